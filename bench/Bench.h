@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+#include <vector>
+
+// A benchmark sets its scene and then measures. Each measurement prints a line, the best of many rounds.
+//
+//     BENCHMARK(Updates) {
+//         Compare("10,000 updates", [&] { frame.Step(0); }, [&] { PlainLoop(); }, 2);
+//     }
+#define BENCHMARK(Name)                                             \
+    static void Benchmark##Name();                                  \
+    static const Benchmark benchmark##Name(#Name, Benchmark##Name); \
+    static void Benchmark##Name()
+
+struct Benchmark {
+    Benchmark(std::string_view name, void (*run)()) : name(name), run(run) { All().push_back(this); }
+    static std::vector<const Benchmark*>& All();
+
+    std::string_view name;
+    void (*run)();
+};
+
+using Work = std::function<void()>;
+
+// The work and its floor run in turn, so that a busy machine slows both. `prepare` runs before each, unmeasured.
+void Compare(std::string_view name, const Work& work, const Work& floor, double mostRatio, const Work& prepare = {});
+// Against a budget of time instead of a floor.
+void Limit(std::string_view name, const Work& work, double mostSeconds, const Work& prepare = {});
+
+// Keeps the compiler from dropping what is only computed to be measured.
+template <class T>
+void Keep(const T& value) {
+    asm volatile("" : : "r"(&value) : "memory");
+}

@@ -1,0 +1,54 @@
+#include "app/Program.h"
+
+#include <chrono>
+#include <cmath>
+#include <csignal>
+#include <random>
+#include <thread>
+
+#include "engine/core/Random.h"
+
+using namespace std::chrono;
+
+namespace App {
+namespace {
+
+constexpr double longestFrameTime = 1.0 / 3;  // after a hang nothing leaps further than this
+
+volatile std::sig_atomic_t interrupted = false;
+
+UnixMoment DeviceTime() { return {duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()}; }
+
+std::uint64_t FreshSeed() {
+    std::random_device device;
+    return std::uint64_t{device()} << 32 | device();
+}
+
+}  // namespace
+
+Program::Program(LaunchOptions launch)
+    : options(std::move(launch)), frame(options.window ? DeviceTime() : Frame::virtualStart) {
+    Random::SetGameSeed(options.seed.value_or(FreshSeed()));
+}
+
+void Program::Run() {
+    if (options.window) RunInRealTime();
+    else Advance(options.pictureSeconds);
+}
+
+void Program::Advance(double seconds) {
+    for (auto frames = std::llround(seconds / virtualFrameTime); frames > 0; --frames) frame.Step(virtualFrameTime);
+}
+
+void Program::RunInRealTime() {
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { interrupted = true; });
+    auto last = steady_clock::now();
+    while (!frame.quitRequested && !interrupted) {
+        std::this_thread::sleep_until(last + duration<double>(1.0 / frame.targetFrameRate));
+        const auto now = steady_clock::now();
+        frame.Step(std::min(duration<double>(now - last).count(), longestFrameTime), DeviceTime());
+        last = now;
+    }
+}
+
+}  // namespace App

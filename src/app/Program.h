@@ -1,0 +1,28 @@
+#pragma once
+
+#include "app/LaunchOptions.h"
+#include "engine/core/Frame.h"
+
+namespace App {
+
+// The game from its start to its end: it opens the devices, loads the first scene and steps the frames. With a window
+// it runs on the device's clock; without one on the virtual clock, as fast as it can.
+class Program {
+public:
+    static constexpr double virtualFrameTime = 1.0 / 60;
+
+    explicit Program(LaunchOptions options);
+
+    // Until the player quits or the picture is taken.
+    void Run();
+    // Virtual time, in whole frames.
+    void Advance(double seconds);
+
+    const LaunchOptions options;
+    Frame frame;
+
+private:
+    void RunInRealTime();
+};
+
+}  // namespace App

@@ -1,0 +1,24 @@
+#include "engine/core/Event.h"
+
+#include <algorithm>
+
+void Subscription::End() {
+    if (EventBase* subscribed = std::exchange(event, {}).Get()) subscribed->Remove(handler);
+}
+
+Subscription EventBase::Add(std::unique_ptr<Handler> handler) {
+    const void* added = handlers.emplace_back(std::move(handler)).get();
+    return Subscription(this, added);
+}
+
+void EventBase::Remove(const void* handler) {
+    const auto place = std::ranges::find(handlers, handler, [](const auto& each) { return each.get(); });
+    std::unique_ptr<Handler> leaving = std::move(*place);  // freed last: what it captured may subscribe or unsubscribe
+    if (raises) removed.push_back(std::move(leaving));
+    else handlers.erase(place);
+}
+
+void EventBase::FreeRemoved() {
+    std::erase(handlers, nullptr);
+    const auto leaving = std::exchange(removed, {});
+}

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <utility>
+
+#include "engine/core/Log.h"
+#include "engine/core/Ref.h"
+
+class EventBase;
+
+// Keeps a handler subscribed for as long as it lives. The event may go first.
+class [[nodiscard]] Subscription {
+public:
+    Subscription() = default;
+    Subscription(EventBase* event, const void* handler) : event(event), handler(handler) {}
+    Subscription(Subscription&& other) noexcept : event(std::exchange(other.event, {})), handler(other.handler) {}
+    Subscription& operator=(Subscription other) noexcept {
+        std::swap(event, other.event);
+        std::swap(handler, other.handler);
+        return *this;
+    }
+    ~Subscription() { End(); }
+
+    void End();
+
+private:
+    Ref<EventBase> event;
+    const void* handler = nullptr;
+};
+
+// All that one listener has subscribed to:  subscriptions += chest.OpenedEvent.Subscribe([this] { Cheer(); });
+class Subscriptions {
+public:
+    void operator+=(Subscription subscription) { all.push_back(std::move(subscription)); }
+    void Clear() { std::exchange(all, {}); }
+    bool IsEmpty() const { return all.empty(); }
+
+private:
+    std::vector<Subscription> all;
+};
+
+class EventBase : public Referable {
+public:
+    bool HasHandlers() const { return handlers.size() > removed.size(); }
+
+protected:
+    struct Handler {
+        virtual ~Handler() = default;
+    };
+
+    Subscription Add(std::unique_ptr<Handler> handler);
+    void FreeRemoved();
+
+    std::vector<std::unique_ptr<Handler>> handlers;  // none where one left during a raise
+    std::vector<std::unique_ptr<Handler>> removed;   // during a raise; one of them may be running
+    int raises = 0;
+
+private:
+    friend class Subscription;
+    void Remove(const void* handler);
+};
+
+// Tells everyone who subscribed, inside the call and in the order in which they subscribed. Handlers may subscribe,
+// unsubscribe and raise again: who is added during a raise waits for the next one, who is removed is not called any
+// more.
+template <class... Args>
+class Event : public EventBase {
+public:
+    template <class Callback>
+    Subscription Subscribe(Callback callback) {
+        return Add(std::make_unique<HandlerOf<Callback>>(std::move(callback)));
+    }
+
+    void Raise(Args... args) {
+        ++raises;
+        for (std::size_t i = 0, count = handlers.size(); i < count; ++i)
+            if (handlers[i]) Guard([&] { static_cast<Callable&>(*handlers[i]).Call(args...); });
+        if (--raises == 0 && !removed.empty()) FreeRemoved();
+    }
+
+private:
+    struct Callable : Handler {
+        virtual void Call(Args&... args) = 0;
+    };
+
+    template <class Callback>
+    struct HandlerOf final : Callable {
+        explicit HandlerOf(Callback callback) : callback(std::move(callback)) {}
+        void Call(Args&... args) override { callback(args...); }
+        Callback callback;
+    };
+};

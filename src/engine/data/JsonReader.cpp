@@ -1,0 +1,216 @@
+#include <algorithm>
+#include <bit>
+
+#include <simdjson.h>
+
+#include "engine/data/Json.h"
+#include "engine/data/UnknownMembers.h"
+
+using namespace simdjson;
+
+namespace {
+
+// Stage one of simdjson refuses a text without saying where. This finds the character: one that is not UTF-8, or a line
+// end in a text, or the end when a text is not closed.
+std::size_t FindBroken(std::string_view text) {
+    bool quoted = false;
+    for (std::size_t i = 0, length; i < text.size(); i += length) {
+        length = std::max(1, std::countl_one(static_cast<unsigned char>(text[i])));
+        if (!validate_utf8(text.substr(i, length)) || (quoted && text[i] >= 0 && text[i] < ' ')) return i;
+        if (text[i] == '"') quoted = !quoted;
+        if (text[i] == '\\') length = 2;
+    }
+    return text.size();
+}
+
+// Reads straight into the fields: the type table decides what is read next.
+class JsonReader {
+public:
+    // simdjson wants room behind the text, and every value to stand in something.
+    explicit JsonReader(std::string_view source) {
+        text.reserve(source.size() + 2 + SIMDJSON_PADDING);
+        text.append("[").append(source).append("]");
+        place = text.data() + 1;
+    }
+
+    void Read(const TypeInfo& type, void* value) {
+        ondemand::document document;
+        if (const error_code error = parser.iterate(text).get(document)) {
+            place = text.data() + FindBroken(text);
+            throw simdjson_error(error);
+        }
+        ondemand::array whole = document.get_array();
+        auto next = whole.begin();
+        if (next == whole.end()) throw DataError("a value is expected");
+        auto json = *next;
+        Read(type, value, json.value());
+        if (++next != whole.end() || !document.current_location().error()) throw DataError("something follows the end");
+    }
+
+    DataError Explain(const simdjson_error& error) const {
+        const bool otherType = error.error() == INCORRECT_TYPE || error.error() == NUMBER_ERROR;
+        return otherType ? Expected(*reading) : DataError(error.what());
+    }
+
+    // "asset:line:column: member: [index] " of the value that was read last.
+    std::string Where(std::string_view asset) const {
+        const std::string_view before(text.data() + 1, place);
+        const std::size_t line = 1 + std::count(before.begin(), before.end(), '\n');
+        const std::size_t column = before.size() - (before.rfind('\n') + 1);
+        std::string where = std::string(asset) + ':' + std::to_string(line) + ':' + std::to_string(column) + ": ";
+        for (const Step* step = path; step != path + depth; ++step)
+            where += step->member.data() ? std::string(step->member) + ": " : '[' + std::to_string(step->index) + "] ";
+        return where;
+    }
+
+private:
+    struct Step {
+        std::string_view member;
+        int index;
+    };
+
+    void Read(const TypeInfo& type, void* value, ondemand::value& json) {
+        place = json.raw_json_token().data();
+        reading = &type;
+        if (json.is_null()) {
+            if (type.kind == Kind::Optional) type.clear(value);
+            return;
+        }
+        // Numbers and records may also stand in a text.
+        if (*place == '"' && !type.element && type.kind != Kind::OwnJson)
+            return ReadText(type, value, json.get_string());
+
+        switch (type.kind) {
+        case Kind::Bool: *static_cast<bool*>(value) = json.get_bool(); return;
+        case Kind::Integer: return SetInteger(type, value, json.get_int64());
+        case Kind::Float: return SetFloat(type, value, json.get_double());
+        case Kind::Text:
+        case Kind::OwnText:
+            if (*place == '{' || *place == '[') throw Expected(type);
+            return ReadText(type, value, TakeRaw(json));
+        case Kind::OwnJson: return type.read(value, TakeRaw(json));
+        case Kind::Record: return ReadRecord(type.record(), value, json);
+        case Kind::Optional: return ReadHeld(type, value, json);
+        case Kind::List:
+            type.clear(value);
+            return ReadList(json, [&](ondemand::value& item) { Read(*type.element, type.add(value, {}), item); });
+        case Kind::Set:
+            type.clear(value);
+            return ReadList(json, [&](ondemand::value& item) { AddKey(type, value, item); });
+        case Kind::Map:
+            type.clear(value);
+            return ReadObject(json, [&](std::string_view name, ondemand::value& item) {
+                void* added = TableOf(value).AddValue([&](void* key) { ReadText(*type.key, key, name); });
+                Read(*type.element, added, item);
+            });
+        case Kind::Pairs: type.clear(value); return ReadPairs(type, value, json);
+        }
+    }
+
+    void ReadHeld(const TypeInfo& type, void* holder, ondemand::value& json) {
+        if (!type.subtype) return Read(*type.element, type.add(holder, {}), json);
+        ondemand::object object = json.get_object();
+        auto found = object["type"];
+        const std::string_view name = Exists(found) ? found.get_string().value() : "";
+        object.reset();
+        void* held = type.add(holder, name);
+        ReadRecord(type.subtype(held).type->record(), held, std::move(object), "type");
+    }
+
+    void ReadRecord(const RecordInfo& record, void* object, ondemand::object&& json, std::string_view ignored = {}) {
+        UnknownMembers* unknown = record.UnknownIn(object);
+        if (unknown) unknown->members.clear();
+        int place = 0;  // of the field that probably comes next
+        ReadObject(std::move(json), [&](std::string_view name, ondemand::value& member) {
+            const int found = record.Find(name, place);
+            if (found >= 0) {
+                place = found + 1;
+                Read(*record.fields[found].type, record.fields[found].In(object), member);
+            } else if (unknown && name != ignored) {
+                unknown->members.push_back({std::string(name), std::string(TakeRaw(member)), place});
+            }
+        });
+    }
+
+    // Either list may come first; what the longer one has more is dropped.
+    void ReadPairs(const TypeInfo& type, void* map, ondemand::object json) {
+        auto counted = json["values"];
+        if (!Exists(counted)) return;
+        const std::size_t count = counted.count_elements();
+        if (!Exists(json["keys"])) return;
+        std::vector<void*> values;
+        ReadList(json["keys"], [&](ondemand::value& key) {
+            if (values.size() < count) values.push_back(AddKey(type, map, key));
+        });
+        std::size_t next = 0;
+        ReadList(json["values"], [&](ondemand::value& value) {
+            if (next < values.size()) Read(*type.element, values[next++], value);
+        });
+    }
+    void* AddKey(const TypeInfo& type, void* table, ondemand::value& json) {
+        return TableOf(table).AddValue([&](void* key) { Read(*type.key, key, json); });
+    }
+
+    // After any other error there is no document to go on with.
+    static bool Exists(const simdjson_result<ondemand::value>& found) {
+        if (found.error() && found.error() != NO_SUCH_FIELD) throw simdjson_error(found.error());
+        return !found.error();
+    }
+
+    template <class ReadItem>
+    void ReadList(ondemand::array&& json, const ReadItem& readItem) {
+        Step& step = Enter();
+        for (auto item : json) {
+            readItem(item.value());
+            ++step.index;
+        }
+        --depth;
+    }
+
+    template <class ReadMember>
+    void ReadObject(ondemand::object&& json, const ReadMember& readMember) {
+        Step& step = Enter();
+        for (auto member : json) {
+            step.member = member.unescaped_key();
+            auto value = member.value();
+            readMember(step.member, value.value());
+        }
+        --depth;
+    }
+
+    Step& Enter() {
+        if (depth == std::size(path)) throw DataError("nested too deeply");
+        return path[depth++] = {};
+    }
+
+    // A value as it is written. On-Demand does not look at what it passes over, so the strict parser does.
+    std::string_view TakeRaw(ondemand::value& json) {
+        const std::string_view raw = to_json_string(json);
+        if (const error_code error = strictParser.parse(raw.data(), raw.size(), false).error())
+            throw simdjson_error(error);
+        return raw;
+    }
+
+    std::string text;
+    ondemand::parser parser;
+    dom::parser strictParser;
+
+    // For messages.
+    const char* place;
+    const TypeInfo* reading = nullptr;
+    Step path[100];
+    std::size_t depth = 0;
+};
+
+}  // namespace
+
+void ReadJson(const TypeInfo& type, void* value, std::string_view text, std::string_view asset) {
+    JsonReader reader(text);
+    try {
+        reader.Read(type, value);
+    } catch (const simdjson_error& error) {
+        throw DataError(reader.Where(asset) + reader.Explain(error).what());
+    } catch (const DataError& error) {
+        throw DataError(reader.Where(asset) + error.what());
+    }
+}

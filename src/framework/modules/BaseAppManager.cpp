@@ -1,0 +1,97 @@
+#include "framework/modules/BaseAppManager.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <ranges>
+
+#include "engine/core/Frame.h"
+#include "engine/core/Version.h"
+#include "framework/utils/TimeTools.h"
+
+namespace Orvalib {
+namespace {
+
+constexpr double reportInterval = 10;
+
+std::vector<BaseAppModule*> NotInitialized(std::vector<BaseAppModule*> modules) {
+    std::erase_if(modules, [](const BaseAppModule* module) { return !module || module->IsInitialized(); });
+    return modules;
+}
+
+std::string Describe(const BaseAppModule& module) {
+    return fmt::format("{} ({})", module.Object().name, ShortClassName(typeid(module)));
+}
+
+}  // namespace
+
+int BaseAppManager::GetVersionCode(std::string_view version) {
+    int code = 0;
+    for (const auto part : std::views::split(version, '.')) {
+        int number = 0;
+        std::from_chars(part.data(), part.data() + part.size(), number);
+        code = code * 1000 + number;
+    }
+    return code;
+}
+
+BaseAppModule* BaseAppManager::GetModule(const std::type_info& type) {
+    for (BaseAppModule* module : modules)
+        if (typeid(*module) == type) return module;
+    return nullptr;
+}
+
+void BaseAppManager::OnCreated() {
+    versionCode = GetVersionCode(applicationVersion);
+    TimeTools::startTime = TimeTools::Now();
+    PreparingOfInitialization();
+    modules = Object().GetInTree<BaseAppModule>();
+    Frame::Current().targetFrameRate = 60;
+    for (BaseAppModule* module : modules) Guard([module] { module->Prepare(); });
+    StartRoutine(Initialize());
+}
+
+void BaseAppManager::OnDestroyed() { modules.clear(); }
+
+Routine BaseAppManager::Initialize() {
+    initInProgressModulesCount = 0;
+    for (BaseAppModule* module : modules) StartRoutine(ModuleInitRoutine(module));
+    const RoutineRef report = StartRoutine(ReportWaiting());
+    co_await Until([] { return std::ranges::all_of(modules, &BaseAppModule::IsInitialized); });
+    StopRoutine(report);
+}
+
+// A module with dependencies begins in the frame after the one in which it found them all ready.
+Routine BaseAppManager::ModuleInitRoutine(BaseAppModule* module) {
+    std::vector<BaseAppModule*> pending = module->Dependencies();
+    while (!pending.empty()) {
+        pending = NotInitialized(std::move(pending));
+        co_await NextFrame();
+    }
+    while (forcePause) co_await NextFrame();
+
+    ++initInProgressModulesCount;
+    co_await module->Init();
+    if (!module->IsInitialized()) {
+        LogError("module init error: {}", Describe(*module));
+        co_return;
+    }
+    if (--initInProgressModulesCount == 0) OnNoModulesInitInProgress();
+}
+
+// The loading screen has no time limit, so a module that hangs must at least be named.
+Routine BaseAppManager::ReportWaiting() {
+    while (true) {
+        co_await RealSeconds(reportInterval);
+        for (const BaseAppModule* module : NotInitialized(modules)) {
+            std::vector<std::string> awaited;
+            for (const BaseAppModule* other : NotInitialized(module->Dependencies()))
+                awaited.push_back(other->Object().name);
+            if (awaited.empty())
+                awaited.push_back(forcePause ? "the end of the pause or of its own Init" : "the end of its own Init");
+            LogWarning("{} is not initialized, waits for {}", module->Object().name, fmt::join(awaited, ", "));
+        }
+    }
+}
+
+}  // namespace Orvalib

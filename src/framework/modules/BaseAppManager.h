@@ -1,0 +1,57 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "framework/modules/BaseAppModule.h"
+
+namespace Orvalib {
+
+// The host of the application's modules, on the object under which they all live. When it is created it gathers them,
+// prepares them in the order of the tree, and then starts all at once, each when those it depends on are ready.
+class BaseAppManager : public BaseComponent {
+public:
+    // "0.9.12" is 9012.
+    static int GetVersionCode(std::string_view version);
+
+    static inline std::vector<BaseAppModule*> modules;
+    static inline int versionCode = 0;
+
+    // The module of exactly this class, if there is one.
+    template <class T>
+    static T* GetModule() {
+        return static_cast<T*>(GetModule(typeid(T)));
+    }
+
+    bool IsInitialized() const { return isInitialized; }
+
+    bool forcePause = false;  // while set, no module begins its Init
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+protected:
+    // Before the modules are gathered: the time to add some.
+    virtual void PreparingOfInitialization() {}
+    // Starts the modules and ends when loading is complete.
+    virtual Routine Initialize();
+    // Whenever all modules that have begun are ready; others may still wait.
+    virtual void OnNoModulesInitInProgress() {}
+
+    template <class T>
+    T& AddModule() {
+        return Object().AddChild(ShortClassName<T>()).template Add<T>();
+    }
+
+    bool isInitialized = false;
+
+private:
+    static BaseAppModule* GetModule(const std::type_info& type);
+
+    Routine ModuleInitRoutine(BaseAppModule* module);
+    Routine ReportWaiting();
+
+    int initInProgressModulesCount = 0;
+};
+
+}  // namespace Orvalib

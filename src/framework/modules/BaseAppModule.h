@@ -1,0 +1,39 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/modules/BaseComponent.h"
+
+namespace Orvalib {
+
+// A service of the game that lives for the whole run: profile, resources, dialogs. BaseAppManager starts it.
+class BaseAppModule : public BaseComponent {
+public:
+    // Those that must be initialized before Init begins. One that does not exist is not waited for.
+    virtual std::vector<BaseAppModule*> Dependencies() const { return {}; }
+    // Its share of the loading bar.
+    virtual float LoadingProgressWeight() const { return 1; }
+    virtual bool IsInitialized() const { return isInitialized; }
+
+    // Runs for every module before the first Init.
+    virtual void Prepare() {}
+    // An override sets isInitialized itself, as a rule at its end.
+    virtual Routine Init() {
+        isInitialized = true;
+        co_return;
+    }
+
+protected:
+    bool isInitialized = false;
+};
+
+// A module that can tell how far its Init has come, from 0 to 1.
+class IProgressProvider {
+public:
+    virtual float Progress() const = 0;
+
+protected:
+    ~IProgressProvider() = default;
+};
+
+}  // namespace Orvalib

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+
+#include "engine/core/Clock.h"
+
+// The device's time, as Unix milliseconds. It stands still within a frame: all that happens in one sees the same time.
+namespace Orvalib::TimeTools {
+
+inline constexpr std::int64_t SECOND = 1000;
+inline constexpr std::int64_t MINUTE = 60 * SECOND;
+inline constexpr std::int64_t HOUR = 60 * MINUTE;
+inline constexpr std::int64_t DAY = 24 * HOUR;
+
+// What a calendar and a clock show, in UTC or on the player's wall.
+using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;
+
+inline std::int64_t startTime = 0;  // of the application
+
+inline std::int64_t Now() { return clocks.unixTime.value; }
+inline std::int64_t NowInSeconds() { return Now() / SECOND; }
+
+DateTime NowLocalDateTime();
+inline DateTime NowLocalDate() { return std::chrono::floor<std::chrono::days>(NowLocalDateTime()); }
+// Milliseconds until local midnight.
+inline std::int64_t LeftToday() { return DAY - (NowLocalDateTime() - NowLocalDate()).count(); }
+
+// A local date gives the wall clock's time since 1970, which is no Unix time.
+inline std::int64_t GetUnixMilliseconds(DateTime date) { return date.time_since_epoch().count(); }
+inline std::int64_t GetUnixSeconds(DateTime date) { return GetUnixMilliseconds(date) / SECOND; }
+inline DateTime FromUnixMilliseconds(std::int64_t timestamp) { return DateTime(std::chrono::milliseconds(timestamp)); }
+
+// Up to the next whole second.
+inline std::int64_t RoundSeconds(std::int64_t time) { return (time / SECOND + (time % SECOND > 0)) * SECOND; }
+
+}  // namespace Orvalib::TimeTools

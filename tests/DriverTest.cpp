@@ -1,0 +1,19 @@
+#include "tests/support/GameTest.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::StartsWith;
+using testing::ThrowsMessage;
+
+using DriverTest = GameTest;
+
+TEST_F(DriverTest, RunsCommandsInOrderOnTheVirtualClock) {
+    EXPECT_THAT(Play("echo \"a; b\" c # unheard\n\nwait 0.5; frames 30; clock"),
+                ElementsAre("a; b c", StartsWith("frame 60, real 1.000 s")));
+    EXPECT_EQ(clocks.unixTime - Frame::virtualStart, 1000);
+}
+
+TEST_F(DriverTest, NamesTheLineThatFails) {
+    for (const char* script : {"wait 0\njump", "wait 0\nwait soon", "wait 0\nwait", "wait 0\necho \"open"})
+        EXPECT_THAT([&] { Play(script); }, ThrowsMessage<std::runtime_error>(HasSubstr("line 2"))) << script;
+}

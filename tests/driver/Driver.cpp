@@ -1,0 +1,77 @@
+#include "tests/driver/Driver.h"
+
+#include <ranges>
+
+namespace {
+
+App::LaunchOptions WithoutWindow(App::LaunchOptions options) {
+    options.window = false;
+    if (!options.seed) options.seed = 1;
+    return options;
+}
+
+std::vector<std::vector<std::string>> ReadCommands(std::string_view line) {
+    std::vector<std::vector<std::string>> commands(1);
+    for (std::size_t at; (at = line.find_first_not_of(" \t\r")) != line.npos && line[at] != '#';) {
+        line.remove_prefix(at);
+        std::size_t length = 1;
+        if (line[0] == ';') {
+            commands.emplace_back();
+        } else if (line[0] == '"') {
+            length = line.find('"', 1) + 1;
+            if (length == 0) throw DataError("a quote is not closed");
+            commands.back().emplace_back(line.substr(1, length - 2));
+        } else {
+            length = std::min(line.find_first_of(" \t\r;"), line.size());
+            commands.back().emplace_back(line.substr(0, length));
+        }
+        line.remove_prefix(length);
+    }
+    std::erase_if(commands, [](const auto& words) { return words.empty(); });
+    return commands;
+}
+
+}  // namespace
+
+Driver::Driver(App::LaunchOptions options, Output output)
+    : program(WithoutWindow(std::move(options))), output(std::move(output)) {}
+
+void Driver::Run(std::string_view script) {
+    int number = 0;
+    for (const auto letters : std::views::split(script, '\n')) {
+        const std::string_view line(letters.begin(), letters.end());
+        ++number;
+        try {
+            for (const std::vector<std::string>& words : ReadCommands(line)) {
+                const DriverCommand* command = DriverCommands::All().Find(words[0]);
+                if (!command) throw DataError("there is no command " + words[0]);
+                command->run(*this, {{words.begin() + 1, words.end()}});
+            }
+        } catch (const std::exception& failure) {
+            throw std::runtime_error(fmt::format("line {} ({}): {}", number, line, failure.what()));
+        }
+    }
+}
+
+void Driver::WaitUntil(std::string_view what, const std::function<bool()>& condition, double mostSeconds) {
+    const RealMoment end = clocks.real + mostSeconds;
+    while (!condition()) {
+        if (clocks.real >= end) throw std::runtime_error(fmt::format("waited {} s in vain for {}", mostSeconds, what));
+        program.Advance(App::Program::virtualFrameTime);
+    }
+}
+
+DriverCommands::DriverCommands(std::initializer_list<DriverCommand> commands) {
+    for (const DriverCommand& command : commands) All().Add(command.usage.substr(0, command.usage.find(' ')), command);
+}
+
+OrderedMap<std::string, DriverCommand>& DriverCommands::All() {
+    static OrderedMap<std::string, DriverCommand> all;
+    return all;
+}
+
+std::string DriverCommands::Usage() {
+    std::string usage;
+    for (const auto [name, command] : All()) usage += fmt::format("  {:40}{}\n", command.usage, command.meaning);
+    return usage;
+}

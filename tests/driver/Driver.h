@@ -1,0 +1,67 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "app/Program.h"
+#include "engine/data/Types.h"
+
+// Plays the real game without a person, on the virtual clock. A script has one command a line, or several parted by
+// semicolons; words with blanks stand in double quotes, and # begins a comment.
+//
+//     wait 2; tree AppManager
+class Driver {
+public:
+    using Output = std::function<void(const std::string& line)>;
+
+    Driver(App::LaunchOptions options, Output output);
+
+    // Throws at the first command that fails, with its line.
+    void Run(std::string_view script);
+
+    template <class... Args>
+    void Print(fmt::format_string<Args...> format, Args&&... args) {
+        output(fmt::format(format, std::forward<Args>(args)...));
+    }
+
+    // Steps frames until it holds; throws, naming what it waited for, when it does not within the time.
+    void WaitUntil(std::string_view what, const std::function<bool()>& condition, double mostSeconds = 60);
+
+    App::Program program;
+
+private:
+    Output output;
+};
+
+// The words after a command's name.
+struct Arguments {
+    // Throws when it is missing or of another kind.
+    template <class T = std::string>
+    T Get(std::size_t place) const {
+        if (place >= words.size()) throw DataError("a word is missing");
+        T value{};
+        ReadText(value, words[place]);
+        return value;
+    }
+    template <class T>
+    T Get(std::size_t place, T otherwise) const {
+        return place < words.size() ? Get<T>(place) : otherwise;
+    }
+
+    std::vector<std::string> words;
+};
+
+struct DriverCommand {
+    std::string_view usage;  // its first word is the name
+    std::string_view meaning;
+    void (*run)(Driver& driver, const Arguments& arguments);
+};
+
+// Each area of the game has a file beside this one with its rows:  const DriverCommands commands{{"wait SECONDS",
+// ...}};
+struct DriverCommands {
+    DriverCommands(std::initializer_list<DriverCommand> commands);
+    static OrderedMap<std::string, DriverCommand>& All();
+    static std::string Usage();
+};

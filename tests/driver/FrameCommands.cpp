@@ -1,0 +1,57 @@
+#include <fmt/format.h>
+
+#include <csignal>
+
+#include "tests/driver/Driver.h"
+
+namespace {
+
+void PrintTree(Driver& driver, const SceneObject& object, int depth, int mostDepth) {
+    std::vector<std::string> classes;
+    for (const auto& owned : object.Components()) {
+        const Component& component = *owned;
+        classes.push_back(ShortClassName(typeid(component)));
+    }
+    driver.Print("{:{}}{}{} [{}]", "", 2 * depth, object.name, object.IsActive() ? "" : " (off)",
+                 fmt::join(classes, ", "));
+    if (depth == mostDepth) return;
+    for (const auto& child : object.Children()) PrintTree(driver, *child, depth + 1, mostDepth);
+}
+
+void Tree(Driver& driver, const Arguments& arguments) {
+    const std::string path = arguments.Get<std::string>(0, "");
+    const SceneObject* object = driver.program.frame.Root().FindChild(path);
+    if (!object) throw DataError("there is no object " + path);
+    PrintTree(driver, *object, 0, arguments.Get(1, -1));
+}
+
+// The time passes for the device alone, as it does while a phone sleeps.
+void Away(Driver& driver, const Arguments& arguments) {
+    Frame& frame = driver.program.frame;
+    frame.FocusEvent.Raise(false);
+    frame.PauseEvent.Raise(true);
+    clocks.unixTime = clocks.unixTime + std::llround(arguments.Get<double>(0) * 1000);
+    frame.PauseEvent.Raise(false);
+    frame.FocusEvent.Raise(true);
+}
+
+const DriverCommands commands{
+    {"wait SECONDS", "lets time pass",
+     [](Driver& driver, const Arguments& arguments) { driver.program.Advance(arguments.Get<double>(0)); }},
+    {"frames COUNT", "steps this many frames",
+     [](Driver& driver, const Arguments& arguments) {
+         driver.program.Advance(arguments.Get<int>(0) * App::Program::virtualFrameTime);
+     }},
+    {"away SECONDS", "puts the game into the background for a time", Away},
+    {"clock", "prints the frame and the clocks",
+     [](Driver& driver, const Arguments&) {
+         driver.Print("frame {}, real {:.3f} s, game {:.3f} s, unix {} ms", clocks.frameCount, clocks.real.value,
+                      clocks.game.value, clocks.unixTime.value);
+     }},
+    {"tree [PATH [DEPTH]]", "prints the objects of the scene", Tree},
+    {"echo WORD...", "prints the words",
+     [](Driver& driver, const Arguments& arguments) { driver.Print("{}", fmt::join(arguments.words, " ")); }},
+    {"kill", "ends the program as a power cut would", [](Driver&, const Arguments&) { std::raise(SIGKILL); }},
+};
+
+}  // namespace

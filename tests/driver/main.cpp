@@ -1,0 +1,29 @@
+#include <fmt/core.h>
+
+#include <iostream>
+
+#include "tests/driver/Driver.h"
+#include "tests/fixtures/TempFolder.h"
+
+static void PrintLine(const std::string& line) { std::cout << line << std::endl; }
+
+int main(int count, char** words) try {
+    auto options = App::LaunchOptions::Parse(std::vector<std::string>(words + 1, words + count));
+    if (options.help) {
+        fmt::print("driver [OPTION...] [SCRIPT...]   without a script, it is read from the standard input\n{}\n{}",
+                   App::LaunchOptions::Usage(), DriverCommands::Usage());
+        return 0;
+    }
+    std::optional<TempFolder> newPlayer;
+    if (options.data.empty()) options.data = newPlayer.emplace().path;
+    if (options.backend.empty()) options.offline = true;
+
+    Driver driver(options, PrintLine);
+    for (const std::string& script : options.rest) driver.Run(script);
+    if (options.rest.empty())
+        for (std::string line; std::getline(std::cin, line);) driver.Run(line);
+    return 0;
+} catch (const std::exception& failure) {
+    fmt::print(stderr, "{}\n", failure.what());
+    return 1;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <optional>
+
+#include "tests/driver/Driver.h"
+#include "tests/fixtures/TempFolder.h"
+#include "tests/support/FrameTest.h"
+
+// The real game for a new player, offline, played by the driver.
+struct GameTest : testing::Test {
+    GameTest();
+
+    // Ends the game if it runs, and starts it with `options`.
+    void Start();
+    void Quit() { driver.reset(); }
+
+    // What the script printed. It starts the game if none runs.
+    Lines Play(std::string_view script);
+
+    LogCapture log;
+    TempFolder data;
+    App::LaunchOptions options;
+    Lines printed;
+    std::optional<Driver> driver;
+};
