@@ -1,0 +1,61 @@
+// Which modules the game has. A new one gets a property in AppManager.h and a row here.
+
+#include "app/AppManager.h"
+#include "app/GameTime.h"
+
+namespace App {
+namespace {
+
+struct RosterRow {
+    void (*obtain)(SceneObject& root);
+    void (*forget)();
+};
+
+template <auto& property>
+using ModuleOf = std::remove_reference_t<decltype(*property)>;
+
+// It stands in the start scene, where it may have settings. Without it the property stays empty.
+template <auto& property>
+constexpr RosterRow found{[](SceneObject& root) { property = root.FirstInTree<ModuleOf<property>>(); },
+                          [] { property = nullptr; }};
+
+// It is made here, behind all that stand in the scene.
+template <auto& property>
+constexpr RosterRow created{[](SceneObject& root) {
+                                using Module = ModuleOf<property>;
+                                property = &root.AddChild(ShortClassName<Module>()).template Add<Module>();
+                            },
+                            [] { property = nullptr; }};
+
+// The created modules are prepared in the order of their rows.
+constexpr RosterRow roster[] = {
+    // Screen and time
+    found<AppManager::time>,
+
+    // Backend
+
+    // Content
+
+    // The player
+
+    // Rules and storages
+
+    // Arriving in a stage
+
+    // Settings and language
+
+};
+
+}  // namespace
+
+void AppManager::PreparingOfInitialization() {
+    for (const RosterRow& row : roster) row.obtain(Object());
+}
+
+AppManager::~AppManager() {
+    if (instance != this) return;
+    for (const RosterRow& row : roster) row.forget();
+    instance = nullptr;
+}
+
+}  // namespace App
