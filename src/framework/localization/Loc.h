@@ -1,0 +1,56 @@
+#pragma once
+
+#include <fmt/core.h>
+
+#include <span>
+
+#include "engine/core/Event.h"
+#include "framework/localization/Locale.h"
+#include "framework/localization/LocalizationKey.h"
+
+namespace Orvalib {
+
+class LocalizationManager;
+
+// Which variant of a style a label wants: with "mark" to "dark", <mark>x</> goes through style_mark_dark.
+using StylesMap = OrderedMap<std::string, std::string>;
+
+// The texts of the game in the player's language. What the tables lack is empty; no other language stands in.
+//
+//     label.SetText(Loc::Str("hud_game_entity_level", level));
+class Loc {
+public:
+    static inline LocalizationManager* inst = nullptr;
+    static bool IsReady() { return inst; }
+
+    // The arguments take the places of {0}, {1} and so on; then tags are replaced.
+    template <class... Args>
+    static std::string Str(const LocalizationKey& key, const Args&... insert) {
+        const std::vector<std::string> texts{fmt::format("{}", insert)...};
+        return Look(key, texts, nullptr);
+    }
+    static std::string Str(const LocalizationKey& key, const StylesMap& styles) { return Look(key, {}, &styles); }
+
+    // The name of the picture for this language, else of the English one.
+    static std::string Img(const LocalizationKey& key);
+
+    // Raised whenever the language is set, and once when the texts become ready.
+    static Event<>& LangChangeEvent();
+    static Locale CurrentLang();
+
+    // Turns the written forms \n and \u000a into line breaks.
+    static std::string FixString(std::string text);
+
+private:
+    static std::string Look(const LocalizationKey& key, std::span<const std::string> insert, const StylesMap* styles);
+};
+
+// A text that comes with data, a letter for one, by the names of its languages.
+using LocalizationMap = OrderedMap<std::string, std::string>;
+std::string Localize(const LocalizationMap& texts);
+
+// A text that the server sends with a gift or a ban.
+using LocalizationMessage = OrderedMap<Locale, std::string>;
+std::string Localize(const LocalizationMessage& texts);
+
+}  // namespace Orvalib
