@@ -21,9 +21,20 @@ inline constexpr std::string_view EventOnlyAnnouncement = "EventOnlyAnnouncement
 inline constexpr std::string_view DoubleMerge = "DoubleMerge";
 inline constexpr std::string_view SalesLowkey = "SalesLowkey";
 
-inline constexpr std::string_view all[] = {
-    TerritoryKeyGlowing, TerritoryKeyGlowing_Gazebo, LevelRewardsSortingAsIs, SessionRecording, StarterPack2,
-    KeepersSpeech, Subscriptions, Accents, Events, UniqueKeeperSale, GemsX5, WakeAll, EventOnlyAnnouncement,
-    DoubleMerge, SalesLowkey};
+inline constexpr std::string_view all[] = {TerritoryKeyGlowing,
+                                           TerritoryKeyGlowing_Gazebo,
+                                           LevelRewardsSortingAsIs,
+                                           SessionRecording,
+                                           StarterPack2,
+                                           KeepersSpeech,
+                                           Subscriptions,
+                                           Accents,
+                                           Events,
+                                           UniqueKeeperSale,
+                                           GemsX5,
+                                           WakeAll,
+                                           EventOnlyAnnouncement,
+                                           DoubleMerge,
+                                           SalesLowkey};
 
 }  // namespace App::Features

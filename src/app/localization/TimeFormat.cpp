@@ -86,7 +86,8 @@ std::int64_t ParseTime(std::string_view value) {
     for (std::string_view rest = value; !rest.empty();) {
         const std::size_t digits = std::min(rest.find_first_not_of("0123456789"), rest.size());
         int number = 0;
-        const bool fits = std::from_chars(rest.data(), rest.data() + digits, number).ec != std::errc::result_out_of_range;
+        const bool fits =
+            std::from_chars(rest.data(), rest.data() + digits, number).ec != std::errc::result_out_of_range;
         if (fits && digits == rest.size()) return total + number;
         const std::size_t unit = fits ? unitLetters.find(rest[digits]) : unitLetters.npos;
         if (unit == unitLetters.npos) {

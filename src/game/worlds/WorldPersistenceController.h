@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/core/Object.h"
+#include "engine/data/Types.h"
+
+namespace Game {
+
+class GameStageController;
+struct GameWorldState;
+
+// Who wants the world saved; each is a bit of a mask.
+ENUM(SaveRequestType, Nothing = 0, Game = 1, Scenario = 2, AutoSaving = 4, All = -1)
+
+// Saves the world of its stage. However many ask for it in a frame, the world is written once, at the frame's end.
+class WorldPersistenceController : public Component {
+public:
+    void Init(GameStageController& stage) { this->stage = &stage; }
+
+    // Only asks. What the mask does not hold is dropped; Nothing always counts.
+    void Save(SaveRequestType type);
+    // Writes the world if somebody has asked. Only an immediate save is sure to reach the disk with this frame.
+    void DoSave(bool immediate);
+    void SetSavingMask(SaveRequestType mask) { this->mask = mask; }
+    void ResetSavingMask() { mask = SaveRequestType::All; }
+
+    // False without a readable save.
+    bool TryLoad(GameWorldState& state);
+    void RemoveSave();
+
+    // From now on it asks by itself, once in every interval.
+    void StartSaving();
+
+    void OnLateUpdate() override { DoSave(false); }
+
+    float savingInterval = 5;  // seconds
+
+    FIELDS(WorldPersistenceController, savingInterval)
+
+private:
+    Routine SaveNowAndThen();
+
+    GameStageController* stage = nullptr;
+    SaveRequestType mask = SaveRequestType::All;
+    bool saveRequired = false;
+    bool needClearBackwardCompatibilitySave = false;
+};
+
+}  // namespace Game
