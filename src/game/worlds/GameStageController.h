@@ -5,7 +5,7 @@
 
 #include "engine/core/Event.h"
 #include "framework/modules/BaseComponent.h"
-#include "game/worlds/GameLevelType.h"
+#include "game/data/GameLevelType.h"
 #include "game/worlds/WorldPersistenceController.h"
 
 namespace Game {

@@ -1,0 +1,36 @@
+#include "framework/localization/Loc.h"
+
+#include "framework/localization/LocalizationManager.h"
+
+namespace Orvalib {
+
+std::string Loc::Look(const LocalizationKey& key, std::span<const std::string> insert, const StylesMap* styles) {
+    return inst ? FixString(inst->GetString(key.id, insert, styles)) : "";
+}
+
+std::string Loc::Img(const LocalizationKey& key) { return inst ? inst->GetSprite(key.id) : ""; }
+
+Event<>& Loc::LangChangeEvent() {
+    static Event<> event;
+    return event;
+}
+
+Locale Loc::CurrentLang() { return inst ? inst->CurrentLang() : Locale::none; }
+
+std::string Loc::FixString(std::string text) {
+    for (const std::string_view written : {"\\u000a", "\\n"})
+        for (std::size_t at = 0; (at = text.find(written, at)) != text.npos;) text.replace(at, written.size(), "\n");
+    return text;
+}
+
+std::string Localize(const LocalizationMap& texts) {
+    const std::string* text = texts.Find(NameOf(Loc::CurrentLang()));
+    return text ? *text : "";
+}
+
+std::string Localize(const LocalizationMessage& texts) {
+    const std::string* text = texts.Find(Loc::CurrentLang());
+    return text ? *text : "";
+}
+
+}  // namespace Orvalib

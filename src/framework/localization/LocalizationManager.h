@@ -1,0 +1,34 @@
+#pragma once
+
+#include "framework/localization/LocalizationModel.h"
+#include "framework/localization/LocalizationTags.h"
+#include "framework/modules/BaseAppModule.h"
+
+namespace Orvalib {
+
+// Gathers the tables of texts from the content packages and answers in the current language. Everybody asks through
+// Loc. Later tables replace the rows of earlier ones.
+class LocalizationManager : public BaseAppModule {
+public:
+    Locale CurrentLang() const { return currentLang; }
+    // Raises Loc::LangChangeEvent, also for the language that is set already.
+    void SetCurrentLang(Locale lang);
+
+    // With its arguments put in and its tags replaced. What is missing is logged as a warning.
+    std::string GetString(std::string_view key, std::span<const std::string> insert, const StylesMap* styles);
+    std::string GetSprite(std::string_view key) const;
+
+    Routine Init() override;
+    void OnDestroyed() override;
+
+    LocalizationModel model;
+    std::vector<LocalizationTag> tags;  // each rewrites what the one before has left
+
+protected:
+    Locale currentLang = Locale::none;
+
+private:
+    int tagDepth = 0;
+};
+
+}  // namespace Orvalib
