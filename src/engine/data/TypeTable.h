@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <typeinfo>
 
+#include "engine/core/Ref.h"
 #include "engine/data/OrderedMap.h"
 
 // What readers and writers know of a type. They are plain functions that go by this table; a record fills its part of
@@ -48,6 +49,13 @@ struct TypeInfo {
     std::string (*write)(const void* value) = nullptr;
     void (*read)(void* value, std::string_view text) = nullptr;
     void (*assign)(void* to, const void* from) = nullptr;
+
+    // What its text names, for the packer to check: "picture", "sound". See AssetName.h.
+    const char* nameKind = nullptr;
+
+    // A Ref. Binding fails for a thing of another class; binding none always succeeds.
+    bool (*bind)(void* reference, Referable* thing) = nullptr;
+    Referable* (*target)(const void* reference) = nullptr;
 };
 
 // A class that a pointer may hold, by its name in files.
@@ -180,6 +188,7 @@ constexpr TypeInfo DescribeClass() {
     }
     if constexpr (requires(T& value) { value.FromText(std::string_view()); })
         type.read = [](void* value, std::string_view text) { static_cast<T*>(value)->FromText(text); };
+    if constexpr (requires { T::nameKind; }) type.nameKind = T::nameKind;
     return type;
 }
 
@@ -216,6 +225,18 @@ inline constexpr TypeInfo typeOf<std::optional<T>>{
     },
     .add = [](void* held, std::string_view) -> void* { return &static_cast<std::optional<T>*>(held)->emplace(); },
     .clear = [](void* held) { static_cast<std::optional<T>*>(held)->reset(); },
+};
+
+// Only templates hold these: as the path of an object in their tree.
+template <class T>
+inline constexpr TypeInfo typeOf<Ref<T>>{
+    .kind = Kind::OwnText,
+    .size = sizeof(Ref<T>),
+    .write = [](const void* held) { return std::to_string(static_cast<const Ref<T>*>(held)->Hash()); },
+    .assign = [](void* to, const void* from) { *static_cast<Ref<T>*>(to) = *static_cast<const Ref<T>*>(from); },
+    .bind = [](void* held,
+               Referable* thing) { return (*static_cast<Ref<T>*>(held) = dynamic_cast<T*>(thing)) || !thing; },
+    .target = [](const void* held) -> Referable* { return static_cast<const Ref<T>*>(held)->Get(); },
 };
 
 template <class Key, class Value>

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Event.h"
+
+class Package;
+
+// All packed content of the running game: the bytes of an asset by its type and name. It begins with the packages that
+// are shipped beside the program; what a later package holds hides what earlier ones have under the same name.
+// Bytes begin on a multiple of 16 and stay where they are until the game ends.
+//
+//     ReadCsv(rows, Content::Current().Get("QuestsCSV", "quests"), ...);
+class Content {
+public:
+    Content();
+    static Content& Current();
+
+    static std::filesystem::path ShippedFolder();
+
+    std::optional<std::string_view> Find(std::string_view type, std::string_view name) const;
+    // Throws DataError when there is none.
+    std::string_view Get(std::string_view type, std::string_view name) const;
+    // In the order in which they were packed.
+    std::vector<std::string> Names(std::string_view type) const;
+
+    // Puts the package of this file above all others; a file is opened only once. Throws DataError.
+    const Package& Add(const std::filesystem::path& file);
+    // Hides all packages until they are added again.
+    void Clear();
+
+    // For rooms that keep what they made of an asset. Bytes that were not replaced have the address they had.
+    Event<> ChangedEvent;
+
+private:
+    std::vector<std::shared_ptr<const Package>> opened;
+    std::vector<const Package*> packages;  // the topmost last
+};

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <deque>
+
+#include "engine/core/Object.h"
+#include "engine/data/OrderedMap.h"
+#include "engine/data/Symbol.h"
+#include "engine/scene/Template.h"
+
+// Objects of one kind that wait, switched off under a container, to be used again. Whoever is to come back keeps a Ref
+// to the list.
+class PoolList : public Referable {
+public:
+    explicit PoolList(SceneObject* poolContainer = nullptr) : poolContainer(poolContainer) {}
+
+    // The one that has waited longest, at the parent's origin, unturned, unscaled and switched on; or none.
+    SceneObject* TryGet(SceneObject& parent);
+    // Without a container the object is destroyed. One that waits already stays as it is.
+    void ToPool(SceneObject& object);
+    // Destroys those that wait.
+    void Clear();
+
+    int Count() const { return static_cast<int>(waiting.size()); }
+
+    Ref<SceneObject> poolContainer;
+
+private:
+    std::deque<Ref<SceneObject>> waiting;
+};
+
+// The pool of the game, for views, effects, bars, labels and list items alike: a list for each key, which as a rule is
+// the name of a template. What is taken from it has the fields that its last user left.
+//
+//     Spark& spark = pools.Take<Spark>("Spark", parent);
+//     pools["Spark"].ToPool(spark.Object());
+class PoolsMap {
+public:
+    explicit PoolsMap(SceneObject* container = nullptr) : container(container) {}
+
+    PoolList& operator[](Symbol key);
+
+    // One that waits, or else a new one from the template of this name. Throws DataError when there is none.
+    SceneObject& Take(Symbol name, SceneObject& parent);
+    template <class T>
+    T& Take(Symbol name, SceneObject& parent) {
+        if (SceneObject* waiting = (*this)[name].TryGet(parent)) return *waiting->Get<T>();
+        return Template::Get(name).Instantiate<T>(parent);
+    }
+
+    // Destroys all that wait, and the lists: what is in use then has no list to come back to.
+    void Clear();
+
+    Ref<SceneObject> container;
+
+private:
+    OrderedMap<Symbol, PoolList> lists;
+};

@@ -1,0 +1,160 @@
+#include "tools/packer/Packer.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <fstream>
+#include <future>
+#include <thread>
+
+#include "engine/content/Package.h"
+#include "engine/core/Version.h"
+#include "engine/data/Json.h"
+#include "framework/assets/BundleInfo.h"
+
+namespace fs = std::filesystem;
+
+namespace Pack {
+namespace {
+
+std::optional<std::string> ReadIfThere(const fs::path& file) {
+    std::error_code missing;
+    const std::size_t size = fs::file_size(file, missing);
+    if (missing) return std::nullopt;
+    std::string bytes(size, '\0');
+    if (!std::ifstream(file, std::ios::binary).read(bytes.data(), std::ssize(bytes))) return std::nullopt;
+    return bytes;
+}
+
+// A running game may have the old file mapped, and another packer may be writing the same one.
+void Replace(const fs::path& file, std::string_view bytes) {
+    fs::create_directories(file.parent_path());
+    const fs::path fresh = fmt::format("{}.{}", file.string(), gettid());
+    if (!std::ofstream(fresh, std::ios::binary).write(bytes.data(), std::ssize(bytes)).flush())
+        throw std::runtime_error("Cannot write " + fresh.string());
+    fs::rename(fresh, file);
+}
+
+fs::path CacheFolder() {
+    const char* home = std::getenv("HOME");
+    return (home ? fs::path(home) / ".cache" : fs::temp_directory_path()) / "isle-of-dew" / "packer";
+}
+
+Orvalib::BundleInfo Describe(const std::string& name, const PackageAssets& assets, std::string_view bytes) {
+    Orvalib::BundleInfo info{
+        .name = name, .hash = Package::HashOf(bytes), .isMainBundle = true, .compatibleVersion = applicationVersion};
+    for (const auto [type, ofType] : assets)
+        for (const auto [asset, unused] : ofType) info.content[type][asset] = asset;
+    return info;
+}
+
+}  // namespace
+
+Step::Step(std::string_view package, int order, void (*run)(Packer&)) : package(package), order(order), run(run) {
+    All().insert(std::ranges::upper_bound(All(), order, {}, &Step::order), this);
+}
+
+std::vector<const Step*>& Step::All() {
+    static std::vector<const Step*> all;
+    return all;
+}
+
+void Packer::Run(const std::set<std::string_view>& onlyPackages) {
+    for (const Step* step : Step::All()) {
+        if (!onlyPackages.empty() && !onlyPackages.contains(step->package)) continue;
+        package = step->package;
+        try {
+            step->run(*this);
+        } catch (const std::exception& failure) {
+            Refuse({package}, "{}", failure.what());
+        }
+    }
+    CheckNames();
+}
+
+void Packer::CheckNames() {
+    for (const auto& [kind, name, place] : required)
+        if (provided.Contains(kind) && !IsProvided(kind, name)) Refuse(place, "there is no {} '{}'", kind, name);
+}
+
+void Packer::Save(const fs::path& folder) const {
+    Orvalib::BundlesPackDescription description{.clientVersion = applicationVersion};
+    std::set<fs::path> files;
+    std::string hashes;
+    for (const auto& [name, assets] : packages) {
+        const std::string bytes = WritePackage(assets);
+        const fs::path file = folder / (name + ".zip");
+        if (ReadIfThere(file) != bytes) Replace(file, bytes);
+        files.insert(file);
+        hashes += description.bundles.emplace_back(Describe(file.filename(), assets, bytes)).hash;
+    }
+    description.commit = Package::HashOf(hashes);
+    Replace(folder / description.fileName, WriteJson(description));
+    for (const fs::path& file : std::set<fs::path>(fs::directory_iterator(folder), {}))
+        if (file.extension() == ".zip" && !files.contains(file)) fs::remove(file);
+}
+
+std::vector<std::string> Packer::List(std::string_view folder, std::string_view extension) const {
+    std::vector<std::string> files;
+    std::error_code missing;
+    for (const fs::path& file : fs::recursive_directory_iterator(sourceFolder / folder, missing))
+        if (file.native().ends_with(extension) && fs::is_regular_file(file))
+            files.push_back(file.lexically_relative(sourceFolder));
+    std::ranges::sort(files);
+    return files;
+}
+
+std::string Packer::Read(std::string_view file) const {
+    if (auto bytes = ReadIfThere(sourceFolder / file)) return std::move(*bytes);
+    throw std::runtime_error(fmt::format("{} cannot be read", file));
+}
+
+void Packer::Write(std::string_view type, std::string_view name, std::string bytes) {
+    if (name.empty() || name.find('\n') != name.npos) return Refuse({package}, "a {} has no proper name", type);
+    for (const auto& [other, assets] : packages)
+        if (const auto* ofType = assets.Find(type); ofType && ofType->Contains(name))
+            return Refuse({package}, "two assets of the type {} are called '{}'", type, name);
+    packages[package][type][name] = std::move(bytes);
+}
+
+void Packer::AddRefusal(const Place& place, std::string_view problem) {
+    const std::string line = place.line ? fmt::format(":{}", place.line) : "";
+    std::string refusal = fmt::format("{}{}: {}", place.file, line, problem);
+    const std::lock_guard lock(refusing);
+    // What is wrong in a template is found again wherever it is nested.
+    if (std::ranges::find(refusals, refusal) == refusals.end()) refusals.push_back(std::move(refusal));
+}
+
+void Packer::Provide(std::string_view kind, std::string_view name) { provided[kind].Add(name); }
+
+void Packer::Require(std::string_view kind, std::string_view name, Place place) {
+    if (!IsProvided(kind, name)) required.push_back({std::string(kind), std::string(name), std::move(place)});
+}
+
+bool Packer::IsProvided(std::string_view kind, std::string_view name) const {
+    const auto* names = provided.Find(kind);
+    return names && names->Contains(name);
+}
+
+std::string Cached(const std::vector<std::string_view>& inputs, const std::function<std::string()>& make) {
+    std::string hashes;
+    for (const std::string_view input : inputs) hashes += Package::HashOf(input);
+    const fs::path file = CacheFolder() / Package::HashOf(hashes);
+    if (auto kept = ReadIfThere(file)) return std::move(*kept);
+    std::string made = make();
+    Replace(file, made);
+    return made;
+}
+
+void InParallel(std::size_t count, const std::function<void(std::size_t)>& work) {
+    std::atomic<std::size_t> next = 0;
+    const auto serve = [&] {
+        for (std::size_t index; (index = next++) < count;) work(index);
+    };
+    std::vector<std::future<void>> threads(std::max(1u, std::thread::hardware_concurrency()));
+    for (auto& thread : threads) thread = std::async(std::launch::async, serve);
+    for (auto& thread : threads) thread.get();
+}
+
+}  // namespace Pack

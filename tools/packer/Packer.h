@@ -1,0 +1,118 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <set>
+#include <string>
+#include <typeindex>
+#include <vector>
+
+#include "engine/content/AssetName.h"
+#include "tools/packer/PackageWriter.h"
+
+namespace Pack {
+
+class Packer;
+
+// Where something is written.
+struct Place {
+    std::string file;  // from the content folder: "tables/quests.yaml"
+    int line = 0;      // from 1; 0 for the file as a whole
+};
+
+// One kind of content on its way into the game. Each step is a file in this folder that ends with
+//
+//     const Step step("sounds", 20, PackSounds);
+//
+// Steps run by rising order: 10 pictures and font, 20 sounds, 30 texts, 40 tables, 50 worlds, 60 clips, 90 templates.
+// What a step writes becomes the package of its name; steps may share one.
+struct Step {
+    Step(std::string_view package, int order, void (*run)(Packer& packer));
+    static std::vector<const Step*>& All();
+
+    std::string_view package;
+    int order;
+    void (*run)(Packer& packer);
+};
+
+// Turns the sources under content/ into the packages that the game reads. It goes on after a refusal, so that one run
+// tells all that is wrong; with any refusal nothing is written.
+class Packer {
+public:
+    explicit Packer(std::filesystem::path sourceFolder) : sourceFolder(std::move(sourceFolder)) {}
+
+    // Runs the steps of these packages, or all, and then checks the names. What a step throws is a refusal.
+    void Run(const std::set<std::string_view>& onlyPackages = {});
+    // "FILE:LINE: problem"
+    const std::vector<std::string>& Refusals() const { return refusals; }
+    // The packages and their description; those that did not change are left alone, others in the folder go.
+    void Save(const std::filesystem::path& folder) const;
+
+    // ---- For steps ----
+
+    // The files in a folder and below it, sorted, as paths from the content folder:  List("pictures", ".svg")
+    std::vector<std::string> List(std::string_view folder, std::string_view extension) const;
+    bool Exists(std::string_view file) const { return std::filesystem::exists(sourceFolder / file); }
+    // Takes absolute paths too. Throws when the file cannot be read. Any thread may call it.
+    std::string Read(std::string_view file) const;
+
+    // A second asset of the same type and name is refused.
+    void Write(std::string_view type, std::string_view name, std::string bytes);
+
+    // Any thread may call it.
+    template <class... Args>
+    void Refuse(const Place& place, fmt::format_string<Args...> format, Args&&... args) {
+        AddRefusal(place, fmt::format(format, std::forward<Args>(args)...));
+    }
+
+    // Names of a NameKind. Whatever is required must be provided by some step, earlier or later.
+    void Provide(std::string_view kind, std::string_view name);
+    void Require(std::string_view kind, std::string_view name, Place place);
+    bool IsProvided(std::string_view kind, std::string_view name) const;  // so far
+
+    // What one step leaves for later ones; made at the first call.
+    template <class T>
+    T& Shared() {
+        std::shared_ptr<void>& held = shared[typeid(T)];
+        if (!held) held = std::make_shared<T>();
+        return *static_cast<T*>(held.get());
+    }
+
+    const std::filesystem::path sourceFolder;
+
+private:
+    struct Requirement {
+        std::string kind, name;
+        Place place;
+    };
+
+    void AddRefusal(const Place& place, std::string_view problem);
+    void CheckNames();
+
+    std::string package;  // of the running step
+    std::map<std::string, PackageAssets> packages;
+    OrderedMap<std::string, OrderedSet<std::string>> provided;
+    std::vector<Requirement> required;
+    std::map<std::type_index, std::shared_ptr<void>> shared;
+    std::mutex refusing;
+    std::vector<std::string> refusals;
+};
+
+// "pictures/ui/coin.svg" is "coin".
+inline std::string NameOf(std::string_view file) { return std::filesystem::path(file).stem(); }
+
+// What `make` gives, made only once for the same inputs: results are kept in the user's cache folder under the hash of
+// the inputs, for all checkouts and profiles. The inputs are all that the result depends on, the first of them a word
+// for the recipe, which is changed together with the recipe. Any thread may call it; a failure is not kept.
+//
+//     Cached({"raster 1", svg, styleSheet}, [&] { return Rasterise(svg, styleSheet); })
+std::string Cached(const std::vector<std::string_view>& inputs, const std::function<std::string()>& make);
+
+// Does work(0) to work(count - 1) on all cores, and then throws the first failure.
+void InParallel(std::size_t count, const std::function<void(std::size_t index)>& work);
+
+}  // namespace Pack

@@ -1,0 +1,122 @@
+#include "tools/packer/Yaml.h"
+
+#include <algorithm>
+
+namespace Pack {
+namespace {
+
+std::vector<YAML::Node> Parse(Packer& packer, const std::string& file, const std::string& text) {
+    try {
+        return YAML::LoadAll(text);
+    } catch (const YAML::Exception& failure) {
+        packer.Refuse({file, failure.mark.line + 1}, "{}", failure.msg);
+        return {};
+    }
+}
+
+// A number is as good as a name in saves, but in content it is more likely a slip.
+void CheckEnumName(const TypeInfo& type, const std::string& text) {
+    std::vector<std::string_view> names;
+    for (const auto& [name, number] : type.names()) {
+        if (name == text || std::to_string(number) == text) return;
+        names.push_back(name);
+    }
+    throw DataError(fmt::format("'{}' is not one of {}", text, fmt::join(names, ", ")));
+}
+
+}  // namespace
+
+YamlFile::YamlFile(Packer& packer, std::string file) : YamlFile(packer, file, packer.Read(file)) {}
+
+YamlFile::YamlFile(Packer& packer, std::string file, const std::string& text)
+    : packer(packer),
+      file(std::move(file)),
+      documents(Parse(packer, this->file, text)),
+      root(documents.empty() ? YAML::Node() : documents.front()) {}
+
+Place YamlFile::PlaceOf(const YAML::Node& node) const { return {file, node ? node.Mark().line + 1 : 0}; }
+
+void YamlFile::Read(const TypeInfo& type, void* value, const YAML::Node& node, Keys otherKeys) const try {
+    if (!node) return;
+    if (type.kind == Kind::Optional) return ReadOptional(type, value, node);
+    if (node.IsNull()) {
+        if (type.clear) type.clear(value);
+        else if (type.bind) type.bind(value, nullptr);
+        else if (type.nameKind) type.read(value, "");
+        return;
+    }
+    if (type.kind == Kind::List || type.kind == Kind::Set) return ReadList(type, value, node);
+    if (type.key) return ReadMap(type, value, node);
+    if (node.IsScalar()) return ReadScalar(type, value, node);
+    if (type.kind != Kind::Record) throw Expected(type);
+    ReadRecord(type.record(), value, node, otherKeys);
+} catch (const DataError& error) {
+    Refuse(node, "{}", error.what());
+}
+
+void YamlFile::ReadScalar(const TypeInfo& type, void* value, const YAML::Node& node) const {
+    const std::string& text = node.Scalar();
+    if (type.bind && bindReference) return bindReference(type, value, text);
+    if (type.names) CheckEnumName(type, text);
+    ReadText(type, value, text);
+    if (type.nameKind && !text.empty()) packer.Require(type.nameKind, text, PlaceOf(node));
+}
+
+void YamlFile::ReadRecord(const RecordInfo& record, void* object, const YAML::Node& node, Keys otherKeys) const {
+    if (node.IsSequence()) {
+        if (node.size() > record.fields.size())
+            throw DataError(fmt::format("a {} has only {} values", record.name, record.fields.size()));
+        auto field = record.fields.begin();
+        for (const YAML::Node& item : node) Read(*field->type, field->In(object), item), ++field;
+        return;
+    }
+    std::vector<bool> seen(record.fields.size());
+    for (const auto& entry : node) {
+        const std::string& name = entry.first.Scalar();
+        if (std::ranges::find(otherKeys, name) != otherKeys.end()) continue;
+        const int place = record.Find(name);
+        if (place < 0) {
+            Refuse(entry.first, "{} has no field '{}'", record.name, name);
+            continue;
+        }
+        if (seen[place]) Refuse(entry.first, "'{}' is written twice", name);
+        seen[place] = true;
+        Read(*record.fields[place].type, record.fields[place].In(object), entry.second);
+    }
+}
+
+void YamlFile::ReadList(const TypeInfo& type, void* list, const YAML::Node& node) const {
+    const auto add = [&](const YAML::Node& item) {
+        if (type.key) TableOf(list).AddValue([&](void* key) { Read(*type.key, key, item); });
+        else Read(*type.element, type.add(list, {}), item);
+    };
+    type.clear(list);
+    if (!node.IsSequence()) return add(node);
+    for (const YAML::Node& item : node) add(item);
+}
+
+void YamlFile::ReadMap(const TypeInfo& type, void* map, const YAML::Node& node) const {
+    if (!node.IsMap()) throw Expected(type);
+    type.clear(map);
+    for (const auto& entry : node) {
+        const int countBefore = TableOf(map).Count();
+        void* value = TableOf(map).AddValue([&](void* key) { Read(*type.key, key, entry.first); });
+        if (TableOf(map).Count() == countBefore) Refuse(entry.first, "'{}' is written twice", entry.first.Scalar());
+        Read(*type.element, value, entry.second);
+    }
+}
+
+void YamlFile::ReadOptional(const TypeInfo& type, void* holder, const YAML::Node& node) const {
+    if (node.IsNull()) return type.clear(holder);
+    if (!type.subtype) {
+        void* held = type.at(holder, 0);
+        return Read(*type.element, held ? held : type.add(holder, {}), node);
+    }
+    if (!node.IsMap() || !node["type"]) throw DataError("a map with a 'type' is expected");
+    void* made = type.add(holder, node["type"].Scalar());
+    const TypeInfo& madeType = *type.subtype(made).type;
+    if (madeType.record().Find("type") < 0) Read(madeType, made, node, {"type"});
+    else Read(madeType, made, node);
+}
+
+}  // namespace Pack

@@ -1,0 +1,24 @@
+#include "engine/content/Content.h"
+#include "engine/core/Frame.h"
+#include "tools/packer/Packer.h"
+
+// The libraries that draw pictures keep their tables until the end.
+extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
+
+int main(int count, char** words) try {
+    if (count != 3) {
+        fmt::print(stderr, "packer CONTENT_FOLDER PACKAGES_FOLDER\n");
+        return 2;
+    }
+    Frame frame;                 // components expect one
+    Content::Current().Clear();  // the last result must not shape the next
+    Pack::Packer packer(words[1]);
+    packer.Run();
+    for (const std::string& refusal : packer.Refusals()) fmt::print(stderr, "{}/{}\n", words[1], refusal);
+    if (!packer.Refusals().empty()) return 1;
+    packer.Save(words[2]);
+    return 0;
+} catch (const std::exception& failure) {
+    fmt::print(stderr, "{}\n", failure.what());
+    return 1;
+}
