@@ -8,6 +8,7 @@
 #include "engine/core/Routine.h"
 
 class SceneObject;
+class Sorted;
 
 enum class Phase { FixedUpdate, Update, LateUpdate };
 
@@ -117,6 +118,8 @@ public:
 
 private:
     friend class Component;
+    friend class DrawOrder;
+    friend class Sorted;
 
     void Attach(std::unique_ptr<Component> component, unsigned phases);
     void Collect(std::vector<Component*>& found, Inactive inactive) const;
@@ -126,6 +129,7 @@ private:
     SceneObject* parent = nullptr;
     std::vector<std::unique_ptr<SceneObject>> children;
     std::vector<std::unique_ptr<Component>> components;
+    Sorted* firstSorted = nullptr;  // its enabled renderers and groups, so that drawing need not search for them
     bool active = true;
     bool destroyed = false;
 };

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+#include "engine/core/Math.h"
+#include "engine/core/Ref.h"
+
+class Camera;
+struct Picture;
+struct TextureContent;
+
+// A picture that is made while the game runs; Sprite(texture) shows it, with the pivot in the middle and a pixel for a
+// unit of art. What it shows is settled by the call that fills it, but becomes pixels only when it is first drawn, so
+// it needs no window.
+class Texture : public Referable {
+public:
+    Texture();
+    ~Texture() override;
+
+    // What all cameras show at this moment.
+    enum class Blur { No, Yes };
+    void CaptureScreen(Blur blur = Blur::No);
+    // What one camera shows of these object layers, on a clear ground.
+    void Render(const Camera& camera, Vector2Int pixels, std::uint32_t cullingMask);
+    // False, and no change, when the bytes are no PNG file.
+    bool LoadPng(std::string_view bytes);
+
+    Vector2Int Size() const;
+    const Picture& AsPicture() const { return *picture; }
+
+private:
+    std::unique_ptr<Picture> picture;
+};

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/core/Clock.h"
+#include "engine/data/Symbol.h"
+#include "engine/render/Look.h"
+#include "engine/render/Renderer.h"
+
+// A keeper: a small 3D model with its feet at the object's origin, sorted like any sprite. It has no shadow of its own.
+// Species and clips are those of content/keepers. Clips run on engine time, with or without a window.
+class KeeperRenderer : public Renderer {
+public:
+    Symbol species;
+    int age = 1;         // 1 hatchling, 2 young, 3 grown
+    float angle = 32;    // degrees from facing the player; above 0 it looks to the right
+    float headTurn = 0;  // degrees on top of the clip, likewise
+    float unit = 0.8f;   // world units for one of the model; a grown keeper is nearly two of these high
+    Look look;
+    Symbol clip = "idle";  // what plays; a template may choose the first
+
+    // Blends over from the pose it has. A clip that does not loop stays at its end.
+    void Play(Symbol next, float fadeSeconds = 0.15f, float fromSecond = 0);
+    // For whoever keeps the time itself: the clip stands at this second until it is told another.
+    void Show(Symbol next, float second, float fadeSeconds = 0.15f);
+    float ClipTime() const;
+    bool IsClipOver() const;
+
+    static float ClipLength(Symbol clip);  // 0 when there is no such clip
+    static bool ClipLoops(Symbol clip);
+    static std::vector<Symbol> AllClips();
+    static std::vector<Symbol> AllSpecies();
+
+    // How far the clip has carried it from the origin, for its shadow and what it holds.
+    Vector2 Displacement() const;
+
+    void OnCreated() override;
+    void Draw(Painter& painter) override;
+    std::optional<Rect> LocalBounds() const override;
+
+    FIELDS(KeeperRenderer, Inherited<Sorted>(*this), species, age, angle, headTurn, unit, look, clip)
+
+private:
+    void FadeTo(Symbol next, float fadeSeconds);
+
+    EngineMoment started;
+    std::optional<float> heldAt;
+    Symbol previous;
+    float previousTime = 0;
+    EngineMoment fadeStarted;
+    float fadeLength = 0;
+};
