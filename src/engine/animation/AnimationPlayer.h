@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/animation/AnimatedField.h"
+#include "engine/animation/AnimationSet.h"
+#include "engine/core/Event.h"
+
+// What the state machine and the clip player share: one clip of a set runs over the object, on engine time, in the
+// animation step of each frame. A player with nothing to do costs nothing. Switching the component off pauses it.
+class AnimationPlayer : public Component {
+public:
+    Symbol animations;  // the set, by its name in content/animations
+    float speed = 1;
+    FIELDS(AnimationPlayer, animations, speed)
+
+    // Empty without a name. A set of one's own takes the place of the named one.
+    const AnimationSet& Animations() const;
+    void SetAnimations(std::shared_ptr<const AnimationSet> set);
+
+    // 1 at the end of the clip, and counting on in a loop.
+    float NormalizedTime() const;
+
+    Event<Symbol> ClipEvent;  // the clip passed one of its events
+
+    void OnEnabled() override { Wake(); }
+
+protected:
+    // Gives whether there will be something to do in the next step.
+    virtual bool Step(float seconds) = 0;
+    void Wake();
+
+    // Fields that the clip does not move go back to the values they had before any did, if `restoring`.
+    void Begin(Symbol name, float normalizedTime, float blendSeconds, bool restoring);
+    void Advance(float seconds);
+    void Show();
+    void RestoreFields();
+
+    bool IsBlending() const { return blendLeft > 0; }
+    bool IsAtEnd() const { return time >= length; }
+
+    Symbol current;
+    const AnimationClip* clip = nullptr;
+    float length = 0;
+    double time = 0;
+    int clipsBegun = 0;
+
+private:
+    friend class AwakePlayers;
+
+    struct Binding {
+        const std::string* name;
+        std::optional<AnimatedField> field;  // none if the object lacks it
+        float rest = 0;
+        float blendFrom = 0;
+        const Curve* curve = nullptr;
+        bool moves = false;
+    };
+
+    Binding& Bind(const std::string& name);
+    void RaiseEvents(double from, double to);
+
+    mutable std::shared_ptr<const AnimationSet> set;
+    std::vector<Binding> bindings;
+    float blendLength = 0;
+    float blendLeft = 0;
+    bool fresh = false;  // the events at its very start are still to come
+    bool awake = false;
+    bool woken = false;
+};

@@ -1,0 +1,64 @@
+#include "engine/animation/AnimationSet.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "engine/animation/AnimatedField.h"
+
+static constexpr std::string_view testSigns[] = {"=", "!=", ">", "<"};
+
+float AnimationClip::Length() const {
+    if (length > 0) return length;
+    float last = 0;
+    for (const auto [field, curve] : tracks) last = std::max(last, curve.EndTime());
+    for (const auto [name, time] : events) last = std::max(last, time);
+    return last;
+}
+
+bool AnimationCondition::HoldsFor(float actual) const {
+    switch (test) {
+        case Test::Equal: return actual == value;
+        case Test::Unequal: return actual != value;
+        case Test::Greater: return actual > value;
+        case Test::Less: return actual < value;
+    }
+}
+
+std::string AnimationCondition::ToText() const {
+    return fmt::format("{} {} {}", parameter, testSigns[static_cast<int>(test)], value);
+}
+
+void AnimationCondition::FromText(std::string_view text) {
+    std::string first, second, third;
+    std::istringstream(std::string(text)) >> first >> second >> third;
+    if (second.empty()) return void(*this = {first});
+    if (first == "not" && third.empty()) return void(*this = {second, Test::Equal});
+
+    const auto sign = std::ranges::find(testSigns, second);
+    if (sign == std::end(testSigns) || third.empty()) throw DataError(fmt::format("'{}' is no condition", text));
+    *this = {first, static_cast<Test>(sign - testSigns)};
+    ReadText(value, third);
+}
+
+bool AnimationSet::HasTrigger(Symbol name) const { return std::ranges::count(triggers, name); }
+
+bool AnimationSet::HasParameter(Symbol name) const {
+    return HasTrigger(name) || std::ranges::count(bools, name) || std::ranges::count(numbers, name);
+}
+
+void AnimationSet::Check() const {
+    const auto checkState = [this](Symbol state) {
+        if (!clips.Contains(state)) throw DataError(fmt::format("there is no clip '{}'", state));
+    };
+    for (const auto [name, clip] : clips) {
+        if (!clip.next.IsEmpty()) checkState(clip.next);
+        for (const auto [field, curve] : clip.tracks) AnimatedField::Check(field);
+    }
+    for (const AnimationTransition& transition : transitions) {
+        std::ranges::for_each(transition.from, checkState);
+        checkState(transition.to);
+        for (const AnimationCondition& condition : transition.when)
+            if (!HasParameter(condition.parameter))
+                throw DataError(fmt::format("there is no parameter '{}'", condition.parameter));
+    }
+}
