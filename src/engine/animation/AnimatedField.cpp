@@ -73,7 +73,10 @@ void AnimatedField::BindToComponent(SceneObject& object, std::string_view name) 
         if (typeid(component) != field.owner->id) continue;
         owner = &component;
         type = field.type;
-        form = !type ? Form::Enabled : type == &typeOf<float> ? Form::Float : type == &typeOf<bool> ? Form::Bool : Form::Integer;
+        form = !type                    ? Form::Enabled
+               : type == &typeOf<float> ? Form::Float
+               : type == &typeOf<bool>  ? Form::Bool
+                                        : Form::Integer;
         if (type) address = static_cast<char*>(field.owner->fieldsOf(component)) + field.offset;
         else address = &component;
         return;
@@ -84,23 +87,23 @@ void AnimatedField::BindToComponent(SceneObject& object, std::string_view name) 
 float AnimatedField::Get() const {
     if (!owner) return 0;
     switch (form) {
-        case Form::Float: return *static_cast<float*>(address);
-        case Form::Scale: return static_cast<Vector3*>(address)->y;
-        case Form::Bool: return *static_cast<bool*>(address);
-        case Form::Integer: return static_cast<float>(GetInteger(*type, address));
-        case Form::Active: return static_cast<SceneObject*>(address)->IsActive();
-        case Form::Enabled: return static_cast<Component*>(address)->IsEnabled();
+    case Form::Float: return *static_cast<float*>(address);
+    case Form::Scale: return static_cast<Vector3*>(address)->y;
+    case Form::Bool: return *static_cast<bool*>(address);
+    case Form::Integer: return static_cast<float>(GetInteger(*type, address));
+    case Form::Active: return static_cast<SceneObject*>(address)->IsActive();
+    case Form::Enabled: return static_cast<Component*>(address)->IsEnabled();
     }
 }
 
 void AnimatedField::Set(float value) const {
     if (!owner) return;
     switch (form) {
-        case Form::Float: *static_cast<float*>(address) = value; break;
-        case Form::Scale: *static_cast<Vector3*>(address) = {value, value, 1}; break;
-        case Form::Bool: *static_cast<bool*>(address) = value > 0.5f; break;
-        case Form::Integer: SetInteger(*type, address, RoundToInt(value)); break;
-        case Form::Active: static_cast<SceneObject*>(address)->SetActive(value > 0.5f); break;
-        case Form::Enabled: static_cast<Component*>(address)->SetEnabled(value > 0.5f); break;
+    case Form::Float: *static_cast<float*>(address) = value; break;
+    case Form::Scale: *static_cast<Vector3*>(address) = {value, value, 1}; break;
+    case Form::Bool: *static_cast<bool*>(address) = value > 0.5f; break;
+    case Form::Integer: SetInteger(*type, address, RoundToInt(value)); break;
+    case Form::Active: static_cast<SceneObject*>(address)->SetActive(value > 0.5f); break;
+    case Form::Enabled: static_cast<Component*>(address)->SetEnabled(value > 0.5f); break;
     }
 }

@@ -31,9 +31,8 @@ private:
 
 const AnimationSet& AnimationPlayer::Animations() const {
     if (!set && !animations.IsEmpty()) set = AnimationSet::Load(animations);
-    static const auto empty = std::make_shared<const AnimationSet>();
-    if (!set && !animations.IsEmpty()) set = empty;
-    return set ? *set : *empty;
+    static const AnimationSet empty;
+    return set ? *set : empty;
 }
 
 void AnimationPlayer::SetAnimations(std::shared_ptr<const AnimationSet> newSet) {

@@ -8,7 +8,7 @@
 // animation step of each frame. A player with nothing to do costs nothing. Switching the component off pauses it.
 class AnimationPlayer : public Component {
 public:
-    Symbol animations;  // the set, by its name in content/animations
+    AnimationSetName animations;
     float speed = 1;
     FIELDS(AnimationPlayer, animations, speed)
 

@@ -4,6 +4,9 @@
 #include <sstream>
 
 #include "engine/animation/AnimatedField.h"
+#include "engine/content/Content.h"
+#include "engine/core/Frame.h"
+#include "engine/data/Json.h"
 
 static constexpr std::string_view testSigns[] = {"=", "!=", ">", "<"};
 
@@ -17,10 +20,10 @@ float AnimationClip::Length() const {
 
 bool AnimationCondition::HoldsFor(float actual) const {
     switch (test) {
-        case Test::Equal: return actual == value;
-        case Test::Unequal: return actual != value;
-        case Test::Greater: return actual > value;
-        case Test::Less: return actual < value;
+    case Test::Equal: return actual == value;
+    case Test::Unequal: return actual != value;
+    case Test::Greater: return actual > value;
+    case Test::Less: return actual < value;
     }
 }
 
@@ -38,6 +41,15 @@ void AnimationCondition::FromText(std::string_view text) {
     if (sign == std::end(testSigns) || third.empty()) throw DataError(fmt::format("'{}' is no condition", text));
     *this = {first, static_cast<Test>(sign - testSigns)};
     ReadText(value, third);
+}
+
+std::shared_ptr<const AnimationSet> AnimationSet::Load(Symbol name) {
+    struct Loaded : OrderedMap<Symbol, std::shared_ptr<const AnimationSet>> {};
+    std::shared_ptr<const AnimationSet>& known = Frame::Current().Room<Loaded>()[name];
+    if (known) return known;
+    const auto set = std::make_shared<AnimationSet>();
+    Guard([&] { ReadJson(*set, Content::Current().Get(assetType, name.Text()), name.Text()); });
+    return known = set;
 }
 
 bool AnimationSet::HasTrigger(Symbol name) const { return std::ranges::count(triggers, name); }

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "engine/animation/Curve.h"
-#include "engine/data/Symbol.h"
+#include "engine/content/AssetName.h"
 
 // What content/animations holds; its README tells the form.
 
@@ -46,11 +46,13 @@ struct AnimationTransition {
 
 // Clips by name. To a state machine each is a state, and it starts in the first.
 struct AnimationSet {
+    static constexpr char assetType[] = "Animations";
+
     std::vector<Symbol> triggers, bools, numbers;
     OrderedMap<Symbol, AnimationClip> clips;
     std::vector<AnimationTransition> transitions;  // the first that fits is taken
 
-    // One for all who play it; none, with an error, if the content lacks it.
+    // One for all who play it; empty, with an error, if the content lacks it.
     static std::shared_ptr<const AnimationSet> Load(Symbol name);
 
     bool HasTrigger(Symbol name) const;
@@ -61,3 +63,5 @@ struct AnimationSet {
 
     FIELDS(AnimationSet, triggers, bools, numbers, clips, transitions)
 };
+
+using AnimationSetName = AssetName<AnimationSet::assetType>;

@@ -21,11 +21,9 @@ TEST(Curve, RunsThroughItsKeys) {
         const char* text;
         float time, value;
     } cases[] = {
-        {"OutQuad", 0.5f, 0.75f},         {"OutBack", 7, 1},
-        {"0 0, 2 1", 0.5f, 0.25f},        {"1 3, 2 5", 0, 3},
-        {"1 3, 2 5", 9, 5},               {"0 0, 1 1, 2 1, 3 0", 1.5f, 1},
-        {"0 0, 1 4 InQuad", 0.5f, 1},     {"0 0, 1 1 Step", 0.99f, 0},
-        {"0 0 0 4, 1 0 -4 0", 0.5f, 1},
+        {"OutQuad", 0.5f, 0.75f},     {"OutBack", 7, 1},           {"0 0, 2 1", 0.5f, 0.25f},
+        {"1 3, 2 5", 0, 3},           {"1 3, 2 5", 9, 5},          {"0 0, 1 1, 2 1, 3 0", 1.5f, 1},
+        {"0 0, 1 4 InQuad", 0.5f, 1}, {"0 0, 1 1 Step", 0.99f, 0}, {"0 0 0 4, 1 0 -4 0", 0.5f, 1},
     };
     for (const auto& [text, time, value] : cases) {
         EXPECT_NEAR(Curve(text).Evaluate(time), value, 1e-5) << text;
