@@ -1,0 +1,34 @@
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+
+// The folder that holds everything of one player:
+//
+//     preferences.db   the preferences store, and so all saves
+//     device.json      what the device says about itself
+//     files/           plain files of the game: log packages, save archives, caches
+//     unreadable/      saves that could not be read
+//     backend/         what the local backend knows
+namespace DataFolder {
+
+// isle-of-dew in the user's folder for application data.
+std::filesystem::path Default();
+
+// For the running game, before anything is loaded; it makes what is missing. A game without a data folder keeps its
+// preferences in memory and has no files.
+void Open(const std::filesystem::path& folder);
+bool IsOpen();
+
+// Both throw when none is open.
+const std::filesystem::path& Root();
+std::filesystem::path Files();
+
+// Deletes every file below Files() and leaves the folders. It follows no link, and throws when the folder was not made
+// by the game.
+void RemoveAllFiles();
+
+// Keeps what could not be read for whoever wants to rescue it, and says where in the log.
+void KeepAside(std::string_view name, std::string_view bytes);
+
+}  // namespace DataFolder

@@ -1,0 +1,192 @@
+#include "engine/device/Http.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <chrono>
+
+#include "engine/core/Frame.h"
+#include "engine/device/Device.h"
+#include "engine/device/Encoding.h"
+
+using namespace std::chrono;
+
+namespace Http {
+namespace {
+
+constexpr long connectSeconds = 10;
+constexpr long stalledSeconds = 30;
+constexpr long longestSeconds = 600;
+constexpr std::size_t mostAnswerBytes = 64 << 20;
+
+// All open transfers of the running game.
+class Client : public Referable {
+public:
+    static Client& Current() { return Frame::Current().Room<Client>(); }
+
+    explicit Client(Frame& frame) : turn(frame.InputEvent.Subscribe([this] { Poll(); })) {}
+    ~Client() override;
+
+    void Add(Request::Transfer& transfer);
+    void Remove(Request::Transfer& transfer);
+
+    double patience = 20;
+
+private:
+    void Poll();
+    void Advance();
+
+    CURLM* multi = nullptr;  // made for the first request
+    std::vector<Request::Transfer*> open;
+    Subscription turn;
+};
+
+}  // namespace
+
+struct Request::Transfer {
+    Transfer(const std::string& url, Headers headers);
+    ~Transfer();
+
+    void Start();
+    void Finish(CURLcode result);
+    std::string Header(std::string_view name) const;
+
+    CURL* const easy = curl_easy_init();
+    curl_slist* headerLines = nullptr;
+    Ref<Client> client = &Client::Current();
+    const steady_clock::time_point began = steady_clock::now();
+    std::string upload, body, error;
+    int status = 0;
+    bool done = false;
+};
+
+Request::Transfer::Transfer(const std::string& url, Headers headers) {
+    if (!easy) throw std::runtime_error("HTTP is not available");
+    if (client->patience > 0) headers.emplace_back(virtualTimeHeader, std::to_string(clocks.unixTime.value));
+    for (const auto& [name, value] : headers)
+        headerLines = curl_slist_append(headerLines, (name + ": " + value).c_str());
+    headerLines = curl_slist_append(headerLines, "Expect:");  // saves a round trip before large bodies
+
+    const curl_write_callback receive = [](char* bytes, std::size_t, std::size_t count, void* to) -> std::size_t {
+        std::string& body = *static_cast<std::string*>(to);
+        if (body.size() + count > mostAnswerBytes) return 0;
+        body.append(bytes, count);
+        return count;
+    };
+    curl_easy_setopt(easy, CURLOPT_URL, url.c_str());
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headerLines);
+    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, &body);
+    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, connectSeconds);
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, stalledSeconds);
+    curl_easy_setopt(easy, CURLOPT_TIMEOUT, longestSeconds);
+    if (url.starts_with("http://127.0.0.1:") || url.starts_with("http://localhost:"))
+        curl_easy_setopt(easy, CURLOPT_PROXY, "");  // a proxy's loopback is not ours
+}
+
+Request::Transfer::~Transfer() {
+    if (client) client->Remove(*this);
+    curl_easy_cleanup(easy);
+    curl_slist_free_all(headerLines);
+}
+
+void Request::Transfer::Start() {
+    if (Device::Current().internetReachability == NetworkReachability::NotReachable) Finish(CURLE_COULDNT_CONNECT);
+    else client->Add(*this);
+}
+
+void Request::Transfer::Finish(CURLcode result) {
+    done = true;
+    try {
+        if (result == CURLE_WRITE_ERROR) throw DataError("The answer is too large");
+        if (result != CURLE_OK) throw DataError(curl_easy_strerror(result));
+        if (Header("Content-Encoding") == GZip::ContentEncoding) body = GZip::Unzip(body, mostAnswerBytes);
+    } catch (const DataError& failure) {
+        error = failure.what();
+        body.clear();
+        return;
+    }
+    long code = 0;
+    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &code);
+    status = static_cast<int>(code);
+    if (status >= 400) error = fmt::format("HTTP {}", status);
+}
+
+std::string Request::Transfer::Header(std::string_view name) const {
+    curl_header* header = nullptr;
+    if (curl_easy_header(easy, std::string(name).c_str(), 0, CURLH_HEADER, -1, &header) != CURLHE_OK) return {};
+    return header->value;
+}
+
+Client::~Client() {
+    while (!open.empty()) Remove(*open.back());
+    if (multi) curl_multi_cleanup(multi);
+}
+
+void Client::Add(Request::Transfer& transfer) {
+    if (!multi) multi = curl_multi_init();
+    if (curl_multi_add_handle(multi, transfer.easy) == CURLM_OK) open.push_back(&transfer);
+    else transfer.Finish(CURLE_FAILED_INIT);
+}
+
+void Client::Remove(Request::Transfer& transfer) {
+    if (std::erase(open, &transfer)) curl_multi_remove_handle(multi, transfer.easy);
+}
+
+void Client::Poll() {
+    if (open.empty()) return;
+    const auto isAwaited = [this](const Request::Transfer* transfer) {
+        return steady_clock::now() - transfer->began < duration<double>(patience);
+    };
+    for (Advance(); std::ranges::any_of(open, isAwaited); Advance()) curl_multi_poll(multi, nullptr, 0, 10, nullptr);
+}
+
+void Client::Advance() {
+    int count = 0;
+    curl_multi_perform(multi, &count);
+    while (const CURLMsg* message = curl_multi_info_read(multi, &count)) {
+        Request::Transfer& transfer = **std::ranges::find(open, message->easy_handle, &Request::Transfer::easy);
+        transfer.Finish(message->data.result);
+        Remove(transfer);
+    }
+}
+
+Request::Request(std::unique_ptr<Transfer> made) : transfer(std::move(made)) { transfer->Start(); }
+Request::Request(Request&&) noexcept = default;
+Request& Request::operator=(Request&&) noexcept = default;
+Request::~Request() = default;
+
+bool Request::IsDone() const { return transfer->done; }
+const std::string& Request::Error() const { return transfer->error; }
+int Request::Status() const { return transfer->status; }
+std::string Request::Header(std::string_view name) const { return transfer->Header(name); }
+const std::string& Request::Body() const { return transfer->body; }
+
+float Request::Progress() const {
+    if (IsDone()) return 1;
+    curl_off_t length = 0;
+    curl_easy_getinfo(transfer->easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    return length > 0 ? static_cast<float>(Body().size()) / static_cast<float>(length) : 0;
+}
+
+Request Get(const std::string& url) {
+    auto transfer = std::make_unique<Request::Transfer>(url, Headers());
+    curl_easy_setopt(transfer->easy, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(transfer->easy, CURLOPT_MAXREDIRS, 5L);
+    return Request(std::move(transfer));
+}
+
+Request Post(const std::string& url, Headers headers, std::string body) {
+    auto transfer = std::make_unique<Request::Transfer>(url, std::move(headers));
+    transfer->upload = std::move(body);
+    curl_easy_setopt(transfer->easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(transfer->upload.size()));
+    curl_easy_setopt(transfer->easy, CURLOPT_POSTFIELDS, transfer->upload.data());
+    return Request(std::move(transfer));
+}
+
+void SetPatience(double seconds) { Client::Current().patience = seconds; }
+
+}  // namespace Http

@@ -1,0 +1,174 @@
+#include "engine/device/Preferences.h"
+
+#include <sqlite3.h>
+
+#include <charconv>
+
+#include "engine/core/Frame.h"
+#include "engine/core/ScopeExit.h"
+#include "engine/device/DataFolder.h"
+#include "engine/device/Files.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct DatabaseError : std::runtime_error {
+    DatabaseError(int code, const char* text) : std::runtime_error(text), code(code) {}
+    bool IsDamage() const { return code == SQLITE_CORRUPT || code == SQLITE_NOTADB; }
+    int code;
+};
+
+fs::path StorePath() { return DataFolder::Root() / "preferences.db"; }
+
+void MoveDamagedStoreAside() {
+    const fs::path folder = DataFolder::Root() / "unreadable";
+    fs::create_directory(folder);
+    fs::path kept;
+    for (int number = 1; kept.empty() || fs::exists(kept); ++number)
+        kept = folder / fmt::format("preferences-{}.db", number);
+    for (const char* suffix : {"", "-wal"})
+        if (fs::exists(StorePath() += suffix)) fs::rename(StorePath() += suffix, fs::path(kept) += suffix);
+    LogWarning("The unreadable preferences store is kept as {}", kept.string());
+}
+
+}  // namespace
+
+class Preferences::Database {
+public:
+    explicit Database(const fs::path& path) {
+        AppendToFile(path, "");  // SQLite would let everyone read a new file; its journal takes over these rights
+        fs::permissions(path, fs::perms::owner_read | fs::perms::owner_write);
+        sqlite3* opened = nullptr;
+        const int result = sqlite3_open(path.c_str(), &opened);
+        connection.reset(opened);
+        Check(result);
+        sqlite3_busy_timeout(opened, 1000);
+        // With the lock held, the journal's index is in memory, so the store can be read even on a full disk.
+        // A commit does not wait for the disk: it survives the program, and a power cut leaves an earlier one whole.
+        Run("PRAGMA locking_mode = EXCLUSIVE");
+        Run("PRAGMA journal_mode = WAL");
+        Run("PRAGMA synchronous = NORMAL");
+        Run("CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value TEXT NOT NULL)");
+    }
+
+    void Read(decltype(values)& all) {
+        const Statement rows = Prepare("SELECT key, value FROM preferences", {});
+        const auto column = [&](int place) {
+            const auto* text = static_cast<const char*>(sqlite3_column_blob(rows.get(), place));
+            return std::string(text, text + sqlite3_column_bytes(rows.get(), place));
+        };
+        while (Check(sqlite3_step(rows.get())) == SQLITE_ROW) all[column(0)] = column(1);
+    }
+
+    void Write(const decltype(unwritten)& keys, const decltype(values)& all) {
+        const ScopeExit rollBack([this] {
+            if (!sqlite3_get_autocommit(connection.get())) Run("ROLLBACK");
+        });
+        Run("BEGIN");
+        for (const std::string& key : keys) {
+            const auto found = all.find(key);
+            if (found == all.end()) Run("DELETE FROM preferences WHERE key = ?", {key});
+            else Run("INSERT OR REPLACE INTO preferences VALUES (?, ?)", {key, found->second});
+        }
+        Run("COMMIT");
+    }
+
+private:
+    using Statement = std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>;
+    using Texts = std::initializer_list<std::string_view>;
+
+    int Check(int result) const {
+        if (result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE) return result;
+        throw DatabaseError(result, sqlite3_errmsg(connection.get()));
+    }
+
+    Statement Prepare(const char* sql, Texts texts) const {
+        sqlite3_stmt* prepared = nullptr;
+        Check(sqlite3_prepare_v2(connection.get(), sql, -1, &prepared, nullptr));
+        Statement statement(prepared, sqlite3_finalize);
+        for (int place = 0; const std::string_view text : texts)
+            Check(sqlite3_bind_text64(prepared, ++place, text.data(), text.size(), SQLITE_STATIC, SQLITE_UTF8));
+        return statement;
+    }
+
+    void Run(const char* sql, Texts texts = {}) const { Check(sqlite3_step(Prepare(sql, texts).get())); }
+
+    std::unique_ptr<sqlite3, decltype(&sqlite3_close)> connection{nullptr, sqlite3_close};
+};
+
+Preferences& Preferences::Current() { return Frame::Current().Room<Preferences>(); }
+
+Preferences::Preferences(Frame& frame) {
+    if (DataFolder::IsOpen()) Open();
+    subscriptions += frame.SaveEvent.Subscribe([this] {
+        if (flushDue) Flush();
+    });
+}
+
+Preferences::~Preferences() { Flush(); }
+
+// Only a damaged store makes a new player. One that is merely out of reach must not look like an empty one.
+void Preferences::Open() {
+    try {
+        database = std::make_unique<Database>(StorePath());
+        database->Read(values);
+    } catch (const DatabaseError& error) {
+        if (error.code == SQLITE_BUSY)
+            throw std::runtime_error(
+                fmt::format("Another game is running with {}: give this one its own folder with --data",
+                            DataFolder::Root().string()));
+        if (!error.IsDamage()) throw std::runtime_error(fmt::format("{}: {}", StorePath().string(), error.what()));
+        LogError("The preferences store cannot be read: {}", error.what());
+        database.reset();
+        MoveDamagedStoreAside();
+        database = std::make_unique<Database>(StorePath());
+        for (const auto& [key, value] : values) MarkChanged(key);  // what stood before the damage
+    }
+}
+
+std::string Preferences::GetString(std::string_view key, std::string_view otherwise) const {
+    const auto found = values.find(key);
+    return found == values.end() ? std::string(otherwise) : found->second;
+}
+
+int Preferences::GetInt(std::string_view key, int otherwise) const {
+    const std::string text = GetString(key);
+    std::from_chars(text.data(), text.data() + text.size(), otherwise);
+    return otherwise;
+}
+
+void Preferences::SetString(std::string_view key, std::string value) {
+    const auto [place, isNew] = values.try_emplace(std::string(key));
+    if (!isNew && place->second == value) return;
+    place->second = std::move(value);
+    MarkChanged(key);
+}
+
+void Preferences::DeleteKey(std::string_view key) {
+    if (values.erase(std::string(key))) MarkChanged(key);
+}
+
+void Preferences::DeleteAll() {
+    for (const auto& [key, value] : std::exchange(values, {})) MarkChanged(key);
+}
+
+void Preferences::MarkChanged(std::string_view key) {
+    unwritten.emplace(key);
+    flushDue = true;
+}
+
+bool Preferences::Flush() {
+    flushDue = false;
+    if (unwritten.empty()) return true;
+    try {
+        if (database) database->Write(unwritten, values);
+    } catch (const DatabaseError& error) {
+        if (!std::exchange(failing, true)) LogError("The preferences store cannot be written: {}", error.what());
+        return false;
+    }
+    unwritten.clear();
+    failing = false;
+    ++flushCount;
+    return true;
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/core/Frame.h"
+#include "framework/persistence/PersistenceManager.h"
+
+namespace Orvalib {
+
+// A module or component whose state has a slot of its own. However often the state changes, it is saved once: after
+// the updates of that frame, or before the game goes to the background or the component ends.
+template <class Base>
+class AutoSaved : public Base {
+public:
+    void OnCreated() override {
+        Base::OnCreated();
+        pause = Frame::Current().PauseEvent.Subscribe([this](bool) { SaveIfDirty(); });
+    }
+    void OnLateUpdate() override { SaveIfDirty(); }
+    void OnDestroyed() override {
+        SaveIfDirty();
+        Base::OnDestroyed();
+    }
+
+protected:
+    virtual void WriteState() = 0;
+
+    void SaveIfDirty() {
+        if (std::exchange(dirty, false)) WriteState();
+    }
+
+    bool dirty = false;
+
+private:
+    Subscription pause;
+};
+
+}  // namespace Orvalib

@@ -1,0 +1,95 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/core/Task.h"
+#include "engine/data/Json.h"
+#include "framework/modules/BaseAppModule.h"
+#include "framework/persistence/PKey.h"
+
+namespace Orvalib {
+
+// Saves and loads all that the game keeps between two runs, each value in the slot of its key. A slot reaches the disk
+// at the end of the frame in which it was written.
+//
+// Loading never fails loudly: an empty slot gives a new value; so does one that cannot be read, which is logged and
+// kept aside. The slots outlive the scene, so what is saved while the game ends is still written.
+class PersistenceManager : public BaseAppModule {
+public:
+    // The value is taken as it is now. Unless the save is immediate a worker packs it, and for a frame or more loads
+    // still find the old one.
+    template <class T>
+    static void Save(const T& data, const PKey& key, bool immediate) {
+        Save(typeOf<T>, &data, key, immediate);
+    }
+
+    // Reads into `data`. An empty slot leaves it as it is, an unreadable one makes it a new value.
+    template <class T>
+    static bool TryLoad(T& data, const PKey& key);
+    template <class T>
+    static T Load(const PKey& key) {
+        T data{};
+        TryLoad(data, key);
+        return data;
+    }
+
+    // Both read the JSON on a worker, so T must hold no Event or Ref. The task throws what made it unreadable.
+    template <class T>
+    static bool TryLoadAsync(const PKey& key, Task<T>& awaiter);
+    template <class T>
+    static Routine LoadAsync(PKey key, std::function<void(T)> callback);
+
+    static void Clear(const PKey& key);
+
+    // Waits for the queued saves and writes all to the disk. It happens by itself when the game goes to the background
+    // or ends.
+    static void FinishSaving();
+
+private:
+    static void Save(const TypeInfo& type, const void* data, const PKey& key, bool immediate);
+    static std::optional<std::string> LoadJson(const PKey& key);
+    static void ReportLoadError(const PKey& key, const std::exception& error);
+};
+
+template <class T>
+bool PersistenceManager::TryLoad(T& data, const PKey& key) {
+    const std::optional<std::string> json = LoadJson(key);
+    if (!json) return false;
+    try {
+        ReadJson(data, *json, key.id);
+        return true;
+    } catch (const std::exception& error) {
+        ReportLoadError(key, error);
+        Copy(data, T{});
+        return false;
+    }
+}
+
+template <class T>
+bool PersistenceManager::TryLoadAsync(const PKey& key, Task<T>& awaiter) {
+    std::optional<std::string> json = LoadJson(key);
+    awaiter = {};
+    if (!json) return false;
+    awaiter = RunOnWorker([json = std::move(*json), id = key.id] {
+        T data{};
+        ReadJson(data, json, id);
+        return data;
+    });
+    return true;
+}
+
+template <class T>
+Routine PersistenceManager::LoadAsync(PKey key, std::function<void(T)> callback) {
+    T data{};
+    if (Task<T> reading; TryLoadAsync(key, reading)) {
+        co_await Until([&] { return reading.IsDone(); });
+        try {
+            data = std::move(reading.Result());
+        } catch (const std::exception& error) {
+            ReportLoadError(key, error);
+        }
+    }
+    callback(std::move(data));
+}
+
+}  // namespace Orvalib
