@@ -4,6 +4,7 @@
 #include <simdjson.h>
 
 #include "engine/data/Json.h"
+#include "engine/data/MemoryBudget.h"
 #include "engine/data/UnknownMembers.h"
 
 using namespace simdjson;
@@ -27,7 +28,7 @@ std::size_t FindBroken(std::string_view text) {
 class JsonReader {
 public:
     // simdjson wants room behind the text, and every value to stand in something.
-    explicit JsonReader(std::string_view source) {
+    explicit JsonReader(std::string_view source) : budget(source.size()) {
         text.reserve(source.size() + 2 + SIMDJSON_PADDING);
         text.append("[").append(source).append("]");
         place = text.data() + 1;
@@ -72,8 +73,10 @@ private:
     void Read(const TypeInfo& type, void* value, ondemand::value& json) {
         place = json.raw_json_token().data();
         reading = &type;
+        if (type.kind == Kind::Record) budget.Spend(type.size);
         if (json.is_null()) {
             if (type.kind == Kind::Optional) type.clear(value);
+            if (type.kind == Kind::OwnText) type.read(value, {});
             return;
         }
         // Numbers and records may also stand in a text.
@@ -194,6 +197,7 @@ private:
     std::string text;
     ondemand::parser parser;
     dom::parser strictParser;
+    MemoryBudget budget;
 
     // For messages.
     const char* place;

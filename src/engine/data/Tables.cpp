@@ -2,21 +2,26 @@
 
 #include <algorithm>
 #include <bit>
-#include <cstring>
+
+#include "engine/core/Log.h"
+#include "engine/data/MemoryBudget.h"
+#include "engine/data/Text.h"
 
 namespace {
 
 class MessagePackReader {
 public:
-    explicit MessagePackReader(std::string_view bytes) : bytes(bytes) {}
+    // With the name of a table, bad rows are logged and left out.
+    explicit MessagePackReader(std::string_view bytes, std::optional<std::string_view> table = {})
+        : bytes(bytes), table(table), budget(bytes.size()) {}
 
     void Read(const TypeInfo& type, void* value) { Read(type, value, Next()); }
 
 private:
-    enum Sort { Nil, Bool, Integer, Number, Text, Array };
+    enum Sort { Nil, Bool, Integer, Number, Text, Array, Map };
     struct Token {
         Sort sort;
-        std::int64_t integer = 0;  // or the length of an array
+        std::int64_t integer = 0;  // or the number of values in an array or map
         double number = 0;
         std::string_view text = {};
     };
@@ -37,19 +42,27 @@ private:
         case Integer:
             if (type.kind == Kind::Integer) return SetInteger(type, value, token.integer);
             if (type.kind == Kind::Float) return SetFloat(type, value, static_cast<double>(token.integer));
+            if (type.kind == Kind::OwnJson) return type.read(value, std::to_string(token.integer));
             break;
         case Number:
             if (type.kind == Kind::Float) return SetFloat(type, value, token.number);
             break;
         case Array:
-            if (type.kind != Kind::Record && type.kind != Kind::List) break;
-            if (++depth > 100) throw DataError("nested too deeply");
-            if (type.kind == Kind::Record) ReadRecord(type.record(), value, token.integer);
-            else ReadList(type, value, token.integer);
-            --depth;
-            return;
+            if (type.kind != Kind::Record && type.kind != Kind::List && type.kind != Kind::Set) break;
+            return ReadNested(type, value, token.integer);
+        case Map:
+            if (type.kind != Kind::Map && type.kind != Kind::Pairs) break;
+            return ReadNested(type, value, token.integer / 2);
         }
         throw Expected(type);
+    }
+
+    void ReadNested(const TypeInfo& type, void* value, std::int64_t count) {
+        if (++depth > 100) throw DataError("nested too deeply");
+        if (type.kind == Kind::Record) ReadRecord(type.record(), value, count);
+        else if (table && type.kind == Kind::List && type.element->kind == Kind::Record) ReadRows(type, value, count);
+        else ReadElements(type, value, count);
+        --depth;
     }
 
     void ReadRecord(const RecordInfo& record, void* object, std::int64_t count) {
@@ -63,33 +76,69 @@ private:
         for (; i < count; ++i) Skip();
     }
 
-    void ReadList(const TypeInfo& type, void* list, std::int64_t count) {
-        type.clear(list);
+    void ReadElements(const TypeInfo& type, void* container, std::int64_t count) {
+        type.clear(container);
         std::int64_t i = 0;
         try {
-            for (; i < count; ++i) Read(*type.element, type.add(list, {}));
+            for (; i < count; ++i) {
+                budget.Spend(type.element->size);
+                void* element = type.key ? TableOf(container).AddValue([&](void* key) { Read(*type.key, key); })
+                                         : type.add(container, {});
+                if (type.kind != Kind::Set) Read(*type.element, element);
+            }
         } catch (const DataError& error) {
             throw DataError('[' + std::to_string(i) + "] " + error.what());
         }
     }
 
+    void ReadRows(const TypeInfo& type, void* list, std::int64_t count) {
+        const std::string_view name = *std::exchange(table, {});
+        const int rowDepth = depth;
+        type.clear(list);
+        for (std::int64_t row = 1; row <= count; ++row) {
+            const std::string_view atRow = bytes;
+            try {
+                budget.Spend(type.element->size);
+                Read(*type.element, type.add(list, {}));
+            } catch (const DataError& error) {
+                const std::string problem = "row " + std::to_string(row) + ", " + error.what();
+                bytes = atRow;
+                depth = rowDepth;
+                if (budget.IsSpent() || !TrySkip()) throw DataError(problem);
+                type.removeLast(list);
+                LogError("{}: {}", name, problem);
+            }
+        }
+    }
+
+    bool TrySkip() try {
+        Skip();
+        return true;
+    } catch (const DataError&) {
+        return false;
+    }
+
     // Drops a value with all that is in it.
     void Skip() {
         for (std::int64_t left = 1; left > 0; --left)
-            if (const Token token = Next(); token.sort == Array) left += token.integer;
+            if (const Token token = Next(); token.sort == Array || token.sort == Map) left += token.integer;
     }
 
     Token Next() {
         const int head = static_cast<std::uint8_t>(Take(1)[0]);
         if (head < 0x80) return {Integer, head};
-        if (head >= 0x90 && head < 0xa0) return {Array, head & 0x0f};
-        if (head >= 0xa0 && head < 0xc0) return {Text, 0, 0, Take(head & 0x1f)};
+        if (head < 0x90) return {Map, 2 * (head & 0x0f)};
+        if (head < 0xa0) return {Array, head & 0x0f};
+        if (head < 0xc0) return {Text, 0, 0, Take(head & 0x1f)};
         if (head >= 0xe0) return {Integer, head - 0x100};
 
         switch (head) {
         case 0xc0: return {Nil};
         case 0xc2:
         case 0xc3: return {Bool, head == 0xc3};
+        case 0xc4:
+        case 0xc5:
+        case 0xc6: return {Text, 0, 0, Take(TakeNumber(1 << (head - 0xc4)))};
         case 0xca: return {Number, 0, std::bit_cast<float>(static_cast<std::uint32_t>(TakeNumber(4)))};
         case 0xcb: return {Number, 0, std::bit_cast<double>(TakeNumber(8))};
         case 0xcc:
@@ -109,6 +158,8 @@ private:
         case 0xdb: return {Text, 0, 0, Take(TakeNumber(1 << (head - 0xd9)))};
         case 0xdc:
         case 0xdd: return {Array, static_cast<std::int64_t>(TakeNumber(2 << (head - 0xdc)))};
+        case 0xde:
+        case 0xdf: return {Map, 2 * static_cast<std::int64_t>(TakeNumber(2 << (head - 0xde)))};
         default: throw DataError("this is no table");
         }
     }
@@ -126,58 +177,28 @@ private:
         return taken;
     }
 
-    std::string_view bytes;  // what is left of them
+    std::string_view bytes;                 // what is left of them
+    std::optional<std::string_view> table;  // until its rows are reached
+    MemoryBudget budget;
     int depth = 0;
 };
 
-std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to) {
-    std::string result;
-    for (std::size_t next; (next = text.find(from)) != text.npos; text.remove_prefix(next + from.size()))
-        result.append(text.substr(0, next)).append(to);
-    return result.append(text);
-}
-
-// The quotes around a cell are dropped, and an empty one is 0 or false.
-void ReadCell(const TypeInfo& type, void* value, std::string_view cell) {
-    while (cell.starts_with('"')) cell.remove_prefix(1);
-    while (cell.ends_with('"')) cell.remove_suffix(1);
-    const bool isNumber = type.kind == Kind::Bool || type.kind == Kind::Integer || type.kind == Kind::Float;
-    if (isNumber && cell.empty()) std::memset(value, 0, type.size);
-    else ReadText(type, value, cell);
-}
-
-}  // namespace
-
-void ReadMessagePack(const TypeInfo& type, void* value, std::string_view bytes, std::string_view asset) {
+void Read(MessagePackReader reader, const TypeInfo& type, void* value, std::string_view asset) {
     try {
-        MessagePackReader(bytes).Read(type, value);
+        reader.Read(type, value);
     } catch (const DataError& error) {
         throw DataError(std::string(asset) + ": " + error.what());
     }
 }
 
-void ReadCsv(const TypeInfo& listType, void* list, std::string_view text, std::string_view asset,
-             const Complain& complain) {
-    const RecordInfo& record = listType.element->record();
-    CsvText csv(text, asset);
-    std::vector<std::string_view> names, cells;
-    csv.NextRow(names);
-    std::vector<int> columns;
-    for (const std::string_view name : names) columns.push_back(record.Find(name));
+}  // namespace
 
-    while (csv.NextRow(cells)) {
-        if (std::all_of(cells.begin(), cells.end(), [](std::string_view cell) { return cell.empty(); })) continue;
-        void* row = listType.add(list, {});
-        for (std::size_t i = 0; i < std::min(cells.size(), columns.size()); ++i) {
-            if (columns[i] < 0) continue;
-            const FieldInfo& field = record.fields[columns[i]];
-            try {
-                ReadCell(*field.type, field.In(row), cells[i]);
-            } catch (const DataError& error) {
-                complain(csv.Place() + ", " + std::string(field.name) + ": " + error.what());
-            }
-        }
-    }
+void ReadMessagePack(const TypeInfo& type, void* value, std::string_view bytes, std::string_view asset) {
+    Read(MessagePackReader(bytes), type, value, asset);
+}
+
+void ReadMessagePackTable(const TypeInfo& type, void* value, std::string_view bytes, std::string_view asset) {
+    Read(MessagePackReader(bytes, asset), type, value, asset);
 }
 
 bool CsvText::NextRow(std::vector<std::string_view>& cells) {

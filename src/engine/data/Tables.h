@@ -1,7 +1,6 @@
 #pragma once
 
 #include <deque>
-#include <functional>
 
 #include "engine/data/Types.h"
 
@@ -17,15 +16,13 @@ void ReadMessagePack(T& value, std::string_view bytes, std::string_view asset) {
     ReadMessagePack(typeOf<T>, &value, bytes, asset);
 }
 
-// Appends a record for every row. The first row names the columns; a column without a field is ignored, an empty cell
-// is 0 or false. A cell that does not suit its field leaves it as it was, and `complain` hears of it.
-using Complain = std::function<void(const std::string& problem)>;
-void ReadCsv(const TypeInfo& listType, void* list, std::string_view text, std::string_view asset,
-             const Complain& complain);
+// The same for a table, the outermost list of records in the value: a cell that cannot be read costs its row and no
+// more, and is logged with asset, row and column. Only bytes that are no MessagePack still throw.
+void ReadMessagePackTable(const TypeInfo& type, void* value, std::string_view bytes, std::string_view asset);
 
-template <class Row>
-void ReadCsv(std::vector<Row>& rows, std::string_view text, std::string_view asset, const Complain& complain) {
-    ReadCsv(typeOf<std::vector<Row>>, &rows, text, asset, complain);
+template <class T>
+void ReadMessagePackTable(T& value, std::string_view bytes, std::string_view asset) {
+    ReadMessagePackTable(typeOf<T>, &value, bytes, asset);
 }
 
 // Cuts comma-separated text into rows of cells. A cell in quotes may hold commas, line ends and doubled quotes; \44 is

@@ -43,6 +43,7 @@ struct TypeInfo {
     void* (*at)(void* container, std::size_t place) = nullptr;
     void* (*add)(void* container, std::string_view subtype) = nullptr;
     void (*clear)(void* container) = nullptr;
+    void (*removeLast)(void* list) = nullptr;
     const Subtype& (*subtype)(const void* object) = nullptr;  // for a pointer to one of several classes
 
     // Types with a form of their own.
@@ -212,6 +213,7 @@ inline constexpr TypeInfo typeOf<std::vector<T>>{
     .at = [](void* list, std::size_t place) -> void* { return static_cast<std::vector<T>*>(list)->data() + place; },
     .add = [](void* list, std::string_view) -> void* { return &static_cast<std::vector<T>*>(list)->emplace_back(); },
     .clear = [](void* list) { static_cast<std::vector<T>*>(list)->clear(); },
+    .removeLast = [](void* list) { static_cast<std::vector<T>*>(list)->pop_back(); },
 };
 
 template <class T>

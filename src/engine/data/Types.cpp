@@ -6,16 +6,10 @@
 #include <cstring>
 
 #include "engine/data/Subtypes.h"
+#include "engine/data/Text.h"
 #include "engine/data/UnknownMembers.h"
 
 namespace {
-
-std::string_view Trim(std::string_view text) {
-    const auto isBlank = [](char letter) { return letter == ' ' || (letter >= '\t' && letter <= '\r'); };
-    while (!text.empty() && isBlank(text.front())) text.remove_prefix(1);
-    while (!text.empty() && isBlank(text.back())) text.remove_suffix(1);
-    return text;
-}
 
 // Takes the next item off a list with commas; those inside of brackets belong to the item.
 std::string_view TakeItem(std::string_view& list) {
@@ -52,8 +46,7 @@ std::string PrintNumber(Number number) {
 }
 
 bool ParseBool(std::string_view text) {
-    std::string word(Trim(text).substr(0, 8));
-    for (char& letter : word) letter |= 0x20;
+    const std::string word = ToLower(Trim(text).substr(0, 40));
     if (word != "true" && word != "false") throw DataError("'" + word + "' is not true or false");
     return word == "true";
 }
@@ -61,9 +54,20 @@ bool ParseBool(std::string_view text) {
 std::int64_t ParseInteger(const TypeInfo& type, std::string_view text) {
     if (type.names) {
         for (const auto& [name, number] : type.names())
-            if (name == text) return number;
+            if (name == Trim(text)) return number;
     }
     return ParseNumber<std::int64_t>(text, type.names ? "one of the names" : "a whole number");
+}
+
+// All of them, or none.
+void AppendItems(const TypeInfo& type, void* list, std::string_view text) {
+    const std::size_t before = type.count(list);
+    try {
+        while (!text.empty()) ReadText(*type.element, type.add(list, {}), TakeItem(text));
+    } catch (const DataError&) {
+        while (type.count(list) > before) type.removeLast(list);
+        throw;
+    }
 }
 
 }  // namespace
@@ -196,8 +200,9 @@ void ReadText(const TypeInfo& type, void* value, std::string_view text) {
         if (!text.empty()) ReadText(*type.element, type.add(value, {}), text);
         return;
     case Kind::List:
+        if (type.count(value) > 0) AppendItems(type, value, text);  // a trial: a bad item leaves the list as it was
         type.clear(value);
-        while (!text.empty()) ReadText(*type.element, type.add(value, {}), TakeItem(text));
+        AppendItems(type, value, text);
         return;
     default:
         if (!type.read) throw Expected(type);

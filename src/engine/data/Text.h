@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Cutting and comparing plain text. Letter case is that of ASCII: these are for names and keys, not for what players
+// read.
+
+std::string_view Trim(std::string_view text);
+
+// At every separator; empty parts are kept, so there is always one.
+std::vector<std::string_view> Split(std::string_view text, char separator);
+
+std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
+
+std::string ToLower(std::string_view text);
+bool EqualsIgnoringCase(std::string_view a, std::string_view b);

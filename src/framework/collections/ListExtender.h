@@ -1,0 +1,169 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <ranges>
+#include <vector>
+
+#include "engine/data/OrderedMap.h"
+#include "framework/utils/RandomUtility.h"
+
+// What the game does with lists and maps beyond the standard algorithms. Where an element is asked of an empty list,
+// the answer is the default value.
+namespace Orvalib {
+
+template <class Range, class T>
+bool Contains(const Range& items, const T& item) {
+    return std::find(std::begin(items), std::end(items), item) != std::end(items);
+}
+
+// The first that fits, or none.
+template <class Range, class Predicate>
+auto* TryFind(Range& items, Predicate fits) {
+    const auto found = std::ranges::find_if(items, fits);
+    return found == std::end(items) ? nullptr : &*found;
+}
+
+// -1 where none fits.
+template <class Range, class Predicate>
+int TryFindIndex(const Range& items, Predicate fits) {
+    const auto found = std::ranges::find_if(items, fits);
+    return found == std::end(items) ? -1 : static_cast<int>(found - std::begin(items));
+}
+
+// Asks about every element, also after a yes.
+template <class Range, class Predicate>
+bool AnyOfAll(Range&& items, Predicate holds) {
+    return std::ranges::count_if(items, holds) > 0;
+}
+
+// NaN lies below every number.
+template <class Value>
+bool IsBelow(const Value& a, const Value& b) {
+    if constexpr (std::is_floating_point_v<Value>) return a < b || (std::isnan(a) && !std::isnan(b));
+    else return a < b;
+}
+
+// Asks each element for its value once.
+template <class Range, class Selector, class IsBetter>
+std::ranges::range_value_t<Range> SelectWithCompare(Range&& items, Selector valueOf, IsBetter isBetter) {
+    auto best = std::begin(items);
+    if (best == std::end(items)) return {};
+    auto bestValue = std::invoke(valueOf, *best);
+    for (auto item = best; ++item != std::end(items);)
+        if (auto value = std::invoke(valueOf, *item); isBetter(value, bestValue)) best = item, bestValue = value;
+    return *best;
+}
+
+// The element with the largest or smallest value; of equal ones the earliest.
+template <class Range, class Selector>
+auto MaxSelf(Range&& items, Selector valueOf) {
+    return SelectWithCompare(items, valueOf, [](const auto& value, const auto& best) { return IsBelow(best, value); });
+}
+template <class Range, class Selector>
+auto MinSelf(Range&& items, Selector valueOf) {
+    return SelectWithCompare(items, valueOf, [](const auto& value, const auto& best) { return IsBelow(value, best); });
+}
+
+template <class T>
+T TakeAt(std::vector<T>& items, std::size_t index) {
+    T taken = std::move(items[index]);
+    items.erase(items.begin() + index);
+    return taken;
+}
+template <class T>
+T Shift(std::vector<T>& items) {
+    return items.empty() ? T() : TakeAt(items, 0);
+}
+template <class T>
+T Pop(std::vector<T>& items) {
+    return items.empty() ? T() : TakeAt(items, items.size() - 1);
+}
+
+// Only the first that is equal; false where none is.
+template <class T, class Equal>
+bool RemoveFirst(std::vector<T>& items, const Equal& item) {
+    const auto found = std::find(items.begin(), items.end(), item);
+    if (found == items.end()) return false;
+    items.erase(found);
+    return true;
+}
+template <class T, class Range>
+void RemoveRange(std::vector<T>& items, const Range& leaving) {
+    for (const auto& item : leaving) RemoveFirst(items, item);
+}
+
+// Takes out all that fit and gives them, the last first.
+template <class T, class Predicate>
+std::vector<T> ExtractAll(std::vector<T>& items, Predicate fits) {
+    std::vector<T> taken;
+    for (std::size_t i = items.size(); i-- > 0;)
+        if (std::invoke(fits, items[i])) taken.push_back(TakeAt(items, i));
+    return taken;
+}
+
+// Each once, without those of `what`.
+template <class T, class Range>
+OrderedSet<T> Exclude(const std::vector<T>& from, const Range& what) {
+    OrderedSet<T> rest;
+    for (const T& item : from) rest.Add(item);
+    for (const auto& item : what) rest.Remove(item);
+    return rest;
+}
+
+// Without those that equal an earlier one.
+template <class T, class AreEqual = std::equal_to<>>
+std::vector<T> Distinct(const std::vector<T>& items, AreEqual areEqual = {}) {
+    std::vector<T> kept;
+    for (const T& item : items)
+        if (std::ranges::none_of(kept, [&](const T& earlier) { return areEqual(earlier, item); })) kept.push_back(item);
+    return kept;
+}
+
+template <class Range>
+std::ranges::range_value_t<Range> GetRandomElement(const Range& items) {
+    if (std::empty(items)) return {};
+    return items[RandomUtility::Range(0, static_cast<int>(std::size(items)))];
+}
+
+// Goes through a copy of a list in random order, and draws only as far as the loop comes.
+//
+//     for (const Cell& cell : InRandomOrder(cells)) ...
+template <class T>
+class InRandomOrder {
+public:
+    explicit InRandomOrder(std::vector<T> items) : left(std::move(items)) {}
+
+    struct Iterator {
+        std::vector<T>& left;
+        int index = RandomUtility::Range(0, static_cast<int>(left.size()));
+
+        T& operator*() const { return left[index]; }
+        void operator++() {
+            left.erase(left.begin() + index);
+            index = Iterator{left}.index;
+        }
+        bool operator==(std::default_sentinel_t) const { return left.empty(); }
+    };
+    Iterator begin() { return {left}; }
+    std::default_sentinel_t end() const { return {}; }
+
+private:
+    std::vector<T> left;
+};
+
+template <class Key, class Value>
+Value GetOrDefault(const OrderedMap<Key, Value>& map, const typename OrderedMap<Key, Value>::KeyView& key,
+                   std::type_identity_t<Value> otherwise = {}) {
+    const Value* found = map.Find(key);
+    return found ? *found : otherwise;
+}
+
+// The values of `other` win.
+template <class Key, class Value>
+void Merge(OrderedMap<Key, Value>& map, const OrderedMap<Key, Value>& other) {
+    for (const auto [key, value] : other) map[key] = value;
+}
+
+}  // namespace Orvalib
