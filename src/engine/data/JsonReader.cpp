@@ -5,6 +5,7 @@
 
 #include "engine/data/Json.h"
 #include "engine/data/MemoryBudget.h"
+#include "engine/data/Text.h"
 #include "engine/data/UnknownMembers.h"
 
 using namespace simdjson;
@@ -216,5 +217,15 @@ void ReadJson(const TypeInfo& type, void* value, std::string_view text, std::str
         throw DataError(reader.Where(asset) + reader.Explain(error).what());
     } catch (const DataError& error) {
         throw DataError(reader.Where(asset) + error.what());
+    }
+}
+
+// It stands here because simdjson checks a whole text at the speed of memory, and no other file pays for its header.
+void MendUtf8(std::string& text) {
+    if (validate_utf8(text)) return;
+    for (std::size_t i = 0; i < text.size();) {
+        const std::size_t length = std::max(1, std::countl_one(static_cast<unsigned char>(text[i])));
+        if (validate_utf8(std::string_view(text).substr(i, length))) i += length;
+        else text[i++] = '?';
     }
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/data/Json.h"
+#include "engine/data/Text.h"
 #include "engine/data/UnknownMembers.h"
 
 namespace {
@@ -111,5 +112,6 @@ private:
 std::string WriteJson(const TypeInfo& type, const void* value) {
     JsonWriter writer;
     writer.Write(type, value);
+    MendUtf8(writer.text);  // one name that is cut in the middle of a letter must not spoil a whole save
     return std::move(writer.text);
 }

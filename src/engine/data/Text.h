@@ -16,3 +16,6 @@ std::string ReplaceAll(std::string_view text, std::string_view from, std::string
 
 std::string ToLower(std::string_view text);
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);
+
+// Every byte that is no part of a UTF-8 letter becomes a question mark.
+void MendUtf8(std::string& text);
