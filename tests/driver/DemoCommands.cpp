@@ -56,10 +56,12 @@ void StartDemo(Driver& driver, const Arguments&) {
     SceneObject& root = driver.program.frame.Root().AddChild("Demo");
     for (const DemoRow& row : demoRows) root.AddChild(row.name).Add<DemoModule>(row, driver);
     root.Add<BaseAppManager>();
-    driver.WaitUntil("the modules", [] { return std::ranges::all_of(BaseAppManager::modules, &BaseAppModule::IsInitialized); });
+    driver.WaitUntil("the modules",
+                     [] { return std::ranges::all_of(BaseAppManager::modules, &BaseAppModule::IsInitialized); });
     root.Destroy();
 }
 
-const DriverCommands commands{{"demo-modules", "starts a dozen made-up modules and prints the frame of each", StartDemo}};
+const DriverCommands commands{
+    {"demo-modules", "starts a dozen made-up modules and prints the frame of each", StartDemo}};
 
 }  // namespace

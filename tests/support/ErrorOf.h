@@ -13,4 +13,3 @@ std::string ErrorOf(const Read& read) {
     }
     return "no error";
 }
-

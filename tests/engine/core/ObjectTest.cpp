@@ -101,7 +101,7 @@ TEST_F(ObjectTest, AnyHookMayChangeAnything) {
             Step();
         }
     }
-    }
+}
 
 TEST_F(ObjectTest, ReferencesAnswerNoneOnceTheThingIsGone) {
     struct Entity : Referable {};

@@ -1,5 +1,5 @@
-#include "tests/fixtures/Allocations.h"
 #include "tests/engine/core/CoreTest.h"
+#include "tests/fixtures/Allocations.h"
 
 namespace {
 
@@ -188,6 +188,5 @@ TEST_F(RoutineTest, AnIdleFrameAllocatesNothing) {
     FrameTest::Step(9);
     EXPECT_EQ(Allocations::During([&] { FrameTest::Step(9); }).count, 0u);
 }
-
 
 }  // namespace

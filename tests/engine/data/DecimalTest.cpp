@@ -32,7 +32,8 @@ TEST(Decimal, ReckonsExactlyAndKeepsItsScale) {
 }
 
 TEST(Decimal, RefusesWhatItCannotHold) {
-    for (const char* text : {"", "-", ".", "1.2.3", "one", "1e", "1e29", "1e99999"}) EXPECT_THROW(D(text), DataError) << text;
+    for (const char* text : {"", "-", ".", "1.2.3", "one", "1e", "1e29", "1e99999"})
+        EXPECT_THROW(D(text), DataError) << text;
     EXPECT_THROW(D("1e20") * D("1e20"), std::overflow_error);
     EXPECT_THROW(Decimal(1) / 0, std::domain_error);
 }

@@ -147,7 +147,6 @@ TEST(Json, TellsWhereBadTextIsBad) {
         {"{} {}", "test:1:0: something follows the end"},
     };
     for (const auto& [text, error] : cases) EXPECT_EQ(ErrorOf([&] { FromJson<WorldState>(text); }), error);
-
 }
 
 TEST(Json, RefusesWhatIsNestedAMillionDeep) {

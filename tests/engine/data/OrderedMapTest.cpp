@@ -48,4 +48,3 @@ TEST(OrderedMap, HoldsWhatAnyMapWouldHold) {
     for (auto [key, value] : map) EXPECT_EQ(expected.at(key), value);
     for (auto [key, value] : expected) EXPECT_EQ(*map.Find(key), value);
 }
-

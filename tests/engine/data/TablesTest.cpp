@@ -54,8 +54,10 @@ TEST(MessagePack, ABadCellCostsItsRowOfATable) {
     std::vector<Cell> cells;
     ReadMessagePackTable(cells, "\x94\x91\x01\x93\x02\x81\x01\x92\x01\x02\x03\x91\xa1x\x91\x04", "Cells");
     EXPECT_EQ(cells, (std::vector<Cell>{{1, 0, 0}, {4, 0, 0}}));
-    EXPECT_EQ(log.TakeErrors(), (Lines{"Cells: row 2, y: a whole number is expected", "Cells: row 3, x: 'x' is not a whole number"}));
-    EXPECT_EQ(ErrorOf([&] { ReadMessagePackTable(cells, "\x92\x91\x01\x92\x02", "Cells"); }), "Cells: row 2, y: the data is cut off");
+    EXPECT_EQ(log.TakeErrors(),
+              (Lines{"Cells: row 2, y: a whole number is expected", "Cells: row 3, x: 'x' is not a whole number"}));
+    EXPECT_EQ(ErrorOf([&] { ReadMessagePackTable(cells, "\x92\x91\x01\x92\x02", "Cells"); }),
+              "Cells: row 2, y: the data is cut off");
 }
 
 }  // namespace

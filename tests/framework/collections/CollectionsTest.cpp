@@ -95,14 +95,18 @@ TEST_F(CollectionsTest, ObserversHearOfChangesAfterThem) {
     std::string told;
     Subscriptions subscriptions;
     ObservableList<char> list;
-    subscriptions += list.ItemAddedEvent.Subscribe([&](char item) { told += fmt::format("+{}{} ", item, list.Count()); });
-    subscriptions += list.ItemRemovedEvent.Subscribe([&](char item) { told += fmt::format("-{}{} ", item, list.Count()); });
+    subscriptions +=
+        list.ItemAddedEvent.Subscribe([&](char item) { told += fmt::format("+{}{} ", item, list.Count()); });
+    subscriptions +=
+        list.ItemRemovedEvent.Subscribe([&](char item) { told += fmt::format("-{}{} ", item, list.Count()); });
     list.Add('a'), list.Insert(0, 'b'), list.Set(1, 'a'), list.Remove('x'), list.Clear();
     EXPECT_EQ(std::exchange(told, {}), "+a1 +b2 -a2 +a2 -b0 -a0 ");
 
     ObservableDictionary<int, char> map;
-    subscriptions += map.ItemAddedEvent.Subscribe([&](int key, char value) { told += fmt::format("+{}{} ", key, value); });
-    subscriptions += map.ItemRemovedEvent.Subscribe([&](int key, char value) { told += fmt::format("-{}{} ", key, value); });
+    subscriptions +=
+        map.ItemAddedEvent.Subscribe([&](int key, char value) { told += fmt::format("+{}{} ", key, value); });
+    subscriptions +=
+        map.ItemRemovedEvent.Subscribe([&](int key, char value) { told += fmt::format("-{}{} ", key, value); });
     map.Set(1, 'a'), map.Set(1, 'b'), map.Add(2, 'c'), map.Remove(1), map.Remove(9);
     EXPECT_THROW(map.Add(2, 'x'), std::invalid_argument);
     map.Clear();
@@ -135,7 +139,8 @@ TEST_F(CollectionsTest, ARecordReachesTheHandlerOfItsKindIfItIsOfThatClass) {
     handlers.Handle(letter, opened);
     parcel.type = letter.type = "parcel";
     handlers.Handle(parcel, opened);
-    EXPECT_EQ(ErrorOf([&] { handlers.Handle(letter, opened); }), "Not compatible data type: expected Parcel<Letter>, got Letter");
+    EXPECT_EQ(ErrorOf([&] { handlers.Handle(letter, opened); }),
+              "Not compatible data type: expected Parcel<Letter>, got Letter");
     EXPECT_EQ(opened, 1);
     EXPECT_EQ(ErrorOf([&] { handlers.GetType("x"); }), "Can't find x data type");
 }

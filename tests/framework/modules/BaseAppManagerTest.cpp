@@ -52,12 +52,14 @@ TEST_F(BaseAppManagerTest, WhoWaitsForEverIsNamedEveryTenSeconds) {
         Step(9);
         EXPECT_EQ(log.TakeWarnings(), Lines{});
         Step(1);
-        EXPECT_EQ(log.TakeWarnings(), (Lines{"sounds is not initialized, waits for the end of its own Init", "dialogs is not initialized, waits for sounds"}));
+        EXPECT_EQ(log.TakeWarnings(), (Lines{"sounds is not initialized, waits for the end of its own Init",
+                                             "dialogs is not initialized, waits for sounds"}));
     }
 }
 
 TEST_F(BaseAppManagerTest, AVersionIsOneNumber) {
-    for (const auto& [version, code] : {std::pair{"0.9.12", 9012}, {"2.10", 2010}, {"7", 7}}) EXPECT_EQ(BaseAppManager::GetVersionCode(version), code);
+    for (const auto& [version, code] : {std::pair{"0.9.12", 9012}, {"2.10", 2010}, {"7", 7}})
+        EXPECT_EQ(BaseAppManager::GetVersionCode(version), code);
 }
 
 TEST_F(BaseAppManagerTest, AComponentFindsOrMakesThePartsItNeeds) {
@@ -79,8 +81,9 @@ using DemoApplicationTest = GameTest;
 TEST_F(DemoApplicationTest, StartsItsModulesInTheSameFramesOnEveryRun) {
     options.scene = "none";
     EXPECT_EQ(Play("demo-modules"),
-              (Lines{"frame 0: saves", "frame 0: backend", "frame 1: hints", "frame 31: summary", "frame 47: resources", "frame 108: texts",
-                     "frame 108: config", "frame 108: sounds", "frame 109: profile", "frame 116: purchases", "frame 121: dialogs", "frame 123: shop"}));
+              (Lines{"frame 0: saves", "frame 0: backend", "frame 1: hints", "frame 31: summary", "frame 47: resources",
+                     "frame 108: texts", "frame 108: config", "frame 108: sounds", "frame 109: profile",
+                     "frame 116: purchases", "frame 121: dialogs", "frame 123: shop"}));
 }
 
 }  // namespace

@@ -24,7 +24,8 @@ struct Plant {
     std::vector<int> steps{7};
     Decimal price = 5;
 
-    FIELDS(Plant, id, UnlessDefault(level), UnlessDefault(flies), UnlessDefault(height), UnlessDefault(rarity), UnlessDefault(steps), UnlessDefault(price))
+    FIELDS(Plant, id, UnlessDefault(level), UnlessDefault(flies), UnlessDefault(height), UnlessDefault(rarity),
+           UnlessDefault(steps), UnlessDefault(price))
 };
 
 TEST_F(CsvReaderTest, FillsTheFieldsThatTheColumnsName) {
@@ -33,17 +34,20 @@ TEST_F(CsvReaderTest, FillsTheFieldsThatTheColumnsName) {
 ,,
 Empty,,,,,,,
 Short
-)", "Plants");
-    EXPECT_EQ(WriteJson(plants), R"([{"id":"Rose","level":3,"flies":false,"height":1200.5,"rarity":0,"steps":[1,2],"price":1.50},)"
-                                 R"({"id":"Empty","level":0,"flies":false,"height":0,"rarity":0,"steps":[],"price":0},{"id":"Short"}])");
+)",
+                                               "Plants");
+    EXPECT_EQ(WriteJson(plants),
+              R"([{"id":"Rose","level":3,"flies":false,"height":1200.5,"rarity":0,"steps":[1,2],"price":1.50},)"
+              R"({"id":"Empty","level":0,"flies":false,"height":0,"rarity":0,"steps":[],"price":0},{"id":"Short"}])");
 }
 
 TEST_F(CsvReaderTest, ABadCellIsLoggedWithItsPlaceAndCostsOnlyItself) {
     const auto plants = CsvReader::Read<Plant>("level,flies,rarity,steps,id\n\nmany,1,rare,\"1,x\",Lily", "Plants");
     EXPECT_EQ(WriteJson(plants), R"([{"id":"Lily"}])");
-    EXPECT_THAT(log.TakeErrors(), ElementsAre("Convert Error: many => type int (Plants: row 3, level: 'many' is not a whole number)",
-                                              StartsWith("Convert Error: 1 => type bool"), StartsWith("Convert Error: rare => type enum"),
-                                              StartsWith("Convert Error: 1,x => type int[]")));
+    EXPECT_THAT(log.TakeErrors(),
+                ElementsAre("Convert Error: many => type int (Plants: row 3, level: 'many' is not a whole number)",
+                            StartsWith("Convert Error: 1 => type bool"), StartsWith("Convert Error: rare => type enum"),
+                            StartsWith("Convert Error: 1,x => type int[]")));
 }
 
 TEST_F(CsvReaderTest, TextThatIsNoTableReadsAsAnEmptyOne) {
@@ -66,7 +70,8 @@ TEST_F(CsvReaderTest, ReadsCellsAsWhatTheyLookLike) {
 }
 
 TEST_F(CsvReaderTest, ReadsByKeyAndAsPlainRows) {
-    EXPECT_EQ(WriteJson(CsvReader::ReadAsMap<Plant>("level,id\n1,a\n2, \n3\n", "test", "id")), R"({"a":{"id":"a","level":1}})");
+    EXPECT_EQ(WriteJson(CsvReader::ReadAsMap<Plant>("level,id\n1,a\n2, \n3\n", "test", "id")),
+              R"({"a":{"id":"a","level":1}})");
     EXPECT_TRUE(CsvReader::ReadAsMap<Plant>("id\na", "test", "name").IsEmpty());
     EXPECT_THROW(CsvReader::ReadAsMap<Plant>("id\na\na", "test", "id"), DataError);
 
@@ -76,14 +81,17 @@ TEST_F(CsvReaderTest, ReadsByKeyAndAsPlainRows) {
 }
 
 TEST_F(CsvReaderTest, TheKindOfARecordGoesOnUntilAnotherIsNamed) {
-    const auto read = [](const char* text) { return WriteJson(CsvReader::Read<Sample::Reward>(CsvModel(text, "test"), "kind")); };
+    const auto read = [](const char* text) {
+        return WriteJson(CsvReader::Read<Sample::Reward>(CsvModel(text, "test"), "kind"));
+    };
     EXPECT_EQ(read("kind,amount\ncoins,5\n,6"), R"([{"type":"coins","amount":5},{"type":"coins","amount":6}])");
     EXPECT_EQ(read("kind,amount\ncoins,5\ngold,6"), "null");
     EXPECT_EQ(log.TakeErrors(), Lines{"test: row 3: there is no type 'gold'"});
 }
 
 TEST_F(CsvReaderTest, ATableOfNamesAndValuesFillsOneRecord) {
-    EXPECT_EQ(WriteJson(ParseUtils::ToObject<Plant>(CsvModel("any,names\nlevel,4\nheight\nnobody,1\n", "test"))), R"({"id":"","level":4})");
+    EXPECT_EQ(WriteJson(ParseUtils::ToObject<Plant>(CsvModel("any,names\nlevel,4\nheight\nnobody,1\n", "test"))),
+              R"({"id":"","level":4})");
     EXPECT_EQ(ParseUtils::ToValueArray<int>("1, 2,,x"), (std::vector{1, 2, 0, 0}));
     EXPECT_EQ(log.TakeErrors().size(), 1u);
     EXPECT_THROW(ParseUtils::ToIntList("1,,2"), DataError);

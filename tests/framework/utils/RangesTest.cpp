@@ -12,7 +12,8 @@ using namespace Orvalib;
 using RangesTest = FrameTest;
 
 TEST_F(RangesTest, CellsAreForgivingOfOneWordOnly) {
-    const std::pair<const char*, IntRange> cases[] = {{"2-5", {2, 5}}, {"7", {7, 7}}, {"", {0, 0}}, {"abc", {0, 0}}, {"1-2-3", {1, 2}}};
+    const std::pair<const char*, IntRange> cases[] = {
+        {"2-5", {2, 5}}, {"7", {7, 7}}, {"", {0, 0}}, {"abc", {0, 0}}, {"1-2-3", {1, 2}}};
     for (const auto& [text, range] : cases) EXPECT_EQ(IntRange::Parse(text), range) << text;
     for (const char* text : {"-3", "1-x"}) EXPECT_THROW(IntRange::Parse(text), DataError) << text;
     EXPECT_EQ(ErrorOf([] { IntRange::Parse("5-2"); }), "Min cannot be greater then max");
@@ -36,7 +37,8 @@ TEST_F(RangesTest, DrawsFillTheirRangeAndNeverLeaveIt) {
     for (int i = 0; i < 1000; ++i) {
         drawn.insert(IntRange(1, 3).GetRandomValue());
         // Here single precision rounds by more than one, and the width does not fit 32 bits.
-        EXPECT_TRUE(IntRange(1'000'000'001, 1'000'000'002).Contains(XorShiftRandom::Next(1'000'000'001, 1'000'000'003)));
+        EXPECT_TRUE(
+            IntRange(1'000'000'001, 1'000'000'002).Contains(XorShiftRandom::Next(1'000'000'001, 1'000'000'003)));
         EXPECT_NE(IntRange(INT32_MIN, INT32_MAX).GetRandomValue(), INT32_MAX);
     }
     EXPECT_EQ(drawn, (std::set{1, 2, 3}));

@@ -23,7 +23,8 @@ TEST_F(UtilsTest, PlaceholdersAreFilledOneIndexAfterTheOther) {
 
 TEST_F(UtilsTest, SplittingKeepsTheSeparators) {
     using Parts = std::vector<OStringUtils::StringPart>;
-    EXPECT_EQ(OStringUtils::SplitKeepingSeparators("[0-9]+", "1ab23cd"), (Parts{{true, "1"}, {false, "ab"}, {true, "23"}, {false, "cd"}}));
+    EXPECT_EQ(OStringUtils::SplitKeepingSeparators("[0-9]+", "1ab23cd"),
+              (Parts{{true, "1"}, {false, "ab"}, {true, "23"}, {false, "cd"}}));
 }
 
 TEST_F(UtilsTest, EnumerationsAreFoundInAnyLetterCase) {
