@@ -1,0 +1,40 @@
+#include "app/assets/ResourcesProvider.h"
+
+#include "app/AppManager.h"
+#include "app/assets/Factories.h"
+#include "engine/core/ComponentClass.h"
+
+using namespace Orvalib;
+
+namespace App {
+
+COMPONENT(ResourcesProvider)
+
+template <class T, class... Args>
+void ResourcesProvider::Register(T*& field, Args&&... args) {
+    field = AddFactory<T>(std::forward<Args>(args)...);
+    forgetFactories.push_back([&field] { field = nullptr; });
+}
+
+// In this order they get their packages and initialise.
+void ResourcesProvider::Prepare() {
+    instance = this;
+    Register(DialogFactory);
+
+    Register(TooltipFactory);
+    Register(UiArrowFactory);
+    Register(marketTabFactory);
+    Register(commonFactory, std::vector{AssetType::Common}, LinkFactory::Packages::KeptOpen);
+    Register(EventWidgetFactory);
+    Register(EventFxFactory);
+}
+
+ResourcesProvider::~ResourcesProvider() {
+    if (instance != this) return;
+    for (const auto& forget : forgetFactories) forget();
+    instance = nullptr;
+}
+
+std::vector<BaseAppModule*> ResourcesProvider::Dependencies() const { return {}; }
+
+}  // namespace App
