@@ -2,6 +2,8 @@
 
 #include "app/AppManager.h"
 #include "app/GameTime.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/assets/ViewPoolManager.h"
 
 namespace App {
 namespace {
@@ -35,10 +37,12 @@ constexpr RosterRow roster[] = {
     // Backend
 
     // Content
+    found<AppManager::resourceProvider>,
 
     // The player
 
     // Rules and storages
+    created<AppManager::viewPoolManager>,
 
     // Arriving in a stage
 

@@ -7,12 +7,15 @@
 #include <thread>
 
 #include "engine/core/Random.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
 
 using namespace std::chrono;
 
 namespace App {
 namespace {
 
+constexpr const char* startScene = "Start";
 constexpr double longestFrameTime = 1.0 / 3;  // after a hang nothing leaps further than this
 
 volatile std::sig_atomic_t interrupted = false;
@@ -29,6 +32,8 @@ std::uint64_t FreshSeed() {
 Program::Program(LaunchOptions launch)
     : options(std::move(launch)), frame(options.window ? DeviceTime() : Frame::virtualStart) {
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
+    if (!options.scene.empty()) Scenes::Current().Load(options.scene);
+    else if (Template::Find(startScene)) Scenes::Current().Load(startScene);
 }
 
 void Program::Run() {

@@ -214,7 +214,8 @@ SceneObject& Instantiate(const SceneObject& original, SceneObject& parent) {
     std::vector<SceneObject*> objects;
     std::vector<std::pair<const TypeInfo*, void*>> records;
     for (const auto& [object, placing] : FlatTree(original).objects) {
-        SceneObject& copy = placing.Make(objects.empty() ? parent : *objects[placing.parent], object->name, objects.empty());
+        SceneObject& copy =
+            placing.Make(objects.empty() ? parent : *objects[placing.parent], object->name, objects.empty());
         copies[object] = objects.emplace_back(&copy);
         for (const auto& component : object->Components()) {
             Component& from = *component;
