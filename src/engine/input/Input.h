@@ -1,0 +1,112 @@
+#pragma once
+
+#include <bitset>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "engine/core/Event.h"
+#include "engine/core/Math.h"
+#include "engine/data/Types.h"
+
+class Frame;
+
+// Escape is also the back key of a phone.
+ENUM(Key, Escape, Enter, Tab, Space, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp, PageDown, Control,
+     Shift, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z)
+
+enum class TouchPhase { Began, Moved, Ended, Cancelled };
+
+// A finger, or the mouse while its primary button is held. Points on the screen are pixels from its lower left corner.
+struct Touch {
+    int id = 0;
+    TouchPhase phase = TouchPhase::Began;
+    Vector2 position{};
+    Vector2 start{};
+};
+
+// What lies over the board and is offered every touch first: the interface.
+class TouchOverlay {
+public:
+    // A touch that it takes stays its own to the end, wherever the finger goes.
+    virtual bool TakeTouch(const Touch& touch) = 0;
+    virtual void FollowTouch(const Touch& touch) = 0;
+    virtual bool TakeWheel(Vector2 position, float notches) = 0;
+
+protected:
+    ~TouchOverlay() = default;
+};
+
+// Fingers, mouse and keys. The window or a script tells it what happens at any time; the game hears of it at the
+// beginning of the next frame, in the same order. When the application loses the focus, all touches are cancelled and
+// all keys let go.
+class Input {
+public:
+    explicit Input(Frame& frame);
+    static Input& Current();
+
+    // Of the mouse, or of the first finger; it stays where that was last.
+    Vector2 PointerPosition() const { return pointer; }
+    bool IsPointerHeld() const { return !touches.empty(); }
+    bool PointerWentDown() const { return pointerWentDown; }  // in this frame, on the interface too
+
+    bool IsHeld(Key key) const { return held[static_cast<int>(key)]; }
+    // In this frame. A key that repeats goes down once.
+    bool WentDown(Key key) const { return wentDown[static_cast<int>(key)]; }
+    // The arrows and W, A, S, D: each axis -1, 0 or 1.
+    Vector2 Axes() const;
+
+    // While somebody types, keys are theirs alone: they raise TypingKeyEvent, and are neither held nor go down.
+    void SetTyping(bool typing);
+    bool IsTyping() const { return typing; }
+    Event<Key, bool> TypingKeyEvent;    // with whether Control is held; also when the key repeats
+    Event<std::string_view> TextEvent;  // UTF-8
+    Event<bool> TypingChangedEvent;     // a phone shows its keyboard
+
+    // What the overlay left to the board. TouchInput makes gestures of it.
+    TouchOverlay* overlay = nullptr;
+    Event<const Touch&> BoardTouchEvent;
+    Event<Vector2, float> BoardWheelEvent;
+    Event<> DeliveredEvent;  // once a frame, after all of the above
+
+    // For the window and for scripts. Moving a pointer that is not pressed is hovering.
+    void Press(int id, Vector2 position) { queue.push_back(Touch{id, TouchPhase::Began, position}); }
+    void Move(int id, Vector2 position) { queue.push_back(Touch{id, TouchPhase::Moved, position}); }
+    void Release(int id, Vector2 position) { queue.push_back(Touch{id, TouchPhase::Ended, position}); }
+    void TurnWheel(float notches) { queue.push_back(Wheel{notches}); }  // away from the player is above 0
+    void PressKey(Key key) { queue.push_back(KeyChange{key, true}); }
+    void ReleaseKey(Key key) { queue.push_back(KeyChange{key, false}); }
+    void Type(std::string text) { queue.push_back(std::move(text)); }
+
+private:
+    struct Wheel {
+        float notches;
+    };
+    struct KeyChange {
+        Key key;
+        bool down;
+    };
+    struct HeldTouch : Touch {
+        bool onOverlay = false;
+    };
+    using Report = std::variant<Touch, Wheel, KeyChange, std::string>;
+    using Keys = std::bitset<static_cast<int>(Key::Z) + 1>;
+
+    void DeliverQueue();
+    void Deliver(const Touch& report);
+    void Deliver(Wheel wheel);
+    void Deliver(KeyChange change);
+    void Deliver(const std::string& text);
+    void Begin(const Touch& report);
+    void PassOn(const HeldTouch& touch);
+    void LetGo();
+
+    std::vector<Report> queue;
+    std::vector<HeldTouch> touches;  // the oldest first
+    Vector2 pointer{};
+    bool pointerWentDown = false;
+    Keys held, wentDown;
+    bool typing = false;
+    bool controlHeld = false;
+    Subscriptions subscriptions;
+};

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/input/Input.h"
+#include "engine/input/Momentum.h"
+
+// The gestures on the board, the same for fingers and the mouse. Touches that begin on the interface never get here.
+// One gesture lasts from the first finger down to the last finger up, and is told in this order:
+//
+//   finger down, long-tap progress..., then a click or a drag (start, updates, stop) or neither, finger up
+//
+// A second finger stops the drag and begins a pinch; such a gesture, like a cancelled one, has no click. Points are
+// pixels on the screen, times real seconds.
+class TouchInput {
+public:
+    explicit TouchInput(Frame& frame);
+    static TouchInput& Current();
+
+    Event<Vector2> FingerDownEvent;
+    Event<float> LongTapProgressEvent;      // every frame while the finger rests, the last time with 1
+    Event<Vector2, bool, bool> ClickEvent;  // point, double click, long tap
+    Event<> FingerUpEvent;
+
+    Event<Vector2, bool> DragStartEvent;  // where the finger went down, and whether it was a long tap until now
+    // Every frame: start, current point, and the way that the finger had gone before it counted as a drag.
+    Event<Vector2, Vector2, Vector2> DragUpdateEvent;
+    Event<Vector2, Vector2> DragStopEvent;  // point, momentum in pixels per second
+
+    Event<Vector2> PinchStartEvent;          // the middle between the fingers
+    Event<Vector2, float> PinchUpdateEvent;  // the middle, and the fingers' distance as a multiple of the first
+    Event<> PinchStopEvent;
+
+    Event<Vector2, float> WheelEvent;  // point, notches away from the player
+
+    bool IsFingerDown() const { return !fingers.empty(); }
+
+    // Distances are in units of the interface: the screen's shorter side has 900.
+    float dragStartDistance = 14;
+    float doubleClickDistance = 60;
+    double doubleClickTime = 0.35;  // from one release to the next finger down
+    double longTapDelay = 0.15;     // no progress is told before, so that a plain tap shows none
+    double longTapTime = 0.6;
+
+private:
+    enum class State { Idle, Resting, Dragging, Pinching, Spent };
+    struct Click {
+        Vector2 position;
+        RealMoment at;
+    };
+
+    void Follow(const Touch& touch);
+    void AddFinger(const Touch& touch);
+    void RemoveFinger(const Touch& touch);
+    void StartDragIfMoved();
+    void StopMotion(Vector2 velocity);
+    void RaiseClick(Vector2 position);
+    void Update();
+    Vector2 PinchCenter() const { return (fingers[0].position + fingers[1].position) / 2.f; }
+    float PinchDistance() const { return std::max(1.f, glm::distance(fingers[0].position, fingers[1].position)); }
+
+    State state = State::Idle;
+    std::vector<Touch> fingers;
+    RealMoment downAt;
+    bool longTap = false;
+    Vector2 correction{};
+    Momentum momentum;
+    float pinchStartDistance = 1;
+    std::optional<Click> lastClick;
+    Subscriptions subscriptions;
+};

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+
+// A button that shows one of some options, and unfolds a list of all. Choosing folds it again; so does a tap beside it,
+// which does nothing else.
+class Dropdown : public Button {
+public:
+    std::vector<std::string> options;
+    Ref<Label> caption;
+    Ref<RectTransform> list;  // switched off, hanging below; it has a Canvas, so that it lies over its neighbours
+    Ref<SceneObject> item;    // in the list, switched off: a Toggle with a Label, copied for each option
+
+    // The place among the options. Only a change raises the event.
+    int Value() const { return value; }
+    void SetValue(int value);
+    void SetValueSilently(int value);
+
+    Event<int> ValueChangedEvent;
+
+    void Open();
+    void Close();
+    bool IsOpen() const { return list && list->Object().IsActive(); }
+
+    FIELDS(Dropdown, options, value, Inherited<Button>(*this), caption, list, item)
+
+    void OnLateUpdate() override;
+    void OnDisabled() override;
+
+private:
+    void OnClick() override { IsOpen() ? Close() : Open(); }
+    void AddItem(int option);
+    void AddBlocker();
+    void KeepListOnScreen();
+
+    int value = 0;
+    std::vector<Ref<SceneObject>> made;  // for as long as it is open
+    Subscriptions clicks;
+};

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/input/Input.h"
+#include "engine/input/Momentum.h"
+#include "engine/ui/RectTransform.h"
+
+// A part of the interface that answers to fingers, on its whole rectangle and on everything inside it. A press, a drag
+// and the wheel are each offered to the handler nearest to what was hit, then to those around it, until one takes it.
+class PointerHandler : public RectPart<PointerHandler, &RectTransform::Parts::handler> {
+public:
+    bool interactable = true;
+    Vector2 touchPadding{};  // how far beyond its rectangle a finger still hits it
+
+    FIELDS(PointerHandler, interactable, touchPadding)
+
+    // Its own flag and those of the groups around it.
+    bool IsInteractable() const;
+
+    // Asked of all handlers around the hit, before the press. True: the finger only stopped something that moved.
+    virtual bool OnCatch() { return false; }
+
+    virtual bool OnPress(const Touch&) { return false; }
+    virtual void OnHold(const Touch&, bool /*inside*/) {}  // every frame
+    // No click when the finger went up outside, was cancelled, or began to drag another handler.
+    virtual void OnRelease(const Touch&, bool /*click*/) {}
+
+    virtual bool OnDragStart(const Touch&) { return false; }
+    virtual void OnDrag(const Touch&) {}  // every frame
+    virtual void OnDragStop(const Touch&, Vector2 /*pixelsPerSecond*/) {}
+
+    virtual bool OnWheel(float /*notches*/) { return false; }
+};
+
+// Gives each touch to the topmost thing of the interface under it, and leaves it to the board where there is none. The
+// interface follows one finger at a time, so that two buttons are never pressed together.
+class PointerRouter final : private TouchOverlay {
+public:
+    PointerRouter();
+    ~PointerRouter();
+    static PointerRouter& Current();
+
+    // A finger went down, on this object or, with none, on the board.
+    Event<SceneObject*> PressEvent;
+
+private:
+    bool TakeTouch(const Touch& touch) override;
+    void FollowTouch(const Touch& touch) override;
+    bool TakeWheel(Vector2 position, float notches) override;
+    void StartDragIfMoved();
+    void Update();
+    void End();
+    bool IsOverPressed() const;
+
+    std::optional<Touch> finger;
+    Ref<SceneObject> hit;
+    Ref<PointerHandler> pressed, dragged;
+    Momentum momentum;
+    Subscription delivered;
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/ui/PointerRouter.h"
+
+// Content that is larger than its parent, the viewport, and follows the finger and the wheel. It glides on after a
+// swipe and springs back from beyond its ends. Content that is smaller stays where its pivot puts it.
+class ScrollView : public PointerHandler {
+public:
+    Ref<RectTransform> content;
+    bool horizontal = false;
+    bool vertical = true;
+    bool elastic = true;  // false: it stops dead at its ends
+    Ref<RectTransform> thumb;  // optional: shows along its parent which part is in view
+
+    FIELDS(ScrollView, Inherited<PointerHandler>(*this), content, horizontal, vertical, elastic, thumb)
+
+    RectTransform& Viewport() const;
+
+    // 0, 0 shows the content's lower left corner, 1, 1 its upper right.
+    Vector2 NormalizedPosition() const;
+    void SetNormalizedPosition(Vector2 position);
+    void StopMovement() { velocity = {}; }
+    bool IsDragging() const { return dragging; }
+
+    Event<> DragBeginEvent;
+    Event<Vector2> ScrolledEvent;  // with the normalized position, whoever moved the content
+
+    void OnLateUpdate() override;
+    void OnDisabled() override;
+    bool OnCatch() override;
+    bool OnDragStart(const Touch& touch) override;
+    void OnDrag(const Touch& touch) override;
+    void OnDragStop(const Touch& touch, Vector2 pixelsPerSecond) override;
+    bool OnWheel(float notches) override;
+
+private:
+    bool Scrolls(int axis) const { return axis == 0 ? horizontal : vertical; }
+    Rect Range() const;  // of the content's anchored position
+    void Glide(int axis, float seconds);
+    void ShowThumb();
+
+    Vector2 velocity{};
+    bool dragging = false;
+    Vector2 grabOffset{};
+    Vector2 announced{};
+};

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/ui/Label.h"
+#include "engine/ui/PointerRouter.h"
+
+ENUM(TextFieldKind, Any, WholeNumber, Decimal, Masked)
+
+// One line that the player types. A tap gives it the keyboard; Enter or a tap elsewhere ends the editing, and Escape
+// also brings back the text from before. Control with C, X and V copies, cuts and pastes the whole text.
+class TextField : public PointerHandler {
+public:
+    TextFieldKind kind = TextFieldKind::Any;
+    int characterLimit = 0;  // 0: none. Kind and limit hold for what is typed, not for what code sets
+    Ref<Label> label;        // fills a parent with a Mask, and is moved so that the caret stays in view
+    Ref<SceneObject> placeholder;
+    Ref<RectTransform> caret;  // a child of the label, anchored at its left
+
+    // Only a change raises the event.
+    const std::string& Text() const { return text; }
+    void SetText(std::string_view text);
+    void SetTextSilently(std::string_view text);
+
+    Event<const std::string&> ValueChangedEvent;
+    Event<const std::string&> EndEditEvent;
+
+    void BeginEditing();
+    void EndEditing();
+    bool IsEditing() const { return !editing.IsEmpty(); }
+
+    FIELDS(TextField, text, Inherited<PointerHandler>(*this), kind, characterLimit, label, placeholder, caret)
+
+    void OnCreated() override { ShowText(); }
+    void OnLateUpdate() override;
+    void OnDisabled() override;
+    bool OnPress(const Touch&) override { return IsInteractable(); }
+    void OnRelease(const Touch& touch, bool click) override;
+
+private:
+    void Insert(std::string_view typed);
+    bool Accepts(std::string_view character, std::string_view before, std::string_view after) const;
+    void Erase(int place);
+    void HandleKey(Key key, bool control);
+    void MoveCaret(int place);
+    void ShowText();
+
+    std::string text, textBeforeEditing;
+    int caretPlace = 0;  // in characters
+    RealMoment caretMovedAt;
+    Subscriptions editing;
+};
