@@ -6,7 +6,8 @@
 
 Input::Input(Frame& frame) {
     subscriptions += frame.InputEvent.Subscribe([this] { DeliverQueue(); });
-    subscriptions += Screen::Current().WindowEvent.Subscribe([this](const SDL_Event& event) { HandleWindowEvent(*this, event); });
+    subscriptions +=
+        Screen::Current().WindowEvent.Subscribe([this](const SDL_Event& event) { HandleWindowEvent(*this, event); });
     subscriptions += frame.FocusEvent.Subscribe([this](bool focused) {
         if (!focused) LetGo();
     });

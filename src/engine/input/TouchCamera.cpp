@@ -104,7 +104,9 @@ void TouchCamera::Glide(float seconds) {
 
 void TouchCamera::KeepInside(float seconds) {
     const float spring = IsDragging() || IsPinching() ? 0 : Approach(springRate, seconds);
-    const auto limited = [this](float zoom, float margin) { return std::max(minZoom - margin, std::min(zoom, maxZoom + margin)); };
+    const auto limited = [this](float zoom, float margin) {
+        return std::max(minZoom - margin, std::min(zoom, maxZoom + margin));
+    };
     const float zoom = limited(Zoom(), overZoomMargin);
     GetCamera().orthographicSize = Lerp(zoom, limited(zoom, 0), spring);
 
@@ -124,6 +126,7 @@ Vector2 TouchCamera::Clamped(Vector2 position, float margin) const {
     const Vector2 half = Vector2(Screen::Current().Aspect(), 1) * Zoom() + margin;
     const Vector2 low = boundaryMin + half, high = boundaryMax - half;
     for (const int axis : {0, 1})
-        position[axis] = low[axis] <= high[axis] ? std::clamp(position[axis], low[axis], high[axis]) : (low[axis] + high[axis]) / 2;
+        position[axis] =
+            low[axis] <= high[axis] ? std::clamp(position[axis], low[axis], high[axis]) : (low[axis] + high[axis]) / 2;
     return position;
 }

@@ -65,7 +65,7 @@ private:
     Vector2 WorldPoint(Vector2 screenPoint) const;
     Vector2 Clamped(Vector2 position, float margin) const;
 
-    bool mayDrag = true;            // the finger that is down
+    bool mayDrag = true;             // the finger that is down
     std::optional<Vector2> grabbed;  // the point of the world under it
     std::optional<Pinch> pinch;
     std::optional<WheelZoom> wheelZoom;

@@ -11,7 +11,8 @@ static bool IsNear(Vector2 a, Vector2 b, float units) {
 TouchInput::TouchInput(Frame& frame) {
     Input& input = frame.Room<Input>();
     subscriptions += input.BoardTouchEvent.Subscribe([this](const Touch& touch) { Follow(touch); });
-    subscriptions += input.BoardWheelEvent.Subscribe([this](Vector2 at, float notches) { WheelEvent.Raise(at, notches); });
+    subscriptions +=
+        input.BoardWheelEvent.Subscribe([this](Vector2 at, float notches) { WheelEvent.Raise(at, notches); });
     subscriptions += input.DeliveredEvent.Subscribe([this] { Update(); });
 }
 

@@ -12,16 +12,16 @@ namespace {
 constexpr int mouseId = -1;
 
 constexpr std::pair<SDL_Keycode, Key> namedKeys[] = {
-    {SDLK_ESCAPE, Key::Escape},     {SDLK_AC_BACK, Key::Escape},
-    {SDLK_RETURN, Key::Enter},      {SDLK_KP_ENTER, Key::Enter},
-    {SDLK_TAB, Key::Tab},           {SDLK_SPACE, Key::Space},
-    {SDLK_DELETE, Key::Delete},     {SDLK_BACKSPACE, Key::Backspace},
-    {SDLK_LEFT, Key::Left},         {SDLK_RIGHT, Key::Right},
-    {SDLK_UP, Key::Up},             {SDLK_DOWN, Key::Down},
-    {SDLK_HOME, Key::Home},         {SDLK_END, Key::End},
-    {SDLK_PAGEUP, Key::PageUp},     {SDLK_PAGEDOWN, Key::PageDown},
-    {SDLK_LCTRL, Key::Control},     {SDLK_RCTRL, Key::Control},
-    {SDLK_LSHIFT, Key::Shift},      {SDLK_RSHIFT, Key::Shift},
+    {SDLK_ESCAPE, Key::Escape}, {SDLK_AC_BACK, Key::Escape},
+    {SDLK_RETURN, Key::Enter},  {SDLK_KP_ENTER, Key::Enter},
+    {SDLK_TAB, Key::Tab},       {SDLK_SPACE, Key::Space},
+    {SDLK_DELETE, Key::Delete}, {SDLK_BACKSPACE, Key::Backspace},
+    {SDLK_LEFT, Key::Left},     {SDLK_RIGHT, Key::Right},
+    {SDLK_UP, Key::Up},         {SDLK_DOWN, Key::Down},
+    {SDLK_HOME, Key::Home},     {SDLK_END, Key::End},
+    {SDLK_PAGEUP, Key::PageUp}, {SDLK_PAGEDOWN, Key::PageDown},
+    {SDLK_LCTRL, Key::Control}, {SDLK_RCTRL, Key::Control},
+    {SDLK_LSHIFT, Key::Shift},  {SDLK_RSHIFT, Key::Shift},
 };
 
 std::optional<Key> KeyOf(const SDL_Keysym& symbol) {

@@ -15,7 +15,7 @@ struct Padding {
 // Overrules what the content of its rectangle asks for.
 class LayoutElement : public RectPart<LayoutElement, &RectTransform::Parts::element> {
 public:
-    bool ignoreLayout = false;   // the parent's group leaves it where it is
+    bool ignoreLayout = false;  // the parent's group leaves it where it is
     Vector2 minSize{};
     Vector2 preferredSize{-1};  // below 0: as the content says
     Vector2 maxSize{-1};        // below 0: no limit
@@ -53,7 +53,8 @@ private:
     std::vector<RectTransform*> children;
 };
 
-// Keep: the size that the child has. Preferred: what it asks for; it shrinks where room is short. Expand: it also grows.
+// Keep: the size that the child has. Preferred: what it asks for; it shrinks where room is short. Expand: it also
+// grows.
 ENUM(ChildSize, Keep, Preferred, Expand)
 
 // A row from the left, or a column from the top.
@@ -94,7 +95,9 @@ public:
 
 private:
     Vector2Int CellCounts(int childCount) const;
-    float Extent(int axis, int cells) const { return std::max(0.f, cells * (cellSize + spacing)[axis] - spacing[axis]); }
+    float Extent(int axis, int cells) const {
+        return std::max(0.f, cells * (cellSize + spacing)[axis] - spacing[axis]);
+    }
 };
 
 // Scales its object down until its rectangle fits into the parent's: a dialog made for 16:9 on a screen of 4:3.

@@ -55,7 +55,7 @@ public:
     // These follow from the fields at once; only what layout groups and fitters decide waits for the layout.
     Vector2 Size() const;
     Rect LocalRect() const;
-    void SetSize(int axis, float size);   // whatever the anchors are; axis 0 is the width
+    void SetSize(int axis, float size);     // whatever the anchors are; axis 0 is the width
     std::array<Vector2, 4> WorldCorners();  // bottom left, top left, top right, bottom right
     Vector2 ScreenPoint(Vector2 local = {});
     Vector2 LocalPoint(Vector2 screenPoint);

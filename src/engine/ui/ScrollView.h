@@ -9,7 +9,7 @@ public:
     Ref<RectTransform> content;
     bool horizontal = false;
     bool vertical = true;
-    bool elastic = true;  // false: it stops dead at its ends
+    bool elastic = true;       // false: it stops dead at its ends
     Ref<RectTransform> thumb;  // optional: shows along its parent which part is in view
 
     FIELDS(ScrollView, Inherited<PointerHandler>(*this), content, horizontal, vertical, elastic, thumb)
