@@ -1,0 +1,18 @@
+#include "economy/Price.h"
+
+#include "game/data/EntityLists.h"
+
+namespace App {
+
+Game::ResourcesPack Price::ToResourcePack() const {
+    Game::ResourcesPack pack;
+    pack[currency] = IntValue();
+    return pack;
+}
+
+std::string Price::GetLocalizedString() const {
+    if (currency != CurrencyType::RealMoney) return value.ToString();
+    return currencyString.empty() ? '$' + value.ToString() : value.ToString() + ' ' + currencyString;
+}
+
+}  // namespace App

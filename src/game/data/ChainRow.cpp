@@ -1,0 +1,18 @@
+#include "game/data/ChainRow.h"
+
+#include "framework/utils/EnumTools.h"
+
+namespace Game {
+
+GameEntityChain ChainRow::ToChain() const {
+    using Orvalib::EnumTools::Named;
+    GameEntityChain chain{EntityChainId(id)};
+    chain.group = group;
+    chain.titleEntityIndex = titleEntityIndex;
+    chain.isDragon = isDragon;
+    chain.mergeSound = Named<SfxN>(mergeSound).value_or(chain.mergeSound);
+    chain.mergeSoundType = Named<MergeSoundType>(mergeSoundType).value_or(chain.mergeSoundType);
+    return chain;
+}
+
+}  // namespace Game

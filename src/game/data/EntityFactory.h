@@ -1,0 +1,54 @@
+#pragma once
+
+#include "game/data/CSVChainsMap.h"
+#include "game/data/EntityDescription.h"
+
+namespace Game {
+
+// The catalogue: a description of every entity type, and the chains that they form. A level may have its own
+// description of a type, which answers while that level runs. Look-ups allocate nothing.
+class EntityFactory {
+public:
+    EntityFactory();
+    ~EntityFactory();
+
+    // The latest that was made: that of the running game, of a test or of the packer. Throws when there is none.
+    static EntityFactory& Current();
+
+    // All of these give none for a type that the catalogue lacks.
+    const EntityDescription* GetEntityDescription(EntityType type) const;
+    const EntityDescription* GetEntityDescription(EntityType type, std::string_view stageId) const;
+    const GameEntityChain* TryGetChain(EntityType type) const;
+    const GameEntityChain* GetChainOf(EntityType type) const;  // logs an error when its chain is missing
+
+    // These never see what levels override.
+    const OrderedMap<EntityType, EntityDescription>& Descriptions() const { return descriptions; }
+    EntityTypeList GetTypes(const std::function<bool(const EntityDescription&)>& passes = {}) const;
+    bool ValidateType(EntityType type) const { return descriptions.Contains(type); }
+    std::vector<const EntityDescription*> GetAllKeepers() const;
+
+    bool IsKeeper(EntityType type) const;
+    bool IsEgg(const EntityDescription& description) const;
+
+    // Asserts that every description is sound.
+    void Validate() const;
+
+    // Filling it: chains before the entities that name them, and Complete after all. A table whose name ends in
+    // #<stage id> holds the overrides of that level. A row that cannot be read is logged and left out.
+    void AddChainTable(std::string_view text, std::string_view asset);
+    void AddEntityTable(std::string_view bytes, std::string_view asset);
+    void Register(EntityDescription description, std::string_view levelId = {});
+    void Complete();
+
+    CSVChainsMap chains;
+
+private:
+    void Prepare(EntityDescription& description) const;
+
+    OrderedMap<EntityType, EntityDescription> descriptions;
+    OrderedMap<std::string, OrderedMap<EntityType, EntityDescription>> levelOverrides;
+    OrderedSet<EntityType> keepers;
+    EntityFactory* before;  // is the current one again when this one goes
+};
+
+}  // namespace Game
