@@ -60,9 +60,13 @@ private:
     void ReadNested(const TypeInfo& type, void* value, std::int64_t count) {
         if (++depth > 100) throw DataError("nested too deeply");
         if (type.kind == Kind::Record) ReadRecord(type.record(), value, count);
-        else if (table && type.kind == Kind::List && type.element->kind == Kind::Record) ReadRows(type, value, count);
+        else if (table && type.kind == Kind::List && IsRow(*type.element)) ReadRows(type, value, count);
         else ReadElements(type, value, count);
         --depth;
+    }
+
+    static bool IsRow(const TypeInfo& type) {
+        return (type.kind == Kind::Optional ? *type.element : type).kind == Kind::Record;
     }
 
     void ReadRecord(const RecordInfo& record, void* object, std::int64_t count) {
@@ -106,6 +110,7 @@ private:
                 depth = rowDepth;
                 if (budget.IsSpent() || !TrySkip()) throw DataError(problem);
                 type.removeLast(list);
+                if (type.element->kind == Kind::Optional) type.add(list, {});
                 LogError("{}: {}", name, problem);
             }
         }

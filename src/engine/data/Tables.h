@@ -17,7 +17,8 @@ void ReadMessagePack(T& value, std::string_view bytes, std::string_view asset) {
 }
 
 // The same for a table, the outermost list of records in the value: a cell that cannot be read costs its row and no
-// more, and is logged with asset, row and column. Only bytes that are no MessagePack still throw.
+// more, and is logged with asset, row and column. In a list of optional records it leaves a gap. Only bytes that are no
+// MessagePack still throw.
 void ReadMessagePackTable(const TypeInfo& type, void* value, std::string_view bytes, std::string_view asset);
 
 template <class T>

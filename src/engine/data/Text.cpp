@@ -1,6 +1,7 @@
 #include "engine/data/Text.h"
 
 #include <algorithm>
+#include <charconv>
 
 static char Lower(char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter | 0x20) : letter; }
 
@@ -34,3 +35,11 @@ std::string ToLower(std::string_view text) {
 }
 
 bool EqualsIgnoringCase(std::string_view a, std::string_view b) { return std::ranges::equal(a, b, {}, Lower, Lower); }
+
+std::optional<int> TryParseInt(std::string_view text) {
+    text = Trim(text);
+    if (text.starts_with('+')) text.remove_prefix(1);
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,6 +14,9 @@ std::string_view Trim(std::string_view text);
 std::vector<std::string_view> Split(std::string_view text, char separator);
 
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
+
+// A whole number with or without a sign, and nothing else but blanks.
+std::optional<int> TryParseInt(std::string_view text);
 
 std::string ToLower(std::string_view text);
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);

@@ -17,6 +17,14 @@ std::vector<T> GetValues() {
     return values;
 }
 
+// The member of exactly this name.
+template <class T>
+std::optional<T> Named(std::string_view text) {
+    for (const auto& [name, number] : NamesOf<T>())
+        if (name == text) return static_cast<T>(number);
+    return std::nullopt;
+}
+
 // Whatever its letter case; throws DataError for a text that names no member.
 template <class T>
 T ParseEnum(std::string_view text) {

@@ -32,7 +32,8 @@ struct EntityDescriptionValidator {
         for (auto [name, storage] : entity.storages) spawnerHas |= TextHash(name) == entity.butterflySpawnerStorageId;
 
         Check(manufacturesHave, "manufacture storage not found");
-        Check(std::ranges::all_of(entity.extractors, has, &ExtractionProperties::storage), "extraction storage not found");
+        Check(std::ranges::all_of(entity.extractors, has, &ExtractionProperties::storage),
+              "extraction storage not found");
         Check(entity.harvestableStorage.empty() || has(entity.harvestableStorage), "Harvestable storage not found");
         Check(entity.harvesterStorage.empty() || has(entity.harvesterStorage), "Harvester's storage not found");
         Check(entity.carrierStorage.empty() || has(entity.carrierStorage), "Carrier's storage not found");
@@ -73,7 +74,9 @@ struct EntityDescriptionValidator {
         if (TechEntities::All().Contains(id) || std::ranges::count(LocalizationValidationExcludeList, id)) return;
         if (id.starts_with("MistLock_") || id.starts_with("TerritoryKey_")) return;
         const bool name = !App::PVLoc::EntityName(id).empty(), desc = !App::PVLoc::EntityDesc(id).empty();
-        Check(name && desc, fmt::format("Localization not found: {}", name ? "no desc" : desc ? "no name" : "no name / desc"));
+        Check(name && desc, fmt::format("Localization not found: {}", name   ? "no desc"
+                                                                      : desc ? "no name"
+                                                                             : "no name / desc"));
     }
 
     void ValidateItems() const {
@@ -106,7 +109,8 @@ void EntityDescription::Validate() const {
 void EntityType::Validate(std::string_view source) const {
     if (TechEntities::SkipValidation(*this)) return;
     const EntityDescription* description = EntityFactory::Current().GetEntityDescription(*this);
-    if (!description) return PVAssert::IsTrue(false, fmt::format("Entity type \"{}\" not found for: {}", *this, source));
+    if (!description)
+        return PVAssert::IsTrue(false, fmt::format("Entity type \"{}\" not found for: {}", *this, source));
 }
 
 }  // namespace Game

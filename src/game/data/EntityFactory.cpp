@@ -1,5 +1,6 @@
 #include "game/data/EntityFactory.h"
 
+#include "app/assets/AssetType.h"
 #include "engine/data/Tables.h"
 #include "framework/tables/CsvReader.h"
 #include "game/data/ChainRow.h"
@@ -105,13 +106,27 @@ void EntityFactory::Validate() const {
     for (auto [type, description] : descriptions) description.Validate();
 }
 
+std::vector<std::string_view> EntityFactory::AssetTypes() const {
+    return {App::AssetType::ChainsCSV, App::AssetType::EntitiesCSV};
+}
+
+void EntityFactory::AddPackage(Orvalib::IAssetSource& package) {
+    for (const auto& [name, text] : package.ReadAll(App::AssetType::ChainsCSV)) AddChainTable(text, name);
+    for (const auto& [name, bytes] : package.ReadAll(App::AssetType::EntitiesCSV)) AddEntityTable(bytes, name);
+}
+
+Routine EntityFactory::OnInit() {
+    Complete();
+    co_return;
+}
+
 void EntityFactory::AddChainTable(std::string_view text, std::string_view asset) {
     for (const ChainRow& row : Orvalib::CsvReader::Read<ChainRow>(text, asset))
         if (!row.id.empty()) chains.AddChain(row.ToChain());
 }
 
 void EntityFactory::AddEntityTable(std::string_view bytes, std::string_view asset) {
-    RowList<std::optional<EntityDescriptionCsvRow>> table;
+    Orvalib::ParsedCSVListWrapper<std::optional<EntityDescriptionCsvRow>> table;
     ReadMessagePackTable(table, bytes, asset);
     for (EntityDescription& description : EntityDescriptionCsvParser::Read(table.rows, LogRowFailure(asset)))
         Register(std::move(description), GetLevelID(asset));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/assets/BaseFactory.h"
 #include "game/data/CSVChainsMap.h"
 #include "game/data/EntityDescription.h"
 
@@ -7,10 +8,10 @@ namespace Game {
 
 // The catalogue: a description of every entity type, and the chains that they form. A level may have its own
 // description of a type, which answers while that level runs. Look-ups allocate nothing.
-class EntityFactory {
+class EntityFactory : public Orvalib::BaseFactory {
 public:
     EntityFactory();
-    ~EntityFactory();
+    ~EntityFactory() override;
 
     // The latest that was made: that of the running game, of a test or of the packer. Throws when there is none.
     static EntityFactory& Current();
@@ -31,7 +32,11 @@ public:
     bool IsEgg(const EntityDescription& description) const;
 
     // Asserts that every description is sound.
-    void Validate() const;
+    void Validate() const override;
+
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+    Routine OnInit() override;
 
     // Filling it: chains before the entities that name them, and Complete after all. A table whose name ends in
     // #<stage id> holds the overrides of that level. A row that cannot be read is logged and left out.

@@ -43,14 +43,15 @@ void GameLevelConfig::Validate() const {
     if (questRewards) questRewards->Validate(id + ".questRewards");
 
     const std::optional<int> highest = HighestTimeChestLevel();
-    PVAssert::IsTrue(highest >= timeChestLevel, fmt::format("{}: invalid time chest level ({} > {})", id, timeChestLevel,
-                                                            highest ? std::to_string(*highest) : ""));
+    PVAssert::IsTrue(highest >= timeChestLevel, fmt::format("{}: invalid time chest level ({} > {})", id,
+                                                            timeChestLevel, highest ? std::to_string(*highest) : ""));
     if (!IsTimeLevel()) return;
 
     const auto& [timers, challengeRewards, productIds] = timeLevelConfig;
     PVAssert::IsTrue(timers.size() == MAX_TIME_LEVEL_COMPLETIONS,
                      fmt::format("{}: cannot have more or less then {} timer values", id, MAX_TIME_LEVEL_COMPLETIONS));
-    PVAssert::IsTrue(challengeRewards.size() == timers.size(), id + ": it isn't allowed to have more rewards then timers");
+    PVAssert::IsTrue(challengeRewards.size() == timers.size(),
+                     id + ": it isn't allowed to have more rewards then timers");
     for (std::size_t race = 0; race < challengeRewards.size(); ++race) {
         challengeRewards[race].Validate(
             fmt::format("Level config: {} has an error with generating challenge {} reward", id, race));

@@ -3,8 +3,8 @@
 #include <functional>
 #include <memory>
 
-#include "framework/localization/LocalizationKey.h"
 #include "engine/data/Types.h"
+#include "framework/localization/LocalizationKey.h"
 
 namespace Game {
 

@@ -21,12 +21,12 @@ Vector3 GameTools::RandomPositionAround(Vector3 position, float range, float min
 }
 
 std::string FriendlyName(const std::type_info& type) {
-    const std::unique_ptr<char, void (*)(void*)> full(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), free);
+    const std::unique_ptr<char, void (*)(void*)> full(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
+                                                      free);
     std::string name;
-    for (const char letter : std::string_view(full ? full.get() : type.name())) {
+    for (const char letter : std::string_view(full ? full.get() : type.name()))
         if (letter == ':') name.resize(name.find_last_of("<,") + 1);
         else if (letter != ' ') name += letter;
-    }
     return name;
 }
 

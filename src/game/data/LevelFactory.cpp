@@ -1,5 +1,6 @@
 #include "game/data/LevelFactory.h"
 
+#include "app/assets/AssetType.h"
 #include "engine/core/Log.h"
 #include "engine/data/Tables.h"
 #include "game/data/LevelRows.h"
@@ -53,9 +54,31 @@ void LevelFactory::Validate() const {
     for (const GameLevelConfig* level : GetLevels()) level->Validate();
 }
 
+std::vector<std::string_view> LevelFactory::AssetTypes() const {
+    return {App::AssetType::LevelsCSV, App::AssetType::LevelAsset, App::AssetType::EventLocationsCSV};
+}
+
+void LevelFactory::AddPackage(Orvalib::IAssetSource& package) {
+    using namespace App::AssetType;
+    for (const auto& [name, bytes] : package.ReadAll(LevelsCSV)) AddLevelTable(bytes, name);
+    for (const auto& [name, bytes] : package.ReadAll(EventLocationsCSV)) AddEventLocationTable(bytes, name);
+    for (const Orvalib::AssetLink& link : package.LoadList(LevelAsset)) {
+        AddWorld(link.assetName, [link] {
+            const std::string text(link.Get().value_or(""));
+            link.Unload();
+            return text;
+        });
+    }
+}
+
+Routine LevelFactory::OnInit() {
+    Complete(GardenAssetFallback);
+    co_return;
+}
+
 template <class Row, class Config>
 std::vector<Config*> LevelFactory::AddStages(std::string_view bytes, std::string_view asset, std::string_view kind) {
-    RowList<std::optional<Row>> table;
+    Orvalib::ParsedCSVListWrapper<std::optional<Row>> table;
     ReadMessagePackTable(table, bytes, asset);
     std::vector<Config*> added;
     for (std::size_t place = 0; place < table.rows.size(); ++place) {
@@ -93,10 +116,9 @@ void LevelFactory::Complete(std::string_view gardenAsset) {
     garden.title = garden.id + "_title";
     garden.worldSource = worldsSource[gardenAsset];
 
-    for (const auto& [config, worldAsset] : stages) {
+    for (const auto& [config, worldAsset] : stages)
         if (const auto* source = worldsSource.Find(worldAsset)) config->worldSource = *source;
         else LogError("World asset not found:{}", worldAsset);
-    }
 }
 
 }  // namespace Game

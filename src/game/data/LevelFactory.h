@@ -1,11 +1,12 @@
 #pragma once
 
+#include "framework/assets/BaseFactory.h"
 #include "game/data/GameLevelConfig.h"
 
 namespace Game {
 
 // Knows every stage: the garden, the levels and the locations of events. Their worlds are read when first asked for.
-class LevelFactory {
+class LevelFactory : public Orvalib::BaseFactory {
 public:
     static constexpr std::string_view GardenID = "Garden";
     static constexpr std::string_view GardenAssetFallback = "Garden_Gnomes";
@@ -26,7 +27,11 @@ public:
     std::vector<EventLocationConfig*> GetEventLocations() const;
 
     // Asserts that every level of the map is sound.
-    void Validate() const;
+    void Validate() const override;
+
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+    Routine OnInit() override;
 
     // Filling it, and Complete after all, which throws when the garden has no world. A row that cannot be read is
     // logged and left out.

@@ -28,7 +28,8 @@ void GameLevelConfigRecord::Fill(GameLevelConfig& config) const {
 
     TimeLevelConfig& races = config.timeLevelConfig;
     if (!challenge_time.empty()) races.timers = ParseCell(*this, challenge_time, Orvalib::ParseUtils::ToFloatArray);
-    races.challengeRewards = {generator(challenge_reward_1), generator(challenge_reward_2), generator(challenge_reward_3)};
+    races.challengeRewards = {generator(challenge_reward_1), generator(challenge_reward_2),
+                              generator(challenge_reward_3)};
     if (!products.empty())
         for (const std::string_view product : Split(products, ',')) races.productIds.emplace_back(product);
 

@@ -32,7 +32,8 @@ EntityRarity RarityOf(const Reward& reward) {
 
 Rewards BaseRewardGenerator::GenerateAllPossibleProducts(std::string_view rewardsId) const {
     Rewards rewards;
-    for (const Formula::Node* leaf : formula.Leaves()) rewards.push_back(MakeReward(leaf->product, leaf->count, rewardsId));
+    for (const Formula::Node* leaf : formula.Leaves())
+        rewards.push_back(MakeReward(leaf->product, leaf->count, rewardsId));
     return rewards;
 }
 
@@ -52,7 +53,8 @@ void BaseRewardGenerator::Validate(std::string_view source) const {
 
 Rewards BaseRewardGenerator::Roll(std::string_view rewardsId) const {
     Rewards rewards;
-    formula.Roll([&](const Formula::Node& leaf, bool) { rewards.push_back(MakeReward(leaf.product, leaf.count, rewardsId)); });
+    formula.Roll(
+        [&](const Formula::Node& leaf, bool) { rewards.push_back(MakeReward(leaf.product, leaf.count, rewardsId)); });
     return rewards;
 }
 

@@ -6,14 +6,6 @@
 
 namespace Game {
 
-// A large table as it is stored.
-template <class Row>
-struct RowList {
-    std::vector<Row> rows;
-
-    FIELDS(RowList, rows)
-};
-
 // A cell whose text makes no sense in its column.
 struct CellError : DataError {
     CellError(std::string_view column, std::string_view problem)

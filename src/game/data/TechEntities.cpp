@@ -13,19 +13,19 @@ OrderedSet<EntityType> With(OrderedSet<EntityType> set, Types more) {
 }
 
 const OrderedSet<EntityType>& DoNotValidate() {
-    static const auto types =
-        With({}, {StandardOrb, RewardOrb, ComboRewardOrb, QuestRewardOrb, TimeChestOrb, StarterPackOrb, BundleSaleOrb,
-                  MailGiftOrb, BattlePassOrb, Mist, Portal, HealPower, AlarmProjectile, ButterflyProjectile,
-                  DoubleMergeContainer, _Empty, DailyRewardChest_Common, DailyRewardChest_Uncommon,
-                  DailyRewardChest_Epic});
+    static const auto types = With(
+        {}, {StandardOrb, RewardOrb, ComboRewardOrb, QuestRewardOrb, TimeChestOrb, StarterPackOrb, BundleSaleOrb,
+             MailGiftOrb, BattlePassOrb, Mist, Portal, HealPower, AlarmProjectile, ButterflyProjectile,
+             DoubleMergeContainer, _Empty, DailyRewardChest_Common, DailyRewardChest_Uncommon, DailyRewardChest_Epic});
     return types;
 }
 
 }  // namespace
 
 const OrderedSet<EntityType>& BattlePassChests() {
-    static const auto types = With({}, {LocationEventOrb, EventChest, EventChest_Double, SphereChest_Stone,
-                                        SphereChest_Amber, SphereChest_HealOrb, SphereChest_Coin, SphereChest_HealPlant});
+    static const auto types =
+        With({}, {LocationEventOrb, EventChest, EventChest_Double, SphereChest_Stone, SphereChest_Amber,
+                  SphereChest_HealOrb, SphereChest_Coin, SphereChest_HealPlant});
     return types;
 }
 
