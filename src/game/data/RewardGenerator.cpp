@@ -66,7 +66,7 @@ Rewards LevelRewardGenerator::GenerateResult(std::string_view rewardsId, bool us
         if (std::ranges::any_of(dropped, isThis)) reward.price = App::Price::Zero();
     }
     const auto rank = [](const Reward& reward) { return std::pair(reward.ForFree(), RarityOf(reward)); };
-    if (!useNewSorting) std::ranges::stable_sort(all, std::greater(), rank);
+    if (!useNewSorting) std::ranges::sort(all, std::greater(), rank);
     return all;
 }
 
