@@ -7,8 +7,14 @@
 #include <thread>
 
 #include "engine/core/Random.h"
+#include "engine/data/Json.h"
+#include "engine/device/DataFolder.h"
+#include "engine/device/Device.h"
+#include "engine/device/Http.h"
+#include "engine/device/Preferences.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
+#include "framework/GameConfig.h"
 
 using namespace std::chrono;
 
@@ -32,8 +38,26 @@ std::uint64_t FreshSeed() {
 Program::Program(LaunchOptions launch)
     : options(std::move(launch)), frame(options.window ? DeviceTime() : Frame::virtualStart) {
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
+    OpenDevice();
+    Configure();
     if (!options.scene.empty()) Scenes::Current().Load(options.scene);
     else if (Template::Find(startScene)) Scenes::Current().Load(startScene);
+}
+
+void Program::OpenDevice() {
+    DataFolder::Open(options.data.empty() ? DataFolder::Default() : options.data);
+    Preferences::Current();  // without the player's saves the game must not begin
+    Device::Current().Detect();
+    if (options.offline) Device::Current().internetReachability = NetworkReachability::NotReachable;
+    if (options.window) Http::SetPatience(0);
+}
+
+void Program::Configure() {
+    Orvalib::GameConfig::Load();
+    Orvalib::BuildConfig& config = Orvalib::GameConfig::buildConfig;
+    if (!options.config.empty()) ReadJson(config, options.config, "--config");
+    if (options.offline) config.UseBackend("");
+    else if (!options.backend.empty()) config.UseBackend(options.backend);
 }
 
 void Program::Run() {

@@ -22,6 +22,8 @@ public:
     Frame frame;
 
 private:
+    void OpenDevice();
+    void Configure();
     void RunInRealTime();
 };
 

@@ -7,12 +7,16 @@
 
 #include "engine/core/Frame.h"
 #include "engine/core/Version.h"
+#include "framework/GameConfig.h"
+#include "framework/modules/LoadingTracker.h"
+#include "framework/server/BackendServer.h"
 #include "framework/utils/TimeTools.h"
 
 namespace Orvalib {
 namespace {
 
 constexpr double reportInterval = 10;
+constexpr double progressInterval = 0.5;
 
 std::vector<BaseAppModule*> NotInitialized(std::vector<BaseAppModule*> modules) {
     std::erase_if(modules, [](const BaseAppModule* module) { return !module || module->IsInitialized(); });
@@ -44,21 +48,31 @@ BaseAppModule* BaseAppManager::GetModule(const std::type_info& type) {
 void BaseAppManager::OnCreated() {
     versionCode = GetVersionCode(applicationVersion);
     TimeTools::startTime = TimeTools::Now();
+    connection = Object().FirstInTree<BackendServer>();
     PreparingOfInitialization();
     modules = Object().GetInTree<BaseAppModule>();
+    loadingTracker = Object().FirstInTree<LoadingTracker>();
     Frame::Current().targetFrameRate = 60;
     for (BaseAppModule* module : modules) Guard([module] { module->Prepare(); });
     StartRoutine(Initialize());
 }
 
-void BaseAppManager::OnDestroyed() { modules.clear(); }
+void BaseAppManager::OnDestroyed() {
+    modules.clear();
+    connection = nullptr;
+}
 
 Routine BaseAppManager::Initialize() {
     initInProgressModulesCount = 0;
     for (BaseAppModule* module : modules) StartRoutine(ModuleInitRoutine(module));
     const RoutineRef report = StartRoutine(ReportWaiting());
-    co_await Until([] { return std::ranges::all_of(modules, &BaseAppModule::IsInitialized); });
+    co_await Until([this] { return IsLoadingComplete(); });
     StopRoutine(report);
+}
+
+bool BaseAppManager::IsLoadingComplete() const {
+    return loadingTracker ? loadingTracker->LoadingComplete()
+                          : std::ranges::all_of(modules, &BaseAppModule::IsInitialized);
 }
 
 // A module with dependencies begins in the frame after the one in which it found them all ready.
@@ -71,12 +85,26 @@ Routine BaseAppManager::ModuleInitRoutine(BaseAppModule* module) {
     while (forcePause) co_await NextFrame();
 
     ++initInProgressModulesCount;
+    if (loadingTracker) loadingTracker->OnModuleInitStart(*module);
+    const auto* provider = dynamic_cast<const IProgressProvider*>(module);
+    const RoutineRef watcher =
+        provider && loadingTracker ? StartRoutine(ModuleWatchProgressRoutine(module, provider)) : RoutineRef();
     co_await module->Init();
+    StopRoutine(watcher);
     if (!module->IsInitialized()) {
         LogError("module init error: {}", Describe(*module));
         co_return;
     }
     if (--initInProgressModulesCount == 0) OnNoModulesInitInProgress();
+    if (loadingTracker) loadingTracker->OnModuleInitComplete(*module);
+    if (GameConfig::buildConfig.console) LogInfo("module initialized: {}", Describe(*module));
+}
+
+Routine BaseAppManager::ModuleWatchProgressRoutine(BaseAppModule* module, const IProgressProvider* progressProvider) {
+    while (true) {
+        co_await Seconds(progressInterval);
+        loadingTracker->OnModuleInitProgress(*module, progressProvider->Progress());
+    }
 }
 
 // The loading screen has no time limit, so a module that hangs must at least be named.

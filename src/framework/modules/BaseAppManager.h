@@ -7,6 +7,9 @@
 
 namespace Orvalib {
 
+class BackendServer;
+class LoadingTracker;
+
 // The host of the application's modules, on the object under which they all live. When it is created it gathers them,
 // prepares them in the order of the tree, and then starts all at once, each when those it depends on are ready.
 class BaseAppManager : public BaseComponent {
@@ -15,6 +18,7 @@ public:
     static int GetVersionCode(std::string_view version);
 
     static inline std::vector<BaseAppModule*> modules;
+    static inline BackendServer* connection = nullptr;
     static inline int versionCode = 0;
 
     // The module of exactly this class, if there is one.
@@ -25,6 +29,8 @@ public:
 
     bool IsInitialized() const { return isInitialized; }
 
+    // Without one, loading is complete as soon as all modules are ready.
+    LoadingTracker* loadingTracker = nullptr;
     bool forcePause = false;  // while set, no module begins its Init
 
     void OnCreated() override;
@@ -49,6 +55,8 @@ private:
     static BaseAppModule* GetModule(const std::type_info& type);
 
     Routine ModuleInitRoutine(BaseAppModule* module);
+    Routine ModuleWatchProgressRoutine(BaseAppModule* module, const IProgressProvider* progressProvider);
+    bool IsLoadingComplete() const;
     Routine ReportWaiting();
 
     int initInProgressModulesCount = 0;

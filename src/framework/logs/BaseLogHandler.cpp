@@ -1,0 +1,97 @@
+#include "framework/logs/BaseLogHandler.h"
+
+#include "engine/core/Version.h"
+#include "engine/data/RawJson.h"
+#include "engine/device/Device.h"
+#include "framework/GameConfig.h"
+#include "framework/modules/BaseAppManager.h"
+#include "framework/server/BackendServer.h"
+#include "framework/utils/Constants.h"
+
+namespace Orvalib {
+namespace {
+
+struct SystemLogData {
+    std::optional<std::string> userId;
+    std::int64_t timeFromStartup = TimeTools::Now() - TimeTools::startTime;
+    std::int64_t clientTime = TimeTools::Now();
+    std::string project;
+    std::string clientVersion = applicationVersion;
+    std::string platform{Constants::Platform::GetPlatformString()};
+    std::string os;
+    std::string device;
+    AppState context;
+    RawJson data;
+
+    FIELDS(SystemLogData, userId, timeFromStartup, clientTime, project, clientVersion, platform, os, device, context,
+           data)
+};
+
+SystemLogData RecordOfNow() {
+    SystemLogData record{.project = GameConfig::buildConfig.projectCode,
+                         .os = Device::Current().operatingSystem,
+                         .device = Device::Current().deviceModel};
+    for (const BaseAppModule* module : BaseAppManager::modules) {
+        if (const auto* tracker = dynamic_cast<const BaseAppStateTracker*>(module)) {
+            record.userId = tracker->UserId();
+            record.context = tracker->State();
+        }
+    }
+    return record;
+}
+
+}  // namespace
+
+void BaseLogHandler::Prepare() {
+    RecordOf<SystemLogData>();  // its defaults read the clock, which a worker must not
+    if (!cacheFile.empty()) cacheHandler.emplace(cacheFile);
+}
+
+Routine BaseLogHandler::Init() {
+    if (cacheHandler && BaseAppManager::connection) StartRoutine(Upload());
+    return BaseAppModule::Init();
+}
+
+void BaseLogHandler::AddRecord(std::function<std::string()> writeData) {
+    serializationTasks.push_back(RunOnWorker([record = RecordOfNow(), writeData = std::move(writeData)]() mutable {
+        record.data.text = writeData();
+        return WriteJson(record);
+    }));
+}
+
+void BaseLogHandler::OnUpdate() {
+    storing = true;
+    for (; !serializationTasks.empty() && serializationTasks.front().IsDone(); serializationTasks.pop_front())
+        Guard([this] { Deliver(serializationTasks.front().Result()); });
+    storing = false;
+}
+
+// The last error before the end is the one that developers want most.
+void BaseLogHandler::OnDestroyed() {
+    if (!cacheHandler) return;
+    for (const Task<std::string>& task : serializationTasks) task.Wait();
+    BaseLogHandler::OnUpdate();
+}
+
+void BaseLogHandler::Deliver(const std::string& json) {
+    if (debug) LogInfo("{}: {}", WriteText(typeOf<RequestKind>, &eventName), json);
+    if (cacheHandler) return cacheHandler->AddEvent(json);
+    const LogsCache::Package package{.timestamp = TimeTools::Now(), .data = json};
+    if (BackendServer* server = BaseAppManager::connection)
+        server->Send(std::make_shared<LogBackendRequest>(eventName, package));
+}
+
+Routine BaseLogHandler::Upload() {
+    while (true) {
+        if (const std::optional<LogsCache::Package> package = cacheHandler->GetNextPackage()) {
+            LogBackendRequest request(eventName, *package);
+            co_await BaseAppManager::connection->SendRoutine(request);
+            if (request.Success()) cacheHandler->DeletePackage(package->name);
+        } else if (!logging && serializationTasks.empty()) {
+            co_return;
+        }
+        co_await Seconds(interval);
+    }
+}
+
+}  // namespace Orvalib

@@ -1,0 +1,84 @@
+#include "framework/server/BackendServer.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/device/Preferences.h"
+#include "framework/GameConfig.h"
+#include "framework/server/Requests.h"
+#include "framework/utils/Constants.h"
+
+namespace Orvalib {
+
+COMPONENT(BackendServer)
+COMPONENT(BackendServerStarter)
+
+void BackendServer::Prepare(const ConnectionConfig& connectionConfig) {
+    RequireComponent(connection).Init(connectionConfig);
+    RequireComponent(connectionChecker).Init(connectionConfig.connectionCheckerUrl);
+}
+
+Routine BackendServer::Init() {
+    subscriptions += connectionChecker->ConnectionGotEvent.Subscribe([this] { OnConnected(); });
+    subscriptions += connectionChecker->ConnectionLostEvent.Subscribe([this] { ConnectionStatus.Raise(false); });
+    if (const Preferences& store = Preferences::Current(); store.HasKey(Constants::Token)) {
+        connection->token = store.GetString(Constants::Token);
+        AuthEvent.Raise(store.GetString(Constants::UserId));
+    }
+    co_await connectionChecker->DoStart();
+    isInitialized = true;
+}
+
+// A registration that fails is tried again only when the connection returns.
+void BackendServer::OnConnected() {
+    if (!IsRegistered() && !registering) registering = StartRoutine(RegisterUser());
+    ConnectionStatus.Raise(true);
+}
+
+Routine BackendServer::RegisterUser() {
+    RegisterRequest request;
+    co_await connection->SendRequest(request);
+    if (!request.Success()) co_return;
+
+    LogInfo("Login success!");
+    Preferences& store = Preferences::Current();
+    store.SetString(Constants::Token, request.response.token);
+    store.SetString(Constants::UserId, request.response.userId);
+    store.Flush();
+    connection->token = request.response.token;
+    AuthEvent.Raise(request.response.userId);
+}
+
+Routine BackendServer::SendRoutine(BaseServerRequest& request) {
+    while (!request.authRequired && !connectionChecker->Initialized()) co_await NextFrame();
+    if (!IsOnline()) {
+        request.error = "Device is offline";
+        co_return request.HandleFailedResponse(request.noAnswer, request.error);
+    }
+    while (request.authRequired && !IsRegistered()) co_await NextFrame();
+    co_await connection->SendRequest(request);
+}
+
+void BackendServer::Send(std::shared_ptr<BaseServerRequest> request) { StartRoutine(SendOwned(std::move(request))); }
+
+Routine BackendServer::SendOwned(std::shared_ptr<BaseServerRequest> request) { co_await SendRoutine(*request); }
+
+std::string_view BackendServer::GetConnectionType() const {
+    const NetworkReachability network = Device::Current().internetReachability;
+    if (!IsOnline() || network == NetworkReachability::NotReachable) return "offline";
+    return network == NetworkReachability::CarrierData ? "mobile" : "wifi";
+}
+
+void BackendServerStarter::Prepare() {
+    const BuildConfig& build = GameConfig::buildConfig;
+    backendServer = Object().Get<BackendServer>();
+    if (!backendServer) throw std::logic_error("There is no BackendServer beside its starter");
+    backendServer->Prepare(
+        {build.serverUrl, build.analyticsUrl, build.systemLogUrl, build.backendSecretKey, build.serverUrl});
+}
+
+Routine BackendServerStarter::Init() {
+    if (!backendServer) co_return;
+    co_await backendServer->Init();
+    isInitialized = true;
+}
+
+}  // namespace Orvalib

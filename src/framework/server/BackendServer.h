@@ -1,0 +1,58 @@
+#pragma once
+
+#include <memory>
+
+#include "framework/modules/BaseAppModule.h"
+#include "framework/server/BackendConnection.h"
+#include "framework/server/ConnectionChecker.h"
+
+namespace Orvalib {
+
+// The game's one door to its backend, known as BaseAppManager::connection. It registers the player once, knows whether
+// the game is online, and lets each request out when it may go.
+class BackendServer : public BaseComponent {
+public:
+    void Prepare(const ConnectionConfig& connectionConfig);
+    // Restores who the player is, and ends with the first check of the connection.
+    Routine Init();
+
+    // Ends when the request has its answer or its failure. Offline it fails at once; online, one that needs the token
+    // waits for it as long as it takes.
+    Routine SendRoutine(BaseServerRequest& request);
+    // Returns at once; the request's events tell what came of it.
+    void Send(std::shared_ptr<BaseServerRequest> request);
+
+    Routine ForceCheckConnection() { return connectionChecker->ForceCheckConnection(); }
+
+    bool IsInitialized() const { return isInitialized; }
+    bool IsOnline() const { return connectionChecker && connectionChecker->Connected(); }
+    bool IsRegistered() const { return connection && connection->HasToken(); }
+    std::string_view GetConnectionType() const;  // "offline", "mobile" or "wifi"
+
+    Event<bool> ConnectionStatus;
+    Event<const std::string&> AuthEvent;  // with the user id, when it is restored or obtained
+
+    // On the same object; Prepare adds them where they are missing.
+    Ref<BackendConnection> connection;
+    Ref<ConnectionChecker> connectionChecker;
+
+private:
+    void OnConnected();
+    Routine RegisterUser();
+    Routine SendOwned(std::shared_ptr<BaseServerRequest> request);
+
+    bool isInitialized = false;
+    RoutineRef registering;
+    Subscriptions subscriptions;
+};
+
+// Starts the server of its object. Modules that need the backend depend on it.
+class BackendServerStarter : public BaseAppModule {
+public:
+    void Prepare() override;
+    Routine Init() override;
+
+    Ref<BackendServer> backendServer;
+};
+
+}  // namespace Orvalib

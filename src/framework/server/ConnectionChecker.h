@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/core/Event.h"
+#include "framework/modules/BaseComponent.h"
+
+namespace Orvalib {
+
+// Finds out whether the game is online by fetching the backend's own page: at the start, and then every half minute.
+class ConnectionChecker : public BaseComponent {
+public:
+    // Without an address there is no backend, and the game stays offline.
+    void Init(std::string connectionCheckerUrl);
+
+    // Quick checks. The first lets the periodic ones begin, a forced one replaces a periodic one that runs.
+    Routine DoStart() { return CheckConnection(2, 5); }
+    Routine ForceCheckConnection();
+    void RunCheckConnection() { StartRoutine(DoStart()); }
+
+    bool Connected() const { return connected; }
+    bool Initialized() const { return initialized; }  // a check has ended
+
+    bool keepDisconnected = false;  // for developers: offline, and no checks
+    int checkInterval = 30;
+
+    Event<> ConnectionLostEvent;
+    Event<> ConnectionGotEvent;
+
+    void OnUpdate() override;
+
+private:
+    Routine CheckConnection(double timeWaitResponse, double maxWaitTime);
+    void EndCheck(bool success);
+
+    std::string url;
+    bool connected = false;
+    bool initialized = false;
+    int runningChecks = 0;
+    EngineMoment lastCheckTime;
+    RoutineRef periodicCheck;
+};
+
+}  // namespace Orvalib

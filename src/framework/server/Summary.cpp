@@ -1,0 +1,79 @@
+#include "framework/server/Summary.h"
+
+#include "framework/modules/BaseAppManager.h"
+#include "framework/server/BackendServer.h"
+
+namespace Orvalib {
+namespace {
+
+struct SummaryDocument {
+    RawJson actions, assetBundles, abTests;
+    FIELDS(SummaryDocument, actions, assetBundles, abTests)
+};
+
+struct SummaryAction {
+    std::optional<std::string> action;
+    std::optional<RawJson> data = RawJson();  // empty when it is missing, none when it is null
+    FIELDS(SummaryAction, action, data)
+};
+
+template <class T>
+T Read(std::string_view json, std::string_view name) {
+    T value;
+    ReadJson(value, json, name);
+    return value;
+}
+
+}  // namespace
+
+void BaseSummary::Parse(std::string_view json) try {
+    const auto document = Read<std::optional<SummaryDocument>>(json, "summary");
+    if (!document) throw DataError("an object is expected");
+    for (const RawJson& action : Read<std::vector<RawJson>>(document->actions.ToJson(), "actions")) AddAction(action);
+    assetBundles = Read<decltype(assetBundles)>(document->assetBundles.ToJson(), "assetBundles");
+    abTests = Read<decltype(abTests)>(document->abTests.ToJson(), "abTests");
+} catch (const DataError& error) {
+    LogError("Summary parse error. {}", error.what());
+}
+
+void BaseSummary::AddAction(const RawJson& json) {
+    const auto [action, data] = Read<SummaryAction>(json.ToJson(), "action");
+    if (!action) throw DataError("an action has no name");
+    if (!data || !(data->text.empty() || data->text.starts_with('{')))
+        throw DataError(fmt::format("the data of {} is no object", *action));
+    dataMap[*action] = data->text;
+}
+
+const std::string* BaseSummary::GetData(std::string_view name) const {
+    const std::string* data = dataMap.Find(name);
+    return data && !data->empty() ? data : nullptr;
+}
+
+std::vector<BaseAppModule*> BaseSummaryManager::Dependencies() const {
+    return {BaseAppManager::GetModule<BackendServerStarter>()};
+}
+
+Routine BaseSummaryManager::Init() {
+    BackendServer& server = *BaseAppManager::connection;
+    if (server.IsOnline()) {
+        co_await RequestSummary();
+    } else {
+        connectionStatus = server.ConnectionStatus.Subscribe([this](bool isOnline) {
+            if (!isOnline) return;
+            StartRoutine(RequestSummary());
+            connectionStatus.End();
+        });
+    }
+    isInitialized = true;
+    co_await NextFrame();
+}
+
+Routine BaseSummaryManager::RequestSummary() {
+    ServerRequest<std::string, std::string> request(RequestKind::summary, CreateSummaryRequest());
+    co_await BaseAppManager::connection->SendRoutine(request);
+    if (!request.Success()) co_return;
+    summary.emplace().Parse(request.response);
+    SummaryReceivedEvent.Raise();
+}
+
+}  // namespace Orvalib
