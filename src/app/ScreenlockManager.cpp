@@ -1,0 +1,31 @@
+#include "app/ScreenlockManager.h"
+
+#include "engine/core/ComponentClass.h"
+
+namespace App {
+
+COMPONENT(ScreenLocker)
+COMPONENT(ScreenlockManager)
+
+void ScreenLocker::OnEnabled() {
+    const auto show = [this](bool held) {
+        if (content) content->SetActive(held);
+    };
+    showing = owners.ChangedEvent.Subscribe(show);
+    show(owners.Composed());
+}
+
+void ScreenlockManager::OnCreated() {
+    for (ScreenLocker* locker : Object().GetInTree<ScreenLocker>()) map[locker->type] = locker;
+}
+
+void ScreenlockManager::RemoveProcess(Owner process) {
+    for (const auto [type, locker] : map) locker->owners.Remove(process);
+}
+
+ScreenLocker& ScreenlockManager::Locker(ScreenLockType type) {
+    if (ScreenLocker** locker = map.Find(type)) return **locker;
+    throw std::logic_error("The start scene has no overlay " + WriteText(typeOf<ScreenLockType>, &type));
+}
+
+}  // namespace App
