@@ -1,5 +1,6 @@
 #include "app/localization/PVLoc.h"
 
+#include "engine/data/Text.h"
 #include "framework/localization/Loc.h"
 
 using Orvalib::Loc;
@@ -7,12 +8,7 @@ using Orvalib::Loc;
 namespace App::PVLoc {
 namespace {
 
-std::string TextOf(std::string_view id, std::string_view ending) {
-    std::string key(id);
-    for (char& letter : key)
-        if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-    return Loc::Str(key.append(ending));
-}
+std::string TextOf(std::string_view id, std::string_view ending) { return Loc::Str(ToLower(id).append(ending)); }
 
 }  // namespace
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
-#include <ranges>
 
+#include "engine/data/Text.h"
 #include "framework/localization/Loc.h"
 #include "framework/utils/TimeTools.h"
 
@@ -24,7 +24,7 @@ struct Format {
     Unit lastAfterDays;       // from a day on, smaller units are left out
 };
 
-std::array<std::int64_t, 4> Split(std::int64_t time) {
+std::array<std::int64_t, 4> InUnits(std::int64_t time) {
     std::array<std::int64_t, 4> numbers;
     for (const Unit unit : {Days, Hours, Minutes, Seconds}) {
         numbers[unit] = time / unitLengths[unit];
@@ -36,23 +36,21 @@ std::array<std::int64_t, 4> Split(std::int64_t time) {
 std::vector<std::string> Patterns(const char* key) {
     std::vector<std::string> patterns;
     const std::string text = Loc::Str(key);
-    for (const auto part : std::views::split(text, ',')) patterns.emplace_back(part.begin(), part.end());
+    for (const std::string_view part : Split(text, ',')) patterns.emplace_back(part);
     if (patterns.size() != 4) LogError("Invalid time format {}", key);
     patterns.resize(4);
     return patterns;
 }
 
 std::string Write(std::int64_t time, const Format& format) {
-    const auto numbers = Split(TimeTools::RoundSeconds(std::max<std::int64_t>(time, 0)));
+    const auto numbers = InUnits(TimeTools::RoundSeconds(std::max<std::int64_t>(time, 0)));
     const std::vector<std::string> patterns = Patterns(format.patternsKey);
     int unit = Days;
     while (unit < format.alwaysFrom && numbers[unit] == 0) ++unit;
 
     std::string text;
     for (const int last = unit == Days ? format.lastAfterDays : Seconds; unit <= last; ++unit)
-        for (const char letter : patterns[unit])
-            if (letter == '#') text += fmt::format("{:0{}}", numbers[unit], unit == Days ? 1 : format.digits);
-            else text += letter;
+        text += ReplaceAll(patterns[unit], "#", fmt::format("{:0{}}", numbers[unit], unit == Days ? 1 : format.digits));
     text.erase(text.find_last_not_of(" \t\n") + 1);
     return text;
 }
@@ -65,7 +63,7 @@ std::string TimeDeltaEvents(std::int64_t time) { return Write(time, {"timeFormat
 std::string RefillableProductTimer(std::int64_t time) { return Write(time, {"timeFormatDHMS", 1, Hours, Seconds}); }
 
 std::string Custom(std::int64_t time, std::string_view format) {
-    const auto numbers = Split(std::max<std::int64_t>(time, 0));
+    const auto numbers = InUnits(std::max<std::int64_t>(time, 0));
     std::string text;
     while (!format.empty()) {
         std::size_t length = 1;

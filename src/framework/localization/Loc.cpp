@@ -1,5 +1,6 @@
 #include "framework/localization/Loc.h"
 
+#include "engine/data/Text.h"
 #include "framework/localization/LocalizationManager.h"
 
 namespace Orvalib {
@@ -17,11 +18,7 @@ Event<>& Loc::LangChangeEvent() {
 
 Locale Loc::CurrentLang() { return inst ? inst->CurrentLang() : Locale::none; }
 
-std::string Loc::FixString(std::string text) {
-    for (const std::string_view written : {"\\u000a", "\\n"})
-        for (std::size_t at = 0; (at = text.find(written, at)) != text.npos;) text.replace(at, written.size(), "\n");
-    return text;
-}
+std::string Loc::FixString(std::string_view text) { return ReplaceAll(ReplaceAll(text, "\\u000a", "\n"), "\\n", "\n"); }
 
 std::string Localize(const LocalizationMap& texts) {
     const std::string* text = texts.Find(NameOf(Loc::CurrentLang()));

@@ -39,7 +39,7 @@ public:
     static Locale CurrentLang();
 
     // Turns the written forms \n and \u000a into line breaks.
-    static std::string FixString(std::string text);
+    static std::string FixString(std::string_view text);
 
 private:
     static std::string Look(const LocalizationKey& key, std::span<const std::string> insert, const StylesMap* styles);

@@ -1,28 +1,12 @@
 #include "framework/localization/LocalizationManager.h"
 
-#include <charconv>
-
 #include "engine/core/ScopeExit.h"
+#include "framework/utils/OStringUtils.h"
 
 namespace Orvalib {
 namespace {
 
 constexpr int mostTagDepth = 8;  // a text whose tags lead back to itself must end somewhere
-
-// A place without an argument stays as it is.
-std::string Substitute(std::string_view text, std::span<const std::string> insert) {
-    std::string result;
-    for (std::size_t at; (at = text.find('{')) != text.npos;) {
-        result += text.substr(0, at);
-        text.remove_prefix(at + 1);
-        std::size_t place = insert.size();
-        const std::size_t digits = std::from_chars(text.data(), text.data() + text.size(), place).ptr - text.data();
-        const bool fits = place < insert.size() && text.substr(digits).starts_with('}');
-        result += fits ? insert[place] : "{";
-        if (fits) text.remove_prefix(digits + 1);
-    }
-    return result.append(text);
-}
 
 }  // namespace
 
@@ -46,12 +30,15 @@ std::string LocalizationManager::GetString(std::string_view key, std::span<const
                                            const StylesMap* styles) {
     const auto found = model.FindString(key, currentLang);
     if (!found) LogWarning("Loc not found: {}", key);
-    std::string text = Substitute(found.value_or(""), insert);
+    std::string text = OStringUtils::SubstituteAll(found.value_or(""), insert);
     if (tagDepth == mostTagDepth) return text;
 
     ++tagDepth;
     const ScopeExit leave([this] { --tagDepth; });
-    for (const LocalizationTag tag : tags) text = tag(text, styles);
+    const TagLookup lookUp = [this](const std::string& inner, std::string_view piece) {
+        return GetString(inner, std::array{std::string(piece)}, nullptr);
+    };
+    for (const LocalizationTag tag : tags) text = tag(text, styles, lookUp);
     return text;
 }
 

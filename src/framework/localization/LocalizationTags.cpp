@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cctype>
 
+#include "engine/data/Text.h"
+
 namespace Orvalib {
 namespace {
 
@@ -29,11 +31,11 @@ std::size_t WordsLength(std::string_view text, std::string_view others = {}) {
     return length;
 }
 
-std::string ApplyStyles(std::string value, std::string_view list, const StylesMap* styles) {
+std::string ApplyStyles(std::string value, std::string_view list, const StylesMap* styles, const TagLookup& lookUp) {
     while (true) {
         const std::string_view style = list.substr(0, list.find(','));
         const std::string* variant = styles ? styles->Find(style) : nullptr;
-        value = Loc::Str(fmt::format("style_{}_{}", style, variant ? *variant : "default"), value);
+        value = lookUp(fmt::format("style_{}_{}", style, variant ? *variant : "default"), value);
         if (style.size() == list.size()) return value;
         list.remove_prefix(std::min(list.find_first_not_of(blanks, style.size() + 1), list.size()));
     }
@@ -41,7 +43,7 @@ std::string ApplyStyles(std::string value, std::string_view list, const StylesMa
 
 }  // namespace
 
-std::string LocalizationTagStyle(std::string_view text, const StylesMap* styles) {
+std::string LocalizationTagStyle(std::string_view text, const StylesMap* styles, const TagLookup& lookUp) {
     constexpr std::string_view closing = "</>";
     std::string result;
     for (std::size_t at; (at = text.find('<')) != text.npos;) {
@@ -54,19 +56,19 @@ std::string LocalizationTagStyle(std::string_view text, const StylesMap* styles)
             result += '<';
             continue;
         }
-        result += ApplyStyles(std::string(text.substr(begin, end - begin)), list, styles);
+        result += ApplyStyles(std::string(text.substr(begin, end - begin)), list, styles, lookUp);
         text.remove_prefix(end + closing.size());
     }
     return result.append(text);
 }
 
-std::string ReplaceMarkedWords(std::string_view text, std::string_view mark, std::string (*replace)(std::string_view)) {
+std::string ReplaceMarkedWords(std::string_view text, std::string_view mark, std::string_view ending, const TagLookup& lookUp) {
     std::string result;
     for (std::size_t at; (at = text.find(mark)) != text.npos;) {
         result += text.substr(0, at);
         text.remove_prefix(at + mark.size());
         const std::string_view word = text.substr(0, WordsLength(text));
-        result += word.empty() ? std::string(mark) : replace(word);
+        result += word.empty() ? std::string(mark) : lookUp(ToLower(word).append(ending), {});
         text.remove_prefix(word.size());
     }
     return result.append(text);

@@ -1,0 +1,102 @@
+// The nine files of content/texts become one table, with a column for each language.
+
+#include "app/localization/PVLocalizationManager.h"
+#include "engine/data/Text.h"
+#include "tools/packer/Packer.h"
+
+using namespace Orvalib;
+
+namespace Pack {
+namespace {
+
+struct Text {
+    std::string words;
+    int line = 0;
+};
+
+struct Language {
+    std::string name;
+    std::string file;
+    OrderedMap<std::string, Text> texts;
+};
+
+Language ReadLanguage(Packer& packer, std::string_view name) {
+    Language language{std::string(name), fmt::format("texts/{}.tsv", name)};
+    const std::string source = packer.Read(language.file);
+    int line = 0;
+    for (const std::string_view row : Split(source, '\n')) {
+        ++line;
+        if (Trim(row).empty() || row.starts_with('#')) continue;
+        const std::vector<std::string_view> cells = Split(row, '\t');
+        if (cells.size() < 2 || cells[1].empty())
+            packer.Refuse({language.file, line}, "a key, a tab and a text are expected");
+        else if (language.texts.Contains(cells[0])) packer.Refuse({language.file, line}, "{} is there twice", cells[0]);
+        else language.texts[cells[0]] = {std::string(cells[1]), line};
+    }
+    return language;
+}
+
+// A bit for each of {0} to {9}.
+unsigned Placeholders(std::string_view words) {
+    unsigned found = 0;
+    for (std::size_t at = 0; (at = words.find('{', at)) != words.npos; ++at)
+        if (words.size() > at + 2 && std::isdigit(words[at + 1]) && words[at + 2] == '}')
+            found |= 1u << (words[at + 1] - '0');
+    return found;
+}
+
+// The tags are replaced by the game's own code, which tells here what it would look up.
+void RequireTagged(Packer& packer, std::string_view words, const Place& place) {
+    const TagLookup require = [&](const std::string& key, std::string_view) {
+        packer.Require(NameKind::text, key, place);
+        return std::string();
+    };
+    for (const LocalizationTag tag : App::PVLocalizationManager::gameTags) tag(words, nullptr, require);
+}
+
+void Check(Packer& packer, const Language& language, const Language& english) {
+    for (const auto [key, text] : english.texts)
+        if (!language.texts.Contains(key)) packer.Refuse({language.file}, "{} is missing", key);
+    for (const auto [key, text] : language.texts) {
+        const Place place{language.file, text.line};
+        const Text* original = english.texts.Find(key);
+        if (!original) packer.Refuse(place, "{} is not in {}", key, english.file);
+        else if (Placeholders(text.words) != Placeholders(original->words))
+            packer.Refuse(place, "{} has other placeholders than in {}", key, english.file);
+        RequireTagged(packer, text.words, place);
+    }
+}
+
+std::string Table(const std::vector<Language>& languages, bool (*holds)(std::string_view key)) {
+    std::string table = "strings";
+    for (const Language& language : languages) table += '\t' + language.name;
+    for (const auto [key, english] : languages.front().texts) {
+        if (!holds(key)) continue;
+        table += '\n' + key;
+        for (const Language& language : languages)
+            if (const Text* text = language.texts.Find(key)) (table += '\t') += text->words;
+    }
+    return table;
+}
+
+bool IsOnLoadingScreen(std::string_view key) {
+    return key.starts_with("loading_tooltip_") || key.starts_with("no_connect_loading_");
+}
+
+void PackTexts(Packer& packer) {
+    std::vector<Language> languages;
+    for (const auto& [name, number] : NamesOf<Locale>())
+        if (Locale(number) != Locale::none) languages.push_back(ReadLanguage(packer, name));
+
+    const Language& english = languages.front();
+    for (const auto [key, text] : english.texts) packer.Provide(NameKind::text, key);
+    for (const Language& language : languages) Check(packer, language, english);
+
+    packer.Write(App::PVLocalizationManager::baseAssetType, "loading", Table(languages, IsOnLoadingScreen));
+    packer.Write(LocalizationManager::assetType, "texts", Table(languages, [](std::string_view) { return true; }));
+}
+
+const Step step("texts", 30, PackTexts);
+
+}  // namespace
+}  // namespace Pack
