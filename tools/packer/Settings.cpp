@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/assets/AssetType.h"
 #include "app/config/AppConfigManager.h"
 #include "app/config/Features.h"
 #include "engine/data/Text.h"
@@ -30,9 +31,9 @@ void PackSettings(Packer& packer) {
         const std::string& name = record.first.Scalar();
         if (name == "AppConfig") {
             file.As<AppConfig>(record.second);  // for its refusals
-            packer.Write("Configs", name, NamesAndValues(file, record.second));
+            packer.Write(AssetType::Configs, name, NamesAndValues(file, record.second));
         } else if (std::ranges::count(AppConfigManager::variableNames, name)) {
-            packer.Write("Variables", name, NamesAndValues(file, record.second));
+            packer.Write(AssetType::Variables, name, NamesAndValues(file, record.second));
         } else {
             file.Refuse(record.first, "the game has no record {}", name);
         }
@@ -51,7 +52,7 @@ void PackFeatures(Packer& packer) {
         const bool enabled = file.As<bool>(hasParam ? feature.second[0] : feature.second);
         table += fmt::format("\n{},{},{}", name, enabled ? "True" : "False", hasParam ? Cell(file, feature.second[1]) : "");
     }
-    packer.Write("Features", "features", table);
+    packer.Write(AssetType::FeaturesConfig, "features", table);
 }
 
 const Step settings("settings", 40, PackSettings);

@@ -93,7 +93,7 @@ void PackTexts(Packer& packer) {
     for (const Language& language : languages) Check(packer, language, english);
 
     packer.Write(App::PVLocalizationManager::baseAssetType, "loading", Table(languages, IsOnLoadingScreen));
-    packer.Write(LocalizationManager::assetType, "texts", Table(languages, [](std::string_view) { return true; }));
+    packer.Write(AssetType::Localization, "texts", Table(languages, [](std::string_view) { return true; }));
 }
 
 const Step step("texts", 30, PackTexts);

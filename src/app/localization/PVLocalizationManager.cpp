@@ -29,7 +29,7 @@ void PVLocalizationManager::Prepare() {
     tags = gameTags;
     const Content& shipped = Content::Current();
     for (const std::string& name : shipped.Names(baseAssetType))
-        model.Merge(std::string(shipped.Get(baseAssetType, name)), name);
+        model.Merge(shipped.Get(baseAssetType, name), name);
 }
 
 Routine PVLocalizationManager::Init() {

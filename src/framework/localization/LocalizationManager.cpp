@@ -10,6 +10,11 @@ constexpr int mostTagDepth = 8;  // a text whose tags lead back to itself must e
 
 }  // namespace
 
+void LocalizationManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::Localization))
+        Guard([&] { model.Merge(table.bytes, table.name); });
+}
+
 Routine LocalizationManager::Init() {
     Loc::inst = this;
     isInitialized = true;

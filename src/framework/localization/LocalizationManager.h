@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/assets/Assets.h"
 #include "framework/localization/LocalizationModel.h"
 #include "framework/localization/LocalizationTags.h"
 #include "framework/modules/BaseAppModule.h"
@@ -8,7 +9,7 @@ namespace Orvalib {
 
 // Gathers the tables of texts from the content packages and answers in the current language. Everybody asks through
 // Loc. Later tables replace the rows of earlier ones.
-class LocalizationManager : public BaseAppModule {
+class LocalizationManager : public BaseAppModule, public IAssetsUser {
 public:
     Locale CurrentLang() const { return currentLang; }
     // Raises Loc::LangChangeEvent, also for the language that is set already.
@@ -18,6 +19,8 @@ public:
     std::string GetString(std::string_view key, std::span<const std::string> insert, const StylesMap* styles);
     std::string GetSprite(std::string_view key) const;
 
+    std::vector<std::string_view> AssetTypes() const override { return {AssetType::Localization}; }
+    void AddPackage(IAssetSource& package) override;
     Routine Init() override;
     void OnDestroyed() override;
 

@@ -16,21 +16,19 @@ std::string_view TakeUntil(char mark, std::string_view& text) {
 
 }  // namespace
 
-void LocalizationModel::Merge(std::string text, std::string_view asset) {
-    std::string_view head = std::string_view(text).substr(0, text.find('\n'));
+void LocalizationModel::Merge(std::string_view rest, std::string_view asset) {
+    std::string_view head = TakeUntil('\n', rest);
     const std::string_view kind = TakeUntil('\t', head);
     if (kind != "strings" && kind != "sprites")
         throw DataError(fmt::format("{}: no table of texts or pictures", asset));
     Rows& rows = kind == "strings" ? strings : sprites;
-    std::vector<Locale> languages;
-    while (!head.empty()) ReadText(languages.emplace_back(), TakeUntil('\t', head));
+    Columns& columns = columnsOfTables.emplace_back();
+    while (!head.empty()) ReadText(columns.emplace_back(), TakeUntil('\t', head));
 
-    const Table& table = tables.emplace_back(Table{std::move(text), std::move(languages)});
-    std::string_view rest = table.text;
-    for (TakeUntil('\n', rest); !rest.empty();) {
+    while (!rest.empty()) {
         const std::string_view row = TakeUntil('\n', rest);
         const std::string_view key = row.substr(0, row.find('\t'));
-        if (!key.empty()) rows[key] = {&table, row.substr(key.size())};
+        if (!key.empty()) rows[key] = {&columns, row.substr(key.size())};
     }
 }
 
@@ -38,7 +36,7 @@ std::optional<std::string_view> LocalizationModel::Find(const Rows& rows, std::s
     const Row* row = rows.Find(key);
     if (!row) return {};
     std::string_view rest = row->cells;
-    for (const Locale column : row->table->languages) {
+    for (const Locale column : *row->columns) {
         if (rest.empty()) break;
         const std::string_view cell = rest.substr(0, rest.find('\t', 1));
         if (column == lang) return cell.substr(1);

@@ -19,27 +19,24 @@ namespace Orvalib {
 class LocalizationModel {
 public:
     // A row replaces all that earlier tables had under its key. Throws DataError, and takes nothing, for a table with a
-    // wrong first row.
-    void Merge(std::string table, std::string_view asset);
+    // wrong first row. The table must outlive the model.
+    void Merge(std::string_view table, std::string_view asset);
 
     std::optional<std::string_view> FindString(std::string_view key, Locale lang) const;
     std::optional<std::string_view> FindSprite(std::string_view key, Locale lang) const;
     std::vector<std::string> GetKeys() const;  // of the texts
 
 private:
-    struct Table {
-        std::string text;
-        std::vector<Locale> languages;
-    };
+    using Columns = std::vector<Locale>;
     struct Row {
-        const Table* table = nullptr;
+        const Columns* columns = nullptr;
         std::string_view cells;  // each with its tab before it
     };
     using Rows = OrderedMap<std::string, Row>;
 
     static std::optional<std::string_view> Find(const Rows& rows, std::string_view key, Locale lang);
 
-    std::list<Table> tables;
+    std::list<Columns> columnsOfTables;
     Rows strings;
     Rows sprites;
 };

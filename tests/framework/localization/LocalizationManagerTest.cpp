@@ -1,6 +1,7 @@
 #include "framework/localization/LocalizationManager.h"
 
 #include "app/localization/PVLoc.h"
+#include "app/localization/PVLocalizationManager.h"
 #include "tests/support/FrameTest.h"
 
 using namespace Orvalib;
@@ -11,15 +12,14 @@ namespace {
 
 struct Localization : FrameTest {
     Localization() {
-        manager.tags = {LocalizationTagStyle, [](std::string_view text, const StylesMap*) {
-                            return ReplaceMarkedWords(text, "@e:", App::PVLoc::EntityName);
-                        }};
+        manager.tags = App::PVLocalizationManager::gameTags;
         manager.SetCurrentLang(Locale::en);
         manager.StartRoutine(manager.Init());
     }
 
-    void Add(std::string table) { manager.model.Merge(std::move(table), "test"); }
+    void Add(std::string table) { manager.model.Merge(tables.emplace_back(std::move(table)), "test"); }
 
+    std::list<std::string> tables;
     LocalizationManager& manager = object.Add<LocalizationManager>();
 };
 
@@ -44,7 +44,7 @@ TEST_F(Localization, ABadTableChangesNothing) {
 }
 
 TEST_F(Localization, PutsInArgumentsAndReplacesTags) {
-    Add("strings\ten\nstyle_a_default\t[{0}]\nstyle_a_big\t[[{0}]]\nstyle_b_default\t({0})\nrose_1_name\tRose");
+    Add("strings\ten\nstyle_a_default\t[{0}]\nstyle_a_big\t[[{0}]]\nstyle_b_default\t({0})\nrose_1_name\tRose\nroses_chain\tRoses");
     const std::pair<std::string, std::string> cases[] = {
         {"x {0} {0} {1} {2} {} {", "x 5 5 Rose {2} {} {"},
         {R"(a\nb\u000ac)", "a\nb\nc"},
@@ -54,6 +54,7 @@ TEST_F(Localization, PutsInArgumentsAndReplacesTags) {
         {"<a>x", "<a>x"},
         {"<unknown>x</>!", "!"},
         {"<a>«@e:Rose_1»</>, @e: @e:Rose_1…", "[«Rose»], @e: Rose…"},
+        {"@c:Roses", "Roses"},
         {"@e:Rose_1é", ""},
     };
     for (const auto& [text, shown] : cases) {

@@ -1,0 +1,20 @@
+#include "app/NativeFeaturesManager.h"
+
+#include "engine/input/Input.h"
+
+namespace App {
+
+Routine BackButtonFeature::WatchKey() {
+    while (true) {
+        if (Input::Current().WentDown(Key::Escape) && !backButtonLock.Composed()) PressEvent.Invoke(true);
+        co_await NextFrame();
+    }
+}
+
+Routine NativeFeaturesManager::Init() {
+    backButton.Init(*this);
+    isInitialized = true;
+    co_await NextFrame();
+}
+
+}  // namespace App

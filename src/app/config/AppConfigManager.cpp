@@ -1,0 +1,42 @@
+#include "app/config/AppConfigManager.h"
+
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "app/assets/ResourcesProvider.h"
+#include "engine/core/ComponentClass.h"
+#include "framework/tables/ParseUtils.h"
+
+using namespace Orvalib;
+
+namespace App {
+
+COMPONENT(AppConfigManager)
+
+void AppConfigManager::Prepare() {
+    for (const std::string_view name : variableNames) variables.Add(name, {});
+}
+
+std::vector<BaseAppModule*> AppConfigManager::Dependencies() const { return {AppManager::resourceProvider}; }
+
+std::vector<std::string_view> AppConfigManager::AssetTypes() const { return {AssetType::Configs, AssetType::Variables}; }
+
+void AppConfigManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::Configs))
+        ParseUtils::FillObject(CsvModel(table.bytes, table.name), appConfig);
+    for (const Asset& table : package.ReadAll(AssetType::Variables)) {
+        const std::string name = table.name.substr(0, table.name.find(' '));
+        if (Variable* variable = variables.Find(name)) variable->unread.emplace_back(table.bytes, table.name);
+        else LogWarning("Try to load unknown config: {}", name);
+    }
+}
+
+const void* AppConfigManager::Find(std::string_view name, const RecordInfo& type, std::shared_ptr<void> (*make)()) {
+    Variable* variable = variables.Find(name);
+    if (!variable || (variable->type && variable->type != &type)) return nullptr;
+    if (!std::exchange(variable->type, &type)) variable->record = make();
+    for (const CsvModel& table : std::exchange(variable->unread, {}))
+        ParseUtils::FillObject(table, type, variable->record.get());
+    return variable->record.get();
+}
+
+}  // namespace App

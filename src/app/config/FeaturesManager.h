@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+
+#include "app/config/Features.h"
+#include "framework/assets/Assets.h"
+#include "framework/modules/BaseAppModule.h"
+#include "framework/tables/ParseUtils.h"
+
+namespace App {
+
+struct FeatureConfig {
+    std::string name;
+    bool enabled = false;
+    std::optional<std::string> param;
+
+    FIELDS(FeatureConfig, name, enabled, param)
+};
+
+// Which features are switched on, as content/tables/features.yaml and later packages say. What no table names is off.
+class FeaturesManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+public:
+    bool IsFeatureEnabled(std::string_view featureName) const;
+
+    // Also of a feature that is off. An empty cell is 0.
+    template <class T>
+    std::optional<T> TryGetFeatureParam(std::string_view featureName) const {
+        const FeatureConfig* feature = features.Find(featureName);
+        T value{};
+        if (!feature || !feature->param || !Orvalib::ParseUtils::TryConvert(*feature->param, value)) return {};
+        return value;
+    }
+
+    // Logs the names that only the table or only the game knows.
+    void Validate() const;
+
+    // Throws DataError, and takes nothing, when the table names a feature twice.
+    void SetFromCsv(std::string_view csv, std::string_view asset);
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+
+private:
+    OrderedMap<std::string, FeatureConfig> features;
+};
+
+}  // namespace App
