@@ -1,6 +1,10 @@
 #include "app/AppManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/scene/Scenes.h"
+#include "framework/persistence/PersistenceIOManager.h"
+
+using namespace Orvalib;
 
 namespace App {
 
@@ -9,6 +13,8 @@ COMPONENT(AppManager)
 void AppManager::OnCreated() {
     if (instance) return Object().Destroy();
     instance = this;
+    Scenes::DontDestroyOnLoad(Object());
+    PersistenceIOManager::LoadAutoPersistenceArchive();
     BaseAppManager::OnCreated();
 }
 

@@ -2,8 +2,14 @@
 
 #include "app/AppManager.h"
 #include "app/GameTime.h"
+#include "app/NativeFeaturesManager.h"
+#include "app/ScreenlockManager.h"
+#include "app/SettingsManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/assets/ViewPoolManager.h"
+#include "app/config/AppConfigManager.h"
+#include "app/config/FeaturesManager.h"
+#include "app/localization/PVLocalizationManager.h"
 
 namespace App {
 namespace {
@@ -32,6 +38,7 @@ constexpr RosterRow created{[](SceneObject& root) {
 // The created modules are prepared in the order of their rows.
 constexpr RosterRow roster[] = {
     // Screen and time
+    found<AppManager::screenlocker>,
     found<AppManager::time>,
 
     // Backend
@@ -44,9 +51,12 @@ constexpr RosterRow roster[] = {
     // Rules and storages
     created<AppManager::viewPoolManager>,
 
-    // Arriving in a stage
-
     // Settings and language
+    found<AppManager::configManager>,
+    created<AppManager::nativeFeatures>,
+    created<AppManager::settingsManager>,
+    found<AppManager::localization>,
+    created<AppManager::features>,
 
 };
 
