@@ -49,8 +49,9 @@ void PackFeatures(Packer& packer) {
         const std::string& name = feature.first.Scalar();
         if (!std::ranges::count(Features::all, name)) file.Refuse(feature.first, "the game has no feature {}", name);
         const bool hasParam = feature.second.IsSequence();
-        const bool enabled = file.As<bool>(hasParam ? feature.second[0] : feature.second);
-        table += fmt::format("\n{},{},{}", name, enabled ? "True" : "False", hasParam ? Cell(file, feature.second[1]) : "");
+        const std::string enabled = Cell(file, hasParam ? feature.second[0] : feature.second);
+        if (enabled != "True" && enabled != "False") file.Refuse(feature.second, "yes or no is expected");
+        table += fmt::format("\n{},{},{}", name, enabled, hasParam ? Cell(file, feature.second[1]) : "");
     }
     packer.Write(AssetType::FeaturesConfig, "features", table);
 }

@@ -4,6 +4,7 @@
 #include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
 #include "framework/tables/ParseUtils.h"
 
 using namespace Orvalib;

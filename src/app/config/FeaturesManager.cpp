@@ -7,6 +7,7 @@
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
+#include "engine/core/Log.h"
 
 using namespace Orvalib;
 
