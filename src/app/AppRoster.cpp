@@ -10,6 +10,7 @@
 #include "app/config/AppConfigManager.h"
 #include "app/config/FeaturesManager.h"
 #include "app/localization/PVLocalizationManager.h"
+#include "framework/server/BackendServer.h"
 
 namespace App {
 namespace {
@@ -42,6 +43,8 @@ constexpr RosterRow roster[] = {
     found<AppManager::time>,
 
     // Backend
+    found<AppManager::connection>,
+    found<AppManager::connectionStarter>,
 
     // Content
     found<AppManager::resourceProvider>,

@@ -17,9 +17,9 @@ constexpr std::pair<SettingType, bool> defaultSwitches[] = {
 };
 
 constexpr std::pair<SystemLanguage, Locale> localesOfDevices[] = {
-    {SystemLanguage::Russian, Locale::ru},    {SystemLanguage::German, Locale::de},
-    {SystemLanguage::Spanish, Locale::es},    {SystemLanguage::Portuguese, Locale::pt},
-    {SystemLanguage::Turkish, Locale::tr},    {SystemLanguage::Italian, Locale::it},
+    {SystemLanguage::Russian, Locale::ru}, {SystemLanguage::German, Locale::de},
+    {SystemLanguage::Spanish, Locale::es}, {SystemLanguage::Portuguese, Locale::pt},
+    {SystemLanguage::Turkish, Locale::tr}, {SystemLanguage::Italian, Locale::it},
     {SystemLanguage::French, Locale::fr},
 };
 
@@ -39,7 +39,8 @@ void SettingsManager::ChooseLanguage() {
     settings.currentLocalization = Locale::en;
     for (const auto& [spoken, locale] : localesOfDevices)
         if (spoken == language) settings.currentLocalization = locale;
-    LogInfo("System language {}, will use {}", WriteText(typeOf<SystemLanguage>, &language), NameOf(GetCurrentLocale()));
+    LogInfo("System language {}, will use {}", WriteText(typeOf<SystemLanguage>, &language),
+            NameOf(GetCurrentLocale()));
     dirty = true;
 }
 

@@ -11,10 +11,11 @@ namespace {
 
 struct TimeFormats : FrameTest {
     TimeFormats() {
-        texts.model.Merge("strings\ten\tru\tde\n"
-                          "timeFormatDHMS\t#d ,#h ,#m ,#s\t#д ,#ч ,#м ,#с\t#T ,#Std \n"
-                          "timeFormatDColons\t#d ,#:,#:,#",
-                          "test");
+        texts.model.Merge(
+            "strings\ten\tru\tde\n"
+            "timeFormatDHMS\t#d ,#h ,#m ,#s\t#д ,#ч ,#м ,#с\t#T ,#Std \n"
+            "timeFormatDColons\t#d ,#:,#:,#",
+            "test");
         texts.SetCurrentLang(Locale::en);
         texts.StartRoutine(texts.Init());
     }

@@ -19,7 +19,9 @@ void AppConfigManager::Prepare() {
 
 std::vector<BaseAppModule*> AppConfigManager::Dependencies() const { return {AppManager::resourceProvider}; }
 
-std::vector<std::string_view> AppConfigManager::AssetTypes() const { return {AssetType::Configs, AssetType::Variables}; }
+std::vector<std::string_view> AppConfigManager::AssetTypes() const {
+    return {AssetType::Configs, AssetType::Variables};
+}
 
 void AppConfigManager::AddPackage(IAssetSource& package) {
     for (const Asset& table : package.ReadAll(AssetType::Configs))

@@ -15,8 +15,9 @@ class AppConfigManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsU
 public:
     // A table of Variables says with the first word of its name which of these it fills.
     static constexpr std::string_view variableNames[] = {
-        "TimeChestsConfig", "DoubleMergeConfig", "WikiRewardsConfig", "MergeComboGroups", "MergeComboRewards",
-        "DailyRewardsConfig", "HarvestFreeBehaviorConfig", "AppRaterConfig", "IntroDialogConfig", "EventChestsSaleConfig"};
+        "TimeChestsConfig",  "DoubleMergeConfig",    "WikiRewardsConfig",         "MergeComboGroups",
+        "MergeComboRewards", "DailyRewardsConfig",   "HarvestFreeBehaviorConfig", "AppRaterConfig",
+        "IntroDialogConfig", "EventChestsSaleConfig"};
 
     AppConfig appConfig;
 
@@ -29,7 +30,8 @@ public:
     }
     template <class T>
     const T* TryGet(std::string_view name = ShortClassName<T>()) {
-        return static_cast<const T*>(Find(name, RecordOf<T>(), []() -> std::shared_ptr<void> { return std::make_shared<T>(); }));
+        return static_cast<const T*>(
+            Find(name, RecordOf<T>(), []() -> std::shared_ptr<void> { return std::make_shared<T>(); }));
     }
 
     void Prepare() override;

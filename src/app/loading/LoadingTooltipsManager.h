@@ -18,7 +18,8 @@ public:
     int guaranteedShowAmount = 4;  // the last that comes in order
     float showSeconds = 3;
 
-    FIELDS(LoadingTooltipsManager, tooltipText, loadingTooltipsSaveKey, localizationsAmount, guaranteedShowAmount, showSeconds)
+    FIELDS(LoadingTooltipsManager, tooltipText, loadingTooltipsSaveKey, localizationsAmount, guaranteedShowAmount,
+           showSeconds)
 
 private:
     std::string GenerateLocKey(int shownAmount) const;

@@ -28,8 +28,7 @@ const std::vector<LocalizationTag> PVLocalizationManager::gameTags = {Localizati
 void PVLocalizationManager::Prepare() {
     tags = gameTags;
     const Content& shipped = Content::Current();
-    for (const std::string& name : shipped.Names(baseAssetType))
-        model.Merge(shipped.Get(baseAssetType, name), name);
+    for (const std::string& name : shipped.Names(baseAssetType)) model.Merge(shipped.Get(baseAssetType, name), name);
 }
 
 Routine PVLocalizationManager::Init() {

@@ -62,7 +62,8 @@ std::string LocalizationTagStyle(std::string_view text, const StylesMap* styles,
     return result.append(text);
 }
 
-std::string ReplaceMarkedWords(std::string_view text, std::string_view mark, std::string_view ending, const TagLookup& lookUp) {
+std::string ReplaceMarkedWords(std::string_view text, std::string_view mark, std::string_view ending,
+                               const TagLookup& lookUp) {
     std::string result;
     for (std::size_t at; (at = text.find(mark)) != text.npos;) {
         result += text.substr(0, at);

@@ -18,6 +18,7 @@ using LocalizationTag = std::string (*)(std::string_view text, const StylesMap* 
 std::string LocalizationTagStyle(std::string_view text, const StylesMap* styles, const TagLookup& lookUp);
 
 // A mark with a word behind it becomes the text of that word in lower case with the ending: "@e:Rose_1" is rose_1_name.
-std::string ReplaceMarkedWords(std::string_view text, std::string_view mark, std::string_view ending, const TagLookup& lookUp);
+std::string ReplaceMarkedWords(std::string_view text, std::string_view mark, std::string_view ending,
+                               const TagLookup& lookUp);
 
 }  // namespace Orvalib

@@ -11,7 +11,9 @@ namespace Orvalib {
 template <bool newestFirst, class... Args>
 class ReactionEvent : public EventBase {
 public:
-    Subscription Subscribe(std::function<bool(Args...)> react) { return Add(std::make_unique<Listener>(std::move(react))); }
+    Subscription Subscribe(std::function<bool(Args...)> react) {
+        return Add(std::make_unique<Listener>(std::move(react)));
+    }
 
     // Whether anybody reacted. With `once`, nobody is asked after that.
     bool Invoke(Args... args, bool once) {

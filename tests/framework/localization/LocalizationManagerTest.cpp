@@ -44,7 +44,8 @@ TEST_F(Localization, ABadTableChangesNothing) {
 }
 
 TEST_F(Localization, PutsInArgumentsAndReplacesTags) {
-    Add("strings\ten\nstyle_a_default\t[{0}]\nstyle_a_big\t[[{0}]]\nstyle_b_default\t({0})\nrose_1_name\tRose\nroses_chain\tRoses");
+    Add("strings\ten\nstyle_a_default\t[{0}]\nstyle_a_big\t[[{0}]]\nstyle_b_default\t({0})\nrose_1_name\tRose\nroses_"
+        "chain\tRoses");
     const std::pair<std::string, std::string> cases[] = {
         {"x {0} {0} {1} {2} {} {", "x 5 5 Rose {2} {} {"},
         {R"(a\nb\u000ac)", "a\nb\nc"},
