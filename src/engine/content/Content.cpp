@@ -7,6 +7,7 @@
 #include "engine/content/Package.h"
 #include "engine/core/Frame.h"
 #include "engine/data/TypeTable.h"
+#include "engine/device/Files.h"
 
 namespace fs = std::filesystem;
 
@@ -17,9 +18,11 @@ Content::Content() {
         if (file.extension() == ".zip") Guard([&] { Add(file); });
 }
 
+Content::~Content() = default;
+
 Content& Content::Current() { return Frame::Current().Room<Content>(); }
 
-fs::path Content::ShippedFolder() { return fs::read_symlink("/proc/self/exe").parent_path() / "bundles"; }
+fs::path Content::ShippedFolder() { return ProgramFolder() / "bundles"; }
 
 std::optional<std::string_view> Content::Find(std::string_view type, std::string_view name) const {
     for (const Package* package : packages | std::views::reverse)
@@ -41,14 +44,16 @@ std::vector<std::string> Content::Names(std::string_view type) const {
     return names;
 }
 
-const Package& Content::Add(const fs::path& file) {
+const Package& Content::Open(const fs::path& file) {
     const auto known = std::ranges::find(opened, file, &Package::file);
-    const Package* package =
-        (known != opened.end() ? *known : opened.emplace_back(std::make_shared<Package>(file))).get();
+    return known != opened.end() ? **known : *opened.emplace_back(std::make_unique<Package>(file));
+}
+
+void Content::Add(const fs::path& file) {
+    const Package* package = &Open(file);
     std::erase(packages, package);
     packages.push_back(package);
     ChangedEvent.Raise();
-    return *package;
 }
 
 void Content::Clear() {

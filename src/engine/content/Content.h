@@ -19,6 +19,7 @@ class Package;
 class Content {
 public:
     Content();
+    ~Content();
     static Content& Current();
 
     static std::filesystem::path ShippedFolder();
@@ -29,8 +30,10 @@ public:
     // In the order in which they were packed.
     std::vector<std::string> Names(std::string_view type) const;
 
-    // Puts the package of this file above all others; a file is opened only once. Throws DataError.
-    const Package& Add(const std::filesystem::path& file);
+    // A file is opened only once, and is no part of the content until it is added. Both throw DataError.
+    const Package& Open(const std::filesystem::path& file);
+    // Puts its package above all others.
+    void Add(const std::filesystem::path& file);
     // Hides all packages until they are added again.
     void Clear();
 
@@ -38,6 +41,6 @@ public:
     Event<> ChangedEvent;
 
 private:
-    std::vector<std::shared_ptr<const Package>> opened;
+    std::vector<std::unique_ptr<const Package>> opened;
     std::vector<const Package*> packages;  // the topmost last
 };

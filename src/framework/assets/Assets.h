@@ -50,7 +50,7 @@ protected:
     virtual std::optional<std::string_view> UseAsset(std::string_view type, std::string_view name) = 0;
     virtual void UnloadAsset(std::string_view, std::string_view) {}
     virtual bool IsLoaded() const { return true; }
-    virtual void Load() {}
+    virtual void LoadBundleFromDisk() {}
 };
 
 // One asset of a package, to be fetched when it is needed.
@@ -66,7 +66,7 @@ public:
     void Unload() const { source->UnloadAsset(type, assetName); }
 
     bool IsSourceLoaded() const { return source->IsLoaded(); }
-    void LoadSource() const { source->Load(); }
+    void LoadSource() const { source->LoadBundleFromDisk(); }
 
     std::string assetName;
 

@@ -1,0 +1,225 @@
+#include "framework/assets/BundlesAssetProvider.h"
+
+#include <algorithm>
+#include <chrono>
+#include <map>
+#include <ranges>
+
+#include "engine/content/Content.h"
+#include "engine/core/Version.h"
+#include "engine/data/Json.h"
+#include "engine/data/Text.h"
+#include "engine/device/Files.h"
+#include "engine/device/Http.h"
+#include "engine/device/Preferences.h"
+#include "framework/assets/BaseResourceManager.h"
+#include "framework/assets/BundleCache.h"
+
+namespace Orvalib {
+namespace {
+
+constexpr std::string_view logPrefix = "[BundlesAssetProvider] ";
+constexpr double collectorInterval = 5;
+constexpr int slowPackageMilliseconds = 10;
+
+struct Stopwatch {
+    using Clock = std::chrono::steady_clock;
+    Clock::time_point start = Clock::now();
+
+    std::int64_t Milliseconds() const { return (Clock::now() - start) / std::chrono::milliseconds(1); }
+};
+
+// Lines for the log by their milliseconds, the slowest first.
+using Timings = std::multimap<std::int64_t, std::string, std::greater<>>;
+
+std::vector<int> VersionNumbers(std::string_view version) {
+    std::vector<int> numbers;
+    for (const std::string_view number : Split(version, '.')) ReadText(numbers.emplace_back(), number);
+    return numbers;
+}
+
+}  // namespace
+
+Routine BundlesAssetProvider::LoadResources() {
+    Guard([this] { ReadPackDescription(); });
+    Tell("[bundles list] Cache path: " + BundleCache::Folder().string());
+
+    bool ready = false;
+    if (!settings.summaryBundles.empty()) {
+        Tell("[bundles list] Trying to load summary bundles");
+        co_await DownloadRemoteBundles();
+        ready = TellOutcome(numBundlesLoaded == settings.summaryBundles.size());
+        if (ready) std::ranges::for_each(settings.summaryBundles, BundleCache::RemoveOtherVersions);
+    }
+    if (ready || LoadSavedBundles() || LoadShippedBundles()) {
+        SaveList();
+    } else {
+        currentBundleWrappers.clear();
+        LogError("{}No bundle list could be loaded!", logPrefix);
+    }
+    AddToContent();
+    SendPacksToAssetUsers();
+}
+
+float BundlesAssetProvider::Progress() const {
+    return settings.summaryBundles.empty() ? 0 : static_cast<float>(numBundlesLoaded) / settings.summaryBundles.size();
+}
+
+void BundlesAssetProvider::ReadPackDescription() {
+    const std::filesystem::path file = settings.shippedFolder / BundlesPackDescription::fileName;
+    ReadJson(shipped, ReadFile(file), file.string());
+    Tell("Embedded pack: " + shipped.commit);
+}
+
+const BundleInfo* BundlesAssetProvider::FindShipped(const BundleInfo& info) const {
+    for (const BundleInfo& each : shipped.bundles | std::views::reverse)
+        if (each.name == info.name) return EqualsIgnoringCase(each.hash, info.hash) ? &each : nullptr;
+    return nullptr;
+}
+
+std::vector<BundleInfo> BundlesAssetProvider::ShippedMainBundles() const {
+    std::vector<BundleInfo> main;
+    std::ranges::copy_if(shipped.bundles, std::back_inserter(main), &BundleInfo::isMainBundle);
+    return main;
+}
+
+// After an update of the game its own main bundles replace the saved ones; the others stay.
+std::vector<BundleInfo> BundlesAssetProvider::ReadSavedBundles() const try {
+    BundlesList saved;
+    ReadJson(saved, Preferences::Current().GetString(LastLoadedBundlesList, "{}"), LastLoadedBundlesList);
+    if (saved.bundles.empty()) return {};
+    const bool updated = VersionNumbers(saved.appVersion) < VersionNumbers(applicationVersion) ||
+                         (!saved.shippedCommit.empty() && saved.shippedCommit != shipped.commit);
+    if (!updated) return std::move(saved.bundles);
+
+    std::vector<BundleInfo> merged = ShippedMainBundles();
+    std::ranges::remove_copy_if(saved.bundles, std::back_inserter(merged), &BundleInfo::isMainBundle);
+    return merged;
+} catch (const DataError& error) {
+    LogWarning("{}The saved list cannot be read: {}", logPrefix, error.what());
+    return {};
+}
+
+void BundlesAssetProvider::SaveList() const {
+    if (currentBundleWrappers.empty()) return;
+    BundlesList list{.appVersion = applicationVersion, .shippedCommit = shipped.commit};
+    for (const BundleWrapper& wrapper : currentBundleWrappers) list.bundles.push_back(wrapper.info);
+    Preferences::Current().SetString(LastLoadedBundlesList, WriteJson(list));
+    Tell(fmt::format("[bundles list] Saving {} with ver {}", LastLoadedBundlesList, applicationVersion));
+}
+
+// False for a bundle that is not on this device.
+bool BundlesAssetProvider::TryRegister(const BundleInfo& info) {
+    if (!BundleCache::HasSafeNames(info)) return false;
+    if (const BundleInfo* own = FindShipped(info))
+        currentBundleWrappers.emplace_back(info, BundleState::Streaming,
+                                           settings.shippedFolder / own->subfolder / ToLower(own->name));
+    else if (BundleCache::Holds(info))
+        currentBundleWrappers.emplace_back(info, BundleState::Cache, BundleCache::FileOf(info));
+    else return false;
+    return true;
+}
+
+bool BundlesAssetProvider::CheckLocalBundles(const std::vector<BundleInfo>& infos) {
+    currentBundleWrappers.clear();
+    return TellOutcome(std::ranges::all_of(infos, [this](const BundleInfo& info) { return TryRegister(info); }));
+}
+
+Routine BundlesAssetProvider::DownloadRemoteBundles() {
+    for (const BundleInfo& info : settings.summaryBundles) {
+        if (!TryRegister(info)) co_await LoadRemoteBundle(info);
+        if (currentBundleWrappers.size() == numBundlesLoaded) break;
+        ++numBundlesLoaded;
+    }
+}
+
+// Registers the bundle if it arrives whole.
+Routine BundlesAssetProvider::LoadRemoteBundle(BundleInfo info) try {
+    if (!BundleCache::HasSafeNames(info)) throw DataError("its name, folder or hash cannot be used");
+    Tell("Link: " + info.url);
+    const Stopwatch stopwatch;
+    const Http::Request request = Http::Get(info.url);
+    co_await Until([&] { return request.IsDone(); });
+    if (request.Failed()) throw DataError(request.Error());
+    BundleCache::Store(info, request.Body());
+
+    Tell(fmt::format("Loading success({})", info.name));
+    if (info.url.find("gameentityviews") == std::string::npos)
+        LogInfo("[*] Loading {} for {} ms", info.name, stopwatch.Milliseconds());
+    currentBundleWrappers.emplace_back(info, BundleState::Cache, BundleCache::FileOf(info)).LoadBundleFromDisk();
+} catch (const std::exception& failure) {
+    if (settings.console) LogWarning("{}Loading error ({}): {}", logPrefix, info.name, failure.what());
+}
+
+bool BundlesAssetProvider::LoadSavedBundles() {
+    Tell("[bundles list] Trying to load saved bundles");
+    const std::vector<BundleInfo> saved = ReadSavedBundles();
+    return !saved.empty() && CheckLocalBundles(saved);
+}
+
+bool BundlesAssetProvider::LoadShippedBundles() {
+    Tell("[bundles list] Trying to load streaming bundles");
+    return CheckLocalBundles(ShippedMainBundles());
+}
+
+// Pictures, sounds and templates are no asset users: they see the content, which so far is the shipped pack.
+void BundlesAssetProvider::AddToContent() const {
+    const auto firstDownloaded = std::ranges::find(currentBundleWrappers, BundleState::Cache, &BundleWrapper::state);
+    for (const BundleWrapper& wrapper : std::ranges::subrange(firstDownloaded, currentBundleWrappers.end()))
+        Guard([&] { Content::Current().Add(wrapper.file); });
+}
+
+std::vector<BundleWrapper*> BundlesAssetProvider::BundlesFor(const IAssetsUser& user) {
+    std::vector<BundleWrapper*> bundles;
+    for (const std::string_view type : user.AssetTypes())
+        for (BundleWrapper& wrapper : currentBundleWrappers)
+            if (wrapper.info.content.Contains(type) && std::ranges::count(bundles, &wrapper) == 0)
+                bundles.push_back(&wrapper);
+    return bundles;
+}
+
+void BundlesAssetProvider::SendPacksToAssetUsers() {
+    Timings byUser;
+    for (IAssetsUser* user : users) {
+        Timings byBundle;
+        std::int64_t total = 0;
+        for (BundleWrapper* wrapper : BundlesFor(*user)) {
+            const Stopwatch stopwatch;
+            Guard([&] { user->AddPackage(*wrapper); });
+            total += byBundle.emplace(stopwatch.Milliseconds(), wrapper->info.name)->first;
+        }
+        if (byBundle.empty()) continue;
+        std::string lines = fmt::format("{}:\n    Total: {}\n", ShortClassName(typeid(*user)), total);
+        for (const auto& [milliseconds, name] : byBundle)
+            if (milliseconds > slowPackageMilliseconds) lines += fmt::format("    {} - {}\n", milliseconds, name);
+        byUser.emplace(total, std::move(lines));
+    }
+    LogInfo("[*] Send packs to asset users:\n{}", fmt::join(byUser | std::views::values, ""));
+}
+
+void BundlesAssetProvider::OnAppInitialized() {
+    for (BundleWrapper& wrapper : currentBundleWrappers) {
+        if (wrapper.UsageMode() == BundleUsageMode::Static) wrapper.LoadBundleFromDisk();
+        if (wrapper.UsageMode() == BundleUsageMode::DontDestroy) wrapper.Unload();
+    }
+    manager.StartRoutine(BundlesGarbageCollector());
+}
+
+Routine BundlesAssetProvider::BundlesGarbageCollector() {
+    for (;; co_await Seconds(collectorInterval)) {
+        if (!manager.IsGarbageCollectionOn()) continue;
+        for (BundleWrapper& wrapper : currentBundleWrappers)
+            if (wrapper.UsageMode() == BundleUsageMode::Dynamic && wrapper.Usages() == 0) wrapper.Unload();
+    }
+}
+
+void BundlesAssetProvider::Tell(std::string_view line) const {
+    if (settings.console) LogInfo("{}{}", logPrefix, line);
+}
+
+bool BundlesAssetProvider::TellOutcome(bool ready) const {
+    Tell(fmt::format("[bundles list] Load success: {}", ready ? "True" : "False"));
+    return ready;
+}
+
+}  // namespace Orvalib

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <list>
+
+#include "framework/assets/AssetProvider.h"
+#include "framework/assets/BundleWrapper.h"
+
+namespace Orvalib {
+
+class BaseResourceManager;
+
+// The bundles that the last run used.
+struct BundlesList {
+    std::string appVersion;
+    std::vector<BundleInfo> bundles;
+    std::string shippedCommit;  // of the pack that was shipped then: it may change while the version stays
+
+    FIELDS(BundlesList, appVersion, bundles, shippedCommit)
+};
+
+// Lets the backend change the content. It takes the first list of bundles that is whole on this device: that of the
+// server's summary, with what is missing downloaded; that of the last run; the main bundles of the shipped pack. So a
+// download that fails changes nothing.
+class BundlesAssetProvider : public AbstractAssetProvider {
+public:
+    static constexpr std::string_view LastLoadedBundlesList = "LastLoadedBundlesList";
+
+    struct Settings {
+        std::vector<BundleInfo> summaryBundles;  // none offline, and in builds that download nothing
+        std::filesystem::path shippedFolder;
+        bool console = false;  // tell the log how it went
+    };
+    BundlesAssetProvider(std::vector<IAssetsUser*> users, Settings settings, BaseResourceManager& manager)
+        : AbstractAssetProvider(std::move(users)), settings(std::move(settings)), manager(manager) {}
+
+    Routine LoadResources() override;
+    void OnAppInitialized() override;
+    float Progress() const override;
+
+    const std::list<BundleWrapper>& Bundles() const { return currentBundleWrappers; }
+
+private:
+    void ReadPackDescription();
+    const BundleInfo* FindShipped(const BundleInfo& info) const;
+    std::vector<BundleInfo> ShippedMainBundles() const;
+    std::vector<BundleInfo> ReadSavedBundles() const;
+    void SaveList() const;
+
+    bool TryRegister(const BundleInfo& info);
+    bool CheckLocalBundles(const std::vector<BundleInfo>& infos);
+    Routine DownloadRemoteBundles();
+    Routine LoadRemoteBundle(BundleInfo info);
+    bool LoadSavedBundles();
+    bool LoadShippedBundles();
+
+    void AddToContent() const;
+    std::vector<BundleWrapper*> BundlesFor(const IAssetsUser& user);
+    void SendPacksToAssetUsers();
+    Routine BundlesGarbageCollector();
+
+    void Tell(std::string_view line) const;
+    bool TellOutcome(bool ready) const;
+
+    const Settings settings;
+    BaseResourceManager& manager;
+    BundlesPackDescription shipped;
+    std::list<BundleWrapper> currentBundleWrappers;
+    std::size_t numBundlesLoaded = 0;  // of the summary's
+};
+
+}  // namespace Orvalib

@@ -1,0 +1,23 @@
+#include "tests/support/ContentTest.h"
+
+#include <fstream>
+
+#include "engine/content/Content.h"
+#include "tools/packer/Packer.h"
+
+namespace fs = std::filesystem;
+
+Lines ContentTest::Pack(const Files& files, const std::set<std::string_view>& packages) {
+    const fs::path top = folder.path / std::to_string(++packCount);
+    for (const auto& [path, text] : files) {
+        fs::create_directories((top / "content" / path).parent_path());
+        std::ofstream(top / "content" / path) << text;
+    }
+    Pack::Packer packer(top / "content");
+    packer.Run(packages);
+    if (!packer.Refusals().empty()) return packer.Refusals();
+    packer.Save(top / "bundles");
+    for (const fs::path& file : fs::directory_iterator(top / "bundles"))
+        if (file.extension() == ".zip") Content::Current().Add(file);
+    return {};
+}
