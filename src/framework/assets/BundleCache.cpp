@@ -20,7 +20,8 @@ static bool IsPlainName(std::string_view name) {
 fs::path Folder() { return DataFolder::Files() / "bundles"; }
 
 bool HasSafeNames(const BundleInfo& info) {
-    const bool isHash = info.hash.size() == 32 && info.hash.find_first_not_of("0123456789abcdefABCDEF") == info.hash.npos;
+    const bool isHash =
+        info.hash.size() == 32 && info.hash.find_first_not_of("0123456789abcdefABCDEF") == info.hash.npos;
     return isHash && IsPlainName(info.name) && (info.subfolder.empty() || IsPlainName(info.subfolder));
 }
 

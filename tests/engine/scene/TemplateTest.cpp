@@ -149,21 +149,20 @@ children:
   c/d:
   e: {template: Missing}
 )"}});
-    EXPECT_THAT(refusals,
-                testing::UnorderedElementsAre(
-                    testing::StartsWith("templates/Broken.yaml:2: "),
-                    "templates/Loop.yaml:2: the template 'Loop' holds itself",
-                    "templates/Wrong.yaml:1: there is no component TestLamb",
-                    "templates/Wrong.yaml:2: objects have no 'colour'",
-                    "templates/Wrong.yaml:4: TestLamp has no field 'wats'",
-                    "templates/Wrong.yaml:5: 'many' is not a whole number",
-                    "templates/Wrong.yaml:6: 'Blinding' is not one of Dim, Bright",
-                    "templates/Wrong.yaml:7: there is no template 'Nothing'",
-                    "templates/Wrong.yaml:9: 'a' has no component of the class that this field holds",
-                    "templates/Wrong.yaml:9: there is no object 'nowhere'",
-                    "templates/Wrong.yaml:9: there is more than one object 'twin'",
-                    "templates/Wrong.yaml:13: there is no object 'c/d'",
-                    "templates/Wrong.yaml:14: there is no template 'Missing'"));
+    EXPECT_THAT(
+        refusals,
+        testing::UnorderedElementsAre(
+            testing::StartsWith("templates/Broken.yaml:2: "), "templates/Loop.yaml:2: the template 'Loop' holds itself",
+            "templates/Wrong.yaml:1: there is no component TestLamb",
+            "templates/Wrong.yaml:2: objects have no 'colour'", "templates/Wrong.yaml:4: TestLamp has no field 'wats'",
+            "templates/Wrong.yaml:5: 'many' is not a whole number",
+            "templates/Wrong.yaml:6: 'Blinding' is not one of Dim, Bright",
+            "templates/Wrong.yaml:7: there is no template 'Nothing'",
+            "templates/Wrong.yaml:9: 'a' has no component of the class that this field holds",
+            "templates/Wrong.yaml:9: there is no object 'nowhere'",
+            "templates/Wrong.yaml:9: there is more than one object 'twin'",
+            "templates/Wrong.yaml:13: there is no object 'c/d'",
+            "templates/Wrong.yaml:14: there is no template 'Missing'"));
 }
 
 TEST_F(TemplateTest, ALaterPackageReplacesATemplateThatWasUsedAlready) {
