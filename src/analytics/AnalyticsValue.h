@@ -1,0 +1,140 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <ranges>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "engine/core/Math.h"
+#include "engine/data/Decimal.h"
+#include "engine/data/Symbol.h"
+#include "engine/data/Types.h"
+
+namespace Orvalib {
+
+class AnalyticsValue;
+
+// Values by name, in the order in which the names came.
+class OAEventParameters {
+public:
+    struct Entry;
+
+    OAEventParameters() = default;
+    OAEventParameters(std::initializer_list<Entry> entries);
+
+    AnalyticsValue& operator[](std::string_view key);  // adds a missing key with null
+    const AnalyticsValue* Find(std::string_view key) const;
+    // Takes it out; null where it is missing.
+    AnalyticsValue Extract(std::string_view key);
+    // The default value where it is missing or of another type.
+    template <class T>
+    T Extract(std::string_view key);
+
+    std::string ToJson() const;
+
+    std::vector<Entry> entries;
+};
+
+// What an event can hold. A thing of the game becomes such a plain value at the moment it is set, so an event is a
+// snapshot that any thread may write down:
+// - a type with a function  AnalyticsValue ToAnalytics(const Type&)  in its own namespace becomes what that gives;
+// - an enumeration its name, an empty pointer or optional null, a cell the record {x, y};
+// - lists and maps hold their elements converted, records their FIELDS.
+class AnalyticsValue {
+public:
+    struct Undefined {};  // what a mapping gives that finds nothing; null is a value like any other
+    using List = std::vector<AnalyticsValue>;
+    using Map = OAEventParameters;
+    // Mappings reach its fields by name, but it is no map to them.
+    struct Record {
+        std::string_view type;
+        OAEventParameters fields;
+    };
+
+    AnalyticsValue() = default;
+    template <class T>
+    AnalyticsValue(const T& value) : held(Filter(value)) {}
+
+    template <class T>
+    const T* As() const {
+        return std::get_if<T>(&held);
+    }
+    template <class T>
+    T* As() {
+        return std::get_if<T>(&held);
+    }
+    bool IsNull() const { return As<std::nullptr_t>(); }
+    bool IsUndefined() const { return As<Undefined>(); }
+    std::optional<std::int64_t> AsWhole() const;
+    std::optional<double> AsNumber() const;  // whole or not
+
+    std::string_view TypeName() const;
+    std::string ToJson() const;
+    // Texts as they stand, all else as JSON.
+    std::string ToString() const;
+    // For services that take text only: floats get two decimals, and null is the empty text.
+    std::string Stringify() const;
+
+private:
+    using Held = std::variant<std::nullptr_t, Undefined, bool, int, std::int64_t, float, double, Decimal, std::string, List, Map, Record>;
+
+    template <class T>
+    static Held Filter(const T& value);
+    template <class Key, class Value>
+    static Held FilterMap(const OrderedMap<Key, Value>& map);
+    static Held FilterDescribed(const TypeInfo& type, const void* value);
+    static Held FilterCell(Vector2Int cell);
+    void WriteJson(std::string& text) const;
+
+    friend OAEventParameters;
+    Held held;
+};
+
+struct OAEventParameters::Entry {
+    std::string key;
+    AnalyticsValue value;
+};
+
+template <class T>
+T OAEventParameters::Extract(std::string_view key) {
+    AnalyticsValue value = Extract(key);
+    return value.As<T>() ? std::move(*value.As<T>()) : T();
+}
+
+template <class T, class... Types>
+concept OneOf = (std::is_same_v<T, Types> || ...);
+
+template <class T>
+AnalyticsValue::Held AnalyticsValue::Filter(const T& value) {
+    if constexpr (OneOf<T, std::nullptr_t, Undefined, bool, float, double, Decimal, List, Map, Record>) return value;
+    else if constexpr (std::is_integral_v<T>) return std::conditional_t<sizeof(T) < 4 || OneOf<T, int>, int, std::int64_t>(value);
+    else if constexpr (requires { ToAnalytics(value); }) return AnalyticsValue(ToAnalytics(value)).held;
+    else if constexpr (std::is_convertible_v<T, std::string_view>) return std::string(value);
+    else if constexpr (std::is_base_of_v<Symbol, T>) return value.Text();
+    else if constexpr (OneOf<T, Vector2Int, Vector3Int>) return FilterCell(value);
+    else if constexpr (requires { *value, bool(value); }) return value ? AnalyticsValue(*value).held : nullptr;
+    else if constexpr (requires { FilterMap(value); }) return FilterMap(value);
+    else if constexpr (requires { value.begin() != value.end(); }) {
+        List list;
+        for (const auto& element : value) list.emplace_back(element);
+        return list;
+    } else return FilterDescribed(typeOf<T>, &value);
+}
+
+// Where the keys are no texts, it is the list of its entries.
+template <class Key, class Value>
+AnalyticsValue::Held AnalyticsValue::FilterMap(const OrderedMap<Key, Value>& map) {
+    if constexpr (OneOf<Key, std::string, Symbol>) {
+        Map entries;
+        for (const auto [key, value] : map) entries[fmt::to_string(key)] = value;
+        return entries;
+    } else {
+        List entries;
+        for (const auto [key, value] : map) entries.emplace_back(Record{"KeyValuePair", {{"Key", key}, {"Value", value}}});
+        return entries;
+    }
+}
+
+}  // namespace Orvalib

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "engine/core/Routine.h"
+
+namespace Orvalib {
+
+struct OrvaneAnalyticsAdapterConfig;
+struct OrvaneAnalyticsEvent;
+
+// The categories of events that nobody gets.
+struct OACategoryFilter {
+    bool CheckIgnore(const std::string& category) const { return std::ranges::count(ignoreCategories, category) > 0; }
+
+    std::vector<std::string> ignoreCategories;
+};
+
+// A destination of events: a component below the service.
+class IAnalyticsListener {
+public:
+    virtual std::string_view Id() const = 0;  // names its part of the configuration
+    virtual void SetUserId(const std::string&) {}
+    // What it is given lives until the routine has ended.
+    virtual Routine Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) = 0;
+    virtual void Send(const OrvaneAnalyticsEvent& event) = 0;
+
+protected:
+    ~IAnalyticsListener() = default;
+};
+
+}  // namespace Orvalib
