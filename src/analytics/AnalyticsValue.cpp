@@ -50,7 +50,8 @@ std::optional<double> AnalyticsValue::AsNumber() const {
 }
 
 std::string_view AnalyticsValue::TypeName() const {
-    static constexpr std::string_view names[] = {"Null", "Undefined", "Boolean", "Int32", "Int64", "Single", "Double", "Decimal", "String", "List", "Dictionary"};
+    static constexpr std::string_view names[] = {"Null",   "Undefined", "Boolean", "Int32", "Int64",     "Single",
+                                                 "Double", "Decimal",   "String",  "List",  "Dictionary"};
     return As<Record>() ? As<Record>()->type : names[held.index()];
 }
 
@@ -85,7 +86,9 @@ void AnalyticsValue::WriteJson(std::string& text) const {
     std::visit(write, held);
 }
 
-AnalyticsValue::Held AnalyticsValue::FilterCell(Vector2Int cell) { return Record{"Cell", {{"x", cell.x}, {"y", cell.y}}}; }
+AnalyticsValue::Held AnalyticsValue::FilterCell(Vector2Int cell) {
+    return Record{"Cell", {{"x", cell.x}, {"y", cell.y}}};
+}
 
 AnalyticsValue::Held AnalyticsValue::FilterDescribed(const TypeInfo& type, const void* value) {
     switch (type.kind) {
@@ -108,7 +111,8 @@ AnalyticsValue::Held AnalyticsValue::FilterDescribed(const TypeInfo& type, const
         return nullptr;
     case Kind::Map: {
         Map map;
-        for (Elements all(type, value); all.Next();) map[WriteText(*type.key, all.key)].held = FilterDescribed(*all.type, all.value);
+        for (Elements all(type, value); all.Next();)
+            map[WriteText(*type.key, all.key)].held = FilterDescribed(*all.type, all.value);
         return map;
     }
     case Kind::List:

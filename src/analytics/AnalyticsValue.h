@@ -78,7 +78,8 @@ public:
     std::string Stringify() const;
 
 private:
-    using Held = std::variant<std::nullptr_t, Undefined, bool, int, std::int64_t, float, double, Decimal, std::string, List, Map, Record>;
+    using Held = std::variant<std::nullptr_t, Undefined, bool, int, std::int64_t, float, double, Decimal, std::string,
+                              List, Map, Record>;
 
     template <class T>
     static Held Filter(const T& value);
@@ -109,7 +110,8 @@ concept OneOf = (std::is_same_v<T, Types> || ...);
 template <class T>
 AnalyticsValue::Held AnalyticsValue::Filter(const T& value) {
     if constexpr (OneOf<T, std::nullptr_t, Undefined, bool, float, double, Decimal, List, Map, Record>) return value;
-    else if constexpr (std::is_integral_v<T>) return std::conditional_t<sizeof(T) < 4 || OneOf<T, int>, int, std::int64_t>(value);
+    else if constexpr (std::is_integral_v<T>)
+        return std::conditional_t < sizeof(T) < 4 || OneOf<T, int>, int, std::int64_t > (value);
     else if constexpr (requires { ToAnalytics(value); }) return AnalyticsValue(ToAnalytics(value)).held;
     else if constexpr (std::is_convertible_v<T, std::string_view>) return std::string(value);
     else if constexpr (std::is_base_of_v<Symbol, T>) return value.Text();
@@ -132,7 +134,8 @@ AnalyticsValue::Held AnalyticsValue::FilterMap(const OrderedMap<Key, Value>& map
         return entries;
     } else {
         List entries;
-        for (const auto [key, value] : map) entries.emplace_back(Record{"KeyValuePair", {{"Key", key}, {"Value", value}}});
+        for (const auto [key, value] : map)
+            entries.emplace_back(Record{"KeyValuePair", {{"Key", key}, {"Value", value}}});
         return entries;
     }
 }

@@ -6,7 +6,8 @@ namespace Orvalib {
 
 // Something that happened, for those who count it: a name and its parameters.
 struct OrvaneAnalyticsEvent {
-    explicit OrvaneAnalyticsEvent(std::string_view name, OAEventParameters parameters = {}) : name(name), map(std::move(parameters)) {}
+    explicit OrvaneAnalyticsEvent(std::string_view name, OAEventParameters parameters = {})
+        : name(name), map(std::move(parameters)) {}
 
     AnalyticsValue& operator[](std::string_view key) { return map[key]; }
 

@@ -15,10 +15,11 @@ COMPONENT(OrvaneAnalyticsDebugger)
 
 Routine OrvaneAnalyticsService::Init(OrvaneAnalyticsConfig config, OACategoryFilter categoryFilter) {
     std::vector<Routine> inits;
-    for (IAnalyticsListener* listener : listeners) {
+    for (IAnalyticsListener* listener : listeners)
         if (const auto* own = config.map.Find(listener->Id())) inits.push_back(listener->Init(*own, categoryFilter));
-        else LogError("{0} (OrvaneAnalyticsService) : analytics listener config not found. id : {1}", Object().name, listener->Id());
-    }
+        else
+            LogError("{0} (OrvaneAnalyticsService) : analytics listener config not found. id : {1}", Object().name,
+                     listener->Id());
     co_await YieldTools::Parallel(*this, std::move(inits));
     isInitialized = true;
 }
@@ -33,14 +34,15 @@ void OrvaneAnalyticsService::Send(const OrvaneAnalyticsEvent& event) {
         try {
             listener->Send(event);
         } catch (const std::exception& error) {
-            LogError("[AnalyticsService] Analytics send error (eventName = {}): {}\n\n{}:\nin the listener {}", event.name, error.what(),
-                     ShortClassName(typeid(error)), listener->Id());
+            LogError("[AnalyticsService] Analytics send error (eventName = {}): {}\n\n{}:\nin the listener {}",
+                     event.name, error.what(), ShortClassName(typeid(error)), listener->Id());
         }
     }
 }
 
 void OrvaneAnalyticsDebugger::Send(const OrvaneAnalyticsEvent& event) {
-    if (IsEnabled() && (filter.empty() || Contains(filter, event.name))) LogInfo("{}: {}", event.name, event.map.ToJson());
+    if (IsEnabled() && (filter.empty() || Contains(filter, event.name)))
+        LogInfo("{}: {}", event.name, event.map.ToJson());
 }
 
 }  // namespace Orvalib

@@ -7,7 +7,8 @@ namespace Orvalib {
 OAEventParameters OAEventHandler::FilterParams(const OAEventParameters& source) const {
     OAEventParameters result;
     for (const auto& [path, extractor] : fieldsMap) {
-        AnalyticsValue value = extractor ? extractor->Evaluate(source) : ASTExpression{.fieldNames = path}.Evaluate(source);
+        AnalyticsValue value =
+            extractor ? extractor->Evaluate(source) : ASTExpression{.fieldNames = path}.Evaluate(source);
         if (value.IsUndefined() || path.empty()) continue;
         OAEventParameters* container = ContainerOf(path, result);
         if (container && ValidateValue(path.back(), value)) (*container)[path.back()] = std::move(value);
@@ -23,7 +24,8 @@ OAEventParameters* OAEventHandler::ContainerOf(const ASTExpression::Path& path, 
         if (!container->Find(name)) (*container)[name] = OAEventParameters();
         container = (*container)[name].As<AnalyticsValue::Map>();
         if (!container) {
-            LogError("[{}] [field: '{}'] Trying add field {} to incorrect object of type Dictionary", service, fmt::join(path, "."), name);
+            LogError("[{}] [field: '{}'] Trying add field {} to incorrect object of type Dictionary", service,
+                     fmt::join(path, "."), name);
             break;
         }
     }
@@ -36,7 +38,8 @@ bool OAEventHandler::ValidateValue(const std::string& field, const AnalyticsValu
     const bool restricted = (isObject && !rules.allowObjects) || (value.IsNull() && !rules.allowNullValue) ||
                             (isEmptyText && !rules.allowEmptyStringValue);
     if (restricted)
-        LogInfo("[{0}] field <{1}> received restricted value type: {2}", service, field, isEmptyText ? "empty string" : value.TypeName());
+        LogInfo("[{0}] field <{1}> received restricted value type: {2}", service, field,
+                isEmptyText ? "empty string" : value.TypeName());
     return !restricted;
 }
 
@@ -58,8 +61,10 @@ void BaseOAAdapter::Send(const OrvaneAnalyticsEvent& event) {
     Deliver(handler->category, handler->name, std::move(parameters));
 }
 
-OAEventHandler BaseOAAdapter::MakeHandler(const std::string& eventName, const OrvaneAnalyticsEventConfig& config) const {
-    OAEventHandler handler{Object().name, config.name.empty() ? eventName : config.name, config.category, config.fields, Rules()};
+OAEventHandler BaseOAAdapter::MakeHandler(const std::string& eventName,
+                                          const OrvaneAnalyticsEventConfig& config) const {
+    OAEventHandler handler{Object().name, config.name.empty() ? eventName : config.name, config.category, config.fields,
+                           Rules()};
     const Renames events = GetEventsMap();
     const Renames parameters = GetParametersMap();
     if (const auto renamed = events.find(handler.name); renamed != events.end()) handler.name = renamed->second;

@@ -34,7 +34,8 @@ AnalyticsValue Map(const AnalyticsValue& elements, const ASTExpression* continua
     if (const auto* text = elements.As<std::string>()) return List(text->size(), undefined);
     if (!elements.As<List>()) return undefined;
     List results;
-    for (const AnalyticsValue& element : *elements.As<List>()) results.push_back(Evaluate(continuation, FieldsOf(element)));
+    for (const AnalyticsValue& element : *elements.As<List>())
+        results.push_back(Evaluate(continuation, FieldsOf(element)));
     return results;
 }
 
@@ -54,7 +55,8 @@ AnalyticsValue Evaluate(const ASTExpression* expression, Fields fields) {
     case Operator::FieldAccess: return Follow(expression->fieldNames, fields);
     case Operator::Map: return Map(argument(), expression->continuation.get());
     case Operator::Repeat:
-        if (const AnalyticsValue counted = argument(); counted.As<List>()) return List(counted.As<List>()->size(), rest());
+        if (const AnalyticsValue counted = argument(); counted.As<List>())
+            return List(counted.As<List>()->size(), rest());
         return undefined;
     case Operator::IfNotExists: return argument().IsUndefined() ? rest() : undefined;
     case Operator::JSON:
@@ -67,6 +69,8 @@ AnalyticsValue Evaluate(const ASTExpression* expression, Fields fields) {
 
 }  // namespace
 
-AnalyticsValue ASTExpression::Evaluate(const OAEventParameters& parameters) const { return Orvalib::Evaluate(this, &parameters); }
+AnalyticsValue ASTExpression::Evaluate(const OAEventParameters& parameters) const {
+    return Orvalib::Evaluate(this, &parameters);
+}
 
 }  // namespace Orvalib

@@ -14,7 +14,8 @@ struct Operator {
 
 using enum ASTExpression::Kind;
 constexpr Operator operators[] = {
-    {"map", Map, 1}, {"repeat", Repeat, 1}, {"ifNotExists", IfNotExists, 1}, {"json", JSON, 0}, {"keys", Keys, 0}, {"values", Values, 0},
+    {"map", Map, 1},   {"repeat", Repeat, 1}, {"ifNotExists", IfNotExists, 1},
+    {"json", JSON, 0}, {"keys", Keys, 0},     {"values", Values, 0},
 };
 
 class Parser {
@@ -49,12 +50,16 @@ public:
     }
 
 private:
-    static ASTExpression::Pointer Create(const std::string& name, ASTExpression::Pointer argument, ASTExpression::Pointer continuation) {
+    static ASTExpression::Pointer Create(const std::string& name, ASTExpression::Pointer argument,
+                                         ASTExpression::Pointer continuation) {
         const Operator* known = std::ranges::find(operators, name, &Operator::name);
-        if (known == std::end(operators)) throw DataError("AnalyticsMapper parse error: unknown operator '@" + name + "'");
+        if (known == std::end(operators))
+            throw DataError("AnalyticsMapper parse error: unknown operator '@" + name + "'");
         if (known->argumentsCount != (argument ? 1 : 0))
-            throw DataError(fmt::format("AnalyticsMapper parse error: operator '@{0}' must have {1} arguments", name, known->argumentsCount));
-        return std::make_shared<ASTExpression>(ASTExpression{known->kind, {}, std::move(argument), std::move(continuation)});
+            throw DataError(fmt::format("AnalyticsMapper parse error: operator '@{0}' must have {1} arguments", name,
+                                        known->argumentsCount));
+        return std::make_shared<ASTExpression>(
+            ASTExpression{known->kind, {}, std::move(argument), std::move(continuation)});
     }
 
     ASTExpression::Pointer Access() { return std::make_shared<ASTExpression>(ASTExpression{.fieldNames = Path()}); }
@@ -73,7 +78,8 @@ private:
     }
 
     [[noreturn]] void Fail(std::string_view expected) const {
-        throw DataError(fmt::format("AnalyticsMapper parse error (at position {0}): expected {1}\ninput: {2}", at + 1, expected, line));
+        throw DataError(fmt::format("AnalyticsMapper parse error (at position {0}): expected {1}\ninput: {2}", at + 1,
+                                    expected, line));
     }
 
     const std::string_view line;

@@ -25,8 +25,8 @@ private:
     }
 
     void Event(OrvaneAnalyticsEventConfig& event) {
-        Record([&] { event.skip = Take(Sort::Bool).integer; }, [&] { event.name = Text(); }, [&] { event.category = Text(); },
-               [&] { Elements([&] { Field(event.fields.emplace_back()); }); });
+        Record([&] { event.skip = Take(Sort::Bool).integer; }, [&] { event.name = Text(); },
+               [&] { event.category = Text(); }, [&] { Elements([&] { Field(event.fields.emplace_back()); }); });
     }
 
     void Field(OrvaneAnalyticsFieldMapEntry& entry) {
@@ -43,7 +43,8 @@ private:
         const MessagePackCursor::Token pair = Take(Sort::Array);
         if (pair.sort == Sort::Nil) return {};
         if (pair.integer != 2)
-            throw DataError("Invalid Union data was detected. Type:global::Orvalib.Analytics.Core.Mapper.Ast.IASTExpression");
+            throw DataError(
+                "Invalid Union data was detected. Type:global::Orvalib.Analytics.Core.Mapper.Ast.IASTExpression");
         const std::int64_t key = Take(Sort::Integer).integer;
         if (key < 0 || key > static_cast<int>(ASTExpression::Kind::Values)) return cursor.Skip(), nullptr;
 

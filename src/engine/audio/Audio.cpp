@@ -64,11 +64,14 @@ void Audio::End(Predicate ends) {
 }
 
 void Audio::Stop(const AudioSource& source, Sounds sounds) {
-    End([&](const Voice& voice) { return voice.source.Get() == &source && (sounds == Sounds::All || !voice.isOneShot); });
+    End([&](const Voice& voice) {
+        return voice.source.Get() == &source && (sounds == Sounds::All || !voice.isOneShot);
+    });
 }
 
 bool Audio::IsPlaying(const AudioSource& source) const {
-    return std::ranges::any_of(voices, [&](const Voice& voice) { return voice.source.Get() == &source && !IsOver(voice); });
+    return std::ranges::any_of(voices,
+                               [&](const Voice& voice) { return voice.source.Get() == &source && !IsOver(voice); });
 }
 
 void Audio::Update() {

@@ -61,7 +61,8 @@ int SoundDevice::Stream(AudioClip clip, bool loops, Vector2 gain) {
     Stop(streamChannel);
     SetGain(streamChannel, gain);
     stream = Mix_LoadMUS_RW(Open(clip.Bytes()), true);
-    if (!stream || Mix_PlayMusic(stream, loops ? -1 : 1) != 0) LogError("Cannot play {}: {}", clip.Text(), Mix_GetError());
+    if (!stream || Mix_PlayMusic(stream, loops ? -1 : 1) != 0)
+        LogError("Cannot play {}: {}", clip.Text(), Mix_GetError());
     return streamChannel;
 }
 

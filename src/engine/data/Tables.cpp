@@ -1,10 +1,10 @@
 #include "engine/data/Tables.h"
 
 #include <algorithm>
-#include <bit>
 
 #include "engine/core/Log.h"
 #include "engine/data/MemoryBudget.h"
+#include "engine/data/MessagePackCursor.h"
 #include "engine/data/Text.h"
 
 namespace {
@@ -13,18 +13,13 @@ class MessagePackReader {
 public:
     // With the name of a table, bad rows are logged and left out.
     explicit MessagePackReader(std::string_view bytes, std::optional<std::string_view> table = {})
-        : bytes(bytes), table(table), budget(bytes.size()) {}
+        : cursor(bytes), table(table), budget(bytes.size()) {}
 
-    void Read(const TypeInfo& type, void* value) { Read(type, value, Next()); }
+    void Read(const TypeInfo& type, void* value) { Read(type, value, cursor.Next()); }
 
 private:
-    enum Sort { Nil, Bool, Integer, Number, Text, Array, Map };
-    struct Token {
-        Sort sort;
-        std::int64_t integer = 0;  // or the number of values in an array or map
-        double number = 0;
-        std::string_view text = {};
-    };
+    using enum MessagePackCursor::Sort;
+    using Token = MessagePackCursor::Token;
 
     void Read(const TypeInfo& type, void* value, const Token& token) {
         if (type.kind == Kind::Optional) {
@@ -77,7 +72,7 @@ private:
         } catch (const DataError& error) {
             throw DataError(std::string(record.fields[i].name) + ": " + error.what());
         }
-        for (; i < count; ++i) Skip();
+        for (; i < count; ++i) cursor.Skip();
     }
 
     void ReadElements(const TypeInfo& type, void* container, std::int64_t count) {
@@ -100,13 +95,13 @@ private:
         const int rowDepth = depth;
         type.clear(list);
         for (std::int64_t row = 1; row <= count; ++row) {
-            const std::string_view atRow = bytes;
+            const MessagePackCursor atRow = cursor;
             try {
                 budget.Spend(type.element->size);
                 Read(*type.element, type.add(list, {}));
             } catch (const DataError& error) {
                 const std::string problem = "row " + std::to_string(row) + ", " + error.what();
-                bytes = atRow;
+                cursor = atRow;
                 depth = rowDepth;
                 if (budget.IsSpent() || !TrySkip()) throw DataError(problem);
                 type.removeLast(list);
@@ -117,72 +112,13 @@ private:
     }
 
     bool TrySkip() try {
-        Skip();
+        cursor.Skip();
         return true;
     } catch (const DataError&) {
         return false;
     }
 
-    // Drops a value with all that is in it.
-    void Skip() {
-        for (std::int64_t left = 1; left > 0; --left)
-            if (const Token token = Next(); token.sort == Array || token.sort == Map) left += token.integer;
-    }
-
-    Token Next() {
-        const int head = static_cast<std::uint8_t>(Take(1)[0]);
-        if (head < 0x80) return {Integer, head};
-        if (head < 0x90) return {Map, 2 * (head & 0x0f)};
-        if (head < 0xa0) return {Array, head & 0x0f};
-        if (head < 0xc0) return {Text, 0, 0, Take(head & 0x1f)};
-        if (head >= 0xe0) return {Integer, head - 0x100};
-
-        switch (head) {
-        case 0xc0: return {Nil};
-        case 0xc2:
-        case 0xc3: return {Bool, head == 0xc3};
-        case 0xc4:
-        case 0xc5:
-        case 0xc6: return {Text, 0, 0, Take(TakeNumber(1 << (head - 0xc4)))};
-        case 0xca: return {Number, 0, std::bit_cast<float>(static_cast<std::uint32_t>(TakeNumber(4)))};
-        case 0xcb: return {Number, 0, std::bit_cast<double>(TakeNumber(8))};
-        case 0xcc:
-        case 0xcd:
-        case 0xce: return {Integer, static_cast<std::int64_t>(TakeNumber(1 << (head - 0xcc)))};
-        case 0xcf: {
-            const std::uint64_t number = TakeNumber(8);
-            if (number >> 63) throw DataError("the number is out of range");
-            return {Integer, static_cast<std::int64_t>(number)};
-        }
-        case 0xd0: return {Integer, static_cast<std::int8_t>(TakeNumber(1))};
-        case 0xd1: return {Integer, static_cast<std::int16_t>(TakeNumber(2))};
-        case 0xd2: return {Integer, static_cast<std::int32_t>(TakeNumber(4))};
-        case 0xd3: return {Integer, static_cast<std::int64_t>(TakeNumber(8))};
-        case 0xd9:
-        case 0xda:
-        case 0xdb: return {Text, 0, 0, Take(TakeNumber(1 << (head - 0xd9)))};
-        case 0xdc:
-        case 0xdd: return {Array, static_cast<std::int64_t>(TakeNumber(2 << (head - 0xdc)))};
-        case 0xde:
-        case 0xdf: return {Map, 2 * static_cast<std::int64_t>(TakeNumber(2 << (head - 0xde)))};
-        default: throw DataError("this is no table");
-        }
-    }
-
-    std::uint64_t TakeNumber(int size) {
-        std::uint64_t number = 0;
-        for (const char byte : Take(size)) number = number << 8 | static_cast<std::uint8_t>(byte);
-        return number;
-    }
-
-    std::string_view Take(std::uint64_t count) {
-        if (count > bytes.size()) throw DataError("the data is cut off");
-        const std::string_view taken = bytes.substr(0, count);
-        bytes.remove_prefix(count);
-        return taken;
-    }
-
-    std::string_view bytes;                 // what is left of them
+    MessagePackCursor cursor;
     std::optional<std::string_view> table;  // until its rows are reached
     MemoryBudget budget;
     int depth = 0;

@@ -26,7 +26,7 @@ TEST_F(AudioTest, WithoutADeviceSoundsStillTakeTheirTime) {
 
     source.PlayOneShot("no such sound");
     EXPECT_FALSE(source.IsPlaying());
-    ASSERT_NEAR(tap.Length(), TAPLENGTH, 0.01);
+    ASSERT_NEAR(tap.Length(), 0.633, 0.01);
     source.PlayOneShot(tap);
     Wait(tap.Length() - 0.05);
     EXPECT_TRUE(source.IsPlaying());
@@ -54,7 +54,8 @@ TEST_F(AudioTest, APositionalSoundFollowsItsObject) {
     source.loop = source.positional = true;
     source.volume = 0.5f;
     source.Play();
-    const std::pair<Vector2, Vector2> gainByPlace[] = {{{0.5f, 0.5f}, {0.5f, 0.5f}}, {{1, 0.5f}, {0.25f, 0.5f}}, {{0.5f, 3}, {0, 0}}};
+    const std::pair<Vector2, Vector2> gainByPlace[] = {
+        {{0.5f, 0.5f}, {0.5f, 0.5f}}, {{1, 0.5f}, {0.25f, 0.5f}}, {{0.5f, 3}, {0, 0}}};
     for (const auto& [place, gain] : gainByPlace) {
         object.localPosition = {camera.ViewportToWorld(place), 0};
         Step();
@@ -75,8 +76,9 @@ TEST(SoundDevice, PlaysSoundsAndStreamsMusic) {
         unsetenv("SDL_AUDIODRIVER");
         frame.Root().AddChild("source").Add<AudioSource>().PlayOneShot(name);
 
-        const auto isHeard = [&] { return READFILE.find_first_not_of('\0') != std::string::npos; };
-        for (int tries = 0; tries < 500 && !isHeard(); ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        const auto isHeard = [&] { return ReadFile(recording).find_first_not_of('\0') != std::string::npos; };
+        for (int tries = 0; tries < 500 && !isHeard(); ++tries)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
         EXPECT_TRUE(isHeard()) << name;
     }
 }
