@@ -30,6 +30,8 @@ struct EntityDescription {
 
     // Asserts that the record agrees with itself, the catalogue and the texts.
     void Validate() const;
+    // Whether players ever read its name.
+    bool NeedsTexts() const;
 
     EntityType entityType;
     EntityChainId chainType;

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/AppManager.h"
 #include "app/localization/PVLoc.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
@@ -71,8 +72,7 @@ struct EntityDescriptionValidator {
 
     void ValidateLocalization() const {
         const std::string& id = entity.entityType.ToString();
-        if (TechEntities::All().Contains(id) || std::ranges::count(LocalizationValidationExcludeList, id)) return;
-        if (id.starts_with("MistLock_") || id.starts_with("TerritoryKey_")) return;
+        if (!App::AppManager::localization || !entity.NeedsTexts()) return;
         const bool name = !App::PVLoc::EntityName(id).empty(), desc = !App::PVLoc::EntityDesc(id).empty();
         Check(name && desc, fmt::format("Localization not found: {}", name   ? "no desc"
                                                                       : desc ? "no name"
@@ -94,6 +94,12 @@ struct EntityDescriptionValidator {
 };
 
 }  // namespace
+
+bool EntityDescription::NeedsTexts() const {
+    const std::string& id = entityType.ToString();
+    return !TechEntities::All().Contains(entityType) && !std::ranges::count(LocalizationValidationExcludeList, id) &&
+           !id.starts_with("MistLock_") && !id.starts_with("TerritoryKey_");
+}
 
 void EntityDescription::Validate() const {
     const EntityDescriptionValidator validator{*this};

@@ -1,0 +1,73 @@
+#include "tools/packer/Drops.h"
+
+#include "engine/data/Text.h"
+#include "game/data/DropFormula.h"
+#include "game/data/EntityFilter.h"
+#include "game/data/TechEntities.h"
+
+namespace Pack {
+namespace {
+
+using namespace Game;
+
+struct NamedFormulas : Cells {};
+
+std::string Expand(const NamedFormulas& named, std::string_view text, int depth) {
+    if (depth > named.Count()) throw DataError("a formula holds itself");
+    std::string expanded;
+    for (std::size_t at; (at = text.find('@')) != text.npos;) {
+        const std::size_t end = std::min(text.find_first_of(",:*%() ", at), text.size());
+        const std::string_view name = text.substr(at + 1, end - at - 1);
+        if (!named.Contains(name)) throw DataError(fmt::format("there is no formula @{}", name));
+        expanded += fmt::format("{}({})", text.substr(0, at), Expand(named, named.Text(name), depth + 1));
+        text.remove_prefix(end);
+    }
+    return expanded.append(text);
+}
+
+// A reward may have its price behind a $.
+void CheckProduct(Packer& packer, std::string_view product, const Place& place) {
+    const std::vector<std::string_view> parts = Split(product, '$');
+    if (parts.size() > 1 && !TryParseInt(parts[1])) packer.Refuse(place, "'{}' is no price", parts[1]);
+    if (parts[0] != TechEntities::_Empty.ToString()) packer.Require(NameKind::entityType, parts[0], place);
+}
+
+void PackDrops(Packer& packer) {
+    const YamlFile file(packer, "tables/drops.yaml");
+    NamedFormulas& named = packer.Shared<NamedFormulas>();
+    named.SetAll(file, file.root["formulas"]);
+    for (auto [name, formula] : named) PackFormula(packer, formula);
+}
+
+const Step step("catalogue", 38, PackDrops);
+
+}  // namespace
+
+std::string PackFormula(Packer& packer, const WrittenCell& written) try {
+    std::string text = Expand(packer.Shared<NamedFormulas>(), written.text, 0);
+    // The game ends a formula that begins with a bracket at its first comma outside of it.
+    if (written.text.starts_with('@')) text = '(' + text + ')';
+    const Formula formula(text);
+    if (!formula.IsWellFormed()) throw DataError(fmt::format("'{}' is no formula", written.text));
+    // What comes from a named formula is required where that is written.
+    const Formula own(written.text);
+    for (const Formula::Node* leaf : own.Leaves())
+        if (!leaf->product.Text().starts_with('@')) CheckProduct(packer, leaf->product.Text(), written.place);
+    return text;
+} catch (const DataError& error) {
+    packer.Refuse(written.place, "{}", error.what());
+    return {};
+}
+
+void CheckFilter(Packer& packer, const WrittenCell& written) try {
+    const EntityFilter filter = EntityFilter::Create(written.text);
+    for (const EntityType type : filter.Types()) packer.Require(NameKind::entityType, type.ToString(), written.place);
+    for (const EntityFilter::Rule& rule : filter.Rules()) {
+        if (rule.chainId) packer.Require(chainKind, rule.chainId.ToString(), written.place);
+        if (rule.groupId && !rule.groupId->IsEmpty()) packer.Require(chainGroupKind, rule.groupId->Text(), written.place);
+    }
+} catch (const DataError& error) {
+    packer.Refuse(written.place, "{}", error.what());
+}
+
+}  // namespace Pack

@@ -1,0 +1,216 @@
+#include <algorithm>
+
+#include "app/assets/AssetType.h"
+#include "engine/data/Text.h"
+#include "game/data/ChainRow.h"
+#include "game/data/EntityDescriptionCsvParser.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/Validator.h"
+#include "tools/packer/Drops.h"
+#include "tools/packer/StoredTables.h"
+
+// The chain table and the entity table. The heads of their files tell how they are written.
+namespace Pack {
+namespace {
+
+using namespace Game;
+using Row = EntityDescriptionCsvRow;
+
+// The game takes any text in these cells, so a slip would pass unseen.
+template <class T>
+void CheckCells(Packer& packer, const Cells& cells, YamlFile::Keys columns) {
+    for (const std::string_view column : columns) {
+        try {
+            if (T value{}; !cells.Text(column).empty()) ReadText(value, cells.Text(column));
+        } catch (const DataError& error) {
+            packer.Refuse(cells.Find(column)->place, "{}: {}", column, error.what());
+        }
+    }
+}
+
+// ---- Chains ----
+
+void PackChains(Packer& packer) {
+    const YamlFile file(packer, "tables/chains.yaml");
+    std::vector<ChainRow> rows;
+    for (const auto& group : file.root) {
+        packer.Provide(chainGroupKind, group.first.Scalar());
+        for (const auto& chain : group.second) {
+            const std::string& id = chain.first.Scalar();
+            if (id == "all") continue;
+            if (packer.IsProvided(chainKind, id)) file.Refuse(chain.first, "'{}' is written twice", id);
+            packer.Provide(chainKind, id);
+            packer.Require(NameKind::text, GameEntityChain(EntityChainId(id)).title.id, file.PlaceOf(chain.first));
+
+            Cells cells;
+            cells.Set(file, "id", chain.first);
+            cells.Set(file, "group", group.first);
+            cells.SetAll(file, std::as_const(group.second)["all"]);
+            cells.SetAll(file, chain.second);
+            CheckCells<SfxN>(packer, cells, {"mergeSound"});
+            CheckCells<MergeSoundType>(packer, cells, {"mergeSoundType"});
+            rows.push_back(cells.As<ChainRow>(packer));
+        }
+    }
+    const std::string table = ToCsv(rows);
+    packer.Shared<EntityFactory>().AddChainTable(table, file.file);
+    packer.Write(App::AssetType::ChainsCSV, "chains", table);
+}
+
+// ---- From the lines of entities.yaml to the cells of rows ----
+
+class EntityLines {
+public:
+    explicit EntityLines(const YamlFile& file) : file(file) {
+        for (const auto& chain : file.root) {
+            const std::string& name = chain.first.Scalar();
+            if (name != "scales" && name != "default" && name != "kinds") AddChain(chain.first, chain.second);
+        }
+    }
+
+    std::vector<Cells> rows;
+
+private:
+    void AddChain(const YAML::Node& chain, const YAML::Node& lines) {
+        std::vector<std::pair<YAML::Node, YAML::Node>> types;
+        for (const auto& line : lines)
+            if (line.first.Scalar() != "all") types.emplace_back(line.first, line.second);
+
+        for (std::size_t index = 0; index < types.size(); ++index) {
+            const auto& [id, line] = types[index];
+            Cells cells;
+            cells.Set(file, "id", id);
+            cells.Set(file, "chain", chain);
+            if (!chain.Scalar().empty()) {
+                cells["level"] = {std::to_string(index), file.PlaceOf(id)};
+                if (index + 1 < types.size()) cells.Set(file, "merge_to", types[index + 1].first);
+            }
+            Apply(cells, file.root["default"]);
+            ApplyAll(cells, lines["all"], index);
+            Apply(cells, line);
+            Finish(cells);
+            if (line.IsMap()) AddType(cells, line);
+        }
+    }
+
+    void Apply(Cells& cells, const YAML::Node& line, int depth = 0) const {
+        if (line && line.IsMap()) ApplyKinds(cells, line["is"], depth);
+        cells.SetAll(file, line, {"is", "more", "tiers"});
+    }
+
+    void ApplyKinds(Cells& cells, const YAML::Node& names, int depth) const {
+        for (const std::string& name : file.As<std::vector<std::string>>(names)) {
+            const YAML::Node kinds = file.root["kinds"];
+            if (!kinds || !kinds[name]) file.Refuse(names, "there is no kind '{}'", name);
+            else if (depth > static_cast<int>(kinds.size())) file.Refuse(names, "the kind '{}' is itself", name);
+            else Apply(cells, kinds[name], depth + 1);
+        }
+    }
+
+    // A list goes type by type.
+    void ApplyAll(Cells& cells, const YAML::Node& all, std::size_t index) const {
+        if (!all) return;
+        ApplyKinds(cells, all["is"], 0);
+        for (const auto& entry : all) {
+            const std::string& column = entry.first.Scalar();
+            const YAML::Node& value = entry.second;
+            if (column == "is") continue;
+            if (!value.IsSequence()) cells.Set(file, column, value);
+            else if (index < value.size()) cells.Set(file, column, value[index]);
+            else file.Refuse(entry.first, "{}: the list has nothing for {}", column, cells.Text("id"));
+        }
+    }
+
+    void Finish(Cells& cells) const {
+        for (auto [column, cell] : cells) {
+            if (!cell.text.starts_with('=')) continue;
+            if (const WrittenCell* other = cells.Find(cell.text.substr(1))) cell = *other;
+            else file.packer.Refuse(cell.place, "{} has no {}", cells.Text("id"), std::exchange(cell.text, "").substr(1));
+        }
+        if (!cells.Text("harvestable_formula").empty() || !cells.Text("harvestable_storage").empty())
+            cells["harvestable"] = {"yes", cells["id"].place};
+    }
+
+    void AddType(Cells cells, const YAML::Node& line) {
+        const YAML::Node tiers = line["tiers"];
+        if (tiers && tiers.IsSequence() && tiers.size() > 0) cells.Set(file, "storage_formula", tiers[0]);
+        rows.push_back(cells);
+
+        for (const YAML::Node& further : line["more"]) {
+            Cells& row = rows.emplace_back();
+            for (auto [column, cell] : cells)
+                if (column.starts_with("production_")) row[column] = cell;
+            row.SetAll(file, further);
+        }
+        for (int tier = 0; const YAML::Node& content : tiers) {
+            Cells& chest = rows.emplace_back(cells);
+            if (!chest.Contains("view")) chest["view"] = cells["id"];
+            chest["id"].text += fmt::format("_{}", tier++);
+            chest["wiki"].text = "no";
+            chest.Set(file, "storage_formula", content);
+        }
+    }
+
+    const YamlFile& file;
+};
+
+// ---- From cells to the stored table ----
+
+Row ToRow(Packer& packer, Cells& cells) {
+    for (auto [column, cell] : cells) {
+        if (cell.text.empty()) continue;
+        if (column.ends_with("_to") || column.ends_with("_formula")) cell.text = PackFormula(packer, cell);
+        if (column.ends_with("list") || column.ends_with("_filter")) CheckFilter(packer, cell);
+        if (column == "key_entity_type") packer.Require(NameKind::entityType, cell.text, cell.place);
+    }
+    CheckCells<int>(packer, cells,
+                    {"sell_price", "unlock_price", "revive_price", "double_merge_sell_price", "double_merge_buy_price",
+                     "harvestable_extraction_job", "harvestable_max_harvesters", "storage_size"});
+    CheckCells<Orvalib::IntRange>(packer, cells, {"mergeable_spawn_heal_power", "storage_fill", "manufacture_limit"});
+    CheckCells<SfxN>(packer, cells, {"production_sound"});
+    return cells.As<Row>(packer);
+}
+
+// The game's own rules. Types that are missing have been refused where they are named.
+void Validate(Packer& packer, const EntityDescription& description, const Place& place) {
+    description.Validate();
+    for (const std::string& problem : PVAssert::TakeLogs())
+        if (!problem.starts_with("Entity type")) packer.Refuse(place, "{}", problem);
+    if (!description.NeedsTexts()) return;
+    for (const char* ending : {"_name", "_desc"})
+        packer.Require(NameKind::text, description.entityType.LocKey() + ending, place);
+}
+
+void PackEntities(Packer& packer) {
+    const YamlFile file(packer, "tables/entities.yaml");
+    std::vector<Cells> written = EntityLines(file).rows;
+    Orvalib::ParsedCSVListWrapper<std::optional<Row>> table;
+    OrderedMap<EntityType, Place> places;
+    for (Cells& cells : written) {
+        const std::string& id = table.rows.emplace_back(ToRow(packer, cells))->id;
+        if (id.empty()) continue;
+        if (places.Contains(id)) packer.Refuse(cells["id"].place, "'{}' is written twice", id);
+        places[id] = cells["id"].place;
+        packer.Provide(NameKind::entityType, id);
+    }
+
+    const auto refuse = [&](std::size_t row, const CellError& error) {
+        const WrittenCell* cell = written[row].Find(error.column);
+        packer.Refuse(cell ? cell->place : (*written[row].begin()).value.place, "{}", error.what());
+    };
+    EntityFactory& catalogue = packer.Shared<EntityFactory>();
+    for (EntityDescription& description : EntityDescriptionCsvParser::Read(table.rows, refuse)) {
+        if (!description.chainType || catalogue.chains.TryGetChain(description.chainType))
+            catalogue.Register(std::move(description));
+        else packer.Refuse(places[description.entityType], "there is no chain '{}'", description.chainType);
+    }
+    catalogue.Complete();
+    for (auto [type, description] : catalogue.Descriptions()) Validate(packer, description, places[type]);
+    packer.Write(App::AssetType::EntitiesCSV, "entities", ToMessagePack(table));
+}
+
+const Step chains("catalogue", 39, PackChains);
+const Step entities("catalogue", 40, PackEntities);
+
+}  // namespace
+}  // namespace Pack

@@ -1,0 +1,117 @@
+#include "tools/packer/Levels.h"
+
+#include <algorithm>
+
+#include "app/assets/AssetType.h"
+#include "engine/data/Text.h"
+#include "game/data/LevelRows.h"
+#include "game/data/TableRows.h"
+#include "game/data/Validator.h"
+#include "tools/packer/Drops.h"
+#include "tools/packer/StoredTables.h"
+
+// The tables of levels and of event locations. The head of their file tells how it is written.
+namespace Pack {
+namespace {
+
+using namespace Game;
+
+constexpr std::string_view stageKind = "stage";
+constexpr std::string_view starReward = "Star_0";
+// The others count cells, dialogs and the like.
+constexpr std::string_view actionsOnEntities[] = {"get", "tap", "merge", "merge5", "harvest"};
+
+void AddQuest(const YamlFile& file, GameQuestChain& chain, const YAML::Node& node) {
+    GameQuestData& quest = chain.quests.emplace_back(file.As<GameQuestData>(node));
+    quest.chain = chain.id;
+    quest.index = chain.Length() - 1;
+
+    Packer& packer = file.packer;
+    const Place place = file.PlaceOf(node);
+    if (quest.action.empty()) packer.Refuse(place, "a goal needs an action");
+    if (std::ranges::count(actionsOnEntities, quest.action)) CheckFilter(packer, {quest.filter, place});
+    if (!quest.entity_to_show.empty()) packer.Require(NameKind::entityType, quest.entity_to_show, place);
+    if (!quest.desc_override.empty()) packer.Require(NameKind::text, quest.desc_override, place);
+    quest.reward = PackFormula(packer, {quest.reward, place});
+}
+
+void ReadNotes(const YamlFile& file, const std::string& id, const YAML::Node& stage, StageNotes& notes) {
+    if (stage["main"]) {
+        AddQuest(file, notes.mainQuest, stage["main"]);
+        if (file.packer.IsProvided(NameKind::text, id + "_goal")) notes.mainQuest.quests[0].desc_override = id + "_goal";
+    }
+    for (const YAML::Node& wish : stage["stars"]) {
+        GameQuestChain& chain = notes.quests.emplace_back();
+        chain.id = fmt::format("star_{}", notes.quests.size());
+        AddQuest(file, chain, wish);
+        if (chain.quests[0].reward.empty()) chain.quests[0].reward = starReward;
+    }
+    for (const auto& written : stage["chains"]) {
+        GameQuestChain& chain = notes.quests.emplace_back();
+        chain.id = written.first.Scalar();
+        for (const YAML::Node& goal : written.second) AddQuest(file, chain, goal);
+    }
+    file.Read(notes.holds, stage["holds"]);
+    for (auto [type, packs] : notes.holds)
+        for (std::string& pack : packs) pack = PackFormula(file.packer, {pack, file.PlaceOf(stage["holds"])});
+}
+
+// By the game's own rules. Types that are missing have been refused where they are named.
+void Validate(Packer& packer, const GameLevelConfigRecord& row, Cells& cells) try {
+    GameLevelConfig level;
+    row.Fill(level);
+    level.Validate();
+    for (const std::string& problem : PVAssert::TakeLogs())
+        if (!problem.starts_with("Entity type")) packer.Refuse(cells["id"].place, "{}", problem);
+
+    const std::vector<FillLevelChainConfig>& fills = level.fillLevelConfig.chains;
+    if (!row.random_fill.empty() && fills.size() != Split(row.random_fill, ',').size())
+        packer.Refuse(cells["random_fill"].place, "random_fill: each part is written as Chain:first:last");
+    for (const FillLevelChainConfig& fill : fills) packer.Require(chainKind, fill.chain.ToString(), cells["random_fill"].place);
+} catch (const CellError& error) {
+    packer.Refuse(cells[error.column].place, "{}", error.what());
+}
+
+GameLevelConfigRecord ToLevel(Packer& packer, Cells& cells) {
+    for (auto [column, cell] : cells) {
+        if (column.find("reward") != column.npos) cell.text = PackFormula(packer, cell);
+        if (column == "next_level") packer.Require(stageKind, cell.text, cell.place);
+    }
+    const auto row = cells.As<GameLevelConfigRecord>(packer);
+    Validate(packer, row, cells);
+    return row;
+}
+
+void PackLevels(Packer& packer) {
+    const YamlFile file(packer, "tables/levels.yaml");
+    Orvalib::ParsedCSVListWrapper<GameLevelConfigRecord> levels;
+    Orvalib::ParsedCSVListWrapper<EventLocationConfigRecord> locations;
+    for (const auto& entry : file.root) {
+        const std::string& id = entry.first.Scalar();
+        const YAML::Node& stage = entry.second;
+        if (id == "default" || id == "generators") continue;
+        const Place place = file.PlaceOf(entry.first);
+        if (packer.IsProvided(stageKind, id)) packer.Refuse(place, "'{}' is written twice", id);
+        packer.Provide(stageKind, id);
+
+        const bool isLocation = static_cast<bool>(stage["event_id"]);
+        Cells cells;
+        cells["id"] = cells["asset"] = {id, place};
+        cells["description"] = {id + "_desc", place};
+        if (!isLocation) cells.SetAll(file, file.root["default"]);
+        cells.SetAll(file, stage, {"main", "stars", "chains", "holds"});
+        for (const char* column : {"title", "description"}) packer.Require(NameKind::text, cells.Text(column), place);
+        if (isLocation) locations.rows.push_back(cells.As<EventLocationConfigRecord>(packer));
+        else levels.rows.push_back(ToLevel(packer, cells));
+
+        if (!isLocation && !stage["main"]) packer.Refuse(place, "a level needs a main goal");
+        ReadNotes(file, id, stage, packer.Shared<Stages>()[id] = {place});
+    }
+    packer.Write(App::AssetType::LevelsCSV, "levels", ToMessagePack(levels));
+    packer.Write(App::AssetType::EventLocationsCSV, "event-locations", ToMessagePack(locations));
+}
+
+const Step step("catalogue", 41, PackLevels);
+
+}  // namespace
+}  // namespace Pack

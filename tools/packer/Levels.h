@@ -1,0 +1,19 @@
+#pragma once
+
+#include "game/worlds/GameQuestData.h"
+#include "tools/packer/Packer.h"
+
+namespace Pack {
+
+// What tables/levels.yaml says about the world of a stage.
+struct StageNotes {
+    Place place;
+    Game::GameQuestChain mainQuest{.id = "main"};
+    std::vector<Game::GameQuestChain> quests;
+    OrderedMap<std::string, std::vector<std::string>> holds;  // by type: a formula for each pack inside
+};
+
+// By the id of the stage, which is also the name of its world.
+struct Stages : OrderedMap<std::string, StageNotes> {};
+
+}  // namespace Pack
