@@ -64,7 +64,8 @@ void CheckFilter(Packer& packer, const WrittenCell& written) try {
     for (const EntityType type : filter.Types()) packer.Require(NameKind::entityType, type.ToString(), written.place);
     for (const EntityFilter::Rule& rule : filter.Rules()) {
         if (rule.chainId) packer.Require(chainKind, rule.chainId.ToString(), written.place);
-        if (rule.groupId && !rule.groupId->IsEmpty()) packer.Require(chainGroupKind, rule.groupId->Text(), written.place);
+        if (rule.groupId && !rule.groupId->IsEmpty())
+            packer.Require(chainGroupKind, rule.groupId->Text(), written.place);
     }
 } catch (const DataError& error) {
     packer.Refuse(written.place, "{}", error.what());

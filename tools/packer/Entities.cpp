@@ -125,7 +125,9 @@ private:
         for (auto [column, cell] : cells) {
             if (!cell.text.starts_with('=')) continue;
             if (const WrittenCell* other = cells.Find(cell.text.substr(1))) cell = *other;
-            else file.packer.Refuse(cell.place, "{} has no {}", cells.Text("id"), std::exchange(cell.text, "").substr(1));
+            else
+                file.packer.Refuse(cell.place, "{} has no {}", cells.Text("id"),
+                                   std::exchange(cell.text, "").substr(1));
         }
         if (!cells.Text("harvestable_formula").empty() || !cells.Text("harvestable_storage").empty())
             cells["harvestable"] = {"yes", cells["id"].place};
@@ -199,11 +201,10 @@ void PackEntities(Packer& packer) {
         packer.Refuse(cell ? cell->place : (*written[row].begin()).value.place, "{}", error.what());
     };
     EntityFactory& catalogue = packer.Shared<EntityFactory>();
-    for (EntityDescription& description : EntityDescriptionCsvParser::Read(table.rows, refuse)) {
+    for (EntityDescription& description : EntityDescriptionCsvParser::Read(table.rows, refuse))
         if (!description.chainType || catalogue.chains.TryGetChain(description.chainType))
             catalogue.Register(std::move(description));
         else packer.Refuse(places[description.entityType], "there is no chain '{}'", description.chainType);
-    }
     catalogue.Complete();
     for (auto [type, description] : catalogue.Descriptions()) Validate(packer, description, places[type]);
     packer.Write(App::AssetType::EntitiesCSV, "entities", ToMessagePack(table));

@@ -38,7 +38,8 @@ void AddQuest(const YamlFile& file, GameQuestChain& chain, const YAML::Node& nod
 void ReadNotes(const YamlFile& file, const std::string& id, const YAML::Node& stage, StageNotes& notes) {
     if (stage["main"]) {
         AddQuest(file, notes.mainQuest, stage["main"]);
-        if (file.packer.IsProvided(NameKind::text, id + "_goal")) notes.mainQuest.quests[0].desc_override = id + "_goal";
+        if (file.packer.IsProvided(NameKind::text, id + "_goal"))
+            notes.mainQuest.quests[0].desc_override = id + "_goal";
     }
     for (const YAML::Node& wish : stage["stars"]) {
         GameQuestChain& chain = notes.quests.emplace_back();
@@ -67,7 +68,8 @@ void Validate(Packer& packer, const GameLevelConfigRecord& row, Cells& cells) tr
     const std::vector<FillLevelChainConfig>& fills = level.fillLevelConfig.chains;
     if (!row.random_fill.empty() && fills.size() != Split(row.random_fill, ',').size())
         packer.Refuse(cells["random_fill"].place, "random_fill: each part is written as Chain:first:last");
-    for (const FillLevelChainConfig& fill : fills) packer.Require(chainKind, fill.chain.ToString(), cells["random_fill"].place);
+    for (const FillLevelChainConfig& fill : fills)
+        packer.Require(chainKind, fill.chain.ToString(), cells["random_fill"].place);
 } catch (const CellError& error) {
     packer.Refuse(cells[error.column].place, "{}", error.what());
 }

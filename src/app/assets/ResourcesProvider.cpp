@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "app/assets/Factories.h"
 #include "engine/core/ComponentClass.h"
+#include "game/data/EntityFactory.h"
 
 using namespace Orvalib;
 
@@ -20,6 +21,7 @@ void ResourcesProvider::Register(T*& field, Args&&... args) {
 void ResourcesProvider::Prepare() {
     instance = this;
     Register(DialogFactory);
+    Register(EntityFactory);
 
     Register(TooltipFactory);
     Register(UiArrowFactory);

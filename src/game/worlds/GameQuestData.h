@@ -25,7 +25,8 @@ struct GameQuestData : GameCondition {
     std::string desc_override;
     std::string entity_to_show;
 
-    FIELDS(GameQuestData, Inherited<GameCondition>(*this), chain, index, reward, skip_cost, desc_override, entity_to_show)
+    FIELDS(GameQuestData, Inherited<GameCondition>(*this), chain, index, reward, skip_cost, desc_override,
+           entity_to_show)
 };
 
 // Goals that come one after the other. A level ends with its chain "main".
