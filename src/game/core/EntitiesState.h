@@ -1,0 +1,84 @@
+#pragma once
+
+#include "engine/data/UnknownMembers.h"
+#include "game/core/components/KeeperComponents.h"
+#include "game/core/components/LandComponents.h"
+#include "game/core/components/MergeComponents.h"
+#include "game/core/components/PlacementComponents.h"
+
+namespace Game {
+
+// The saved components of one kind, by the ids of their entities.
+class IGameSystemState {
+public:
+    virtual const TypeInfo& ComponentType() const = 0;
+    virtual std::vector<std::string> Ids() const = 0;
+    virtual const GameEntityComponent* GetState(std::string_view id) const = 0;
+    // Keeps a copy of the component, which must be of this kind.
+    virtual GameEntityComponent& SetState(std::string_view id, const GameEntityComponent* component) = 0;
+    virtual void RemoveId(std::string_view id) = 0;
+
+protected:
+    ~IGameSystemState() = default;
+};
+
+template <class T>
+struct GameSystemState final : IGameSystemState {
+    OrderedMap<std::string, T> map;
+
+    FIELDS(GameSystemState, map)
+
+    const TypeInfo& ComponentType() const override { return typeOf<T>; }
+    std::vector<std::string> Ids() const override {
+        std::vector<std::string> ids;
+        for (auto [id, component] : map) ids.push_back(id);
+        return ids;
+    }
+    const T* GetState(std::string_view id) const override { return map.Find(id); }
+    T& SetState(std::string_view id, const GameEntityComponent* component) override {
+        T& kept = map[id];
+        Copy(kept, dynamic_cast<const T&>(*component));
+        return kept;
+    }
+    void RemoveId(std::string_view id) override { map.Remove(id); }
+};
+
+// The components of all entities as they are saved. A kind is saved by having a member here and in FIELDS.
+// Members of a save that are not here, such as the storages of a newer version, are kept as they stand.
+struct EntitiesState {
+    GameSystemState<IsometricTransform> position;
+    GameSystemState<GameEntityMetaData> meta;
+    GameSystemState<Constructable> constructable;
+    GameSystemState<Currency> currency;
+    GameSystemState<LayerInteractionComponent> layerInteraction;
+    GameSystemState<MistGenerator> mist;
+    GameSystemState<Growing> growing;
+    GameSystemState<RestPlace> restPlace;
+    GameSystemState<HasStamina> stamina;
+    GameSystemState<HealPower> healPower;
+    GameSystemState<Harvester> harvest;
+    GameSystemState<Engineer> engineer;
+    GameSystemState<DoubleMergeContainer> doubleMergeContainer;
+    GameSystemState<PayLock> entityLock;
+    GameSystemState<TerritoryKey> territoryKeys;
+    GameSystemState<EntityTimers> timers;
+    GameSystemState<NotFit> notFit;
+    GameSystemState<Rain> rain;
+    GameSystemState<Experience> experience;
+    UnknownMembers unknown;
+
+    FIELDS(EntitiesState, position, meta, constructable, currency, layerInteraction, mist, growing, restPlace, stamina,
+           healPower, harvest, engineer, doubleMergeContainer, entityLock, territoryKeys, timers, notFit, rain,
+           experience, unknown)
+
+    std::vector<IGameSystemState*> States();
+    // The one for components of this type, or none.
+    IGameSystemState* Find(const TypeInfo& componentType);
+    const IGameSystemState* Find(const TypeInfo& componentType) const;
+
+    // All components of one entity.
+    void CopyEntity(std::string_view id, const EntitiesState& from);
+    void RemoveId(std::string_view id);
+};
+
+}  // namespace Game

@@ -1,0 +1,126 @@
+#include "game/core/EntityCreator.h"
+
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
+
+namespace Game {
+namespace {
+
+// One call of Spawn.
+class Batch {
+public:
+    explicit Batch(const EntityCreator& request) : request(request), source(request.position.value_or(Vector3())) {}
+
+    SpawnResult Spawn(std::vector<LazyEntity> items) {
+        SpawnSpecialTypes(items);
+        candidates = FindCandidates();
+        for (const LazyEntity& item : items | std::views::reverse) {
+            GameEntity* entity = LayerInteractionController::IsLayerChild(item.type) ? Land(item) : Scatter(Take(item));
+            if (entity) {
+                spawned.result.push_back(entity);
+                spawned.abstractResult.Add(item.type, 1);
+            } else {
+                spawned.lefts.push_back(item);
+            }
+        }
+        std::ranges::reverse(spawned.lefts);
+        if (!spawned.lefts.empty()) DealWithLefts();
+        return std::move(spawned);
+    }
+
+private:
+    Cell SourceCell() const { return {RoundToInt(source.x), RoundToInt(source.y), RoundToInt(source.z)}; }
+
+    void SpawnSpecialTypes(std::vector<LazyEntity>& items) {
+        const auto takeOut = [&items](EntityType type) {
+            return static_cast<int>(
+                std::erase_if(items, [type](const LazyEntity& item) { return item.type == type && !item.instance; }));
+        };
+        takeOut(TechEntities::_Empty);
+        if (const int heal = takeOut(TechEntities::HealPower)) {
+            layer.HealSpawnedEvent.Raise(heal, SourceCell());
+            spawned.abstractResult.Add(TechEntities::HealPower, heal);
+        }
+        for (const EntityType& type : TechCurrencyEntities::All)
+            if (const int amount = takeOut(type))
+                layer.CurrencySpawnedEvent.Raise(*TechCurrencyEntities::TryGetCurrency(type), amount, SourceCell());
+    }
+
+    CandidateCells FindCandidates() const {
+        if (!request.dropArea) return field.GetSortedEmptyCells(SourceCell());
+        CandidateCells inArea{*request.dropArea};
+        SortByDistance(inArea.cells, source);
+        return inArea;
+    }
+
+    // The entity that the item stands for, or a new one, at the source.
+    GameEntity* Take(const LazyEntity& item) const {
+        GameEntity* known = item.instance && !item.instance->destroyed ? item.instance.Get() : layer.GetEntity(item.id);
+        if (!known) return layer.Create(item.type, SourceCell());
+        known->SetPosition(SourceCell());
+        return known;
+    }
+
+    GameEntity* Land(const LazyEntity& item) {
+        const std::optional<Cell> place = field.FindPlaceInEmptyCells(item.type, candidates);
+        if (!place) return nullptr;
+        if (!request.position) source = *place;
+        GameEntity* entity = Take(item);
+        if (!entity) return nullptr;
+
+        entity->isometric->SetAltitude(request.altitude);
+        if (request.useSpecialCreationAnimation) entity->SetPosition(*place);
+        entity->layerInteraction->SetSnapTarget(*place);
+        entity->layerInteraction->SnapToGrid();
+        return entity;
+    }
+
+    GameEntity* Scatter(GameEntity* entity) const {
+        if (!entity) return nullptr;
+        const Vector3 nearby = GameTools::RandomGroundedPositionAround(source, request.airDropPositionNoise);
+        entity->isometric->SetGroundedPosition(nearby);
+        return entity;
+    }
+
+    void DealWithLefts() {
+        const bool packs = request.useOrbForLefts && layer.packIntoOrb;
+        const auto [cause, isPlayerTap] = request.causeParams;
+        if (GameEntity* orb = packs ? layer.packIntoOrb(request.useOrbType, spawned.lefts, SourceCell()) : nullptr) {
+            spawned.result.push_back(Scatter(orb));
+            spawned.lefts.clear();
+        } else if (cause && isPlayerTap) {
+            field.DispatchNoPlace(*cause);
+        } else if (cause) {
+            field.DispatchNoPlaceWithDelay(*cause);
+        }
+    }
+
+    const EntityCreator& request;
+    GameContentLayer& layer = *GameManager::current->contentLayer;
+    GameFieldContentController& field = *GameManager::current->gameFieldController;
+    Vector3 source;
+    CandidateCells candidates;
+    SpawnResult spawned;
+};
+
+}  // namespace
+
+SpawnResult EntityCreator::Spawn(std::vector<LazyEntity> items) const { return Batch(*this).Spawn(std::move(items)); }
+
+SpawnResult EntityCreator::Spawn(const EntityTypeList& types) const {
+    std::vector<LazyEntity> items;
+    for (const EntityType& type : types) items.push_back(LazyEntity::Create(type));
+    return Spawn(std::move(items));
+}
+
+SpawnResult EntityCreator::SpawnOrb(const std::vector<LazyEntity>& items) const {
+    const GameContentLayer& layer = *GameManager::current->contentLayer;
+    const Vector3 at = position.value_or(Vector3());
+    GameEntity* orb = !items.empty() && layer.packIntoOrb ? layer.packIntoOrb(useOrbType, items, CellAt(at)) : nullptr;
+    if (!orb) return {.lefts = items};
+    orb->SetPosition(at);
+    return {.result = {orb}};
+}
+
+}  // namespace Game

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <optional>
+
+#include "game/core/LazyEntity.h"
+#include "game/data/EntityLists.h"
+#include "game/data/TechEntities.h"
+
+namespace Game {
+
+// Who asked for a batch, and so over whom "no place" is shown.
+struct CauseParams {
+    GameEntity* entity = nullptr;
+    bool isPlayerTap = false;
+};
+
+struct SpawnResult {
+    Entities result;                         // in the order in which they were placed, and the orb last
+    EntitiesListDescription abstractResult;  // the placed ones and the heal, by type
+    std::vector<LazyEntity> lefts;           // they found no place and are in no orb
+};
+
+// Drops a batch onto the running world's board, around its source: ground entities fly to the nearest free places,
+// flying ones appear nearby, heal and money go their own ways.
+//
+//     const SpawnResult spawned = EntityCreator{.position = chest.Position(), .useOrbForLefts = true}.Spawn(types);
+struct EntityCreator {
+    static constexpr float DEFAULT_POSITION_NOISE = 1.5f;
+
+    // The last item is placed first.
+    SpawnResult Spawn(std::vector<LazyEntity> items) const;
+    SpawnResult Spawn(const EntityTypeList& types) const;
+    SpawnResult SpawnSingle(EntityType type) const { return Spawn(EntityTypeList{type}); }
+    // All in one orb, exactly at the position.
+    SpawnResult SpawnOrb(const std::vector<LazyEntity>& items) const;
+
+    std::optional<Vector3> position;  // without one, ground entities appear on their places, nearest to the origin
+    float altitude = 0;               // from which ground entities start
+    std::optional<Cells> dropArea;    // the only cells on which they may land
+    float airDropPositionNoise = DEFAULT_POSITION_NOISE;
+    bool useOrbForLefts = false;
+    EntityType useOrbType = OrbType::Standard;
+    bool useSpecialCreationAnimation = false;  // they grow out of their places instead of flying there
+    CauseParams causeParams;
+};
+
+}  // namespace Game

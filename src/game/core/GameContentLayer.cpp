@@ -1,0 +1,204 @@
+#include "game/core/GameContentLayer.h"
+
+#include "engine/core/Frame.h"
+#include "engine/core/Random.h"
+#include "game/core/EntitiesState.h"
+#include "game/core/GameSystem.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/TechEntities.h"
+#include "game/land/MistController.h"
+#include "game/land/TerrainController.h"
+
+namespace Game {
+namespace {
+
+// A source of its own, so that what is created does not change what is rolled.
+struct EntityIds {
+    Random random{Random::SeedFor("entity ids")};
+};
+
+// One system that fails must not keep an entity from the others.
+void Tell(const char* what, const GameEntity& entity, const IGameEntitySystem& system, const auto& call) {
+    try {
+        call();
+    } catch (const std::exception& error) {
+        LogError("{} error with {} and controller {} :{}", what, entity.Object().name, FriendlyName(typeid(system)),
+                 error.what());
+    }
+}
+
+}  // namespace
+
+GameEntity* GameContentLayer::Create(EntityType type, Cell cell, const EntityCallback& preInitialize) {
+    GameEntity* entity = Build(type, GetNextId(), false);
+    if (!entity) return nullptr;
+    entity->SetPosition(cell);
+    entity->layerInteraction->SetSnapTarget(cell);
+    if (preInitialize) preInitialize(*entity);
+    Initialize(*entity, false);
+    return entity;
+}
+
+Entities GameContentLayer::Create(const std::vector<EntityType>& types, Cell cell) {
+    Entities created;
+    for (const EntityType& type : types) created.push_back(Create(type, cell));
+    return created;
+}
+
+// A game that starts from the same seed as the one that saved this world draws the same ids again.
+std::string GameContentLayer::GetNextId() const {
+    while (true) {
+        std::string id = Frame::Current().Room<EntityIds>().random.Guid();
+        if (!entitiesById.Contains(id) && !hiddenEntities.Contains(id)) return id;
+    }
+}
+
+GameEntity* GameContentLayer::Build(EntityType type, std::string id, bool restored) {
+    if (!IsEnabled()) return nullptr;
+    const EntityDescription* description = EntityFactory::Current().GetEntityDescription(type);
+    if (!description) {
+        LogWarning("Cannot find {} entity description", type);
+        LogWarning("Can't create entity {}", type);
+        return nullptr;
+    }
+
+    std::string name;
+    name.reserve(type.ToString().size() + id.size() + 4);
+    name.append(type.ToString()).append(" id:").append(id);
+    GameEntity& entity = Object().AddChild(std::move(name)).Add<GameEntity>(std::move(id), *description, *this);
+    for (IGameEntitySystem* system : manager.EntitySystems())
+        Tell("OnEntityCreated", entity, *system, [&] { system->OnEntityCreated(entity, restored); });
+    entity.metaData = entity.Get<GameEntityMetaData>();
+    entity.isometric = entity.Get<IsometricTransform>();
+    entity.layerInteraction = entity.Get<LayerInteractionComponent>();
+    return &entity;
+}
+
+void GameContentLayer::Initialize(GameEntity& entity, bool restored) {
+    children.push_back(&entity);
+    entitiesById[entity.id] = &entity;
+    entitiesByType.Add(entity.Type(), &entity);
+    entitiesByChain[entity.ChainType()].push_back(&entity);
+
+    // Whoever hears of the entity may remove it on the spot; then the rest never does.
+    for (const GameEntity::Slot& slot : entity.components)
+        if (!entity.destroyed) slot.system->OnEntityInitialized(*slot.component);
+    if (restored && !entity.destroyed) manager.terrainController->UpdateEntity(entity, false);
+    if (!entity.destroyed) EntityCreatedEvent.Raise(entity);
+    if (!entity.destroyed) EntityCreatedLateEvent.Raise(entity);
+}
+
+void GameContentLayer::OnEntityRemoved(GameEntity& entity) {
+    for (const GameEntity::Slot& slot : entity.components) {
+        IGameEntitySystem& system = *slot.system;
+        Tell("OnEntityRemoved", entity, system, [&] { system.OnEntityRemoved(*slot.component); });
+        system.Forget(*slot.component);
+        system.OnForgotten(*slot.component);
+    }
+    std::erase(children, &entity);
+    entitiesById.Remove(entity.id);
+    entitiesByType.Remove(entity.Type(), &entity);
+    std::erase(entitiesByChain[entity.ChainType()], &entity);
+    EntityRemovedEvent.Raise(entity);
+}
+
+GameEntity* GameContentLayer::GetEntity(std::string_view id) const {
+    GameEntity* const* entity = entitiesById.Find(id);
+    return entity ? *entity : nullptr;
+}
+
+Entities GameContentLayer::GetEntities(EntityChainId chain) const {
+    const Entities* entities = entitiesByChain.Find(chain);
+    return entities ? *entities : Entities();
+}
+
+Entities GameContentLayer::GetEntities(const std::function<bool(const GameEntity&)>& accepts) const {
+    Entities found;
+    std::ranges::copy_if(children, std::back_inserter(found), [&](GameEntity* entity) { return accepts(*entity); });
+    return found;
+}
+
+GameEntity* GameContentLayer::TryFindGameEntity(const EntityFilter& filter) const {
+    for (GameEntity* entity : children)
+        if (filter.CheckEntity(entity->description)) return entity;
+    return nullptr;
+}
+
+bool GameContentLayer::HasEntities(EntityChainId chain) const {
+    const Entities* entities = entitiesByChain.Find(chain);
+    return entities && !entities->empty();
+}
+
+int GameContentLayer::EntitiesCount(EntityType type) const {
+    return static_cast<int>(std::ranges::count_if(entitiesByType[type], [](GameEntity*) { return true; }));
+}
+
+int GameContentLayer::HealedEntitiesCount(EntityType type) const {
+    return static_cast<int>(std::ranges::count_if(
+        entitiesByType[type], [this](GameEntity* entity) { return !manager.terrainController->IsEntityBusy(*entity); }));
+}
+
+void GameContentLayer::Clear() {
+    while (!children.empty()) children.back()->Remove();
+    hiddenEntities.Clear();
+    hiddenByMist.Clear();
+}
+
+void GameContentLayer::SetState(const State& state, const EntitiesState& entities) {
+    Clear();
+    // Mists first, for they decide what else there is.
+    for (auto [id, type] : state.map)
+        if (loadsEverything || type == TechEntities::Mist) Restore(id, type);
+    for (auto [id, type] : state.map)
+        if (!loadsEverything && type != TechEntities::Mist) RestoreOrHide(id, type, entities);
+}
+
+void GameContentLayer::RestoreOrHide(const std::string& id, EntityType type, const EntitiesState& entities) {
+    const IsometricTransform* transform = entities.position.map.Find(id);
+    const LayerInteractionComponent* place = entities.layerInteraction.map.Find(id);
+    if (!transform || !place) return;
+
+    // What is stored waits off the board, under no mist, although its cell would be the origin.
+    const bool onGround = place->LayerChild() && place->SnapTarget() != buffer;
+    const MistGenerator* mist = manager.mistController->TryGetMistGeneratorByCell(transform->GetCell());
+    if (onGround && mist && !mist->opened) {
+        hiddenByMist[mist->entity->id].push_back(id);
+        hiddenEntities[id] = type;
+    } else {
+        Restore(id, type);
+    }
+}
+
+GameEntity* GameContentLayer::Restore(const std::string& id, EntityType type) {
+    GameEntity* entity = Build(type, id, true);
+    if (entity) Initialize(*entity, true);
+    return entity;
+}
+
+GameContentLayer::State GameContentLayer::GetState() const {
+    State state;
+    for (const GameEntity* entity : children) state.map[entity->id] = entity->Type();
+    return state;
+}
+
+void GameContentLayer::ReleaseEntitiesHiddenByMist(const MistGenerator& generator) {
+    std::vector<std::string>* hidden = hiddenByMist.Find(generator.entity->id);
+    if (!hidden) return;
+    const std::vector<std::string> ids = std::move(*hidden);
+    hiddenByMist.Remove(generator.entity->id);
+
+    LogWarning("Mist {} revealed {} entities", generator.name, ids.size());
+    for (const std::string& id : ids) {
+        if (const EntityType* type = hiddenEntities.Find(id)) Restore(id, *type);
+        hiddenEntities.Remove(id);
+    }
+}
+
+GameEntity* GameContentLayer::TryCreateAboveMist(std::string_view id) {
+    const EntityType* type = hiddenEntities.Find(id);
+    GameEntity* entity = type ? Restore(std::string(id), *type) : nullptr;
+    if (entity) hiddenEntities.Remove(id);
+    return entity;
+}
+
+}  // namespace Game

@@ -1,0 +1,40 @@
+#include "game/core/GameEntity.h"
+
+#include "game/core/GameContentLayer.h"
+#include "game/core/components/PlacementComponents.h"
+
+namespace Game {
+
+GameEntity::GameEntity(std::string id, const EntityDescription& description, GameContentLayer& layer)
+    : id(std::move(id)), description(description), layer(layer) {
+    components.reserve(12);
+}
+
+std::int64_t GameEntity::CreationTime() const { return metaData->creationTimestamp; }
+Vector3 GameEntity::Position() const { return isometric->Position(); }
+void GameEntity::SetPosition(Vector3 position) { isometric->SetPosition(position); }
+void GameEntity::SetCell(Cell cell) { isometric->SetCell(cell); }
+
+void GameEntity::Remove() {
+    if (LeaveWorld()) Dispose();
+}
+
+void GameEntity::RemoveWithAnimation(DisappearType) {
+    if (LeaveWorld()) Dispose();
+}
+
+bool GameEntity::LeaveWorld() {
+    if (std::exchange(leaving, true)) return false;
+    BeforeRemoveEvent.Raise(*this);
+    destroyed = true;
+    layer.OnEntityRemoved(*this);
+    RemoveEvent.Raise(*this);
+    return true;
+}
+
+void GameEntity::Dispose() {
+    ReadyToBeDisposedEvent.Raise(*this);
+    Object().Destroy();
+}
+
+}  // namespace Game

@@ -1,0 +1,152 @@
+#include "game/core/GameManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameSystem.h"
+#include "game/core/GameWorldState.h"
+#include "game/core/GameYield.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/board/MistLayer.h"
+#include "game/core/board/TerrainLayer.h"
+
+namespace Game {
+
+COMPONENT(GameManager)
+
+GameManager::GameManager(Views views) : views(views), loadedState(std::make_unique<GameWorldState>()) {}
+GameManager::~GameManager() = default;
+
+void GameManager::OnCreated() {
+    isometricWorld = &RequireComponent<IsometricWorld>();
+    terrainLayer = &Object().AddChild("TerrainLayer").Add<TerrainLayer>();
+    mistLayer = &Object().AddChild("MistLayer").Add<MistLayer>();
+    contentLayer = &Object().AddChild("ContentLayer").Add<GameContentLayer>(*this);
+    WorldController::AddAllTo(*this);
+    current = this;
+}
+
+void GameManager::OnDestroyed() {
+    if (current == this) current = nullptr;
+}
+
+void GameManager::Enrol(BaseGameController& controller) {
+    if (Find(typeid(controller)) || Find(controller.Id()))
+        throw std::logic_error(ShortClassName(typeid(controller)) + ": the world has such a controller already");
+    controllers.push_back(&controller);
+    if (auto* system = dynamic_cast<IGameEntitySystem*>(&controller)) entitySystems.push_back(system);
+}
+
+BaseGameController* GameManager::Find(const std::type_info& type) const {
+    for (BaseGameController* controller : controllers)
+        if (typeid(*controller) == type) return controller;
+    return nullptr;
+}
+
+BaseGameController* GameManager::Find(GameControllerId id) const {
+    if (id == GameControllerId::None) return nullptr;
+    const auto found = std::ranges::find(controllers, id, &BaseGameController::Id);
+    return found == controllers.end() ? nullptr : *found;
+}
+
+void GameManager::Init() {
+    for (BaseGameController* controller : controllers) controller->PreInit(*this);
+    for (BaseGameController* controller : controllers) {
+        controller->Prepare();
+        controller->isInitialized = true;
+    }
+}
+
+void GameManager::LoadFrom(GameWorldState&& state) {
+    contentLayer->Clear();
+    *loadedState = std::move(state);
+    for (BaseGameController* controller : controllers) controller->LoadFrom(*loadedState);
+    terrainLayer->SetState(loadedState->terrain);
+    contentLayer->SetState(loadedState->layer, loadedState->entities);
+}
+
+void GameManager::SaveInto(GameWorldState& state) {
+    state.layer = contentLayer->GetState();
+    for (BaseGameController* controller : controllers) controller->SaveTo(state);
+    state.terrain = terrainLayer->GetState();
+    KeepStatesWithoutSystem(state);
+}
+
+// What another version of the game has saved, and no system of this one reads, must still be there when that one does.
+void GameManager::KeepStatesWithoutSystem(GameWorldState& state) const {
+    state.unknown = loadedState->unknown;
+    state.entities.unknown = loadedState->entities.unknown;
+    for (IGameSystemState* target : state.entities.States()) {
+        const TypeInfo* type = &target->ComponentType();
+        if (std::ranges::count(entitySystems, type, &IGameEntitySystem::SavedType) > 0) continue;
+        const IGameSystemState& loaded = *loadedState->entities.Find(*type);
+        for (const std::string& id : loaded.Ids())
+            if (state.layer.map.Contains(id)) target->SetState(id, loaded.GetState(id));
+    }
+}
+
+void GameManager::Play(std::int64_t millisecondsAway) {
+    if (loop) return LogWarning("Game manager double init!");
+
+    // A scenario that is under way sets its white list as soon as it is activated, in the middle of this.
+    for (BaseGameController* controller : controllers)
+        if (!controller->IsActive()) controller->Activate();
+    activated = true;
+    if (!whiteLists.Entries().empty()) ApplyWhiteLists();
+
+    if (millisecondsAway > 0)
+        for (BaseGameController* controller : controllers)
+            controller->OnFastForward(static_cast<float>(millisecondsAway) / 1000);
+
+    gameStarted = true;
+    loop = StartRoutine(WorldLoop());
+}
+
+Routine GameManager::WorldLoop() {
+    for (BaseGameController* controller : controllers) Guard([&] { controller->OnFirstUpdate(); });
+    while (true) {
+        Step();
+        co_await GameYield::Next();
+    }
+}
+
+void GameManager::Step() {
+    FrameStartEvent.Raise();
+    updating.clear();
+    std::ranges::copy_if(controllers, std::back_inserter(updating), &BaseGameController::IsActive);
+    // The world may be left in the middle of a frame.
+    for (const auto update : {&BaseGameController::OnWorldUpdate, &BaseGameController::OnWorldLateUpdate})
+        for (BaseGameController* controller : updating)
+            if (controller->isInitialized) Guard([&] { (controller->*update)(); });
+}
+
+void GameManager::Dispose() {
+    if (!loop) return LogWarning("Game manager already shutdown");
+    StopRoutine(std::exchange(loop, {}));
+    activated = false;
+    for (BaseGameController* controller : controllers) Guard([&] { controller->Dispose(); });
+}
+
+void GameManager::SetControllerWhiteList(GameControllerId mask, Owner responsible) {
+    whiteLists.Set(responsible, mask);
+    ApplyWhiteLists();
+}
+
+void GameManager::RemoveControllerWhiteList(Owner responsible) {
+    whiteLists.Remove(responsible);
+    ApplyWhiteLists();
+}
+
+bool GameManager::IsAllowed(const BaseGameController& controller) const {
+    return (whiteLists.Composed() & controller.Id()) == controller.Id();
+}
+
+void GameManager::ApplyWhiteLists() {
+    if (!activated) return;
+    for (BaseGameController* controller : controllers) {
+        if (controller->Id() == GameControllerId::None || IsAllowed(*controller) == controller->IsActive()) continue;
+        if (controller->IsActive()) controller->Deactivate();
+        else controller->Activate();
+    }
+}
+
+}  // namespace Game

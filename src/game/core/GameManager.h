@@ -1,0 +1,95 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/core/OwnerMap.h"
+#include "framework/modules/BaseComponent.h"
+#include "game/core/GameControllerId.h"
+#include "game/core/WorldControllers.h"
+
+namespace Game {
+
+struct GameWorldState;
+
+// Runs one world: the garden, a level, an event's island. On an object at the origin it is all that a world needs: it
+// adds the layers and the controllers itself. The stage then calls Init, LoadFrom, Play, now and then SaveInto, and
+// at last Dispose.
+class GameManager : public Orvalib::BaseComponent, public WorldControllers {
+public:
+    // Without views the same rules run, but nothing is seen and nothing takes time to arrive or to vanish.
+    enum class Views { Shown, None };
+    explicit GameManager(Views views = Views::Shown);
+    ~GameManager() override;
+
+    static inline GameManager* current = nullptr;
+    static inline Event<> FrameStartEvent;  // of every frame in which game time runs
+
+    void Init();
+    // Replaces terrain and entities. The state is kept, for what lies under mist comes out of it later.
+    void LoadFrom(GameWorldState&& state);
+    const GameWorldState& LoadedState() const { return *loadedState; }
+    // Activates the controllers, lets them catch up with the time the player was away, and runs the first frame.
+    void Play(std::int64_t millisecondsAway);
+    void SaveInto(GameWorldState& state);
+    void Dispose();
+
+    // False while the world loads: what is created then has always been there.
+    bool GameStarted() const { return gameStarted; }
+    bool HasViews() const { return views == Views::Shown; }
+
+    // A controller with an id runs only while the mask of every responsible object has that id.
+    void SetControllerWhiteList(GameControllerId mask, Owner responsible);
+    void RemoveControllerWhiteList(Owner responsible);
+
+    // The controller of exactly this class, or none.
+    template <class T>
+    T* Get() const {
+        return static_cast<T*>(Find(typeid(T)));
+    }
+    // The controller with this id, if it is a T.
+    template <class T>
+    T* TryGet(GameControllerId id) const {
+        return dynamic_cast<T*>(Find(id));
+    }
+    const std::vector<BaseGameController*>& Controllers() const { return controllers; }
+    const std::vector<IGameEntitySystem*>& EntitySystems() const { return entitySystems; }
+
+    // Before Init. One that a template has put on the world's object, with settings of its own, is taken as it is.
+    template <class T>
+    T* AddController() {
+        T& controller = RequireComponent<T>();
+        Enrol(controller);
+        return &controller;
+    }
+
+    IsometricWorld* isometricWorld = nullptr;
+    TerrainLayer* terrainLayer = nullptr;
+    MistLayer* mistLayer = nullptr;
+    GameContentLayer* contentLayer = nullptr;
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+private:
+    void Enrol(BaseGameController& controller);
+    BaseGameController* Find(const std::type_info& type) const;
+    BaseGameController* Find(GameControllerId id) const;
+
+    bool IsAllowed(const BaseGameController& controller) const;
+    void ApplyWhiteLists();
+    void KeepStatesWithoutSystem(GameWorldState& state) const;
+    Routine WorldLoop();
+    void Step();
+
+    const Views views;
+    std::vector<BaseGameController*> controllers;
+    std::vector<IGameEntitySystem*> entitySystems;
+    std::vector<BaseGameController*> updating;  // those that were active when the frame began
+    OwnerMap<GameControllerId, std::bit_and<>> whiteLists{GameControllerId::Any};
+    std::unique_ptr<GameWorldState> loadedState;
+    RoutineRef loop;
+    bool activated = false;
+    bool gameStarted = false;
+};
+
+}  // namespace Game

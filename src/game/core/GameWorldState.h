@@ -1,0 +1,54 @@
+#pragma once
+
+#include "game/core/CameraState.h"
+#include "game/core/EntitiesState.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/CellTerrainModel.h"
+
+namespace Game {
+
+// Marks an entity of a world's design that goals point at.
+struct Interactive {
+    std::string id;
+    bool visibleUnderMist = false;
+
+    FIELDS(Interactive, id, visibleUnderMist)
+};
+
+// A world at one moment: what a stage saves, and what a world file starts from. It is moved; Copy() makes a second.
+struct GameWorldState {
+    struct TerritoryState {
+        std::string name;
+        bool revived = false;
+
+        FIELDS(TerritoryState, name, revived)
+    };
+    struct Interactives {
+        OrderedMap<std::string, Interactive> map;  // by the entity's id
+
+        FIELDS(Interactives, map)
+    };
+
+    GameWorldState();
+    GameWorldState(GameWorldState&&) noexcept;
+    GameWorldState& operator=(GameWorldState&&) noexcept;
+    ~GameWorldState();
+
+    GameWorldState Copy() const;
+
+    // Adds an entity that stands on a cell, or flies above it, with nothing else saved about it.
+    void AddEntity(std::string_view id, const EntityDescription& description, Cell cell);
+
+    EntitiesState entities;
+    TerrainState terrain;
+    GameContentLayer::State layer;
+    CameraState camera;
+    std::int64_t timestamp = 0;  // Unix ms of the moment; 0 in a design
+    std::vector<TerritoryState> territories;
+    Interactives interactives;
+    UnknownMembers unknown;
+
+    FIELDS(GameWorldState, entities, terrain, layer, camera, timestamp, territories, interactives, unknown)
+};
+
+}  // namespace Game

@@ -1,0 +1,128 @@
+#include "game/core/BaseGameController.h"
+
+namespace Game {
+namespace {
+
+struct Place {
+    std::string_view name;
+    bool onlyShows = false;  // left out of a world without views
+};
+constexpr bool view = true;
+
+// The order in which controllers are prepared, loaded, updated and saved, and in which entities get their components.
+constexpr Place order[] = {
+    // Where an entity is.
+    {"EntityMetaDataController"},
+    {"LayerInteractionController"},
+    {"IsometricTransformController"},
+    {"GameFieldContentController"},
+    {"AirSpaceContentController"},
+    {"CellConflictSolver"},
+    {"EntityZoneController"},
+    {"EntityMessageController"},
+    // What it looks like.
+    {"EntityRenderingController", view},
+    {"Sorting2DController", view},
+    {"Sorting3DController", view},
+    {"ShadowsController", view},
+    {"FxController", view},
+    {"CustomFxController", view},
+    {"VisualEffectController", view},
+    {"ProgressBarsController", view},
+    {"GameEntityLabelsController", view},
+    {"GameCellLabelsController", view},
+    {"EntityHighlightController", view},
+    {"ArrowPointersController", view},
+    // The land.
+    {"PickController"},
+    {"TerrainController"},
+    {"LifeForceController"},
+    {"MistController"},
+    {"MistOpenController"},
+    {"TerritoriesController"},
+    {"TerritoryKeyController"},
+    {"TerritoryDependencyController"},
+    {"GateEntityController"},
+    {"EntityPayLockController"},
+    {"HealPowerController"},
+    // What the player does.
+    {"ConfirmationController"},
+    {"SelectionController"},
+    {"TapReactionController"},
+    {"UserInteractionController"},
+    {"DragController"},
+    {"MergeController"},
+    {"MergeComboController"},
+    {"DoubleMergeContainerController"},
+    {"ScoreController"},
+    {"HealItemController"},
+    {"EntitySaleController"},
+    {"EntityMessageTransmitController"},
+    {"EntityTimersController"},
+    // What entities make and hold.
+    {"StorehouseController"},
+    {"EntityContainerController"},
+    {"EntitySpawnController"},
+    {"ManufactureController"},
+    {"ProductionController"},
+    {"ExtractionController"},
+    {"EmptyStorageDestroyerController"},
+    {"CurrencyStorageExpanderController"},
+    {"CurrencyController"},
+    {"GrowToController"},
+    {"RainController"},
+    // Keepers.
+    {"WingsController"},
+    {"FreeFlyController"},
+    {"FluffController"},
+    {"LookAtUserController"},
+    {"WorkersLayoutController"},
+    {"RestController"},
+    {"StaminaController"},
+    {"CarrierController"},
+    {"HarvestableController"},
+    {"HarvestController"},
+    {"ConstructableController"},
+    {"EngineeringController"},
+    {"FreeBehaviourController"},
+    // What watches all of that.
+    {"NewShopItemsController"},
+    {"GoalsController"},
+    {"GameHintsController"},
+    {"TooltipController", view},
+    {"GameScenarioController"},
+    {"GameEntityTracker"},
+    {"GameSalesController"},
+    {"CrypticTraceController"},
+    {"KeepersCountRestrictController"},
+    {"AppRaterController"},
+    {"OrbController"},
+    {"ActivityTrackerController"},
+    {"ExperienceController"},
+    {"ButterflyController"},
+    {"ButterflySpawnerController"},
+    {"AlarmClockController"},
+    {"AlarmProjectileController"},
+    {"GuideController"},
+    {"MarketProductsAvailabilityController"},
+};
+
+OrderedMap<std::string, WorldController::Add>& Known() {
+    static OrderedMap<std::string, WorldController::Add> known;
+    return known;
+}
+
+}  // namespace
+
+WorldController::WorldController(std::string_view name, Add add) { Known()[name] = add; }
+
+void WorldController::AddAllTo(GameManager& manager) {
+    for (const auto& [name, onlyShows] : order)
+        if (const Add* add = Known().Find(name); add && (manager.HasViews() || !onlyShows)) (*add)(manager);
+
+    for (auto [name, add] : Known())
+        if (std::ranges::find(order, name, &Place::name) == std::end(order))
+            LogError("{} has no place in the order of WorldControllers.cpp", name);
+}
+
+}  // namespace Game

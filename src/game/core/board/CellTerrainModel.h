@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/data/MathFields.h"
+#include "engine/data/Symbol.h"
+#include "game/core/Cell.h"
+
+namespace Game {
+
+// One cell of ground. It is dry until enough heal has been spent on it.
+struct CellTerrainModel {
+    int healRequired = 0;
+    int healSpent = 0;
+    Cell position{};
+    int colorId = 0;            // 0 is the tile's own colour
+    bool isDecorative = false;  // drawn, but never of use
+    bool superDry = false;      // only a merge on it heals it
+    Symbol tileType;            // empty for the default kind
+
+    bool IsHealed() const { return healSpent >= healRequired && !superDry; }
+    bool IsLocked() const { return !IsHealed() || isDecorative; }
+    int HealLeft() const { return std::max(healRequired - healSpent, 0); }
+
+    FIELDS(CellTerrainModel, healRequired, healSpent, position, colorId, isDecorative, superDry, tileType)
+};
+
+struct TerrainState {
+    std::vector<CellTerrainModel> models;
+
+    FIELDS(TerrainState, models)
+};
+
+}  // namespace Game

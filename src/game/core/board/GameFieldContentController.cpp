@@ -1,0 +1,101 @@
+#include "game/core/board/GameFieldContentController.h"
+
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/LayerInteractionController.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/land/MistController.h"
+#include "game/land/TerrainController.h"
+
+namespace Game {
+
+WORLD_CONTROLLER(GameFieldContentController, gameFieldController)
+
+void GameFieldContentController::Prepare() {
+    ContentLayerController::Prepare();
+    locks.AddDependencies(GetLockDependencies());
+
+    const auto cellChanged = [this](Cell cell) { OnCellChanged(cell); };
+    untilDisposed += manager->terrainLayer->UpdateAllEvent.Subscribe([this] { OnTerrainReplaced(); });
+    untilDisposed += manager->terrainLayer->CellUnlockedEvent.Subscribe(cellChanged);
+    untilDisposed += manager->mistController->OnCellUpdate.Subscribe(cellChanged);
+    untilDisposed +=
+        manager->layerInteraction->SnapTargetChangedEvent.Subscribe([this](GameEntity& entity) { Remap(entity); });
+    untilDisposed += locks.OnUnlocked.Subscribe([this](GameEntity& entity, auto&) { EntityUnlockedEvent.Raise(entity); });
+    untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { lastNoPlace.Remove(&entity); });
+}
+
+bool GameFieldContentController::HasCell(Cell cell) const { return manager->terrainLayer->HasCell(cell); }
+bool GameFieldContentController::IsMisted(Cell cell) const { return manager->mistController->IsMisted(cell); }
+bool GameFieldContentController::IsCellDry(Cell cell) const { return manager->terrainLayer->IsLocked(cell); }
+
+bool GameFieldContentController::CellCanBeCleared(Cell cell) const {
+    return std::ranges::none_of(GetEntities(cell), [this](GameEntity* entity) { return IsEntityLocked(*entity); });
+}
+
+std::vector<IEntityLock*> GameFieldContentController::GetLockDependencies() const {
+    return {manager->mistController, manager->terrainController};
+}
+
+int GameFieldContentController::GetEntitiesCount(EntityChainId chain) const {
+    const auto counts = [this](GameEntity* entity) { return Filter(*entity) && !IsEntityLocked(*entity); };
+    return static_cast<int>(std::ranges::count_if(layer->GetEntities(chain), counts));
+}
+
+std::optional<Cell> GameFieldContentController::FindPlaceFor(EntityType type, Cell around) const {
+    return FindPlaceFor(LayerInteractionController::GetArea(type), around);
+}
+
+std::optional<Cell> GameFieldContentController::FindPlaceInEmptyCells(EntityType type, CandidateCells& candidates) const {
+    return FindPlaceInEmptyCells(LayerInteractionController::GetArea(type), candidates);
+}
+
+void GameFieldContentController::DispatchNoPlace(GameEntity& requiredBy) { NoPlaceEvent.Raise(requiredBy); }
+
+void GameFieldContentController::DispatchNoPlaceWithDelay(GameEntity& requiredBy) {
+    constexpr std::int64_t quietMilliseconds = 30'000;
+    if (const UnixMoment* last = lastNoPlace.Find(&requiredBy)) {
+        if (clocks.unixTime - *last < quietMilliseconds) return;
+        lastNoPlace.Remove(&requiredBy);
+    } else if (!requiredBy.destroyed) {
+        lastNoPlace[&requiredBy] = clocks.unixTime;
+    }
+    DispatchNoPlace(requiredBy);
+}
+
+bool GameFieldContentController::Filter(const GameEntity& entity) const {
+    return entity.layerInteraction->LayerChild();
+}
+
+FieldArea GameFieldContentController::GetAreaInLayer(const GameEntity& entity) const {
+    return LayerInteractionController::GetAreaInField(entity);
+}
+
+void GameFieldContentController::OnAreaFreed(GameEntity& entity, const FieldArea& area) {
+    for (const Cell cell : area) UpdateOccupied(cell, !IsCellEmpty(cell));
+    for (EntityPositionObserver* observer : std::vector(positionObservers))
+        if (observer->observeTypes.Contains(entity.Type())) observer->OnEntityPositionChangeFrom.Raise(entity, area);
+    ReportIfFull();
+}
+
+void GameFieldContentController::OnAreaTaken(GameEntity& entity, const FieldArea& area) {
+    // An observer of its leaving may have sent it elsewhere already.
+    for (const Cell cell : area) UpdateOccupied(cell, !IsCellEmpty(cell));
+    for (EntityPositionObserver* observer : std::vector(positionObservers))
+        if (observer->observeTypes.Contains(entity.Type())) observer->OnEntityPositionChangeTo.Raise(entity, area);
+    ReportIfFull();
+}
+
+void GameFieldContentController::OnTerrainReplaced() {
+    ForgetCells();
+    for (auto [cell, model] : manager->terrainLayer->GetAllCells()) UpdateCell(cell);
+    ReportIfFull();
+}
+
+void GameFieldContentController::OnCellChanged(Cell cell) {
+    UpdateCell(cell);
+    ReportIfFull();
+}
+
+void GameFieldContentController::ReportIfFull() const {}
+
+}  // namespace Game

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "game/core/board/ContentLayerController.h"
+#include "game/core/board/EmptyCellsController.h"
+
+namespace Game {
+
+// Hears of ground entities of some types as they take cells and leave them.
+struct EntityPositionObserver {
+    OrderedSet<EntityType> observeTypes;
+    Event<GameEntity&, const FieldArea&> OnEntityPositionChangeFrom;
+    Event<GameEntity&, const FieldArea&> OnEntityPositionChangeTo;
+};
+
+// The ground of the board as a place to stand on: who stands where, which cells and entities dry ground and mist keep
+// from the player, and where there is room. An entity stands where it is going, not where its view is on the way.
+class GameFieldContentController : public ContentLayerController, public EmptyCellsController {
+public:
+    GameFieldContentController() : EmptyCellsController(static_cast<const GameFieldContentController&>(*this)) {}
+
+    bool HasCell(Cell cell) const;
+    bool IsMisted(Cell cell) const;
+    bool IsCellDry(Cell cell) const;  // locked by the terrain, for whatever reason
+    bool IsCellUnlocked(Cell cell) const { return !IsCellDry(cell) && !IsMisted(cell); }
+    bool IsCellEmptyAndUnlocked(Cell cell) const { return IsCellEmpty(cell) && IsCellUnlocked(cell); }
+    // Nothing on it is locked.
+    bool CellCanBeCleared(Cell cell) const;
+
+    // By mist or dry ground.
+    bool IsEntityLocked(const GameEntity& entity) const { return locks.IsLocked(entity); }
+    // These two locks, for the observers of other controllers.
+    std::vector<IEntityLock*> GetLockDependencies() const;
+    // Those that are not locked.
+    int GetEntitiesCount(EntityChainId chain) const;
+
+    bool HasNoEmptyCells(bool keepReserved) const { return EmptyCellsLeft(keepReserved) < 1; }
+    using EmptyCellsController::FindPlaceFor;
+    using EmptyCellsController::FindPlaceInEmptyCells;
+    std::optional<Cell> FindPlaceFor(EntityType type, Cell around) const;
+    std::optional<Cell> FindPlaceInEmptyCells(EntityType type, CandidateCells& candidates) const;
+
+    // Tells the player that the entity found no room for what it gives; the second not again for half a minute.
+    void DispatchNoPlace(GameEntity& requiredBy);
+    void DispatchNoPlaceWithDelay(GameEntity& requiredBy);
+
+    void RegisterPositionObserver(EntityPositionObserver& observer) { positionObservers.push_back(&observer); }
+    void UnRegisterPositionObserver(EntityPositionObserver& observer) { std::erase(positionObservers, &observer); }
+
+    void Prepare() override;
+
+    Event<GameEntity&> EntityUnlockedEvent;  // neither mist nor dry ground holds it any more
+    Event<GameEntity&> NoPlaceEvent;
+
+private:
+    bool Filter(const GameEntity& entity) const override;
+    FieldArea GetAreaInLayer(const GameEntity& entity) const override;
+    void OnAreaFreed(GameEntity& entity, const FieldArea& area) override;
+    void OnAreaTaken(GameEntity& entity, const FieldArea& area) override;
+
+    void OnTerrainReplaced();
+    void OnCellChanged(Cell cell);
+    void ReportIfFull() const;
+
+    EntitiesLockObserver locks;
+    std::vector<EntityPositionObserver*> positionObservers;
+    OrderedMap<const GameEntity*, UnixMoment> lastNoPlace;
+};
+
+}  // namespace Game

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "game/core/GameSystem.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/data/FieldArea.h"
+
+namespace Game {
+
+// Gives every entity its footprint, and answers which cells something covers.
+class LayerInteractionController : public GameSystem<LayerInteractionComponent> {
+public:
+    // Where it belongs on the ground: at its snap target. No cells for what flies.
+    static FieldArea GetAreaInField(const GameEntity& entity);
+    // Where it is at this moment.
+    static FieldArea GetArea(const GameEntity& entity) { return GetArea(entity.GetCell(), entity); }
+    static FieldArea GetArea(Cell root, const GameEntity& entity);
+    // As the catalogue has it; no cells for an unknown type.
+    static FieldArea GetArea(Cell root, EntityType type);
+    static FieldArea GetArea(EntityType type) { return GetArea({}, type); }
+    std::optional<FieldArea> TryGetArea(std::string_view entityId) const;
+
+    static bool IsLayerChild(EntityType type);
+
+    // Whatever stands in the way of a grown entity is moved aside.
+    void ChangeSize(GameEntity& entity, Vector2Int size);
+
+    // For all entities, each before the event of the component itself.
+    Event<GameEntity&> SizeUpdateEvent;
+    Event<GameEntity&> LayerChildChangedEvent;
+    Event<GameEntity&> SnapTargetChangedEvent;
+
+private:
+    bool HasComponent(const EntityDescription&) const override { return true; }
+    void SetInitialState(LayerInteractionComponent& item, const EntityDescription& description) override;
+    void OnItemAdded(LayerInteractionComponent& item) override;
+    void OnItemRemoved(LayerInteractionComponent& item) override { item.system = nullptr; }
+};
+
+}  // namespace Game

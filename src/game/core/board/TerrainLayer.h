@@ -1,0 +1,71 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/core/Event.h"
+#include "framework/modules/BaseComponent.h"
+#include "game/core/board/CellTerrainModel.h"
+
+namespace Game {
+
+// The ground of a world, and its healing. A cell on which heal was just spent is unlocking: it stays locked until its
+// bar has filled. A cell without a record is no ground and is locked for good.
+class TerrainLayer : public Orvalib::BaseComponent {
+public:
+    void SetState(const TerrainState& state);
+    TerrainState GetState() const;
+
+    bool HasCell(Cell cell) const { return cells.Contains(cell); }
+    const CellTerrainModel* GetCell(Cell cell) const { return cells.Find(cell); }
+    const OrderedMap<Cell, CellTerrainModel>& GetAllCells() const { return cells; }
+    // All cells in a square spiral: the start, then ring after ring, each against the clock from its lower right.
+    Cells CellsEnumerator(Cell start) const;
+    int CellsCount() const { return cells.Count(); }
+    int HealedCellsCount() const;
+    // Around the origin and the middles of the cells that were loaded.
+    const Rect& Bounds() const { return bounds; }
+
+    bool IsUnlocking(Cell cell) const { return unlocking.Contains(cell); }
+    bool IsLocked(Cell cell) const;
+    bool IsSuperDry(Cell cell) const;
+    // The same for the look of what stands there: nothing looks dry on decorative ground, or on none.
+    bool VisuallyLockContent(Cell cell) const { return IsUsableGround(cell) && IsLocked(cell); }
+    bool VisuallySuperDryContent(Cell cell) const { return IsUsableGround(cell) && IsSuperDry(cell); }
+
+    // Gives back what the cell did not need.
+    int SpendHeal(Cell cell, int amount);
+    // Heals and unlocks at once, also super-dry ground.
+    void ForceHeal(Cell cell);
+    void ForceHeal(const Cells& area);
+    // Shows the player how far the cell is.
+    void ShowBar(Cell cell);
+
+    // For the editor. They leave the bounds and the count of dry cells alone.
+    void UpdateCell(const CellTerrainModel& model);
+    void ClearCell(Cell cell);
+
+    Event<> UpdateAllEvent;  // the whole terrain was replaced
+    Event<Cell> CellUnlockedEvent;
+    Event<> AllHealedEvent;
+    Event<Cell> UpdateCellTileEvent;  // its tile must be drawn anew
+    Event<Cell> ClearCellTileEvent;
+
+    // For whoever shows the bars. Without one, a cell unlocks in the frame after its last heal.
+    Event<const CellTerrainModel&, int> HealSpentEvent;  // with what had been spent before
+    Event<const CellTerrainModel&> ShowBarEvent;
+    std::function<bool(Cell cell)> isBarFilling;
+
+private:
+    bool IsUsableGround(Cell cell) const;
+    void StopUnlocking(Cell cell);
+    Routine AwaitBar(Cell cell);
+    void Unlock(Cell cell);
+    Routine RedrawNextFrame(Cell cell);
+
+    OrderedMap<Cell, CellTerrainModel> cells;
+    OrderedMap<Cell, RoutineRef> unlocking;
+    Rect bounds;
+    int dryCells = 0;
+};
+
+}  // namespace Game

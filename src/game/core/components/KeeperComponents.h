@@ -1,0 +1,208 @@
+#pragma once
+
+#include "game/core/GameEntity.h"
+
+// What keepers are and do, and what they work on and sleep in.
+namespace Game {
+
+class DragonLook;
+class GameProgressBar;
+class IEntitySource;
+class RestPlaceProgressBar;
+
+// Something that keepers work on, several at a time.
+struct IJobTarget : GameEntityComponent {
+    virtual bool HasJobPlace() const { return WorkersCount() < maxWorkers; }
+    virtual void AddWorker(GameEntity& worker) { workers.Add(&worker); }
+    virtual void RemoveWorker(GameEntity& worker) { workers.Remove(&worker); }
+    bool HasWorker(GameEntity& worker) const { return workers.Contains(&worker); }
+    int WorkersCount() const { return workers.Count(); }
+
+    int maxWorkers = 0;
+
+private:
+    OrderedSet<const GameEntity*> workers;
+};
+
+// A keeper that builds.
+struct Engineer : GameEntityComponent {
+    int constructSpeed = 1;
+    int staminaConsumption = 1;
+    std::optional<EntityFilter> targetFilter;
+    bool engineering = false;
+    Ref<GameProgressBar> progressBar;
+    RoutineRef jobSoundRoutine;
+
+    FIELDS(Engineer, constructSpeed, staminaConsumption, targetFilter)
+    void OnSaved() override { staminaConsumption = 1; }
+};
+
+// A building site. The work is lost when the last engineer leaves it.
+struct Constructable : IJobTarget {
+    bool IsFullyConstructed() const { return jobDone >= static_cast<float>(jobAmount); }
+    bool UnderConstruction() const { return WorkersCount() > 0; }
+    void RemoveWorker(GameEntity& worker) override;
+
+    int jobAmount = 0;
+    const DropFormula* resultFormula = nullptr;
+    float jobDone = 0;
+
+    FIELDS(Constructable, jobDone)
+};
+
+// A keeper that harvests.
+struct Harvester : GameEntityComponent {
+    enum class Task { none, travel, harvest, carry };
+
+    int harvestSpeed = 1;
+    int staminaConsumption = 1;
+    int storageHash = 0;  // into which it takes the goods
+    bool harvesting = false;
+    Ref<GameProgressBar> progressBar;
+
+    FIELDS(Harvester, harvestSpeed, staminaConsumption, storageHash)
+    void OnSaved() override { storageHash = 0; }
+};
+
+// What keepers harvest from. No more of them come than it has goods.
+struct Harvestable : IJobTarget {
+    bool HasJobPlace() const override { return IJobTarget::HasJobPlace() && goodsLeft && WorkersCount() < goodsLeft(); }
+    void AddWorker(GameEntity& worker) override;
+
+    int harvestDistance = 0;
+    IEntitySource* source = nullptr;
+    std::function<int()> goodsLeft;  // in the source
+    Event<Harvestable&> WorkerAdded;
+};
+
+struct Carrier : GameEntityComponent {
+    IEntitySource* storage = nullptr;  // what it carries
+};
+
+// Where a keeper stands while it works on `root`.
+struct WorkPlace {
+    Vector3 AbsolutePosition() const { return root->Position() + relativePosition; }
+    Vector3 GroundedPosition() const { return root->Position() + Vector3(Vector2(relativePosition), 0); }
+    float Distance(Vector3 to) const { return glm::distance(AbsolutePosition(), to); }
+
+    Vector3 relativePosition{};
+    Ref<GameEntity> root;
+};
+
+struct WorkerLayout : GameEntityComponent {
+    OrderedMap<const GameEntity*, WorkPlace> reserved;  // by worker
+    std::vector<WorkPlace> available;
+};
+
+// One guest of a rest place.
+struct RestPlaceResident {
+    std::int64_t RestTimeLeft() const;  // ms; negative once it is over
+    float RestProgress() const;
+
+    std::string guestId;
+    std::int64_t restRequired = 0;  // ms, when it checks in
+    bool resting = false;           // in a bed
+    std::int64_t checkInTimestamp = 0;
+    std::int64_t checkOutTimestamp = 0;
+    std::string wakeUpCause;
+    bool forceWakeUp = false;
+    bool isNotFit = false;
+    EntityType guestType;
+
+    FIELDS(RestPlaceResident, guestId, restRequired, resting, checkInTimestamp, checkOutTimestamp, wakeUpCause,
+           forceWakeUp, isNotFit, guestType)
+};
+
+// A home in which keepers sleep.
+struct RestPlace : GameEntityComponent {
+    int Resting() const;     // those in the beds
+    int TiredCount() const;  // those who came to rest, in a bed or not
+
+    // These hold until the list changes.
+    RestPlaceResident* TryFindResident(std::string_view guestId);
+    RestPlaceResident& AddResident(std::string guestId, EntityType guestType, float restProgress, bool isNotFit);
+    RestPlaceResident& AddResident(const GameEntity& guest, float restProgress, bool isNotFit);
+    void RemoveResident(std::string_view guestId);
+    // It has slept, but may not work: it stays, behind all others.
+    void MoveFromBed(std::string_view guestId);
+
+    std::int64_t restTime = 1000;  // ms of a full rest
+    int bedsCount = 1;
+    std::vector<RestPlaceResident> residents;  // in the order of arrival
+    Ref<RestPlaceProgressBar> progressBar;
+    Event<> ResidentsChangedEvent;
+
+    FIELDS(RestPlace, restTime, bedsCount, residents)
+    void OnSaved() override;
+};
+
+// How many jobs a keeper can still do before it must sleep.
+struct HasStamina : GameEntityComponent {
+    enum class Task { none, move, rest };
+
+    bool NeedsToRest() const { return maxAmount >= 1 && current == 0; }
+    bool NeedsToCheckIn() const { return NeedsToRest() || isNotFit; }
+
+    void Decrease(int amount);
+    void Set(int value);
+    void Restore() { Set(currentMax); }
+    void SyncRestProgressValue();
+
+    int maxAmount = 1;   // 0: it never tires
+    int currentMax = 1;  // what a full rest gives
+    float speedToRestPlace = 1;
+    int current = 1;
+    float restProgress = 0;
+    bool isNotFit = false;
+    Task task = Task::none;
+    Ref<GameEntity> restPlace;  // the one chosen for it
+    RoutineRef routine;
+
+    FIELDS(HasStamina, maxAmount, currentMax, speedToRestPlace, current, restProgress, isNotFit)
+};
+
+// Only so many keepers may work at a time.
+struct NotFit : GameEntityComponent {
+    // By which they take turns.
+    std::int64_t SortingAttribute() const { return lastRestTime != 0 ? lastRestTime : entity->CreationTime(); }
+
+    bool isNotFit = false;
+    std::int64_t lastRestTime = 0;  // Unix ms
+
+    FIELDS(NotFit, isNotFit, lastRestTime)
+};
+
+struct Wings : GameEntityComponent {
+    float altitude = 1.5f;
+    float baseSpeed = 1;
+};
+
+// A keeper that finds something to do by itself.
+struct FreeBehaviour : GameEntityComponent {
+    FloatRange cooldownRange;
+    const FreeBehaviourFormula* tasks = nullptr;
+    bool forceFindTask = false;
+    RoutineRef routine;
+};
+
+struct FreeFlight : GameEntityComponent {
+    float maxTravel = 10;
+    float minTravel = 5;
+    float speed = 1;
+    Vector3 targetPosition{};
+    RoutineRef routine;
+};
+
+struct LookAtUser : GameEntityComponent {
+    bool forceLook = false;
+    float overriddenTime = 0;
+    Ref<DragonLook> dragonLook;
+    RoutineRef routine;
+};
+
+// It drifts through the air.
+struct Fluff : GameEntityComponent {
+    RoutineRef routine;
+};
+
+}  // namespace Game

@@ -1,0 +1,65 @@
+#include "game/core/components/LandComponents.h"
+
+#include "game/core/GameYield.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/data/GameTools.h"
+
+namespace Game {
+namespace {
+
+// Degrees against the clock from the grid's y axis, and back.
+float HeadingOf(Vector3 direction) { return glm::degrees(std::atan2(-direction.x, direction.y)); }
+Vector3 Towards(float heading) { return {-std::sin(glm::radians(heading)), std::cos(glm::radians(heading)), 0}; }
+
+}  // namespace
+
+Cells MistGenerator::GetInfluence() const {
+    Cells cells = influence;
+    for (Cell& cell : cells) cell += entity->GetCell();
+    return cells;
+}
+
+void MistGenerator::OnSaved() {
+    territory.clear();
+    iconOffset = {};
+    missingProduct = false;
+}
+
+float TerritoryKey::Progress() const {
+    return jobRequired > 0 ? Clamp01(static_cast<float>(jobDone) / static_cast<float>(jobRequired)) : 1;
+}
+
+void TerritoryKey::OnSaved() {
+    jobRequired = 0;
+    locked = lockedWithInfo = false;
+}
+
+Routine HealPower::Move(Vector3 point, HealPowerFlight flight) {
+    const Ref<GameEntity> self = entity;
+    IsometricTransform& transform = *entity->isometric;
+    Vector3 way = point - transform.GroundedPosition();
+    transform.SetAltitude(flight.altitude);
+    if (velocity == Vector3()) {
+        const auto swerve = static_cast<float>(GameTools::Draw(-flight.startAngleRange, flight.startAngleRange));
+        velocity = Towards(HeadingOf(way) + swerve * std::min(1.f, glm::length(way) / 3)) * flight.speed;
+    }
+
+    for (float time = 0; self && !self->destroyed && glm::length(way) > flight.accuracy;) {
+        // In a long frame it would leap over the point, and circle it for ever.
+        const float seconds = App::GameTime::DeltaTime();
+        const Vector3 step = velocity * seconds;
+        const float along = step == Vector3() ? 0 : Clamp01(glm::dot(way, step) / glm::dot(step, step));
+        const bool passes = glm::distance(step * along, way) <= flight.accuracy;
+        transform.SetGroundedPosition(transform.GroundedPosition() + (passes ? step * along : step));
+
+        const float heading = HeadingOf(velocity), turn = std::remainder(HeadingOf(way) - heading, 360.f);
+        const float agility = Lerp(flight.angularSpeedMin, flight.angularSpeedMax, 1 / glm::length(way));
+        velocity = Towards(heading + turn * Clamp01(agility * time * time)) * flight.speed;
+
+        time += seconds;
+        way = point - transform.GroundedPosition();
+        co_await GameYield::Next();
+    }
+}
+
+}  // namespace Game

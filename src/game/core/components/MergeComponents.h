@@ -1,0 +1,82 @@
+#pragma once
+
+#include "game/core/GameEntity.h"
+
+// What merges, and how entities reach those around them.
+namespace Game {
+
+class DoubleMergeContainerProgressBar;
+struct Mergeable;
+
+enum class MergeRestrictionTarget { root = 1, neighbours = 2, all = -1 };
+
+// A reason not to merge that is asked about the entity in the player's hand, its neighbours, or both.
+struct MergeRestriction {
+    MergeRestrictionTarget target = MergeRestrictionTarget::all;
+    std::function<bool(const Mergeable& root, const Mergeable& entity)> forbids;
+};
+
+struct Mergeable : GameEntityComponent {
+    bool IsMergeRestrictedBy(MergeRestrictionTarget target, const Mergeable& other) const;
+    bool IsMergeRestrictedByRoot() const { return IsMergeRestrictedBy(MergeRestrictionTarget::root, *this); }
+    bool IsMergeRestrictedByNeighbour(const Mergeable& other) const {
+        return IsMergeRestrictedBy(MergeRestrictionTarget::neighbours, other);
+    }
+
+    const DropFormula* mergeInto = nullptr;
+    const MergeRules* mergeRules = nullptr;
+    bool canBeMergedInFly = false;
+    int spawnHealPower = 0;
+    std::vector<MergeRestriction> mergeRestrictions;
+};
+
+// Offers a second result of a merge for a while. Times are milliseconds.
+struct DoubleMergeContainer : GameEntityComponent {
+    std::int64_t TimeRemains() const;  // negative once it is over
+    bool TimeExpired() const { return TimeRemains() <= 0; }
+    float Progress() const;  // from 1 down to 0
+    // It ends so long from now.
+    void AddAdditionalTime(std::int64_t time);
+
+    void DispatchInit() { InitEvent.Raise(); }
+    void DispatchWarning();
+
+    std::int64_t lifetime = 0;
+    std::int64_t destroyTimestamp = -1;
+    bool additionalTimeAdded = false;
+    bool warningWasShown = false;
+    EntityType contentType;
+    bool isBought = false;
+    bool isFree = false;
+    bool isDestroying = false;
+    Ref<DoubleMergeContainerProgressBar> progressBar;
+    Event<> WarningEvent;
+    Event<> InitEvent;
+
+    FIELDS(DoubleMergeContainer, lifetime, destroyTimestamp, additionalTimeAdded, warningWasShown, contentType, isBought,
+           isFree)
+    void OnSaved() override { isBought = false; }
+};
+
+// The named clocks of an entity. They start anew in every session.
+struct EntityTimers : GameEntityComponent {
+    // Makes them those of the list. One that is there already takes the new intervals and keeps running.
+    void UpdateTimersProperties(const std::vector<EntityTimer>& configured);
+
+    OrderedMap<int, EntityTimer> timersMap;  // by the hash of the name
+
+    FIELDS(EntityTimers, timersMap)
+    void OnSaved() override;
+};
+
+// Both by the hash of the zone's name.
+struct EntityZones : GameEntityComponent {
+    OrderedMap<int, EntityZoneInfo> zoneMap;
+    OrderedMap<int, Cells> cells;
+};
+
+struct EntityMessageTransmitter : GameEntityComponent {
+    OrderedMap<EntityMessage, EntityMessageTransmitRule> rules;  // by what it hears
+};
+
+}  // namespace Game

@@ -1,0 +1,39 @@
+#include "game/land/EntityPayLockController.h"
+
+#include "game/worlds/GameStageController.h"
+
+namespace Game {
+
+WORLD_CONTROLLER(EntityPayLockController, payLockController)
+
+bool EntityPayLockController::HasComponent(const EntityDescription& description) const {
+    return description.unlockPrice.value > Decimal();
+}
+
+void EntityPayLockController::UpdateProperties(PayLock& lock, const EntityDescription& description) {
+    lock.price = description.unlockPrice;
+}
+
+void EntityPayLockController::OnItemAdded(PayLock& lock) {
+    if (lock.open) return;
+    const GameLevelType stage = GameStageController::CurrentLevelType();
+    // A world without a stage counts as a garden.
+    if (HasFlag(GameLevelType::Garden | GameLevelType::Editor | GameLevelType::EventLocation, stage))
+        MakeBusy(*lock.entity);
+    else Open(lock);
+}
+
+void EntityPayLockController::Unlock(GameEntity& entity) {
+    PayLock* lock = GetItem(entity);
+    if (!lock) return LogError("Try to unlock non-locked entity");
+    Open(*lock);
+    PaidEvent.Raise(entity);
+}
+
+void EntityPayLockController::Open(PayLock& lock) {
+    lock.open = true;
+    MakeFree(*lock.entity);
+    LockStateChangeEvent.Raise(lock);
+}
+
+}  // namespace Game

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "game/core/GameSystem.h"
+#include "game/core/components/LandComponents.h"
+
+namespace Game {
+
+// Holds the entities that have a price on them until it is paid. In levels nothing is charged: they open by themselves.
+class EntityPayLockController : public GameSystem<PayLock> {
+public:
+    // The player has paid.
+    void Unlock(GameEntity& entity);
+
+    Event<PayLock&> LockStateChangeEvent;
+    Event<GameEntity&> PaidEvent;  // after that
+
+private:
+    bool HasComponent(const EntityDescription& description) const override;
+    void UpdateProperties(PayLock& lock, const EntityDescription& description) override;
+    void OnItemAdded(PayLock& lock) override;
+    void Open(PayLock& lock);
+};
+
+}  // namespace Game

@@ -1,0 +1,40 @@
+#include "game/land/TerrainController.h"
+
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
+#include "game/core/board/TerrainLayer.h"
+
+namespace Game {
+
+WORLD_CONTROLLER(TerrainController, terrainController)
+
+void TerrainController::Prepare() {
+    untilDisposed += manager->terrainLayer->UpdateAllEvent.Subscribe([this] {
+        for (GameEntity* entity : fieldController->GetEntities()) UpdateEntity(*entity, false);
+    });
+}
+
+void TerrainController::Activate() {
+    BaseGameController::Activate();
+    whileActive += manager->terrainLayer->CellUnlockedEvent.Subscribe([this](Cell cell) {
+        for (GameEntity* entity : fieldController->GetEntities(cell)) UpdateEntity(*entity, true);
+    });
+}
+
+bool TerrainController::IsLocked(Cell cell) const { return manager->terrainLayer->IsLocked(cell); }
+
+void TerrainController::UpdateEntity(GameEntity& entity, bool) {
+    if (!entity.layerInteraction->LayerChild()) return;
+    const FieldArea area = LayerInteractionController::GetArea(entity);
+    const auto anyCell = [&](bool (TerrainLayer::*is)(Cell) const) {
+        for (const Cell cell : area)
+            if ((manager->terrainLayer->*is)(cell)) return true;
+        return false;
+    };
+
+    if (entity.Position() != Vector3(GameContentLayer::buffer) && anyCell(&TerrainLayer::IsLocked)) MakeBusy(entity);
+    else MakeFree(entity);
+}
+
+}  // namespace Game

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "game/core/BaseGameController.h"
+
+namespace Game {
+
+// Holds what stands on dry ground, and lets it go when the last of its cells has healed.
+class TerrainController : public BaseGameController {
+public:
+    bool IsLocked(Cell cell) const;
+    // Makes the entity's lock and look agree with the ground under it.
+    void UpdateEntity(GameEntity& entity, bool animate);
+
+    void Prepare() override;
+    void Activate() override;
+};
+
+}  // namespace Game
