@@ -67,9 +67,9 @@ private:
 // GameManager that leads to it, if there is one. Its place among the others is in WorldControllers.cpp.
 //
 //     WORLD_CONTROLLER(DragController, dragController)
-#define WORLD_CONTROLLER(Type, ...)                                                                       \
+#define WORLD_CONTROLLER(Type, ...)                                                                        \
     static const ::Game::WorldController worldControllerOf##Type(#Type, [](::Game::GameManager& manager) { \
-        __VA_OPT__(manager.__VA_ARGS__ =) manager.AddController<Type>();                                  \
+        __VA_OPT__(manager.__VA_ARGS__ =) manager.AddController<Type>();                                   \
     });
 
 struct WorldController {

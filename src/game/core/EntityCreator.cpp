@@ -1,5 +1,7 @@
 #include "game/core/EntityCreator.h"
 
+#include <ranges>
+
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"

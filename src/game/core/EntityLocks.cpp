@@ -101,7 +101,8 @@ void SmartEntityLocker::CheckAll() {
 
 void SmartEntityLocker::Check(GameEntity& entity) {
     bool matched = false;
-    for (auto [source, filter] : filters) matched = matched || (!entity.destroyed && filter.CheckEntity(entity.description));
+    for (auto [source, filter] : filters)
+        matched = matched || (!entity.destroyed && filter.CheckEntity(entity.description));
     if (matched == locked.Contains(&entity)) return;
     if (matched) locked.Add(&entity);
     else locked.Remove(&entity);

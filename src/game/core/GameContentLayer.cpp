@@ -134,8 +134,9 @@ int GameContentLayer::EntitiesCount(EntityType type) const {
 }
 
 int GameContentLayer::HealedEntitiesCount(EntityType type) const {
-    return static_cast<int>(std::ranges::count_if(
-        entitiesByType[type], [this](GameEntity* entity) { return !manager.terrainController->IsEntityBusy(*entity); }));
+    return static_cast<int>(std::ranges::count_if(entitiesByType[type], [this](GameEntity* entity) {
+        return !manager.terrainController->IsEntityBusy(*entity);
+    }));
 }
 
 void GameContentLayer::Clear() {

@@ -48,9 +48,9 @@ public:
 
     bool CheckEntity(const EntityDescription& entity) const;
     template <class Entity>
-        requires requires(const Entity& entity) { *entity.description; }
+        requires requires(const Entity& entity) { entity.description; }
     bool CheckEntity(const Entity& entity) const {
-        return CheckEntity(*entity.description);
+        return CheckEntity(entity.description);
     }
     bool CheckEntityType(EntityType type) const;  // false for what the catalogue lacks
     // It names nothing, which with `negative` means everything.

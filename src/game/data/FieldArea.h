@@ -19,6 +19,7 @@ struct FieldArea {
         return cell.x <= root.x && cell.x > root.x - width && cell.y <= root.y && cell.y > root.y - height;
     }
     std::vector<Vector3Int> GetCells() const;
+    bool operator==(const FieldArea&) const = default;
 
     struct Iterator {
         const FieldArea* area;

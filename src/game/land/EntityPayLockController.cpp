@@ -7,7 +7,7 @@ namespace Game {
 WORLD_CONTROLLER(EntityPayLockController, payLockController)
 
 bool EntityPayLockController::HasComponent(const EntityDescription& description) const {
-    return description.unlockPrice.value > Decimal();
+    return description.unlockPrice.value > 0;
 }
 
 void EntityPayLockController::UpdateProperties(PayLock& lock, const EntityDescription& description) {

@@ -37,10 +37,12 @@ void CellConflictSolver::SolveNewEntities(const Entities& entities) {
 
 void CellConflictSolver::PlanCell(Cell cell, const SolveCellConflictSettings& settings, Plan& plan) const {
     Entities leaving = fieldController->GetEntities(cell);
-    std::erase_if(leaving, [&](GameEntity* entity) { return plan.moves.Contains(entity) || Has(plan.extraEntities, entity); });
+    std::erase_if(leaving,
+                  [&](GameEntity* entity) { return plan.moves.Contains(entity) || Has(plan.extraEntities, entity); });
     if (leaving.empty()) return;
 
-    const auto immovable = std::ranges::find_if(leaving, [](GameEntity* entity) { return entity->description.immovable; });
+    const auto immovable =
+        std::ranges::find_if(leaving, [](GameEntity* entity) { return entity->description.immovable; });
     if (immovable != leaving.end()) leaving.erase(immovable);
     else if (settings.keepLast) leaving.erase(settings.topDown ? leaving.begin() : leaving.end() - 1);
     std::erase_if(leaving, [&](GameEntity* entity) { return Has(settings.keep, entity); });

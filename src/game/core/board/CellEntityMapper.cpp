@@ -55,7 +55,8 @@ Entities CellEntityMapper::GetEntities(const Cells& cells) const {
     return found;
 }
 
-GameEntity* CellEntityMapper::TryGetValidEntity(const Cells& cells, const Filter& wanted, const Filter& forbidden) const {
+GameEntity* CellEntityMapper::TryGetValidEntity(const Cells& cells, const Filter& wanted,
+                                                const Filter& forbidden) const {
     GameEntity* first = nullptr;
     for (GameEntity* entity : GetEntities(cells)) {
         if (forbidden && forbidden(*entity)) return nullptr;

@@ -20,7 +20,8 @@ void GameFieldContentController::Prepare() {
     untilDisposed += manager->mistController->OnCellUpdate.Subscribe(cellChanged);
     untilDisposed +=
         manager->layerInteraction->SnapTargetChangedEvent.Subscribe([this](GameEntity& entity) { Remap(entity); });
-    untilDisposed += locks.OnUnlocked.Subscribe([this](GameEntity& entity, auto&) { EntityUnlockedEvent.Raise(entity); });
+    untilDisposed +=
+        locks.OnUnlocked.Subscribe([this](GameEntity& entity, auto&) { EntityUnlockedEvent.Raise(entity); });
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { lastNoPlace.Remove(&entity); });
 }
 
@@ -45,7 +46,8 @@ std::optional<Cell> GameFieldContentController::FindPlaceFor(EntityType type, Ce
     return FindPlaceFor(LayerInteractionController::GetArea(type), around);
 }
 
-std::optional<Cell> GameFieldContentController::FindPlaceInEmptyCells(EntityType type, CandidateCells& candidates) const {
+std::optional<Cell> GameFieldContentController::FindPlaceInEmptyCells(EntityType type,
+                                                                      CandidateCells& candidates) const {
     return FindPlaceInEmptyCells(LayerInteractionController::GetArea(type), candidates);
 }
 

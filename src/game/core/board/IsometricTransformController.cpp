@@ -8,7 +8,8 @@ namespace Game {
 WORLD_CONTROLLER(IsometricTransformController, isometricTransforms)
 
 void IsometricTransformController::Prepare() {
-    untilDisposed += manager->layerInteraction->SizeUpdateEvent.Subscribe([this](GameEntity& entity) { Place(entity); });
+    untilDisposed +=
+        manager->layerInteraction->SizeUpdateEvent.Subscribe([this](GameEntity& entity) { Place(entity); });
 }
 
 void IsometricTransformController::OnItemAdded(IsometricTransform& item) {

@@ -39,7 +39,8 @@ void LayerInteractionController::ChangeSize(GameEntity& entity, Vector2Int size)
     manager->cellConflictSolver->SolveNewEntity(entity);
 }
 
-void LayerInteractionController::SetInitialState(LayerInteractionComponent& item, const EntityDescription& description) {
+void LayerInteractionController::SetInitialState(LayerInteractionComponent& item,
+                                                 const EntityDescription& description) {
     item.size = description.size;
     item.layerChild = description.InLayer();
 }

@@ -34,7 +34,8 @@ RestPlaceResident* RestPlace::TryFindResident(std::string_view guestId) {
     return found == residents.end() ? nullptr : &*found;
 }
 
-RestPlaceResident& RestPlace::AddResident(std::string guestId, EntityType guestType, float restProgress, bool isNotFit) {
+RestPlaceResident& RestPlace::AddResident(std::string guestId, EntityType guestType, float restProgress,
+                                          bool isNotFit) {
     const std::int64_t required =
         restProgress == 0 ? restTime : std::llrint((1 - restProgress) * static_cast<float>(restTime));
     residents.push_back(

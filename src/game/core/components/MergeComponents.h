@@ -53,8 +53,8 @@ struct DoubleMergeContainer : GameEntityComponent {
     Event<> WarningEvent;
     Event<> InitEvent;
 
-    FIELDS(DoubleMergeContainer, lifetime, destroyTimestamp, additionalTimeAdded, warningWasShown, contentType, isBought,
-           isFree)
+    FIELDS(DoubleMergeContainer, lifetime, destroyTimestamp, additionalTimeAdded, warningWasShown, contentType,
+           isBought, isFree)
     void OnSaved() override { isBought = false; }
 };
 

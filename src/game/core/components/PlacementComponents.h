@@ -35,7 +35,8 @@ private:
     IsometricTransformController* system = nullptr;  // while the entity is in the world
 };
 
-// The cells that an entity takes. A ground entity takes them where it is going, however far its view still is from there.
+// The cells that an entity takes. A ground entity takes them where it is going, however far its view still is from
+// there.
 struct LayerInteractionComponent : GameEntityComponent {
     int SizeInCells() const { return size.x * size.y; }
     // From the snap target to the middle of its cells, which lie towards smaller x and y.
