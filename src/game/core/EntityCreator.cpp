@@ -5,6 +5,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/data/GameTools.h"
 
 namespace Game {
 namespace {

@@ -5,6 +5,7 @@
 #include "game/core/EntitiesState.h"
 #include "game/core/GameSystem.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/GameTools.h"
 #include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/land/TerrainController.h"

@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "framework/utils/RandomUtility.h"
 #include "game/core/BaseGameController.h"
-#include "game/data/GameTools.h"
 
 namespace Game {
 
@@ -89,7 +89,7 @@ public:
     }
     T* FindRandom(auto accepts) const {
         const std::vector<T*> found = GetItems(accepts);
-        return found.empty() ? nullptr : found[GameTools::Draw(0, static_cast<int>(found.size()))];
+        return found.empty() ? nullptr : found[Orvalib::RandomUtility::Range(0, static_cast<int>(found.size()))];
     }
 
     std::vector<T*> GetItems(auto accepts) const {

@@ -1,7 +1,7 @@
 #include "game/core/board/EmptyCellsController.h"
 
+#include "framework/utils/RandomUtility.h"
 #include "game/core/board/GameFieldContentController.h"
-#include "game/data/GameTools.h"
 
 namespace Game {
 
@@ -58,7 +58,7 @@ CandidateCells EmptyCellsController::GetSortedEmptyAndNotBusyCells(Cell from) co
 
 std::optional<Cell> EmptyCellsController::TryGetRandomEmptyCell() const {
     if (emptyCells.empty()) return std::nullopt;
-    return emptyCells[GameTools::Draw(0, EmptyCellCount())];
+    return emptyCells[Orvalib::RandomUtility::Range(0, EmptyCellCount())];
 }
 
 std::optional<Cell> EmptyCellsController::FindPlaceFor(FieldArea area, Cell around) const {

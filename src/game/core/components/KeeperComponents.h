@@ -179,7 +179,7 @@ struct Wings : GameEntityComponent {
 
 // A keeper that finds something to do by itself.
 struct FreeBehaviour : GameEntityComponent {
-    FloatRange cooldownRange;
+    Orvalib::FloatRange cooldownRange;
     const FreeBehaviourFormula* tasks = nullptr;
     bool forceFindTask = false;
     RoutineRef routine;

@@ -1,8 +1,8 @@
 #include "game/core/components/LandComponents.h"
 
+#include "framework/utils/RandomUtility.h"
 #include "game/core/GameYield.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/data/GameTools.h"
 
 namespace Game {
 namespace {
@@ -40,7 +40,8 @@ Routine HealPower::Move(Vector3 point, HealPowerFlight flight) {
     Vector3 way = point - transform.GroundedPosition();
     transform.SetAltitude(flight.altitude);
     if (velocity == Vector3()) {
-        const auto swerve = static_cast<float>(GameTools::Draw(-flight.startAngleRange, flight.startAngleRange));
+        const auto swerve =
+            static_cast<float>(Orvalib::RandomUtility::Range(-flight.startAngleRange, flight.startAngleRange));
         velocity = Towards(HeadingOf(way) + swerve * std::min(1.f, glm::length(way) / 3)) * flight.speed;
     }
 
