@@ -37,6 +37,6 @@ ResourcesProvider::~ResourcesProvider() {
     instance = nullptr;
 }
 
-std::vector<BaseAppModule*> ResourcesProvider::Dependencies() const { return {}; }
+std::vector<BaseAppModule*> ResourcesProvider::Dependencies() const { return BaseResourceManager::Dependencies(); }
 
 }  // namespace App

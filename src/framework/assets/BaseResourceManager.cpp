@@ -1,6 +1,9 @@
 #include "framework/assets/BaseResourceManager.h"
 
-#include "engine/core/Log.h"
+#include "engine/content/Content.h"
+#include "framework/GameConfig.h"
+#include "framework/assets/BundlesAssetProvider.h"
+#include "framework/server/Summary.h"
 #include "framework/modules/BaseAppManager.h"
 #include "framework/utils/YieldTools.h"
 
@@ -10,9 +13,29 @@ BaseResourceManager::~BaseResourceManager() {
     if (instance == this) instance = nullptr;
 }
 
+static BaseSummaryManager* FindSummaryManager() {
+    for (BaseAppModule* module : BaseAppManager::modules)
+        if (auto* found = dynamic_cast<BaseSummaryManager*>(module)) return found;
+    return nullptr;
+}
+
+std::vector<BaseAppModule*> BaseResourceManager::Dependencies() const { return {FindSummaryManager()}; }
+
+std::unique_ptr<AbstractAssetProvider> BaseResourceManager::CreateProvider() {
+    const BuildConfig& config = GameConfig::buildConfig;
+    if (config.resources == AssetPacking::embeded) return std::make_unique<EmbeddedAssetProvider>(GatherUsers());
+
+    BundlesAssetProvider::Settings settings{.shippedFolder = Content::ShippedFolder(), .console = config.console};
+    const BaseSummaryManager* summaryManager = FindSummaryManager();
+    const BaseSummary* summary = summaryManager ? summaryManager->GetSummary() : nullptr;
+    if (config.resources == AssetPacking::remoteBundles && summary && summary->GetBundlesInfo())
+        settings.summaryBundles = *summary->GetBundlesInfo();
+    return std::make_unique<BundlesAssetProvider>(GatherUsers(), std::move(settings), *this);
+}
+
 Routine BaseResourceManager::Init() {
     instance = this;
-    assetProvider = std::make_unique<EmbeddedAssetProvider>(GatherUsers());
+    assetProvider = CreateProvider();
     co_await assetProvider->LoadResources();
 
     std::vector<Routine> inits;

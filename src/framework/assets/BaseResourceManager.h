@@ -26,10 +26,13 @@ public:
     bool IsGarbageCollectionOn() const { return isGarbageCollectionOn; }
     void SetGarbageCollectionOn(bool on);
 
+    // The summary, for its list of bundles.
+    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
     float Progress() const override { return assetProvider ? assetProvider->Progress() / 2 : 0; }
 
 private:
+    std::unique_ptr<AbstractAssetProvider> CreateProvider();
     std::vector<IAssetsUser*> GatherUsers() const;
 
     std::unique_ptr<AbstractAssetProvider> assetProvider;
