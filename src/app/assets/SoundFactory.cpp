@@ -1,0 +1,42 @@
+#include "app/assets/SoundFactory.h"
+
+using namespace Game;
+
+namespace App {
+namespace {
+
+template <class Enum>
+std::optional<Enum> MemberNamed(std::string_view name) {
+    for (const auto& [member, number] : NamesOf<Enum>())
+        if (member == name) return static_cast<Enum>(number);
+    return std::nullopt;
+}
+
+// "sfx_dew_12" is "sfx_dew".
+std::string WithoutNumbers(std::string name) {
+    for (std::size_t at = name.find('_'); at != name.npos; at = name.find('_', at)) {
+        const std::size_t end = std::min(name.find_first_not_of("0123456789", at + 1), name.size());
+        if (end > at + 1) name.erase(at, end - at);
+        else ++at;
+    }
+    return name;
+}
+
+template <class Enum, class Value>
+const Value& Known(const OrderedMap<Enum, Value>& map, Enum sound) {
+    if (const Value* found = map.Find(sound)) return *found;
+    throw DataError("There is no clip for " + WriteText(typeOf<Enum>, &sound));
+}
+
+}  // namespace
+
+void SoundFactory::AddAsset(const Orvalib::AssetLink& link) {
+    const AudioClip clip(link.assetName);
+    if (const auto single = MemberNamed<Sfx>(link.assetName)) sfx[*single] = clip;
+    else if (const auto varied = MemberNamed<SfxN>(WithoutNumbers(link.assetName))) sfxN[*varied].list.push_back(clip);
+}
+
+AudioClip SoundFactory::GetClip(Sfx name) const { return Known(sfx, name); }
+const SoundList& SoundFactory::GetClip(SfxN name) const { return Known(sfxN, name); }
+
+}  // namespace App

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <algorithm>
+
+#include "engine/audio/AudioClip.h"
+#include "framework/assets/BaseFactory.h"
+#include "game/data/Sfx.h"
+
+namespace App {
+
+// The variants of one sound, in the order in which the content has them.
+struct SoundList {
+    std::vector<AudioClip> list;
+
+    int Count() const { return static_cast<int>(list.size()); }
+    // The nearest one for a number that it does not have.
+    AudioClip Get(int i) const { return list[std::clamp(i, 0, Count() - 1)]; }
+};
+
+// Knows which clip each sound effect has. A clip named like an Sfx is that sound; clips named like an SfxN with a
+// number, "sfx_dew_3", are its variants.
+class SoundFactory : public Orvalib::LinkFactory {
+public:
+    SoundFactory() : LinkFactory({Orvalib::AssetType::Sound}, Packages::ClosedAfterStart) {}
+
+    bool HasClip(Game::Sfx name) const { return sfx.Contains(name); }
+    bool HasClip(Game::SfxN name) const { return sfxN.Contains(name); }
+
+    // These throw for a sound that has no clip.
+    AudioClip GetClip(Game::Sfx name) const;
+    const SoundList& GetClip(Game::SfxN name) const;
+    AudioClip GetClip(Game::SfxN name, int param) const { return GetClip(name).Get(param); }
+    float GetClipLength(Game::SfxN name, int param) const { return GetClip(name, param).Length(); }
+
+private:
+    void AddAsset(const Orvalib::AssetLink& link) override;
+
+    OrderedMap<Game::Sfx, AudioClip> sfx;
+    OrderedMap<Game::SfxN, SoundList> sfxN;
+};
+
+}  // namespace App
