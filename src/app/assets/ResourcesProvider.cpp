@@ -2,6 +2,8 @@
 
 #include "app/AppManager.h"
 #include "app/assets/Factories.h"
+#include "app/assets/SoundFactory.h"
+#include "app/loading/LoadingTooltipsManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/data/EntityFactory.h"
 
@@ -22,6 +24,7 @@ void ResourcesProvider::Prepare() {
     instance = this;
     Register(DialogFactory);
     Register(EntityFactory);
+    Register(SoundFactory);
 
     Register(TooltipFactory);
     Register(UiArrowFactory);
@@ -37,6 +40,10 @@ ResourcesProvider::~ResourcesProvider() {
     instance = nullptr;
 }
 
-std::vector<BaseAppModule*> ResourcesProvider::Dependencies() const { return BaseResourceManager::Dependencies(); }
+std::vector<BaseAppModule*> ResourcesProvider::Dependencies() const {
+    std::vector<BaseAppModule*> modules = BaseResourceManager::Dependencies();
+    modules.push_back(AppManager::loadingTooltipsManager);
+    return modules;
+}
 
 }  // namespace App

@@ -3,8 +3,8 @@
 #include "engine/content/Content.h"
 #include "framework/GameConfig.h"
 #include "framework/assets/BundlesAssetProvider.h"
-#include "framework/server/Summary.h"
 #include "framework/modules/BaseAppManager.h"
+#include "framework/server/Summary.h"
 #include "framework/utils/YieldTools.h"
 
 namespace Orvalib {
