@@ -1,0 +1,104 @@
+#include "app/TimeSyncManager.h"
+
+#include <cmath>
+
+#include "app/AppManager.h"
+#include "engine/core/Frame.h"
+#include "framework/server/BackendServer.h"
+
+using namespace Orvalib;
+
+namespace App {
+namespace {
+
+struct TimeSyncResponse {
+    std::int64_t timestamp = 0;
+    FIELDS(TimeSyncResponse, timestamp)
+};
+
+class TimeSyncRequest : public ServerRequest<TimeSyncResponse> {
+public:
+    TimeSyncRequest() : ServerRequest(RequestKind::time) {}
+
+private:
+    // An answer without a time would set the clock to 1970, and call that trustworthy.
+    bool ValidateResponse(const TimeSyncResponse& answer) const override { return answer.timestamp > 0; }
+};
+
+}  // namespace
+
+ServerMoment ServerTimeSynchronizer::Time() const {
+    return lastServerTimestamp + std::llround(timeFromLastSuccessSync * TimeTools::SECOND);
+}
+
+void ServerTimeSynchronizer::Start(bool slept) {
+    retryCount = 0;
+    afterSleep = slept;
+    if (counting) return;
+    timeFromLastSync = timeFromLastSuccessSync = 0;
+    counting = routineRunner.StartRoutine(Count());
+    syncing = routineRunner.StartRoutine(Sync());
+}
+
+void ServerTimeSynchronizer::Stop(bool setInactive) {
+    if (!counting) return;
+    routineRunner.StopRoutine(counting);
+    routineRunner.StopRoutine(syncing);
+    if (setInactive) SetActive(false);
+}
+
+Routine ServerTimeSynchronizer::Count() {
+    while (true) {
+        co_await NextFrame();
+        timeFromLastSync += clocks.realDelta;
+        timeFromLastSuccessSync += clocks.realDelta;
+        if (timeFromLastSync >= currentSyncInterval && !syncing) syncing = routineRunner.StartRoutine(Sync());
+    }
+}
+
+Routine ServerTimeSynchronizer::Sync() {
+    TimeSyncRequest request;
+    co_await connection.SendRoutine(request);
+    timeFromLastSync = 0;
+    if (request.Success()) {
+        lastServerTimestamp = {request.response.timestamp};
+        timeFromLastSuccessSync = 0;
+        retryCount = 0;
+        afterSleep = false;
+        TimeUpdatedEvent.Raise();
+    } else {
+        ++retryCount;
+    }
+    if (counting) SetActive(retryCount < RetryLimit && !afterSleep);  // unless a handler has stopped the clock
+}
+
+void ServerTimeSynchronizer::SetActive(bool active) {
+    if (std::exchange(isActive, active) == active) return;
+    currentSyncInterval = active ? SyncActiveInterval : SyncInactiveInterval;
+    ActiveChangeEvent.Raise(active);
+}
+
+std::vector<BaseAppModule*> TimeSyncManager::Dependencies() const { return {AppManager::connectionStarter}; }
+
+Routine TimeSyncManager::Init() {
+    synchronizer.emplace(*this, *AppManager::connection);
+    pause = Frame::Current().PauseEvent.Subscribe([this](bool paused) {
+        if (paused) synchronizer->Stop(false);
+        else synchronizer->Start(true);
+    });
+    co_await BaseAppModule::Init();
+    UpdateRunning();
+}
+
+void TimeSyncManager::SetEnabled(const void* user, bool value) {
+    if (value) users.Add(user);
+    else users.Remove(user);
+    if (IsInitialized()) UpdateRunning();
+}
+
+void TimeSyncManager::UpdateRunning() {
+    if (users.IsEmpty()) synchronizer->Stop(true);
+    else synchronizer->Start(false);
+}
+
+}  // namespace App

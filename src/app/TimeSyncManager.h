@@ -1,0 +1,83 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/core/Event.h"
+#include "engine/data/OrderedMap.h"
+#include "framework/modules/BaseAppModule.h"
+
+namespace Orvalib {
+class BackendServer;
+}
+
+namespace App {
+
+// The backend's clock, which a player cannot set: live events and subscriptions go by it.
+class IServerTimeProvider {
+public:
+    // Unix milliseconds, and near 0 before the first TimeUpdatedEvent.
+    virtual ServerMoment Time() const = 0;
+    // Whether the time can be trusted now.
+    virtual bool IsActive() const = 0;
+
+    Event<bool> ActiveChangeEvent;
+    Event<> TimeUpdatedEvent;
+
+protected:
+    ~IServerTimeProvider() = default;
+};
+
+// Asks the backend for its time now and then, and counts real time in between.
+class ServerTimeSynchronizer final : public IServerTimeProvider {
+public:
+    static constexpr double SyncActiveInterval = 30;
+    static constexpr double SyncInactiveInterval = 5;
+    static constexpr int RetryLimit = 3;
+
+    ServerTimeSynchronizer(RoutineHolder& routineRunner, Orvalib::BackendServer& connection)
+        : routineRunner(routineRunner), connection(connection) {}
+
+    ServerMoment Time() const override;
+    bool IsActive() const override { return isActive; }
+
+    // After a sleep nobody knows how much time has passed, so the first failure makes the clock inactive.
+    void Start(bool afterSleep);
+    void Stop(bool setInactive);
+
+private:
+    Routine Count();
+    Routine Sync();
+    void SetActive(bool active);
+
+    RoutineHolder& routineRunner;
+    Orvalib::BackendServer& connection;
+    RoutineRef counting, syncing;
+    bool isActive = true;
+    double timeFromLastSync = 0;
+    double timeFromLastSuccessSync = 0;
+    ServerMoment lastServerTimestamp;
+    bool afterSleep = false;
+    int retryCount = 0;
+    double currentSyncInterval = SyncInactiveInterval;
+};
+
+// Offers the backend's clock, and keeps it in step for as long as someone asks for that.
+class TimeSyncManager : public Orvalib::BaseAppModule {
+public:
+    // Once the module is initialized.
+    IServerTimeProvider& Provider() { return synchronizer.value(); }
+
+    void SetEnabled(const void* user, bool value);
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    Routine Init() override;
+
+private:
+    void UpdateRunning();
+
+    std::optional<ServerTimeSynchronizer> synchronizer;
+    OrderedSet<const void*> users;
+    Subscription pause;
+};
+
+}  // namespace App

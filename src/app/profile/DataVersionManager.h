@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/data/Json.h"
+#include "framework/modules/BaseAppModule.h"
+
+namespace App {
+
+// Turns the text of an older format into that of version `upTo`.
+struct DataConverter {
+    std::uint32_t upTo = 0;
+    std::function<std::string(std::string)> job;
+};
+
+// Knows the present version of each saved format, and brings older texts up to it.
+class DataVersionManager : public Orvalib::BaseAppModule {
+public:
+    DataVersionManager() { formatVersions["GameWorldState"] = 1; }
+
+    // 0 for a format without versions.
+    template <class T>
+    std::uint32_t GetVersion() const {
+        const std::uint32_t* version = formatVersions.Find(ShortClassName<T>());
+        return version ? *version : 0;
+    }
+
+    template <class T>
+    T Parse(std::string data, std::uint32_t version) {
+        for (const DataConverter& converter : converters[ShortClassName<T>()]) {
+            if (version >= converter.upTo) continue;
+            data = converter.job(std::move(data));
+            version = converter.upTo;
+        }
+        T value{};
+        ReadJson(value, data, ShortClassName<T>());
+        return value;
+    }
+
+    // Both by the name of the record's class; converters by rising version.
+    OrderedMap<std::string, std::uint32_t> formatVersions;
+    OrderedMap<std::string, std::vector<DataConverter>> converters;
+};
+
+}  // namespace App

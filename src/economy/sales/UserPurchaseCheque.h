@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/data/Decimal.h"
+#include "engine/data/Types.h"
+
+namespace App {
+
+// The receipt of a purchase for real money.
+struct UserPurchaseCheque {
+    Decimal cost;
+    std::int64_t purchaseTime = 0;  // Unix ms
+
+    FIELDS(UserPurchaseCheque, cost, purchaseTime)
+};
+
+}  // namespace App
