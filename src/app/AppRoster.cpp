@@ -5,12 +5,17 @@
 #include "app/NativeFeaturesManager.h"
 #include "app/ScreenlockManager.h"
 #include "app/SettingsManager.h"
+#include "app/TimeSyncManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/assets/ViewPoolManager.h"
 #include "app/config/AppConfigManager.h"
 #include "app/config/FeaturesManager.h"
 #include "app/localization/PVLocalizationManager.h"
+#include "app/profile/DataVersionManager.h"
+#include "app/profile/NeverAskModule.h"
+#include "app/profile/ProfileManager.h"
 #include "framework/server/BackendServer.h"
+#include "services/summary/SummaryManager.h"
 
 namespace App {
 namespace {
@@ -45,11 +50,17 @@ constexpr RosterRow roster[] = {
     // Backend
     found<AppManager::connection>,
     found<AppManager::connectionStarter>,
+    found<AppManager::summaryManager>,
+    created<AppManager::timeSyncManager>,
 
     // Content
     found<AppManager::resourceProvider>,
 
     // The player
+    found<AppManager::persistence>,
+    found<AppManager::profile>,
+    created<AppManager::neverAsk>,
+    created<AppManager::versionManager>,
 
     // Rules and storages
     created<AppManager::viewPoolManager>,

@@ -70,8 +70,8 @@ struct Profile {
     OrderedSet<std::string> checkedProductIds;
     bool newAprilBalance = false;
 
-    FIELDS(Profile, firstLaunchTimestamp, sessionNumber, storages, Named("LevelsProgress", levelsProgress), levelRewards,
-           extraLevelRewards, locationEventRewards, userId, score, gdprAccepted, gdprAcceptedTimestamp,
+    FIELDS(Profile, firstLaunchTimestamp, sessionNumber, storages, Named("LevelsProgress", levelsProgress),
+           levelRewards, extraLevelRewards, locationEventRewards, userId, score, gdprAccepted, gdprAcceptedTimestamp,
            gdprUpdatedTimestamp, nextEnergyUpdateTimestamp, isNew, sawControlsSettings, levelsMetaData, questsDone,
            productRaisedPrices, openedMarketProducts, purchaseCheques, lastLaunchTimestamp, gameDay, appRater,
            isFirstLaunchOnCurrentVersion, checkedProductIds, newAprilBalance)

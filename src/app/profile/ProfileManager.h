@@ -118,7 +118,9 @@ public:
     // ---- The market ----
 
     std::optional<Decimal> TryGetProductRaisedPrice(std::string_view productId) const;
-    void SetProductRaisedPrice(std::string_view id, Decimal price) { Change().productRaisedPrices.priceMap[id] = price; }
+    void SetProductRaisedPrice(std::string_view id, Decimal price) {
+        Change().productRaisedPrices.priceMap[id] = price;
+    }
     void RemoveProductRaisedPrice(std::string_view id) { Change().productRaisedPrices.priceMap.Remove(id); }
 
     bool IsMarketProductOpen(std::string_view id) const { return profile.openedMarketProducts.Contains(id); }

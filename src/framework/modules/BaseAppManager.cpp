@@ -9,7 +9,6 @@
 #include "engine/core/Version.h"
 #include "framework/GameConfig.h"
 #include "framework/modules/LoadingTracker.h"
-#include "framework/server/BackendServer.h"
 #include "framework/utils/TimeTools.h"
 
 namespace Orvalib {
@@ -48,7 +47,6 @@ BaseAppModule* BaseAppManager::GetModule(const std::type_info& type) {
 void BaseAppManager::OnCreated() {
     versionCode = GetVersionCode(applicationVersion);
     TimeTools::startTime = TimeTools::Now();
-    connection = Object().FirstInTree<BackendServer>();
     PreparingOfInitialization();
     modules = Object().GetInTree<BaseAppModule>();
     loadingTracker = Object().FirstInTree<LoadingTracker>();
@@ -57,10 +55,7 @@ void BaseAppManager::OnCreated() {
     StartRoutine(Initialize());
 }
 
-void BaseAppManager::OnDestroyed() {
-    modules.clear();
-    connection = nullptr;
-}
+void BaseAppManager::OnDestroyed() { modules.clear(); }
 
 Routine BaseAppManager::Initialize() {
     initInProgressModulesCount = 0;

@@ -4,11 +4,11 @@
 
 namespace Orvalib::TimeTools {
 
-DateTime NowLocalDateTime() {
-    const std::time_t seconds = NowInSeconds();
+DateTime ToLocalDateTime(std::int64_t timestamp) {
+    const std::time_t seconds = timestamp / SECOND;
     std::tm local{};
     localtime_r(&seconds, &local);
-    return FromUnixMilliseconds(Now() + local.tm_gmtoff * SECOND);
+    return FromUnixMilliseconds(timestamp + local.tm_gmtoff * SECOND);
 }
 
 }  // namespace Orvalib::TimeTools

@@ -21,7 +21,8 @@ inline std::int64_t startTime = 0;  // of the application
 inline std::int64_t Now() { return clocks.unixTime.value; }
 inline std::int64_t NowInSeconds() { return Now() / SECOND; }
 
-DateTime NowLocalDateTime();
+DateTime ToLocalDateTime(std::int64_t timestamp);
+inline DateTime NowLocalDateTime() { return ToLocalDateTime(Now()); }
 inline DateTime NowLocalDate() { return std::chrono::floor<std::chrono::days>(NowLocalDateTime()); }
 // Milliseconds until local midnight.
 inline std::int64_t LeftToday() { return DAY - (NowLocalDateTime() - NowLocalDate()).count(); }
