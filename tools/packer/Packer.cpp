@@ -11,6 +11,7 @@
 #include "engine/content/Package.h"
 #include "engine/core/Version.h"
 #include "engine/data/Json.h"
+#include "engine/device/Files.h"
 #include "framework/assets/BundleInfo.h"
 
 namespace fs = std::filesystem;
@@ -18,13 +19,10 @@ namespace fs = std::filesystem;
 namespace Pack {
 namespace {
 
-std::optional<std::string> ReadIfThere(const fs::path& file) {
-    std::error_code missing;
-    const std::size_t size = fs::file_size(file, missing);
-    if (missing) return std::nullopt;
-    std::string bytes(size, '\0');
-    if (!std::ifstream(file, std::ios::binary).read(bytes.data(), std::ssize(bytes))) return std::nullopt;
-    return bytes;
+std::optional<std::string> ReadIfThere(const fs::path& file) try {
+    return ReadFile(file);
+} catch (const std::system_error&) {
+    return std::nullopt;
 }
 
 // A running game may have the old file mapped, and another packer may be writing the same one.
@@ -105,10 +103,7 @@ std::vector<std::string> Packer::List(std::string_view folder, std::string_view 
     return files;
 }
 
-std::string Packer::Read(std::string_view file) const {
-    if (auto bytes = ReadIfThere(sourceFolder / file)) return std::move(*bytes);
-    throw std::runtime_error(fmt::format("{} cannot be read", file));
-}
+std::string Packer::Read(std::string_view file) const { return ReadFile(sourceFolder / file); }
 
 void Packer::Write(std::string_view type, std::string_view name, std::string bytes) {
     if (name.empty() || name.find('\n') != name.npos) return Refuse({package}, "a {} has no proper name", type);

@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetType.h"
 #include "framework/assets/BaseViewFactory.h"
+#include "framework/utils/EnumTools.h"
 
 // The factories of the interface's views. They know these only as templates; the caller says which class it expects.
 namespace App {
@@ -44,7 +45,7 @@ public:
 
     template <class Arrow>
     Arrow* Create(SceneObject& container, ArrowType arrowType) {
-        return CreateView<Arrow>(WriteText(typeOf<ArrowType>, &arrowType), container);
+        return CreateView<Arrow>(Orvalib::EnumTools::NameOf(arrowType), container);
     }
 };
 

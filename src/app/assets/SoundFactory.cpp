@@ -1,16 +1,12 @@
 #include "app/assets/SoundFactory.h"
 
+#include "framework/utils/EnumTools.h"
+
 using namespace Game;
+using namespace Orvalib;
 
 namespace App {
 namespace {
-
-template <class Enum>
-std::optional<Enum> MemberNamed(std::string_view name) {
-    for (const auto& [member, number] : NamesOf<Enum>())
-        if (member == name) return static_cast<Enum>(number);
-    return std::nullopt;
-}
 
 // "sfx_dew_12" is "sfx_dew".
 std::string WithoutNumbers(std::string name) {
@@ -25,15 +21,15 @@ std::string WithoutNumbers(std::string name) {
 template <class Enum, class Value>
 const Value& Known(const OrderedMap<Enum, Value>& map, Enum sound) {
     if (const Value* found = map.Find(sound)) return *found;
-    throw DataError("There is no clip for " + WriteText(typeOf<Enum>, &sound));
+    throw DataError("There is no clip for " + EnumTools::NameOf(sound));
 }
 
 }  // namespace
 
-void SoundFactory::AddAsset(const Orvalib::AssetLink& link) {
+void SoundFactory::AddAsset(const AssetLink& link) {
     const AudioClip clip(link.assetName);
-    if (const auto single = MemberNamed<Sfx>(link.assetName)) sfx[*single] = clip;
-    else if (const auto varied = MemberNamed<SfxN>(WithoutNumbers(link.assetName))) sfxN[*varied].list.push_back(clip);
+    if (const auto single = EnumTools::Named<Sfx>(link.assetName)) sfx[*single] = clip;
+    else if (const auto varied = EnumTools::Named<SfxN>(WithoutNumbers(link.assetName))) sfxN[*varied].list.push_back(clip);
 }
 
 AudioClip SoundFactory::GetClip(Sfx name) const { return Known(sfx, name); }

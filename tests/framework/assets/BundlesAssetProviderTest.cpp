@@ -1,0 +1,202 @@
+#include "framework/assets/BundlesAssetProvider.h"
+
+#include <httplib.h>
+
+#include <thread>
+
+#include "engine/content/Content.h"
+#include "engine/content/Package.h"
+#include "engine/data/Json.h"
+#include "engine/device/DataFolder.h"
+#include "engine/device/Files.h"
+#include "engine/device/Preferences.h"
+#include "framework/assets/BaseResourceManager.h"
+#include "framework/assets/BundleCache.h"
+#include "tests/fixtures/TempFolder.h"
+#include "tests/support/FrameTest.h"
+#include "tools/packer/PackageWriter.h"
+
+using namespace Orvalib;
+namespace fs = std::filesystem;
+
+namespace {
+
+using Bundles = std::vector<BundleInfo>;
+
+// Serves the files of a folder under /whole/, and only their first halves under /cut/.
+struct FileServer {
+    FileServer() {
+        server.set_mount_point("/whole", folder.path);
+        server.Get("/cut/(.*)", [this](const httplib::Request& request, httplib::Response& response) {
+            const std::string bytes = ReadFile(folder.path / request.matches[1].str());
+            response.set_content_provider(bytes.size(), "application/zip", [bytes](auto, auto, auto& sink) {
+                sink.write(bytes.data(), bytes.size() / 2);
+                return false;
+            });
+        });
+        server.set_keep_alive_max_count(1);
+        address = fmt::format("http://127.0.0.1:{}", server.bind_to_any_port("127.0.0.1"));
+        thread = std::jthread([this] { server.listen_after_bind(); });
+        while (!server.is_running()) std::this_thread::yield();
+    }
+    ~FileServer() { server.stop(); }
+
+    TempFolder folder;
+    httplib::Server server;
+    std::string address;
+    std::jthread thread;
+};
+
+struct NoteReader final : IAssetsUser {
+    std::vector<std::string_view> AssetTypes() const override { return {"Note"}; }
+    void AddPackage(IAssetSource& package) override {
+        packages.push_back(&package);
+        for (const Asset& note : package.ReadAll("Note")) notes.emplace_back(note.bytes);
+    }
+
+    std::vector<IAssetSource*> packages;
+    Lines notes;
+};
+
+struct BundlesAssetProviderTest : FrameTest {
+    BundlesAssetProviderTest() {
+        DataFolder::Open(data.path / "player");
+        Ship("1", {Bundle("a", "a shipped"), Bundle("b", "b shipped")});
+    }
+
+    // One note under the bundle's own name, on the server.
+    BundleInfo Bundle(const std::string& name, const std::string& note, bool isMain = true) {
+        Pack::PackageAssets assets;
+        assets["Note"][name] = note;
+        const std::string bytes = Pack::WritePackage(assets);
+        BundleInfo info{.name = name, .hash = Package::HashOf(bytes), .isMainBundle = isMain};
+        info.url = server.address + "/whole/" + info.hash;
+        info.content["Note"][name] = name;
+        WriteFile(server.folder.path / info.hash, bytes);
+        return info;
+    }
+
+    void Ship(const std::string& commit, const Bundles& bundles) {
+        shipped = data.path / commit;
+        fs::create_directory(shipped);
+        for (const BundleInfo& info : bundles) fs::copy(server.folder.path / info.hash, shipped / info.name);
+        WriteFile(shipped / "description.json", WriteJson(BundlesPackDescription{.commit = commit, .bundles = bundles}));
+    }
+
+    // The notes that a start with this summary reads.
+    Lines Start(Bundles summary = {}) {
+        manager.StopRoutines();
+        reader = {};
+        provider.emplace(std::vector<IAssetsUser*>{&reader},
+                         BundlesAssetProvider::Settings{std::move(summary), shipped, true}, manager);
+        for (const RoutineRef loading = manager.StartRoutine(provider->LoadResources()); loading;) Step();
+        return reader.notes;
+    }
+
+    Lines Open() const {
+        Lines names;
+        for (const BundleWrapper& bundle : provider->Bundles())
+            if (bundle.IsLoaded()) names.push_back(bundle.info.name);
+        return names;
+    }
+
+    TempFolder data;
+    FileServer server;
+    fs::path shipped;
+    BaseResourceManager& manager = object.Add<BaseResourceManager>();
+    NoteReader reader;
+    std::optional<BundlesAssetProvider> provider;
+};
+
+TEST_F(BundlesAssetProviderTest, DownloadsOnlyWhatIsMissingAndKeepsItForOfflineStarts) {
+    EXPECT_EQ(Start(), (Lines{"a shipped", "b shipped"}));
+
+    Bundles summary{Bundle("a", "a shipped"), Bundle("b", "b new")};
+    summary[0].url = server.address + "/nowhere";
+    EXPECT_EQ(Start(summary), (Lines{"a shipped", "b new"}));
+    EXPECT_EQ(Content::Current().Get("Note", "b"), "b new");
+    EXPECT_EQ(provider->Progress(), 1);
+
+    summary[1].url = server.address + "/nowhere";
+    EXPECT_EQ(Start(summary), (Lines{"a shipped", "b new"}));
+    EXPECT_EQ(Start(), (Lines{"a shipped", "b new"}));
+
+    Start({Bundle("b", "b newer")});
+    EXPECT_FALSE(fs::exists(BundleCache::FileOf(summary[1])));
+}
+
+TEST_F(BundlesAssetProviderTest, AListThatDoesNotArriveWholeChangesNothing) {
+    const auto serve = [this](const BundleInfo& info, std::string_view bytes) {
+        WriteFile(server.folder.path / info.hash, bytes);
+    };
+    const std::pair<const char*, std::function<void(BundleInfo&)>> faults[] = {
+        {"not there", [&](BundleInfo& info) { info.url += "x"; }},
+        {"cut off", [&](BundleInfo& info) { info.url = server.address + "/cut/" + info.hash; }},
+        {"other bytes", [&](BundleInfo& info) { info.url = Bundle("b", "b forged").url; }},
+        {"no package", [&](BundleInfo& info) { serve(info, "junk"), info.hash = Package::HashOf("junk"); }},
+        {"a name that climbs", [&](BundleInfo& info) { info.name = "../../../escaped"; }},
+        {"an absolute name", [&](BundleInfo& info) { info.name = data.path / "escaped"; }},
+        {"no name", [&](BundleInfo& info) { info.name = ""; }},
+        {"a folder that climbs", [&](BundleInfo& info) { info.subfolder = ".."; }},
+        {"a hash that climbs", [&](BundleInfo& info) { info.hash = "../../../../escaped"; }},
+    };
+    const Lines good = Start({Bundle("a", "a good"), Bundle("b", "b good")});
+    for (const auto& [fault, spoil] : faults) {
+        SCOPED_TRACE(fault);
+        Bundles summary{Bundle("a", "a next"), Bundle("b", "b next")};
+        spoil(summary[1]);
+        EXPECT_EQ(Start(summary), good);
+        EXPECT_EQ(Content::Current().Get("Note", "a"), "a good");
+        EXPECT_THAT(log.TakeWarnings(), testing::ElementsAre(testing::HasSubstr("Loading error (")));
+    }
+    EXPECT_EQ(good, (Lines{"a good", "b good"}));
+    EXPECT_FALSE(fs::exists(data.path / "escaped"));
+}
+
+TEST_F(BundlesAssetProviderTest, WhatWasSavedAndIsDamagedGivesWayToTheShippedPack) {
+    const Bundles summary{Bundle("a", "a new")};
+    Start(summary);
+    WriteFile(BundleCache::FileOf(summary[0]), "rot");
+    EXPECT_EQ(Start(), (Lines{"a shipped", "b shipped"}));
+
+    EXPECT_EQ(Start(summary), Lines{"a new"});
+    Preferences::Current().SetString(BundlesAssetProvider::LastLoadedBundlesList, "{\"bundles\":");
+    EXPECT_EQ(Start(), (Lines{"a shipped", "b shipped"}));
+}
+
+TEST_F(BundlesAssetProviderTest, AnUpdateBringsItsOwnMainBundlesAndKeepsTheOthers) {
+    const Bundles summary{Bundle("a", "a new"), Bundle("event", "event", false)};
+    Start(summary);
+    Preferences::Current().SetString(BundlesAssetProvider::LastLoadedBundlesList,
+                                     WriteJson(BundlesList{.appVersion = "0.0.10", .bundles = summary}));
+    EXPECT_EQ(Start(), (Lines{"a shipped", "b shipped", "event"}));
+
+    Start(summary);
+    Ship("2", {Bundle("a", "a rebuilt")});
+    EXPECT_EQ(Start(), (Lines{"a rebuilt", "event"}));
+}
+
+TEST_F(BundlesAssetProviderTest, TheCollectorClosesWhatNobodyUses) {
+    Start({Bundle("kept", "1"), Bundle("once", "2"), Bundle("used", "3"), Bundle("idle", "4")});
+    reader.packages[0]->StayLoaded();
+    reader.packages[0]->DoNotDestroy();
+    reader.packages[1]->DoNotDestroy();
+    const AssetLink link = reader.packages[2]->LoadList("Note").front();
+    const std::string_view note = *link.Get();
+    link.Get();
+    link.Unload();
+    provider->OnAppInitialized();
+    EXPECT_EQ(Open(), (Lines{"kept", "used"}));
+
+    link.Unload();
+    manager.SetGarbageCollectionOn(false);
+    Wait(6);
+    EXPECT_EQ(Open(), (Lines{"kept", "used"}));
+    manager.SetGarbageCollectionOn(true);
+    Wait(6);
+    EXPECT_EQ(Open(), Lines{"kept"});
+    EXPECT_EQ(note, "3");
+    EXPECT_EQ(link.Get(), "3");
+}
+
+}  // namespace
