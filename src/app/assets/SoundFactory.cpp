@@ -29,7 +29,8 @@ const Value& Known(const OrderedMap<Enum, Value>& map, Enum sound) {
 void SoundFactory::AddAsset(const AssetLink& link) {
     const AudioClip clip(link.assetName);
     if (const auto single = EnumTools::Named<Sfx>(link.assetName)) sfx[*single] = clip;
-    else if (const auto varied = EnumTools::Named<SfxN>(WithoutNumbers(link.assetName))) sfxN[*varied].list.push_back(clip);
+    else if (const auto varied = EnumTools::Named<SfxN>(WithoutNumbers(link.assetName)))
+        sfxN[*varied].list.push_back(clip);
 }
 
 AudioClip SoundFactory::GetClip(Sfx name) const { return Known(sfx, name); }

@@ -80,7 +80,8 @@ struct BundlesAssetProviderTest : FrameTest {
         shipped = data.path / commit;
         fs::create_directory(shipped);
         for (const BundleInfo& info : bundles) fs::copy(server.folder.path / info.hash, shipped / info.name);
-        WriteFile(shipped / "description.json", WriteJson(BundlesPackDescription{.commit = commit, .bundles = bundles}));
+        WriteFile(shipped / "description.json",
+                  WriteJson(BundlesPackDescription{.commit = commit, .bundles = bundles}));
     }
 
     // The notes that a start with this summary reads.

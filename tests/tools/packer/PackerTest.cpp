@@ -1,0 +1,41 @@
+#include "tools/packer/Packer.h"
+
+#include <cstdlib>
+
+#include "engine/core/ScopeExit.h"
+#include "tests/support/ContentTest.h"
+#include "tools/packer/Templates.h"
+
+using namespace Pack;
+
+namespace {
+
+using PackerTest = ContentTest;
+
+TEST_F(PackerTest, MakesAResultOnceForTheSameInputs) {
+    const std::string home = std::getenv("HOME");
+    setenv("HOME", folder.path.c_str(), true);
+    const ScopeExit restore([&] { setenv("HOME", home.c_str(), true); });
+
+    int made = 0;
+    const auto make = [&] { return std::to_string(++made); };
+    EXPECT_THROW(Cached({"ab", "c"}, []() -> std::string { throw DataError("failed"); }), DataError);
+    EXPECT_EQ(Cached({"ab", "c"}, make), "1");
+    EXPECT_EQ(Cached({"a", "bc"}, make), "2");
+    EXPECT_EQ(Cached({"ab", "c"}, make), "1");
+}
+
+TEST_F(PackerTest, GeneratedTemplatesAreRefusedAtTheirOrigin) {
+    Packer packer(folder.path);
+    AddTemplate(packer, "Base", {"tables/things.yaml", 3}, "{scale: 2}");
+    AddTemplate(packer, "Tree", {"tables/things.yaml", 7}, "{template: Base, Bark: }");
+    AddTemplate(packer, "Tree", {"tables/more.yaml", 9}, "{}");
+    packer.Require(NameKind::objectTemplate, "Tree", {"tables/levels.yaml", 1});
+    packer.Require(NameKind::objectTemplate, "Bush", {"tables/levels.yaml", 2});
+    packer.Run({"templates"});
+    EXPECT_EQ(packer.Refusals(), (Lines{"tables/more.yaml:9: there is a template 'Tree' in tables/things.yaml already",
+                                        "tables/things.yaml:7: there is no component Bark",
+                                        "tables/levels.yaml:2: there is no template 'Bush'"}));
+}
+
+}  // namespace
