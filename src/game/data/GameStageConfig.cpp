@@ -1,0 +1,23 @@
+#include "game/data/GameStageConfig.h"
+
+#include "engine/data/Json.h"
+#include "game/data/GameWorldConfig.h"
+
+namespace Game {
+
+const GameWorldConfig* GameStageConfig::World() const {
+    if (worldSource) {
+        const std::string text = std::exchange(worldSource, nullptr)();
+        auto read = std::make_shared<GameWorldConfig>();
+        ReadJson(*read, text, "the world of " + id);
+        world = std::move(read);
+    }
+    return world.get();
+}
+
+void GameStageConfig::SetWorld(GameWorldConfig made) {
+    worldSource = nullptr;
+    world = std::make_shared<GameWorldConfig>(std::move(made));
+}
+
+}  // namespace Game

@@ -1,0 +1,260 @@
+#include <algorithm>
+
+#include "app/assets/AssetType.h"
+#include "engine/core/Random.h"
+#include "engine/data/Json.h"
+#include "engine/render/Layers.h"
+#include "game/core/IsometricWorld.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/FieldArea.h"
+#include "game/data/GameWorldConfig.h"
+#include "game/data/TechEntities.h"
+#include "game/data/TextHash.h"
+#include "tools/packer/Levels.h"
+#include "tools/packer/WorldText.h"
+
+// Turns the texts under worlds/ into world files.
+namespace Pack {
+namespace {
+
+using namespace Game;
+
+constexpr std::string_view scenePrefix = "scene-";
+// They lie on the ground, so everything that stands is drawn over them.
+constexpr std::string_view flatScenery[] = {"river-", "jetty-"};
+
+constexpr int healOfLetter[] = {10, 15, 20, 30, 40, 60, 80, 120};  // from a
+constexpr std::pair<char, std::string_view> tileTypes[] = {{'.', ""},      {'p', "path"}, {'s', "sand"},
+                                                           {'r', "stone"}, {'w', "snow"}, {'a', "autumn"}};
+
+struct MistLine {
+    std::string name;
+    std::string territory;
+    Vector2Int heart{};
+};
+using Mists = OrderedMap<char, MistLine>;
+
+Mists ReadMists(Packer& packer) {
+    Mists mists;
+    ReadLines(packer, "worlds/mists.txt", [&](const TextLine& line) {
+        const Vector2Int heart = line.Cell(4);
+        if (mists.Contains(line.words[0][0])) throw DataError("this letter is taken");
+        mists[line.words[0][0]] = {line.words[1], line.words[2], heart};
+    });
+    return mists;
+}
+
+// The saved form of what an entity holds.
+struct StoredEntity {
+    EntityType type;
+    FIELDS(StoredEntity, type)
+};
+struct StoredStorage {
+    int nameHash = 0;
+    int limit = 0;
+    std::vector<std::vector<StoredEntity>> content;
+    FIELDS(StoredStorage, nameHash, limit, content)
+};
+struct StoredStorehouse {
+    OrderedMap<int, StoredStorage> storageMap;
+    FIELDS(StoredStorehouse, storageMap)
+};
+struct StoredStorehouses {
+    OrderedMap<std::string, StoredStorehouse> map;
+    FIELDS(StoredStorehouses, map)
+};
+
+class WorldBuilder {
+public:
+    WorldBuilder(Packer& packer, std::string name, const WorldText& text, const Mists& mists)
+        : packer(packer), name(std::move(name)) {
+        world.bounds = text.bounds;
+        state.camera = {{text.cameraStart.x, text.cameraStart.y, 0}, text.cameraStart.z, text.farthestZoom};
+        for (auto [cell, sign] : text.land) AddGround(cell, sign, text.ground.Find(cell));
+        AddMists(text, mists);
+        for (const WorldText::Item& thing : text.things) AddThing(thing, text.land);
+        for (const WorldText::Item& goal : text.goals) AddGoal(goal);
+        for (const WorldText::Item& piece : text.scenery) AddScenery(piece);
+    }
+
+    void AddNotes(const StageNotes& notes) {
+        world.mainQuest = notes.mainQuest;
+        world.quests = notes.quests;
+        StoredStorehouses storehouses;
+        for (auto [type, packs] : notes.holds)
+            if (!Fill(storehouses, type, packs)) packer.Refuse(notes.place, "no {} of this world can hold things", type);
+        if (storehouses.map.IsEmpty()) return;
+        const int last = static_cast<int>(RecordOf<EntitiesState>().fields.size());
+        state.entities.unknown.members.push_back({"storage", WriteJson(storehouses), last});
+    }
+
+    // As after weeks of play: all healed, no mist, every landmark standing.
+    void Restore() {
+        for (CellTerrainModel& cell : state.terrain.models) {
+            cell.healSpent = cell.healRequired;
+            cell.superDry = false;
+        }
+        OrderedSet<std::string> territories;
+        for (auto [id, mist] : state.entities.mist.map) {
+            mist.opened = true;
+            territories.Add(mist.territory);
+        }
+        for (const std::string& territory : territories) state.territories.push_back({territory, true});
+        for (auto [id, type] : state.layer.map) {
+            const EntityDescription& description = *catalogue.GetEntityDescription(type);
+            if (description.territoryKey.empty()) continue;
+            TerritoryKey& key = state.entities.territoryKeys.map[id];
+            key.jobDone = description.territoryKeyReviveJob;
+            key.revived = true;
+        }
+    }
+
+    void Write() const { packer.Write(App::AssetType::LevelAsset, name, WriteJson(world)); }
+
+private:
+    void AddGround(Vector2Int cell, const WorldText::Sign& land, const WorldText::Sign* ground) {
+        CellTerrainModel& model = state.terrain.models.emplace_back();
+        model.position = {cell, 0};
+        const char sign = land.letter;
+        model.isDecorative = sign == '-';
+        model.superDry = sign == 'x';
+        if (sign >= '1' && sign <= '9') model.healRequired = sign - '0';
+        else if (sign >= 'a' && sign <= 'h') model.healRequired = healOfLetter[sign - 'a'];
+        else if (sign == 'x') model.healRequired = 1;
+        else if (sign != 'o' && sign != '-') packer.Refuse(land.place, "'{}' is no sign of land", sign);
+
+        if (!ground) return;
+        const auto kind = std::ranges::find(tileTypes, ground->letter, [](const auto& row) { return row.first; });
+        if (kind != std::end(tileTypes)) model.tileType = kind->second;
+        else packer.Refuse(ground->place, "'{}' is no sign of ground", ground->letter);
+    }
+
+    void AddMists(const WorldText& text, const Mists& mists) {
+        std::map<char, Cells> offsets;
+        for (auto [cell, sign] : text.mist) {
+            if (!text.land.Contains(cell)) packer.Refuse(sign.place, "there is no land at {}:{}", cell.x, cell.y);
+            if (!std::islower(sign.letter)) continue;
+            if (const MistLine* mist = mists.Find(sign.letter)) offsets[sign.letter].emplace_back(cell - mist->heart, 0);
+            else packer.Refuse(sign.place, "there is no mist '{}'", sign.letter);
+        }
+        const EntityDescription* description = catalogue.GetEntityDescription(TechEntities::Mist);
+        if (!description) return;
+        for (const auto& [letter, influence] : offsets) {
+            const MistLine& mist = *mists.Find(letter);
+            MistGenerator& generator = state.entities.mist.map[AddEntity(*description, mist.heart)];
+            generator.name = mist.name;
+            generator.territory = mist.territory;
+            generator.influence = influence;
+        }
+    }
+
+    void AddThing(const WorldText::Item& thing, const WorldText::Grid& land) {
+        const EntityDescription* description = catalogue.GetEntityDescription(thing.name);
+        if (!description) return packer.Refuse(thing.place, "there is no entity type '{}'", thing.name);
+        const Vector2Int root = thing.at;
+        if (state.layer.map.Contains(IdOf(thing.name, root)))
+            return packer.Refuse(thing.place, "{}:{} is taken", root.x, root.y);
+        const std::string id = AddEntity(*description, root);
+        if (!description->InLayer()) return;
+
+        // Only a landmark may stand on scenery ground, for it never moves.
+        for (const Vector2Int cell : FieldArea{{root, 0}, description->size.x, description->size.y}) {
+            const WorldText::Sign* sign = land.Find(cell);
+            if (!sign || (sign->letter == '-' && !description->immovable))
+                packer.Refuse(thing.place, "{} has no ground at {}:{}", thing.name, cell.x, cell.y);
+            if (occupants.Contains(cell)) packer.Refuse(thing.place, "{}:{} is taken", cell.x, cell.y);
+            occupants[cell] = id;
+        }
+    }
+
+    std::string AddEntity(const EntityDescription& description, Vector2Int cell) {
+        const std::string id = IdOf(description.entityType.ToString(), cell);
+        state.AddEntity(id, description, {cell, 0});
+        if (description.flying) state.entities.position.map[id].SetAltitude(description.altitude);
+        return id;
+    }
+
+    // A save knows the things of the design by these ids, so they depend on nothing but world, type and cell.
+    std::string IdOf(std::string_view type, Vector2Int cell) const {
+        std::uint64_t hash = 0xcbf29ce484222325;
+        for (const unsigned char letter : fmt::format("{} {} {}:{}", name, type, cell.x, cell.y))
+            hash = (hash ^ letter) * 0x100000001b3;
+        return Random(hash).Guid();
+    }
+
+    void AddGoal(const WorldText::Item& goal) {
+        if (const std::string* id = occupants.Find(goal.at)) state.interactives.map[*id].id = goal.name;
+        else packer.Refuse(goal.place, "nothing stands there");
+    }
+
+    // Scenery is sorted among the things of the board, by its height on the screen.
+    void AddScenery(const WorldText::Item& piece) {
+        if (!piece.name.starts_with(scenePrefix)) return packer.Refuse(piece.place, "scenery begins with {}", scenePrefix);
+        packer.Require(NameKind::picture, piece.name, piece.place);
+        const std::string id = piece.name.substr(scenePrefix.size());
+        const bool flat = std::ranges::any_of(flatScenery, [&](std::string_view start) { return id.starts_with(start); });
+        const int layer = SortingLayer::Named(flat ? "EnvironmentFront" : "Content").Id();
+        const Vector3 position = space.GridToGlobal(Vector3(piece.at, 0));
+        const int order = -10 * RoundToInt(position.y / 0.2f);
+        world.environment.parts.push_back({id, layer, order, position});
+        if (packer.IsProvided(NameKind::picture, piece.name + "_Shading"))
+            world.environment.parts.push_back({id + "_Shading", layer, order + 1, position});
+    }
+
+    // Puts the packs into every thing of the type; false when there is none, or it has no storage.
+    bool Fill(StoredStorehouses& storehouses, EntityType type, const std::vector<std::string>& packs) const {
+        const EntityDescription* description = catalogue.GetEntityDescription(type);
+        if (!description || description->storages.IsEmpty()) return false;
+        const auto [storageName, config] = *description->storages.begin();
+        StoredStorage storage{TextHash(storageName), config.size};
+        for (const std::string& pack : packs) {
+            std::vector<StoredEntity>& stored = storage.content.emplace_back();
+            for (const EntityType held : DropFormula::Create(pack).GenerateResult()) stored.push_back({held});
+        }
+        const int before = storehouses.map.Count();
+        for (auto [id, placed] : state.layer.map)
+            if (placed == type) storehouses.map[id].storageMap[storage.nameHash] = storage;
+        return storehouses.map.Count() > before;
+    }
+
+    Packer& packer;
+    const std::string name;
+    const EntityFactory& catalogue = packer.Shared<EntityFactory>();
+    const IsometricWorld space;
+    GameWorldConfig world;
+    GameWorldState& state = world.initialState;
+    OrderedMap<Vector2Int, std::string> occupants;  // the ids of those on the ground
+};
+
+// Its text has only the things; all else is the garden's.
+void PackRestoredGarden(Packer& packer, const std::string& file, const Mists& mists) {
+    const WorldText grown(packer, file);
+    WorldText text(packer, "worlds/garden.txt");
+    text.things = grown.things;
+    text.goals.clear();
+    text.scenery.insert(text.scenery.end(), grown.scenery.begin(), grown.scenery.end());
+    WorldBuilder builder(packer, NameOf(file), text, mists);
+    builder.Restore();
+    builder.Write();
+}
+
+void PackWorlds(Packer& packer) {
+    const Mists mists = ReadMists(packer);
+    const Stages& stages = packer.Shared<Stages>();
+    for (auto [id, notes] : stages)
+        if (!packer.Exists("worlds/" + id + ".txt")) packer.Refuse(notes.place, "there is no worlds/{}.txt", id);
+
+    for (const std::string& file : packer.List("worlds", ".txt")) {
+        const std::string name = NameOf(file);
+        if (name == "restored") PackRestoredGarden(packer, file, mists);
+        if (name == "restored" || name == "mists") continue;
+        WorldBuilder builder(packer, name, WorldText(packer, file), mists);
+        if (const StageNotes* notes = stages.Find(name)) builder.AddNotes(*notes);
+        builder.Write();
+    }
+}
+
+const Step step("worlds", 50, PackWorlds);
+
+}  // namespace
+}  // namespace Pack
