@@ -82,7 +82,8 @@ public:
         world.quests = notes.quests;
         StoredStorehouses storehouses;
         for (auto [type, packs] : notes.holds)
-            if (!Fill(storehouses, type, packs)) packer.Refuse(notes.place, "no {} of this world can hold things", type);
+            if (!Fill(storehouses, type, packs))
+                packer.Refuse(notes.place, "no {} of this world can hold things", type);
         if (storehouses.map.IsEmpty()) return;
         const int last = static_cast<int>(RecordOf<EntitiesState>().fields.size());
         state.entities.unknown.members.push_back({"storage", WriteJson(storehouses), last});
@@ -134,7 +135,8 @@ private:
         for (auto [cell, sign] : text.mist) {
             if (!text.land.Contains(cell)) packer.Refuse(sign.place, "there is no land at {}:{}", cell.x, cell.y);
             if (!std::islower(sign.letter)) continue;
-            if (const MistLine* mist = mists.Find(sign.letter)) offsets[sign.letter].emplace_back(cell - mist->heart, 0);
+            if (const MistLine* mist = mists.Find(sign.letter))
+                offsets[sign.letter].emplace_back(cell - mist->heart, 0);
             else packer.Refuse(sign.place, "there is no mist '{}'", sign.letter);
         }
         const EntityDescription* description = catalogue.GetEntityDescription(TechEntities::Mist);
@@ -189,10 +191,12 @@ private:
 
     // Scenery is sorted among the things of the board, by its height on the screen.
     void AddScenery(const WorldText::Item& piece) {
-        if (!piece.name.starts_with(scenePrefix)) return packer.Refuse(piece.place, "scenery begins with {}", scenePrefix);
+        if (!piece.name.starts_with(scenePrefix))
+            return packer.Refuse(piece.place, "scenery begins with {}", scenePrefix);
         packer.Require(NameKind::picture, piece.name, piece.place);
         const std::string id = piece.name.substr(scenePrefix.size());
-        const bool flat = std::ranges::any_of(flatScenery, [&](std::string_view start) { return id.starts_with(start); });
+        const bool flat =
+            std::ranges::any_of(flatScenery, [&](std::string_view start) { return id.starts_with(start); });
         const int layer = SortingLayer::Named(flat ? "EnvironmentFront" : "Content").Id();
         const Vector3 position = space.GridToGlobal(Vector3(piece.at, 0));
         const int order = -10 * RoundToInt(position.y / 0.2f);

@@ -6,6 +6,7 @@
 #include "app/loading/LoadingTooltipsManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/LevelFactory.h"
 
 using namespace Orvalib;
 
@@ -24,6 +25,7 @@ void ResourcesProvider::Prepare() {
     instance = this;
     Register(DialogFactory);
     Register(EntityFactory);
+    Register(LevelFactory);
     Register(SoundFactory);
 
     Register(TooltipFactory);

@@ -1,8 +1,11 @@
 #include "game/data/LevelFactory.h"
 
+#include "app/AppManager.h"
 #include "app/assets/AssetType.h"
+#include "app/config/AppConfigManager.h"
 #include "engine/core/Log.h"
 #include "engine/data/Tables.h"
+#include "game/data/GameWorldConfig.h"
 #include "game/data/LevelRows.h"
 #include "game/data/TableRows.h"
 
@@ -52,6 +55,7 @@ std::vector<EventLocationConfig*> LevelFactory::GetEventLocations() const {
 
 void LevelFactory::Validate() const {
     for (const GameLevelConfig* level : GetLevels()) level->Validate();
+    if (const GameWorldConfig* world = garden.World()) world->Validate();
 }
 
 std::vector<std::string_view> LevelFactory::AssetTypes() const {
@@ -72,7 +76,9 @@ void LevelFactory::AddPackage(Orvalib::IAssetSource& package) {
 }
 
 Routine LevelFactory::OnInit() {
-    Complete(GardenAssetFallback);
+    const App::AppConfigManager* settings = App::AppManager::configManager;
+    const bool named = settings && !settings->appConfig.gardenName.empty();
+    Complete(named ? settings->appConfig.gardenName : GardenAssetFallback);
     co_return;
 }
 

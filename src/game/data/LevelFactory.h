@@ -26,7 +26,7 @@ public:
     std::vector<GameLevelConfig*> GetLevels() const;
     std::vector<EventLocationConfig*> GetEventLocations() const;
 
-    // Asserts that every level of the map is sound.
+    // Asserts that every level of the map is sound, and the garden's world.
     void Validate() const override;
 
     std::vector<std::string_view> AssetTypes() const override;
