@@ -74,6 +74,8 @@ public:
     float PixelsPerUnit() const;  // under the present transform
 
 private:
+    void DrawShares(const Sprite& sprite, const Rect& rect, const Rect& shares, const Look& look);
+
     DrawList& list;
     DrawOrder& order;
 };

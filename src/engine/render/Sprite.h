@@ -24,7 +24,11 @@ public:
     Sprite(const char* name) : name(name) {}
     explicit Sprite(Texture& texture);  // for as long as that lives
 
+    static constexpr const char* nameKind = "picture";  // the packer refuses names without a picture
+    static bool Exists(Symbol name);                    // using a missing one is worth a warning; asking is not
+
     Symbol Name() const { return name; }
+    bool IsEmpty() const { return *this == Sprite(); }
     explicit operator bool() const { return Find(); }
 
     // In units of art.

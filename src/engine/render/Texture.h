@@ -31,5 +31,8 @@ public:
     const Picture& AsPicture() const { return *picture; }
 
 private:
+    TextureContent& Renew(Vector2Int pixels, Vector2 size);
+
     std::unique_ptr<Picture> picture;
+    std::shared_ptr<TextureContent> content;  // lists that wait to be played keep it too
 };

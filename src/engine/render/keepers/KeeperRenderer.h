@@ -5,6 +5,8 @@
 #include "engine/render/Look.h"
 #include "engine/render/Renderer.h"
 
+struct KeeperPose;
+
 // A keeper: a small 3D model with its feet at the object's origin, sorted like any sprite. It has no shadow of its own.
 // Species and clips are those of content/keepers. Clips run on engine time, with or without a window.
 class KeeperRenderer : public Renderer {
@@ -40,6 +42,8 @@ public:
 
 private:
     void FadeTo(Symbol next, float fadeSeconds);
+    KeeperPose Pose() const;
+    Vector2 DisplacementIn(const KeeperPose& pose) const;
 
     EngineMoment started;
     std::optional<float> heldAt;

@@ -1,0 +1,47 @@
+#include "engine/render/DrawList.h"
+
+#include "engine/core/Clock.h"
+
+static_assert(sizeof(DrawList::Vertex) == 20);
+
+void DrawList::Begin(Vector2Int size, Color groundColor) {
+    pixels = size;
+    ground = groundColor;
+    time = static_cast<float>(std::fmod(clocks.engine.value, 3600));
+    vertices.clear();
+    runs.clear();
+    keepers.clear();
+    textures.clear();
+    shelfHeight = 0;
+    LookAt({{}, pixels});
+}
+
+void DrawList::LookAt(const Rect& view) {
+    ChangeSetting() = {.view = view, .clip = view};
+    clips.clear();
+}
+
+void DrawList::BeginRun(const Source& source) {
+    settingChanged = false;
+    runs.push_back({source, setting, QuadCount()});
+    if (source.texture) textures.push_back(source.texture->shared_from_this());
+}
+
+const KeeperJob& DrawList::AddKeeper(const KeeperPicture& keeper, float wantedPixels, float line) {
+    constexpr int step = 16, sheetSize = KeeperJob::sheetSize;
+    KeeperJob job{keeper};
+    job.pixels = std::clamp(CeilToInt(wantedPixels / step) * step, 2 * step, sheetSize * 3 / 4);
+    job.line = line * job.pixels / wantedPixels;
+    if (!keepers.empty()) {
+        job.sheet = keepers.back().sheet;
+        job.corner = keepers.back().corner + Vector2Int(keepers.back().pixels, 0);
+    }
+    if (job.corner.x + job.pixels > sheetSize) job.corner = {0, job.corner.y + std::exchange(shelfHeight, 0)};
+    if (job.corner.y + job.pixels > sheetSize) {
+        ++job.sheet;
+        job.corner = {};
+        shelfHeight = 0;
+    }
+    shelfHeight = std::max(shelfHeight, job.pixels);
+    return keepers.emplace_back(job);
+}

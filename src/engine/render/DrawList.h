@@ -1,0 +1,101 @@
+#pragma once
+
+#include <glm/gtc/type_precision.hpp>
+#include <memory>
+#include <vector>
+
+#include "engine/render/Painter.h"
+#include "engine/render/keepers/KeeperModel.h"
+
+class Gpu;
+struct TextureContent;
+
+// One picture of the game, written down: quads in the order of drawing, in as few runs as their textures allow. Writing
+// it needs no graphics card, and the next picture reuses its memory.
+struct DrawList {
+    struct Vertex {
+        Vertex() {}  // not cleared: each is written right away
+
+        Vector2 position;  // in the world
+        glm::u16vec2 uv;
+        glm::u8vec4 tint;   // multiplied by alpha
+        glm::u8vec4 extra;  // of pictures: offset and grey; of glyphs: where the edge is, and how sharp
+    };
+
+    enum class Shader { Sprite, Gradient, Text, Mask, Unmask, Shining, Wave, Count };
+
+    // What a run is drawn with. It shows the atlas unless a texture or a sheet of keepers is named.
+    struct Source {
+        Shader shader = Shader::Sprite;
+        int sheet = -1;
+        TextureContent* texture = nullptr;
+        bool operator==(const Source&) const = default;
+    };
+    struct Setting {
+        Rect view, clip;  // in the world
+        int masks = 0;    // inside how many it is drawn
+        Effect effect;
+        Rect effectRect, effectUv;
+    };
+    struct Run {
+        Source source;
+        Setting setting;
+        int firstQuad = 0;
+    };
+    struct Clip {
+        Rect before;
+        int firstMaskQuad = 0, maskQuads = 0;
+        Source maskSource;
+    };
+
+    void Begin(Vector2Int pixels, Color ground);
+    void LookAt(const Rect& view);
+    Setting& ChangeSetting() {
+        settingChanged = true;
+        return setting;
+    }
+
+    // Room for four vertices.
+    Vertex* AddQuad(const Source& source) {
+        if (settingChanged || runs.back().source != source) BeginRun(source);
+        vertices.resize(vertices.size() + 4);
+        return &vertices.back() - 3;
+    }
+    int QuadCount() const { return static_cast<int>(vertices.size() / 4); }
+
+    // Finds the keeper a square, as large as it can of the pixels wanted.
+    const KeeperJob& AddKeeper(const KeeperPicture& keeper, float pixels, float line);
+
+    Vector2Int pixels{};
+    Color ground;
+    float time = 0;  // engine seconds, for effects
+    std::vector<Vertex> vertices;
+    std::vector<Run> runs;
+    std::vector<KeeperJob> keepers;
+    std::vector<std::shared_ptr<TextureContent>> textures;
+    std::vector<Symbol> atlasNames;  // by the index of the picture, of all that the list ever showed
+
+    // While it is written.
+    Setting setting;
+    std::vector<Clip> clips;
+    std::optional<Shader> shaderOfMask;
+
+private:
+    void BeginRun(const Source& source);
+
+    bool settingChanged = true;
+    int shelfHeight = 0;
+};
+
+// What a Texture shows: a list or pixels until it is first drawn, from then on a texture on the graphics card.
+struct TextureContent : std::enable_shared_from_this<TextureContent> {
+    ~TextureContent();
+
+    Vector2Int size{};
+    std::unique_ptr<DrawList> list;
+    bool blurred = false;
+    std::string pixels;  // rows from the bottom, multiplied by alpha
+
+    Ref<Referable> gpu;
+    unsigned id = 0;
+};

@@ -1,0 +1,254 @@
+#include "engine/render/Painter.h"
+
+#include "engine/render/DrawList.h"
+#include "engine/render/DrawOrder.h"
+#include "engine/render/Picture.h"
+#include "engine/render/text/Font.h"
+#include "engine/render/text/TextLayout.h"
+
+namespace {
+
+using Shader = DrawList::Shader;
+using Points = std::array<Vector2, 4>;
+using Uvs = std::array<glm::u16vec2, 4>;
+
+constexpr Rect whole{{0, 0}, {1, 1}};
+
+std::uint8_t ToByte(float share) { return static_cast<std::uint8_t>(Clamp01(share) * 255 + 0.5f); }
+
+// A look as the vertices carry it.
+struct Paint {
+    Paint(const Look& look, float opacity) {
+        const Color &color = look.color, &offset = look.offset;
+        const float alpha = Clamp01(color.a * opacity);
+        tint = {ToByte(color.r * alpha), ToByte(color.g * alpha), ToByte(color.b * alpha),
+                look.additive ? 0 : ToByte(alpha)};
+        extra = {ToByte(offset.r * alpha), ToByte(offset.g * alpha), ToByte(offset.b * alpha), ToByte(look.grey)};
+    }
+
+    glm::u8vec4 tint, extra;
+};
+
+Points CornersOf(const Rect& rect) { return {{rect.min, {rect.max.x, rect.min.y}, rect.max, {rect.min.x, rect.max.y}}}; }
+
+Uvs UvsOf(const Picture& picture, const Points& shares) {
+    return {picture.UvAt(shares[0]), picture.UvAt(shares[1]), picture.UvAt(shares[2]), picture.UvAt(shares[3])};
+}
+
+Rect Intersection(const Rect& a, const Rect& b) { return {glm::max(a.min, b.min), glm::min(a.max, b.max)}; }
+
+bool HasArea(const Rect& rect) { return rect.min.x < rect.max.x && rect.min.y < rect.max.y; }
+
+// The four vertices, or none when the quad is out of sight.
+DrawList::Vertex* AddQuad(DrawList& list, const DrawList::Source& source, const Affine& transform, Points points,
+                          const Uvs& uvs, const Paint& paint) {
+    for (Vector2& point : points) point = transform.Point(point);
+    const Rect around{glm::min(glm::min(points[0], points[1]), glm::min(points[2], points[3])),
+                      glm::max(glm::max(points[0], points[1]), glm::max(points[2], points[3]))};
+    if (!around.Overlaps(list.setting.clip)) return nullptr;
+    DrawList::Vertex* vertices = list.AddQuad(source);
+    for (int i = 0; i < 4; ++i) {
+        vertices[i].position = points[i];
+        vertices[i].uv = uvs[i];
+        vertices[i].tint = paint.tint;
+        vertices[i].extra = paint.extra;
+    }
+    return vertices;
+}
+
+DrawList::Source SourceOf(DrawList& list, const Sprite& sprite, const Picture& picture) {
+    if (picture.index >= std::ssize(list.atlasNames)) list.atlasNames.resize(picture.index + 1024);
+    if (picture.index >= 0) list.atlasNames[picture.index] = sprite.Name();
+    DrawList::Source source{list.shaderOfMask.value_or(Shader::Sprite), -1, picture.texture};
+    if (list.setting.effect.kind == Effect::Kind::None || list.shaderOfMask) return source;
+
+    source.shader = list.setting.effect.kind == Effect::Kind::Shining ? Shader::Shining : Shader::Wave;
+    const Rect& uv = picture.uv;
+    list.ChangeSetting().effectUv = {uv.min + picture.ink.min * uv.Size(), uv.min + picture.ink.max * uv.Size()};
+    return source;
+}
+
+const Sprite& OrPlain(const Sprite& sprite) {
+    static const Sprite plain("plain");
+    return sprite.IsEmpty() ? plain : sprite;
+}
+
+}  // namespace
+
+Painter::Painter(DrawList& list, DrawOrder& order) : list(list), order(order) {}
+
+void Painter::DrawAtPivot(const Sprite& sprite, Vector2 scale, const Look& look) {
+    const Picture* picture = sprite.Find();
+    if (!picture || look.color.a * opacity <= 0) return;
+    Points points = picture->hull;
+    for (Vector2& point : points) point = (point - picture->pivot) * (picture->size * scale);
+    AddQuad(list, SourceOf(list, sprite, *picture), transform, points, picture->hullUv, {look, opacity});
+}
+
+// Shows these shares of the picture in the rectangle, as far as they have ink.
+void Painter::DrawShares(const Sprite& given, const Rect& rect, const Rect& shares, const Look& look) {
+    const Sprite& sprite = OrPlain(given);
+    const Picture* picture = sprite.Find();
+    if (!picture || look.color.a * opacity <= 0) return;
+    const Rect inked = Intersection(shares, picture->ink);
+    if (!HasArea(inked)) return;
+    // Edges that stay are kept to the bit, so that no crack opens between slices.
+    const Vector2 scale = rect.Size() / shares.Size();
+    const Rect place{rect.min + (inked.min - shares.min) * scale, rect.max + (inked.max - shares.max) * scale};
+    AddQuad(list, SourceOf(list, sprite, *picture), transform, CornersOf(place), UvsOf(*picture, CornersOf(inked)),
+            {look, opacity});
+}
+
+void Painter::Draw(const Sprite& sprite, const Rect& rect, const Look& look) { DrawShares(sprite, rect, whole, look); }
+
+void Painter::DrawPart(const Sprite& sprite, const Rect& rect, const Rect& part, const Look& look) {
+    DrawShares(sprite, {rect.min + part.min * rect.Size(), rect.min + part.max * rect.Size()}, part, look);
+}
+
+void Painter::DrawSliced(const Sprite& sprite, const Rect& rect, const Look& look, float borderScale) {
+    const Picture* picture = sprite.Find();
+    if (!picture) return Draw(sprite, rect, look);
+    const Vector2 low(picture->borders.left, picture->borders.bottom), high(picture->borders.right, picture->borders.top);
+    // Borders that do not fit shrink until they meet.
+    const Vector2 scale = glm::min(Vector2(borderScale), glm::max(rect.Size(), 0.f) / glm::max(low + high, 1e-6f));
+    const Vector2 places[] = {rect.min, rect.min + low * scale, rect.max - high * scale, rect.max};
+    Vector2 shares[] = {{0, 0}, low / picture->size, 1.f - high / picture->size, {1, 1}};
+    shares[2] = glm::max(shares[2], shares[1] + 1e-4f);  // where the borders are the whole picture, their seam stretches
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) {
+            const Rect place{{places[column].x, places[row].y}, {places[column + 1].x, places[row + 1].y}};
+            const Rect part{{shares[column].x, shares[row].y}, {shares[column + 1].x, shares[row + 1].y}};
+            if (HasArea(place)) DrawShares(sprite, place, part, look);
+        }
+}
+
+void Painter::DrawSector(const Sprite& sprite, const Rect& rect, float fromDegrees, float sweep, const Look& look) {
+    const auto corner = [&](Vector2 share) { return Corner{rect.min + share * rect.Size(), share}; };
+    const auto onEdge = [&](float degrees) {
+        const Vector2 way(std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees)));
+        return corner(0.5f + 0.5f * way / std::max(std::abs(way.x), std::abs(way.y)));
+    };
+    float from = std::fmod(std::min(fromDegrees, fromDegrees + sweep), 360.f);
+    const float end = from + std::min(std::abs(sweep), 360.f);
+    // A triangle for each side of the rectangle that the sector touches.
+    for (float diagonal = std::floor((from + 45) / 90) * 90 + 45; from < end; diagonal += 90) {
+        const float to = std::min(diagonal, end);
+        DrawQuad(sprite, {corner(Vector2(0.5f)), onEdge(from), onEdge(to), onEdge(to)}, look);
+        from = to;
+    }
+}
+
+void Painter::DrawQuad(const Sprite& given, const std::array<Corner, 4>& corners, const Look& look) {
+    const Sprite& sprite = OrPlain(given);
+    const Picture* picture = sprite.Find();
+    if (!picture) return;
+    Points points, shares;
+    DrawList::Source source = SourceOf(list, sprite, *picture);
+    for (int i = 0; i < 4; ++i) {
+        points[i] = corners[i].position;
+        shares[i] = glm::clamp(corners[i].share, picture->ink.min, picture->ink.max);
+        if (corners[i].color != corners[0].color && source.shader == Shader::Sprite) source.shader = Shader::Gradient;
+    }
+    DrawList::Vertex* vertices = AddQuad(list, source, transform, points, UvsOf(*picture, shares), {look, opacity});
+    for (int i = 0; vertices && i < 4; ++i) {
+        const Paint paint(look.Under({.color = corners[i].color}), opacity);
+        vertices[i].tint = paint.tint;
+        vertices[i].extra = paint.extra;
+    }
+}
+
+void Painter::DrawText(const TextLayout& text, Vector2 origin, Color tint, int visibleLetters) {
+    const TextStyle& style = text.style;
+    const auto end = visibleLetters < 0
+                         ? text.marks.end()
+                         : std::ranges::lower_bound(text.marks, visibleLetters, {}, &TextLayout::Mark::letter);
+    const std::span marks(text.marks.begin(), end);
+    const Rect reach{origin + text.bounds.min - text.fontSize, origin + text.bounds.max + text.fontSize};
+    if (marks.empty() || tint.a * opacity <= 0 || !Sees(reach)) return;
+
+    const Font& font = Font::Current();
+    const float pixelsPerUnit = PixelsPerUnit();
+    const auto drawGlyphs = [&](Vector2 shift, float widening, std::optional<Color> color) {
+        for (const TextLayout::Mark& mark : marks) {
+            if (mark.glyph < 0) continue;
+            Paint paint({.color = color.value_or(mark.color) * tint}, opacity);
+            const float pixelsAcrossField = Font::fieldWidth * mark.size * pixelsPerUnit;
+            paint.extra = {ToByte(0.5f - widening / Font::fieldWidth), ToByte(pixelsAcrossField / 127.5f), 0, 0};
+            const Vector2 place = origin + shift * mark.size;
+            AddQuad(list, {Shader::Text}, transform, CornersOf({mark.rect.min + place, mark.rect.max + place}),
+                    font.glyphs[mark.glyph].uvs, paint);
+        }
+    };
+    const float outline = std::min(style.outline, Font::widestOutline);
+    if (style.shadow != Vector2()) drawGlyphs(style.shadow, outline, style.shadowColor.value_or(style.outlineColor));
+    if (outline > 0) drawGlyphs({}, outline, style.outlineColor);
+    drawGlyphs({}, 0, {});
+
+    for (const TextLayout::Mark& mark : marks)
+        if (mark.glyph < 0)
+            Draw(mark.sprite, {mark.rect.min + origin, mark.rect.max + origin}, {.color = mark.color * tint});
+}
+
+void Painter::DrawKeeper(const KeeperPicture& keeper, const Look& look) {
+    constexpr float oversampling = 2;
+    if (look.color.a * opacity <= 0 || !Sees(keeper.rect)) return;
+    const float pixels = std::max(keeper.rect.Size().y * PixelsPerUnit() * oversampling, 1.f);
+    // The line thins out more slowly than the keeper shrinks, or small ones would lose it.
+    const KeeperJob& job = list.AddKeeper(keeper, pixels, std::min(1.5f + pixels / 135, pixels / 60));
+    const Picture square{.uv{(Vector2(job.corner) + 0.5f) / float{KeeperJob::sheetSize},
+                             (Vector2(job.corner + job.pixels) - 0.5f) / float{KeeperJob::sheetSize}}};
+    AddQuad(list, {Shader::Sprite, job.sheet}, transform, CornersOf(keeper.rect), UvsOf(square, square.hull),
+            {look, opacity});
+}
+
+void Painter::DrawEmbedded(const SortingGroup& group) { order.RecordEmbedded(list, group, opacity); }
+
+void Painter::PushClip(const Rect& rect) {
+    list.clips.push_back({list.setting.clip});
+    const Rect clip = Intersection(list.setting.clip, Transformed(rect, transform));
+    // Nothing overlaps a rectangle that is inside out this far.
+    list.ChangeSetting().clip = HasArea(clip) ? clip : Rect{Vector2(1e9f), Vector2(-1e9f)};
+}
+
+void Painter::PushMask(const Sprite& sprite, const Rect& rect, float borderScale) {
+    PushClip(rect);
+    const int first = list.QuadCount();
+    const float opacityBefore = std::exchange(opacity, 1);
+    list.shaderOfMask = Shader::Mask;
+    DrawSliced(sprite, rect, {}, borderScale);
+    list.shaderOfMask.reset();
+    opacity = opacityBefore;
+    if (list.QuadCount() == first) return;
+
+    DrawList::Clip& clip = list.clips.back();
+    clip.firstMaskQuad = first;
+    clip.maskQuads = list.QuadCount() - first;
+    clip.maskSource = list.runs.back().source;
+    ++list.ChangeSetting().masks;
+}
+
+void Painter::PopClip() {
+    DrawList::Clip clip = list.clips.back();
+    list.clips.pop_back();
+    clip.maskSource.shader = Shader::Unmask;
+    for (int quad = 0; quad < clip.maskQuads; ++quad) {
+        DrawList::Vertex* copy = list.AddQuad(clip.maskSource);
+        std::copy_n(&list.vertices[4 * (clip.firstMaskQuad + quad)], 4, copy);
+    }
+    list.ChangeSetting().clip = clip.before;
+    if (clip.maskQuads > 0) --list.setting.masks;
+}
+
+void Painter::SetEffect(const Effect& effect, const Rect& rect) {
+    if (effect.kind == Effect::Kind::None && list.setting.effect.kind == Effect::Kind::None) return;
+    list.ChangeSetting().effect = effect;
+    list.setting.effectRect = Transformed(rect, transform);
+}
+
+bool Painter::Sees(const Rect& rect) const { return Transformed(rect, transform).Overlaps(list.setting.clip); }
+
+Rect Painter::VisibleRect() const { return Transformed(list.setting.clip, transform.Inverse()); }
+
+float Painter::PixelsPerUnit() const {
+    return std::max(glm::length(transform.right), glm::length(transform.up)) * list.pixels.y / list.setting.view.Size().y;
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <glm/gtc/type_precision.hpp>
+#include <string>
+
+#include "engine/render/Sprite.h"
+
+struct TextureContent;
+
+// What stands behind a sprite. The packer writes one for each file, followed by its pixels, and gives it a slot in the
+// atlas. "Shares" go from 0 at the picture's lower left to 1 at its upper right.
+struct Picture {
+    static constexpr int levels = 4;                  // each half as large as the one before
+    static constexpr int margin = 1 << (levels - 1);  // a pixel of the smallest level, so that no neighbour bleeds in
+    static constexpr int coverSteps = 32;
+
+    Vector2 size{};
+    Vector2 pivot{0.5f};
+    Borders borders;
+    float overhang = 0;
+    Rect ink{{0, 0}, {1, 1}};  // in shares; only this much of it is in the atlas
+
+    // The least quad around the ink, in shares: a diamond where that saves much, as for the ground.
+    std::array<Vector2, 4> hull{{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
+    std::array<glm::u16vec2, 4> hullUv{};
+    Rect uv{{0, 0}, {1, 1}};                        // where the shares 0 and 1 are in the texture
+    std::array<std::uint32_t, coverSteps> cover{};  // a bit for each patch that is mostly opaque
+
+    int index = -1;  // among those of the atlas
+    Vector2Int slot{}, slotSize{};
+    TextureContent* texture = nullptr;  // for one that is not in the atlas
+
+    glm::u16vec2 UvAt(Vector2 share) const {
+        return glm::clamp(uv.min + share * uv.Size(), 0.f, 1.f) * 65535.f + 0.5f;
+    }
+    void PlaceHull() {
+        for (int i = 0; i < 4; ++i) hullUv[i] = UvAt(hull[i]);
+    }
+};
+
+struct AtlasInfo {
+    Vector2Int size{};
+    int pictureCount = 0;
+};
+
+// All levels of a picture's slot, one after the other: rows from the top, multiplied by alpha.
+std::string UnpackPixels(Symbol name);
+
+std::string Inflate(std::string_view deflated, std::size_t size);

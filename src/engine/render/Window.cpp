@@ -1,0 +1,115 @@
+#include "engine/render/Window.h"
+
+#include <SDL.h>
+
+#include "engine/core/Frame.h"
+#include "engine/render/DrawOrder.h"
+#include "engine/render/Picture.h"
+#include "engine/render/Screen.h"
+#include "engine/render/gl/Gpu.h"
+
+namespace {
+
+[[noreturn]] void Fail(std::string_view reason) {
+    throw std::runtime_error(fmt::format(
+        "The game cannot open its window: {}.\nWithout a display, --picture FILE SECONDS writes what it would show.", reason));
+}
+
+void StartVideo() {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail(SDL_GetError());
+    // SDL falls back on windows that nobody sees, which is right only for those who asked for them.
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    if ((driver == "offscreen" || driver == "dummy") && !SDL_getenv("SDL_VIDEODRIVER")) Fail("there is no display");
+
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    for (const SDL_GLattr bits : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_STENCIL_SIZE})
+        SDL_GL_SetAttribute(bits, 8);
+}
+
+// The screen's size, or as much of it as the desktop has room for.
+Vector2Int FirstSize() {
+    constexpr int titleBar = 40;
+    const Vector2 wanted = Screen::Current().Size();
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return wanted;
+    return wanted * std::min({1.f, room.w / wanted.x, (room.h - titleBar) / wanted.y});
+}
+
+void SetIcon(SDL_Window* window, const Sprite& icon) {
+    if (!icon) return;
+    std::string pixels = UnpackPixels(icon.Name());
+    const Vector2Int size = icon.Find()->slotSize;
+    SDL_Surface* surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), size.x, size.y, 32, 4 * size.x, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(window, surface);
+    SDL_FreeSurface(surface);
+}
+
+}  // namespace
+
+Window& Window::Current() { return Frame::Current().Room<Window>(); }
+
+Window::Window() = default;
+
+Window::~Window() {
+    if (!window) return;
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::Open(const char* title, const Sprite& icon) {
+    StartVideo();
+    const Vector2Int size = FirstSize();
+    window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (window) context = SDL_GL_CreateContext(window);
+    if (!context) Fail(fmt::format("it needs OpenGL ES 3 ({})", SDL_GetError()));
+    synchronised = SDL_GL_SetSwapInterval(1) == 0;
+    SDL_SetWindowMinimumSize(window, 320, 320);
+    SetIcon(window, icon);
+    TakeSize();
+    list = std::make_unique<DrawList>();
+    drawing = Frame::Current().DrawEvent.Subscribe([this] { Draw(); });
+    Draw();
+}
+
+void Window::DeliverEvents() {
+    for (SDL_Event event; window && SDL_PollEvent(&event);) {
+        Handle(event);
+        Screen::Current().WindowEvent.Raise(event);
+    }
+}
+
+void Window::Handle(const SDL_Event& event) {
+    Frame& frame = Frame::Current();
+    if (event.type == SDL_QUIT) frame.quitRequested = true;
+    if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_F11 && !event.key.repeat)
+        SDL_SetWindowFullscreen(window, ~SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP);
+    if (event.type != SDL_WINDOWEVENT) return;
+
+    if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
+    if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) frame.FocusEvent.Raise(true);
+    if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) frame.FocusEvent.Raise(false);
+    const bool isMinimised = SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED;
+    if (std::exchange(minimised, isMinimised) != isMinimised) frame.PauseEvent.Raise(minimised);
+}
+
+void Window::TakeSize() {
+    Vector2Int points, pixels;
+    SDL_GetWindowSize(window, &points.x, &points.y);
+    SDL_GL_GetDrawableSize(window, &pixels.x, &pixels.y);
+    Screen::Current().pixelsPerPoint = static_cast<float>(pixels.y) / std::max(points.y, 1);
+    Screen::Current().Resize(pixels);
+}
+
+void Window::Draw() {
+    if (minimised) return;
+    DrawOrder::Current().RecordScreen(*list, Screen::Current().Size());
+    Gpu::Current().DrawToWindow(*list);
+    SDL_GL_SwapWindow(window);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/core/Event.h"
+#include "engine/render/Sprite.h"
+
+struct DrawList;
+struct SDL_Window;
+union SDL_Event;
+
+// The game's window on the desktop. While it is open, every frame is drawn into it and the Screen has its size.
+// F11 switches to the whole screen and back.
+class Window {
+public:
+    static Window& Current();
+    static bool IsOpen() { return Current().context; }
+
+    Window();
+    ~Window();
+
+    // Before anything is drawn. Throws, with a message for the player, where no window can be had.
+    void Open(const char* title, const Sprite& icon);
+
+    // Between two frames: tells the game what the player and the desktop have done.
+    void DeliverEvents();
+    // Whether showing a frame waits for the monitor.
+    bool KeepsPace() const { return synchronised && !minimised; }
+
+private:
+    void Handle(const SDL_Event& event);
+    void TakeSize();
+    void Draw();
+
+    SDL_Window* window = nullptr;
+    void* context = nullptr;
+    bool synchronised = false;
+    bool minimised = false;
+    std::unique_ptr<DrawList> list;
+    Subscription drawing;
+};

@@ -1,0 +1,55 @@
+#include "engine/render/gl/GlObjects.h"
+
+#include <stdexcept>
+
+GLuint CompileProgram(const std::string& vertex, const std::string& fragment) {
+    const GLuint program = glCreateProgram();
+    char log[1024] = "";
+    for (const auto& [kind, source] : {std::pair{GL_VERTEX_SHADER, &vertex}, {GL_FRAGMENT_SHADER, &fragment}}) {
+        const GLuint shader = glCreateShader(kind);
+        const char* const pieces[] = {"#version 300 es\nprecision highp float;\n", source->c_str()};
+        glShaderSource(shader, 2, pieces, nullptr);
+        glCompileShader(shader);
+        if (!log[0]) glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+        glAttachShader(program, shader);
+        glDeleteShader(shader);
+    }
+    glLinkProgram(program);
+    GLint linked = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &linked);
+    if (linked) return program;
+    if (!log[0]) glGetProgramInfoLog(program, sizeof log, nullptr, log);
+    throw std::runtime_error(std::string("A shader does not compile: ") + log);
+}
+
+GLuint MakeTexture(GLenum format, Vector2Int size, int levels) {
+    GLuint texture = 0;
+    glGenTextures(1, &texture);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexStorage2D(GL_TEXTURE_2D, levels, format, size.x, size.y);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, levels > 1 ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    return texture;
+}
+
+RenderTarget::RenderTarget(Vector2Int size) : size(size), texture(MakeTexture(GL_RGBA8, size)) {
+    glGenRenderbuffers(1, &depth);
+    glBindRenderbuffer(GL_RENDERBUFFER, depth);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, size.x, size.y);
+    glGenFramebuffers(1, &frameBuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, frameBuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
+}
+
+RenderTarget::~RenderTarget() {
+    glDeleteFramebuffers(1, &frameBuffer);
+    glDeleteRenderbuffers(1, &depth);
+    glDeleteTextures(1, &texture);
+}
+
+void RenderTarget::Bind() const {
+    glBindFramebuffer(GL_FRAMEBUFFER, frameBuffer);
+    glViewport(0, 0, size.x, size.y);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <GLES3/gl3.h>
+
+#include <string>
+
+#include "engine/core/Math.h"
+
+// What is made here goes with its context, unless its owner says otherwise.
+
+// Sources come without their version line. Throws what the compiler says.
+GLuint CompileProgram(const std::string& vertex, const std::string& fragment);
+
+// Smooth, not repeated, and bound.
+GLuint MakeTexture(GLenum format, Vector2Int size, int levels = 1);
+
+// A texture that is drawn into, with depth and stencil.
+class RenderTarget {
+public:
+    explicit RenderTarget(Vector2Int size);
+    RenderTarget(const RenderTarget&) = delete;
+    ~RenderTarget();
+
+    void Bind() const;
+
+    const Vector2Int size;
+    GLuint texture;  // whoever wants to keep it leaves 0 here
+
+private:
+    GLuint depth = 0, frameBuffer = 0;
+};

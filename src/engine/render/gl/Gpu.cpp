@@ -1,0 +1,203 @@
+#include "engine/render/gl/Gpu.h"
+
+#define EGL_NO_X11
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+
+#include "engine/content/Content.h"
+#include "engine/core/Frame.h"
+#include "engine/render/Blocks.h"
+#include "engine/render/Picture.h"
+#include "engine/render/Window.h"
+#include "engine/render/text/Font.h"
+
+using Shader = DrawList::Shader;
+
+namespace {
+
+void SetClip(const DrawList::Setting& setting, Vector2 pixels) {
+    const Vector2 scale = pixels / setting.view.Size();
+    const Vector2Int low = glm::round((setting.clip.min - setting.view.min) * scale);
+    const Vector2Int high = glm::round((setting.clip.max - setting.view.min) * scale);
+    glScissor(low.x, low.y, high.x - low.x, high.y - low.y);
+}
+
+// The stencil counts the masks that a pixel is inside.
+void SetMasking(const DrawList::Run& run) {
+    const Shader shader = run.source.shader;
+    if (run.setting.masks == 0 && shader != Shader::Mask) return glDisable(GL_STENCIL_TEST);
+    glEnable(GL_STENCIL_TEST);
+    glStencilFunc(GL_EQUAL, run.setting.masks, 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, shader == Shader::Mask ? GL_INCR : shader == Shader::Unmask ? GL_DECR : GL_KEEP);
+}
+
+}  // namespace
+
+TextureContent::~TextureContent() {
+    if (gpu) glDeleteTextures(1, &id);
+}
+
+Gpu& Gpu::Current() { return Frame::Current().Room<Gpu>(); }
+
+Gpu::Gpu() {
+    if (!Window::IsOpen()) OpenUnseenContext();
+    using Vertex = DrawList::Vertex;
+    glGenVertexArrays(1, &vertexArray);
+    glBindVertexArray(vertexArray);
+    glGenBuffers(1, &vertexBuffer);
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    glGenBuffers(1, &indexBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+    const auto describe = [](GLuint index, GLint count, GLenum type, std::size_t offset) {
+        glVertexAttribPointer(index, count, type, type != GL_FLOAT, sizeof(Vertex), reinterpret_cast<void*>(offset));
+        glEnableVertexAttribArray(index);
+    };
+    describe(0, 2, GL_FLOAT, offsetof(Vertex, position));
+    describe(1, 2, GL_UNSIGNED_SHORT, offsetof(Vertex, uv));
+    describe(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, tint));
+    describe(3, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, extra));
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glDisable(GL_DITHER);
+}
+
+// The display stays open for the next game in this process: the driver does not clean up after itself.
+Gpu::~Gpu() {
+    keepers.reset();
+    if (!context) return;
+    eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    eglDestroyContext(display, context);
+}
+
+void Gpu::OpenUnseenContext() {
+    const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
+    display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    if (eglInitialize(display, nullptr, nullptr) && eglBindAPI(EGL_OPENGL_ES_API))
+        context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, version);
+    if (!context || !eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context))
+        throw std::runtime_error(fmt::format("No picture can be made: EGL offers no OpenGL ES 3 ({:#x})", eglGetError()));
+}
+
+void Gpu::DrawToWindow(const DrawList& list) {
+    Prepare(list, true);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    Play(list);
+}
+
+void Gpu::DrawTo(const RenderTarget& target, const DrawList& list) {
+    Prepare(list, false);
+    target.Bind();
+    Play(list);
+}
+
+// Textures come first, since they may be lists with keepers of their own.
+void Gpu::Prepare(const DrawList& list, bool forWindow) {
+    for (const auto& texture : list.textures)
+        if (!texture->id) Realise(*texture);
+    if (uploaded.size() < list.atlasNames.size()) uploaded.resize(list.atlasNames.size());
+    for (std::size_t index = 0; index < list.atlasNames.size(); ++index)
+        if (!list.atlasNames[index].IsEmpty() && !uploaded[index]) {
+            uploaded[index] = true;
+            UploadPicture(list.atlasNames[index]);
+        }
+    if (!list.keepers.empty() && !keepers) keepers.emplace();
+    if (keepers) keepers->Draw(list.keepers, forWindow);
+}
+
+void Gpu::UploadPicture(Symbol name) {
+    if (!atlas) {
+        const Vector2Int size = BlockReader(Content::Current().Get("Atlas", "main")).One<AtlasInfo>().size;
+        atlas = MakeTexture(GL_RGBA8, size, Picture::levels);
+        if (glGetError()) LogError("The graphics card cannot hold a texture of {} x {} pixels", size.x, size.y);
+    }
+    glBindTexture(GL_TEXTURE_2D, atlas);
+    const Picture& picture = *Sprite(name).Find();
+    const std::string pixels = UnpackPixels(name);
+    const char* level = pixels.data();
+    for (int halved = 0; halved < Picture::levels; ++halved) {
+        const Vector2Int corner = picture.slot >> halved, size = picture.slotSize >> halved;
+        glTexSubImage2D(GL_TEXTURE_2D, halved, corner.x, corner.y, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, level);
+        level += 4 * size.x * size.y;
+    }
+}
+
+void Gpu::Realise(TextureContent& texture) {
+    if (texture.list) {
+        RenderTarget target(texture.size);
+        DrawTo(target, *texture.list);
+        if (texture.blurred) Blur(target);
+        texture.id = std::exchange(target.texture, 0);
+    } else {
+        texture.id = MakeTexture(GL_RGBA8, texture.size);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, texture.size.x, texture.size.y, GL_RGBA, GL_UNSIGNED_BYTE,
+                        texture.pixels.data());
+    }
+    texture.gpu = this;
+    texture.list.reset();
+    texture.pixels = std::string();
+}
+
+void Gpu::Blur(const RenderTarget& target) {
+    if (!blur) blur = CompileBlur();
+    const RenderTarget between(target.size);
+    const auto smear = [&](const RenderTarget& from, const RenderTarget& to, Vector2 way) {
+        to.Bind();
+        glBindTexture(GL_TEXTURE_2D, from.texture);
+        glUniform2f(glGetUniformLocation(blur, "stride"), way.x / to.size.x, way.y / to.size.y);
+        glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+    };
+    glUseProgram(blur);
+    glBindVertexArray(0);
+    glDisable(GL_BLEND);
+    smear(target, between, {1, 0});
+    smear(between, target, {0, 1});
+}
+
+void Gpu::UploadQuads(const DrawList& list) {
+    glBindVertexArray(vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    glBufferData(GL_ARRAY_BUFFER, std::span(list.vertices).size_bytes(), list.vertices.data(), GL_STREAM_DRAW);
+    if (list.QuadCount() <= indexedQuads) return;
+    indexedQuads = 2 * list.QuadCount();
+    std::vector<GLuint> indices;
+    for (int quad = 0; quad < indexedQuads; ++quad)
+        for (const int corner : {0, 1, 2, 0, 2, 3}) indices.push_back(4 * quad + corner);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, std::span(indices).size_bytes(), indices.data(), GL_STATIC_DRAW);
+}
+
+void Gpu::Play(const DrawList& list) {
+    glViewport(0, 0, list.pixels.x, list.pixels.y);
+    glClearColor(list.ground.r, list.ground.g, list.ground.b, list.ground.a);
+    const bool hasMasks = std::ranges::any_of(list.runs, [](const auto& run) { return run.source.shader == Shader::Mask; });
+    glClear(GL_COLOR_BUFFER_BIT | (hasMasks ? GL_STENCIL_BUFFER_BIT : 0));
+    UploadQuads(list);
+    glEnable(GL_BLEND);
+    glEnable(GL_SCISSOR_TEST);
+    for (std::size_t i = 0; i < list.runs.size(); ++i) {
+        const DrawList::Run& run = list.runs[i];
+        std::optional<RunProgram>& program = programs[static_cast<int>(run.source.shader)];
+        if (!program) program.emplace(run.source.shader);
+        program->Use(run.setting, list.time);
+        glBindTexture(GL_TEXTURE_2D, TextureOf(run.source));
+        SetClip(run.setting, list.pixels);
+        SetMasking(run);
+        const int end = i + 1 < list.runs.size() ? list.runs[i + 1].firstQuad : list.QuadCount();
+        glDrawElements(GL_TRIANGLES, 6 * (end - run.firstQuad), GL_UNSIGNED_INT,
+                       reinterpret_cast<void*>(6 * sizeof(GLuint) * run.firstQuad));
+    }
+    glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_STENCIL_TEST);
+}
+
+GLuint Gpu::TextureOf(const DrawList::Source& source) {
+    if (source.texture) return source.texture->id;
+    if (source.sheet >= 0) return keepers->Texture(source.sheet);
+    if (source.shader != Shader::Text) return atlas;
+    if (!glyphs) {
+        const Font& font = Font::Current();
+        glyphs = MakeTexture(GL_R8, font.fieldSize);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, font.fieldSize.x, font.fieldSize.y, GL_RED, GL_UNSIGNED_BYTE,
+                        font.field.data());
+    }
+    return glyphs;
+}

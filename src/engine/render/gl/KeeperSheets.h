@@ -1,0 +1,41 @@
+#pragma once
+
+#include <deque>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/render/gl/GlObjects.h"
+#include "engine/render/keepers/KeeperModel.h"
+
+// The pictures of all keepers on screen. Each is drawn into a square of its own, twice as large as it will be seen, and
+// from there placed like any other sprite.
+class KeeperSheets {
+public:
+    KeeperSheets();
+
+    // A square keeps its picture, and keepers move well enough if each is drawn in every second frame.
+    void Draw(std::span<const KeeperJob> jobs, bool mayBeOneFrameOld);
+    GLuint Texture(int sheet) const { return sheets[sheet].texture; }
+
+private:
+    struct Pass {
+        Pass(const char* vertex, const char* fragment);
+        GLuint program;
+        GLint places, frame;
+    };
+    struct Square {
+        const void *owner, *model;
+        int sheet;
+        Vector2Int corner;
+        int pixels;
+        bool operator==(const Square&) const = default;
+    };
+
+    void DrawSquare(const KeeperJob& job);
+
+    const Pass geometryPass, outlinePass;
+    std::deque<RenderTarget> sheets;
+    std::unordered_map<const KeeperModel*, GLuint> meshes;
+    std::vector<Square> drawn;  // by the last list
+    unsigned round = 0;
+};

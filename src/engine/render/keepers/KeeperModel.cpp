@@ -1,0 +1,46 @@
+#include "engine/render/keepers/KeeperModel.h"
+
+#include <glm/gtx/euler_angles.hpp>
+
+#include "engine/render/Blocks.h"
+
+KeeperPose KeeperPose::MixedWith(const KeeperPose& other, float share) const {
+    KeeperPose mixed;
+    for (int bone = 0; bone < maxBones; ++bone)
+        for (int move = 0; move < moveCount; ++move) {
+            float way = other.moves[bone][move] - moves[bone][move];
+            const bool isAngle = BoneMove(move) >= BoneMove::Nod && BoneMove(move) <= BoneMove::Tilt;
+            if (isAngle) way = std::remainder(way, 360.f);  // who has turned a somersault does not turn it back
+            mixed.moves[bone][move] = moves[bone][move] + way * share;
+        }
+    return mixed;
+}
+
+KeeperModel::KeeperModel(std::string_view bytes) {
+    BlockReader blocks(bytes);
+    counts = blocks.One<Counts>();
+    bones = blocks.Next<Bone>();
+    vertices = blocks.Next<Vertex>();
+    indices = blocks.Next<std::uint16_t>();
+}
+
+KeeperModel::Places KeeperModel::PlaceBones(const KeeperPose& pose, const glm::mat4& view) const {
+    using enum BoneMove;
+    std::array<glm::mat4, KeeperPose::maxBones> matrices;
+    Places places;
+    for (int i = 0; i < std::ssize(bones); ++i) {
+        const Bone& bone = bones[i];
+        const auto move = [&](BoneMove kind) { return pose.At(i, kind); };
+        const Vector3 shift = i == 0 ? Vector3(0) : Vector3(move(Side), move(Lift), move(Fore));
+        const Vector3 turn = glm::radians(bone.turn + Vector3(move(Nod), move(Turn), move(Tilt)));
+        const float stretch = 1 + move(Stretch), thin = 1 / std::sqrt(stretch);  // what gets longer gets thinner
+        const Vector3 size = bone.size * (move(Size) + bone.shown) * Vector3(thin, stretch, thin);
+
+        glm::mat4 matrix = glm::yawPitchRoll(turn.y, turn.x, turn.z);
+        for (int axis = 0; axis < 3; ++axis) matrix[axis] *= size[axis];
+        matrix[3] = glm::vec4(bone.at + shift, 1);
+        matrices[i] = (bone.parent < 0 ? view : matrices[bone.parent]) * matrix;
+        places[i] = glm::transpose(glm::mat4x3(matrices[i]));
+    }
+    return places;
+}

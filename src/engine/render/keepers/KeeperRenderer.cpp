@@ -1,0 +1,119 @@
+#include "engine/render/keepers/KeeperRenderer.h"
+
+#include <unordered_map>
+
+#include "engine/content/Content.h"
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Frame.h"
+#include "engine/render/Painter.h"
+#include "engine/render/keepers/KeeperClip.h"
+
+COMPONENT(KeeperRenderer)
+
+namespace {
+
+constexpr int ageCount = 3;
+constexpr float finePixelsPerUnit = 150;  // from here on the corners of the board's mesh would show
+
+// What was read of the package so far.
+class KeeperLibrary {
+public:
+    static KeeperLibrary& Current() { return Frame::Current().Room<KeeperLibrary>(); }
+
+    // One that is missing has no length and leaves the keeper at rest.
+    const KeeperClip& Clip(Symbol name) {
+        const auto [entry, isNew] = clips.try_emplace(name);
+        if (const auto bytes = isNew ? Content::Current().Find("KeeperClip", name.Text()) : std::nullopt)
+            entry->second = KeeperClip(*bytes);
+        return entry->second;
+    }
+
+    // One that is missing has no bones.
+    const KeeperModel& Model(Symbol species, int age, bool fine) {
+        const auto [entry, isNew] = models.try_emplace(species);
+        if (isNew) Read(species, entry->second);
+        return entry->second[std::clamp(age, 1, ageCount) - 1][fine];
+    }
+
+private:
+    using Models = std::array<std::array<KeeperModel, 2>, ageCount>;
+
+    static void Read(Symbol species, Models& models) {
+        if (!Content::Current().Find("KeeperSpecies", species.Text()))
+            return LogError("There is no species of keeper named \"{}\"", species);
+        for (int age = 1; age <= ageCount; ++age)
+            for (const int fineness : {1, 2})
+                models[age - 1][fineness - 1] =
+                    KeeperModel(Content::Current().Get("KeeperModel", fmt::format("{}-{}-{}", species, age, fineness)));
+    }
+
+    std::unordered_map<Symbol, KeeperClip> clips;
+    std::unordered_map<Symbol, Models> models;
+};
+
+std::vector<Symbol> NamesOfAssets(std::string_view type) {
+    const std::vector<std::string> names = Content::Current().Names(type);
+    return {names.begin(), names.end()};
+}
+
+}  // namespace
+
+float KeeperRenderer::ClipLength(Symbol clip) { return KeeperLibrary::Current().Clip(clip).timing.length; }
+
+bool KeeperRenderer::ClipLoops(Symbol clip) { return KeeperLibrary::Current().Clip(clip).timing.loops; }
+
+std::vector<Symbol> KeeperRenderer::AllClips() { return NamesOfAssets("KeeperClip"); }
+
+std::vector<Symbol> KeeperRenderer::AllSpecies() { return NamesOfAssets("KeeperSpecies"); }
+
+void KeeperRenderer::OnCreated() { started = clocks.engine; }
+
+void KeeperRenderer::Play(Symbol next, float fadeSeconds, float fromSecond) {
+    FadeTo(next, fadeSeconds);
+    started = clocks.engine + -fromSecond;
+    heldAt.reset();
+}
+
+void KeeperRenderer::Show(Symbol next, float second, float fadeSeconds) {
+    if (next != clip) FadeTo(next, fadeSeconds);
+    heldAt = second;
+}
+
+void KeeperRenderer::FadeTo(Symbol next, float fadeSeconds) {
+    previousTime = ClipTime();
+    previous = std::exchange(clip, next);
+    fadeStarted = clocks.engine;
+    fadeLength = fadeSeconds;
+}
+
+float KeeperRenderer::ClipTime() const { return heldAt.value_or(static_cast<float>(clocks.engine - started)); }
+
+bool KeeperRenderer::IsClipOver() const { return !ClipLoops(clip) && ClipTime() >= ClipLength(clip); }
+
+KeeperPose KeeperRenderer::Pose() const {
+    KeeperLibrary& library = KeeperLibrary::Current();
+    const KeeperPose pose = library.Clip(clip).At(ClipTime(), angle);
+    const float faded = static_cast<float>(clocks.engine - fadeStarted);
+    if (faded >= fadeLength) return pose;
+    return library.Clip(previous).At(previousTime + faded, angle).MixedWith(pose, glm::smoothstep(0.f, fadeLength, faded));
+}
+
+Vector2 KeeperRenderer::DisplacementIn(const KeeperPose& pose) const {
+    return Vector2(pose.At(0, BoneMove::Side) * (angle < 0 ? -1 : 1), pose.At(0, BoneMove::Lift)) * unit;
+}
+
+Vector2 KeeperRenderer::Displacement() const { return DisplacementIn(Pose()); }
+
+void KeeperRenderer::Draw(Painter& painter) {
+    const bool fine = painter.PixelsPerUnit() * unit > finePixelsPerUnit;
+    const KeeperModel& model = KeeperLibrary::Current().Model(species, age, fine);
+    if (model.bones.empty()) return;
+    KeeperPicture picture{this, &model, Pose(), angle};
+    // Who looks left is drawn as the mirror image of who looks right.
+    picture.pose.At(model.counts.headBone, BoneMove::Turn) += angle < 0 ? -headTurn : headTurn;
+    const Vector2 corner = DisplacementIn(picture.pose) - Vector2(KeeperPicture::width / 2, KeeperPicture::below) * unit;
+    picture.rect = {corner, corner + KeeperPicture::width * unit};
+    painter.DrawKeeper(picture, look);
+}
+
+std::optional<Rect> KeeperRenderer::LocalBounds() const { return Rect{Vector2(-1.3f, -0.4f) * unit, Vector2(1.3f, 2.6f) * unit}; }
