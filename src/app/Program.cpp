@@ -12,6 +12,8 @@
 #include "engine/device/Device.h"
 #include "engine/device/Http.h"
 #include "engine/device/Preferences.h"
+#include "engine/render/Screenshot.h"
+#include "engine/render/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "framework/GameConfig.h"
@@ -38,6 +40,7 @@ std::uint64_t FreshSeed() {
 Program::Program(LaunchOptions launch)
     : options(std::move(launch)), frame(options.window ? DeviceTime() : Frame::virtualStart) {
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
+    if (options.window) Window::Current().Open("Isle of Dew", "ui-icon-heal");
     OpenDevice();
     Configure();
     if (!options.scene.empty()) Scenes::Current().Load(options.scene);
@@ -61,8 +64,9 @@ void Program::Configure() {
 }
 
 void Program::Run() {
-    if (options.window) RunInRealTime();
-    else Advance(options.pictureSeconds);
+    if (options.window) return RunInRealTime();
+    Advance(options.pictureSeconds);
+    if (!options.picture.empty()) Screenshot::Take().Save(options.picture);
 }
 
 void Program::Advance(double seconds) {
@@ -71,9 +75,13 @@ void Program::Advance(double seconds) {
 
 void Program::RunInRealTime() {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { interrupted = true; });
+    Window& window = Window::Current();
     auto last = steady_clock::now();
     while (!frame.quitRequested && !interrupted) {
-        std::this_thread::sleep_until(last + duration<double>(1.0 / frame.targetFrameRate));
+        // Where the monitor sets the pace, waking a little early keeps a frame from missing its turn.
+        const double frameTime = (window.KeepsPace() ? 0.9 : 1.0) / frame.targetFrameRate;
+        std::this_thread::sleep_until(last + duration<double>(frameTime));
+        window.DeliverEvents();
         const auto now = steady_clock::now();
         frame.Step(std::min(duration<double>(now - last).count(), longestFrameTime), DeviceTime());
         last = now;

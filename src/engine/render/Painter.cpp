@@ -29,7 +29,9 @@ struct Paint {
     glm::u8vec4 tint, extra;
 };
 
-Points CornersOf(const Rect& rect) { return {{rect.min, {rect.max.x, rect.min.y}, rect.max, {rect.min.x, rect.max.y}}}; }
+Points CornersOf(const Rect& rect) {
+    return {{rect.min, {rect.max.x, rect.min.y}, rect.max, {rect.min.x, rect.max.y}}};
+}
 
 Uvs UvsOf(const Picture& picture, const Points& shares) {
     return {picture.UvAt(shares[0]), picture.UvAt(shares[1]), picture.UvAt(shares[2]), picture.UvAt(shares[3])};
@@ -108,12 +110,14 @@ void Painter::DrawPart(const Sprite& sprite, const Rect& rect, const Rect& part,
 void Painter::DrawSliced(const Sprite& sprite, const Rect& rect, const Look& look, float borderScale) {
     const Picture* picture = sprite.Find();
     if (!picture) return Draw(sprite, rect, look);
-    const Vector2 low(picture->borders.left, picture->borders.bottom), high(picture->borders.right, picture->borders.top);
+    const Vector2 low(picture->borders.left, picture->borders.bottom),
+        high(picture->borders.right, picture->borders.top);
     // Borders that do not fit shrink until they meet.
     const Vector2 scale = glm::min(Vector2(borderScale), glm::max(rect.Size(), 0.f) / glm::max(low + high, 1e-6f));
     const Vector2 places[] = {rect.min, rect.min + low * scale, rect.max - high * scale, rect.max};
     Vector2 shares[] = {{0, 0}, low / picture->size, 1.f - high / picture->size, {1, 1}};
-    shares[2] = glm::max(shares[2], shares[1] + 1e-4f);  // where the borders are the whole picture, their seam stretches
+    shares[2] =
+        glm::max(shares[2], shares[1] + 1e-4f);  // where the borders are the whole picture, their seam stretches
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
             const Rect place{{places[column].x, places[row].y}, {places[column + 1].x, places[row + 1].y}};
@@ -250,5 +254,6 @@ bool Painter::Sees(const Rect& rect) const { return Transformed(rect, transform)
 Rect Painter::VisibleRect() const { return Transformed(list.setting.clip, transform.Inverse()); }
 
 float Painter::PixelsPerUnit() const {
-    return std::max(glm::length(transform.right), glm::length(transform.up)) * list.pixels.y / list.setting.view.Size().y;
+    return std::max(glm::length(transform.right), glm::length(transform.up)) * list.pixels.y /
+           list.setting.view.Size().y;
 }

@@ -61,7 +61,8 @@ void ParticleSystem::Clear(bool withChildren) {
 
 bool ParticleSystem::IsAlive(bool withChildren) const {
     bool alive = false;
-    ForSystems(*this, withChildren, [&](ParticleSystem& system) { alive |= system.emitting || !system.particles.empty(); });
+    ForSystems(*this, withChildren,
+               [&](ParticleSystem& system) { alive |= system.emitting || !system.particles.empty(); });
     return alive;
 }
 
@@ -135,7 +136,8 @@ void ParticleSystem::Draw(Painter& painter) {
         tint.a *= OverLife(alphaOverLife, life, 1.f);
 
         const float swing = sway == 0 ? 0 : sway * Towards(particle.phase + 200 * particle.age).y;
-        const float heading = alignToMotion ? glm::degrees(std::atan2(particle.velocity.y, particle.velocity.x)) - 90 : 0;
+        const float heading =
+            alignToMotion ? glm::degrees(std::atan2(particle.velocity.y, particle.velocity.x)) - 90 : 0;
         painter.transform = space * Affine::Of({particle.position.x + swing, particle.position.y, 0},
                                                heading + particle.rotation + particle.spin * particle.age, Vector3(1));
         const float scale = particle.size * OverLife(sizeOverLife, life, 1.f) / std::max(sprite.Size().x, 1.f);

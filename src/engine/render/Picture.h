@@ -32,9 +32,7 @@ struct Picture {
     Vector2Int slot{}, slotSize{};
     TextureContent* texture = nullptr;  // for one that is not in the atlas
 
-    glm::u16vec2 UvAt(Vector2 share) const {
-        return glm::clamp(uv.min + share * uv.Size(), 0.f, 1.f) * 65535.f + 0.5f;
-    }
+    glm::u16vec2 UvAt(Vector2 share) const { return glm::clamp(uv.min + share * uv.Size(), 0.f, 1.f) * 65535.f + 0.5f; }
     void PlaceHull() {
         for (int i = 0; i < 4; ++i) hullUv[i] = UvAt(hull[i]);
     }
@@ -42,10 +40,7 @@ struct Picture {
 
 struct AtlasInfo {
     Vector2Int size{};
-    int pictureCount = 0;
 };
 
 // All levels of a picture's slot, one after the other: rows from the top, multiplied by alpha.
 std::string UnpackPixels(Symbol name);
-
-std::string Inflate(std::string_view deflated, std::size_t size);

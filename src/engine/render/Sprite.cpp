@@ -28,6 +28,16 @@ const Picture& OrNothing(const Picture* picture) {
     return picture ? *picture : nothing;
 }
 
+std::string Inflate(std::string_view deflated, std::size_t size) {
+    std::string bytes(size, '\0');
+    libdeflate_decompressor* decompressor = libdeflate_alloc_decompressor();
+    const auto result =
+        libdeflate_deflate_decompress(decompressor, deflated.data(), deflated.size(), bytes.data(), size, nullptr);
+    libdeflate_free_decompressor(decompressor);
+    if (result != LIBDEFLATE_SUCCESS) throw DataError("the pixels of a picture are damaged");
+    return bytes;
+}
+
 }  // namespace
 
 Sprite::Sprite(Texture& texture) : texture(&texture) {}
@@ -57,8 +67,9 @@ Rect Sprite::Ink() const {
 bool Sprite::Covers(Vector2 fromPivot) const {
     if (!Ink().Contains(fromPivot)) return false;
     const Picture& picture = *Find();
-    const Vector2Int patch = glm::clamp(Vector2Int((fromPivot / picture.size + picture.pivot) * float{Picture::coverSteps}),
-                                        0, Picture::coverSteps - 1);
+    const Vector2Int patch =
+        glm::clamp(Vector2Int((fromPivot / picture.size + picture.pivot) * float{Picture::coverSteps}), 0,
+                   Picture::coverSteps - 1);
     return picture.cover[patch.y] >> patch.x & 1;
 }
 
@@ -70,14 +81,4 @@ std::string UnpackPixels(Symbol name) {
         size += 4 * (picture.slotSize.x >> level) * (picture.slotSize.y >> level);
     const auto deflated = blocks.Next<char>();
     return Inflate({deflated.data(), deflated.size()}, size);
-}
-
-std::string Inflate(std::string_view deflated, std::size_t size) {
-    std::string bytes(size, '\0');
-    libdeflate_decompressor* decompressor = libdeflate_alloc_decompressor();
-    const auto result =
-        libdeflate_deflate_decompress(decompressor, deflated.data(), deflated.size(), bytes.data(), size, nullptr);
-    libdeflate_free_decompressor(decompressor);
-    if (result != LIBDEFLATE_SUCCESS) throw DataError("the pixels of a picture are damaged");
-    return bytes;
 }

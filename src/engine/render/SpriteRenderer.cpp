@@ -10,8 +10,8 @@ namespace {
 
 // World units for one unit of art; below zero where it is mirrored.
 Vector2 ScaleOf(const SpriteRenderer& renderer) {
-    const Vector2 scale = renderer.size == Vector2() ? Vector2(1 / artPerUnit)
-                                                     : renderer.size / glm::max(renderer.sprite.Size(), 1e-6f);
+    const Vector2 scale =
+        renderer.size == Vector2() ? Vector2(1 / artPerUnit) : renderer.size / glm::max(renderer.sprite.Size(), 1e-6f);
     return scale * Vector2(renderer.flipX ? -1 : 1, renderer.flipY ? -1 : 1);
 }
 

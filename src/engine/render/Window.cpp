@@ -12,7 +12,8 @@ namespace {
 
 [[noreturn]] void Fail(std::string_view reason) {
     throw std::runtime_error(fmt::format(
-        "The game cannot open its window: {}.\nWithout a display, --picture FILE SECONDS writes what it would show.", reason));
+        "The game cannot open its window: {}.\nWithout a display, --picture FILE SECONDS writes what it would show.",
+        reason));
 }
 
 void StartVideo() {

@@ -75,7 +75,8 @@ void Gpu::OpenUnseenContext() {
     if (eglInitialize(display, nullptr, nullptr) && eglBindAPI(EGL_OPENGL_ES_API))
         context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, version);
     if (!context || !eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context))
-        throw std::runtime_error(fmt::format("No picture can be made: EGL offers no OpenGL ES 3 ({:#x})", eglGetError()));
+        throw std::runtime_error(
+            fmt::format("No picture can be made: EGL offers no OpenGL ES 3 ({:#x})", eglGetError()));
 }
 
 void Gpu::DrawToWindow(const DrawList& list) {
@@ -168,7 +169,8 @@ void Gpu::UploadQuads(const DrawList& list) {
 void Gpu::Play(const DrawList& list) {
     glViewport(0, 0, list.pixels.x, list.pixels.y);
     glClearColor(list.ground.r, list.ground.g, list.ground.b, list.ground.a);
-    const bool hasMasks = std::ranges::any_of(list.runs, [](const auto& run) { return run.source.shader == Shader::Mask; });
+    const bool hasMasks =
+        std::ranges::any_of(list.runs, [](const auto& run) { return run.source.shader == Shader::Mask; });
     glClear(GL_COLOR_BUFFER_BIT | (hasMasks ? GL_STENCIL_BUFFER_BIT : 0));
     UploadQuads(list);
     glEnable(GL_BLEND);

@@ -2,10 +2,11 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtx/euler_angles.hpp>
+#include <utility>
 
 namespace {
 
-constexpr float lookDown = 13;   // degrees; less than the board's, so that faces stay in sight
+constexpr float lookDown = 13;  // degrees; less than the board's, so that faces stay in sight
 
 // Both passes place points alike. Bones may be squashed, so normals go by the cofactors of their matrices; times the
 // determinant, as it is negative in a mirror.

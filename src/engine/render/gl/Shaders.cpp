@@ -37,19 +37,20 @@ vec4 Shaded(vec2 at) {
 
 const char* MainOf(Shader shader) {
     switch (shader) {
-        case Shader::Text: return "pixel = tint * clamp((texture(picture, uv).r - extra.x) * extra.y * 127.5 + .5, 0., 1.);";
-        case Shader::Mask:
-        case Shader::Unmask: return "if (texture(picture, uv).a < .5) discard; pixel = vec4(0);";
-        case Shader::Shining:  // strength, place, width; the band leans like a slash
-            return R"(
+    case Shader::Text:
+        return "pixel = tint * clamp((texture(picture, uv).r - extra.x) * extra.y * 127.5 + .5, 0., 1.);";
+    case Shader::Mask:
+    case Shader::Unmask: return "if (texture(picture, uv).a < .5) discard; pixel = vec4(0);";
+    case Shader::Shining:  // strength, place, width; the band leans like a slash
+        return R"(
                 pixel = Shaded(uv);
                 float away = abs(share.x * .7 + (1. - share.y) * .3 - effect.y) / (effect.z * .08 + 1e-4);
                 pixel.rgb = mix(pixel.rgb, vec3(pixel.a), effect.x * (1. - smoothstep(0., 1., away)));)";
-        case Shader::Wave:  // height, frequency, phase
-            return R"(
+    case Shader::Wave:  // height, frequency, phase
+        return R"(
                 vec2 at = uv + vec2(0, (effectUv.w - effectUv.y) * effect.x * sin(share.x * effect.y + effect.z));
                 pixel = Shaded(clamp(at, min(effectUv.xy, effectUv.zw), max(effectUv.xy, effectUv.zw)));)";
-        default: return "pixel = Shaded(uv);";
+    default: return "pixel = Shaded(uv);";
     }
 }
 
@@ -79,7 +80,8 @@ void RunProgram::Use(const DrawList::Setting& setting, float time) const {
     const Rect& uv = setting.effectUv;
     SetFrame(effectRect, setting.effectRect);
     glUniform4f(effectUv, uv.min.x, uv.min.y, uv.max.x, uv.max.y);
-    if (values.kind == Effect::Kind::Shining) glUniform4f(effect, values.alpha, values.edgePosition, values.edgeWidth, 0);
+    if (values.kind == Effect::Kind::Shining)
+        glUniform4f(effect, values.alpha, values.edgePosition, values.edgeWidth, 0);
     else glUniform4f(effect, values.alpha * values.onOff * values.amplitude, values.frequency, values.speed * time, 0);
 }
 

@@ -13,10 +13,10 @@ float ValueAt(std::span<const KeeperClip::Key> keys, float time) {
     const KeeperClip::Key &from = next[-1], &to = *next;
     const float span = to.time - from.time, t = (time - from.time) / span, t2 = t * t, t3 = t2 * t;
     switch (to.arrival) {
-        case KeeperClip::Arrival::In: return LerpUnclamped(from.value, to.value, glm::quadraticEaseIn(t));
-        case KeeperClip::Arrival::Out: return LerpUnclamped(from.value, to.value, glm::quadraticEaseOut(t));
-        case KeeperClip::Arrival::Back: return LerpUnclamped(from.value, to.value, glm::backEaseOut(t));
-        case KeeperClip::Arrival::Flowing: break;
+    case KeeperClip::Arrival::In: return LerpUnclamped(from.value, to.value, glm::quadraticEaseIn(t));
+    case KeeperClip::Arrival::Out: return LerpUnclamped(from.value, to.value, glm::quadraticEaseOut(t));
+    case KeeperClip::Arrival::Back: return LerpUnclamped(from.value, to.value, glm::backEaseOut(t));
+    case KeeperClip::Arrival::Flowing: break;
     }
     return LerpUnclamped(from.value, to.value, 3 * t2 - 2 * t3) +
            span * (from.slope * (t3 - 2 * t2 + t) + to.slope * (t3 - t2));

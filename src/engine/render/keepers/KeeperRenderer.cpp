@@ -95,7 +95,9 @@ KeeperPose KeeperRenderer::Pose() const {
     const KeeperPose pose = library.Clip(clip).At(ClipTime(), angle);
     const float faded = static_cast<float>(clocks.engine - fadeStarted);
     if (faded >= fadeLength) return pose;
-    return library.Clip(previous).At(previousTime + faded, angle).MixedWith(pose, glm::smoothstep(0.f, fadeLength, faded));
+    return library.Clip(previous)
+        .At(previousTime + faded, angle)
+        .MixedWith(pose, glm::smoothstep(0.f, fadeLength, faded));
 }
 
 Vector2 KeeperRenderer::DisplacementIn(const KeeperPose& pose) const {
@@ -111,9 +113,12 @@ void KeeperRenderer::Draw(Painter& painter) {
     KeeperPicture picture{this, &model, Pose(), angle};
     // Who looks left is drawn as the mirror image of who looks right.
     picture.pose.At(model.counts.headBone, BoneMove::Turn) += angle < 0 ? -headTurn : headTurn;
-    const Vector2 corner = DisplacementIn(picture.pose) - Vector2(KeeperPicture::width / 2, KeeperPicture::below) * unit;
+    const Vector2 corner =
+        DisplacementIn(picture.pose) - Vector2(KeeperPicture::width / 2, KeeperPicture::below) * unit;
     picture.rect = {corner, corner + KeeperPicture::width * unit};
     painter.DrawKeeper(picture, look);
 }
 
-std::optional<Rect> KeeperRenderer::LocalBounds() const { return Rect{Vector2(-1.3f, -0.4f) * unit, Vector2(1.3f, 2.6f) * unit}; }
+std::optional<Rect> KeeperRenderer::LocalBounds() const {
+    return Rect{Vector2(-1.3f, -0.4f) * unit, Vector2(1.3f, 2.6f) * unit};
+}

@@ -1,6 +1,8 @@
 #include "engine/render/text/RichText.h"
 
+#include <bit>
 #include <charconv>
+#include <utility>
 
 namespace {
 

@@ -1,0 +1,95 @@
+// The font goes into the game twice: as its file, for shaping, and as distance fields of the glyphs that our languages
+// use.
+
+#include "engine/render/text/Font.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_MODULE_H
+
+#include "engine/render/Blocks.h"
+#include "tools/packer/Packer.h"
+#include "tools/packer/pictures/Shelves.h"
+
+namespace Pack {
+namespace {
+
+constexpr std::string_view fontFile = "/usr/share/fonts/truetype/manrope/Manrope-ExtraBold.ttf";
+constexpr int fieldWidth = 1024;
+// Latin with its accents, Cyrillic, punctuation, currencies and a few signs.
+constexpr std::pair<char32_t, char32_t> characters[] = {{0x21, 0x17F},    {0x400, 0x45F},   {0x2010, 0x203A},
+                                                        {0x20A0, 0x20BF}, {0x2116, 0x2122}, {0x2190, 0x2193},
+                                                        {0x2212, 0x2212}, {0x221E, 0x221E}};
+
+struct GlyphField {
+    Vector2Int size{}, topLeft{};  // the corner is seen from the pen
+    std::string values;
+};
+
+// By the number of the glyph; those that are not needed stay empty.
+std::vector<GlyphField> DrawFields(std::string_view file) {
+    FT_Library library = nullptr;
+    FT_Init_FreeType(&library);
+    const std::unique_ptr<FT_LibraryRec_, decltype(&FT_Done_FreeType)> owner(library, FT_Done_FreeType);
+    FT_Face face = nullptr;
+    if (FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(file.data()), file.size(), 0, &face))
+        throw DataError(fmt::format("{} is no font", fontFile));
+    FT_Set_Pixel_Sizes(face, 0, Font::glyphPixels);
+    FT_Property_Set(library, "sdf", "spread", &Font::spreadPixels);
+
+    std::vector<GlyphField> fields(face->num_glyphs);
+    for (const auto& [first, last] : characters)
+        for (char32_t character = first; character <= last; ++character) {
+            const FT_UInt glyph = FT_Get_Char_Index(face, character);
+            if (!glyph || FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING) || face->glyph->outline.n_points == 0)
+                continue;
+            if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF)) continue;
+            const FT_Bitmap& bitmap = face->glyph->bitmap;
+            fields[glyph] = {{bitmap.width, bitmap.rows},
+                             {face->glyph->bitmap_left, face->glyph->bitmap_top},
+                             {reinterpret_cast<const char*>(bitmap.buffer), bitmap.width * bitmap.rows}};
+        }
+    return fields;
+}
+
+std::string MakeAsset(std::string_view file) {
+    const std::vector<GlyphField> fields = DrawFields(file);
+    std::vector<Vector2Int> sizes;
+    for (const GlyphField& field : fields) sizes.push_back(field.size);
+    const Shelves shelves(sizes, fieldWidth);
+
+    std::string sheet(shelves.size.x * shelves.size.y, '\0');
+    std::vector<Font::Glyph> glyphs(fields.size());
+    for (std::size_t i = 0; i < fields.size(); ++i) {
+        const auto& [size, topLeft, values] = fields[i];
+        if (values.empty()) continue;
+        const Vector2Int corner = shelves.corners[i];
+        for (int row = 0; row < size.y; ++row)
+            values.copy(&sheet[(corner.y + row) * fieldWidth + corner.x], size.x, row * size.x);
+        // Half a pixel short of the edge, where the neighbour begins to show.
+        const Vector2 low(0.5f, size.y - 0.5f), high(size.x - 0.5f, 0.5f);
+        const auto place = [&](Vector2 at) {
+            return Vector2(topLeft.x + at.x, topLeft.y - at.y) / float{Font::glyphPixels};
+        };
+        const auto uv = [&](Vector2 at) {
+            return glm::u16vec2((Vector2(corner) + at) / Vector2(shelves.size) * 65535.f + 0.5f);
+        };
+        glyphs[i] = {{place(low), place(high)}, {uv(low), uv({high.x, low.y}), uv(high), uv({low.x, high.y})}};
+    }
+    std::string asset;
+    AppendBlock(asset, file);
+    AppendBlock(asset, glyphs);
+    AppendBlock(asset, std::array{shelves.size});
+    AppendBlock(asset, sheet);
+    return asset;
+}
+
+void PackFont(Packer& packer) {
+    const std::string file = packer.Read(fontFile);
+    packer.Write("Font", "main", Cached({"font 1", file}, [&] { return MakeAsset(file); }));
+}
+
+const Step step("font", 10, PackFont);
+
+}  // namespace
+}  // namespace Pack

@@ -1,0 +1,142 @@
+// The SVG files of content/pictures become the pictures of one atlas. Their README has the rules.
+
+#include <sstream>
+
+#include "engine/render/Blocks.h"
+#include "engine/render/Picture.h"
+#include "framework/tables/CsvReader.h"
+#include "tools/packer/Packer.h"
+#include "tools/packer/pictures/Raster.h"
+#include "tools/packer/pictures/Shelves.h"
+
+namespace Pack {
+namespace {
+
+constexpr int atlasWidth = 8192;  // and its greatest height
+constexpr std::string_view slicesFile = "pictures/ui-slices.csv";
+
+// The text between two marks; throws when there is none.
+std::string_view Between(std::string_view text, std::string_view before, std::string_view after) {
+    const std::size_t begin = text.find(before),
+                      end = begin == text.npos ? begin : text.find(after, begin + before.size());
+    if (end == text.npos) throw DataError(fmt::format("{}...{} is missing", before, after));
+    return text.substr(begin + before.size(), end - begin - before.size());
+}
+
+// Y goes down, as in the file.
+Rect ViewBoxOf(std::string_view svg) {
+    std::istringstream numbers{std::string(Between(svg, "viewBox=\"", "\""))};
+    Vector2 corner, size;
+    if (!(numbers >> corner.x >> corner.y >> size.x >> size.y) || size.x <= 0 || size.y <= 0)
+        throw DataError("the viewBox is not four numbers");
+    return {corner, corner + size};
+}
+
+bool IsInterface(std::string_view file) { return file.starts_with("pictures/ui/"); }
+
+// From the upper left corner.
+Vector2 AnchorOf(std::string_view file, const Rect& box) {
+    const std::string name = NameOf(file);
+    const Vector2 size = box.Size();
+    if (IsInterface(file)) return size / 2.f;
+    if (box.min.x < 0 && box.min.y < 0) return -box.min;
+    for (const std::string_view tile : {"ground-", "edge-", "side", "shadow"})
+        if (name.starts_with(tile)) return {64, 40};
+    if (file.starts_with("pictures/things/")) return {size.x / 2, size.y - (size.x > 200 ? 72 : 36)};
+    return size / 2.f;
+}
+
+// What is soft anyway needs fewer pixels.
+float ZoomOf(std::string_view name) {
+    const bool soft =
+        name.starts_with("backdrop-") || name.ends_with("_Shading") || name == "ui-rays" || name == "ui-glow";
+    return soft ? 1 : 2;
+}
+
+Picture& HeadOf(std::string& asset) { return const_cast<Picture&>(BlockReader(asset).One<Picture>()); }
+
+std::string MakeAsset(const std::string& file, std::string svg, const std::string& gradients,
+                      const std::string& style) {
+    const Rect box = ViewBoxOf(svg);
+    const std::string name = NameOf(file);
+    svg.insert(svg.find('>', svg.find("<svg")) + 1, gradients);
+    // Pieces of the interface and of effects are stretched and bent, which needs all of them.
+    const RasterJob job{std::move(svg), style, box.Size(), ZoomOf(name),
+                        !IsInterface(file) && !name.starts_with("fx-")};
+    const std::string recipe = fmt::format("picture 1 {} {} {}", sizeof(Picture), job.zoom, job.trim);
+    std::string asset = Cached({recipe, job.svg, style}, [&] { return Rasterise(job); });
+
+    const Vector2 anchor = AnchorOf(file, box) / box.Size();
+    HeadOf(asset).pivot = {anchor.x, 1 - anchor.y};
+    if (IsInterface(file)) HeadOf(asset).overhang = std::max(-box.min.x, 0.f);
+    return asset;
+}
+
+struct SliceRow {
+    std::string picture;
+    float left = 0, top = 0, right = 0, bottom = 0, out = 0;
+    FIELDS(SliceRow, picture, left, top, right, bottom, out)
+};
+
+void AddSlices(Packer& packer, const std::vector<std::string>& files, std::vector<std::string>& assets) {
+    Place place{std::string(slicesFile), 1};
+    for (const SliceRow& row : Orvalib::CsvReader::Read<SliceRow>(packer.Read(slicesFile), slicesFile)) {
+        ++place.line;
+        packer.Require(NameKind::picture, row.picture, place);
+        const auto file = std::ranges::find(files, row.picture, NameOf);
+        if (file == files.end()) continue;
+        Picture& picture = HeadOf(assets[file - files.begin()]);
+        if (row.left + row.right > picture.size.x || row.top + row.bottom > picture.size.y)
+            packer.Refuse(place, "the borders of {} overlap", row.picture);
+        picture.borders = {row.left, row.bottom, row.right, row.top};
+        picture.overhang = row.out;
+    }
+}
+
+AtlasInfo PlaceInAtlas(std::vector<std::string>& assets) {
+    std::vector<Vector2Int> sizes;
+    for (std::string& asset : assets) sizes.push_back(HeadOf(asset).slotSize);
+    const Shelves shelves(sizes, atlasWidth);
+    if (shelves.size.y > atlasWidth) throw DataError("the pictures do not fit into the atlas any more");
+    for (std::size_t i = 0; i < assets.size(); ++i) {
+        Picture& picture = HeadOf(assets[i]);
+        picture.index = static_cast<int>(i);
+        picture.slot = shelves.corners[i];
+        for (Vector2* corner : {&picture.uv.min, &picture.uv.max})
+            *corner = (*corner + Vector2(picture.slot)) / Vector2(shelves.size);
+        picture.PlaceHull();
+    }
+    return {shelves.size};
+}
+
+void PackPictures(Packer& packer) {
+    std::vector<std::string> files = packer.List("pictures", ".svg");
+    std::erase_if(files, [](const std::string& file) { return std::ranges::count(file, '/') < 2; });
+    if (files.empty()) return;
+    std::string gradients;
+    for (const char* file : {"pictures/palette.svg", "pictures/ui.svg"})
+        gradients += fmt::format("<defs>{}</defs>", Between(packer.Read(file), "<defs>", "</defs>"));
+    const std::string style = packer.Read("pictures/style.css");
+
+    std::vector<std::string> assets(files.size());
+    InParallel(files.size(), [&](std::size_t i) {
+        try {
+            assets[i] = MakeAsset(files[i], packer.Read(files[i]), gradients, style);
+        } catch (const DataError& error) {
+            packer.Refuse({files[i]}, "{}", error.what());
+        }
+    });
+    for (const std::string& file : files) packer.Provide(NameKind::picture, NameOf(file));
+    if (std::ranges::any_of(assets, &std::string::empty)) return;
+
+    AddSlices(packer, files, assets);
+    std::string atlas;
+    AppendBlock(atlas, std::array{PlaceInAtlas(assets)});
+    packer.Write("Atlas", "main", atlas);
+    for (std::size_t i = 0; i < files.size(); ++i) packer.Write("Picture", NameOf(files[i]), std::move(assets[i]));
+}
+
+const Step step("pictures", 10, PackPictures);
+
+}  // namespace
+}  // namespace Pack

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "engine/core/Math.h"
+
+namespace Pack {
+
+struct RasterJob {
+    std::string svg;  // complete, with its gradients
+    std::string_view styleSheet;
+    Vector2 size;  // of its view box
+    float zoom;    // pixels for one of these units
+    bool trim;     // leave out what is transparent around it
+};
+
+// The asset of a picture: a Picture and its pixels. Its `uv` counts pixels of its own slot, for it has no place in the
+// atlas yet. Throws DataError for what is no SVG.
+std::string Rasterise(const RasterJob& job);
+
+}  // namespace Pack
