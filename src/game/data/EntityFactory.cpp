@@ -102,6 +102,16 @@ bool EntityFactory::IsEgg(const EntityDescription& description) const {
     return chain && chain->isDragon && description.level == 0;
 }
 
+EntityType EntityFactory::BasketOfKeeper(EntityType keeper) {
+    const std::vector<std::string_view> words = Split(keeper.ToString(), '_');
+    for (std::size_t i = 0; i + 2 < words.size(); ++i) {
+        const std::optional<int> kind = TryParseInt(words[i + 1]);
+        if (words[i].ends_with("Keeper") && kind && words[i + 2].find_first_of("0123456789") == 0)
+            return fmt::format("EggsBasket_{}_0", *kind);
+    }
+    return EntityType::Null;
+}
+
 void EntityFactory::Validate() const {
     for (auto [type, description] : descriptions) description.Validate();
 }

@@ -30,6 +30,9 @@ public:
 
     bool IsKeeper(EntityType type) const;
     bool IsEgg(const EntityDescription& description) const;
+    // The basket of eggs from which a keeper such as Keeper_6_2 comes; none for other names. A keeper is premium when
+    // the market sells that basket.
+    static EntityType BasketOfKeeper(EntityType keeper);
 
     // Asserts that every description is sound.
     void Validate() const override;

@@ -2,8 +2,14 @@
 
 #include <fmt/format.h>
 
+#include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/config/FeaturesManager.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/LevelFactory.h"
+#include "game/worlds/GameStageController.h"
 
 namespace Game {
 namespace {
@@ -12,6 +18,15 @@ struct FailedChecks {
     std::vector<std::string> logs;
 };
 
+ValidationMode CurrentMode() {
+    if (GameStageController::CurrentLevelType() == GameLevelType::Editor) return ValidationMode::LevelEditor;
+#ifdef NDEBUG
+    return ValidationMode::Prod;
+#else
+    return ValidationMode::Dev;
+#endif
+}
+
 }  // namespace
 
 void PVAssert::IsTrue(bool condition, std::string message) {
@@ -19,6 +34,16 @@ void PVAssert::IsTrue(bool condition, std::string message) {
 }
 
 std::vector<std::string> PVAssert::TakeLogs() { return std::exchange(Frame::Current().Room<FailedChecks>().logs, {}); }
+
+void Validator::ValidateConfigs() {
+    using namespace App;
+    Run({{ValidationMode::Play, [] { ResourcesProvider::EntityFactory->Validate(); }},
+         {ValidationMode::Play, [] { ResourcesProvider::LevelFactory->Validate(); }},
+         {ValidationMode::Dev, [] { AppManager::features->Validate(); }}},
+        CurrentMode());
+}
+
+void Validator::ValidateStage() { Run({}, CurrentMode()); }
 
 void Validator::Run(const std::vector<Check>& checks, ValidationMode current) {
     for (const Check& check : checks)

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/Math.h"
+#include "framework/utils/RandomUtility.h"
+
+namespace Game {
+
+namespace MathTools {
+
+inline float Heaviside(float value) { return value < 0 ? 0 : value >= 0 ? 1 : value; }
+
+// By so much on every side. It shrinks to its middle at most.
+inline Rect Enlarge(const Rect& rect, float dx, float dy) {
+    const Vector2 margin = glm::max(Vector2(dx, dy), -rect.Size() / 2.f);
+    return {rect.min - margin, rect.max + margin};
+}
+
+// So far that it holds the point, or the other rectangle.
+inline Rect Enlarge(const Rect& rect, Vector2 point) { return {glm::min(rect.min, point), glm::max(rect.max, point)}; }
+inline Rect Union(const Rect& a, const Rect& b) { return {glm::min(a.min, b.min), glm::max(a.max, b.max)}; }
+
+template <class T>
+void Shuffle(std::vector<T>& list) {
+    for (int i = static_cast<int>(list.size()) - 1; i > 0; --i)
+        std::swap(list[i], list[Orvalib::RandomUtility::Range(0, i + 1)]);
+}
+
+}  // namespace MathTools
+
+// A curve from a to c that b pulls at.
+struct Bezier {
+    Vector3 GetPoint(float t) const { return a + t * t * (a - 2.f * b + c) + t * (2.f * b - 2.f * a); }
+
+    // Along so many straight pieces.
+    float GetApproximateLength(int pieces) const {
+        const float count = static_cast<float>(pieces);
+        float length = 0;
+        for (float i = 1; i <= count; ++i) length += glm::distance(GetPoint((i - 1) / count), GetPoint(i / count));
+        return length;
+    }
+
+    Vector3 a, b, c;
+};
+
+}  // namespace Game

@@ -1,0 +1,79 @@
+#include <fmt/format.h>
+
+#include "app/assets/AssetType.h"
+#include "app/assets/ResourcesProvider.h"
+#include "engine/content/Content.h"
+#include "engine/data/Json.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/GameWorldConfig.h"
+#include "game/data/LevelFactory.h"
+#include "tests/driver/Driver.h"
+
+using namespace Game;
+using App::ResourcesProvider;
+
+namespace {
+
+const EntityFactory& Catalogue(Driver& driver) {
+    driver.WaitUntil("the catalogue", [] {
+        return ResourcesProvider::LevelFactory && !ResourcesProvider::LevelFactory->Garden().id.empty();
+    });
+    return EntityFactory::Current();
+}
+
+void Chain(Driver& driver, const Arguments& arguments) {
+    const CSVChainsMap& map = Catalogue(driver).chains;
+    if (arguments.words.empty()) {
+        for (auto [id, chain] : map.chains) driver.Print("{} in {}: {} types", id, chain.group, chain.Length());
+        return;
+    }
+    const GameEntityChain* chain = map.TryGetChain(EntityChainId(arguments.Get(0)));
+    if (!chain) throw DataError("there is no chain " + arguments.Get(0));
+    for (const EntityDescription* entity : chain->entities) {
+        driver.Print("{} {} {}x{} {}{}", entity->level, entity->entityType, entity->size.x, entity->size.y,
+                     WriteText(typeOf<EntityRarity>, &entity->wikiEntityConfig.rarity),
+                     entity->mergeableInto ? " -> " + entity->mergeableInto->ToString() : "");
+    }
+}
+
+void Filter(Driver& driver, const Arguments& arguments) {
+    const EntityFilter filter = EntityFilter::Create(arguments.Get(0));
+    const auto passes = [&](const EntityDescription& entity) { return filter.CheckEntity(entity); };
+    const EntityTypeList types = Catalogue(driver).GetTypes(passes);
+    driver.Print("{}: {}", types.size(), fmt::join(types, " "));
+}
+
+void Roll(Driver& driver, const Arguments& arguments) {
+    const DropFormula formula = DropFormula::Create(arguments.Get(0));
+    const int times = arguments.Get(1, 100'000);
+    OrderedMap<Symbol, std::int64_t> counts;
+    const Formula::Drop count = [&](const Formula::Node& leaf, bool) { counts[leaf.product] += leaf.count; };
+    for (int roll = 0; roll < times; ++roll) formula.Roll(count);
+    for (const auto& [product, expected] : formula.ExpectedCounts())
+        driver.Print("{} {}, expected {:.1f}", product, counts[product], expected * times);
+}
+
+void Levels(Driver& driver, const Arguments&) {
+    Catalogue(driver);
+    for (const GameLevelConfig* level : ResourcesProvider::LevelFactory->GetLevels()) {
+        driver.Print("{} {}: {} energy, {}", level->index, level->id, level->initialLevelPrice.IntValue(),
+                     level->possibleRewards.formula.ToString());
+    }
+}
+
+void Design(Driver& driver, const Arguments& arguments) {
+    Catalogue(driver);
+    GameWorldConfig world;
+    ReadJson(world, Content::Current().Get(App::AssetType::LevelAsset, arguments.Get(0)), arguments.Get(0));
+    ResourcesProvider::LevelFactory->Garden().SetWorld(std::move(world));
+}
+
+const DriverCommands commands{
+    {"chain [ID]", "lists the types of a chain, or all chains", Chain},
+    {"filter TEXT", "lists the types that a filter selects", Filter},
+    {"roll FORMULA [TIMES]", "rolls it 100,000 times, and prints the counts beside the exact odds", Roll},
+    {"levels", "lists the levels as the map has them", Levels},
+    {"design WORLD", "as the first command: the garden is this world, such as restored", Design},
+};
+
+}  // namespace
