@@ -7,6 +7,7 @@
 #include "app/SettingsManager.h"
 #include "app/TimeSyncManager.h"
 #include "app/assets/ResourcesProvider.h"
+#include "app/assets/SpriteStorage.h"
 #include "app/assets/ViewPoolManager.h"
 #include "app/config/AppConfigManager.h"
 #include "app/config/FeaturesManager.h"
@@ -63,6 +64,7 @@ constexpr RosterRow roster[] = {
     created<AppManager::versionManager>,
 
     // Rules and storages
+    created<AppManager::spriteStorage>,
     created<AppManager::viewPoolManager>,
 
     // Settings and language

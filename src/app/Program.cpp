@@ -15,7 +15,6 @@
 #include "engine/render/Screenshot.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Scenes.h"
-#include "engine/scene/Template.h"
 #include "framework/GameConfig.h"
 
 using namespace std::chrono;
@@ -43,8 +42,7 @@ Program::Program(LaunchOptions launch)
     if (options.window) Window::Current().Open("Isle of Dew", "ui-icon-heal");
     OpenDevice();
     Configure();
-    if (!options.scene.empty()) Scenes::Current().Load(options.scene);
-    else if (Template::Find(startScene)) Scenes::Current().Load(startScene);
+    Scenes::Current().Load(options.scene.empty() ? startScene : options.scene);
 }
 
 void Program::OpenDevice() {

@@ -68,12 +68,10 @@ void Packer::Run(const std::set<std::string_view>& onlyPackages) {
             Refuse({package}, "{}", failure.what());
         }
     }
-    CheckNames();
-}
-
-void Packer::CheckNames() {
-    for (const auto& [kind, name, place] : required)
-        if (provided.Contains(kind) && !IsProvided(kind, name)) Refuse(place, "there is no {} '{}'", kind, name);
+    for (const auto& [kind, name, place] : required) {
+        const bool stepWasLeftOut = !onlyPackages.empty() && !provided.Contains(kind);
+        if (!stepWasLeftOut && !IsProvided(kind, name)) Refuse(place, "there is no {} '{}'", kind, name);
+    }
 }
 
 void Packer::Save(const fs::path& folder) const {

@@ -91,7 +91,6 @@ private:
     };
 
     void AddRefusal(const Place& place, std::string_view problem);
-    void CheckNames();
 
     std::string package;  // of the running step
     std::map<std::string, PackageAssets> packages;
