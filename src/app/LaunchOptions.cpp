@@ -34,7 +34,7 @@ const Option allOptions[] = {
     {"--offline", {}, "play without a backend", [](LaunchOptions& options, Words) { options.offline = true; }},
     {"--backend",
      {"URL"},
-     "talk to a backend that runs already",
+     "talk to a backend that runs already; \"local\" starts one",
      [](LaunchOptions& options, Words values) { options.backend = values[0]; }},
     {"--config",
      {"JSON"},

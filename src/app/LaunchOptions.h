@@ -17,7 +17,7 @@ struct LaunchOptions {
 
     std::filesystem::path data;  // all that belongs to one player; empty: the user's own folder
     bool offline = false;
-    std::string backend;  // the address of a running backend
+    std::string backend;  // the address of a running backend, or "local"
     std::string config;   // a JSON object that is read over the build's configuration
     std::string scene;    // the first one; empty: the game's own
     std::optional<std::uint64_t> seed;

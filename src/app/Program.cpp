@@ -56,9 +56,22 @@ void Program::OpenDevice() {
 void Program::Configure() {
     Orvalib::GameConfig::Load();
     Orvalib::BuildConfig& config = Orvalib::GameConfig::buildConfig;
+    if (const char* key = std::getenv(LocalBackend::keyVariable)) config.backendSecretKey = key;
     if (!options.config.empty()) ReadJson(config, options.config, "--config");
     if (options.offline) config.UseBackend("");
+    else if (options.backend == "local" || (options.backend.empty() && config.serverUrl.empty())) StartLocalBackend();
     else if (!options.backend.empty()) config.UseBackend(options.backend);
+}
+
+// The game can be played without one.
+void Program::StartLocalBackend() {
+    Orvalib::BuildConfig& config = Orvalib::GameConfig::buildConfig;
+    config.UseBackend("");
+    Guard([&] {
+        localBackend.emplace(DataFolder::Root() / "backend");
+        config.UseBackend(localBackend->Url());
+        config.backendSecretKey = localBackend->secretKey;
+    });
 }
 
 void Program::Run() {

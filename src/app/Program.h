@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/LaunchOptions.h"
+#include "app/LocalBackend.h"
 #include "engine/core/Frame.h"
 
 namespace App {
@@ -19,11 +20,13 @@ public:
     void Advance(double seconds);
 
     const LaunchOptions options;
+    std::optional<LocalBackend> localBackend;  // if the game has started one
     Frame frame;
 
 private:
     void OpenDevice();
     void Configure();
+    void StartLocalBackend();
     void RunInRealTime();
 };
 

@@ -30,7 +30,7 @@ public:
     void Add(Request::Transfer& transfer);
     void Remove(Request::Transfer& transfer);
 
-    double patience = 20;
+    double patience = usualPatience;
 
 private:
     void Poll();

@@ -42,8 +42,9 @@ Request Post(const std::string& url, Headers headers, std::string body);
 
 // Virtual time would race ahead of every real answer. So a frame on the virtual clock first waits for the requests
 // that are open, for each at most this many real seconds: the answer is there in the next frame, and a run repeats
-// exactly. It is 20 s unless set; 0 on the device's clock, and to see what a slow server does to the game.
+// exactly. It is 0 on the device's clock, and to see what a slow server does to the game.
 void SetPatience(double seconds);
+inline constexpr double usualPatience = 20;
 // While there is patience, requests tell the virtual time in this header, so that a local server can keep step.
 inline constexpr const char* virtualTimeHeader = "X-Virtual-Time";
 

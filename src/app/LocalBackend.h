@@ -1,0 +1,43 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+namespace App {
+
+// The program of tools/backend, running for as long as this object lives. It ends when its input does, so it never
+// outlives the game, however that ends.
+class LocalBackend {
+public:
+    static constexpr const char* keyVariable = "ISLE_OF_DEW_BACKEND_KEY";
+
+    // On a free port, which stays its own while it is stopped. Throws when it cannot be started.
+    explicit LocalBackend(std::filesystem::path folder);
+    LocalBackend(const LocalBackend&) = delete;
+    ~LocalBackend() { Stop(); }
+
+    // Both return when it is done.
+    void Start();
+    void Stop();
+
+    std::string Url() const;
+
+    const std::filesystem::path folder;
+    const std::string secretKey;
+
+private:
+    struct Descriptor {
+        explicit Descriptor(int number = -1) : number(number) {}
+        Descriptor(const Descriptor&) = delete;
+        ~Descriptor() { Close(); }
+        void Close();
+        int number;
+    };
+
+    Descriptor reservation;  // holds the port
+    Descriptor line;         // the program's input and output
+    int port = 0;
+    int process = 0;
+};
+
+}  // namespace App

@@ -1,0 +1,57 @@
+#include "tools/backend/Kinds.h"
+
+#include <fmt/format.h>
+
+#include "engine/device/Encoding.h"
+#include "framework/logs/LogsCache.h"
+#include "framework/server/Requests.h"
+
+using namespace Orvalib;
+
+namespace Backend {
+namespace {
+
+template <class T>
+T Read(std::string_view json) {
+    T value;
+    ReadJson(value, json, "body");
+    return value;
+}
+
+std::string Register(const Call& call) {
+    if (Read<RegisterUserData>(call.body).clientVersion.empty()) throw DataError("client_version is missing");
+    const auto [userId, token] = call.store.AddUser();
+    return WriteJson(RegisterUserResponse{userId, token});
+}
+
+std::string Summary(const Call& call) {
+    return call.store.Read("summary.json").value_or(R"({"actions":[],"abTests":{}})");
+}
+
+std::string Time(const Call& call) { return fmt::format(R"({{"timestamp":{}}})", call.now); }
+
+// Its records go into KIND.jsonl, once.
+std::string KeepPackage(const Call& call) {
+    const auto package = Read<LogBackendData>(call.body);
+    const std::string records = package.compressed ? GZip::Unzip(Base64::Decode(package.events)) : package.events;
+    const std::string kind = WriteText(typeOf<RequestKind>, &call.kind);
+    if (call.store.IsNew(fmt::format("{} {} {} {}", kind, package.deviceId, package.packageId, records)))
+        call.store.AppendLines(kind + ".jsonl", records);
+    return "{}";
+}
+
+constexpr KindRow kinds[] = {
+    {RequestKind::registerUser, false, Register},
+    {RequestKind::summary, true, Summary},
+    {RequestKind::time, true, Time},
+    {RequestKind::analytics, false, KeepPackage},
+    {RequestKind::loading, false, KeepPackage},
+    {RequestKind::error, false, KeepPackage},
+    {RequestKind::fps, false, KeepPackage},
+};
+
+}  // namespace
+
+std::span<const KindRow> Kinds() { return kinds; }
+
+}  // namespace Backend

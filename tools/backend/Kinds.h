@@ -1,0 +1,30 @@
+#pragma once
+
+#include <span>
+
+#include "framework/server/BackendProtocol.h"
+#include "tools/backend/Store.h"
+
+namespace Backend {
+
+// A request whose signature, and token if its kind needs one, were found right.
+struct Call {
+    Orvalib::RequestKind kind;
+    const std::string& body;
+    const std::string& userId;
+    const std::string& url;  // of this backend
+    std::int64_t now;        // Unix ms
+    Store& store;
+};
+
+// What the backend answers to one kind of request: a JSON text. A DataError is the client's fault, and becomes a 400.
+// Calls come one at a time.
+struct KindRow {
+    Orvalib::RequestKind kind;
+    bool needsToken;
+    std::string (*answer)(const Call& call);
+};
+
+std::span<const KindRow> Kinds();
+
+}  // namespace Backend

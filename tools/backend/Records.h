@@ -1,0 +1,39 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/data/Types.h"
+
+// The files through which a person or a test talks to the local backend.
+namespace Backend {
+
+// How it misbehaves. It is read anew for every request.
+struct Behaviour {
+    static constexpr const char* fileName = "behaviour.json";
+
+    std::string path;                 // only here; "/" is the page that the game checks its connection with
+    double delay = 0;                 // seconds
+    int status = 0;                   // answers this, and does nothing else
+    std::optional<std::string> body;  // the same
+    float sentAtOnce = 0;             // the share of the answer that comes before the delay
+    bool cutOff = false;              // the request is carried out, but the rest of the answer never comes
+    std::int64_t time = 0;            // its clock stands at this, in Unix milliseconds
+
+    FIELDS(Behaviour, path, delay, status, body, sentAtOnce, cutOff, time)
+};
+
+// A line for each POST, also for those that were refused.
+struct Received {
+    static constexpr const char* fileName = "requests.jsonl";
+
+    std::string path;
+    std::string userId;  // whose token it bore
+    int status = 0;
+    OrderedMap<std::string, std::string> headers;  // those of the protocol, without the token
+    std::string body;
+
+    FIELDS(Received, path, userId, status, headers, body)
+};
+
+}  // namespace Backend

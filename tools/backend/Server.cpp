@@ -1,0 +1,124 @@
+#include "tools/backend/Server.h"
+
+#include <fmt/format.h>
+#include <openssl/crypto.h>
+
+#include "engine/device/Encoding.h"
+#include "engine/device/Http.h"
+#include "framework/server/Requests.h"
+
+using namespace std::chrono;
+
+namespace Backend {
+namespace {
+
+constexpr const char* loopback = "127.0.0.1";
+constexpr const char* json = "application/json";
+constexpr std::size_t mostRequestBytes = 16 << 20;
+
+std::string Refusal(std::string error, std::string message) {
+    return WriteJson(Orvalib::ErrorResponse{std::move(error), std::move(message)});
+}
+
+bool IsSigned(const httplib::Request& request, std::string_view key) {
+    const std::string given = request.get_header_value("Sign"), right = Base64::Encode(HmacSha256(key, request.body));
+    return given.size() == right.size() && CRYPTO_memcmp(given.data(), right.data(), right.size()) == 0;
+}
+
+std::int64_t Now(const httplib::Request& request, const Behaviour& behaviour) {
+    std::int64_t now = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+    if (request.has_header(Http::virtualTimeHeader)) ReadText(now, request.get_header_value(Http::virtualTimeHeader));
+    return behaviour.time ? behaviour.time : now;
+}
+
+void Send(httplib::Response& response, const std::string& body, const Behaviour& behaviour) {
+    const duration<double> delay(behaviour.delay);
+    if (body.empty() || (behaviour.sentAtOnce <= 0 && !behaviour.cutOff)) {
+        std::this_thread::sleep_for(delay);
+        return response.set_content(body, json);
+    }
+    response.set_content_provider(body.size(), json, [=](std::size_t, std::size_t, httplib::DataSink& sink) {
+        const std::size_t first = std::clamp(behaviour.sentAtOnce, 0.f, 1.f) * static_cast<float>(body.size());
+        sink.write(body.data(), first);
+        std::this_thread::sleep_for(delay);
+        return !behaviour.cutOff && sink.write(body.data() + first, body.size() - first);
+    });
+}
+
+}  // namespace
+
+Server::Server(std::filesystem::path folder, int port, std::string key)
+    : store(std::move(folder)), secretKey(std::move(key)) {
+    const Orvalib::BackendProtocol protocol;
+    http.Get("/", [this](const auto& request, auto& response) { Handle(nullptr, request, response); });
+    for (const KindRow& row : Kinds()) {
+        const std::string& path = protocol.requests.Find(row.kind)->path;
+        http.Post(path.starts_with('/') ? path : '/' + path,
+                  [this, &row](const auto& request, auto& response) { Handle(&row, request, response); });
+    }
+
+    http.set_payload_max_length(mostRequestBytes);
+    http.set_tcp_nodelay(true);
+    http.set_keep_alive_max_count(1);  // an idle connection would hold a thread
+    // The library's own choice would let two backends share a port.
+    http.set_socket_options([](int socket) {
+        const int yes = 1;
+        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    });
+    const int bound = port == 0 ? http.bind_to_any_port(loopback) : http.bind_to_port(loopback, port) ? port : -1;
+    if (bound < 0) throw std::runtime_error(fmt::format("Cannot listen on port {}", port));
+    url = fmt::format("http://{}:{}", loopback, bound);
+}
+
+void Server::Exit() {
+    oneAtATime.lock();
+    std::_Exit(0);
+}
+
+// Without a row it is the backend's own page.
+void Server::Handle(const KindRow* row, const httplib::Request& request, httplib::Response& response) {
+    std::unique_lock lock(oneAtATime);
+    const Behaviour behaviour = BehaviourAt(request.path);
+    Answer answer{200, R"({"backend":"Isle of Dew"})"};
+    if (behaviour.status || behaviour.body)
+        answer = {behaviour.status ? behaviour.status : 200, behaviour.body.value_or("")};
+    else if (row) answer = AnswerTo(*row, request, behaviour);
+    if (row) Record(request, answer.status);
+    lock.unlock();
+
+    response.status = answer.status;
+    Send(response, answer.body, behaviour);
+}
+
+Server::Answer Server::AnswerTo(const KindRow& row, const httplib::Request& request, const Behaviour& behaviour) {
+    if (!IsSigned(request, secretKey)) return {403, Refusal("signature", "The signature is wrong")};
+    const std::string userId = UserOf(request);
+    if (row.needsToken && userId.empty()) return {401, Refusal("token", "The token is unknown")};
+    try {
+        return {200, row.answer({row.kind, request.body, userId, url, Now(request, behaviour), store})};
+    } catch (const DataError& error) {
+        return {400, Refusal("body", error.what())};
+    }
+}
+
+Behaviour Server::BehaviourAt(const std::string& path) const {
+    Behaviour behaviour;
+    if (const auto text = store.Read(Behaviour::fileName)) ReadJson(behaviour, *text, Behaviour::fileName);
+    return behaviour.path.empty() || behaviour.path == path ? behaviour : Behaviour{.time = behaviour.time};
+}
+
+std::string Server::UserOf(const httplib::Request& request) const {
+    constexpr std::string_view scheme = "Bearer ";
+    const std::string authorization = request.get_header_value("Authorization");
+    return authorization.starts_with(scheme) ? store.UserOf(authorization.substr(scheme.size())) : "";
+}
+
+void Server::Record(const httplib::Request& request, int status) const {
+    Received received{.path = request.path, .userId = UserOf(request), .status = status, .body = request.body};
+    for (const char* name : {"Sign", "ClientVersion", "Content-Type", "Content-Encoding", "Accept-Encoding"})
+        if (request.has_header(name)) received.headers[name] = request.get_header_value(name);
+    if (request.has_header("Authorization")) received.headers["Authorization"] = "(hidden)";
+    store.AppendLines(Received::fileName, WriteJson(received));
+}
+
+}  // namespace Backend

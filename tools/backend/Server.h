@@ -1,0 +1,43 @@
+#pragma once
+
+#include <httplib.h>
+
+#include <mutex>
+
+#include "tools/backend/Kinds.h"
+#include "tools/backend/Records.h"
+
+namespace Backend {
+
+// The game's backend for one computer: it speaks the real protocol, on the loopback only.
+class Server {
+public:
+    // Port 0 is any free one. Throws when it is taken.
+    Server(std::filesystem::path folder, int port, std::string secretKey);
+
+    const std::string& Url() const { return url; }
+
+    void Serve() { http.listen_after_bind(); }
+    // Ends the program between two calls, and waits for no slow answer.
+    [[noreturn]] void Exit();
+
+private:
+    struct Answer {
+        int status;
+        std::string body;
+    };
+
+    void Handle(const KindRow* row, const httplib::Request& request, httplib::Response& response);
+    Answer AnswerTo(const KindRow& row, const httplib::Request& request, const Behaviour& behaviour);
+    Behaviour BehaviourAt(const std::string& path) const;
+    std::string UserOf(const httplib::Request& request) const;
+    void Record(const httplib::Request& request, int status) const;
+
+    Store store;
+    const std::string secretKey;
+    std::string url;
+    std::mutex oneAtATime;
+    httplib::Server http;
+};
+
+}  // namespace Backend

@@ -1,0 +1,61 @@
+#include "tools/backend/Store.h"
+
+#include <fmt/format.h>
+
+#include <sstream>
+
+#include "engine/device/Encoding.h"
+#include "engine/device/Files.h"
+
+namespace fs = std::filesystem;
+
+namespace Backend {
+namespace {
+
+constexpr const char* usersFile = "users.txt";
+constexpr const char* seenFile = "seen.txt";
+constexpr std::uintmax_t mostFileBytes = 16 << 20;
+
+std::string HashOf(std::string_view text) { return ToHex(Sha256(text)); }
+
+}  // namespace
+
+Store::Store(fs::path path) : folder(std::move(path)) {
+    fs::create_directories(folder);
+    std::istringstream users(Read(usersFile).value_or("")), hashes(Read(seenFile).value_or(""));
+    for (std::string userId, hash; users >> userId >> hash;) usersByTokenHash[hash] = userId;
+    for (std::string hash; hashes >> hash;) seen.insert(hash);
+}
+
+Store::Credentials Store::AddUser() {
+    const Credentials user{fmt::format("player-{}", usersByTokenHash.Count() + 1), ToHex(SecretBytes(24))};
+    AppendToFile(folder / usersFile, fmt::format("{} {}\n", user.userId, HashOf(user.token)));
+    usersByTokenHash[HashOf(user.token)] = user.userId;
+    return user;
+}
+
+std::string Store::UserOf(std::string_view token) const {
+    const std::string* userId = usersByTokenHash.Find(HashOf(token));
+    return userId ? *userId : "";
+}
+
+bool Store::IsNew(std::string_view fingerprint) {
+    const std::string hash = HashOf(fingerprint);
+    if (seen.contains(hash)) return false;
+    AppendLines(seenFile, hash);
+    seen.insert(hash);
+    return true;
+}
+
+std::optional<std::string> Store::Read(std::string_view name) const {
+    if (!fs::exists(folder / name)) return {};
+    return ReadFile(folder / name);
+}
+
+void Store::AppendLines(std::string_view name, std::string_view lines) const {
+    const fs::path path = folder / name;
+    if (fs::exists(path) && fs::file_size(path) > mostFileBytes) fs::rename(path, fs::path(path) += ".old");
+    AppendToFile(path, std::string(lines) + '\n');
+}
+
+}  // namespace Backend

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <set>
+#include <string>
+
+#include "engine/data/OrderedMap.h"
+
+namespace Backend {
+
+// What the backend knows, as plain files in one folder.
+class Store {
+public:
+    explicit Store(std::filesystem::path folder);
+
+    struct Credentials {
+        std::string userId, token;
+    };
+    // Only the hash of a token is kept.
+    Credentials AddUser();
+    std::string UserOf(std::string_view token) const;  // empty for a stranger
+
+    // False for what came before: a client that never got the answer sends it again.
+    bool IsNew(std::string_view fingerprint);
+
+    std::optional<std::string> Read(std::string_view name) const;
+    // For files that only people and tests read: one that has grown large becomes NAME.old.
+    void AppendLines(std::string_view name, std::string_view lines) const;
+
+    const std::filesystem::path folder;
+
+private:
+    OrderedMap<std::string, std::string> usersByTokenHash;
+    std::set<std::string, std::less<>> seen;
+};
+
+}  // namespace Backend

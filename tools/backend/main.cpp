@@ -1,0 +1,35 @@
+#include <fmt/core.h>
+
+#include <csignal>
+#include <iostream>
+#include <limits>
+
+#include "app/LocalBackend.h"
+#include "tools/backend/Server.h"
+
+int main(int count, char** words) try {
+    std::vector<std::string> arguments(words + 1, words + count);
+    const bool endsWithInput = std::erase(arguments, "--end-with-input");
+    if (arguments.empty() || arguments.size() > 2 || arguments[0].starts_with('-')) {
+        fmt::print(stderr, "backend FOLDER [PORT] [--end-with-input]   see tools/backend/README.md\n");
+        return 2;
+    }
+    std::uint16_t port = 0;
+    if (arguments.size() > 1) ReadText(port, arguments[1]);
+    const char* key = std::getenv(App::LocalBackend::keyVariable);
+    for (const int signal : {SIGPIPE, SIGXFSZ}) std::signal(signal, SIG_IGN);
+
+    Backend::Server server(arguments[0], port, key ? key : "");
+    std::cout << server.Url() << std::endl;
+    if (endsWithInput) {
+        std::thread([&server] {
+            std::cin.ignore(std::numeric_limits<std::streamsize>::max());
+            server.Exit();
+        }).detach();
+    }
+    server.Serve();
+    server.Exit();
+} catch (const std::exception& failure) {
+    fmt::print(stderr, "{}\n", failure.what());
+    return 1;
+}
