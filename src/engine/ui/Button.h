@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/animation/Tween.h"
-#include "engine/content/AssetName.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/PointerRouter.h"
@@ -14,9 +13,8 @@ public:
     Sprite pressedSprite, disabledSprite;
     Ref<CanvasGroup> face;  // text and icon: lower while pressed, muted while not interactable
     float pressedScale = 0.96f;
-    SoundName sound;
 
-    FIELDS(Button, Inherited<PointerHandler>(*this), image, pressedSprite, disabledSprite, face, pressedScale, sound)
+    FIELDS(Button, Inherited<PointerHandler>(*this), image, pressedSprite, disabledSprite, face, pressedScale)
 
     Event<> ClickEvent;
     Event<> RefusedEvent;  // tapped while not interactable: the moment to tell what is missing

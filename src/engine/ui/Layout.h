@@ -109,3 +109,17 @@ public:
     void OnEnabled() override { OnLateUpdate(); }
     void OnLateUpdate() override;
 };
+
+// Where its rectangle lies while the screen is higher than wide.
+class UprightPlace : public RectComponent {
+public:
+    Anchors anchors;
+    Vector2 position{}, size{};
+
+    FIELDS(UprightPlace, anchors, position, size, swapped)
+    void OnEnabled() override { OnUpdate(); }
+    void OnUpdate() override;
+
+private:
+    bool swapped = false;  // the fields hold the rectangle's usual place
+};

@@ -50,7 +50,8 @@ public:
     Vector2 sizeDelta{};         // the size, beyond what lies between the anchors
     Vector2 nudge{};             // on top of the position, for a shake or a hop: no layout group takes it back
 
-    FIELDS(RectTransform, anchors, pivot, Named("position", anchoredPosition), Named("size", sizeDelta), nudge)
+    FIELDS(RectTransform, anchors, pivot, Named("position", anchoredPosition), Named("size", sizeDelta), nudge,
+           placedAt)
 
     // These follow from the fields at once; only what layout groups and fitters decide waits for the layout.
     Vector2 Size() const;
@@ -86,7 +87,7 @@ private:
     void LayOut(int axis, const Rect& parent);
     static void LayOutChildren(SceneObject& object, int axis, const Rect& parent);
 
-    Vector2 placedAt{};  // the local position that the fields gave last
+    Vector2 placedAt{};  // the local position that the fields gave last; a field itself, for copies
     Vector2 announcedSize{};
 };
 

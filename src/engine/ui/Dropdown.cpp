@@ -1,0 +1,79 @@
+#include "engine/ui/Dropdown.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/render/Screen.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Toggle.h"
+
+COMPONENT(Dropdown)
+
+void Dropdown::SetValue(int wanted) {
+    const int before = value;
+    SetValueSilently(wanted);
+    if (value != before) ValueChangedEvent.Raise(value);
+}
+
+void Dropdown::SetValueSilently(int wanted) {
+    value = std::max(0, std::min(wanted, static_cast<int>(options.size()) - 1));
+}
+
+void Dropdown::Open() {
+    if (IsOpen() || !list || !item) return;
+    AddBlocker();
+    for (int option = 0; option < std::ssize(options); ++option) AddItem(option);
+    list->Object().SetActive(true);
+    KeepListOnScreen();
+}
+
+void Dropdown::Close() {
+    if (!IsOpen()) return;
+    list->Object().SetActive(false);
+    clicks.Clear();
+    for (const Ref<SceneObject>& object : std::exchange(made, {}))
+        if (object) object->Destroy();
+}
+
+void Dropdown::AddItem(int option) {
+    SceneObject& row = Instantiate(*item, *item->Parent());
+    row.name = fmt::format("item_{}", option);
+    row.SetActive(true);
+    for (Label* label : row.GetInTree<Label>(SceneObject::Inactive::Include)) label->SetText(options[option]);
+    Toggle& toggle = *row.Get<Toggle>();
+    toggle.SetOnSilently(option == value);
+    clicks += toggle.ClickEvent.Subscribe([this, option] {
+        Close();
+        SetValue(option);
+    });
+    made.push_back(&row);
+}
+
+void Dropdown::AddBlocker() {
+    constexpr float beyondAnyScreen = 20'000;
+    SceneObject& blocker = list->Object().AddChild("blocker");
+    blocker.SetSiblingIndex(0);
+    Button& button = blocker.Add<Button>();
+    button.touchPadding = Vector2(beyondAnyScreen);
+    button.pressedScale = 1;
+    blocker.Add<LayoutElement>().ignoreLayout = true;
+    clicks += button.ClickEvent.Subscribe([this] { Close(); });
+    made.push_back(&blocker);
+}
+
+void Dropdown::KeepListOnScreen() {
+    list->nudge = {};
+    list->RebuildLayout();
+    const Vector2 corner = list->LocalRect().min;
+    const float lowest = list->LocalPoint(Screen::Current().SafeArea().min).y;
+    list->nudge.y = std::max(0.f, lowest - corner.y);
+}
+
+void Dropdown::OnLateUpdate() {
+    Button::OnLateUpdate();
+    if (caption) caption->SetText(value >= 0 && value < std::ssize(options) ? std::string_view(options[value]) : "");
+}
+
+void Dropdown::OnDisabled() {
+    Button::OnDisabled();
+    Close();
+}

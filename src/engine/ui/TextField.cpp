@@ -1,0 +1,148 @@
+#include "engine/ui/TextField.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Frame.h"
+#include "engine/device/Clipboard.h"
+
+COMPONENT(TextField)
+
+namespace {
+
+constexpr double blinkSeconds = 1;
+
+struct Keyboard {
+    Ref<TextField> owner;
+};
+
+bool BeginsCharacter(char byte) { return (byte & 0xC0) != 0x80; }
+
+int CharacterCount(std::string_view text) { return static_cast<int>(std::ranges::count_if(text, BeginsCharacter)); }
+
+std::size_t OffsetOf(std::string_view text, int character) {
+    for (std::size_t offset = 0; offset < text.size(); ++offset)
+        if (BeginsCharacter(text[offset]) && character-- == 0) return offset;
+    return text.size();
+}
+
+}  // namespace
+
+void TextField::SetText(std::string_view value) {
+    if (value == text) return;
+    SetTextSilently(value);
+    ValueChangedEvent.Raise(std::string(text));
+}
+
+void TextField::SetTextSilently(std::string_view value) {
+    text = value;
+    MoveCaret(caretPlace);
+    ShowText();
+}
+
+void TextField::BeginEditing() {
+    if (IsEditing() || !IsActiveInTree()) return;
+    if (const Ref<TextField> other = std::exchange(Frame::Current().Room<Keyboard>().owner, this)) other->EndEditing();
+    textBeforeEditing = text;
+    MoveCaret(CharacterCount(text));
+    Input& input = Input::Current();
+    input.SetTyping(true);
+    editing += input.TextEvent.Subscribe([this](std::string_view typed) { Insert(typed); });
+    editing += input.TypingKeyEvent.Subscribe([this](Key key, bool control) { HandleKey(key, control); });
+    editing += PointerRouter::Current().PressEvent.Subscribe([this](const SceneObject* hit) {
+        if (!hit || !IsWithin(*hit, Object())) EndEditing();
+    });
+}
+
+void TextField::EndEditing() {
+    if (!IsEditing()) return;
+    editing.Clear();
+    Input::Current().SetTyping(false);
+    EndEditEvent.Raise(std::string(text));
+}
+
+void TextField::Insert(std::string_view typed) {
+    std::string before = text.substr(0, OffsetOf(text, caretPlace));
+    const std::string after = text.substr(before.size());
+    while (!typed.empty()) {
+        std::string_view character = typed.substr(0, OffsetOf(typed, 1));
+        typed.remove_prefix(character.size());
+        if (kind == TextFieldKind::Decimal && character == ",") character = ".";
+        if (Accepts(character, before, after)) before += character;
+    }
+    caretPlace = CharacterCount(before);
+    SetText(before + after);
+}
+
+bool TextField::Accepts(std::string_view character, std::string_view before, std::string_view after) const {
+    if (characterLimit > 0 && CharacterCount(before) + CharacterCount(after) >= characterLimit) return false;
+    const auto first = static_cast<unsigned char>(character[0]);
+    if (kind == TextFieldKind::Any || kind == TextFieldKind::Masked) return first >= ' ';
+    if (after.starts_with('-')) return false;
+    if (first == '-') return before.empty();
+    if (first == '.')
+        return kind == TextFieldKind::Decimal && before.find('.') == before.npos && after.find('.') == after.npos;
+    return first >= '0' && first <= '9';
+}
+
+void TextField::Erase(int place) {
+    if (place < 0) return;
+    caretPlace = place;
+    SetText(text.substr(0, OffsetOf(text, place)) + text.substr(OffsetOf(text, place + 1)));
+}
+
+void TextField::HandleKey(Key key, bool control) {
+    if (control && key == Key::V) return Insert(Clipboard::Text());
+    if (control && (key == Key::C || key == Key::X) && kind != TextFieldKind::Masked) {
+        Clipboard::SetText(text);
+        if (key == Key::X) SetText("");
+    }
+    switch (key) {
+    case Key::Left: return MoveCaret(caretPlace - 1);
+    case Key::Right: return MoveCaret(caretPlace + 1);
+    case Key::Home: return MoveCaret(0);
+    case Key::End: return MoveCaret(CharacterCount(text));
+    case Key::Backspace: return Erase(caretPlace - 1);
+    case Key::Delete: return Erase(caretPlace);
+    case Key::Escape: SetText(textBeforeEditing); return EndEditing();
+    case Key::Enter: return EndEditing();
+    default: return;
+    }
+}
+
+void TextField::MoveCaret(int place) {
+    caretPlace = std::clamp(place, 0, CharacterCount(text));
+    caretMovedAt = clocks.real;
+}
+
+void TextField::ShowText() {
+    if (placeholder) placeholder->SetActive(text.empty());
+    if (!label) return;
+    label->style.richText = label->style.wrap = false;
+    label->SetText(kind == TextFieldKind::Masked ? std::string(CharacterCount(text), '*') : text);
+}
+
+void TextField::OnLateUpdate() {
+    if (!label || !caret) return;
+    const bool lit = IsEditing() && std::fmod(clocks.real - caretMovedAt, blinkSeconds) < blinkSeconds / 2;
+    if (caret->Object().IsActive() != lit) caret->Object().SetActive(lit);
+    float& shift = label->Rectangle().nudge.x;
+    if (!IsEditing()) {
+        shift = 0;
+        return;
+    }
+    const float x = label->Layout().CaretBefore(caretPlace).min.x;
+    caret->anchoredPosition.x = x;
+    shift = std::min({std::max(shift, -x), label->Rectangle().Size().x - x, 0.f});
+}
+
+void TextField::OnDisabled() {
+    PointerHandler::OnDisabled();
+    EndEditing();
+}
+
+void TextField::OnRelease(const Touch& touch, bool click) {
+    if (!click) return;
+    BeginEditing();
+    if (!label) return;
+    RectTransform& line = label->Rectangle();
+    MoveCaret(label->Layout().NearestCaret(line.LocalPoint(touch.position) - line.LocalRect().min));
+}

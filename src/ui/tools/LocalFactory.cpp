@@ -1,0 +1,9 @@
+#include "ui/tools/LocalFactory.h"
+
+#include "engine/core/ComponentClass.h"
+
+namespace UI {
+
+COMPONENT(SimplePoolable)
+
+}  // namespace UI

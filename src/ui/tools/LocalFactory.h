@@ -1,0 +1,81 @@
+#pragma once
+
+#include <deque>
+
+#include "engine/data/TypeTable.h"
+#include "engine/scene/Template.h"
+
+namespace UI {
+
+class IPoolable {
+public:
+    virtual void ToPool() = 0;  // before it is switched off
+
+protected:
+    ~IPoolable() = default;
+};
+
+// An item with nothing to reset.
+class SimplePoolable : public Component, public IPoolable {
+public:
+    void ToPool() override {}
+};
+
+// The items of one list, made from a sample that stands in its container: the first T there. Others that stand there
+// are the first to be used. Items wait in the container, switched off.
+template <class T>
+class LocalFactory {
+public:
+    explicit LocalFactory(SceneObject& container) : self(&container) {
+        for (T* item : container.GetInTree<T>(SceneObject::Inactive::Include)) {
+            if (sample) pool.push_back(item);
+            else sample = item;
+            item->Object().SetActive(false);
+        }
+    }
+
+    // Switched on, as the last of the list. Throws DataError without a sample.
+    T& Create() {
+        Ref<T> item;
+        for (; !item && !pool.empty(); pool.pop_front()) item = pool.front();
+        if (!item && !sample) throw DataError("A list has no sample for its items");
+        if (!item) item = Instantiate(sample->Object(), *self).template Get<T>();
+        SceneObject& object = item->Object();
+        object.SetSiblingIndex(std::ssize(object.Parent()->Children()) - 1);
+        object.SetActive(true);
+        return *item;
+    }
+
+    std::vector<T*> CreateMany(int count) {
+        std::vector<T*> items;
+        while (std::ssize(items) < count) items.push_back(&Create());
+        return items;
+    }
+
+    // One that waits already stays as it is.
+    void Remove(T& item) {
+        if (std::ranges::find(pool, Ref<T>(&item)) != pool.end()) return;
+        item.ToPool();
+        item.Object().SetActive(false);
+        pool.push_back(&item);
+    }
+
+    void RemoveAll() {
+        for (T* item : self->template GetInTree<T>()) Remove(*item);
+    }
+
+    // Forgets its items, and destroys none.
+    void Dispose() {
+        sample = {};
+        pool.clear();
+    }
+
+    T* Sample() const { return sample.Get(); }
+
+private:
+    Ref<SceneObject> self;
+    Ref<T> sample;
+    std::deque<Ref<T>> pool;
+};
+
+}  // namespace UI

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/core/Math.h"
+
+class RectTransform;
+class SceneObject;
+class ScrollView;
+
+namespace UI {
+
+namespace RectTools {
+// From its lower left corner to its upper right one.
+Rect GetScreenRectInWorldSpace(RectTransform& rectTransform);
+}  // namespace RectTools
+
+namespace ScrollUtils {
+// Where the content, anchored at its left, must be to show the target, as far as the ends allow. The target's pivot
+// goes where the left edge of a centred target would be. None without a target that has a rectangle.
+std::optional<Vector2> GetHorizontalScrollPosition(const ScrollView& scrollView, const SceneObject* target);
+}  // namespace ScrollUtils
+
+}  // namespace UI

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/ui/Label.h"
+
+namespace UI {
+
+// Writes the value of the slider on its object into a label.
+class SliderValueView : public Component {
+public:
+    Ref<Label> text;
+    FIELDS(SliderValueView, text)
+
+    void OnCreated() override;
+    void OnDestroyed() override { following.End(); }
+
+private:
+    void Show(float value) const;
+
+    Subscription following;
+};
+
+}  // namespace UI
