@@ -25,7 +25,11 @@ std::string Register(const Call& call) {
 }
 
 std::string Summary(const Call& call) {
-    return call.store.Read("summary.json").value_or(R"({"actions":[],"abTests":{}})");
+    if (auto written = call.store.Read("summary.json")) return *written;
+    std::vector<BundleInfo> bundles = call.store.OfferedBundles();
+    if (bundles.empty()) return R"({"actions":[],"abTests":{}})";
+    for (BundleInfo& bundle : bundles) bundle.url = fmt::format("{}/bundles/{}", call.url, bundle.name);
+    return fmt::format(R"({{"actions":[],"abTests":{{}},"assetBundles":{}}})", WriteJson(bundles));
 }
 
 std::string Time(const Call& call) { return fmt::format(R"({{"timestamp":{}}})", call.now); }

@@ -31,13 +31,13 @@ std::int64_t Now(const httplib::Request& request, const Behaviour& behaviour) {
     return behaviour.time ? behaviour.time : now;
 }
 
-void Send(httplib::Response& response, const std::string& body, const Behaviour& behaviour) {
+void Send(httplib::Response& response, const std::string& body, const char* type, const Behaviour& behaviour) {
     const duration<double> delay(behaviour.delay);
     if (body.empty() || (behaviour.sentAtOnce <= 0 && !behaviour.cutOff)) {
         std::this_thread::sleep_for(delay);
-        return response.set_content(body, json);
+        return response.set_content(body, type);
     }
-    response.set_content_provider(body.size(), json, [=](std::size_t, std::size_t, httplib::DataSink& sink) {
+    response.set_content_provider(body.size(), type, [=](std::size_t, std::size_t, httplib::DataSink& sink) {
         const std::size_t first = std::clamp(behaviour.sentAtOnce, 0.f, 1.f) * static_cast<float>(body.size());
         sink.write(body.data(), first);
         std::this_thread::sleep_for(delay);
@@ -51,6 +51,7 @@ Server::Server(std::filesystem::path folder, int port, std::string key)
     : store(std::move(folder)), secretKey(std::move(key)) {
     const Orvalib::BackendProtocol protocol;
     http.Get("/", [this](const auto& request, auto& response) { Handle(nullptr, request, response); });
+    http.Get("/bundles/(.+)", [this](const auto& request, auto& response) { SendBundle(request, response); });
     for (const KindRow& row : Kinds()) {
         const std::string& path = protocol.requests.Find(row.kind)->path;
         http.Post(path.starts_with('/') ? path : '/' + path,
@@ -87,7 +88,14 @@ void Server::Handle(const KindRow* row, const httplib::Request& request, httplib
     lock.unlock();
 
     response.status = answer.status;
-    Send(response, answer.body, behaviour);
+    Send(response, answer.body, json, behaviour);
+}
+
+void Server::SendBundle(const httplib::Request& request, httplib::Response& response) const {
+    const Behaviour behaviour = BehaviourAt(request.path);
+    const auto bytes = behaviour.body ? behaviour.body : store.ReadBundle(request.matches[1].str());
+    response.status = behaviour.status ? behaviour.status : bytes ? 200 : 404;
+    Send(response, bytes.value_or(""), "application/zip", behaviour);
 }
 
 Server::Answer Server::AnswerTo(const KindRow& row, const httplib::Request& request, const Behaviour& behaviour) {

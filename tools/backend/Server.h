@@ -28,6 +28,7 @@ private:
     };
 
     void Handle(const KindRow* row, const httplib::Request& request, httplib::Response& response);
+    void SendBundle(const httplib::Request& request, httplib::Response& response) const;
     Answer AnswerTo(const KindRow& row, const httplib::Request& request, const Behaviour& behaviour);
     Behaviour BehaviourAt(const std::string& path) const;
     std::string UserOf(const httplib::Request& request) const;

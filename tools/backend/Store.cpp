@@ -4,6 +4,7 @@
 
 #include <sstream>
 
+#include "engine/data/Json.h"
 #include "engine/device/Encoding.h"
 #include "engine/device/Files.h"
 
@@ -45,6 +46,18 @@ bool Store::IsNew(std::string_view fingerprint) {
     AppendLines(seenFile, hash);
     seen.insert(hash);
     return true;
+}
+
+std::vector<Orvalib::BundleInfo> Store::OfferedBundles() const {
+    Orvalib::BundlesPackDescription pack;
+    if (const auto text = Read(std::string("bundles/") + pack.fileName)) ReadJson(pack, *text, pack.fileName);
+    return std::move(pack.bundles);
+}
+
+std::optional<std::string> Store::ReadBundle(std::string_view name) const {
+    for (const Orvalib::BundleInfo& bundle : OfferedBundles())
+        if (bundle.name == name) return Read("bundles/" + bundle.name);
+    return std::nullopt;
 }
 
 std::optional<std::string> Store::Read(std::string_view name) const {

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "engine/data/OrderedMap.h"
+#include "framework/assets/BundleInfo.h"
 
 namespace Backend {
 
@@ -23,6 +24,10 @@ public:
 
     // False for what came before: a client that never got the answer sends it again.
     bool IsNew(std::string_view fingerprint);
+
+    // The content that it offers: what the packer has written into the folder "bundles".
+    std::vector<Orvalib::BundleInfo> OfferedBundles() const;
+    std::optional<std::string> ReadBundle(std::string_view name) const;  // none unless it is offered
 
     std::optional<std::string> Read(std::string_view name) const;
     // For files that only people and tests read: one that has grown large becomes NAME.old.

@@ -47,6 +47,15 @@ Orvalib::BundleInfo Describe(const std::string& name, const PackageAssets& asset
     return info;
 }
 
+// Those of the last run; other files in the folder are not ours.
+std::set<std::string> PackagesIn(const fs::path& folder) {
+    Orvalib::BundlesPackDescription last;
+    ReadJson(last, ReadIfThere(folder / last.fileName).value_or("{}"), last.fileName);
+    std::set<std::string> names;
+    for (const Orvalib::BundleInfo& bundle : last.bundles) names.insert(fs::path(bundle.name).filename());
+    return names;
+}
+
 }  // namespace
 
 Step::Step(std::string_view package, int order, void (*run)(Packer&)) : package(package), order(order), run(run) {
@@ -76,19 +85,18 @@ void Packer::Run(const std::set<std::string_view>& onlyPackages) {
 
 void Packer::Save(const fs::path& folder) const {
     Orvalib::BundlesPackDescription description{.clientVersion = applicationVersion};
-    std::set<fs::path> files;
+    std::set<std::string> outdated = PackagesIn(folder);
     std::string hashes;
     for (const auto& [name, assets] : packages) {
         const std::string bytes = WritePackage(assets);
         const fs::path file = folder / (name + ".zip");
         if (ReadIfThere(file) != bytes) Replace(file, bytes);
-        files.insert(file);
+        outdated.erase(file.filename());
         hashes += description.bundles.emplace_back(Describe(file.filename(), assets, bytes)).hash;
     }
     description.commit = Package::HashOf(hashes);
     Replace(folder / description.fileName, WriteJson(description));
-    for (const fs::path& file : std::set<fs::path>(fs::directory_iterator(folder), {}))
-        if (file.extension() == ".zip" && !files.contains(file)) fs::remove(file);
+    for (const std::string& name : outdated) fs::remove(folder / name);
 }
 
 std::vector<std::string> Packer::List(std::string_view folder, std::string_view extension) const {

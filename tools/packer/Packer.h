@@ -49,7 +49,7 @@ public:
     void Run(const std::set<std::string_view>& onlyPackages = {});
     // "FILE:LINE: problem"
     const std::vector<std::string>& Refusals() const { return refusals; }
-    // The packages and their description; those that did not change are left alone, others in the folder go.
+    // The packages and their description; those that did not change are left alone, those that are no more go.
     void Save(const std::filesystem::path& folder) const;
 
     // ---- For steps ----
