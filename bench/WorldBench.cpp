@@ -1,0 +1,87 @@
+#include <fmt/format.h>
+
+#include "bench/Bench.h"
+#include "engine/core/Frame.h"
+#include "engine/data/Json.h"
+#include "game/core/EntityCreator.h"
+#include "game/core/GameWorldState.h"
+#include "tests/fixtures/Allocations.h"
+#include "tests/fixtures/Board.h"
+#include "tests/fixtures/Catalogue.h"
+
+using namespace Game;
+
+namespace {
+
+constexpr int columns = 100, rows = 50, typeCount = 200;
+
+// Of 5,000 cells, the first `entities` of a fixed scatter hold one.
+struct LargeWorld {
+    explicit LargeWorld(int entities) {
+        for (int i = 0; i < typeCount; ++i) catalogue.Add(TypeOf(i));
+        catalogue.Add("house").size = {2, 2};
+
+        std::string ground;
+        for (int i = 1; i <= columns * rows; ++i) ground += i % columns ? ". " : ".\n";
+        board.Start(ground);
+        for (int i = 0; i < entities; ++i) {
+            const int place = i * 1237 % (columns * rows);
+            board.Put(TypeOf(i), {place % columns, place / columns});
+        }
+        frame.Step(0);
+    }
+
+    static EntityType TypeOf(int number) { return fmt::format("Flowerbed_{}", number % typeCount); }
+
+    Frame frame;
+    MadeUpCatalogue catalogue;
+    Board board;
+};
+
+}  // namespace
+
+BENCHMARK(WorldIdle) {
+    LargeWorld world(4000);
+    const std::vector<IsometricTransform*> transforms = world.board.Layer().GetItems<IsometricTransform>();
+    const auto step = [&] { world.frame.Step(1.0 / 60); };
+    const auto plainLoop = [&] {
+        Vector3 sum{};
+        for (const IsometricTransform* transform : transforms) sum += transform->Position();
+        Keep(sum);
+    };
+    Compare("an idle frame of 4,000 entities, without views", step, plainLoop, 5);
+    if (Allocations::During(step).count > 0) throw std::runtime_error("An idle frame allocates");
+}
+
+BENCHMARK(WorldRoom) {
+    for (const int entities : {4000, 4950}) {
+        LargeWorld world(entities);
+        const GameFieldContentController& field = world.board.Field();
+        const Cell middle{columns / 2, rows / 2, 0};
+        for (const EntityType type : {LargeWorld::TypeOf(0), EntityType("house")})
+            Limit(fmt::format("room for a {} among {} entities", type, entities),
+                  [&] { Keep(field.FindPlaceFor(type, middle)); }, 20e-6);
+        Limit(fmt::format("spawning and removing one among {} entities", entities), [&] {
+            EntityCreator{.position = middle}.SpawnSingle(LargeWorld::TypeOf(0)).result.front()->Remove();
+        }, 100e-6, [&] { world.frame.Step(0); });
+    }
+}
+
+BENCHMARK(WorldLoad) {
+    LargeWorld world(4000);
+    const std::string text = world.board.Save();
+    Limit("saving 4,000 entities as text", [&] { Keep(world.board.Save()); }, 0.016);
+
+    std::optional<GameWorldState> state;
+    const auto forget = [&] {
+        world.board.End();
+        world.frame.Step(0);
+        state.emplace();
+    };
+    const auto read = [&] { ReadJson(*state, text, "world"); };
+    const auto load = [&] {
+        read();
+        world.board.Start(std::move(*state));
+    };
+    Compare("from the text of 4,000 entities to the first frame", load, read, 3, forget);
+}
