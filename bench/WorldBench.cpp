@@ -59,11 +59,13 @@ BENCHMARK(WorldRoom) {
         const GameFieldContentController& field = world.board.Field();
         const Cell middle{columns / 2, rows / 2, 0};
         for (const EntityType type : {LargeWorld::TypeOf(0), EntityType("house")})
-            Limit(fmt::format("room for a {} among {} entities", type, entities),
-                  [&] { Keep(field.FindPlaceFor(type, middle)); }, 20e-6);
-        Limit(fmt::format("spawning and removing one among {} entities", entities), [&] {
-            EntityCreator{.position = middle}.SpawnSingle(LargeWorld::TypeOf(0)).result.front()->Remove();
-        }, 100e-6, [&] { world.frame.Step(0); });
+            Limit(
+                fmt::format("room for a {} among {} entities", type, entities),
+                [&] { Keep(field.FindPlaceFor(type, middle)); }, 20e-6);
+        Limit(
+            fmt::format("spawning and removing one among {} entities", entities),
+            [&] { EntityCreator{.position = middle}.SpawnSingle(LargeWorld::TypeOf(0)).result.front()->Remove(); },
+            100e-6, [&] { world.frame.Step(0); });
     }
 }
 

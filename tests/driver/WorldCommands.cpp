@@ -29,14 +29,16 @@ void Print(Driver& driver, const GameEntity& entity) {
     const LayerInteractionComponent& place = *entity.layerInteraction;
     const Cell cell = place.LayerChild() ? place.SnapTarget() : entity.GetCell();
     const bool locked = World().gameFieldController->IsEntityLocked(entity);
-    driver.Print("{} {} {}{}{}", entity.Type(), cell.x, cell.y, place.LayerChild() ? "" : " flying", locked ? " locked" : "");
+    driver.Print("{} {} {}{}{}", entity.Type(), cell.x, cell.y, place.LayerChild() ? "" : " flying",
+                 locked ? " locked" : "");
 }
 
 void PrintBoard(Driver& driver, const Arguments&) {
     OrderedMap<EntityType, std::string> legend;
     const BoardWords rows = WordsOf(World(), [&legend](EntityType type) {
         const int next = legend.Count();
-        return legend.Contains(type) ? legend[type] : legend[type] = {char('a' + next / 26 % 26), char('a' + next % 26)};
+        return legend.Contains(type) ? legend[type]
+                                     : legend[type] = {char('a' + next / 26 % 26), char('a' + next % 26)};
     });
 
     const Vector2Int min = World().terrainLayer->Bounds().min;
@@ -65,7 +67,8 @@ void Spawn(Driver& driver, const Arguments& arguments) {
     World();
     const EntityTypeList types(arguments.Get(3, 1), arguments.Get(0));
     const SpawnResult spawned = EntityCreator{.position = CellOf(arguments, 1)}.Spawn(types);
-    if (!spawned.lefts.empty()) throw DataError(fmt::format("{} of {} found no place", spawned.lefts.size(), types.size()));
+    if (!spawned.lefts.empty())
+        throw DataError(fmt::format("{} of {} found no place", spawned.lefts.size(), types.size()));
     for (const GameEntity* entity : spawned.result) Print(driver, *entity);
 }
 

@@ -30,7 +30,8 @@ struct EntityCreator {
     // The last item is placed first.
     SpawnResult Spawn(std::vector<LazyEntity> items) const;
     SpawnResult Spawn(const EntityTypeList& types) const;
-    SpawnResult SpawnSingle(EntityType type) const { return Spawn(EntityTypeList{type}); }
+    SpawnResult Spawn(std::initializer_list<EntityType> types) const { return Spawn(EntityTypeList(types)); }
+    SpawnResult SpawnSingle(EntityType type) const { return Spawn({type}); }
     // All in one orb, exactly at the position.
     SpawnResult SpawnOrb(const std::vector<LazyEntity>& items) const;
 

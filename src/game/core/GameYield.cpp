@@ -33,10 +33,10 @@ Routine EntityYield::Move(Ref<GameEntity> entity, Vector3 target, float speed, b
         const Vector3 way = target - entity->isometric->GroundedPosition();
         const float step = speed * GameTime::DeltaTime();
         arrived = step >= glm::length(way);
-        Translate(*entity, way, std::min(step, glm::length(way)), lookForward);
+        Translate(*entity, way, arrived ? 0 : step, lookForward);
+        if (arrived) entity->isometric->SetGroundedPosition(target);
         co_await GameYield::Next();
     }
-    if (entity) entity->isometric->SetGroundedPosition(target);
 }
 
 Routine EntityYield::MoveWhile(Ref<GameEntity> entity, Vector2 velocity, bool lookForward,

@@ -42,7 +42,8 @@ TEST_F(FieldTest, TellsObserversAndOtherMapsOfEveryMove) {
     Lines told;
     Subscriptions subscriptions;
     const auto note = [&](const char* what) {
-        return [&, what](GameEntity&, const FieldArea& area) { told.push_back(fmt::format("{} {}", what, area.root.x)); };
+        return
+            [&, what](GameEntity&, const FieldArea& area) { told.push_back(fmt::format("{} {}", what, area.root.x)); };
     };
     subscriptions += observer.OnEntityPositionChangeFrom.Subscribe(note("from"));
     subscriptions += observer.OnEntityPositionChangeTo.Subscribe(note("to"));
@@ -249,8 +250,9 @@ TEST_F(EntityCreatorTest, HealAndMoneyNeverStandOnTheBoard) {
     Subscriptions subscriptions;
     subscriptions += board.Layer().HealSpawnedEvent.Subscribe(
         [&](int amount, Cell cell) { handed.push_back(fmt::format("{} heal at {}", amount, cell.x)); });
-    subscriptions += board.Layer().CurrencySpawnedEvent.Subscribe(
-        [&](const std::string& currency, int amount, Cell) { handed.push_back(fmt::format("{} {}", amount, currency)); });
+    subscriptions += board.Layer().CurrencySpawnedEvent.Subscribe([&](const std::string& currency, int amount, Cell) {
+        handed.push_back(fmt::format("{} {}", amount, currency));
+    });
 
     const SpawnResult spawned =
         EntityCreator{.position = Vector3(0.8f, 0, 0)}.Spawn({"_Gems", "HealPower", "Empty", "_Coins", "HealPower"});

@@ -92,9 +92,8 @@ TEST_F(TerrainLayerTest, WalksItsCellsInASpiral) {
 TEST_F(TerrainLayerTest, ACellUnderTwoMistsStaysCoveredUntilBothHaveOpened) {
     Start("a .~");
     MistController& mists = *board.Manager().mistController;
-    GameEntity* second = board.Layer().Create("Mist", {}, [](GameEntity& entity) {
-        entity.Get<MistGenerator>()->influence = {{0, 0, 0}, {1, 0, 0}};
-    });
+    GameEntity* second = board.Layer().Create(
+        "Mist", {}, [](GameEntity& entity) { entity.Get<MistGenerator>()->influence = {{0, 0, 0}, {1, 0, 0}}; });
     EXPECT_TRUE(board.Field().IsEntityLocked(board.First("a")));
 
     mists.OpenAtOnce(*mists.GetItem(*second));

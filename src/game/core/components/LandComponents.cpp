@@ -52,13 +52,13 @@ Routine HealPower::Move(Vector3 point, HealPowerFlight flight) {
         const float along = step == Vector3() ? 0 : Clamp01(glm::dot(way, step) / glm::dot(step, step));
         const bool passes = glm::distance(step * along, way) <= flight.accuracy;
         transform.SetGroundedPosition(transform.GroundedPosition() + (passes ? step * along : step));
+        way = point - transform.GroundedPosition();
 
         const float heading = HeadingOf(velocity), turn = std::remainder(HeadingOf(way) - heading, 360.f);
         const float agility = Lerp(flight.angularSpeedMin, flight.angularSpeedMax, 1 / glm::length(way));
         velocity = Towards(heading + turn * Clamp01(agility * time * time)) * flight.speed;
 
         time += seconds;
-        way = point - transform.GroundedPosition();
         co_await GameYield::Next();
     }
 }
