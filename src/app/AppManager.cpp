@@ -1,26 +1,173 @@
 #include "app/AppManager.h"
 
+#include "app/ScreenlockManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/config/AppConfigManager.h"
+#include "app/profile/ProfileManager.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/scene/Scenes.h"
+#include "framework/GameConfig.h"
 #include "framework/persistence/PersistenceIOManager.h"
+#include "framework/persistence/SaveTools.h"
+#include "framework/utils/YieldTools.h"
+#include "game/data/LevelFactory.h"
+#include "game/data/Validator.h"
+#include "game/worlds/EventLocationController.h"
+#include "game/worlds/GameLevelControllers.h"
+#include "ui/Preloader.h"
 
+using namespace Game;
 using namespace Orvalib;
 
 namespace App {
+namespace {
+
+LevelFactory& Levels() { return *ResourcesProvider::LevelFactory; }
+
+bool IsStillTimeLevel(const GameLevelConfig& level) {
+    return level.IsStillTimeLevel(AppManager::profile->GetLevelStageWinsCount(level.id));
+}
+
+// A time level whose three races are won is played without the clock.
+Symbol SceneOf(const GameLevelConfig& level) {
+    const ResourcesProvider& scenes = *AppManager::resourceProvider;
+    if (level.IsTutorialLevel()) return scenes.TutorialLevelScene;
+    const bool timed = IsStillTimeLevel(level) && !AppManager::profile->IsTimeLevelStagesCompleted(level.id);
+    return timed ? scenes.TimeLevelScene : scenes.LevelScene;
+}
+
+}  // namespace
 
 COMPONENT(AppManager)
 
+// Saves are restored or wiped before the modules are prepared, for that is when profile and settings read theirs.
 void AppManager::OnCreated() {
     if (instance) return Object().Destroy();
     instance = this;
     Scenes::DontDestroyOnLoad(Object());
     PersistenceIOManager::LoadAutoPersistenceArchive();
+    if (!GameConfig::buildConfig.savingEnabled) SaveTools::RemoveSaves();
     BaseAppManager::OnCreated();
 }
 
 void AppManager::OnDestroyed() {
-    if (instance != this) return;
-    BaseAppManager::OnDestroyed();
+    if (instance == this) BaseAppManager::OnDestroyed();
+}
+
+Routine AppManager::Initialize() {
+    loading = StartRoutine(StartUp());
+    co_return;
+}
+
+Routine AppManager::StartUp() {
+    auto& preloader = *Object().FirstInTree<UI::Preloader>(SceneObject::Inactive::Include);
+    preloader.Show(*loadingTracker);
+    co_await BaseAppManager::Initialize();
+    FirstLaunchCheck();
+    isInitialized = true;
+
+    Scenes::Current().LoadAsync(SelectInitialStage());
+    co_await Until(GameStageController::IsWorldActive);
+    Guard(Validator::ValidateConfigs);
+    Guard(Validator::ValidateStage);
+    preloader.Hide();
+    levelWon = GameLevelControllerBase::LevelWonEvent.Subscribe([this](auto& level) { OnLevelWon(level); });
+    profile->SetFirstLaunch(false);
+}
+
+void AppManager::RegisterInterruptAction(Routine action) {
+    interruptActionsPending.push_back(std::move(action));
+    forcePause = true;
+}
+
+void AppManager::OnNoModulesInitInProgress() { StartRoutine(ExecutePendingActions()); }
+
+Routine AppManager::ExecutePendingActions() {
+    while (!interruptActionsPending.empty())
+        co_await YieldTools::Parallel(*this, std::exchange(interruptActionsPending, {}));
+    forcePause = false;
+}
+
+void AppManager::FirstLaunchCheck() {
+    if (!profile->FirstLaunch()) return;
+    for (BaseAppModule* module : modules)
+        if (auto* observer = dynamic_cast<IFirstLaunchObserver*>(module)) Guard([&] { observer->OnFirstLaunch(); });
+}
+
+// Whoever left the game in the middle of a stage comes back to it.
+Symbol AppManager::SelectInitialStage() {
+    if (const std::optional<std::string> id = profile->TryGetLevelInProgress()) {
+        if (EventLocationConfig* location = Levels().TryGetLocation(*id)) return Expect(*location);
+        GameLevelConfig* level = Levels().TryGetLevel(*id);
+        if (level && level->index <= profile->LevelsProgress() + 1) return Expect(*level);
+        profile->UpdateLevelIsInProgress(*id, false);
+    }
+    if (GameLevelConfig* first = Levels().TryGetLevel(configManager->appConfig.startLevel); first && profile->FirstLaunch()) {
+        Expect(*first);
+        return resourceProvider->TutorialLevelScene;
+    }
+    return resourceProvider->GardenScene;
+}
+
+GameStageController* AppManager::CurrentStage() { return GameStageController::current; }
+
+int AppManager::LevelsProgress() const { return std::min(profile->LevelsProgress(), Levels().NumLevels() - 1); }
+
+GameLevelConfig* AppManager::GetLevel(int index) const { return Levels().GetLevel(index); }
+
+void AppManager::LoadGarden() { LoadStage(resourceProvider->GardenScene); }
+
+void AppManager::LoadLevel(GameLevelConfig& config) {
+    profile->IncreaseLevelAttempt(config.id);
+    LoadStage(Expect(config));
+}
+
+void AppManager::LoadEventLocation(EventLocationConfig& config) { LoadStage(Expect(config)); }
+
+Symbol AppManager::Expect(GameLevelConfig& level) {
+    GameLevelControllerBase::ConfigToLoad = &level;
+    stageExit = GameLevelControllerBase::LevelExitEvent.Subscribe([this, &level] { OnStageExit(level.id, level.nextLevel); });
+    return SceneOf(level);
+}
+
+Symbol AppManager::Expect(EventLocationConfig& location) {
+    EventLocationController::savedConfig = &location;
+    stageExit = EventLocationController::LocationExitEvent.Subscribe([this, &location] { OnStageExit(location.id, ""); });
+    return resourceProvider->EventLocationScene;
+}
+
+void AppManager::LoadStage(Symbol scene) {
+    StopRoutine(loading);
+    loading = StartRoutine(ChangeStage(scene));
+}
+
+Routine AppManager::ChangeStage(Symbol scene) {
+    lastLevelType = GameStageController::CurrentLevelType();
+    const Contribution black = screenlocker->Hold(this, ScreenLockType::black);
+    if (GameStageController::IsWorldActive()) {
+        CurrentStage()->ExitWorld();
+    }
+    Scenes::Current().LoadAsync(scene);
+    co_await Until(GameStageController::IsWorldActive);
+    Validator::ValidateStage();
+}
+
+void AppManager::OnLevelWon(const GameLevelConfig& level) {
+    profile->UpdateLevelIsInProgress(level.id, false);
+    profile->IncreaseWinsCount(level);
+    if (level.IsTutorialLevel()) {
+        // The lessons before the garden follow each other, also across a restart.
+        if (!level.nextLevel.empty()) profile->UpdateLevelIsInProgress(level.nextLevel, true);
+    } else if (!IsStillTimeLevel(level) && level.index >= profile->LevelsProgress()) {
+        profile->SetLevelsProgress(level.index);
+    }
+}
+
+void AppManager::OnStageExit(const std::string& stageId, const std::string& nextLevel) {
+    profile->UpdateLevelIsInProgress(stageId, false);
+    stageExit.End();
+    if (GameLevelConfig* next = Levels().TryGetLevel(nextLevel)) LoadLevel(*next);
+    else LoadGarden();
 }
 
 }  // namespace App

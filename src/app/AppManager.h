@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/core/Event.h"
+#include "engine/data/Symbol.h"
 #include "framework/modules/BaseAppManager.h"
 
 namespace Orvalib {
@@ -14,16 +16,11 @@ struct GameLevelConfig;
 enum class GameLevelType;
 }  // namespace Game
 
-namespace UI {
-class Preloader;
-}
-
 namespace App {
 
 class AppConfigManager;
 class DataVersionManager;
 class FeaturesManager;
-class GardenLoadActionManager;
 class LoadingTooltipsManager;
 class NativeFeaturesManager;
 class NeverAskModule;
@@ -33,7 +30,6 @@ class ResourcesProvider;
 class ScreenlockManager;
 class SettingsManager;
 class SpriteStorage;
-class StageVisitManager;
 class SummaryManager;
 class TimeController;
 class TimeSyncManager;
@@ -59,13 +55,30 @@ public:
     static inline SpriteStorage* spriteStorage = nullptr;
     static inline NativeFeaturesManager* nativeFeatures = nullptr;
     static inline ViewPoolManager* viewPoolManager = nullptr;
-    static inline GardenLoadActionManager* gardenLoadActionManager = nullptr;
     static inline TimeSyncManager* timeSyncManager = nullptr;
     static inline SettingsManager* settingsManager = nullptr;
     static inline PVLocalizationManager* localization = nullptr;
     static inline FeaturesManager* features = nullptr;
     static inline LoadingTooltipsManager* loadingTooltipsManager = nullptr;
-    static inline StageVisitManager* stageVisit = nullptr;
+
+    // None between two stages.
+    static Game::GameStageController* CurrentStage();
+
+    // Each saves and leaves the current stage at once; the screen is black until the new one runs.
+    void LoadGarden();
+    void LoadLevel(Game::GameLevelConfig& config);
+    void LoadEventLocation(Game::EventLocationConfig& config);
+    // From the start until the first stage runs, and from each stage to the next.
+    bool IsLoading() const { return static_cast<bool>(loading); }
+
+    // The highest level that was won, but never the last one.
+    int LevelsProgress() const;
+    Game::GameLevelConfig* GetLevel(int index) const;
+
+    // While the game starts: no further module begins until this has run.
+    void RegisterInterruptAction(Routine action);
+
+    Game::GameLevelType lastLevelType{};  // of the stage from which the player came
 
     // The modules still find each other while they are destroyed; they are forgotten only here.
     ~AppManager() override;
@@ -75,6 +88,26 @@ public:
 
 private:
     void PreparingOfInitialization() override;
+    Routine Initialize() override;
+    void OnNoModulesInitInProgress() override;
+    Routine ExecutePendingActions();
+
+    Routine StartUp();
+    void FirstLaunchCheck();
+    Symbol SelectInitialStage();
+
+    // Both tell the coming stage what to build and listen for its end; they give its scene.
+    Symbol Expect(Game::GameLevelConfig& level);
+    Symbol Expect(Game::EventLocationConfig& location);
+    void LoadStage(Symbol scene);
+    Routine ChangeStage(Symbol scene);
+
+    void OnLevelWon(const Game::GameLevelConfig& level);
+    void OnStageExit(const std::string& stageId, const std::string& nextLevel);
+
+    std::vector<Routine> interruptActionsPending;
+    RoutineRef loading;
+    Subscription levelWon, stageExit;
 };
 
 }  // namespace App

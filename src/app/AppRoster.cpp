@@ -11,6 +11,7 @@
 #include "app/assets/ViewPoolManager.h"
 #include "app/config/AppConfigManager.h"
 #include "app/config/FeaturesManager.h"
+#include "app/loading/LoadingTooltipsManager.h"
 #include "app/localization/PVLocalizationManager.h"
 #include "app/profile/DataVersionManager.h"
 #include "app/profile/NeverAskModule.h"
@@ -44,36 +45,25 @@ constexpr RosterRow created{[](SceneObject& root) {
 
 // The created modules are prepared in the order of their rows.
 constexpr RosterRow roster[] = {
-    // Screen and time
+    found<AppManager::connection>,
     found<AppManager::screenlocker>,
     found<AppManager::time>,
-
-    // Backend
-    found<AppManager::connection>,
     found<AppManager::connectionStarter>,
-    found<AppManager::summaryManager>,
-    created<AppManager::timeSyncManager>,
-
-    // Content
     found<AppManager::resourceProvider>,
-
-    // The player
-    found<AppManager::persistence>,
     found<AppManager::profile>,
+    found<AppManager::summaryManager>,
+    found<AppManager::persistence>,
+    found<AppManager::configManager>,
     created<AppManager::neverAsk>,
     created<AppManager::versionManager>,
-
-    // Rules and storages
     created<AppManager::spriteStorage>,
-    created<AppManager::viewPoolManager>,
-
-    // Settings and language
-    found<AppManager::configManager>,
     created<AppManager::nativeFeatures>,
+    created<AppManager::viewPoolManager>,
+    created<AppManager::timeSyncManager>,
     created<AppManager::settingsManager>,
     found<AppManager::localization>,
     created<AppManager::features>,
-
+    found<AppManager::loadingTooltipsManager>,
 };
 
 }  // namespace

@@ -13,8 +13,10 @@ struct GameTest : testing::Test {
     // Ends the game if it runs, and starts it with `options`.
     void Start();
     void Quit() { driver.reset(); }
+    // Ends it as a power cut between two frames would: only what is on the disk by now stays.
+    void Kill();
 
-    // What the script printed. It starts the game if none runs.
+    // What the script printed. It starts the game if none runs; a script that begins with "start" is in the garden.
     Lines Play(std::string_view script);
 
     LogCapture log;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -15,6 +16,7 @@ class CameraController;
 class EnvironmentView;
 class GameManager;
 struct GameStageConfig;
+struct GameWorldConfig;
 struct GameWorldState;
 
 // Keeps a part of the world's state beside the GameManager, on the object of the stage: the quests, for one.
@@ -55,6 +57,9 @@ public:
     // Saves the world and ends it. The application does this before it loads another stage.
     void ExitWorld();
 
+    // Asserts that the world as it was loaded is sound.
+    void Validate() const;
+
     // The names of its save slot: now, and in earlier versions of the game.
     const std::string& PersistenceKey() const;
     virtual std::string BackwardCompatibilityPersistenceKey() const { return PersistenceKey(); }
@@ -70,7 +75,39 @@ public:
     EnvironmentView* environment = nullptr;
     WorldPersistenceController* persistence = nullptr;
 
+protected:
+    struct Plan {
+        GameStageConfig* config = nullptr;
+        bool reset = false;  // it begins anew, and an old save goes
+    };
+    // What to build. The controllers of the world are ready by now, but empty.
+    virtual Plan Prepare() = 0;
+    // Once the world runs, before anybody hears of it.
+    virtual void StartUp();
+    virtual void OnExitWorld() { Save(SaveRequestType::Game); }
+
+    // The player's own worlds outlive changes of their design; a level goes on as it was saved.
+    virtual bool FollowsDesign() const { return false; }
+    // The unused bundles are closed only while the player is at home.
+    virtual bool IsGarbageCollectionOn() const { return false; }
+
+    // Writes the world in the same step as what has changed in the profile: a kill loses both or neither.
+    void SaveAtOnce();
+
+    bool resumed = false;  // the world came from a save
+
+    // What the back key does. The press ends here also when it does nothing.
+    std::function<void()> worldExitCommand;
+    bool backButtonEnabled = true;
+
 private:
+    Routine Init();
+    void BuildWorld(bool reset);
+    void LoadWorld(GameWorldState state, const GameWorldConfig& design);
+    void PackIntoOrb(const std::vector<std::string>& ids);
+
+    std::vector<IGameWorldSubController*> controllers;
+    Subscriptions whileActive;
     GameStageConfig* stageConfig = nullptr;
     std::string sessionId;
     std::int64_t creationTimestamp = 0;

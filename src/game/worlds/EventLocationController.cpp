@@ -1,0 +1,25 @@
+#include "game/worlds/EventLocationController.h"
+
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "engine/core/ComponentClass.h"
+#include "game/core/GameManager.h"
+#include "game/data/GameStageConfig.h"
+
+namespace Game {
+
+COMPONENT(EventLocationController)
+
+GameStageController::Plan EventLocationController::Prepare() {
+    App::AppManager::profile->UpdateLevelIsInProgress(savedConfig->id, true);
+    return {savedConfig};
+}
+
+void EventLocationController::StartUp() {
+    using enum GameControllerId;
+    GameStageController::StartUp();
+    backButtonEnabled = false;
+    gameManager->SetControllerWhiteList(~(Stamina | EntitySell | NewShopItems), this);
+}
+
+}  // namespace Game

@@ -1,0 +1,135 @@
+#include "game/worlds/GameStageController.h"
+
+#include "app/AppManager.h"
+#include "app/NativeFeaturesManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Random.h"
+#include "framework/utils/TimeTools.h"
+#include "game/core/GameManager.h"
+#include "game/data/GameStageConfig.h"
+#include "game/data/GameWorldConfig.h"
+#include "game/data/Validator.h"
+#include "game/worlds/StageMergeTool.h"
+
+using App::AppManager;
+using namespace Orvalib;
+
+namespace Game {
+
+void GameStageController::OnCreated() {
+    current = this;
+    gameManager = Object().FirstInTree<GameManager>();
+    persistence = &RequireComponent<WorldPersistenceController>();
+    persistence->Init(*this);
+    controllers = Object().GetInTree<IGameWorldSubController>();
+}
+
+void GameStageController::OnStart() { StartRoutine(Init()); }
+
+void GameStageController::OnDestroyed() {
+    whileActive.Clear();
+    if (current == this) current = nullptr;
+}
+
+Routine GameStageController::Init() {
+    while (!AppManager::instance->IsInitialized()) co_await NextFrame();
+    sessionId = Random::Cosmetic().Guid();
+    creationTimestamp = TimeTools::Now();
+    gameManager->Init();
+
+    const Plan plan = Prepare();
+    stageConfig = plan.config;
+    BuildWorld(plan.reset);
+
+    StartUp();
+    worldIsActive = true;
+    WorldEnterEvent.Raise(*this);
+}
+
+void GameStageController::BuildWorld(bool reset) {
+    if (!stageConfig->World()) throw DataError(fmt::format("The stage {} has no world", stageConfig->id));
+    const GameWorldConfig& design = *stageConfig->World();
+    for (IGameWorldSubController* controller : controllers) controller->Init(*stageConfig);
+
+    // Were the old save kept, a kill before the first new one would bring back the run before.
+    if (reset) persistence->RemoveSave();
+    GameWorldState saved;
+    resumed = persistence->TryLoad(saved);
+    if (!resumed) return LoadWorld(design.initialState.Copy(), design);
+    if (!FollowsDesign()) return LoadWorld(std::move(saved), design);
+
+    StageMergeTool::Merged merged = StageMergeTool::Merge(saved, design.initialState);
+    LoadWorld(std::move(merged.state), design);
+    PackIntoOrb(merged.idsToRestore);
+}
+
+void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig&) {
+    gameManager->LoadFrom(std::move(loaded));
+    const GameWorldState& state = gameManager->LoadedState();
+    for (IGameWorldSubController* controller : controllers) controller->LoadFrom(state);
+
+    AppManager::resourceProvider->SetGarbageCollectionOn(IsGarbageCollectionOn());
+
+    gameManager->Play(state.timestamp > 0 ? TimeTools::Now() - state.timestamp : 0);
+    for (IGameWorldSubController* controller : controllers) controller->Play();
+
+}
+
+void GameStageController::PackIntoOrb(const std::vector<std::string>&) {}
+
+void GameStageController::StartUp() {
+    whileActive += AppManager::nativeFeatures->BackButton().PressEvent.Subscribe([this] {
+        if (backButtonEnabled && worldExitCommand) worldExitCommand();
+        return true;
+    });
+    // A phone may end a game in the background without another word.
+    whileActive += Frame::Current().PauseEvent.Subscribe([this](bool paused) {
+        if (paused) SaveAtOnce();
+    });
+    whileActive += Frame::Current().QuitEvent.Subscribe([this] { SaveAtOnce(); });
+    persistence->StartSaving();
+}
+
+void GameStageController::ExitWorld() {
+    OnExitWorld();
+    AppManager::resourceProvider->SetGarbageCollectionOn(false);
+    if (!worldIsActive) return LogWarning("Double world exit");
+
+    whileActive.Clear();
+    WorldExitEvent.Raise(*this);
+    persistence->DoSave(true);
+    persistence->SetEnabled(false);
+    gameManager->Dispose();
+    worldIsActive = false;
+}
+
+void GameStageController::SaveAtOnce() {
+    Save(SaveRequestType::Game);
+    persistence->DoSave(true);
+}
+
+GameWorldState GameStageController::GetState() {
+    GameWorldState state;
+    state.timestamp = TimeTools::Now();
+    gameManager->SaveInto(state);
+    for (IGameWorldSubController* controller : controllers) controller->SaveInto(state);
+    return state;
+}
+
+void GameStageController::Validate() const {
+    const GameWorldState& state = gameManager->LoadedState();
+    for (const auto [id, place] : state.entities.layerInteraction.map) {
+        const EntityType* type = state.layer.map.Find(id);
+        const Cell cell = place.SnapTarget();
+        if (type && place.LayerChild() && cell.z != 0)
+            PVAssert::IsTrue(false, fmt::format("Not zero snap target Z for layer child {}:position ({}, {}, {})",
+                                                type->ToString(), cell.x, cell.y, cell.z));
+    }
+}
+
+std::int64_t GameStageController::Lifetime() const { return TimeTools::Now() - creationTimestamp; }
+
+const std::string& GameStageController::PersistenceKey() const { return stageConfig->id; }
+
+}  // namespace Game

@@ -1,0 +1,230 @@
+#include "game/worlds/StageMergeTool.h"
+
+#include <algorithm>
+#include <optional>
+#include <ranges>
+
+#include "game/data/EntityFactory.h"
+#include "game/data/FieldArea.h"
+#include "game/data/TechEntities.h"
+
+namespace Game::StageMergeTool {
+namespace {
+
+using CellSet = OrderedSet<Cell>;
+
+// An entity as a world state holds it.
+struct EntityProfile {
+    const std::string& id;
+    const EntityDescription& description;
+    const GameWorldState& state;
+    FieldArea area;
+
+    bool IsMist() const { return description.entityType == TechEntities::Mist; }
+    bool IsTerritoryKey() const { return !description.territoryKey.empty(); }
+    bool IsInBuffer() const {
+        const IsometricTransform* place = state.entities.position.map.Find(id);
+        return place && place->Position() == Vector3(GameContentLayer::buffer);
+    }
+
+    void CopyTo(GameWorldState& target) const {
+        target.layer.map[id] = description.entityType;
+        target.entities.CopyEntity(id, state.entities);
+    }
+};
+
+std::optional<EntityProfile> TryCreate(const std::string& id, EntityType type, const GameWorldState& state) {
+    const EntityDescription* description = EntityFactory::Current().GetEntityDescription(type);
+    const LayerInteractionComponent* place = state.entities.layerInteraction.map.Find(id);
+    if (description && place)
+        return EntityProfile{id, *description, state, {place->SnapTarget(), description->size.x, description->size.y}};
+    LogError("Invalid entities state: no required components data. For: {}", type.ToString());
+    return {};
+}
+
+int CountIn(const CellSet& cells, const FieldArea& area) {
+    int count = 0;
+    for (const Cell cell : area) count += cells.Contains(cell);
+    return count;
+}
+
+Cell CellOf(const std::string& id, const GameWorldState& state) {
+    const IsometricTransform* place = state.entities.position.map.Find(id);
+    return place ? place->GetCell() : Cell{};
+}
+
+// Healed, and under no closed mist.
+CellSet ExploredCells(const GameWorldState& state) {
+    CellSet explored;
+    for (const CellTerrainModel& cell : state.terrain.models)
+        if (!cell.IsLocked()) explored.Add(cell.position);
+    for (const auto [id, mist] : state.entities.mist.map) {
+        const Cell root = CellOf(id, state);
+        if (!mist.opened)
+            for (const Cell offset : mist.influence) explored.Remove(root + offset);
+    }
+    return explored;
+}
+
+bool TakesHeal(const CellTerrainModel& cell) { return !cell.isDecorative && !cell.superDry; }
+
+// What was healed stays healed, also where that now costs more.
+CellTerrainModel MergeCell(const CellTerrainModel& old, CellTerrainModel designed) {
+    if (!TakesHeal(designed)) designed.healSpent = 0;
+    else designed.healSpent = old.IsHealed() ? designed.healRequired : std::min(old.healSpent, designed.healRequired);
+    return designed;
+}
+
+// The cells that the player has worked on come first, so they are the first to get spare heal.
+TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design) {
+    OrderedMap<Cell, const CellTerrainModel*> healedCells;
+    int healToRestore = 0;
+    for (const CellTerrainModel& cell : saved.models) {
+        if (cell.healSpent < 1) continue;
+        healedCells[cell.position] = &cell;
+        healToRestore += cell.healSpent;
+    }
+
+    TerrainState merged;
+    for (const CellTerrainModel& cell : design.models | std::views::reverse) {
+        const CellTerrainModel* const* old = healedCells.Find(cell.position);
+        if (!old) continue;
+        merged.models.push_back(MergeCell(**old, cell));
+        healToRestore -= std::min((*old)->healSpent, merged.models.back().healSpent);
+    }
+    for (const CellTerrainModel& cell : design.models)
+        if (!healedCells.Contains(cell.position)) merged.models.push_back(cell);
+
+    for (CellTerrainModel& cell : merged.models) {
+        const int given = TakesHeal(cell) ? std::min(healToRestore, cell.HealLeft()) : 0;
+        cell.healSpent += given;
+        healToRestore -= given;
+    }
+    return merged;
+}
+
+auto MergeTerritories(const GameWorldState& saved, const GameWorldState& design) {
+    auto territories = design.territories;
+    for (GameWorldState::TerritoryState& territory : territories)
+        for (const GameWorldState::TerritoryState& old : saved.territories)
+            if (old.name == territory.name && old.revived) territory.revived = true;
+    return territories;
+}
+
+class EntityMerger {
+public:
+    // The merged state has its terrain already.
+    EntityMerger(const GameWorldState& saved, GameWorldState& merged) : merged(merged), explored(ExploredCells(saved)) {
+        for (const CellTerrainModel& cell : merged.terrain.models) {
+            land.Add(cell.position);
+            if (!cell.IsLocked()) healedLand.Add(cell.position);
+        }
+    }
+
+    void TakeSaved(const EntityProfile& entity) {
+        if (entity.IsTerritoryKey()) {
+            savedKeys[entity.description.territoryKey] = entity.state.entities.territoryKeys.GetState(entity.id);
+        } else if (entity.IsMist()) {
+            const MistGenerator* mist = entity.state.entities.mist.GetState(entity.id);
+            if (mist && mist->opened) openedMists.Add(mist->name);
+        } else if (!entity.description.InLayer() || entity.IsInBuffer()) {
+            entity.CopyTo(merged);
+        } else if (CountIn(explored, entity.area) > 0) {
+            entity.CopyTo(merged);
+            // Left on dry land, it would be taken for a part of the old design at the next merge, and dropped.
+            if (CountIn(land, entity.area) == entity.area.Size() && CountIn(healedLand, entity.area) > 0) Occupy(entity.area);
+            else homeless.push_back(entity);
+        }
+    }
+
+    void TakeDesigned(const EntityProfile& entity) {
+        if (entity.IsTerritoryKey()) return TakeKey(entity);
+        if (entity.IsMist()) return TakeMist(entity);
+        const bool playerHasIt = merged.layer.map.Contains(entity.id);
+        if (!entity.description.InLayer() || playerHasIt || CountIn(explored, entity.area) > 0) return;
+        entity.CopyTo(merged);
+        Occupy(entity.area);
+    }
+
+    // Gives the ids of those that find no room.
+    std::vector<std::string> Relocate() {
+        std::vector<std::string> left;
+        if (homeless.empty()) return left;
+        CellSet emptyCells = ExploredCells(merged);
+        for (const Cell cell : occupied) emptyCells.Remove(cell);
+        for (const EntityProfile& entity : homeless)
+            if (!FindPlaceFor(entity, emptyCells)) left.push_back(entity.id);
+        return left;
+    }
+
+private:
+    void Occupy(const FieldArea& area) {
+        for (const Cell cell : area) occupied.Add(cell);
+    }
+
+    void TakeKey(const EntityProfile& entity) {
+        entity.CopyTo(merged);
+        if (entity.description.InLayer()) Occupy(entity.area);
+        const TerritoryKey* old = savedKeys[entity.description.territoryKey];
+        if (!old) return;
+        TerritoryKey& key = merged.entities.territoryKeys.map[entity.id];
+        key.jobDone = old->jobDone;
+        key.isManuallyLocked = old->isManuallyLocked;
+        key.revived = old->revived;
+    }
+
+    // No mist comes back over land that the player knows.
+    void TakeMist(const EntityProfile& entity) {
+        entity.CopyTo(merged);
+        MistGenerator& mist = merged.entities.mist.map[entity.id];
+        const Cell root = CellOf(entity.id, merged);
+        std::erase_if(mist.influence, [&](Cell offset) { return explored.Contains(root + offset); });
+        if (mist.influence.empty() || openedMists.Contains(mist.name)) mist.opened = true;
+    }
+
+    bool FindPlaceFor(const EntityProfile& entity, CellSet& emptyCells) {
+        FieldArea area = entity.area;
+        for (const Cell root : emptyCells) {
+            area.root = root;
+            if (CountIn(emptyCells, area) < area.Size()) continue;
+            for (const Cell cell : area) emptyCells.Remove(cell);
+            merged.entities.position.map[entity.id].SetCell(root);
+            merged.entities.layerInteraction.map[entity.id].SetSnapTarget(root);
+            return true;
+        }
+        return false;
+    }
+
+    GameWorldState& merged;
+    const CellSet explored;    // in the save
+    CellSet land, healedLand;  // of the merged world
+    CellSet occupied;
+    OrderedMap<std::string, const TerritoryKey*> savedKeys;  // by territory
+    OrderedSet<std::string> openedMists;
+    std::vector<EntityProfile> homeless;
+};
+
+}  // namespace
+
+Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
+    GameWorldState merged;
+    merged.timestamp = saved.timestamp;
+    merged.camera = saved.camera;
+    merged.interactives = saved.interactives;
+    merged.unknown = saved.unknown;
+    merged.entities.unknown = saved.entities.unknown;
+    merged.territories = MergeTerritories(saved, design);
+    merged.terrain = MergeTerrain(saved.terrain, design.terrain);
+
+    EntityMerger entities(saved, merged);
+    for (const auto [id, type] : saved.layer.map) {
+        if (const auto entity = TryCreate(id, type, saved)) entities.TakeSaved(*entity);
+        else LogError("Exclude broken entity from save file: {}", type.ToString());
+    }
+    for (const auto [id, type] : design.layer.map)
+        if (const auto entity = TryCreate(id, type, design)) entities.TakeDesigned(*entity);
+    std::vector<std::string> idsToRestore = entities.Relocate();
+    return {std::move(merged), std::move(idsToRestore)};
+}
+
+}  // namespace Game::StageMergeTool

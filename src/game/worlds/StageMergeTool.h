@@ -1,0 +1,19 @@
+#pragma once
+
+#include "game/core/GameWorldState.h"
+
+// Brings a saved world into a design that may have changed since. What the player has explored stays as it was saved;
+// all that lies on dry land or under closed mist follows the design.
+//
+// Heal that was spent on cells that are gone, or need less now, heals others. Things that have lost their ground move
+// to free explored cells.
+namespace Game::StageMergeTool {
+
+struct Merged {
+    GameWorldState state;
+    std::vector<std::string> idsToRestore;  // those for which there was no room; they still stand where they were
+};
+
+Merged Merge(const GameWorldState& saved, const GameWorldState& design);
+
+}  // namespace Game::StageMergeTool

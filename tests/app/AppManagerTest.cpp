@@ -1,0 +1,162 @@
+#include "app/AppManager.h"
+
+#include <malloc.h>
+
+#include "app/NativeFeaturesManager.h"
+#include "app/ScreenlockManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/config/AppConfigManager.h"
+#include "app/profile/ProfileManager.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Template.h"
+#include "game/data/LevelFactory.h"
+#include "game/worlds/GameStageController.h"
+#include "tests/support/GameTest.h"
+
+#if __has_feature(address_sanitizer)
+#include <sanitizer/allocator_interface.h>
+#endif
+
+using namespace App;
+using testing::ElementsAre;
+
+namespace {
+
+using Application = GameTest;
+
+std::int64_t BytesInUse() {
+#if __has_feature(address_sanitizer)
+    return __sanitizer_get_current_allocated_bytes();
+#else
+    return mallinfo2().uordblks;
+#endif
+}
+
+TEST_F(Application, ANewPlayerBeginsInTheGardenOrInTheStartLevel) {
+    EXPECT_THAT(Play("stage"), ElementsAre("Garden Garden"));
+    EXPECT_FALSE(AppManager::profile->FirstLaunch());
+    EXPECT_GT(AppManager::profile->GetFirstLaunchTimestamp(), 0);
+
+    const auto startWithLevel = [&] {
+        Start();
+        AppManager::configManager->appConfig.startLevel = "before_garden_level_6";
+    };
+    startWithLevel();
+    EXPECT_THAT(Play("stage"), ElementsAre("Garden Garden"));
+
+    options.config = R"({"savingEnabled":false})";
+    startWithLevel();
+    EXPECT_THAT(Play("stage; leave; stage"), ElementsAre("TutorialLevel before_garden_level_6", "Garden Garden"));
+}
+
+TEST_F(Application, ASecondRootGoesWithoutATrace) {
+    Play("start");
+    const AppManager* first = AppManager::instance;
+    const auto modules = AppManager::modules;
+    Template::Get("Start").Instantiate(Frame::Current().Root());
+    Play("frames 2");
+    EXPECT_EQ(AppManager::instance, first);
+    EXPECT_EQ(AppManager::modules, modules);
+    EXPECT_THAT(Play("garden; stage"), ElementsAre("Garden Garden"));
+}
+
+TEST_F(Application, AKilledLevelGoesOnAndALeftOneBeginsAnew) {
+    const Lines designed = Play("level 1; fingerprint");
+    const Lines played = Play("bustle 3; frames 2; fingerprint");
+    Kill();
+    EXPECT_THAT(Play("stage; fingerprint"), ElementsAre("Level level_1", played.back()));
+
+    EXPECT_THAT(Play("leave; stage"), ElementsAre("Garden Garden"));
+    EXPECT_EQ(AppManager::instance->lastLevelType, Game::GameLevelType::Level);
+    EXPECT_EQ(Play("level 1; fingerprint"), designed);
+    Kill();  // before the new run was ever saved
+    EXPECT_EQ(Play("fingerprint"), designed);
+}
+
+TEST_F(Application, ComesBackToTheSceneThatWasLeft) {
+    const auto afterKill = [&](std::string_view script) {
+        const Lines before = Play(script);
+        Play("frames 1");
+        Kill();
+        return before.back() + " / " + Play("stage").back();
+    };
+    EXPECT_EQ(afterKill("island; stage"), "EventLocation event_location_october / EventLocation event_location_october");
+    EXPECT_EQ(afterKill("leave; level 2; stage"), "Level level_2 / Garden Garden");  // beyond the player's progress
+    EXPECT_FALSE(AppManager::profile->TryGetLevelInProgress());
+    EXPECT_EQ(afterKill("level before_garden_level_5; stage; win"),
+              "TutorialLevel before_garden_level_5 / TutorialLevel before_garden_level_6");
+
+    AppManager::profile->SetLevelsProgress(20);
+    EXPECT_EQ(afterKill("leave; level time_level_1; stage"), "TimeLevel time_level_1 / TimeLevel time_level_1");
+    EXPECT_EQ(afterKill("win; win; win; level time_level_1; stage"), "Level time_level_1 / Level time_level_1");
+}
+
+TEST_F(Application, OnlyNumberedLevelsAreProgressAndLessonsFollowEachOther) {
+    Play("level 5; win; level 3; win; level time_level_4; win; level before_garden_level_1; win");
+    EXPECT_EQ(AppManager::instance->LevelsProgress(), 5);
+    EXPECT_THAT(Play("leave; stage"), ElementsAre("TutorialLevel before_garden_level_2"));
+
+    AppManager::profile->SetLevelsProgress(1000);
+    EXPECT_EQ(AppManager::instance->LevelsProgress(), ResourcesProvider::LevelFactory->NumLevels() - 1);
+}
+
+TEST_F(Application, TheScreenIsBlackUntilTheNextStageRunsAndNobodyElseHoldsIt) {
+    Play("start");
+    const auto isBlack = [] { return AppManager::screenlocker->Object().FindChild("black/overlay")->IsActive(); };
+    AppManager::instance->LoadGarden();
+    AppManager::instance->LoadLevel(*AppManager::instance->GetLevel(1));
+    EXPECT_TRUE(isBlack());
+    EXPECT_THAT(Play("stage"), ElementsAre("Level level_1"));
+    EXPECT_FALSE(isBlack());
+
+    AppManager::screenlocker->AddProcess(this, ScreenLockType::black);
+    AppManager::screenlocker->AddProcess(this, ScreenLockType::dark);
+    Play("leave");
+    EXPECT_TRUE(isBlack());
+    AppManager::screenlocker->RemoveProcess(this);
+    EXPECT_FALSE(isBlack() || AppManager::screenlocker->IsLocked(ScreenLockType::dark));
+}
+
+TEST_F(Application, TheBackKeyGoesToWhoCameLast) {
+    Lines asked;
+    const auto listen = [&](std::string name, bool reacts) {
+        return AppManager::nativeFeatures->BackButton().PressEvent.Subscribe([&asked, name, reacts] {
+            asked.push_back(name);
+            return reacts;
+        });
+    };
+    const auto press = [&] {
+        Input::Current().PressKey(Key::Escape);
+        Input::Current().ReleaseKey(Key::Escape);
+        Play("frames 2");
+        return std::exchange(asked, {});
+    };
+    Start();
+    const Subscription belowTheStage = listen("below", true);
+    Play("start");
+    Subscription dialog = listen("dialog", true);
+    const Subscription tooltip = listen("tooltip", false);
+    EXPECT_THAT(press(), ElementsAre("tooltip", "dialog"));
+    {
+        const Contribution lock = AppManager::nativeFeatures->BackButton().HoldLock(this);
+        EXPECT_THAT(press(), ElementsAre());
+    }
+    dialog.End();
+    EXPECT_THAT(press(), ElementsAre("tooltip"));
+}
+
+TEST_F(Application, FiftyVisitsToALevelLeaveNothingBehind) {
+    const auto visit = [&](int times) {
+        for (; times > 0; --times) Play("level 1; leave");
+        Play("frames 2");
+        log.TakeInfos();
+    };
+    visit(2);
+    const int objects = Referable::LiveCount();
+    const std::int64_t bytes = BytesInUse();
+    visit(48);
+    EXPECT_EQ(Referable::LiveCount(), objects);
+    EXPECT_LT(BytesInUse() - bytes, 48 * 100);
+}
+
+}  // namespace

@@ -1,0 +1,144 @@
+#include "game/worlds/GameStageController.h"
+
+#include <signal.h>
+#include <unistd.h>
+
+#include <random>
+#include <set>
+
+#include "engine/content/Content.h"
+#include "engine/device/Preferences.h"
+#include "game/core/BaseGameController.h"
+#include "game/core/GameManager.h"
+#include "game/core/GameWorldState.h"
+#include "tests/support/GameTest.h"
+
+using namespace Game;
+using testing::Contains;
+
+namespace {
+
+struct Stages : GameTest {
+    static GameStageController& Stage() { return *GameStageController::current; }
+};
+
+// The real program in a process of its own.
+class RunningDriver {
+public:
+    RunningDriver(const std::filesystem::path& data, int seed, std::string_view script) {
+        const std::filesystem::path program = Content::ShippedFolder().parent_path() / "driver";
+        const std::string command = fmt::format("echo $$; exec '{}' --data '{}' --seed {} '{}' 2>/dev/null",
+                                                program.string(), data.string(), seed, script);
+        output = popen(command.c_str(), "r");
+        process = std::stoi(ReadLine());
+    }
+    ~RunningDriver() { pclose(output); }
+
+    // Empty at the end.
+    std::string ReadLine() {
+        char line[200];
+        return fgets(line, sizeof line, output) ? line : "";
+    }
+    void Kill() const { kill(process, SIGKILL); }
+
+private:
+    FILE* output;
+    pid_t process;
+};
+
+TEST_F(Stages, TheGardenIsAsItWasLeftHoweverThePlayerGoes) {
+    const auto change = [&] {
+        Play("start");
+        Stage().persistence->SetSavingMask(SaveRequestType::Nothing);
+        const std::string changed = Play("bustle 1").back();
+        Stage().persistence->ResetSavingMask();
+        return changed;
+    };
+    std::string changed = change();
+    EXPECT_EQ(Play("level 1; leave; fingerprint").back(), changed);
+
+    changed = change();
+    Quit();
+    EXPECT_EQ(Play("fingerprint").back(), changed);
+
+    changed = change();
+    Play("away 60");
+    Kill();
+    EXPECT_EQ(Play("fingerprint").back(), changed);
+
+    changed = change();
+    Play("wait 5.1");
+    Kill();
+    EXPECT_EQ(Play("fingerprint").back(), changed);
+}
+
+TEST_F(Stages, AllRequestsOfAFrameAreOneSaveAndTheMaskDropsSome) {
+    struct Counter : BaseGameController {
+        void SaveTo(GameWorldState&) override { ++saves; }
+        int saves = 0;
+    };
+    Play("start");
+    Counter& counter = *Stage().gameManager->AddController<Counter>();
+    const auto savesAfter = [&](SaveRequestType type) {
+        for (int i = 0; i < 10; ++i) Stage().Save(type);
+        Play("frames 3");
+        return std::exchange(counter.saves, 0);
+    };
+    EXPECT_EQ(savesAfter(SaveRequestType::Game), 1);
+    Stage().persistence->SetSavingMask(SaveRequestType::Scenario);
+    EXPECT_EQ(savesAfter(SaveRequestType::Game), 0);
+    EXPECT_EQ(savesAfter(SaveRequestType::Scenario), 1);
+    EXPECT_EQ(savesAfter(SaveRequestType::Nothing), 1);
+}
+
+TEST_F(Stages, AGardenUnderItsOldNameMovesWithTheFirstSave) {
+    const std::string played = Play("bustle 2; frames 2; fingerprint").back();
+    Quit();
+    Start();
+    Preferences& store = Preferences::Current();
+    store.SetString("garden", store.GetString("Garden"));
+    store.DeleteKey("Garden");
+
+    EXPECT_EQ(Play("fingerprint").back(), played);
+    Stage().Save(SaveRequestType::AutoSaving);
+    Play("frames 1");
+    Kill();
+    EXPECT_EQ(Play("fingerprint").back(), played);
+    EXPECT_FALSE(Preferences::Current().HasKey("garden"));
+}
+
+TEST_F(Stages, AWorldIsEnteredAndLeftOnce) {
+    Lines heard;
+    const auto note = [&](GameStageController& stage) {
+        heard.push_back(fmt::format("{} {}", stage.PersistenceKey(), GameStageController::IsWorldActive()));
+    };
+    const Subscription entering = GameStageController::WorldEnterEvent.Subscribe(note);
+    const Subscription leaving = GameStageController::WorldExitEvent.Subscribe(note);
+    Play("level 1");
+    Stage().ExitWorld();
+    Stage().ExitWorld();
+    EXPECT_EQ(heard, (Lines{"Garden true", "Garden true", "level_1 true", "level_1 true"}));
+    EXPECT_THAT(log.TakeWarnings(), Contains("Double world exit").Times(1));
+}
+
+// Each run changes and saves the garden in every frame, and tells what it looked like. The next must open one of these.
+TEST_F(Stages, KilledAtAnyMomentTheGardenOpensAsOneOfItsSaves) {
+    std::mt19937 chance(std::random_device{}());
+    Lines sinceLastOpened;
+    std::set<std::string> opened;
+    for (int run = 0; run < 8; ++run) {
+        RunningDriver game(data.path, run, "fingerprint; bustle 100000");
+        const std::string found = game.ReadLine();
+        ASSERT_NE(found, "");
+        if (run > 0) EXPECT_THAT(sinceLastOpened, Contains(found));
+        EXPECT_TRUE(opened.insert(found).second) << "a whole run was lost";
+
+        sinceLastOpened.clear();
+        for (int frames = 4 + chance() % 6; frames > 0; --frames) sinceLastOpened.push_back(game.ReadLine());
+        usleep(chance() % 50'000);
+        game.Kill();
+        for (std::string line; !(line = game.ReadLine()).empty();) sinceLastOpened.push_back(line);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,158 @@
+#include "game/worlds/StageMergeTool.h"
+
+#include "engine/data/Json.h"
+#include "tests/fixtures/Catalogue.h"
+#include "tests/support/FrameTest.h"
+
+using namespace Game;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+// Worlds of one row. Its cells are "spent/required"; "~" before that is decorative, "!" super-dry, and "-" no cell.
+struct StageMerge : FrameTest {
+    StageMerge() {
+        catalogue.Add("rose");
+        catalogue.Add("bench").size = {2, 1};
+        catalogue.Add("keeper").flying = true;
+        catalogue.Add("gazebo").territoryKey = "Gazebo";
+    }
+
+    static GameWorldState Row(const std::vector<std::string>& cells) {
+        GameWorldState state;
+        for (int x = 0; x < std::ssize(cells); ++x) {
+            const std::string& text = cells[x];
+            if (text == "-") continue;
+            const std::size_t slash = text.find('/');
+            state.terrain.models.push_back({.healRequired = text[slash + 1] - '0',
+                                            .healSpent = text[slash - 1] - '0',
+                                            .position = {x, 0, 0},
+                                            .isDecorative = text[0] == '~',
+                                            .superDry = text[0] == '!'});
+        }
+        return state;
+    }
+
+    void Put(GameWorldState& state, std::string_view id, EntityType type, int x) {
+        state.AddEntity(id, catalogue[type], {x, 0, 0});
+    }
+
+    MistGenerator& PutMist(GameWorldState& state, const std::string& name, const std::vector<int>& covered) {
+        Put(state, name, "Mist", 0);
+        MistGenerator& mist = state.entities.mist.map[name];
+        mist.name = name;
+        mist.influence.clear();
+        for (const int x : covered) mist.influence.push_back({x, 0, 0});
+        return mist;
+    }
+
+    // "id@x"
+    static Lines Things(const GameWorldState& state) {
+        Lines things;
+        for (const auto [id, type] : state.layer.map) {
+            const Cell cell = state.entities.layerInteraction.map.Find(id)->SnapTarget();
+            EXPECT_EQ(state.entities.position.map.Find(id)->GetCell(), cell) << id;
+            if (type != EntityType("Mist")) things.push_back(fmt::format("{}@{}", id, cell.x));
+        }
+        return things;
+    }
+
+    MadeUpCatalogue catalogue;
+};
+
+TEST_F(StageMerge, KeepsTheHealThatWasSpent) {
+    const struct {
+        const char* rule;
+        Lines saved, design;
+        std::string spent;
+    } cases[] = {
+        {"unchanged", {"3/3", "1/3", "0/3"}, {"0/3", "0/3", "0/3"}, "310"},
+        {"healed stays healed", {"3/3", "2/3"}, {"0/8", "0/8"}, "82"},
+        {"what is spare goes to begun cells first", {"0/3", "5/5", "1/3"}, {"0/3", "0/2", "0/3"}, "123"},
+        {"a cell that is gone", {"4/4", "0/9"}, {"-", "0/9"}, "-4"},
+        {"never into decorative or super-dry cells", {"2/2", "3/3", "0/9"}, {"~0/2", "!0/3", "0/9"}, "005"},
+        {"no dry cell is left", {"9/9", "0/2"}, {"-", "0/2"}, "-2"},
+    };
+    for (const auto& row : cases) {
+        std::string spent(row.design.size(), '-');
+        const auto merged = StageMergeTool::Merge(Row(row.saved), Row(row.design));
+        for (const CellTerrainModel& cell : merged.state.terrain.models) spent[cell.position.x] = '0' + cell.healSpent;
+        EXPECT_EQ(spent, row.spent) << row.rule;
+    }
+}
+
+TEST_F(StageMerge, ExploredLandIsThePlayersAndTheRestTheDesigns) {
+    GameWorldState saved = Row({"0/0", "3/3", "1/3", "0/0", "0/3"}), design = Row({"0/0", "0/3", "0/3", "0/0", "0/3"});
+    PutMist(saved, "north", {3});
+    PutMist(design, "north", {3});
+    Put(saved, "mine", "rose", 1);
+    Put(saved, "oldDry", "rose", 2);
+    Put(saved, "takenFromTheDesign", "rose", 0);
+    Put(saved, "myKeeper", "keeper", 2);
+    saved.AddEntity("stored", catalogue["rose"], GameContentLayer::buffer);
+    saved.entities.meta.map["myKeeper"].name = "Tavi";
+    for (const int x : {0, 1, 2, 3}) Put(design, fmt::format("new{}", x), "rose", x);
+    Put(design, "takenFromTheDesign", "rose", 4);
+    Put(design, "firstKeeper", "keeper", 0);
+    saved.entities.position.map["stored"].SetPosition(GameContentLayer::buffer);
+
+    auto merged = StageMergeTool::Merge(saved, design);
+    EXPECT_EQ(merged.state.entities.meta.map["myKeeper"].name, "Tavi");
+    EXPECT_TRUE(merged.state.layer.map.Remove("stored"));
+    EXPECT_THAT(Things(merged.state), ElementsAre("mine@1", "takenFromTheDesign@0", "myKeeper@2", "new2@2", "new3@3"));
+    EXPECT_THAT(merged.idsToRestore, IsEmpty());
+}
+
+TEST_F(StageMerge, WhatLosesItsGroundMovesWhereItIsSafeOrIsHandedBack) {
+    GameWorldState saved = Row({"0/0", "0/0", "0/0", "0/0"});
+    GameWorldState design = Row({"-", "0/0", "!0/0", "-", "0/5", "0/5", "0/0", "0/0", "0/0", "0/0"});
+    Put(saved, "bench", "bench", 1);
+    Put(saved, "rose", "rose", 2);
+    Put(saved, "last", "rose", 3);
+    PutMist(design, "new", {6, 7});
+
+    const auto merged = StageMergeTool::Merge(saved, design);
+    EXPECT_THAT(Things(merged.state), ElementsAre("bench@9", "rose@1", "last@3"));
+    EXPECT_THAT(merged.idsToRestore, ElementsAre("last"));
+    EXPECT_THAT(Things(StageMergeTool::Merge(merged.state, design).state), testing::IsSupersetOf({"bench@9", "rose@1"}));
+}
+
+TEST_F(StageMerge, MistsAndLandmarksComeFromTheDesignWithThePlayersProgress) {
+    GameWorldState saved = Row({"0/0", "0/0", "0/3", "0/3"}), design = Row({"0/0", "0/0", "0/3", "0/3"});
+    PutMist(saved, "lifted", {2}).opened = true;
+    PutMist(design, "lifted", {2});
+    PutMist(design, "overHome", {0});
+    PutMist(design, "grown", {1, 3});
+    Put(saved, "oldKey", "gazebo", 0);
+    saved.entities.territoryKeys.map["oldKey"].jobDone = 7;
+    Put(design, "newKey", "gazebo", 3);
+    saved.territories = {{"Gazebo", true}, {"Dropped", true}};
+    design.territories = {{"Mill", false}, {"Gazebo", false}};
+
+    GameWorldState merged = StageMergeTool::Merge(saved, design).state;
+    auto& mists = merged.entities.mist.map;
+    EXPECT_TRUE(mists["lifted"].opened);
+    EXPECT_TRUE(mists["overHome"].opened);
+    EXPECT_FALSE(mists["grown"].opened);
+    EXPECT_THAT(mists["grown"].influence, ElementsAre(Cell(3, 0, 0)));
+    EXPECT_THAT(Things(merged), ElementsAre("newKey@3"));
+    EXPECT_EQ(merged.entities.territoryKeys.map["newKey"].jobDone, 7);
+    EXPECT_EQ(WriteJson(merged.territories), R"([{"name":"Mill","revived":false},{"name":"Gazebo","revived":true}])");
+}
+
+TEST_F(StageMerge, ABrokenEntityCostsOnlyItselfAndUnknownMembersStay) {
+    GameWorldState saved = Row({"0/0", "0/0"});
+    ReadJson(saved, R"({"fromTheFuture":[1]})", "test");
+    Put(saved, "fine", "rose", 0);
+    saved.layer.map["placeless"] = "rose";
+
+    const auto merged = StageMergeTool::Merge(saved, Row({"0/0", "0/0"}));
+    EXPECT_THAT(Things(merged.state), ElementsAre("fine@0"));
+    EXPECT_THAT(WriteJson(merged.state), HasSubstr(R"("fromTheFuture":[1])"));
+    EXPECT_THAT(log.TakeErrors(), ElementsAre("Invalid entities state: no required components data. For: rose",
+                                              "Exclude broken entity from save file: rose"));
+}
+
+}  // namespace
