@@ -102,7 +102,8 @@ Symbol AppManager::SelectInitialStage() {
         if (level && level->index <= profile->LevelsProgress() + 1) return Expect(*level);
         profile->UpdateLevelIsInProgress(*id, false);
     }
-    if (GameLevelConfig* first = Levels().TryGetLevel(configManager->appConfig.startLevel); first && profile->FirstLaunch()) {
+    if (GameLevelConfig* first = Levels().TryGetLevel(configManager->appConfig.startLevel);
+        first && profile->FirstLaunch()) {
         Expect(*first);
         return resourceProvider->TutorialLevelScene;
     }
@@ -126,13 +127,15 @@ void AppManager::LoadEventLocation(EventLocationConfig& config) { LoadStage(Expe
 
 Symbol AppManager::Expect(GameLevelConfig& level) {
     GameLevelControllerBase::ConfigToLoad = &level;
-    stageExit = GameLevelControllerBase::LevelExitEvent.Subscribe([this, &level] { OnStageExit(level.id, level.nextLevel); });
+    stageExit =
+        GameLevelControllerBase::LevelExitEvent.Subscribe([this, &level] { OnStageExit(level.id, level.nextLevel); });
     return SceneOf(level);
 }
 
 Symbol AppManager::Expect(EventLocationConfig& location) {
     EventLocationController::savedConfig = &location;
-    stageExit = EventLocationController::LocationExitEvent.Subscribe([this, &location] { OnStageExit(location.id, ""); });
+    stageExit =
+        EventLocationController::LocationExitEvent.Subscribe([this, &location] { OnStageExit(location.id, ""); });
     return resourceProvider->EventLocationScene;
 }
 
@@ -144,9 +147,7 @@ void AppManager::LoadStage(Symbol scene) {
 Routine AppManager::ChangeStage(Symbol scene) {
     lastLevelType = GameStageController::CurrentLevelType();
     const Contribution black = screenlocker->Hold(this, ScreenLockType::black);
-    if (GameStageController::IsWorldActive()) {
-        CurrentStage()->ExitWorld();
-    }
+    if (GameStageController::IsWorldActive()) CurrentStage()->ExitWorld();
     Scenes::Current().LoadAsync(scene);
     co_await Until(GameStageController::IsWorldActive);
     Validator::ValidateStage();

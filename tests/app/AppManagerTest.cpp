@@ -80,7 +80,8 @@ TEST_F(Application, ComesBackToTheSceneThatWasLeft) {
         Kill();
         return before.back() + " / " + Play("stage").back();
     };
-    EXPECT_EQ(afterKill("island; stage"), "EventLocation event_location_october / EventLocation event_location_october");
+    EXPECT_EQ(afterKill("island; stage"),
+              "EventLocation event_location_october / EventLocation event_location_october");
     EXPECT_EQ(afterKill("leave; level 2; stage"), "Level level_2 / Garden Garden");  // beyond the player's progress
     EXPECT_FALSE(AppManager::profile->TryGetLevelInProgress());
     EXPECT_EQ(afterKill("level before_garden_level_5; stage; win"),

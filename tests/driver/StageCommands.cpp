@@ -83,7 +83,8 @@ std::string Fingerprint(const GameStageController& stage) {
     std::size_t sum = 0;
     for (const GameEntity* entity : stage.gameManager->contentLayer->GetEntities()) {
         const Cell cell = entity->description.InLayer() ? entity->GetCell() : Cell{};
-        sum += std::hash<std::string>()(fmt::format("{} {} {} {}", entity->id, entity->Type().ToString(), cell.x, cell.y));
+        sum +=
+            std::hash<std::string>()(fmt::format("{} {} {} {}", entity->id, entity->Type().ToString(), cell.x, cell.y));
     }
     return fmt::format("{} entities {:016x}", stage.gameManager->contentLayer->Count(), sum);
 }

@@ -43,7 +43,9 @@ void Validator::ValidateConfigs() {
         CurrentMode());
 }
 
-void Validator::ValidateStage() { Run({{ValidationMode::Any, [] { GameStageController::current->Validate(); }}}, CurrentMode()); }
+void Validator::ValidateStage() {
+    Run({{ValidationMode::Any, [] { GameStageController::current->Validate(); }}}, CurrentMode());
+}
 
 void Validator::Run(const std::vector<Check>& checks, ValidationMode current) {
     for (const Check& check : checks)

@@ -73,7 +73,6 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
 
     gameManager->Play(state.timestamp > 0 ? TimeTools::Now() - state.timestamp : 0);
     for (IGameWorldSubController* controller : controllers) controller->Play();
-
 }
 
 void GameStageController::PackIntoOrb(const std::vector<std::string>&) {}

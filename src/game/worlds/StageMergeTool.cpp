@@ -132,7 +132,8 @@ public:
         } else if (CountIn(explored, entity.area) > 0) {
             entity.CopyTo(merged);
             // Left on dry land, it would be taken for a part of the old design at the next merge, and dropped.
-            if (CountIn(land, entity.area) == entity.area.Size() && CountIn(healedLand, entity.area) > 0) Occupy(entity.area);
+            if (CountIn(land, entity.area) == entity.area.Size() && CountIn(healedLand, entity.area) > 0)
+                Occupy(entity.area);
             else homeless.push_back(entity);
         }
     }
@@ -217,10 +218,9 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
     merged.terrain = MergeTerrain(saved.terrain, design.terrain);
 
     EntityMerger entities(saved, merged);
-    for (const auto [id, type] : saved.layer.map) {
+    for (const auto [id, type] : saved.layer.map)
         if (const auto entity = TryCreate(id, type, saved)) entities.TakeSaved(*entity);
         else LogError("Exclude broken entity from save file: {}", type.ToString());
-    }
     for (const auto [id, type] : design.layer.map)
         if (const auto entity = TryCreate(id, type, design)) entities.TakeDesigned(*entity);
     std::vector<std::string> idsToRestore = entities.Relocate();

@@ -23,7 +23,8 @@ void WorldPersistenceController::Save(SaveRequestType type) {
 // The old slot goes only when the new one is written, and both reach the disk together.
 void WorldPersistenceController::DoSave(bool immediate) {
     if (!std::exchange(saveRequired, false)) return;
-    PersistenceManager::Save(stage->GetState(), Slot(stage->PersistenceKey()), immediate || needClearBackwardCompatibilitySave);
+    PersistenceManager::Save(stage->GetState(), Slot(stage->PersistenceKey()),
+                             immediate || needClearBackwardCompatibilitySave);
     if (!std::exchange(needClearBackwardCompatibilitySave, false)) return;
     LogInfo("[B] need to clear bc key, saving immediately");
     PersistenceManager::Clear(Slot(stage->BackwardCompatibilityPersistenceKey()));

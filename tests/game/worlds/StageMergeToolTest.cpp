@@ -116,7 +116,8 @@ TEST_F(StageMerge, WhatLosesItsGroundMovesWhereItIsSafeOrIsHandedBack) {
     const auto merged = StageMergeTool::Merge(saved, design);
     EXPECT_THAT(Things(merged.state), ElementsAre("bench@9", "rose@1", "last@3"));
     EXPECT_THAT(merged.idsToRestore, ElementsAre("last"));
-    EXPECT_THAT(Things(StageMergeTool::Merge(merged.state, design).state), testing::IsSupersetOf({"bench@9", "rose@1"}));
+    EXPECT_THAT(Things(StageMergeTool::Merge(merged.state, design).state),
+                testing::IsSupersetOf({"bench@9", "rose@1"}));
 }
 
 TEST_F(StageMerge, MistsAndLandmarksComeFromTheDesignWithThePlayersProgress) {
