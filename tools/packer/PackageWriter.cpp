@@ -34,10 +34,18 @@ void AppendAssets(std::string& file, const OrderedMap<std::string, std::string>&
     for (const auto [name, bytes] : assets) file.append(-file.size() % Package::alignment, '\0').append(bytes);
 }
 
+std::size_t RoughSize(const PackageAssets& assets) {
+    std::size_t size = 4096;
+    for (const auto [type, ofType] : assets)
+        for (const auto [name, bytes] : ofType) size += name.size() + bytes.size() + 2 * Package::alignment;
+    return size;
+}
+
 }  // namespace
 
 std::string WritePackage(const PackageAssets& assets) {
     std::string file, directory;
+    file.reserve(RoughSize(assets));
     for (const auto [type, ofType] : assets) {
         const std::size_t header = file.size();
         file.append(localHeaderSize, '\0').append(type);
