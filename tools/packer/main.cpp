@@ -3,7 +3,9 @@
 #include "tools/packer/Packer.h"
 
 // The libraries that draw pictures keep their tables until the end, and every build waits for this program.
-extern "C" const char* __asan_default_options() { return "detect_leaks=0:detect_stack_use_after_return=0:malloc_context_size=0:quarantine_size_mb=8"; }
+extern "C" const char* __asan_default_options() {
+    return "detect_leaks=0:detect_stack_use_after_return=0:malloc_context_size=0:quarantine_size_mb=8";
+}
 
 int main(int count, char** words) try {
     if (count != 3) {

@@ -41,6 +41,12 @@ Gpu& Gpu::Current() { return Frame::Current().Room<Gpu>(); }
 
 Gpu::Gpu() {
     if (!Window::IsOpen()) OpenUnseenContext();
+    // Downloaded pictures lie elsewhere in an atlas of their own.
+    contentChanged = Content::Current().ChangedEvent.Subscribe([this] {
+        glDeleteTextures(1, &atlas);
+        atlas = 0;
+        uploaded.clear();
+    });
     using Vertex = DrawList::Vertex;
     glGenVertexArrays(1, &vertexArray);
     glBindVertexArray(vertexArray);

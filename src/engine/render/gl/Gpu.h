@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/core/Event.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/gl/KeeperSheets.h"
 #include "engine/render/gl/Shaders.h"
@@ -31,6 +32,7 @@ private:
     void *display = nullptr, *context = nullptr;  // only without a window
     GLuint atlas = 0, glyphs = 0, blur = 0;
     std::vector<bool> uploaded;
+    Subscription contentChanged;
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     int indexedQuads = 0;
     std::array<std::optional<RunProgram>, static_cast<int>(DrawList::Shader::Count)> programs;
