@@ -67,7 +67,7 @@ void Leave(Driver& driver, const Arguments&) {
     Stage(driver);
 }
 
-void World(Driver& driver, const Arguments& arguments) {
+void Design(Driver& driver, const Arguments& arguments) {
     if (Stage(driver).LevelType() != GameLevelType::Garden) Garden(driver, arguments);
     const std::string name = arguments.Get(0);
     GameWorldConfig design;
@@ -120,7 +120,7 @@ const DriverCommands commands{
     {"island", "enters the island of the event", Island},
     {"win", "counts the level as won", Win},
     {"leave", "leaves the level or the island by its exit", Leave},
-    {"world NAME", "begins the garden anew from another world file, such as restored", World},
+    {"design NAME", "begins the garden anew from another world file, such as restored", Design},
     {"fingerprint", "prints a sum of all things and their cells",
      [](Driver& driver, const Arguments&) { driver.Print("{}", Fingerprint(Stage(driver))); }},
     {"bustle FRAMES", "replaces a thing in every frame, asks for a save, and prints the fingerprint", Bustle},
