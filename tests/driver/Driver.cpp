@@ -62,7 +62,11 @@ void Driver::WaitUntil(std::string_view what, const std::function<bool()>& condi
 }
 
 DriverCommands::DriverCommands(std::initializer_list<DriverCommand> commands) {
-    for (const DriverCommand& command : commands) All().Add(command.usage.substr(0, command.usage.find(' ')), command);
+    for (const DriverCommand& command : commands) {
+        const std::string name(command.usage.substr(0, command.usage.find(' ')));
+        if (All().Contains(name)) throw std::logic_error("The driver has two commands named " + name);
+        All()[name] = command;
+    }
 }
 
 OrderedMap<std::string, DriverCommand>& DriverCommands::All() {
