@@ -29,15 +29,6 @@ struct TimeLevelConfig {
     std::vector<std::string> productIds;  // what is for sale in it
 };
 
-// When the clock of a race changes its look.
-struct TimeLevelsConfig {
-    float yellowTimerValueTreshold = 50;
-    float redTimerValueTreshold = 15;
-    float showTooltipTreshold = 30;
-
-    FIELDS(TimeLevelsConfig, yellowTimerValueTreshold, redTimerValueTreshold, showTooltipTreshold)
-};
-
 // A level: its price, its rewards and its place on the map.
 struct GameLevelConfig final : GameStageConfig {
     static constexpr int MAX_TIME_LEVEL_COMPLETIONS = 3;

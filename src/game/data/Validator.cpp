@@ -7,6 +7,7 @@
 #include "app/config/FeaturesManager.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
+#include "framework/GameConfig.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/LevelFactory.h"
 #include "game/worlds/GameStageController.h"
@@ -20,11 +21,7 @@ struct FailedChecks {
 
 ValidationMode CurrentMode() {
     if (GameStageController::CurrentLevelType() == GameLevelType::Editor) return ValidationMode::LevelEditor;
-#ifdef NDEBUG
-    return ValidationMode::Prod;
-#else
-    return ValidationMode::Dev;
-#endif
+    return Orvalib::GameConfig::buildConfig.DevBuild() ? ValidationMode::Dev : ValidationMode::Prod;
 }
 
 }  // namespace

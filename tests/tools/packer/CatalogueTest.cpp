@@ -1,0 +1,137 @@
+#include "engine/content/Content.h"
+#include "engine/data/Json.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/GameWorldConfig.h"
+#include "tests/support/ContentTest.h"
+
+using namespace Game;
+using testing::HasSubstr;
+
+namespace {
+
+struct PackedCatalogueTest : ContentTest {
+    Lines PackAll() { return Pack(files, {"catalogue", "worlds"}); }
+
+    GameWorldConfig World(std::string_view name) {
+        GameWorldConfig world;
+        ReadJson(world, Content::Current().Get("LevelAsset", name), name);
+        return world;
+    }
+
+    Files files{
+        {"tables/drops.yaml", "formulas: {seeds: 'g0,g1', gift: '@seeds*2:100%,g2'}"},
+        {"tables/chains.yaml", "Plants: {all: {isDragon: yes}, Grass: {}}"},
+        {"tables/entities.yaml", R"(
+default: {draggable: yes, heal_source: 1}
+kinds:
+  holds: {storage: inside, heal_source: 2}
+  ripens: {is: holds, storage_fill: 1, storage_formula: =grow_to, harvestable_storage: inside}
+Grass:
+  all: {is: holds, heal_source: [3, 4, 5], stamina: 7}
+  g0: {production_name: a, production_time: 9, more: [{production_name: b}]}
+  g1: {is: ripens, grow_to: '@gift:3,g0'}
+  g2: {size: 2x2, stamina: 8}
+'':
+  Mist: {flying: yes}
+  box: {storage: inside, storage_fill: 1, wiki: yes, tiers: [g0, g1*5]}
+  TimeChest_0: {}
+  Star_0: {}
+)"},
+        {"tables/levels.yaml", "one: {index: 1, title: t, main: {action: get, filter: g2}, stars: [{action: heal}], "
+                               "holds: {box: [g0*2]}}"},
+        {"worlds/mists.txt", "a  North  Hill  no  1:1"},
+        {"worlds/one.txt", "[land]\n x -1\n 1 |-cx\n 0 |o3o\n[mist]\n x 0\n 1 |aa\n 0 |H\n[ground]\n x -1\n 0 |s\n"
+                           "[things]\ng2  1:1\nbox -1:0 # a comment\n[goals]\nprize 0:0\n"},
+    };
+};
+
+TEST_F(PackedCatalogueTest, TheLaterLineWins) {
+    ASSERT_EQ(PackAll(), Lines{});
+    EntityFactory factory;
+    factory.AddChainTable(Content::Current().Get("ChainsCSV", "chains"), "chains");
+    factory.AddEntityTable(Content::Current().Get("EntitiesCSV", "entities"), "entities");
+    factory.Complete();
+    const auto of = [&](EntityType type) -> auto& { return *factory.GetEntityDescription(type); };
+
+    EXPECT_TRUE(factory.GetChainOf("g0")->isDragon);
+    EXPECT_EQ((std::vector{of("g0").healSource, of("g1").healSource, of("g2").healSource, of("box").healSource}),
+              (std::vector{3, 2, 5, 1}));
+    EXPECT_EQ(of("g2").stamina, 8);
+    EXPECT_EQ(of("g2").level, 2);
+    EXPECT_EQ(of("g1").mergeableInto->ToString(), "(g2)");
+    EXPECT_FALSE(of("g2").mergeableInto || of("box").mergeableInto);
+    EXPECT_TRUE(of("g1").harvestable);
+    EXPECT_EQ(of("g1").storages.Find("inside")->formula->ToString(), "(((g0,g1)*2:100%,g2):3,g0)");
+    EXPECT_EQ(of("g0").productionConfigs.Find("b")->productionTime, 9);
+
+    EXPECT_EQ(of("box").storages.Find("inside")->formula->ToString(), "(g0)");
+    EXPECT_EQ(of("box_1").storages.Find("inside")->formula->ToString(), "(g1*5)");
+    EXPECT_EQ(of("box_1").view, "box");
+    EXPECT_FALSE(of("box_1").wikiEntityConfig.showInWiki);
+}
+
+TEST_F(PackedCatalogueTest, AWorldHasItsGroundMistThingsAndGoals) {
+    ASSERT_EQ(PackAll(), Lines{});
+    const GameWorldConfig world = World("one");
+    const GameWorldState& state = world.initialState;
+
+    const std::vector<CellTerrainModel>& cells = state.terrain.models;
+    ASSERT_EQ(cells.size(), 6u);
+    EXPECT_TRUE(cells[0].isDecorative && cells[2].superDry && cells[3].IsHealed());
+    EXPECT_EQ(cells[1].healRequired, 20);
+    EXPECT_EQ(cells[3].position, Cell(-1, 0, 0));
+    EXPECT_EQ(cells[3].tileType, "sand");
+
+    const auto [mistId, mist] = *state.entities.mist.map.begin();
+    EXPECT_EQ(mist.name, "North");
+    EXPECT_EQ(mist.influence, (Cells{{-1, 0, 0}, {0, 0, 0}}));
+    EXPECT_EQ(state.entities.position.map.Find(mistId)->GetCell(), Cell(1, 1, 0));
+
+    // Players' saves hold the ids of the design: this one must never change.
+    const std::string id = "e7177150-39ad-444f-ae2c-58e7e5ed44cc";
+    EXPECT_EQ((*state.interactives.map.begin()).key, id);
+    ASSERT_TRUE(state.layer.map.Contains(id));
+    EXPECT_EQ(*state.layer.map.Find(id), "g2");
+
+    EXPECT_EQ(world.mainQuest.quests.at(0).filter, "g2");
+    EXPECT_EQ(world.quests.at(0).quests.at(0).chain, "star_1");
+    EXPECT_THAT(WriteJson(state.entities), HasSubstr(R"("content":[[{"type":{"typeId":"g0"})"));
+}
+
+TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
+    files["tables/drops.yaml"] = "formulas:\n  gift: g0\n  loop: g0,@loop";
+    files["tables/entities.yaml"] += "  a: {colour: red}\n"  // line 16
+                                     "  b: {is: tasty}\n"
+                                     "  c: {sell_price: much}\n"
+                                     "  d: {size: 2}\n"
+                                     "  e: {grow_to: 'g0,,g1'}\n"
+                                     "  f: {grow_to: ghost}\n"
+                                     "  g: {engineer: yes, engineer_target_filter: $Trees}\n"
+                                     "  h: {carrier_storage: bag}\n"
+                                     "  g0: {}\n";
+    files["tables/levels.yaml"] += "\ntwo: {title: t, main: {action: get}, random_fill: 'Grass:1', next_level: six}";
+    files["worlds/one.txt"] += "[things]\ng0 0:1\ng0 5:5\nghost 0:0\ng0 north\n";  // from line 18
+
+    const Lines expected{"drops.yaml:3: a formula holds itself",
+                         "entities.yaml:16: colour: there is no such column",
+                         "entities.yaml:17: there is no kind 'tasty'",
+                         "entities.yaml:18: sell_price: 'much' is not",
+                         "entities.yaml:19: size: a size is written as 2x3",
+                         "entities.yaml:20: 'g0,,g1' is no formula",
+                         "entities.yaml:21: there is no entity type 'ghost'",
+                         "entities.yaml:22: there is no chain 'Trees'",
+                         "entities.yaml:23: h: Carrier's storage not found",
+                         "entities.yaml:24: 'g0' is written twice",
+                         "levels.yaml:2: random_fill:",
+                         "levels.yaml:2: there is no stage 'six'",
+                         "levels.yaml:2: there is no worlds/two.txt",
+                         "one.txt:18: 0:1 is taken",
+                         "one.txt:19: g0 has no ground at 5:5",
+                         "one.txt:20: there is no entity type 'ghost'",
+                         "one.txt:21: 'north' is not x:y"};
+    std::vector<testing::Matcher<std::string>> refusals;
+    for (const std::string& part : expected) refusals.push_back(HasSubstr(part));
+    EXPECT_THAT(PackAll(), testing::UnorderedElementsAreArray(refusals));
+}
+
+}  // namespace
