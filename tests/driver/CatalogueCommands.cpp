@@ -1,11 +1,7 @@
 #include <fmt/format.h>
 
-#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
-#include "engine/content/Content.h"
-#include "engine/data/Json.h"
 #include "game/data/EntityFactory.h"
-#include "game/data/GameWorldConfig.h"
 #include "game/data/LevelFactory.h"
 #include "tests/driver/Driver.h"
 
@@ -61,19 +57,11 @@ void Levels(Driver& driver, const Arguments&) {
     }
 }
 
-void Design(Driver& driver, const Arguments& arguments) {
-    Catalogue(driver);
-    GameWorldConfig world;
-    ReadJson(world, Content::Current().Get(App::AssetType::LevelAsset, arguments.Get(0)), arguments.Get(0));
-    ResourcesProvider::LevelFactory->Garden().SetWorld(std::move(world));
-}
-
 const DriverCommands commands{
     {"chain [ID]", "lists the types of a chain, or all chains", Chain},
     {"filter TEXT", "lists the types that a filter selects", Filter},
     {"roll FORMULA [TIMES]", "rolls it 100,000 times, and prints the counts beside the exact odds", Roll},
     {"levels", "lists the levels as the map has them", Levels},
-    {"design WORLD", "as the first command: the garden is this world, such as restored", Design},
 };
 
 }  // namespace

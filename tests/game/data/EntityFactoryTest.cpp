@@ -19,13 +19,14 @@ constexpr int noLimit = std::numeric_limits<int>::max();
 
 struct EntityFactoryTest : FrameTest {
     EntityFactoryTest() {
-        factory.AddChainTable("id,group,titleEntityIndex,isDragon,mergeSound\n"
-                              "Moss,Keepers,1,True,sfx_merge_creatures\n"
-                              "Eggs,Keepers,0,False,\n"
-                              ",Nobody,0,False,\n"
-                              "Grass,Plants,9,False,no_such_sound\n"
-                              "Rocks,,0,False,\n",
-                              "chains");
+        factory.AddChainTable(
+            "id,group,titleEntityIndex,isDragon,mergeSound\n"
+            "Moss,Keepers,1,True,sfx_merge_creatures\n"
+            "Eggs,Keepers,0,False,\n"
+            ",Nobody,0,False,\n"
+            "Grass,Plants,9,False,no_such_sound\n"
+            "Rocks,,0,False,\n",
+            "chains");
     }
 
     static std::string Stored(std::vector<Row> rows) {
@@ -179,7 +180,8 @@ TEST_F(EntityFactoryTest, FilesTypesIntoChainsAndChainsIntoGroups) {
 TEST_F(EntityFactoryTest, ALevelHasItsOwnDescriptionsButTheSameTwins) {
     Add({{.id = "g1", .chain = "Grass", .heal_source = 9}, {.id = "guest", .chain = "Grass"}}, "a#b#level_5");
     Add({{.id = "g0", .chain = "Grass"}}, "#5");
-    Add({{.id = "g1", .chain = "Grass", .heal_source = 1, .double_merge = true, .double_merge_buy_price = "4"}}, "base#");
+    Add({{.id = "g1", .chain = "Grass", .heal_source = 1, .double_merge = true, .double_merge_buy_price = "4"}},
+        "base#");
     factory.Complete();
 
     const EntityDescription& inLevel = *factory.GetEntityDescription("g1", "level_5");

@@ -31,15 +31,16 @@ TEST(EntityLists, ATypeIsReadFromItsObjectOrAPlainText) {
 }
 
 TEST(EntityLists, AnAreaGrowsFromItsRootColumnByColumn) {
-    EXPECT_EQ((FieldArea{{4, 4, 1}, 2, 2}.GetCells()), (std::vector<Vector3Int>{{4, 4, 1}, {4, 3, 1}, {3, 4, 1}, {3, 3, 1}}));
+    EXPECT_EQ((FieldArea{{4, 4, 1}, 2, 2}.GetCells()),
+              (std::vector<Vector3Int>{{4, 4, 1}, {4, 3, 1}, {3, 4, 1}, {3, 3, 1}}));
     EXPECT_TRUE((FieldArea{{}, -1, -2}.GetCells().empty()));
 }
 
 // Saved worlds hold these numbers.
 TEST(TextHash, StaysAsItIs) {
     EXPECT_EQ(TextHash(""), 371857150);
-EXPECT_EQ(TextHash("inside"), 923759262);
-EXPECT_EQ(TextHash("роса🌱"), -748790598);
+    EXPECT_EQ(TextHash("inside"), 923759262);
+    EXPECT_EQ(TextHash("роса🌱"), -748790598);
 }
 
 TEST(Price, IsShownAndPaidByItsValue) {
@@ -51,7 +52,8 @@ TEST(Price, IsShownAndPaidByItsValue) {
     EXPECT_EQ(Price("Gem", 10), Price("Gem", Decimal::Parse("10.0")));
     EXPECT_NE(Price("Gem", 10), Price("Coin", 10));
 
-    const ResourcesPack sum = Price("Coin", Decimal::Parse("12.9")).ToResourcePack() + Price("Coin", 2).ToResourcePack();
+    const ResourcesPack sum =
+        Price("Coin", Decimal::Parse("12.9")).ToResourcePack() + Price("Coin", 2).ToResourcePack();
     EXPECT_EQ(WriteJson(sum), R"({"Coin":14})");
 }
 

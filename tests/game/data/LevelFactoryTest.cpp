@@ -88,8 +88,8 @@ TEST_F(LevelFactoryTest, ValidationNamesTheLevelAndItsColumn) {
     catalogue.Add("TimeChest_7_2");
     race.Validate();
     EXPECT_EQ(PVAssert::TakeLogs(),
-              (Lines{"Entity type \"ghost\" not found for: race.possibleRewards", "race: invalid time chest level (3 > 2)",
-                     "race: cannot have more or less then 3 timer values",
+              (Lines{"Entity type \"ghost\" not found for: race.possibleRewards",
+                     "race: invalid time chest level (3 > 2)", "race: cannot have more or less then 3 timer values",
                      "race: it isn't allowed to have more rewards then timers",
                      "Entity type \"spook\" not found for: Level config: race has an error with generating challenge 1 "
                      "reward"}));

@@ -37,11 +37,13 @@ Grass:
   TimeChest_0: {}
   Star_0: {}
 )"},
-        {"tables/levels.yaml", "one: {index: 1, title: t, main: {action: get, filter: g2}, stars: [{action: heal}], "
-                               "holds: {box: [g0*2]}}"},
+        {"tables/levels.yaml",
+         "one: {index: 1, title: t, main: {action: get, filter: g2}, stars: [{action: heal}], "
+         "holds: {box: [g0*2]}}"},
         {"worlds/mists.txt", "a  North  Hill  no  1:1"},
-        {"worlds/one.txt", "[land]\n x -1\n 1 |-cx\n 0 |o3o\n[mist]\n x 0\n 1 |aa\n 0 |H\n[ground]\n x -1\n 0 |s\n"
-                           "[things]\ng2  1:1\nbox -1:0 # a comment\n[goals]\nprize 0:0\n"},
+        {"worlds/one.txt",
+         "[land]\n x -1\n 1 |-cx\n 0 |o3o\n[mist]\n x 0\n 1 |aa\n 0 |H\n[ground]\n x -1\n 0 |s\n"
+         "[things]\ng2  1:1\nbox -1:0 # a comment\n[goals]\nprize 0:0\n"},
     };
 };
 
@@ -100,15 +102,16 @@ TEST_F(PackedCatalogueTest, AWorldHasItsGroundMistThingsAndGoals) {
 
 TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
     files["tables/drops.yaml"] = "formulas:\n  gift: g0\n  loop: g0,@loop";
-    files["tables/entities.yaml"] += "  a: {colour: red}\n"  // line 16
-                                     "  b: {is: tasty}\n"
-                                     "  c: {sell_price: much}\n"
-                                     "  d: {size: 2}\n"
-                                     "  e: {grow_to: 'g0,,g1'}\n"
-                                     "  f: {grow_to: ghost}\n"
-                                     "  g: {engineer: yes, engineer_target_filter: $Trees}\n"
-                                     "  h: {carrier_storage: bag}\n"
-                                     "  g0: {}\n";
+    files["tables/entities.yaml"] +=
+        "  a: {colour: red}\n"  // line 16
+        "  b: {is: tasty}\n"
+        "  c: {sell_price: much}\n"
+        "  d: {size: 2}\n"
+        "  e: {grow_to: 'g0,,g1'}\n"
+        "  f: {grow_to: ghost}\n"
+        "  g: {engineer: yes, engineer_target_filter: $Trees}\n"
+        "  h: {carrier_storage: bag}\n"
+        "  g0: {}\n";
     files["tables/levels.yaml"] += "\ntwo: {title: t, main: {action: get}, random_fill: 'Grass:1', next_level: six}";
     files["worlds/one.txt"] += "[things]\ng0 0:1\ng0 5:5\nghost 0:0\ng0 north\n";  // from line 18
 
