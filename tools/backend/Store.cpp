@@ -7,6 +7,7 @@
 #include "engine/data/Json.h"
 #include "engine/device/Encoding.h"
 #include "engine/device/Files.h"
+#include "framework/GameConfig.h"
 
 namespace fs = std::filesystem;
 
@@ -51,6 +52,8 @@ bool Store::IsNew(std::string_view fingerprint) {
 std::vector<Orvalib::BundleInfo> Store::OfferedBundles() const {
     Orvalib::BundlesPackDescription pack;
     if (const auto text = Read(std::string("bundles/") + pack.fileName)) ReadJson(pack, *text, pack.fileName);
+    // The settings of a build may hold its signing key, and downloads are open to all.
+    std::erase_if(pack.bundles, [](const auto& each) { return each.content.Contains(Orvalib::GameConfig::assetType); });
     return std::move(pack.bundles);
 }
 

@@ -6,6 +6,7 @@
 #include "app/config/AppConfigManager.h"
 #include "engine/data/Text.h"
 #include "engine/device/Files.h"
+#include "engine/device/Http.h"
 #include "framework/localization/Loc.h"
 #include "tests/support/BackendTest.h"
 
@@ -27,6 +28,12 @@ struct ResourcesProviderTest : BackendTest {
         const std::string command = fmt::format("'{0}/packer' '{1}' '{2}/bundles'", BuildFolder().string(),
                                                 content.string(), backend.path.string());
         ASSERT_EQ(std::system(command.c_str()), 0);
+    }
+
+    int StatusOf(const std::string& path) {
+        const Http::Request request = Http::Get(server.Url() + path);
+        driver->WaitUntil("the answer", [&] { return request.IsDone(); });
+        return request.Status();
     }
 
     // That text and that value in a new run.
@@ -52,6 +59,7 @@ TEST_F(ResourcesProviderTest, TheBackendChangesContentWithAWholeDownloadOnly) {
     backend.Behave({});
     EXPECT_EQ(StartAndLook(), changed);
     EXPECT_FALSE(fs::exists(data.path / "files/bundles/pictures.zip"));
+    EXPECT_EQ(StatusOf("/bundles/build.zip"), 404);
 
     options.offline = true;
     EXPECT_EQ(StartAndLook(), changed);
