@@ -28,9 +28,9 @@ void DrawList::BeginRun(const Source& source) {
 }
 
 const KeeperJob& DrawList::AddKeeper(const KeeperPicture& keeper, float wantedPixels, float line) {
-    constexpr int step = 16, sheetSize = KeeperJob::sheetSize;
+    constexpr int sheetSize = KeeperJob::sheetSize;
     KeeperJob job{keeper};
-    job.pixels = std::clamp(CeilToInt(wantedPixels / step) * step, 2 * step, sheetSize * 3 / 4);
+    job.pixels = std::min(RoundToInt(wantedPixels), sheetSize);
     job.line = line * job.pixels / wantedPixels;
     if (!keepers.empty()) {
         job.sheet = keepers.back().sheet;

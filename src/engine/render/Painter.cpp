@@ -194,15 +194,20 @@ void Painter::DrawText(const TextLayout& text, Vector2 origin, Color tint, int v
 }
 
 void Painter::DrawKeeper(const KeeperPicture& keeper, const Look& look) {
-    constexpr float oversampling = 2;
     if (look.color.a * opacity <= 0 || !Sees(keeper.rect)) return;
-    const float pixels = std::max(keeper.rect.Size().y * PixelsPerUnit() * oversampling, 1.f);
+    const float pixels = 2 * std::max(std::round(keeper.rect.Size().y * PixelsPerUnit()), 1.f);
     // The line thins out more slowly than the keeper shrinks, or small ones would lose it.
-    const KeeperJob& job = list.AddKeeper(keeper, pixels, std::min(1.5f + pixels / 135, pixels / 60));
-    const Picture square{.uv{(Vector2(job.corner) + 0.5f) / float{KeeperJob::sheetSize},
-                             (Vector2(job.corner + job.pixels) - 0.5f) / float{KeeperJob::sheetSize}}};
-    AddQuad(list, {Shader::Sprite, job.sheet}, transform, CornersOf(keeper.rect), UvsOf(square, square.hull),
-            {look, opacity});
+    const KeeperJob& job = list.AddKeeper(keeper, pixels, std::min(2 + pixels / 120, pixels / 50));
+    const Picture square{.uv{Vector2(job.corner) / float{KeeperJob::sheetSize},
+                             Vector2(job.corner + job.pixels) / float{KeeperJob::sheetSize}}};
+
+    // Its edges are smooth only where each pixel of the screen lies exactly over four of the square.
+    Points points = CornersOf(keeper.rect);
+    for (Vector2& point : points) point = transform.Point(point);
+    const Vector2 origin = list.setting.view.min, pixel = list.setting.view.Size() / Vector2(list.pixels);
+    const Vector2 first = points[0], firstPixel = glm::round((first - origin) / pixel);
+    for (Vector2& point : points) point = origin + (firstPixel + glm::round((point - first) / pixel)) * pixel;
+    AddQuad(list, {Shader::Sprite, job.sheet}, {}, points, UvsOf(square, square.hull), {look, opacity});
 }
 
 void Painter::DrawEmbedded(const SortingGroup& group) { order.RecordEmbedded(list, group, opacity); }

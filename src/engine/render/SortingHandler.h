@@ -74,4 +74,6 @@ public:
 
     void SetSortingOrder(int order);
     void OnCreated() override;
+
+    FIELDS(SortingProxy, order, groups)
 };

@@ -1,0 +1,95 @@
+#include "bench/Bench.h"
+#include "engine/core/Frame.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawOrder.h"
+#include "engine/render/Screen.h"
+#include "engine/render/gl/Gpu.h"
+#include "engine/render/keepers/KeeperRenderer.h"
+#include "tests/fixtures/Meadow.h"
+
+namespace {
+
+// The least that shows tinted quads: no looks, no clipping, and vertices that are ready.
+class BareLoop {
+public:
+    // Right after the list was drawn, whose atlas and layout of vertices are still bound.
+    explicit BareLoop(const DrawList& list) : vertices(list.vertices) {
+        const Rect view = list.runs.front().setting.view;
+        glUseProgram(program);
+        glUniform4f(glGetUniformLocation(program, "view"), view.Center().x, view.Center().y, 2 / view.Size().x,
+                    2 / view.Size().y);
+    }
+
+    void Draw() const {
+        glUseProgram(program);
+        glClear(GL_COLOR_BUFFER_BIT);
+        glBufferData(GL_ARRAY_BUFFER, std::span(vertices).size_bytes(), vertices.data(), GL_STREAM_DRAW);
+        glDrawElements(GL_TRIANGLES, vertices.size() / 4 * 6, GL_UNSIGNED_INT, nullptr);
+        glFinish();
+    }
+
+private:
+    const std::vector<DrawList::Vertex> vertices;
+    const GLuint program = CompileProgram(R"(
+        layout(location = 0) in vec2 position;
+        layout(location = 1) in vec2 uvIn;
+        layout(location = 2) in vec4 tintIn;
+        uniform vec4 view;
+        out vec2 uv;
+        flat out vec4 tint;
+        void main() {
+            gl_Position = vec4((position - view.xy) * view.zw, 0, 1);
+            uv = uvIn;
+            tint = tintIn;
+        })",
+                                          R"(
+        uniform sampler2D picture;
+        in vec2 uv;
+        flat in vec4 tint;
+        out vec4 pixel;
+        void main() { pixel = texture(picture, uv) * tint; })");
+};
+
+}  // namespace
+
+BENCHMARK(Sprites) {
+    Frame frame;
+    Meadow meadow(frame.Root(), 3000, 12);
+    Gpu& gpu = Gpu::Current();
+    const RenderTarget target(Screen::Current().Size());
+    DrawList list;
+    const auto record = [&] { DrawOrder::Current().RecordScreen(list, target.size); };
+    const auto draw = [&] {
+        record();
+        gpu.DrawTo(target, list);
+        glFinish();
+    };
+    draw();
+    const BareLoop bare(list);
+    Compare("3,000 sprites sorted, built and drawn", draw, [&] { bare.Draw(); }, 1.4, [&] { meadow.Shuffle(); });
+    Limit("3,000 sprites sorted and built", record, 1e-3, [&] { meadow.Shuffle(); });
+}
+
+// The window draws each keeper in every second frame, so this is the work of two frames.
+BENCHMARK(Keepers) {
+    Frame frame;
+    frame.Root().Add<Camera>();
+    const std::vector<Symbol> species = KeeperRenderer::AllSpecies();
+    for (int i = 0; i < 15; ++i) {
+        SceneObject& object = frame.Root().AddChild("keeper");
+        object.localPosition = {i % 5 * 3 - 6, i / 5 * 3 - 4, 0};
+        auto& keeper = object.Add<KeeperRenderer>();
+        keeper.species = species[i % species.size()];
+        keeper.age = 3;
+        keeper.Play("harvest", 0, i * 0.1f);
+    }
+    Gpu& gpu = Gpu::Current();
+    const RenderTarget target(Screen::Current().Size());
+    DrawList list;
+    const auto draw = [&] {
+        DrawOrder::Current().RecordScreen(list, target.size);
+        gpu.DrawTo(target, list);
+        glFinish();
+    };
+    Limit("15 keepers posed and drawn", draw, 2.0 / 60, [&] { frame.Step(1.0 / 60); });
+}
