@@ -133,7 +133,8 @@ TEST(SortingLayer, IdsNeverChangeForSavedWorldsHoldThem) {
     EXPECT_EQ(SortingLayer::Named("Content").Id(), -1050173598);
     EXPECT_EQ(SortingLayer::WithId(SortingLayer::Named("Air_UI").Id()).Name(), "Air_UI");
     EXPECT_EQ(SortingLayer::WithId(12345).Name(), "Default");
-    EXPECT_EQ(SortingLayer::Named("Floor").SubLayer(SortingLayer::Prefix::Particles_Back).Name(), "Floor_Particles_Back");
+    EXPECT_EQ(SortingLayer::Named("Floor").SubLayer(SortingLayer::Prefix::Particles_Back).Name(),
+              "Floor_Particles_Back");
     EXPECT_EQ(SortingLayer::Named("Middle").SubLayer(SortingLayer::Prefix::UI).Name(), "Middle");
 }
 

@@ -37,9 +37,9 @@ TEST_F(ScreenshotTest, LooksClipsMasksAndSectorsGiveTheirPixels) {
     });
     const Screenshot shot = Screenshot::Take();
     for (int i = 0; i < 3; ++i) EXPECT_THAT(shot.At({10 * i + 5, 95}), IsColor(looks[i].second));
-    const std::pair<Vector2Int, Color> pixels[] = {{{175, 75}, red}, {{175, 25}, red}, {{150, 5}, black},
+    const std::pair<Vector2Int, Color> pixels[] = {{{175, 75}, red},   {{175, 25}, red}, {{150, 5}, black},
                                                    {{135, 75}, black}, {{15, 40}, red},  {{65, 40}, black},
-                                                   {{4, 76}, black},  {{2, 2}, blue},   {{65, 2}, black}};
+                                                   {{4, 76}, black},   {{2, 2}, blue},   {{65, 2}, black}};
     for (const auto& [pixel, color] : pixels) EXPECT_THAT(shot.At(pixel), IsColor(color)) << pixel.x << ' ' << pixel.y;
     const float grey = shot.At({190, 10}).r;
     EXPECT_GT(grey, 0.3f);

@@ -1,7 +1,5 @@
 #include "engine/render/text/TextLayout.h"
 
-
-
 #include "engine/render/text/TextRenderer.h"
 #include "tests/engine/render/RenderTest.h"
 
@@ -40,12 +38,10 @@ TEST_F(TextLayoutTest, BreaksWhereAReaderExpects) {
 }
 
 TEST_F(TextLayoutTest, TakesKnownTagsOutAndLeavesTheRest) {
-    const std::pair<const char*, const char*> cases[] = {{"<color=#FF0000>a</color><b>b</b>", "ab"},
-                                                         {"<color=#FF00>a", "<color=#FF00>a"},
-                                                         {"<size=x>a</size></color>", "<size=x>a"},
-                                                         {"1 < 2 <u>or</u> 3 > 2 <", "1 < 2 or 3 > 2 <"},
-                                                         {"<sprite name=\"Gem\">5", "~5"},
-                                                         {"<link=\">a\xE2\x82", "a?"}};
+    const std::pair<const char*, const char*> cases[] = {
+        {"<color=#FF0000>a</color><b>b</b>", "ab"}, {"<color=#FF00>a", "<color=#FF00>a"},
+        {"<size=x>a</size></color>", "<size=x>a"},  {"1 < 2 <u>or</u> 3 > 2 <", "1 < 2 or 3 > 2 <"},
+        {"<sprite name=\"Gem\">5", "~5"},           {"<link=\">a\xE2\x82", "a?"}};
     for (const auto& [text, letters] : cases) EXPECT_EQ(Broken(text, {}), letters);
     EXPECT_NEAR(Width("<size=64>Dew</size>"), 2 * Width("Dew"), 0.01f);
     EXPECT_NEAR(Width("<size=50%>Dew"), Width("Dew") / 2, 0.01f);

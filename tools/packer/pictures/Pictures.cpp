@@ -61,9 +61,13 @@ std::string MakeAsset(const std::string& file, std::string svg, const std::strin
     const std::string name = NameOf(file);
     svg.insert(svg.find('>', svg.find("<svg")) + 1, gradients);
     // Pieces of the interface and of effects are stretched and bent, which needs all of them.
-    const RasterJob job{std::move(svg), style, box.Size(), ZoomOf(name),
-                        !IsInterface(file) && !name.starts_with("fx-")};
-    const std::string recipe = fmt::format("picture 1 {} {} {}", sizeof(Picture), job.zoom, job.trim);
+    const RasterJob job{std::move(svg),
+                        style,
+                        box.Size(),
+                        ZoomOf(name),
+                        !IsInterface(file) && !name.starts_with("fx-"),
+                        name.starts_with("ground-")};
+    const std::string recipe = fmt::format("picture 1 {} {} {} {}", sizeof(Picture), job.zoom, job.trim, job.tile);
     std::string asset = Cached({recipe, job.svg, style}, [&] { return Rasterise(job); });
 
     const Vector2 anchor = AnchorOf(file, box) / box.Size();

@@ -106,12 +106,13 @@ std::array<std::uint32_t, Picture::coverSteps> CoverOf(const Image& image) {
     return cover;
 }
 
-std::string DeflatedLevels(Image level) {
+std::string DeflatedLevels(Image level, bool tile) {
     std::vector<std::uint32_t> all;
     for (int halved = 0; halved < Picture::levels; ++halved) {
         all.insert(all.end(), level.pixels.begin(), level.pixels.end());
         Image half(level.size / 2);
-        half.CopyFrom(level, {}, 0.5, CAIRO_EXTEND_PAD);
+        // Where two soft edges meet, the sea shows through: tiles get coats until theirs are nearly opaque again.
+        for (int coat = 0; coat < (tile ? 3 : 1); ++coat) half.CopyFrom(level, {}, 0.5, CAIRO_EXTEND_PAD);
         level = std::move(half);
     }
     for (std::uint32_t *pixel = all.data(), *end = pixel + all.size(); pixel != end; ++pixel)
@@ -159,7 +160,7 @@ std::string Rasterise(const RasterJob& job) {
     slot.CopyFrom(image, -kept.min, 1, diamond ? CAIRO_EXTEND_NONE : CAIRO_EXTEND_PAD);
     std::string asset;
     AppendBlock(asset, std::span(&picture, 1));
-    AppendBlock(asset, DeflatedLevels(std::move(slot)));
+    AppendBlock(asset, DeflatedLevels(std::move(slot), job.tile));
     return asset;
 }
 

@@ -12,6 +12,7 @@ struct RasterJob {
     Vector2 size;  // of its view box
     float zoom;    // pixels for one of these units
     bool trim;     // leave out what is transparent around it
+    bool tile;     // lies edge to edge with others
 };
 
 // The asset of a picture: a Picture and its pixels. Its `uv` counts pixels of its own slot, for it has no place in the
