@@ -2,6 +2,7 @@
 
 #include "engine/data/Text.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/TechEntities.h"
 #include "game/data/Validator.h"
 
 namespace Game {
@@ -12,7 +13,7 @@ std::optional<int> HighestTimeChestLevel() {
     std::optional<int> highest;
     for (auto [type, description] : EntityFactory::Current().Descriptions()) {
         const std::string& id = type.ToString();
-        if (!id.starts_with("TimeChest_")) continue;
+        if (!TechEntities::IsTimeChest(type)) continue;
         highest = std::max(highest, std::optional(TryParseInt(id.substr(id.rfind('_') + 1)).value_or(0)));
     }
     return highest;

@@ -6,6 +6,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Random.h"
 #include "framework/utils/TimeTools.h"
+#include "game/core/EntityCreator.h"
 #include "game/core/GameManager.h"
 #include "game/data/GameStageConfig.h"
 #include "game/data/GameWorldConfig.h"
@@ -75,7 +76,12 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     for (IGameWorldSubController* controller : controllers) controller->Play();
 }
 
-void GameStageController::PackIntoOrb(const std::vector<std::string>&) {}
+void GameStageController::PackIntoOrb(const std::vector<std::string>& ids) {
+    std::vector<LazyEntity> items;
+    for (const std::string& id : ids)
+        if (GameEntity* entity = gameManager->contentLayer->GetEntity(id)) items.push_back(LazyEntity::Create(*entity));
+    EntityCreator().SpawnOrb(items);
+}
 
 void GameStageController::StartUp() {
     whileActive += AppManager::nativeFeatures->BackButton().PressEvent.Subscribe([this] {

@@ -3,12 +3,38 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
+#include "app/profile/ProfileManager.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Random.h"
+#include "game/core/EntityCreator.h"
+#include "game/core/components/PlacementComponents.h"
 #include "game/data/LevelFactory.h"
 
 using App::AppManager;
 
 namespace Game {
+namespace {
+
+using Source = App::ProfileManager::RewardSource;
+
+constexpr Vector3 rewardPlace{0, -5, 0};
+
+bool SpawnOrb(const EntityTypeList& rewards, EntityType orbType, Source source) {
+    if (rewards.empty()) return false;
+    std::vector<LazyEntity> items;
+    for (const EntityType type : rewards) items.push_back(LazyEntity::Create(type));
+    const Entities orbs = EntityCreator{.position = rewardPlace, .useOrbType = orbType}.SpawnOrb(items).result;
+    if (orbs.empty()) return false;
+
+    const Vector3 aside{Random::Global().Range(-1.f, 1.f), Random::Global().Range(-1.f, 1.f), 0};
+    orbs.front()->isometric->SetGroundedPosition(rewardPlace + aside);
+    EntitiesListDescription given;
+    given.AddRange(rewards);
+    AppManager::profile->RemoveRewardEntities(given, source);
+    return true;
+}
+
+}  // namespace
 
 COMPONENT(GardenController)
 
@@ -22,6 +48,23 @@ GameStageController::Plan GardenController::Prepare() { return {&App::ResourcesP
 void GardenController::StartUp() {
     GameStageController::StartUp();
     WorldEnterEvent.Raise();
+    SpawnRewards();
+}
+
+// A reward leaves the profile only once it lies in an orb, and the orb is saved in the same frame as the profile.
+void GardenController::SpawnRewards() {
+    using enum Source;
+    const App::ProfileManager& profile = *AppManager::profile;
+    EntityTypeList chests, extras;
+    for (const EntityType type : profile.GetRewards(LevelExtra))
+        (TechEntities::IsTimeChest(type) ? chests : extras).push_back(type);
+
+    bool spawned = SpawnOrb(profile.GetRewards(Level), OrbType::Reward, Level);
+    spawned |= SpawnOrb(chests, OrbType::TimeChest, LevelExtra);
+    spawned |= SpawnOrb(extras, OrbType::Standard, LevelExtra);
+    for (const EntityType prize : profile.GetRewards(LocationEvent))
+        spawned |= SpawnOrb({prize}, OrbType::LocationEventOrb, LocationEvent);
+    if (spawned) SaveAtOnce();
 }
 
 }  // namespace Game

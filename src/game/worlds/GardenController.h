@@ -20,6 +20,8 @@ private:
     void StartUp() override;
     bool FollowsDesign() const override { return true; }
     bool IsGarbageCollectionOn() const override { return true; }
+
+    void SpawnRewards();
 };
 
 }  // namespace Game

@@ -6,11 +6,14 @@
 #include <random>
 #include <set>
 
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
 #include "engine/content/Content.h"
 #include "engine/device/Preferences.h"
 #include "game/core/BaseGameController.h"
 #include "game/core/GameManager.h"
 #include "game/core/GameWorldState.h"
+#include "game/worlds/GardenController.h"
 #include "tests/support/GameTest.h"
 
 using namespace Game;
@@ -105,6 +108,28 @@ TEST_F(Stages, AGardenUnderItsOldNameMovesWithTheFirstSave) {
     Kill();
     EXPECT_EQ(Play("fingerprint").back(), played);
     EXPECT_FALSE(Preferences::Current().HasKey("garden"));
+}
+
+TEST_F(Stages, RewardsWonElsewhereLieInOrbsAndOutliveAKill) {
+    using enum App::ProfileManager::RewardSource;
+    Play("level 1");
+    App::ProfileManager& profile = *App::AppManager::profile;
+    profile.AddRewardEntity("Coin_0", 3, Level);
+    profile.AddRewardEntities(EntityTypeList{"TimeChest_0_0", "Coin_1", "TimeChest_1_0"}, LevelExtra);
+    profile.AddRewardEntity("Coin_2", 2, LocationEvent);
+
+    Lines orbs;
+    const Subscription watching = GardenController::WorldEnterEvent.Subscribe([&] {
+        GameContentLayer& layer = *Stage().gameManager->contentLayer;
+        layer.packIntoOrb = [&, pack = layer.packIntoOrb](EntityType orb, const auto& items, Cell cell) {
+            orbs.push_back(fmt::format("{} of {}", orb.ToString(), items.size()));
+            return pack ? pack(orb, items, cell) : layer.Create(orb, cell);
+        };
+    });
+    const Lines withOrbs = Play("leave; fingerprint");
+    Kill();
+    EXPECT_EQ(Play("fingerprint"), withOrbs);
+    EXPECT_EQ(orbs, (Lines{"RewardOrb of 3", "TimeChestOrb of 2", "Orb of 1", "LocationEventOrb of 1", "LocationEventOrb of 1"}));
 }
 
 TEST_F(Stages, AWorldIsEnteredAndLeftOnce) {

@@ -1,0 +1,20 @@
+#include "tests/support/ContentTest.h"
+
+using testing::HasSubstr;
+using testing::UnorderedElementsAre;
+
+using TextsPacking = ContentTest;
+
+TEST_F(TextsPacking, RefusesWhatAPlayerOfOneLanguageWouldMiss) {
+    Files files;
+    for (const char* name : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"})
+        files[fmt::format("texts/{}.tsv", name)] = "# note\nrose_name\tRose\nwin\t{0} of @e:Rose\n";
+    files["texts/de.tsv"] = "win\t{0}\n";
+    files["texts/fr.tsv"] = "rose_name\tRose\nwin\t{1}\nwin\t{0}\n";
+    files["texts/tr.tsv"] = "rose_name\t<bold>@c:Roses</>\nwin\t{0}\nspare\tx\n";
+
+    EXPECT_THAT(Pack(files, {"texts"}),
+                UnorderedElementsAre(HasSubstr("de.tsv: rose_name is missing"), HasSubstr("fr.tsv:2: win has other placeholders"),
+                                     HasSubstr("fr.tsv:3: win is there twice"), HasSubstr("tr.tsv:3: spare is not in"),
+                                     HasSubstr("style_bold_default"), HasSubstr("roses_chain")));
+}
