@@ -62,8 +62,9 @@ TEST_F(Tuning, FeaturesAreSwitchedByTheirTables) {
     EXPECT_TRUE(features.IsFeatureEnabled(Features::Events));
     EXPECT_EQ(features.TryGetFeatureParam<double>(Features::GemsX5), 0);
 
-    Tables update({{"Features",
-                    {{"a twice", "name,enabled\nEvents,false\n\n"}, {"b", "name,enabled,param\nGemsX5,false,5\nNew,TRUE,"}}}});
+    Tables update(
+        {{"Features",
+          {{"a twice", "name,enabled\nEvents,false\n\n"}, {"b", "name,enabled,param\nGemsX5,false,5\nNew,TRUE,"}}}});
     features.AddPackage(update);
     EXPECT_TRUE(features.IsFeatureEnabled(Features::Events));
     EXPECT_FALSE(features.IsFeatureEnabled(Features::GemsX5));
@@ -71,7 +72,8 @@ TEST_F(Tuning, FeaturesAreSwitchedByTheirTables) {
     EXPECT_EQ(features.TryGetFeatureParam<int>("Unknown"), std::nullopt);
 
     features.Validate();
-    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("a twice"), "Some feature names are missing in Features class: New"));
+    EXPECT_THAT(log.TakeErrors(),
+                ElementsAre(HasSubstr("a twice"), "Some feature names are missing in Features class: New"));
 }
 
 }  // namespace

@@ -88,9 +88,10 @@ TEST_F(PlayerSettings, SavedSwitchesLieOverTheDefaults) {
 
     Start();
     std::vector<SettingType> on;
-    const Subscription loaded = AppManager::settingsManager->onSettingsLoaded.Subscribe([&](SettingType type, bool state) {
-        if (state) on.push_back(type);
-    });
+    const Subscription loaded =
+        AppManager::settingsManager->onSettingsLoaded.Subscribe([&](SettingType type, bool state) {
+            if (state) on.push_back(type);
+        });
     Play("frames 1");
     EXPECT_THAT(on, ElementsAre(SoundSwitch, PreferMergeFive, NotificationsEnabled));
     EXPECT_FALSE(AppManager::settingsManager->TryGetBoolSettingValue(Language));

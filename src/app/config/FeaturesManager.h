@@ -12,7 +12,7 @@ namespace App {
 struct FeatureConfig {
     std::string name;
     bool enabled = false;
-    std::optional<std::string> param;
+    std::string param;
 
     FIELDS(FeatureConfig, name, enabled, param)
 };
@@ -27,7 +27,7 @@ public:
     std::optional<T> TryGetFeatureParam(std::string_view featureName) const {
         const FeatureConfig* feature = features.Find(featureName);
         T value{};
-        if (!feature || !feature->param || !Orvalib::ParseUtils::TryConvert(*feature->param, value)) return {};
+        if (!feature || !Orvalib::ParseUtils::TryConvert(feature->param, value)) return {};
         return value;
     }
 

@@ -34,7 +34,7 @@ public:
     // The name of the picture for this language, else of the English one.
     static std::string Img(const LocalizationKey& key);
 
-    // Raised whenever the language is set, and once when the texts become ready.
+    // Raised whenever the language is set, and when texts have arrived.
     static Event<>& LangChangeEvent();
     static Locale CurrentLang();
 

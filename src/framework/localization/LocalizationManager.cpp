@@ -13,6 +13,7 @@ constexpr int mostTagDepth = 8;  // a text whose tags lead back to itself must e
 void LocalizationManager::AddPackage(IAssetSource& package) {
     for (const Asset& table : package.ReadAll(AssetType::Localization))
         Guard([&] { model.Merge(table.bytes, table.name); });
+    if (isInitialized) Loc::LangChangeEvent().Raise();
 }
 
 Routine LocalizationManager::Init() {

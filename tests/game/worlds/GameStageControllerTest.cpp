@@ -129,7 +129,8 @@ TEST_F(Stages, RewardsWonElsewhereLieInOrbsAndOutliveAKill) {
     const Lines withOrbs = Play("leave; fingerprint");
     Kill();
     EXPECT_EQ(Play("fingerprint"), withOrbs);
-    EXPECT_EQ(orbs, (Lines{"RewardOrb of 3", "TimeChestOrb of 2", "Orb of 1", "LocationEventOrb of 1", "LocationEventOrb of 1"}));
+    EXPECT_EQ(orbs, (Lines{"RewardOrb of 3", "TimeChestOrb of 2", "Orb of 1", "LocationEventOrb of 1",
+                           "LocationEventOrb of 1"}));
 }
 
 TEST_F(Stages, AWorldIsEnteredAndLeftOnce) {

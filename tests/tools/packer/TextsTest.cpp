@@ -14,7 +14,8 @@ TEST_F(TextsPacking, RefusesWhatAPlayerOfOneLanguageWouldMiss) {
     files["texts/tr.tsv"] = "rose_name\t<bold>@c:Roses</>\nwin\t{0}\nspare\tx\n";
 
     EXPECT_THAT(Pack(files, {"texts"}),
-                UnorderedElementsAre(HasSubstr("de.tsv: rose_name is missing"), HasSubstr("fr.tsv:2: win has other placeholders"),
+                UnorderedElementsAre(HasSubstr("de.tsv: rose_name is missing"),
+                                     HasSubstr("fr.tsv:2: win has other placeholders"),
                                      HasSubstr("fr.tsv:3: win is there twice"), HasSubstr("tr.tsv:3: spare is not in"),
                                      HasSubstr("style_bold_default"), HasSubstr("roses_chain")));
 }
