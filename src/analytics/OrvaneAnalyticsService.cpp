@@ -14,6 +14,7 @@ COMPONENT(OrvaneAnalyticsService)
 COMPONENT(OrvaneAnalyticsDebugger)
 
 Routine OrvaneAnalyticsService::Init(OrvaneAnalyticsConfig config, OACategoryFilter categoryFilter) {
+    listeners = Object().GetInTree<IAnalyticsListener>();
     std::vector<Routine> inits;
     for (IAnalyticsListener* listener : listeners)
         if (const auto* own = config.map.Find(listener->Id())) inits.push_back(listener->Init(*own, categoryFilter));

@@ -8,7 +8,7 @@ namespace Orvalib {
 
 struct OrvaneAnalyticsConfig;
 
-// Hands every event to every destination: those that are active on its object or below it when it is created, in the
+// Hands every event to every destination: those that are active on its object or below it when it is initialized, in the
 // order of the tree. One that fails costs the others nothing, and the sender never hears of it.
 class OrvaneAnalyticsService : public Component {
 public:
@@ -16,8 +16,6 @@ public:
     Routine Init(OrvaneAnalyticsConfig config, OACategoryFilter categoryFilter);
     void SetUserId(const std::string& id);
     void Send(const OrvaneAnalyticsEvent& event);
-
-    void OnCreated() override { listeners = Object().GetInTree<IAnalyticsListener>(); }
 
 private:
     std::vector<IAnalyticsListener*> listeners;

@@ -18,9 +18,12 @@ enum class GameLevelType;
 
 namespace App {
 
+class AnalyticsManager;
 class AppConfigManager;
+class AppStateTracker;
 class DataVersionManager;
 class FeaturesManager;
+class GameStatusTracker;
 class LoadingTooltipsManager;
 class NativeFeaturesManager;
 class NeverAskModule;
@@ -46,6 +49,9 @@ public:
     static inline TimeController* time = nullptr;
     static inline Orvalib::BackendServerStarter* connectionStarter = nullptr;
     static inline ResourcesProvider* resourceProvider = nullptr;
+    static inline AnalyticsManager* analytics = nullptr;
+    static inline GameStatusTracker* gameStatus = nullptr;
+    static inline AppStateTracker* info = nullptr;
     static inline ProfileManager* profile = nullptr;
     static inline SummaryManager* summaryManager = nullptr;
     static inline Orvalib::PersistenceManager* persistence = nullptr;

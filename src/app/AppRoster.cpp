@@ -1,5 +1,7 @@
 // Which modules the game has. A new one gets a property in AppManager.h and a row here.
 
+#include "analytics/game/AnalyticsManager.h"
+#include "analytics/game/Trackers.h"
 #include "app/AppManager.h"
 #include "app/GameTime.h"
 #include "app/NativeFeaturesManager.h"
@@ -50,8 +52,12 @@ constexpr RosterRow roster[] = {
     found<AppManager::time>,
     found<AppManager::connectionStarter>,
     found<AppManager::resourceProvider>,
+    found<AppManager::analytics>,
     found<AppManager::profile>,
     found<AppManager::summaryManager>,
+    found<AppManager::gameStatus>,
+    found<AppManager::info>,
+    found<AppManager::session>,
     found<AppManager::persistence>,
     found<AppManager::configManager>,
     created<AppManager::neverAsk>,

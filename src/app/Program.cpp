@@ -6,6 +6,7 @@
 #include <random>
 #include <thread>
 
+#include "engine/audio/Audio.h"
 #include "engine/core/Random.h"
 #include "engine/data/Json.h"
 #include "engine/device/DataFolder.h"
@@ -51,6 +52,7 @@ void Program::OpenDevice() {
     Device::Current().Detect();
     if (options.offline) Device::Current().internetReachability = NetworkReachability::NotReachable;
     if (options.window) Http::SetPatience(0);
+    if (options.window) Audio::Current().OpenDevice();
 }
 
 void Program::Configure() {

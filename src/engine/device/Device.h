@@ -27,11 +27,12 @@ struct Device {
     std::string deviceModel = "Computer";
     std::string deviceUniqueIdentifier;
     int systemMemorySize = 4096;  // megabytes
+    int graphicsMemorySize = 0;  // megabytes; a desktop does not say
     int standardUtcOffset = 0;    // seconds east of UTC, without daylight saving
     NetworkReachability internetReachability = NetworkReachability::LocalAreaNetwork;
 
     FIELDS(Device, systemLanguage, operatingSystem, operatingSystemFamily, deviceModel, deviceUniqueIdentifier,
-           systemMemorySize, standardUtcOffset, internetReachability)
+           systemMemorySize, graphicsMemorySize, standardUtcOffset, internetReachability)
 };
 
 // "pt_BR.UTF-8" is Portuguese.

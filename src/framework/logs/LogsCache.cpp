@@ -1,10 +1,12 @@
 #include "framework/logs/LogsCache.h"
 
 #include <algorithm>
+#include <atomic>
 #include <charconv>
 
 #include "engine/device/Device.h"
 #include "engine/device/Encoding.h"
+#include "engine/device/Preferences.h"
 #include "framework/persistence/SaveTools.h"
 
 namespace fs = std::filesystem;
@@ -22,15 +24,29 @@ std::int64_t TimestampOf(const fs::path& path) {
 
 }  // namespace
 
+struct LogsCache::OpenPackage {
+    std::string With(std::string_view line) const { return fmt::format("{}{}{}", text, text.empty() ? "" : "\n", line); }
+
+    std::string text;
+    std::atomic<int> queuedLines = 0;
+};
+
 LogsCache::LogsCache(std::string_view directory) : folder(FileTools::DataPath() / directory) {
     std::error_code ignored;  // the first line that cannot be stored will tell
     fs::create_directories(folder, ignored);
     for (const fs::directory_entry& entry : fs::directory_iterator(folder, ignored))
         if (entry.path().extension() == unfinishedFileExtension) fs::remove(entry, ignored);
         else if (entry.is_regular_file()) files.push_back({TimestampOf(entry), entry});
-    std::ranges::sort(files);
-    if (!files.empty()) latestTimestamp = files.back().timestamp;
+    std::ranges::sort(files, {}, [](const File& file) { return std::tie(file.timestamp, file.path); });
+
+    const std::string latest = Preferences::Current().GetString(LatestKey());
+    std::from_chars(latest.data(), latest.data() + latest.size(), latestTimestamp);
+    if (!files.empty()) latestTimestamp = std::max(latestTimestamp, files.back().timestamp);
+    StartPackage();
 }
+
+// The backend drops a package whose number it has had, so numbers must also rise from run to run.
+std::string LogsCache::LatestKey() const { return "LogsCache_" + folder.filename().string(); }
 
 // The clock stands still within a frame, and may be set back.
 LogsCache::File LogsCache::NewFile() {
@@ -39,23 +55,46 @@ LogsCache::File LogsCache::NewFile() {
 }
 
 void LogsCache::StartPackage() {
-    currentFile.clear();
+    open = std::make_shared<OpenPackage>();
     lines = 0;
+}
+
+void LogsCache::CountLine(File file) {
+    if (lines++ == 0) files.emplace_back();
+    files.back() = std::move(file);
+    if (lines >= lineLimit) StartPackage();
 }
 
 void LogsCache::AddEvent(std::string_view data) {
     const File file = lines == 0 ? NewFile() : files.back();
-    std::string text = fmt::format("{}{}{}", currentFile, lines == 0 ? "" : "\n", data);
+    file.writing.Wait();
+    std::string text = open->With(data);
     WriteFile(file.path, GZip::Zip(text));
-    currentFile = std::move(text);
-    if (lines++ == 0) files.push_back(file);
-    if (lines >= lineLimit) StartPackage();
+    open->text = std::move(text);
+    CountLine(file);
+}
+
+void LogsCache::AddEventOnWorker(std::function<std::string()> writeLine) {
+    if (!writer) writer.emplace();
+    File file = lines == 0 ? NewFile() : files.back();
+    ++open->queuedLines;
+    file.writing = writer->Run([package = open, path = file.path, writeLine = std::move(writeLine)] {
+        Guard([&] { package->text = package->With(writeLine()); });
+        // Of lines that come in a rush, the last one packs the file for all.
+        if (--package->queuedLines == 0) Guard([&] { WriteFile(path, GZip::Zip(package->text)); });
+    });
+    CountLine(std::move(file));
+}
+
+bool LogsCache::CloseNextPackage() {
+    if (files.size() == 1 && lines > 0) StartPackage();
+    return files.empty() || files.front().writing.IsDone();
 }
 
 std::optional<LogsCache::Package> LogsCache::GetNextPackage() {
     while (!files.empty()) {
         const File file = files.front();
-        if (files.size() == 1) StartPackage();
+        if (!CloseNextPackage()) file.writing.Wait();
         try {
             const std::string stream = ReadFile(file.path);
             GZip::Unzip(stream);  // the backend would refuse a damaged one for ever
@@ -70,6 +109,8 @@ std::optional<LogsCache::Package> LogsCache::GetNextPackage() {
 
 void LogsCache::DeletePackage(const std::string& name) {
     if (!files.empty() && files.back().path == name) StartPackage();
+    Preferences::Current().SetString(LatestKey(), std::to_string(latestTimestamp));
+    Preferences::Current().Flush();
     std::error_code gone;
     if (std::erase_if(files, [&](const File& file) { return file.path == name; })) fs::remove(name, gone);
 }

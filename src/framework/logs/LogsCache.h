@@ -2,9 +2,11 @@
 
 #include <deque>
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 
+#include "engine/core/Task.h"
 #include "framework/server/ServerRequest.h"
 
 namespace Orvalib {
@@ -27,6 +29,11 @@ public:
     // One line. Throws when the disk refuses; the line is then lost, and the package as it was.
     void AddEvent(std::string_view data);
 
+    // The cache's own worker makes the line and stores it, after all that came before; what fails there is logged.
+    void AddEventOnWorker(std::function<std::string()> writeLine);
+
+    // The oldest package takes no more lines. True once all that it has are on the disk.
+    bool CloseNextPackage();
     // The package takes no more lines from now on. Files that are gone or damaged are passed over.
     std::optional<Package> GetNextPackage();
     void DeletePackage(const std::string& name);
@@ -37,17 +44,21 @@ private:
     struct File {
         std::int64_t timestamp;
         std::filesystem::path path;
-        auto operator<=>(const File&) const = default;
+        Task<> writing;  // its last line
     };
+    struct OpenPackage;
 
     File NewFile();
     void StartPackage();
+    void CountLine(File file);
+    std::string LatestKey() const;
 
     const std::filesystem::path folder;
     std::deque<File> files;
     std::int64_t latestTimestamp = 0;
-    std::string currentFile;  // the text of the last file, while that takes lines
+    std::shared_ptr<OpenPackage> open;  // the last file, while that takes lines
     int lines = 0;
+    std::optional<Worker> writer;
 };
 
 struct LogBackendData : BaseRequestData {

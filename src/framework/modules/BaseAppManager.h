@@ -9,6 +9,7 @@ namespace Orvalib {
 
 class BackendServer;
 class LoadingTracker;
+class SessionTracker;
 
 // The host of the application's modules, on the object under which they all live. When it is created it gathers them,
 // prepares them in the order of the tree, and then starts all at once, each when those it depends on are ready.
@@ -19,6 +20,7 @@ public:
 
     static inline std::vector<BaseAppModule*> modules;
     static inline BackendServer* connection = nullptr;
+    static inline SessionTracker* session = nullptr;
     static inline int versionCode = 0;
 
     // The module of exactly this class, if there is one.

@@ -45,6 +45,7 @@ public:
     static inline Event<GameStageController&> WorldExitEvent;   // it is still whole
 
     virtual GameLevelType LevelType() const = 0;
+    virtual bool IsComplete() const { return false; }  // only a level can be
     // None until the world is being built.
     GameStageConfig* StageConfig() const { return stageConfig; }
     const std::string& SessionId() const { return sessionId; }  // of this visit

@@ -1,0 +1,63 @@
+#include "analytics/adapters/OrvaneBackendAnalyticsAdapter.h"
+
+#include "framework/modules/BaseAppManager.h"
+#include "framework/server/BackendServer.h"
+
+namespace Orvalib {
+
+Routine OrvaneBackendAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) {
+    BackendServer& backend = *BaseAppManager::connection;
+    cache.emplace(SaveFile());
+    if (backend.IsOnline()) co_await UploadLeftovers();
+    OnConnectionStatus(backend.IsOnline());
+    connectionStatus = backend.ConnectionStatus.Subscribe([this](bool online) { OnConnectionStatus(online); });
+    co_await BaseOAAdapter::Init(config, categoryFilter);
+}
+
+void OrvaneBackendAnalyticsAdapter::Deliver(const std::string& category, const std::string& name, OAEventParameters parameters) {
+    AnalyticsEventData record = AnalyticsEventData::OfThisMoment(category, name);
+    record.eventData = parameters;
+    FillEventData(record);
+    QueueEventToSend(std::move(record));
+}
+
+void OrvaneBackendAnalyticsAdapter::QueueEventToSend(AnalyticsEventData record) {
+    cache->AddEventOnWorker([record = std::move(record)] { return WriteJson(record); });
+}
+
+Routine OrvaneBackendAnalyticsAdapter::UploadOldest(bool* succeeded) {
+    while (!cache->CloseNextPackage()) co_await NextFrame();
+    const std::optional<LogsCache::Package> package = cache->GetNextPackage();
+    if (!package) co_return;
+    LogBackendRequest request(RequestKind::analytics, *package);
+    co_await BaseAppManager::connection->SendRoutine(request);
+    if (request.Success()) cache->DeletePackage(package->name);
+    if (succeeded) *succeeded = request.Success();
+}
+
+Routine OrvaneBackendAnalyticsAdapter::UploadLeftovers() {
+    const RealMoment limit = clocks.real + sendCacheOnStartTimeLimit;
+    for (bool succeeded = true; succeeded && cache->Size() > 0 && !tooMuchCache;) {
+        co_await UploadOldest(&succeeded);
+        tooMuchCache = cache->Size() > 0 && clocks.real > limit;
+    }
+}
+
+Routine OrvaneBackendAnalyticsAdapter::KeepUploading() {
+    for (RealMoment due = clocks.real;; co_await NextFrame()) {
+        if (clocks.real < due && !sendImmediate) continue;
+        bool succeeded = true;
+        if (cache->Size() > 0) co_await UploadOldest(&succeeded);
+        if (cache->Size() == 0) tooMuchCache = false;
+        due = clocks.real + (tooMuchCache ? sendInterval / 5 : sendInterval);
+        // However urgent: a backend that refuses is not asked again in every frame.
+        if (!succeeded) co_await At(due);
+    }
+}
+
+void OrvaneBackendAnalyticsAdapter::OnConnectionStatus(bool online) {
+    if (!online) StopRoutine(sending);
+    else if (!sending) sending = StartRoutine(KeepUploading());
+}
+
+}  // namespace Orvalib

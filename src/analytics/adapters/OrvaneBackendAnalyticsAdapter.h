@@ -1,0 +1,45 @@
+#pragma once
+
+#include "analytics/adapters/AnalyticsEventData.h"
+#include "analytics/adapters/BaseOAAdapter.h"
+#include "framework/logs/LogsCache.h"
+
+namespace Orvalib {
+
+// Our own backend as a destination. Every event becomes a line in a cache on the disk; its packages are uploaded one at
+// a time, the oldest first, and leave the disk only when the backend has them.
+class OrvaneBackendAnalyticsAdapter : public BaseOAAdapter {
+public:
+    // What earlier runs have left goes first, for as long as the start of the game can wait.
+    Routine Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) override;
+
+    int CachedPackages() const { return cache ? cache->Size() : 0; }
+
+    float sendInterval = 5;               // seconds between two uploads; a fifth of it while behind
+    float sendCacheOnStartTimeLimit = 2;  // seconds; what is left then makes it behind
+
+    FIELDS(OrvaneBackendAnalyticsAdapter, sendInterval, sendCacheOnStartTimeLimit, Inherited<BaseOAAdapter>(*this))
+
+protected:
+    virtual std::string_view SaveFile() const = 0;  // the cache's folder
+    virtual void FillEventData(AnalyticsEventData& record) const = 0;
+
+    OAValueRules Rules() const override { return {true, true, true}; }
+    void Deliver(const std::string& category, const std::string& name, OAEventParameters parameters) override;
+    void QueueEventToSend(AnalyticsEventData record);
+
+    bool sendImmediate = false;  // no pause between uploads
+
+private:
+    Routine UploadOldest(bool* succeeded = nullptr);
+    Routine UploadLeftovers();
+    Routine KeepUploading();
+    void OnConnectionStatus(bool online);
+
+    std::optional<LogsCache> cache;
+    bool tooMuchCache = false;
+    RoutineRef sending;  // while online
+    Subscription connectionStatus;
+};
+
+}  // namespace Orvalib

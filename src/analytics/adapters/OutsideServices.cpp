@@ -1,0 +1,18 @@
+#include "analytics/adapters/OutsideServices.h"
+
+#include "engine/core/Frame.h"
+
+namespace Orvalib {
+
+static constexpr std::size_t mostCalls = 1000;
+
+std::string OutsideServices::Call::ToString() const { return fmt::format("{}.{} {}", service, method, arguments.ToJson()); }
+
+OutsideServices& OutsideServices::Current() { return Frame::Current().Room<OutsideServices>(); }
+
+void OutsideServices::Add(Call call) {
+    if (calls.size() == mostCalls) calls.pop_front();
+    calls.push_back(std::move(call));
+}
+
+}  // namespace Orvalib

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <deque>
+
+#include "analytics/AnalyticsValue.h"
+
+namespace Orvalib {
+
+// Stands where the kits of outside analytics services would. Nothing leaves the device: each call is kept as the
+// service would get it, the latest thousand of them.
+class OutsideServices {
+public:
+    struct Call {
+        std::string ToString() const;  // social.LogPurchase {"amount":1.5}
+
+        std::string_view service;
+        std::string_view method;
+        OAEventParameters arguments;
+    };
+
+    static OutsideServices& Current();
+
+    void Add(Call call);
+
+    std::deque<Call> calls;
+    // What the mobile kit's check of its dependencies answers; none while it is still at it.
+    std::optional<std::string> dependencyStatus = "Available";
+};
+
+}  // namespace Orvalib

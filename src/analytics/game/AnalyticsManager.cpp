@@ -1,0 +1,44 @@
+#include "analytics/game/AnalyticsManager.h"
+
+#include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/profile/ProfileManager.h"
+#include "engine/core/ComponentClass.h"
+#include "framework/server/BackendServer.h"
+#include "game/worlds/GameStageController.h"
+#include "services/summary/SummaryManager.h"
+
+using Game::GameStageController;
+
+namespace App {
+
+COMPONENT(AnalyticsManager)
+
+void PVAnalyticsEvent::Send() const {
+    if (AppManager::analytics) AppManager::analytics->Send(*this);
+}
+
+void AnalyticsManager::LogProgressReset(std::string_view reason) {
+    progressResetEvent = PVAnalyticsEvent(AEvent::progressReset, {{"reason", reason}});
+}
+
+std::vector<Orvalib::BaseAppModule*> AnalyticsManager::Dependencies() const {
+    return {AppManager::connectionStarter, AppManager::profile, AppManager::resourceProvider, AppManager::summaryManager};
+}
+
+Routine AnalyticsManager::Init() {
+    co_await BaseAnalyticsManager::Init();
+    ProfileManager& profile = *AppManager::profile;
+    if (profile.UserId().value_or("") != "") service->SetUserId(*profile.UserId());
+    subscriptions += profile.UserIdUpdateEvent.Subscribe([this](const std::string& id) { service->SetUserId(id); });
+
+    subscriptions += GameStageController::WorldEnterEvent.Subscribe([this](GameStageController& stage) {
+        if (const auto held = std::exchange(progressResetEvent, {})) Send(*held);
+        Send(PVAnalyticsEvent(AEvent::stageEnter, {{"item", stage.StageConfig()}}));
+    });
+    subscriptions += GameStageController::WorldExitEvent.Subscribe([this](GameStageController& stage) {
+        Send(PVAnalyticsEvent(AEvent::stageExit, {{"item", stage.StageConfig()}}));
+    });
+}
+
+}  // namespace App

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "analytics/BaseAnalyticsManager.h"
+#include "analytics/game/PVAnalyticsEvent.h"
+
+namespace App {
+
+// The game's analytics, known as AppManager::analytics. It tells the destinations who the player is, and reports by
+// itself which stages are entered and left.
+class AnalyticsManager : public Orvalib::BaseAnalyticsManager {
+public:
+    // It is sent when the next stage is entered.
+    void LogProgressReset(std::string_view reason);
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    Routine Init() override;
+
+private:
+    std::optional<PVAnalyticsEvent> progressResetEvent;
+    Subscriptions subscriptions;
+};
+
+}  // namespace App

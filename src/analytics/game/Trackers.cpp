@@ -1,0 +1,64 @@
+#include "analytics/game/Trackers.h"
+
+#include "analytics/game/AnalyticsManager.h"
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/Price.h"
+#include "engine/core/ComponentClass.h"
+#include "game/data/GameStageConfig.h"
+#include "game/worlds/GameStageController.h"
+
+using namespace Orvalib;
+using Game::GameLevelType;
+using Game::GameStageController;
+
+namespace App {
+namespace {
+
+std::string LocationOf(const GameStageController& stage) {
+    switch (stage.LevelType()) {
+    case GameLevelType::Garden: return "Garden";
+    case GameLevelType::Level:
+    case GameLevelType::TimeLevel:
+    case GameLevelType::TutorialLevel: return "Levels";
+    default: return "Other";
+    }
+}
+
+}  // namespace
+
+COMPONENT(PVSessionTracker)
+
+Routine PVSessionTracker::Init() {
+    const auto enter = [this](const GameStageController& stage) { SetCurrentLocation(LocationOf(stage)); };
+    if (GameStageController::current) enter(*GameStageController::current);
+    worldEnter = GameStageController::WorldEnterEvent.Subscribe(enter);
+    co_await SessionTracker::Init();
+}
+
+BaseAnalyticsManager& PVSessionTracker::Analytics() const { return *AppManager::analytics; }
+
+COMPONENT(AppStateTracker)
+
+std::optional<std::string> AppStateTracker::UserId() const { return AppManager::profile->UserId(); }
+
+Routine AppStateTracker::Init() {
+    worldEnter = GameStageController::WorldEnterEvent.Subscribe([this](const GameStageController& stage) { state.stage = stage.StageConfig()->id; });
+    co_await BaseAppModule::Init();
+}
+
+COMPONENT(GameStatusTracker)
+
+OAEventParameters GameStatusTracker::GetStatus() const {
+    OAEventParameters status;
+    for (const std::string& currency : CurrencyType::BuiltInCurrencies) {
+        const auto* storage = AppManager::profile->CurrenciesState().Find(currency);
+        status[currency] = static_cast<float>(storage && *storage ? (*storage)->Read().amount : 0);
+    }
+    status["score"] = static_cast<float>(AppManager::profile->Score());
+    return status;
+}
+
+std::vector<BaseAppModule*> GameStatusTracker::Dependencies() const { return {AppManager::profile}; }
+
+}  // namespace App

@@ -1,0 +1,38 @@
+#include "analytics/adapters/OutsideServices.h"
+#include "analytics/game/AnalyticsManager.h"
+#include "app/AppManager.h"
+#include "tests/driver/Driver.h"
+
+using namespace App;
+
+namespace {
+
+struct EventLog {
+    Subscription listening;
+};
+
+void PrintEvents(Driver& driver, const Arguments& arguments) {
+    driver.program.frame.Room<EventLog>().listening =
+        AppManager::analytics->LogEvent.Subscribe([&driver, names = arguments.words](const Orvalib::OACustomEvent& event) {
+            if (names.empty() || std::ranges::count(names, event.name))
+                driver.Print("{:.2f} {} {}", clocks.real.value, event.name, event.map.ToJson());
+        });
+}
+
+void SendEvent(Driver&, const Arguments& arguments) {
+    PVAnalyticsEvent event(arguments.Get(0));
+    for (std::size_t i = 1; i < arguments.words.size(); i += 2) event[arguments.Get(i)] = arguments.Get(i + 1);
+    event.Send();
+}
+
+void PrintOutsideCalls(Driver& driver, const Arguments&) {
+    for (const auto& call : std::exchange(Orvalib::OutsideServices::Current().calls, {})) driver.Print("{}", call.ToString());
+}
+
+const DriverCommands commands{
+    {"events [NAME...]", "prints these analytics events, or all, from now on", PrintEvents},
+    {"send-event NAME [KEY TEXT]...", "sends an analytics event", SendEvent},
+    {"outside-calls", "prints what the outside analytics services got since the last time", PrintOutsideCalls},
+};
+
+}  // namespace
