@@ -15,7 +15,8 @@ Routine BaseAnalyticsManager::Init() {
 }
 
 void BaseAnalyticsManager::AddPackage(IAssetSource& package) {
-    for (const Asset& asset : package.ReadAll(AssetType::AnalyticsCSV)) config = OrvaneAnalyticsConfig::Read(asset.bytes, asset.name);
+    for (const Asset& asset : package.ReadAll(AssetType::AnalyticsCSV))
+        config = OrvaneAnalyticsConfig::Read(asset.bytes, asset.name);
 }
 
 }  // namespace Orvalib

@@ -8,8 +8,8 @@ namespace Orvalib {
 
 struct OrvaneAnalyticsConfig;
 
-// Hands every event to every destination: those that are active on its object or below it when it is initialized, in the
-// order of the tree. One that fails costs the others nothing, and the sender never hears of it.
+// Hands every event to every destination: those that are active on its object or below it when it is initialized, in
+// the order of the tree. One that fails costs the others nothing, and the sender never hears of it.
 class OrvaneAnalyticsService : public Component {
 public:
     // All listeners side by side; ends when the last is ready. Until then events are dropped.

@@ -21,10 +21,13 @@ std::int64_t TakeTimeSince(std::int64_t& mark, std::string_view what) {
 
 }  // namespace
 
-std::vector<BaseAppModule*> SessionTracker::Dependencies() const { return {BaseAppManager::GetModule<PersistenceManager>()}; }
+std::vector<BaseAppModule*> SessionTracker::Dependencies() const {
+    return {BaseAppManager::GetModule<PersistenceManager>()};
+}
 
 Routine SessionTracker::Init() {
-    connectionStatus = BaseAppManager::connection->ConnectionStatus.Subscribe([this](bool online) { session.online |= online; });
+    connectionStatus =
+        BaseAppManager::connection->ConnectionStatus.Subscribe([this](bool online) { session.online |= online; });
     persistenceKey = PKey::Create("sessionTracker", PKey::Type::Game);
     persistenceKeyLifeSpan = PKey::Create("lifspanTracker", PKey::Type::Game);
     PersistenceManager::TryLoad(lifeSpanStatus, persistenceKeyLifeSpan);
@@ -41,7 +44,9 @@ Routine SessionTracker::BeginWithAnalytics(bool hasEarlierSession) {
     StartSession();
     if (session.index == 1) {
         const Device& device = Device::Current();
-        Analytics().Send(OACustomEvent("appInstall", {{"device", device.deviceModel}, {"graphicMemory", device.graphicsMemorySize}, {"systemMemory", device.systemMemorySize}}));
+        Analytics().Send(OACustomEvent("appInstall", {{"device", device.deviceModel},
+                                                      {"graphicMemory", device.graphicsMemorySize},
+                                                      {"systemMemory", device.systemMemorySize}}));
     }
     StartRoutine(CountDuration());
     StartRoutine(CountActiveTime());
@@ -64,7 +69,11 @@ void SessionTracker::StartSession() {
 void SessionTracker::FinishSession() {
     std::vector<SessionLocationInfo> locations;
     for (const auto [name, location] : session.locations) locations.push_back(location);
-    Analytics().Send(OACustomEvent("sessionFinish", {{"duration", session.duration}, {"index", session.index}, {"online", session.online}, {"device", session.device}, {"locations", locations}}));
+    Analytics().Send(OACustomEvent("sessionFinish", {{"duration", session.duration},
+                                                     {"index", session.index},
+                                                     {"online", session.online},
+                                                     {"device", session.device},
+                                                     {"locations", locations}}));
 }
 
 Routine SessionTracker::CountDuration() {

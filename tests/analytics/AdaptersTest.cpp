@@ -13,7 +13,9 @@ namespace {
 struct TakesAll : OutsideAdapter {
     std::string_view Id() const override { return "all"; }
     OAValueRules Rules() const override { return {true, true, true}; }
-    void Deliver(const std::string&, const std::string&, OAEventParameters parameters) override { Call("Got", parameters); }
+    void Deliver(const std::string&, const std::string&, OAEventParameters parameters) override {
+        Call("Got", parameters);
+    }
 };
 
 struct AdaptersTest : FrameTest {
@@ -26,7 +28,8 @@ struct AdaptersTest : FrameTest {
     template <class Adapter>
     Adapter& Add(std::string_view name, const Lines& mappings) {
         Adapter& adapter = object.AddChild("adapter").Add<Adapter>();
-        const std::string table = fmt::format("eventType,eventName,{0}_name,{0}_fields,{0}_values\nboard,e,{1}\n,,,{2}", adapter.Id(), name, fmt::join(mappings, "\n,,,"));
+        const std::string table = fmt::format("eventType,eventName,{0}_name,{0}_fields,{0}_values\nboard,e,{1}\n,,,{2}",
+                                              adapter.Id(), name, fmt::join(mappings, "\n,,,"));
         config = OrvaneAnalyticsCsvParser::Parse(table, config, true);
         return adapter;
     }
@@ -59,9 +62,12 @@ TEST_F(AdaptersTest, EachGetsItsOwnShapeAndOnlyWhatItAllows) {
     Add<TakesAll>(">", mappings);
     Start();
     EXPECT_THAT(Send({{"n", 5}, {"none", nullptr}, {"empty", ""}, {"list", std::vector{1}}, {"unmapped", 1}}),
-                ElementsAre(R"(native.CustomEvent {"name":"renamed","data":{"n":5}})", R"(all.Got {"n":5,"none":null,"empty":"","list":[1],"a":{"b":5,"c":""}})"));
-    EXPECT_THAT(log.TakeInfos(), testing::Contains("[adapter] field <empty> received restricted value type: empty string"));
-    EXPECT_EQ(log.TakeErrors(), Lines{"[adapter] [field: 'n.x'] Trying add field n to incorrect object of type Dictionary"});
+                ElementsAre(R"(native.CustomEvent {"name":"renamed","data":{"n":5}})",
+                            R"(all.Got {"n":5,"none":null,"empty":"","list":[1],"a":{"b":5,"c":""}})"));
+    EXPECT_THAT(log.TakeInfos(),
+                testing::Contains("[adapter] field <empty> received restricted value type: empty string"));
+    EXPECT_EQ(log.TakeErrors(),
+              Lines{"[adapter] [field: 'n.x'] Trying add field n to incorrect object of type Dictionary"});
 }
 
 TEST_F(AdaptersTest, OneThatFailsCostsTheOthersNothing) {
@@ -74,7 +80,8 @@ TEST_F(AdaptersTest, OneThatFailsCostsTheOthersNothing) {
     Start();
     EXPECT_THAT(log.TakeErrors(), ElementsAre(testing::EndsWith("analytics listener config not found. id : social")));
     EXPECT_EQ(Send({{"price", "much"}}), Lines{"all.Got {}"});
-    EXPECT_THAT(log.TakeErrors(), ElementsAre(StartsWith("[AnalyticsService] Analytics send error (eventName = e): price cannot")));
+    EXPECT_THAT(log.TakeErrors(),
+                ElementsAre(StartsWith("[AnalyticsService] Analytics send error (eventName = e): price cannot")));
 }
 
 TEST_F(AdaptersTest, SkippedAndIgnoredEventsGoNowhere) {
@@ -94,7 +101,11 @@ TEST_F(AdaptersTest, APurchaseReachesEachServiceInItsOwnWords) {
     Add<NativeAnalyticsAdapter>("purchase", mappings);
     Start();
     EXPECT_THAT(
-        Send({{"productId", "gems"}, {"price", 1.5f}, {"revenue", Decimal::Parse("4.999")}, {"currency", "EUR"}, {"trial", true}}),
+        Send({{"productId", "gems"},
+              {"price", 1.5f},
+              {"revenue", Decimal::Parse("4.999")},
+              {"currency", "EUR"},
+              {"trial", true}}),
         ElementsAre(
             R"(mobile.LogEvent {"name":"level_end","parameters":{"level_name":"gems","price":1.5,"trial":"true"}})",
             R"(install.SendEvent {"name":"standard_purchase","parameters":{"content_id":"gems","price":"1.50","revenue":"4.999","currency":"EUR","trial":"true"}})",

@@ -38,7 +38,8 @@ TEST_F(MappingTest, ThingsOfTheGameBecomePlainValues) {
         {Game::EntityTypeList{"a", "b", "a"}, R"([{"type":"a","count":2},{"type":"b","count":1}])"},
         {std::vector{App::Reward("a", "")}, R"([{"content":"a","count":1}])"},
         {&garden, R"({"id":"garden","name":"","index":0,"levelType":null,"eventId":null,"levelGoal":null})"},
-        {level, R"({"id":"","name":"","index":4,"levelType":"original_level","eventId":null,"levelGoal":{"action":"heal","item":"b"}})"},
+        {level,
+         R"({"id":"","name":"","index":4,"levelType":"original_level","eventId":null,"levelGoal":{"action":"heal","item":"b"}})"},
     };
     for (const auto& [value, json] : cases) EXPECT_EQ(value.ToJson(), json);
     EXPECT_EQ(AnalyticsValue(1.5f).Stringify() + AnalyticsValue(1.5).Stringify(), "1.501.5");
@@ -75,15 +76,22 @@ TEST_F(MappingTest, ALineThatIsNoExpressionSaysWhy) {
     std::string endless;
     for (int i = 0; i < 100'000; ++i) endless += "@json ";
     const std::pair<std::string, const char*> cases[] = {
-        {"@map (rewards) type", "(at position 6)"}, {" item", "(at position 1)"}, {"item-name", "(at position 5)"}, {"item.", "(at position 6)"},
-        {"@map rewards", "operator '@map' must have 1 arguments"}, {"@json(item) x", "operator '@json' must have 0 arguments"},
-        {"@sum x", "unknown operator '@sum'"}, {endless, "fewer operators"},
+        {"@map (rewards) type", "(at position 6)"},
+        {" item", "(at position 1)"},
+        {"item-name", "(at position 5)"},
+        {"item.", "(at position 6)"},
+        {"@map rewards", "operator '@map' must have 1 arguments"},
+        {"@json(item) x", "operator '@json' must have 0 arguments"},
+        {"@sum x", "unknown operator '@sum'"},
+        {endless, "fewer operators"},
     };
-    for (const auto& [line, error] : cases) EXPECT_THAT(ErrorOf([&] { OAFieldMapperParser::ParseExtractionExpression(line); }), HasSubstr(error));
+    for (const auto& [line, error] : cases)
+        EXPECT_THAT(ErrorOf([&] { OAFieldMapperParser::ParseExtractionExpression(line); }), HasSubstr(error));
 }
 
 TEST_F(MappingTest, RowsOfATableAddFieldsToTheEventAboveThem) {
-    OrvaneAnalyticsConfig config = OrvaneAnalyticsCsvParser::Parse(R"(eventType,eventName,a_name,a_fields,a_values,b_name,b_fields
+    OrvaneAnalyticsConfig config =
+        OrvaneAnalyticsCsvParser::Parse(R"(eventType,eventName,a_name,a_fields,a_values,b_name,b_fields
 ,,,early,,,
 board,merge, >,item,,joined ,count
 ,merge,>,x.y,@json item,,
@@ -101,12 +109,15 @@ board,merge, >,item,,joined ,count
 
 TEST_F(MappingTest, TheStoredFormIsReadAsOtherWritersMayHaveLeftIt) {
     const auto read = [](const std::string& entry) {
-        return OrvaneAnalyticsConfig::Read("\x92\x81\xa1q\x91\x81\xa1z\x94\xc3\xc0\xc0\x91" + entry + "\x07", "test")->map["q"].eventConfigs["z"];
+        return OrvaneAnalyticsConfig::Read("\x92\x81\xa1q\x91\x81\xa1z\x94\xc3\xc0\xc0\x91" + entry + "\x07", "test")
+            ->map["q"]
+            .eventConfigs["z"];
     };
     const std::string path = "\x91\x91\xa1x";
     const OrvaneAnalyticsEventConfig event = read("\x92" + path + "\x92\x04\x91\x92\x00"s + path);
     EXPECT_TRUE(event.skip);
-    EXPECT_EQ(event.fields[0].valueExtractor->Evaluate({{"x", 5}}).ToString(), "5") << "json with its continuation alone";
+    EXPECT_EQ(event.fields[0].valueExtractor->Evaluate({{"x", 5}}).ToString(), "5")
+        << "json with its continuation alone";
     EXPECT_FALSE(read("\x92" + path + "\x92\x09\x91\x01").fields[0].valueExtractor);
     EXPECT_EQ(ErrorOf([&] { read("\xc0"); }), "test: typecode is null, struct not supported");
     EXPECT_THAT(ErrorOf([&] { read("\x92" + path + "\x93"); }), HasSubstr("Invalid Union data"));
@@ -126,7 +137,8 @@ TEST_F(MappingTest, ColumnsTakeOnlyWhatSuitsThem) {
     EXPECT_THAT(fill("subject__position", Vector3Int(1, 2, 9)), HasSubstr(R"("subject__position":[[1,2,0]])"));
     EXPECT_THAT(fill("result__amountInt", List{"12", 2.9, -2.9f}), HasSubstr(R"("result__amountInt":[12,2,-2])"));
     EXPECT_THAT(fill("event_duration", 1500), HasSubstr(R"("event_duration":1500,)"));
-    EXPECT_THAT(fill("custom_props", Map{{"a", nullptr}, {"b", List{1, 2}}}), HasSubstr(R"("custom_props__key":["a","b"],"custom_props__value":["","[1,2]"])"));
+    EXPECT_THAT(fill("custom_props", Map{{"a", nullptr}, {"b", List{1, 2}}}),
+                HasSubstr(R"("custom_props__key":["a","b"],"custom_props__value":["","[1,2]"])"));
     EXPECT_EQ(fill("subject__amountInt", true), "PVAnalytics: can't cast 'Boolean' to long");
     EXPECT_EQ(fill("object__type", List{"a", nullptr}), "PVAnalytics: nested argument can't be null");
     EXPECT_EQ(fill("object__position", 5), "PVAnalytics: position can't be 'Int32'");

@@ -32,7 +32,9 @@ struct SessionTrackerTest : GameTest {
 TEST_F(SessionTrackerTest, TheNextRunReportsTheEndOfTheLast) {
     EXPECT_THAT(Begin(), ElementsAre(HasSubstr("sessionStart"), HasSubstr("appInstall")));
     Play("wait 5.5");
-    EXPECT_THAT(Begin(), ElementsAre(AllOf(HasSubstr(R"(sessionFinish {"duration":50)"), HasSubstr(R"("index":1,"online":false)")), HasSubstr("sessionStart")));
+    EXPECT_THAT(Begin(), ElementsAre(AllOf(HasSubstr(R"(sessionFinish {"duration":50)"),
+                                           HasSubstr(R"("index":1,"online":false)")),
+                                     HasSubstr("sessionStart")));
     EXPECT_EQ(AppManager::session->Index(), 2);
 }
 
@@ -41,7 +43,8 @@ TEST_F(SessionTrackerTest, OnlyAGapOfMoreThanFiveMinutesEndsASession) {
     const std::string first = AppManager::session->Id();
     EXPECT_EQ(Play("away 299; frames 1; away -100; frames 1"), Lines{});
     EXPECT_THAT(log.TakeWarnings(), testing::Contains("duration time delta < 0, ignore"));
-    EXPECT_THAT(Play("away 301; frames 1"), ElementsAre(HasSubstr(R"(sessionFinish {"duration":2990)"), HasSubstr("sessionStart")));
+    EXPECT_THAT(Play("away 301; frames 1"),
+                ElementsAre(HasSubstr(R"(sessionFinish {"duration":2990)"), HasSubstr("sessionStart")));
     EXPECT_NE(AppManager::session->Id(), first);
     EXPECT_NEAR(AppManager::session->Lifespan().duration, 299'000, 50);
 }

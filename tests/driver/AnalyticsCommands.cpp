@@ -12,8 +12,8 @@ struct EventLog {
 };
 
 void PrintEvents(Driver& driver, const Arguments& arguments) {
-    driver.program.frame.Room<EventLog>().listening =
-        AppManager::analytics->LogEvent.Subscribe([&driver, names = arguments.words](const Orvalib::OACustomEvent& event) {
+    driver.program.frame.Room<EventLog>().listening = AppManager::analytics->LogEvent.Subscribe(
+        [&driver, names = arguments.words](const Orvalib::OACustomEvent& event) {
             if (names.empty() || std::ranges::count(names, event.name))
                 driver.Print("{:.2f} {} {}", clocks.real.value, event.name, event.map.ToJson());
         });
@@ -26,7 +26,8 @@ void SendEvent(Driver&, const Arguments& arguments) {
 }
 
 void PrintOutsideCalls(Driver& driver, const Arguments&) {
-    for (const auto& call : std::exchange(Orvalib::OutsideServices::Current().calls, {})) driver.Print("{}", call.ToString());
+    for (const auto& call : std::exchange(Orvalib::OutsideServices::Current().calls, {}))
+        driver.Print("{}", call.ToString());
 }
 
 const DriverCommands commands{

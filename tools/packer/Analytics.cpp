@@ -1,4 +1,3 @@
-#define MSGPACK_NO_BOOST
 #include <msgpack.hpp>
 
 #include "analytics/game/PVAnalytics.h"
@@ -30,11 +29,14 @@ public:
         file.Refuse(value, "{}", error.what());
     }
 
-    void AddTo(OrvaneAnalyticsConfig& config) const { config = OrvaneAnalyticsCsvParser::Parse(text, std::move(config), true); }
+    void AddTo(OrvaneAnalyticsConfig& config) const {
+        config = OrvaneAnalyticsCsvParser::Parse(text, std::move(config), true);
+    }
 
 private:
     void AddRow(const std::vector<std::string>& cells) {
-        for (const std::string& cell : cells) text += '"' + ReplaceAll(cell, "\"", "\"\"") + (&cell == &cells.back() ? "\"\n" : "\",");
+        for (const std::string& cell : cells)
+            text += '"' + ReplaceAll(cell, "\"", "\"\"") + (&cell == &cells.back() ? "\"\n" : "\",");
     }
 
     const YamlFile& file;
@@ -48,17 +50,18 @@ void AddBackend(const YamlFile& file, const YAML::Node& categories, OrvaneAnalyt
         for (const auto& event : category.second) {
             for (Table* table : {&columns, &data}) table->Declare(category.first.Scalar(), event.first);
             for (const YAML::Node& field : event.second["data"]) data.Map(field, field);
-            for (const auto& line : event.second) {
+            for (const auto& line : event.second)
                 if (App::IsColumn(Split(line.first.Scalar(), '.')[0])) columns.Map(line.first, line.second);
-                else if (line.first.Scalar() != "data") file.Refuse(line.first, "the backend has no column '{}'", line.first.Scalar());
-            }
+                else if (line.first.Scalar() != "data")
+                    file.Refuse(line.first, "the backend has no column '{}'", line.first.Scalar());
         }
     }
     columns.AddTo(config);
     data.AddTo(config);
 }
 
-void AddOutsideService(const YamlFile& file, const std::string& id, const YAML::Node& events, OrvaneAnalyticsConfig& config) {
+void AddOutsideService(const YamlFile& file, const std::string& id, const YAML::Node& events,
+                       OrvaneAnalyticsConfig& config) {
     Table table(file, id);
     for (const auto& event : events) {
         table.Declare("", event.first, file.As<std::string>(event.second["name"], ">"));

@@ -13,7 +13,8 @@ AnalyticsEventData AnalyticsEventData::OfThisMoment(std::string category, std::s
     record.clientVersion = applicationVersion;
     record.versionCode = BaseAppManager::versionCode;
     record.connectionType = BaseAppManager::connection->GetConnectionType();
-    record.platform = GameConfig::buildConfig.target == BuildTarget::ios ? Constants::Platform::IOS : Constants::Platform::Android;
+    record.platform =
+        GameConfig::buildConfig.target == BuildTarget::ios ? Constants::Platform::IOS : Constants::Platform::Android;
     record.eventType = std::move(category);
     record.eventName = std::move(name);
     if (const SessionTracker* session = BaseAppManager::session) {

@@ -53,12 +53,13 @@ struct AnalyticsEventData : BaseRequestData {
 
     Column<std::string> custom_props__key, custom_props__value;
 
-    FIELDS(AnalyticsEventData, clientVersion, versionCode, installTrackingId, lifespanStatus, sessionId, sessionStartTime,
-           sessionIndex, connectionType, gameStatus, currentLevel, levelSessionId, platform, eventType, eventName, eventData,
-           utcOffset, abTestGroups, subject__type, subject__class, subject__id, subject__amountFloat, subject__amountInt,
-           subject__position, object__type, object__class, object__id, object__amountFloat, object__amountInt, object__position,
-           event_method, event_duration, result__type, result__class, result__amountFloat, result__amountInt, result__position,
-           custom_props__key, custom_props__value, Inherited<BaseRequestData>(*this))
+    FIELDS(AnalyticsEventData, clientVersion, versionCode, installTrackingId, lifespanStatus, sessionId,
+           sessionStartTime, sessionIndex, connectionType, gameStatus, currentLevel, levelSessionId, platform,
+           eventType, eventName, eventData, utcOffset, abTestGroups, subject__type, subject__class, subject__id,
+           subject__amountFloat, subject__amountInt, subject__position, object__type, object__class, object__id,
+           object__amountFloat, object__amountInt, object__position, event_method, event_duration, result__type,
+           result__class, result__amountFloat, result__amountInt, result__position, custom_props__key,
+           custom_props__value, Inherited<BaseRequestData>(*this))
 };
 
 }  // namespace Orvalib

@@ -5,7 +5,8 @@
 
 namespace Orvalib {
 
-Routine OrvaneBackendAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) {
+Routine OrvaneBackendAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config,
+                                            const OACategoryFilter& categoryFilter) {
     BackendServer& backend = *BaseAppManager::connection;
     cache.emplace(SaveFile());
     if (backend.IsOnline()) co_await UploadLeftovers();
@@ -14,7 +15,8 @@ Routine OrvaneBackendAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& 
     co_await BaseOAAdapter::Init(config, categoryFilter);
 }
 
-void OrvaneBackendAnalyticsAdapter::Deliver(const std::string& category, const std::string& name, OAEventParameters parameters) {
+void OrvaneBackendAnalyticsAdapter::Deliver(const std::string& category, const std::string& name,
+                                            OAEventParameters parameters) {
     AnalyticsEventData record = AnalyticsEventData::OfThisMoment(category, name);
     record.eventData = parameters;
     FillEventData(record);

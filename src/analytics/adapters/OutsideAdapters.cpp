@@ -34,7 +34,8 @@ COMPONENT(MobileAnalyticsAdapter)
 
 void MobileAnalyticsAdapter::OnCreated() { Object().SetActive(IsProduction()); }
 
-Routine MobileAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) {
+Routine MobileAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config,
+                                     const OACategoryFilter& categoryFilter) {
     Call("CheckDependencies");
     const std::optional<std::string>& status = OutsideServices::Current().dependencyStatus;
     co_await Until([&] { return status.has_value(); });
@@ -53,16 +54,17 @@ void MobileAnalyticsAdapter::Configure() {
 }
 
 BaseOAAdapter::Renames MobileAnalyticsAdapter::GetEventsMap() const {
-    return {{OAEventName::TutorialStart, "tutorial_begin"}, {OAEventName::TutorialComplete, "tutorial_complete"},
-            {OAEventName::LevelStart, "level_start"}, {OAEventName::LevelEnd, "level_end"}};
+    return {{OAEventName::TutorialStart, "tutorial_begin"},
+            {OAEventName::TutorialComplete, "tutorial_complete"},
+            {OAEventName::LevelStart, "level_start"},
+            {OAEventName::LevelEnd, "level_end"}};
 }
 
 void MobileAnalyticsAdapter::Deliver(const std::string&, const std::string& name, OAEventParameters parameters) {
-    for (auto& [key, value] : parameters.entries) {
+    for (auto& [key, value] : parameters.entries)
         if (const auto whole = value.AsWhole()) value = *whole;
         else if (const auto number = value.AsNumber()) value = *number;
         else value = value.ToString();
-    }
     Call("LogEvent", {{"name", name}, {"parameters", parameters}});
 }
 
@@ -70,26 +72,35 @@ COMPONENT(InstallTrackingAnalyticsAdapter)
 
 void InstallTrackingAnalyticsAdapter::OnCreated() { SetEnabled(IsProduction()); }
 
-Routine InstallTrackingAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) {
+Routine InstallTrackingAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config,
+                                              const OACategoryFilter& categoryFilter) {
     Call("Init", {{"devKey", DevKey}, {"appId", GameConfig::buildConfig.packageName}});
     Call("Start");
     co_await BaseOAAdapter::Init(config, categoryFilter);
 }
 
 BaseOAAdapter::Renames InstallTrackingAnalyticsAdapter::GetParametersMap() const {
-    return {{"productId", "content_id"}, {"count", "quantity"}, {"contentType", "content_type"}, {"price", "price"},
-            {"levelAchieved", "level_achieved"}, {"level", "level"}, {"revenue", "revenue"}, {"currency", "currency"},
+    return {{"productId", "content_id"},
+            {"count", "quantity"},
+            {"contentType", "content_type"},
+            {"price", "price"},
+            {"levelAchieved", "level_achieved"},
+            {"level", "level"},
+            {"revenue", "revenue"},
+            {"currency", "currency"},
             {"transactionId", "receipt_id"}};
 }
 
-void InstallTrackingAnalyticsAdapter::Deliver(const std::string&, const std::string& name, OAEventParameters parameters) {
+void InstallTrackingAnalyticsAdapter::Deliver(const std::string&, const std::string& name,
+                                              OAEventParameters parameters) {
     for (auto& [key, value] : parameters.entries) value = value.Stringify();
     Call("SendEvent", {{"name", name}, {"parameters", parameters}});
 }
 
 COMPONENT(SocialAnalyticsAdapter)
 
-Routine SocialAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) {
+Routine SocialAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config,
+                                     const OACategoryFilter& categoryFilter) {
     Call("Init");
     LogInfo("Social analytics is ready");
     Call("ActivateApp");
@@ -111,7 +122,8 @@ COMPONENT(GameMetricsAnalyticsAdapter)
 
 void GameMetricsAnalyticsAdapter::OnCreated() { SetEnabled(IsProduction()); }
 
-Routine GameMetricsAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) {
+Routine GameMetricsAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config,
+                                          const OACategoryFilter& categoryFilter) {
     Call("Init");
     co_await BaseOAAdapter::Init(config, categoryFilter);
 }
@@ -126,21 +138,28 @@ void GameMetricsAnalyticsAdapter::Deliver(const std::string&, const std::string&
 // There is no cart type: the context of an event is a plain record by the time it arrives here.
 void GameMetricsAnalyticsAdapter::BusinessEvent(OAEventParameters& parameters) const {
     const auto cents = static_cast<int>((parameters.Extract<Decimal>("revenue") * 100).Truncate());
-    Call("NewBusinessEvent", {{"currency", TextOrNull(parameters, "currency")}, {"amount", cents},
-                              {"itemType", TextOrNull(parameters, "contentType")}, {"itemId", TextOrNull(parameters, "productId")},
-                              {"cartType", nullptr}, {"receipt", TextOrNull(parameters, "receipt")}});
+    Call("NewBusinessEvent", {{"currency", TextOrNull(parameters, "currency")},
+                              {"amount", cents},
+                              {"itemType", TextOrNull(parameters, "contentType")},
+                              {"itemId", TextOrNull(parameters, "productId")},
+                              {"cartType", nullptr},
+                              {"receipt", TextOrNull(parameters, "receipt")}});
 }
 
 void GameMetricsAnalyticsAdapter::ResourceEvent(std::string_view flow, OAEventParameters& parameters) const {
-    Call("NewResourceEvent", {{"flow", flow}, {"currency", TextOrNull(parameters, "type")}, {"amount", parameters.Extract<int>("count")},
-                              {"itemType", TextOrNull(parameters, "context")}, {"itemId", TextOrNull(parameters, "item")}});
+    Call("NewResourceEvent", {{"flow", flow},
+                              {"currency", TextOrNull(parameters, "type")},
+                              {"amount", parameters.Extract<int>("count")},
+                              {"itemType", TextOrNull(parameters, "context")},
+                              {"itemId", TextOrNull(parameters, "item")}});
 }
 
 // Only the first parameter counts: a number is the event's value, anything else a part of its id.
 void GameMetricsAnalyticsAdapter::DesignEvent(const std::string& name, const OAEventParameters& parameters) const {
     if (parameters.entries.empty()) return Call("NewDesignEvent", {{"id", name}});
     const auto& [key, value] = parameters.entries.front();
-    if (const auto number = value.AsNumber()) Call("NewDesignEvent", {{"id", name + ':' + key}, {"value", static_cast<float>(*number)}});
+    if (const auto number = value.AsNumber())
+        Call("NewDesignEvent", {{"id", name + ':' + key}, {"value", static_cast<float>(*number)}});
     else Call("NewDesignEvent", {{"id", name + ':' + key + ':' + value.Stringify()}});
 }
 
@@ -148,9 +167,11 @@ COMPONENT(NativeAnalyticsAdapter)
 
 void NativeAnalyticsAdapter::Deliver(const std::string&, const std::string& name, OAEventParameters parameters) {
     if (name != OAEventName::Purchase) return Call("CustomEvent", {{"name", name}, {"data", parameters}});
-    Call("Transaction", {{"context", Required<std::string>(parameters, "context")}, {"price", Required<float>(parameters, "price")},
+    Call("Transaction", {{"context", Required<std::string>(parameters, "context")},
+                         {"price", Required<float>(parameters, "price")},
                          {"itemId", Required<std::string>(parameters, "productId")},
-                         {"transactionId", Required<std::string>(parameters, "transactionId")}, {"data", parameters}});
+                         {"transactionId", Required<std::string>(parameters, "transactionId")},
+                         {"data", parameters}});
 }
 
 }  // namespace Orvalib

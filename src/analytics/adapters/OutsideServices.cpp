@@ -6,7 +6,9 @@ namespace Orvalib {
 
 static constexpr std::size_t mostCalls = 1000;
 
-std::string OutsideServices::Call::ToString() const { return fmt::format("{}.{} {}", service, method, arguments.ToJson()); }
+std::string OutsideServices::Call::ToString() const {
+    return fmt::format("{}.{} {}", service, method, arguments.ToJson());
+}
 
 OutsideServices& OutsideServices::Current() { return Frame::Current().Room<OutsideServices>(); }
 

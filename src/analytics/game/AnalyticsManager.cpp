@@ -23,7 +23,8 @@ void AnalyticsManager::LogProgressReset(std::string_view reason) {
 }
 
 std::vector<Orvalib::BaseAppModule*> AnalyticsManager::Dependencies() const {
-    return {AppManager::connectionStarter, AppManager::profile, AppManager::resourceProvider, AppManager::summaryManager};
+    return {AppManager::connectionStarter, AppManager::profile, AppManager::resourceProvider,
+            AppManager::summaryManager};
 }
 
 Routine AnalyticsManager::Init() {

@@ -21,7 +21,11 @@ AnalyticsValue LevelInfo(const GameStageController& stage) {
     const Game::GameStageConfig* config = stage.StageConfig();
     if (!config) return {};
     const auto* level = dynamic_cast<const Game::GameLevelConfig*>(config);
-    return AnalyticsValue::Record{"LevelInfo", {{"id", config->id}, {"name", config->title.id}, {"index", level ? level->index : 0}, {"complete", stage.IsComplete()}}};
+    return AnalyticsValue::Record{"LevelInfo",
+                                  {{"id", config->id},
+                                   {"name", config->title.id},
+                                   {"index", level ? level->index : 0},
+                                   {"complete", stage.IsComplete()}}};
 }
 
 }  // namespace
@@ -42,7 +46,8 @@ Routine PVAnalytics::Init(const OrvaneAnalyticsAdapterConfig& config, const OACa
 
 void PVAnalytics::Send(const OrvaneAnalyticsEvent& event) {
     if (currentRawEvent)
-        LogError("Multiple PvAnalytics.Send calls in parallel! Current = {}, New = {}", currentRawEvent->name, event.name);
+        LogError("Multiple PvAnalytics.Send calls in parallel! Current = {}, New = {}", currentRawEvent->name,
+                 event.name);
     const ScopeExit restore([this, outer = std::exchange(currentRawEvent, &event)] { currentRawEvent = outer; });
     OrvaneBackendAnalyticsAdapter::Send(event);
 }

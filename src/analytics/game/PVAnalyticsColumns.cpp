@@ -19,7 +19,8 @@ void Cast(std::string& text, const AnalyticsValue& value) {
 void Cast(double& number, const AnalyticsValue& value) {
     RefuseNull(value);
     if (const auto* text = value.As<std::string>()) return ReadText(number, *text);
-    if (!value.AsNumber()) throw std::invalid_argument(fmt::format("PVAnalytics: can't cast '{}' to double", value.TypeName()));
+    if (!value.AsNumber())
+        throw std::invalid_argument(fmt::format("PVAnalytics: can't cast '{}' to double", value.TypeName()));
     number = *value.AsNumber();
 }
 
@@ -34,7 +35,8 @@ void Cast(std::int64_t& whole, const AnalyticsValue& value) {
 
 void Cast(std::vector<int>& position, const AnalyticsValue& value) {
     if (value.IsNull()) throw std::invalid_argument("PVAnalytics: position can't be null");
-    if (value.TypeName() != "Cell") throw std::invalid_argument(fmt::format("PVAnalytics: position can't be '{}'", value.TypeName()));
+    if (value.TypeName() != "Cell")
+        throw std::invalid_argument(fmt::format("PVAnalytics: position can't be '{}'", value.TypeName()));
     const OAEventParameters& cell = value.As<AnalyticsValue::Record>()->fields;
     position = {*cell.Find("x")->As<int>(), *cell.Find("y")->As<int>(), 0};
 }
@@ -49,7 +51,8 @@ template <class T>
 void Fill(AnalyticsEventData::Column<T>& column, const AnalyticsValue& value) {
     const auto* list = value.As<AnalyticsValue::List>();
     column.emplace();
-    for (const AnalyticsValue& element : list ? std::span(*list) : std::span(&value, 1)) Cast(column->emplace_back(), element);
+    for (const AnalyticsValue& element : list ? std::span(*list) : std::span(&value, 1))
+        Cast(column->emplace_back(), element);
 }
 
 void FillCustomProps(AnalyticsEventData& record, const AnalyticsValue& value) {
@@ -70,10 +73,16 @@ struct ColumnRow {
 
 #define COLUMN(name) {#name, [](AnalyticsEventData& record, const AnalyticsValue& value) { Fill(record.name, value); }}
 constexpr ColumnRow columns[] = {
-    COLUMN(subject__type), COLUMN(subject__class), COLUMN(subject__id), COLUMN(subject__amountFloat), COLUMN(subject__amountInt),
-    COLUMN(subject__position), COLUMN(object__type), COLUMN(object__class), COLUMN(object__id), COLUMN(object__amountFloat),
-    COLUMN(object__amountInt), COLUMN(object__position), COLUMN(result__type), COLUMN(result__class), COLUMN(result__amountFloat),
-    COLUMN(result__amountInt), COLUMN(result__position), COLUMN(event_method), COLUMN(event_duration), {"custom_props", FillCustomProps},
+    COLUMN(subject__type),       COLUMN(subject__class),
+    COLUMN(subject__id),         COLUMN(subject__amountFloat),
+    COLUMN(subject__amountInt),  COLUMN(subject__position),
+    COLUMN(object__type),        COLUMN(object__class),
+    COLUMN(object__id),          COLUMN(object__amountFloat),
+    COLUMN(object__amountInt),   COLUMN(object__position),
+    COLUMN(result__type),        COLUMN(result__class),
+    COLUMN(result__amountFloat), COLUMN(result__amountInt),
+    COLUMN(result__position),    COLUMN(event_method),
+    COLUMN(event_duration),      {"custom_props", FillCustomProps},
 };
 #undef COLUMN
 
@@ -83,7 +92,8 @@ bool IsColumn(std::string_view key) { return std::ranges::count(columns, key, &C
 
 void FillColumns(AnalyticsEventData& record, const OAEventParameters& parameters) {
     for (const ColumnRow& column : columns)
-        if (const AnalyticsValue* value = parameters.Find(column.key); value && !value->IsNull()) column.fill(record, *value);
+        if (const AnalyticsValue* value = parameters.Find(column.key); value && !value->IsNull())
+            column.fill(record, *value);
 }
 
 }  // namespace App

@@ -52,7 +52,13 @@ AnalyticsValue ToAnalytics(const RestPlaceResident& resident) {
 }
 
 AnalyticsValue ToAnalytics(const GameStageConfig& stage) {
-    Record info{"StageInfo", {{"id", stage.id}, {"name", stage.title.id}, {"index", 0}, {"levelType", nullptr}, {"eventId", nullptr}, {"levelGoal", nullptr}}};
+    Record info{"StageInfo",
+                {{"id", stage.id},
+                 {"name", stage.title.id},
+                 {"index", 0},
+                 {"levelType", nullptr},
+                 {"eventId", nullptr},
+                 {"levelGoal", nullptr}}};
     if (const auto* level = dynamic_cast<const GameLevelConfig*>(&stage)) {
         info.fields["index"] = level->index;
         info.fields["levelType"] = level->GetStageType();
@@ -72,11 +78,14 @@ AnalyticsValue ToAnalytics(const GameQuestData& quest) {
 
 namespace App {
 
-AnalyticsValue ToAnalytics(const Reward& reward) { return Record{"RewardInfo", {{"level", reward.level}, {"content", reward.entity}}}; }
+AnalyticsValue ToAnalytics(const Reward& reward) {
+    return Record{"RewardInfo", {{"level", reward.level}, {"content", reward.entity}}};
+}
 
 AnalyticsValue ToAnalytics(const std::vector<Reward>& rewards) {
     AnalyticsValue::List list;
-    for (const Reward& reward : rewards) list.emplace_back(Record{"RewardNameAndCount", {{"content", reward.entity}, {"count", reward.amount}}});
+    for (const Reward& reward : rewards)
+        list.emplace_back(Record{"RewardNameAndCount", {{"content", reward.entity}, {"count", reward.amount}}});
     return list;
 }
 

@@ -26,7 +26,7 @@ Orvalib::AnalyticsValue ToAnalytics(const EntitiesListDescription& entities);
 Orvalib::AnalyticsValue ToAnalytics(const std::vector<EntityType>& types);
 Orvalib::AnalyticsValue ToAnalytics(const MistGenerator& mist);          // the force that it still asks for
 Orvalib::AnalyticsValue ToAnalytics(const RestPlaceResident& resident);  // {entityId, restTimeLeft}
-Orvalib::AnalyticsValue ToAnalytics(const GameQuestData& quest);  // {action, filter, count}
+Orvalib::AnalyticsValue ToAnalytics(const GameQuestData& quest);         // {action, filter, count}
 // {id, name, index, levelType, eventId, levelGoal}, each where it has one.
 Orvalib::AnalyticsValue ToAnalytics(const GameStageConfig& stage);
 

@@ -43,7 +43,8 @@ COMPONENT(AppStateTracker)
 std::optional<std::string> AppStateTracker::UserId() const { return AppManager::profile->UserId(); }
 
 Routine AppStateTracker::Init() {
-    worldEnter = GameStageController::WorldEnterEvent.Subscribe([this](const GameStageController& stage) { state.stage = stage.StageConfig()->id; });
+    worldEnter = GameStageController::WorldEnterEvent.Subscribe(
+        [this](const GameStageController& stage) { state.stage = stage.StageConfig()->id; });
     co_await BaseAppModule::Init();
 }
 

@@ -27,7 +27,7 @@ struct Device {
     std::string deviceModel = "Computer";
     std::string deviceUniqueIdentifier;
     int systemMemorySize = 4096;  // megabytes
-    int graphicsMemorySize = 0;  // megabytes; a desktop does not say
+    int graphicsMemorySize = 0;   // megabytes; a desktop does not say
     int standardUtcOffset = 0;    // seconds east of UTC, without daylight saving
     NetworkReachability internetReachability = NetworkReachability::LocalAreaNetwork;
 

@@ -25,7 +25,9 @@ std::int64_t TimestampOf(const fs::path& path) {
 }  // namespace
 
 struct LogsCache::OpenPackage {
-    std::string With(std::string_view line) const { return fmt::format("{}{}{}", text, text.empty() ? "" : "\n", line); }
+    std::string With(std::string_view line) const {
+        return fmt::format("{}{}{}", text, text.empty() ? "" : "\n", line);
+    }
 
     std::string text;
     std::atomic<int> queuedLines = 0;
