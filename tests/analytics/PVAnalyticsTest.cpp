@@ -56,7 +56,7 @@ struct PVAnalyticsTest : BackendTest {
 };
 
 TEST_F(PVAnalyticsTest, AnEventArrivesWithItsDataItsColumnsAndThePlayersState) {
-    backend.SetSummary(R"({"actions": [], "abTests": [{"name": "eggs", "group": 2}]})");
+    backend.SetSummary(R"({"actions": [], "assetBundles": [], "abTests": {"eggs": 2}})");
     Begin();
     Play("profile score 70");
     const Game::EntityTypeList drop{"Pine_1", "Pine_1"};
