@@ -3,6 +3,7 @@
 #include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "engine/data/RawJson.h"
+#include "game/data/EntityType.h"
 #include "tests/support/BackendTest.h"
 
 using namespace App;
