@@ -26,7 +26,7 @@ public:
         for (int x = 0; x < side; ++x)
             for (int y = 0; y < side; ++y) AddCell(x, y);
         for (const auto& [sprite, across, up] : things) {
-            Add("shadow", {across, up}, "Floor");
+            Add("shadow", {across, up}, "Floor").Object().localScale = Vector3(0.8f);
             SpriteRenderer& thing = Add(sprite, {across, up}, "Content");
             if (up >= firstDryRow) thing.look = {{0.95f, 0.93f, 0.84f}, {0.07f, 0.04f, 0.03f}, 0.52f};
         }
@@ -51,7 +51,7 @@ private:
         if (place.y < firstMistRow) return;
         SceneObject& mist = Add(Symbol(fmt::format("mist-{}", dice + 1)), place, "Content").Object();
         mist.localScale = Vector3((x + 2 * y) % 3 == 0 ? 1.35f : 1);
-        mist.localPosition.y += 0.4f;
+        mist.localPosition.y += 0.65f;
     }
 
     SpriteRenderer& Add(Sprite sprite, Vector2Int place, std::string_view layer) {
@@ -66,30 +66,34 @@ private:
 };
 COMPONENT(GalleryBoard)
 
-// Shows the island as large beside the interface on every screen, and lets the player roam the sea around it.
+// On the camera: shows the island as large beside the interface on every screen, with sea all around it.
 class GalleryFraming : public Component {
 public:
     void OnCreated() override {
-        const auto frame = [this, size = Object().Get<Camera>()->orthographicSize] {
-            Object().Get<Camera>()->orthographicSize = size * Canvas::ScreenSize().y / Canvas::shorterSide;
-        };
-        frame();
-        resized = Screen::Current().ResizedEvent.Subscribe(frame);
         if (TouchCamera* touch = Object().Get<TouchCamera>()) {
             touch->boundaryMin = {-14, -8};
             touch->boundaryMax = {14, 12};
         }
+        OnLateUpdate();
+    }
+
+    void OnLateUpdate() override {
+        Camera& camera = *Object().Get<Camera>();
+        const float height = Canvas::ScreenSize().y;
+        camera.orthographicSize *= height / std::exchange(framedHeight, height);
+        constexpr float spare = 1.2f;  // the player may zoom out after this
+        Object().FirstInTree<SpriteRenderer>()->size = camera.View().Size() * spare;
     }
 
 private:
-    Subscription resized;
+    float framedHeight = Screen::shorterSideInUnits;
 };
 COMPONENT(GalleryFraming)
 
 // Gives its image a blurred picture of the world.
 class GalleryBlur : public Component {
 public:
-    void OnUpdate() override {
+    void OnLateUpdate() override {
         if (std::exchange(capturedSize, Screen::Current().Size()) == Screen::Current().Size()) return;
         Camera& interface = Canvases::Current().InterfaceCamera();
         interface.SetEnabled(false);

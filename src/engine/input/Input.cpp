@@ -22,9 +22,7 @@ Vector2 Input::Axes() const {
 }
 
 void Input::SetTyping(bool value) {
-    if (std::exchange(typing, value) == value) return;
-    held.reset();
-    TypingChangedEvent.Raise(typing);
+    if (std::exchange(typing, value) != value) held.reset();
 }
 
 void Input::DeliverQueue() {

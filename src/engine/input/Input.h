@@ -61,7 +61,6 @@ public:
     bool IsTyping() const { return typing; }
     Event<Key, bool> TypingKeyEvent;    // with whether Control is held; also when the key repeats
     Event<std::string_view> TextEvent;  // UTF-8
-    Event<bool> TypingChangedEvent;     // a phone shows its keyboard
 
     // What the overlay left to the board. TouchInput makes gestures of it.
     TouchOverlay* overlay = nullptr;

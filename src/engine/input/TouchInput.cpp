@@ -4,8 +4,7 @@
 #include "engine/render/Screen.h"
 
 static bool IsNear(Vector2 a, Vector2 b, float units) {
-    const Vector2 screen = Screen::Current().Size();
-    return glm::distance(a, b) < units * std::min(screen.x, screen.y) / 900;
+    return glm::distance(a, b) < units * Screen::Current().PixelsPerInterfaceUnit();
 }
 
 TouchInput::TouchInput(Frame& frame) {

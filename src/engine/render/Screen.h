@@ -13,6 +13,9 @@ public:
 
     Vector2 Size() const { return size; }
     float Aspect() const { return size.x / size.y; }
+    // The interface, and how far a finger may wobble, are measured in units that grow with the screen.
+    static constexpr float shorterSideInUnits = 900;
+    float PixelsPerInterfaceUnit() const { return std::min(size.x, size.y) / shorterSideInUnits; }
     Rect Area() const { return {{}, size}; }
     // The part that no notch and no rounded corner hides.
     Rect SafeArea() const { return {hidden.min, size - hidden.max}; }

@@ -92,10 +92,7 @@ std::vector<int> PlaceInOrder(const Canvas& canvas) {
 
 }  // namespace
 
-float Canvas::PixelsPerUnit() {
-    const Vector2 pixels = Screen::Current().Size();
-    return std::min(pixels.x, pixels.y) / shorterSide;
-}
+float Canvas::PixelsPerUnit() { return Screen::Current().PixelsPerInterfaceUnit(); }
 
 Vector2 Canvas::ScreenSize() { return Screen::Current().Size() / PixelsPerUnit(); }
 

@@ -15,7 +15,6 @@ class Frame;
 // inside another keeps its rectangle, but has its own place in the order of drawing, and masks around it do not cut it.
 class Canvas : public Renderer {
 public:
-    static constexpr float shorterSide = 900;
     static float PixelsPerUnit();
     static Vector2 ScreenSize();  // in units
 

@@ -3,7 +3,6 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Template.h"
-#include "engine/ui/Layout.h"
 #include "engine/ui/Toggle.h"
 
 COMPONENT(Dropdown)
@@ -23,7 +22,7 @@ void Dropdown::Open() {
     AddBlocker();
     for (int option = 0; option < std::ssize(options); ++option) AddItem(option);
     list->Object().SetActive(true);
-    KeepListOnScreen();
+    FitList();
 }
 
 void Dropdown::Close() {
@@ -55,17 +54,19 @@ void Dropdown::AddBlocker() {
     Button& button = blocker.Add<Button>();
     button.touchPadding = Vector2(beyondAnyScreen);
     button.pressedScale = 1;
-    blocker.Add<LayoutElement>().ignoreLayout = true;
     clicks += button.ClickEvent.Subscribe([this] { Close(); });
     made.push_back(&blocker);
 }
 
-void Dropdown::KeepListOnScreen() {
-    list->nudge = {};
-    list->RebuildLayout();
-    const Vector2 corner = list->LocalRect().min;
-    const float lowest = list->LocalPoint(Screen::Current().SafeArea().min).y;
-    list->nudge.y = std::max(0.f, lowest - corner.y);
+// As high as its items but within the screen, with the chosen one in view.
+void Dropdown::FitList() {
+    constexpr float mostHeight = 620;
+    RectTransform& frame = list->Rectangle();
+    frame.nudge = {};
+    frame.RebuildLayout();
+    frame.SetSize(1, std::min(mostHeight, frame.Size().y + list->content->Size().y - list->Viewport().Size().y));
+    frame.nudge.y = std::max(0.f, frame.LocalPoint(Screen::Current().SafeArea().min).y - frame.LocalRect().min.y);
+    list->SetNormalizedPosition({0, 1 - InverseLerp(0, std::ssize(options) - 1, value)});
 }
 
 void Dropdown::OnLateUpdate() {

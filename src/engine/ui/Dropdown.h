@@ -2,6 +2,7 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/ScrollView.h"
 
 // A button that shows one of some options, and unfolds a list of all. Choosing folds it again; so does a tap beside it,
 // which does nothing else.
@@ -9,8 +10,8 @@ class Dropdown : public Button {
 public:
     std::vector<std::string> options;
     Ref<Label> caption;
-    Ref<RectTransform> list;  // switched off, hanging below; it has a Canvas, so that it lies over its neighbours
-    Ref<SceneObject> item;    // in the list, switched off: a Toggle with a Label, copied for each option
+    Ref<ScrollView> list;  // switched off, hanging below; it has a Canvas, so that it lies over its neighbours
+    Ref<SceneObject> item;    // in the list's content, switched off: a Toggle with a Label, copied for each option
 
     // The place among the options. Only a change raises the event.
     int Value() const { return value; }
@@ -32,7 +33,7 @@ private:
     void OnClick() override { IsOpen() ? Close() : Open(); }
     void AddItem(int option);
     void AddBlocker();
-    void KeepListOnScreen();
+    void FitList();
 
     int value = 0;
     std::vector<Ref<SceneObject>> made;  // for as long as it is open

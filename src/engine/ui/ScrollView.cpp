@@ -42,6 +42,8 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
 
 void ScrollView::OnLateUpdate() {
     if (!content) return;
+    // Code may have moved it to items that it added in this frame.
+    if (content->anchoredPosition != announced) content->RebuildLayout();
     for (const int axis : {0, 1})
         if (Scrolls(axis) && !dragging) Glide(axis, static_cast<float>(clocks.realDelta));
     ShowThumb();

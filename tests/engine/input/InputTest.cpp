@@ -1,0 +1,182 @@
+#include <SDL2/SDL_events.h>
+
+#include "engine/input/TouchCamera.h"
+#include "engine/input/TouchInput.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
+#include "tests/support/TouchTest.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+struct Gestures : TouchTest {
+    Gestures() {
+        Hear(gestures.FingerDownEvent, "down {}");
+        Hear(gestures.ClickEvent, "click double={1} long={2}");
+        Hear(gestures.FingerUpEvent, "up");
+        Hear(gestures.DragStartEvent, "drag {} long={}");
+        Hear(gestures.DragStopEvent, "stop {} at {}");
+        Hear(gestures.PinchStartEvent, "pinch {}");
+        Hear(gestures.PinchStopEvent, "unpinch");
+    }
+
+    TouchInput& gestures = TouchInput::Current();
+};
+
+TEST_F(Gestures, AClickComesBeforeTheFingerUpEvenWithinOneFrame) {
+    input.Press(0, {100, 100});
+    input.Release(0, {108, 100});
+    Step();
+    EXPECT_THAT(Heard(), ElementsAre("down 100,100", "click double=false long=false", "up"));
+    EXPECT_TRUE(input.PointerWentDown());
+    Step();
+    EXPECT_FALSE(input.PointerWentDown());
+}
+
+TEST_F(Gestures, ADoubleClickIsQuickAndNearAndUsesUpBothClicks) {
+    const struct {
+        double pause;
+        float x;
+        bool isDouble;
+    } taps[] = {{0, 100, false}, {0.1, 120, true}, {0.1, 120, false}, {0.5, 120, false}, {0.1, 400, false}, {0.3, 400, true}};
+    for (const auto& [pause, x, isDouble] : taps) {
+        Wait(pause);
+        Tap({x, 100});
+        EXPECT_EQ(Heard()[1], fmt::format("click double={} long=false", isDouble)) << pause << " " << x;
+    }
+}
+
+TEST_F(Gestures, ALongTapReachesOneOnceAndMarksTheClickOrDrag) {
+    std::vector<float> progress;
+    subscriptions += gestures.LongTapProgressEvent.Subscribe([&](float share) { progress.push_back(share); });
+    Tap({100, 100});
+    EXPECT_TRUE(progress.empty());
+    Press({100, 100}), Wait(1), Release({100, 100});
+    EXPECT_TRUE(std::ranges::is_sorted(progress));
+    EXPECT_GT(progress.size(), 10);
+    EXPECT_EQ(std::ranges::count(progress, 1.f), 1);
+    EXPECT_EQ(Heard()[4], "click double=false long=true");
+
+    Press({100, 100}), Wait(1), Move({200, 100});
+    EXPECT_EQ(Heard().back(), "drag 100,100 long=true");
+}
+
+TEST_F(Gestures, ADragStartsWhereTheFingerWentDownAndIsNoClick) {
+    Pull({100, 100}, {300, 100});
+    Wait(0.5);
+    Hear(gestures.DragUpdateEvent, "update {} {} {}");
+    Release({300, 100});
+    EXPECT_THAT(Heard(), ElementsAre("down 100,100", "drag 100,100 long=false", "update 100,100 300,100 20,0",
+                                     "stop 300,100 at 0,0", "up"));
+}
+
+TEST_F(Gestures, ASecondFingerTurnsADragIntoAPinchAndTheLastOneEndsIt) {
+    Pull({100, 100}, {200, 100});
+    Press({400, 100}, 1);
+    Release({200, 100});
+    Move({700, 100}, 1);
+    Release({700, 100}, 1);
+    EXPECT_THAT(Heard(), ElementsAre("down 100,100", "drag 100,100 long=false", "stop 200,100 at 0,0", "pinch 300,100",
+                                     "unpinch", "up"));
+}
+
+TEST_F(Gestures, ALostFocusEndsTouchesWithoutAClickAndLetsKeysGo) {
+    input.PressKey(Key::Left);
+    Press({100, 100});
+    EXPECT_EQ(input.Axes(), Vector2(-1, 0));
+    frame.FocusEvent.Raise(false);
+    Release({100, 100});
+    EXPECT_THAT(Heard(), ElementsAre("down 100,100", "up"));
+    EXPECT_EQ(input.Axes(), Vector2());
+    EXPECT_FALSE(input.IsPointerHeld());
+}
+
+TEST_F(Gestures, TheWindowsFingersAreNotCountedAgainAsTheMouse) {
+    const auto send = [](SDL_Event event) { Screen::Current().WindowEvent.Raise(event); };
+    send({.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT}});
+    send({.button = {.type = SDL_MOUSEBUTTONDOWN, .which = SDL_TOUCH_MOUSEID, .button = SDL_BUTTON_LEFT}});
+    send({.tfinger = {.type = SDL_FINGERDOWN, .x = 0.25f, .y = 0.1f}});
+    send({.key = {.type = SDL_KEYDOWN, .keysym = {.sym = SDLK_AC_BACK}}});
+    Step();
+    EXPECT_THAT(Heard(), ElementsAre("down 400,810"));
+    EXPECT_TRUE(input.WentDown(Key::Escape));
+
+    send({.key = {.type = SDL_KEYDOWN, .repeat = 1, .keysym = {.sym = SDLK_ESCAPE}}});
+    Step();
+    EXPECT_FALSE(input.WentDown(Key::Escape));
+}
+
+// A world unit is 100 pixels.
+struct TouchCameraTest : TouchTest {
+    TouchCameraTest() { camera.orthographicSize = 4.5f; }
+
+    Camera& camera = object.Add<Camera>();
+    TouchCamera& touch = object.Add<TouchCamera>();
+};
+
+TEST_F(TouchCameraTest, TheGroundSticksToTheFingerAndGlidesOnUntilItIsCaught) {
+    Pull({800, 450}, {1000, 550});
+    EXPECT_TRUE(touch.IsDragging());
+    EXPECT_NEAR(object.Position().x, -2, 1e-3);
+    EXPECT_NEAR(object.Position().y, -1, 1e-3);
+    Release({1000, 550});
+    Wait(0.2);
+    EXPECT_LT(object.Position().x, -2.5);
+
+    Press({800, 450});
+    const Vector3 caught = object.Position();
+    Wait(0.2);
+    EXPECT_EQ(object.Position(), caught);
+}
+
+TEST_F(TouchCameraTest, WhoeverTakesADragKeepsTheCameraStillForThatDragOnly) {
+    Subscription taking = TouchInput::Current().DragStartEvent.Subscribe([&](Vector2, bool) { touch.AbortDrag(); });
+    Swipe({800, 450}, {1000, 450});
+    Wait(0.2);
+    EXPECT_EQ(object.Position(), Vector3());
+
+    taking.End();
+    touch.AbortDrag();
+    Drag({800, 450}, {1000, 450});
+    EXPECT_NEAR(object.Position().x, -2, 1e-3);
+}
+
+TEST_F(TouchCameraTest, PinchAndWheelZoomAroundTheirPointWithinTheLimits) {
+    const Vector2 point{1200, 600}, held = camera.ScreenToWorld(point), reach{100, 0};
+    Press(point - reach), Press(point + reach, 1);
+    Move(point - reach * 1.25f), Move(point + reach * 1.25f, 1);
+    EXPECT_TRUE(touch.IsPinching());
+    EXPECT_FLOAT_EQ(touch.Zoom(), 3.6f);
+    Release(point - reach * 1.25f), Release(point + reach * 1.25f, 1);
+
+    Move(point);
+    input.TurnWheel(-50);
+    Wait(1);
+    EXPECT_EQ(touch.Zoom(), touch.maxZoom);
+    EXPECT_LT(glm::distance(camera.ScreenToWorld(point), held), 1e-3);
+}
+
+TEST_F(TouchCameraTest, LocksHold) {
+    touch.movementLocked = touch.pinchLocked = true;
+    Swipe({800, 450}, {1000, 450});
+    Press({700, 450}), Press({900, 450}, 1), Move({1200, 450}, 1);
+    input.TurnWheel(2);
+    Wait(0.5);
+    EXPECT_EQ(object.Position(), Vector3());
+    EXPECT_EQ(touch.Zoom(), 4.5f);
+}
+
+TEST_F(TouchCameraTest, TheViewStaysInsideTheBoundaryOrIsCentredOnIt) {
+    touch.boundaryMin = {-10, 0};
+    touch.boundaryMax = {10, 4};
+    touch.overDragMargin = 1;
+    Pull({100, 450}, {1500, 450});
+    EXPECT_NEAR(camera.View().min.x, -10, 1e-3);
+    EXPECT_NEAR(object.Position().y, 2, 1e-3);
+    Release({1500, 450});
+    Wait(3);
+    EXPECT_NEAR(camera.View().min.x, -9, 1e-2);
+}
+
+}  // namespace

@@ -1,0 +1,245 @@
+#include "engine/device/Clipboard.h"
+#include "engine/input/TouchInput.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Dropdown.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/TextField.h"
+#include "engine/ui/Toggle.h"
+#include "tests/engine/ui/InterfaceTest.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct Widgets : InterfaceTest {
+    Widgets() { Hear(TouchInput::Current().FingerDownEvent, "board"); }
+
+    Button& AddButton(SceneObject& parent, std::string name, Vector2 position = {}) {
+        auto& button = AddRect(parent, {200, 100}, position).Object().Add<Button>();
+        Hear(button.ClickEvent, name);
+        Step();
+        return button;
+    }
+
+    // 480 high, with ten rows.
+    ScrollView& MakeList() {
+        auto& list = Make<ScrollView>("ScrollList");
+        for (int row = 0; row < 10; ++row) AddButton(list.content->Object(), fmt::format("row {}", row));
+        return list;
+    }
+};
+
+TEST_F(Widgets, ATapReachesTheTopmostThingOrTheBoard) {
+    AddButton(object, "below");
+    Button& above = AddButton(object, "above", {100, 0});
+    for (const float x : {750, 850, 1100}) Tap({x, 450});
+    EXPECT_THAT(Heard(), ElementsAre("below", "above", "board"));
+
+    above.Object().Add<CanvasGroup>().blocksPointer = false;
+    Tap({850, 450});
+    EXPECT_THAT(Heard(), ElementsAre("below"));
+
+    SceneObject& dialogs = frame.Root().AddChild("dialogs");
+    auto& layer = dialogs.Add<Canvas>();
+    AddButton(dialogs, "dialog");
+    for (const int order : {0, -1}) layer.sortingOrder = order, Tap(middle);
+    layer.sortingOrder = 1;
+    layer.SetEnabled(false);
+    Tap(middle);
+    EXPECT_THAT(Heard(), ElementsAre("dialog", "below", "below"));
+}
+
+TEST_F(Widgets, OnTheBoardOnlyButtonsTakeTouches) {
+    frame.Root().AddChild("camera").Add<Camera>().orthographicSize = 225;
+    SceneObject& sign = AddRect(frame.Root(), {400, 400}).Object();
+    sign.SetActive(false);
+    sign.Add<Canvas>().worldSpace = true;
+    sign.Add<Image>();
+    sign.SetActive(true);
+    AddButton(sign, "sign");
+    Tap({980, 450}), Tap({1020, 450});
+    EXPECT_THAT(Heard(), ElementsAre("sign", "board"));
+}
+
+TEST_F(Widgets, AButtonDoesNothingUnlessTheFingerLiftsFromIt) {
+    Button& button = AddButton(object, "click");
+    AddButton(object, "other", {400, 0});
+    Drag(middle, {800, 800});
+    Press(middle), frame.FocusEvent.Raise(false), Release(middle);
+    Press(middle), button.Object().SetActive(false), Step(), button.Object().SetActive(true), Release(middle);
+
+    Press(middle);
+    SceneObject& shade = Make<Image>("Shade").Object();
+    Release(middle);
+    shade.Destroy();
+    EXPECT_THAT(Heard(), IsEmpty());
+
+    Press(middle), Press({1200, 450}, 1), Release({1200, 450}, 1), Release(middle);
+    EXPECT_THAT(Heard(), ElementsAre("click"));
+}
+
+TEST_F(Widgets, AButtonSinksInAndStillCountsAFingerAtItsVeryEdge) {
+    auto& button = Make<Button>("GreenButton");
+    Hear(button.ClickEvent, "click");
+    const Vector2 edge = middle + Vector2(127, 0);
+    Press(edge), Wait(0.1);
+    EXPECT_EQ(button.image->overrideSprite, Sprite("ui-button-go-down"));
+    EXPECT_FLOAT_EQ(button.Object().localScale.x, 0.96f);
+    Release(edge), Step(2), Tap(middle), Wait(0.3);
+    EXPECT_THAT(Heard(), ElementsAre("click", "click"));
+    EXPECT_EQ(button.Object().localScale, Vector3(1));
+}
+
+TEST_F(Widgets, AButtonOutOfUseRefusesAndOneMayDestroyItself) {
+    auto& button = Make<Button>("GreenButton");
+    subscriptions += button.ClickEvent.Subscribe([&] { button.Object().Destroy(); });
+    Hear(button.RefusedEvent, "refused");
+    button.interactable = false;
+    Tap(middle), Wait(0.3);
+    EXPECT_TRUE(button.face->muted);
+    EXPECT_EQ(MiddleOf(button.Object()), middle);
+
+    button.interactable = true;
+    Tap(middle), Tap(middle);
+    EXPECT_THAT(Heard(), ElementsAre("refused", "board"));
+}
+
+TEST_F(Widgets, TabsExcludeEachOtherAndSilentChangesAreNotHeard) {
+    auto &first = Make<Toggle>("Tab"), &second = Make<Toggle>("Tab");
+    first.group = second.group = &object;
+    Hear(first.ValueChangedEvent, "first {}");
+    Hear(second.ValueChangedEvent, "second {}");
+    first.SetOnSilently(true);
+    Tap(middle), Tap(middle);
+    EXPECT_THAT(Heard(), ElementsAre("first false", "second true"));
+    EXPECT_TRUE(second.whenOn->IsActive() && first.whenOff->IsActive() && !first.whenOn->IsActive());
+}
+
+TEST_F(Widgets, ASliderFollowsTheFingerWithinItsLimits) {
+    auto& slider = Make<Slider>("FlowerSlider");
+    slider.maxValue = 4;
+    slider.wholeNumbers = true;
+    Hear(slider.ValueChangedEvent, "{}");
+    Tap(middle);
+    Drag(middle, {1200, 500});
+    slider.SetValueSilently(1);
+    slider.SetValue(1);
+    slider.SetValue(NAN);
+    EXPECT_THAT(Heard(), ElementsAre("2", "3", "4", "0"));
+}
+
+TEST_F(Widgets, AListScrollsInsteadOfClickingAndHidesWhatIsOutsideIt) {
+    ScrollView& list = MakeList();
+    Tap({800, 640}), Tap({800, 150});
+    EXPECT_THAT(Heard(), ElementsAre("row 0", "board"));
+    Drag({800, 300}, {800, 532});
+    Wait(0.5);
+    Tap({800, 640});
+    EXPECT_THAT(Heard(), ElementsAre("row 2"));
+
+    input.TurnWheel(-20), Step();
+    EXPECT_EQ(list.NormalizedPosition().y, 0);
+}
+
+TEST_F(Widgets, AListGlidesIsCaughtWithoutAClickAndSpringsBack) {
+    ScrollView& list = MakeList();
+    const float& scrolled = list.content->anchoredPosition.y;
+    Swipe({800, 300}, {800, 500}), Wait(0.1);
+    Tap({800, 400});
+    const float caught = scrolled;
+    Wait(0.2);
+    EXPECT_GT(caught, 240);
+    EXPECT_EQ(scrolled, caught);
+    EXPECT_THAT(Heard(), IsEmpty());
+
+    list.SetNormalizedPosition({0, 1});
+    Pull({800, 600}, {800, 300});
+    EXPECT_THAT(scrolled, testing::AllOf(testing::Lt(-50), testing::Gt(-200)));
+    Release({800, 300}), Wait(1.5);
+    EXPECT_EQ(scrolled, 0);
+}
+
+TEST_F(Widgets, ContentSmallerThanItsViewStaysPut) {
+    auto& list = Make<ScrollView>("ScrollList");
+    AddButton(list.content->Object(), "row");
+    Pull({800, 300}, {800, 600});
+    EXPECT_EQ(list.content->anchoredPosition.y, 0);
+}
+
+TEST_F(Widgets, ADropdownShowsItsChoiceAmongManyAndSwallowsTheTapThatFoldsIt) {
+    auto& dropdown = Make<Dropdown>("DropdownBox");
+    for (int option = 0; option < 30; ++option) dropdown.options.push_back(std::to_string(option));
+    dropdown.SetValueSilently(28);
+    Hear(dropdown.ValueChangedEvent, "chose {}");
+    Tap(middle), Tap({20, 20});
+    EXPECT_FALSE(dropdown.IsOpen());
+
+    Tap(middle);
+    Tap(MiddleOf(*dropdown.list->content->Object().FindChild("item_27")));
+    EXPECT_THAT(Heard(), ElementsAre("chose 27"));
+    EXPECT_EQ(dropdown.caption->Text(), "27");
+    EXPECT_FALSE(dropdown.IsOpen());
+}
+
+TEST_F(Widgets, ATextFieldTakesWhatItsKindAllows) {
+    auto& field = Make<TextField>("TextBox");
+    using enum TextFieldKind;
+    const struct {
+        TextFieldKind kind;
+        int limit;
+        const char *typed, *text, *shown;
+    } cases[] = {{Any, 5, "Хранитель", "Храни", "Храни"},
+                 {Any, 0, "a\n<b>", "a<b>", "a<b>"},
+                 {WholeNumber, 0, "-1a-2.5", "-125", "-125"},
+                 {Decimal, 0, "4,9.9", "4.99", "4.99"},
+                 {Masked, 0, "süß", "süß", "***"}};
+    Tap(middle);
+    for (const auto& [kind, limit, typed, text, shown] : cases) {
+        field.kind = kind;
+        field.characterLimit = limit;
+        field.SetText("");
+        input.Type(typed), Step();
+        EXPECT_EQ(field.Text(), text);
+        EXPECT_EQ(field.label->Text(), shown);
+    }
+}
+
+TEST_F(Widgets, ATextFieldKeepsTheKeysUntilItsEditingEnds) {
+    auto& field = Make<TextField>("TextBox");
+    field.SetText("Möwe");
+    Hear(field.EndEditEvent, "ended {}");
+    Tap({960, 450});
+    Hit(Key::Left), Hit(Key::Left), Hit(Key::Backspace);
+    Clipboard::SetText("oo");
+    input.PressKey(Key::Control), Hit(Key::V), input.ReleaseKey(Key::Control);
+    Tap({20, 20});
+    EXPECT_THAT(Heard(), ElementsAre("ended Moowe", "board"));
+
+    Tap(middle), input.Type("x"), Hit(Key::Escape);
+    EXPECT_THAT(Heard(), ElementsAre("ended Moowe"));
+    EXPECT_FALSE(input.WentDown(Key::Escape));
+
+    Tap(middle), field.Object().Destroy(), Hit(Key::Escape);
+    EXPECT_TRUE(input.WentDown(Key::Escape));
+}
+
+TEST_F(Widgets, ATypewriterCountsLettersNotTagsAndEndsOnce) {
+    auto& label = Make<Label>("InkText");
+    auto& typewriter = label.Object().Add<Typewriter>();
+    typewriter.lettersPerSecond = 10;
+    Hear(typewriter.TextShownEvent, "shown");
+    typewriter.ShowText("<color=#FF0000>Hello</color> you");
+    Wait(0.45);
+    EXPECT_EQ(label.visibleLetters, 5);
+    Wait(0.5);
+    typewriter.SkipToEnd();
+    EXPECT_THAT(Heard(), ElementsAre("shown"));
+
+    typewriter.ShowText("Again");
+    typewriter.SkipToEnd();
+    EXPECT_EQ(label.visibleLetters, -1);
+    EXPECT_THAT(Heard(), ElementsAre("shown"));
+}
+
+}  // namespace
