@@ -23,8 +23,9 @@ struct TouchTest : FrameTest {
     // Writes the event into `heard` with its arguments:  Hear(slider.ValueChangedEvent, "value {}")
     template <class... Args>
     void Hear(Event<Args...>& event, std::string format) {
-        subscriptions += event.Subscribe(
-            [this, format](const auto&... args) { heard.push_back(fmt::format(fmt::runtime(format), Shown(args)...)); });
+        subscriptions += event.Subscribe([this, format](const auto&... args) {
+            heard.push_back(fmt::format(fmt::runtime(format), Shown(args)...));
+        });
     }
 
     static std::string Shown(Vector2 point) { return fmt::format("{:.0f},{:.0f}", point.x, point.y); }

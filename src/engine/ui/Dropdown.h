@@ -10,8 +10,8 @@ class Dropdown : public Button {
 public:
     std::vector<std::string> options;
     Ref<Label> caption;
-    Ref<ScrollView> list;  // switched off, hanging below; it has a Canvas, so that it lies over its neighbours
-    Ref<SceneObject> item;    // in the list's content, switched off: a Toggle with a Label, copied for each option
+    Ref<ScrollView> list;   // switched off, hanging below; it has a Canvas, so that it lies over its neighbours
+    Ref<SceneObject> item;  // in the list's content, switched off: a Toggle with a Label, copied for each option
 
     // The place among the options. Only a change raises the event.
     int Value() const { return value; }

@@ -39,7 +39,8 @@ TEST_F(Gestures, ADoubleClickIsQuickAndNearAndUsesUpBothClicks) {
         double pause;
         float x;
         bool isDouble;
-    } taps[] = {{0, 100, false}, {0.1, 120, true}, {0.1, 120, false}, {0.5, 120, false}, {0.1, 400, false}, {0.3, 400, true}};
+    } taps[] = {{0, 100, false},   {0.1, 120, true},  {0.1, 120, false},
+                {0.5, 120, false}, {0.1, 400, false}, {0.3, 400, true}};
     for (const auto& [pause, x, isDouble] : taps) {
         Wait(pause);
         Tap({x, 100});

@@ -18,11 +18,12 @@ TEST_F(Lists, AViewerReusesItsItemsAndHearsOnlyThoseThatItShows) {
     sample.Add<SimplePoolable>();
     sample.Add<Button>();
     ListViewer<std::string, SimplePoolable> viewer(
-        object, {[](SimplePoolable& item, const std::string& value) { item.Object().name = value; },
-                 [](const SimplePoolable& item) { return item.Object().name; },
-                 [](SimplePoolable& item, auto handler) {
-                     return item.Object().Get<Button>()->ClickEvent.Subscribe([=, &item] { handler(item.Object().name); });
-                 }});
+        object,
+        {[](SimplePoolable& item, const std::string& value) { item.Object().name = value; },
+         [](const SimplePoolable& item) { return item.Object().name; },
+         [](SimplePoolable& item, auto handler) {
+             return item.Object().Get<Button>()->ClickEvent.Subscribe([=, &item] { handler(item.Object().name); });
+         }});
     Hear(viewer.ClickEvent, "{}");
     const auto clickAll = [&] {
         for (Button* button : object.GetInTree<Button>(SceneObject::Inactive::Include)) button->ClickEvent.Raise();
