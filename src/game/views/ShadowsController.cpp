@@ -1,0 +1,52 @@
+#include "game/views/ShadowsController.h"
+
+#include "engine/render/SpriteRenderer.h"
+#include "game/core/GameManager.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/views/EntityRenderingController.h"
+#include "game/views/entity/GameEntityView.h"
+
+namespace Game {
+
+WORLD_CONTROLLER(ShadowsController)
+
+void ShadowsController::Prepare() {
+    untilDisposed += manager->viewController->ItemAddedEvent.Subscribe([this](ViewComponent& added) { Add(added); });
+}
+
+void ShadowsController::Add(ViewComponent& component) {
+    if (!component.Shadow()) return;
+    component.Shadow()->sortingLayer = EngineLayer(PVSortLayer::Floor);
+    component.whileAttached +=
+        component.view->EntityTweenAnimator().StartedEvent.Subscribe([this, &component] { Follow(component); });
+    component.whileAttached += component.entity->isometric->MoveEvent.Subscribe(
+        [this, &component](IsometricTransform&, Vector3 from, Vector3 to) {
+            if (from.z != to.z) Follow(component);
+        });
+    Place(component);
+    Follow(component);
+}
+
+void ShadowsController::Follow(ViewComponent& component) {
+    if (!std::exchange(component.shadowFollows, true)) following.push_back(&component);
+}
+
+void ShadowsController::OnLateUpdate() {
+    std::erase_if(following, [this](const Ref<ViewComponent>& component) {
+        if (!component || !component->Shadow()) return true;
+        Place(*component);
+        component->shadowFollows = component->view->EntityTweenAnimator().HasAnimations() && component->Visible();
+        return !component->shadowFollows;
+    });
+}
+
+void ShadowsController::Place(const ViewComponent& component) const {
+    const GameEntity& entity = *component.entity;
+    const Vector3 ground = entity.isometric->GroundedPosition() + entity.layerInteraction->PivotOffset();
+    SceneObject& shadow = component.Shadow()->Object();
+    shadow.SetPosition(manager->isometricWorld->GridToGlobal(ground));
+    shadow.localPosition += component.shadowLocalPosition;
+}
+
+}  // namespace Game

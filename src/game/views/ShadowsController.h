@@ -1,0 +1,21 @@
+#pragma once
+
+#include "game/core/BaseGameController.h"
+
+namespace Game {
+
+// Keeps each view's shadow on the ground under its entity, however the entity flies and its view jumps.
+class ShadowsController : public BaseGameController {
+public:
+    void Prepare() override;
+    void OnLateUpdate() override;
+
+private:
+    void Add(ViewComponent& component);
+    void Follow(ViewComponent& component);
+    void Place(const ViewComponent& component) const;
+
+    std::vector<Ref<ViewComponent>> following;  // those that rose, sank or were animated in this frame
+};
+
+}  // namespace Game

@@ -1,0 +1,51 @@
+#include "game/views/SortingControllers.h"
+
+#include "game/core/GameManager.h"
+#include "game/core/PLACEMENT"
+#include "game/views/EntityRenderingController.h"
+#include "game/views/ground/MistLayer.h"
+
+namespace Game {
+
+WORLD_CONTROLLER(Sorting2DController)
+WORLD_CONTROLLER(Sorting3DController)
+
+void Sorting2DController::Prepare() {
+    untilDisposed += manager->isometricTransforms->MoveEvent.Subscribe([this](GameEntity& entity) {
+        if (Sorting2D* item = entity.Get<Sorting2D>()) OnItemAdded(*item);
+    });
+}
+
+bool Sorting2DController::HasComponent(const EntityDescription& description) const {
+    return description.category != EntityCategory::Creature;
+}
+
+void Sorting2DController::OnItemAdded(Sorting2D& item) {
+    manager->viewController->SetSorting(*item.entity, item.sortingOffset + GetOrder(item.entity->WorldPosition()));
+}
+
+bool Sorting3DController::HasComponent(const EntityDescription& description) const {
+    return description.category == EntityCategory::Creature;
+}
+
+void Sorting3DController::OnWorldUpdate() {
+    // By insertion: the list is nearly in order from the last frame, and those at one height keep their places.
+    const auto height = [](const GameEntity* keeper) { return keeper->WorldPosition().y; };
+    for (auto next = sortedList.begin(); next != sortedList.end(); ++next)
+        std::rotate(std::ranges::upper_bound(sortedList.begin(), next, height(*next), std::greater(), height), next,
+                    next + 1);
+    for (std::size_t i = 0; i < sortedList.size(); ++i)
+        manager->viewController->SetSorting(*sortedList[i], static_cast<int>(i));
+}
+
+void SetSortingAboveMist(GameEntity& entity) {
+    GameManager* manager = GameManager::current;
+    if (!manager || !entity.view) return;
+    int order = entity.view->SortingOrder();
+    for (const Cell cell : manager->layerInteraction->GetAreaInField(entity))
+        if (const MistView* mist = manager->Get<MistLayer>()->TryGetItem(cell))
+            order = std::max(order, mist->GetSortingOrder() + 1);
+    manager->viewController->SetSorting(entity, order);
+}
+
+}  // namespace Game

@@ -1,0 +1,30 @@
+#include "game/core/BaseGameController.h"
+#include "game/core/GameManager.h"
+#include "game/core/MISTCONTROLLER"
+#include "game/views/entity/ViewComponent.h"
+
+namespace Game {
+namespace {
+
+// Hides entities while the mist covers them.
+class VisibilityController : public BaseGameController {
+public:
+    void Prepare() override {
+        const auto show = [](bool visible) {
+            return [visible](GameEntity& entity, IEntityLock&) {
+                if (entity.view) entity.view->SetVisible(visible);
+            };
+        };
+        untilDisposed += dependencies.OnLocked.Subscribe(show(false));
+        untilDisposed += dependencies.OnUnlocked.Subscribe(show(true));
+        dependencies.AddDependencies({manager->mistController});
+    }
+
+private:
+    EntitiesLockObserver dependencies;
+};
+
+WORLD_CONTROLLER(VisibilityController)
+
+}  // namespace
+}  // namespace Game

@@ -1,0 +1,192 @@
+#include "game/views/camera/CameraController.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/input/Input.h"
+#include "engine/input/TouchCamera.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
+#include "game/views/AnimationsConfig.h"
+#include "game/worlds/GameStageController.h"
+
+namespace Game {
+
+COMPONENT(CameraController)
+
+static constexpr Rect everywhere{Vector2(-FLT_MAX), Vector2(FLT_MAX)};
+
+static float FrameTime() { return static_cast<float>(clocks.engineDelta); }
+
+void CameraController::OnCreated() {
+    touchCamera = Object().FirstInTree<TouchCamera>();
+    if (!touchCamera) throw DataError(Object().Path() + " has no TouchCamera");
+    touchCamera->maxZoom = TryGetDefaultMaxZoom().value_or(touchCamera->maxZoom);
+    touchCamera->overDragMargin = touchCamera->overZoomMargin = 0;
+    leastZoom = touchCamera->minZoom;
+    mostZoom = touchCamera->maxZoom;
+    bounds = everywhere;
+}
+
+Camera& CameraController::GetCamera() const { return touchCamera->GetCamera(); }
+float CameraController::Zoom() const { return touchCamera->Zoom(); }
+float CameraController::CurrentZoomNormalized() const { return InverseLerp(leastZoom, mostZoom, Zoom()); }
+Vector3 CameraController::Position() const { return touchCamera->Object().localPosition; }
+
+void CameraController::SetZoom(float zoom) {
+    StopAll();
+    touchCamera->SetZoom(zoom);
+}
+
+void CameraController::SetPosition(Vector3 position) {
+    StopAll();
+    touchCamera->Object().localPosition = position;
+}
+
+CameraState CameraController::GetState() const { return {Position(), Zoom(), 0}; }
+
+void CameraController::ApplyState(const CameraState& state) {
+    touchCamera->Object().localPosition = state.position;
+    touchCamera->SetZoom(std::max(state.zoom, touchCamera->minZoom));
+}
+
+std::optional<float> CameraController::TryGetDefaultMaxZoom() {
+    if (!GameStageController::current) return {};
+    const GameLevelType type = GameStageController::CurrentLevelType();
+    return type == GameLevelType::Garden ? 26 : type == GameLevelType::Editor ? 175 : 12;
+}
+
+bool CameraController::TrySetMaxZoom(float value) {
+    const std::optional<float> most = value < 5 ? TryGetDefaultMaxZoom() : value;
+    if (!most) return false;
+    StopAll();
+    touchCamera->maxZoom = *most;
+    return true;
+}
+
+void CameraController::SetBounds(const Rect& rect) {
+    if (boundsEnabled) bounds = rect;
+    touchCamera->boundaryMin = rect.min;
+    touchCamera->boundaryMax = rect.max;
+}
+
+void CameraController::SetBoundsEnabled(bool value) {
+    if (std::exchange(boundsEnabled, value) != value) SetBounds(value ? bounds : everywhere);
+}
+
+Rect CameraController::GetSoftBounds() const {
+    return {touchCamera->boundaryMin + touchCamera->overDragMargin,
+            touchCamera->boundaryMax - touchCamera->overDragMargin};
+}
+
+Vector3 CameraController::ClampPosition(Vector3 position) const {
+    const Vector2 half = GetWorldSpaceBounds().Size() / 2.f;
+    const Vector2 least = GetSoftBounds().min + half, most = GetSoftBounds().max - half;
+    const auto clamped = [&](int axis) {
+        return least[axis] > most[axis] ? (least[axis] + most[axis]) / 2
+                                        : std::clamp(position[axis], least[axis], most[axis]);
+    };
+    return {clamped(0), clamped(1), 0};
+}
+
+bool CameraController::AllowInteraction() const { return touchCamera->IsEnabled(); }
+bool CameraController::IsLocked() const { return touchCamera->movementLocked; }
+void CameraController::SetCameraLock(bool value) { touchCamera->movementLocked = touchCamera->pinchLocked = value; }
+void CameraController::StopDragging() { touchCamera->AbortDrag(); }
+
+void CameraController::SetAllowInteraction(bool value) {
+    touchCamera->SetEnabled(value);
+    SetCameraLock(!value);
+    StopDragging();
+}
+
+void CameraController::StopAll() {
+    StopZooming();
+    StopMoving();
+    StopFollowing();
+    StopDragging();
+}
+
+void CameraController::MoveTo(Vector3 worldPosition) {
+    StopAll();
+    moving = StartRoutine(Move(worldPosition));
+}
+
+// It keeps its own place, so it also ends when the bounds hold the camera back.
+Routine CameraController::Move(Vector2 goal) {
+    Vector2 place = Position();
+    for (float time = 0.2f; glm::distance(place, goal) >= 1e-5f; time += FrameTime()) {
+        place = Lerp(place, goal, time / 2);
+        Approach(place, 1);
+        co_await NextFrame();
+    }
+}
+
+void CameraController::ZoomTo(float zoom) {
+    StopZooming();
+    zooming = StartRoutine(ChangeZoom(zoom));
+}
+
+Routine CameraController::ChangeZoom(float goal) {
+    constexpr float seconds = 0.3f;
+    const float start = Zoom();
+    for (float time = 0; time < seconds; time += FrameTime()) {
+        touchCamera->SetZoom(Lerp(start, goal, Eased(Ease::InOutSine, time / seconds)));
+        co_await NextFrame();
+    }
+    touchCamera->SetZoom(goal);
+}
+
+void CameraController::Shake(const CameraShakeAnimation& config, float delay) {
+    StopShaking();
+    if (shaker) shaking = StartRoutine(Rattle(config, delay));
+}
+
+void CameraController::StopShaking() {
+    StopRoutine(shaking);
+    if (shaker) shaker->localPosition = {};
+}
+
+Routine CameraController::Rattle(CameraShakeAnimation config, float delay) {
+    co_await Seconds(delay);
+    for (float time = 0; time < config.duration; time += FrameTime()) {
+        shaker->localPosition = {0, config.curveY.Evaluate(time / config.duration) * config.amplitude, 0};
+        co_await NextFrame();
+    }
+    shaker->localPosition = {};
+}
+
+void CameraController::Follow(SceneObject& target, FollowBehaviour behaviour, Vector3 offset) {
+    StopAll();
+    followTarget = &target;
+    followBehaviour = behaviour;
+    followTargetOffset = offset;
+}
+
+void CameraController::OnUpdate() {
+    ReportGestures();
+    if (touchCamera->IsDragging()) StopFollowing();
+    if (!followTarget) return;
+    const float share = 5 * FrameTime();
+    if (followBehaviour == FollowBehaviour::active) Approach(followTarget->Position() + followTargetOffset, share);
+    else if (!IsLocked()) Approach(LazyGoal(), share);
+}
+
+void CameraController::Approach(Vector2 goal, float share) {
+    Vector3& position = touchCamera->Object().localPosition;
+    position = {Lerp(Vector2(position), goal, share), position.z};
+}
+
+// So far that the finger is back inside the middle 80 % of the screen.
+Vector2 CameraController::LazyGoal() const {
+    const Vector2 finger = glm::clamp(Input::Current().PointerPosition() / Screen::Current().Size(), 0.f, 1.f);
+    return Vector2(Position()) + (finger - glm::clamp(finger, 0.1f, 0.9f)) * GetWorldSpaceBounds().Size();
+}
+
+void CameraController::ReportGestures() {}
+
+Rect CameraController::GetWorldSpaceBounds() const { return GetCamera().View(); }
+
+Rect CameraController::BoundsWorldToScreen(const Rect& worldBounds) const {
+    return {GetCamera().WorldToScreen(worldBounds.min), GetCamera().WorldToScreen(worldBounds.max)};
+}
+
+}  // namespace Game

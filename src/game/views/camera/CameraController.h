@@ -1,0 +1,102 @@
+#pragma once
+
+#include "framework/modules/BaseComponent.h"
+#include "game/core/CameraState.h"
+
+class Camera;
+class TouchCamera;
+
+namespace Game {
+
+struct CameraShakeAnimation;
+
+// Lazy scrolls only while the finger is near an edge of the screen; active keeps the target in the middle.
+enum class FollowBehaviour { lazy, active };
+
+// The player's view of the board. Fingers pan and zoom it within the limits of the stage; the game moves, zooms and
+// shakes it through this. All of it runs on engine time. The zoom is half the visible height, in world units.
+class CameraController : public Orvalib::BaseComponent {
+public:
+    bool ResetOnLoad = false;  // the stage begins with the camera of its design, not with the saved one
+    Ref<SceneObject> shaker;   // between this object and the camera
+    FIELDS(CameraController, ResetOnLoad, shaker)
+
+    Camera& GetCamera() const;
+
+    // Setting either stops all.
+    float Zoom() const;
+    void SetZoom(float zoom);
+    Vector3 Position() const;
+    void SetPosition(Vector3 position);
+    float CurrentZoomNormalized() const;
+
+    CameraState GetState() const;
+    void ApplyState(const CameraState& state);
+
+    // ---- Limits ----
+
+    // By the kind of stage; none without a stage.
+    static std::optional<float> TryGetDefaultMaxZoom();
+    // A value below 5 stands for the default.
+    bool TrySetMaxZoom(float value);
+
+    void SetBounds(const Rect& rect);
+    void SetBoundsEnabled(bool value);
+    Rect GetSoftBounds() const;
+    // The nearest place from which nothing beyond the bounds is seen; their middle if the view is larger.
+    Vector3 ClampPosition(Vector3 position) const;
+
+    bool AllowInteraction() const;
+    void SetAllowInteraction(bool value);
+    void SetCameraLock(bool value);
+    bool IsLocked() const;
+
+    // ---- Motion ----
+
+    void MoveTo(Vector3 worldPosition);
+    void ZoomTo(float zoom);
+    // Until the player drags.
+    void Follow(SceneObject& target, FollowBehaviour behaviour, Vector3 offset = {});
+    SceneObject* FollowTarget() const { return followTarget.Get(); }
+    void Shake(const CameraShakeAnimation& config, float delay = 0);
+
+    void StopMoving() { StopRoutine(moving); }
+    void StopZooming() { StopRoutine(zooming); }
+    void StopFollowing() { followTarget = {}; }
+    void StopDragging();
+    void StopShaking();
+    void StopAll();  // but for a shake
+
+    // ---- What is seen ----
+
+    Rect GetWorldSpaceBounds() const;
+    Vector3 GetCentralWorldPoint() const { return {GetWorldSpaceBounds().Center(), 0}; }
+    bool IsInside(const Rect& worldBounds) const { return GetWorldSpaceBounds().Overlaps(worldBounds); }
+    Rect BoundsWorldToScreen(const Rect& worldBounds) const;
+
+    void OnCreated() override;
+    void OnUpdate() override;
+
+private:
+    Routine Move(Vector2 goal);
+    Routine ChangeZoom(float goal);
+    Routine Rattle(CameraShakeAnimation config, float delay);
+    void Approach(Vector2 goal, float share);
+    Vector2 LazyGoal() const;
+    void ReportGestures();
+
+    TouchCamera* touchCamera = nullptr;
+    float leastZoom = 0, mostZoom = 0;  // at its creation
+    Rect bounds;
+    bool boundsEnabled = true;
+
+    Ref<SceneObject> followTarget;
+    FollowBehaviour followBehaviour = FollowBehaviour::lazy;
+    Vector3 followTargetOffset{};
+    RoutineRef moving, zooming, shaking;
+
+    std::optional<Vector3> dragStart;
+    std::optional<float> pinchStart;
+};
+
+}  // namespace Game

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/core/Object.h"
+#include "engine/data/MathFields.h"
+
+namespace Game {
+
+// Where a finger can touch something on the board: the picture on its object, as far as that is not transparent, and
+// a box.
+class Collider2D : public Component {
+public:
+    std::optional<Rect> box;  // in its object's space
+    FIELDS(Collider2D, box)
+
+    // Of those that are enabled, in no particular order.
+    static std::vector<Collider2D*> OverlapPoint(Vector2 worldPoint);
+    bool Overlaps(Vector2 worldPoint) const;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    std::size_t place = 0;
+};
+
+}  // namespace Game

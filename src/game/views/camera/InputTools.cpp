@@ -1,0 +1,55 @@
+#include "game/views/camera/InputTools.h"
+
+#include <ranges>
+
+#include "engine/render/Camera.h"
+#include "game/core/GameEntity.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/views/camera/Collider2D.h"
+#include "game/views/entity/ViewComponent.h"
+
+namespace Game::InputTools {
+
+// Of two in one row, the later in the scene is drawn over the earlier.
+static bool IsDrawnOver(const GameEntity& entity, const GameEntity& other) {
+    const auto place = [](const ViewComponent& view) {
+        return std::tuple(view.SortLayer(), view.SortingOrder() + view.SortingOffset(),
+                          view.entity->Object().SiblingIndex());
+    };
+    return place(*entity.view) > place(*other.view);
+}
+
+GameEntity* GetTouchTarget(Vector2 screenPoint) {
+    GameEntity* best = nullptr;
+    for (const Collider2D* collider : Collider2D::OverlapPoint(ScreenToWorld(screenPoint))) {
+        GameEntity* entity = collider->Object().GetInParents<GameEntity>();
+        if (entity && entity->view && (!best || IsDrawnOver(*entity, *best))) best = entity;
+    }
+    return best;
+}
+
+GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field) {
+    GameEntity* top = GetTouchTarget(screenPoint);
+    if (top && !top->destroyed && (!top->layerInteraction->LayerChild() || !field.IsLocked(*top))) return top;
+
+    const Entities standing = field.GetEntities(CellAt(GetWorldPoint(screenPoint)));
+    for (GameEntity* entity : standing | std::views::reverse)
+        if (!entity->view || entity->view->IsNotMoving()) return entity;
+    return nullptr;
+}
+
+Vector3 GetWorldPoint(Vector2 screenPoint) {
+    return IsometricWorld::current->GlobalToGrid({ScreenToWorld(screenPoint), 0});
+}
+
+Vector2 ScreenToWorld(Vector2 screenPoint) {
+    return Camera::Main() ? Camera::Main()->ScreenToWorld(screenPoint) : screenPoint;
+}
+
+Vector2 WorldToScreen(Vector2 worldPoint) {
+    return Camera::Main() ? Camera::Main()->WorldToScreen(worldPoint) : worldPoint;
+}
+
+}  // namespace Game::InputTools

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/core/Math.h"
+
+namespace Game {
+
+class GameEntity;
+class GameFieldContentController;
+
+// What lies under a point of the screen.
+namespace InputTools {
+
+// The entity whose picture is on top there, or none.
+GameEntity* GetTouchTarget(Vector2 screenPoint);
+// The entity that a touch means: the one on top, unless it is locked; else the one that stands still on that cell.
+GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field);
+
+// The position on the grid, on the ground.
+Vector3 GetWorldPoint(Vector2 screenPoint);
+
+// Through the main camera.
+Vector2 ScreenToWorld(Vector2 screenPoint);
+Vector2 WorldToScreen(Vector2 worldPoint);
+
+}  // namespace InputTools
+}  // namespace Game

@@ -1,0 +1,54 @@
+#include "game/views/camera/PickController.h"
+
+#include "app/GameTime.h"
+#include "engine/input/TouchInput.h"
+#include "game/core/GameManager.h"
+#include "game/views/camera/InputTools.h"
+
+namespace Game {
+
+WORLD_CONTROLLER(PickController, pickController)
+
+void PickController::Prepare() {
+    TouchInput& input = TouchInput::Current();
+    untilDisposed += input.FingerDownEvent.Subscribe(std::bind_front(&PickController::OnFingerDown, this));
+    untilDisposed += input.ClickEvent.Subscribe(std::bind_front(&PickController::OnClick, this));
+    untilDisposed += input.FingerUpEvent.Subscribe([this] { OnFingerUp(); });
+}
+
+void PickController::Deactivate() {
+    OnFingerUp();
+    BaseGameController::Deactivate();
+}
+
+GameEntity* PickController::Touched() const { return gameEntity && !gameEntity->destroyed ? gameEntity.Get() : nullptr; }
+
+void PickController::OnFingerDown(Vector2 screenPoint) {
+    if (App::GameTime::Pause() || !IsActive()) return;
+    longTapProgress =
+        TouchInput::Current().LongTapProgressEvent.Subscribe([this](float progress) { OnLongTapProgress(progress); });
+    gameEntity = InputTools::FindTouchTarget(screenPoint, *fieldController);
+    gesture = true;
+    if (gameEntity) EntityTapEvent.Raise(*gameEntity);
+    else PointTapEvent.Raise(InputTools::GetWorldPoint(screenPoint));
+}
+
+void PickController::OnLongTapProgress(float progress) {
+    if (progress < 1) return;
+    longTapProgress.End();
+    if (GameEntity* entity = Touched()) EntityLongTapEvent.Raise(*entity);
+}
+
+void PickController::OnClick(Vector2 screenPoint, bool doubleClick, bool longTap) {
+    if (App::GameTime::Pause() || !IsActive() || !IsEnabled() || !gesture) return;
+    if (GameEntity* entity = Touched()) (doubleClick ? OnDoubleClickEntity : EntityClickEvent).Raise(*entity, longTap);
+    else (doubleClick ? OnDoubleClickPoint : PointClickEvent).Raise(InputTools::GetWorldPoint(screenPoint), longTap);
+}
+
+void PickController::OnFingerUp() {
+    if (!std::exchange(gesture, false)) return;
+    longTapProgress.End();
+    ReleaseEvent.Raise();
+}
+
+}  // namespace Game

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "game/core/BaseGameController.h"
+
+namespace Game {
+
+// Says what a finger on the board means. A tap is the finger going down, a click its going up without a drag; both
+// belong to the entity on which it went down, or else to a point of the grid. Under a time lock there are none.
+class PickController : public BaseGameController {
+public:
+    Event<GameEntity&> EntityTapEvent;
+    Event<GameEntity&> EntityLongTapEvent;
+    Event<Vector3> PointTapEvent;
+
+    // With whether it was a long tap.
+    Event<GameEntity&, bool> EntityClickEvent, OnDoubleClickEntity;
+    Event<Vector3, bool> PointClickEvent, OnDoubleClickPoint;
+
+    Event<> ReleaseEvent;  // once after every tap, also when the controller is switched off meanwhile
+
+    GameControllerId Id() const override { return GameControllerId::Pick; }
+    void Prepare() override;
+    void Deactivate() override;
+
+private:
+    void OnFingerDown(Vector2 screenPoint);
+    void OnLongTapProgress(float progress);
+    void OnClick(Vector2 screenPoint, bool doubleClick, bool longTap);
+    void OnFingerUp();
+    GameEntity* Touched() const;
+
+    bool gesture = false;
+    Ref<GameEntity> gameEntity;
+    Subscription longTapProgress;
+};
+
+}  // namespace Game

@@ -1,0 +1,81 @@
+#include "game/views/entity/EntityMaterialProxy.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/render/keepers/KeeperRenderer.h"
+#include "game/views/AnimationsConfig.h"
+
+namespace Game {
+
+COMPONENT(EntityMaterialProxy)
+
+static const EntityMaterialConfig& Materials() { return AnimationsConfig::Current().lockedEntityFilter; }
+static bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
+
+void EntityMaterialProxy::OnCreated() {
+    for (Renderer* renderer : Object().GetInTree<Renderer>()) {
+        if (auto* sprite = dynamic_cast<SpriteMeshRenderer*>(renderer)) renderers.push_back(sprite);
+        else if (auto* model = dynamic_cast<KeeperRenderer*>(renderer)) models.push_back(model);
+    }
+}
+
+void EntityMaterialProxy::IsLocked(bool value) {
+    ShowLook(value, Materials().lockedMaterial);
+    grayScale = value ? Materials().grayscale : 0;
+    color = value ? Materials().color : Color();
+}
+
+void EntityMaterialProxy::IsSuperDry(bool value) {
+    ShowLook(value, Materials().superDryMaterial);
+    grayScale = value;
+}
+
+void EntityMaterialProxy::IsAboveMist(bool value) { ShowLook(value, Materials().aboveMistMaterial); }
+
+void EntityMaterialProxy::ShowLook(bool value, const Look& look) {
+    unlock.Kill();
+    SetMaterial(value ? look : Materials().unlockedMaterial);
+}
+
+void EntityMaterialProxy::PlayUnlock() {
+    unlock.Kill();
+    unlock = Tween::Sequence(*this).OnComplete([this] { IsLocked(false); });
+}
+
+void EntityMaterialProxy::SetMaterial(const Look& material) {
+    for (const auto& renderer : renderers)
+        if (renderer) renderer->SetSharedMaterial(material);
+    for (const auto& model : models)
+        if (model) model->look = material;
+}
+
+template <class Change>
+void EntityMaterialProxy::ChangeAll(Change change) {
+    for (const auto& renderer : renderers)
+        if (renderer) change(renderer->Material());
+    for (const auto& model : models)
+        if (model) change(model->look);
+}
+
+void EntityMaterialProxy::SetGrayScale(float value) {
+    if (IsAbout(value, grayScale)) return;
+    grayScale = value;
+    ChangeAll([&](Look& look) { look.grey = value; });
+}
+
+void EntityMaterialProxy::SetColorize(Color value) {
+    if (std::exchange(color, value) != value) ChangeAll([&](Look& look) { look.color = value; });
+}
+
+void EntityMaterialProxy::SetColorOffset(Color value) {
+    colorOffset = value;
+    ChangeAll([&](Look& look) { look.offset = value; });
+}
+
+void EntityMaterialProxy::SetAlpha(float value) {
+    if (IsAbout(value, alpha)) return;
+    alpha = value;
+    ChangeAll([&](Look& look) { look.color.a = value; });
+}
+
+}  // namespace Game

@@ -1,0 +1,164 @@
+#include "game/views/entity/GameEntityView.h"
+
+#include "app/assets/ResourcesProvider.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/core/ComponentClass.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/SpriteRenderer.h"
+#include "game/views/entity/EntityAnimators.h"
+#include "game/views/entity/EntityMaterialProxy.h"
+#include "game/views/entity/GameEntityViewFactory.h"
+
+namespace Game {
+
+COMPONENT(GameEntityView)
+COMPONENT(GameEntityDecorationView)
+
+template <class T>
+static std::vector<T*> AllOn(const SceneObject& object) {
+    std::vector<T*> found;
+    for (const auto& component : object.Components())
+        if (T* match = dynamic_cast<T*>(component.get())) found.push_back(match);
+    return found;
+}
+
+RecordInfo GameEntityView::DescribeFields() const {
+    return RecordInfo("GameEntityView", this, "bounds, body, shadow", {bounds, body, shadow});
+}
+
+void GameEntityView::OnCreated() {
+    animator = Object().Get<IGameEntityAnimator>();
+    if (!animator) animator = &Object().Add<GameEntityAnimator>();
+    shaderProxy = &RequireComponent<EntityMaterialProxy>();
+    carryContainer = Object().Get<ICarryContainer>();
+    if (!carryContainer) carryContainer = &dummyCarryContainer.emplace(Object());
+
+    extenders = AllOn<GameEntityViewComponent>(Object());
+    for (GameEntityViewComponent* extender : extenders) {
+        if (auto* updatable = dynamic_cast<IUpdatable*>(extender)) updatableExtenders.push_back(updatable);
+        if (auto* late = dynamic_cast<ILateUpdatable*>(extender)) lateUpdatableExtenders.push_back(late);
+    }
+    // A state machine's animator asks by itself, at its first running bool.
+    const std::size_t idleAnimators = dynamic_cast<GameEntityAnimator*>(animator) ? 1 : 0;
+    wantsUpdates = !updatableExtenders.empty() || lateUpdatableExtenders.size() > idleAnimators;
+    if (body) UpdateBounds();
+}
+
+void GameEntityView::Init(GameEntity& entity) {
+    Unsubscribe();
+    initialized = true;
+    for (GameEntityViewComponent* extender : extenders) Guard([&] { extender->Init(entity, *animator); });
+    mediator.SetEntity(&entity);
+    Subscribe();
+}
+
+void GameEntityView::OnEnabled() {
+    mediator.StartWaiting();
+    if (initialized) Subscribe();
+}
+
+void GameEntityView::OnDisabled() {
+    mediator.Finish();
+    Unsubscribe();
+}
+
+void GameEntityView::Subscribe() {
+    if (std::exchange(subscribed, true)) return;
+    for (GameEntityViewComponent* extender : extenders) Guard([&] { extender->Subscribe(); });
+}
+
+void GameEntityView::Unsubscribe() {
+    if (!std::exchange(subscribed, false)) return;
+    for (GameEntityViewComponent* extender : extenders) Guard([&] { extender->Unsubscribe(); });
+}
+
+void GameEntityView::OnRemove() {
+    for (GameEntityViewComponent* extender : extenders) Guard([&] { extender->OnRemove(); });
+}
+
+void GameEntityView::RemoveToPool() {
+    initialized = false;
+    mediator.SetEntity(nullptr);
+    mediator.Abort();
+    for (GameEntityViewComponent* extender : extenders) Guard([&] { extender->Reset(); });
+    if (pool) {
+        SetLayerId(preferredLayerId);
+        shaderProxy->SetColorOffset({0, 0, 0, 0});
+        if (shadow) shadow->SetEnabled(true);
+        if (shadow) shadow->color.a = 1;
+    }
+    BaseAssetComponent::RemoveToPool();
+}
+
+void GameEntityView::OnDestroyed() {
+    mediator.SetEntity(nullptr);
+    mediator.Abort();
+    if (!entityType) LogError("No entity type of gameEntityView {}", Object().name);
+    else if (const auto* factory = App::ResourcesProvider::EntityViewFactory) factory->Unload(assetKey.name);
+}
+
+void GameEntityView::AskForUpdates() {
+    if (!std::exchange(wantsUpdates, true)) UpdatesWantedEvent.Raise();
+}
+
+void GameEntityView::OnWorldUpdate() {
+    for (IUpdatable* extender : updatableExtenders) Guard([&] { extender->OnWorldUpdate(); });
+}
+
+void GameEntityView::OnWorldLateUpdate() {
+    for (ILateUpdatable* extender : lateUpdatableExtenders) Guard([&] { extender->OnWorldLateUpdate(); });
+}
+
+Vector3 GameEntityView::GetAimPoint() const {
+    const IAimPivot* pivot = Object().Get<IAimPivot>();
+    return pivot ? pivot->GetAimPoint() : Object().Position();
+}
+
+void GameEntityView::SetLayerId(int layer) {
+    const auto set = [layer](const auto& set, SceneObject& object) -> void {
+        object.layer = layer;
+        for (const auto& child : object.Children()) set(set, *child);
+    };
+    set(set, Object());
+}
+
+void GameEntityView::SetPreferredLayerId(int layer) {
+    if (LayerId() == std::exchange(preferredLayerId, layer) && LayerId() != layer) SetLayerId(layer);
+}
+
+void GameEntityView::SetInnerAnimations(bool playing) {
+    for (ClipPlayer* player : Object().GetInTree<ClipPlayer>(SceneObject::Inactive::Include))
+        if (&player->Object() != &Object()) player->SetEnabled(playing);
+}
+
+void GameEntityView::SetInnerParticles(bool playing) {
+    for (ParticleSystem* particles : Object().GetInTree<ParticleSystem>(SceneObject::Inactive::Include)) {
+        if (&particles->Object() == &Object()) continue;
+        particles->Object().SetActive(playing);
+        if (playing) particles->Play();
+        else particles->Stop();
+    }
+}
+
+void GameEntityView::UpdateBounds() {
+    const auto* picture = dynamic_cast<const SpriteRenderer*>(body.Get());
+    std::optional<Rect> drawn = body ? body->LocalBounds() : std::nullopt;
+    if (picture && picture->sprite)
+        drawn = Rect{picture->sprite.Ink().min / artPerUnit, picture->sprite.Ink().max / artPerUnit};
+    if (drawn) bounds = Union({}, Transformed(*drawn, body->Object().LocalToParent()));
+}
+
+std::string GameEntityView::ValidateAssetConfiguration() const {
+    std::string problems;
+    for (const GameEntityViewComponent* extender : AllOn<GameEntityViewComponent>(Object())) {
+        try {
+            extender->CheckAssertions();
+        } catch (const std::exception& failure) {
+            problems += fmt::format("{}Error in component {}: \n {}", problems.empty() ? "" : "\n",
+                                    ShortClassName(typeid(*extender)), failure.what());
+        }
+    }
+    return problems;
+}
+
+}  // namespace Game

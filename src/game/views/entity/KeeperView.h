@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/core/Event.h"
+#include "game/views/entity/GameEntityViewComponent.h"
+
+class KeeperRenderer;
+
+namespace Game {
+
+// Lets a keeper's model act out the state machine of its view: each state is named after a clip of the model.
+class KeeperView : public GameEntityViewComponent {
+public:
+    void OnCreated() override;
+
+private:
+    Subscription states;
+};
+
+// Turns a keeper's model to where its entity looks, though never so far that the player sees only its back.
+class Rotation3dAnimator : public GameEntityViewComponent, public IUpdatable {
+public:
+    // Degrees between a direction on the grid and the screen's downward one; below 0 towards the right.
+    static float GetCameraRelativeAngle(Vector3 lookDirection);
+    // The angle at which the model is shown for it.
+    static float ShownAngle(float relativeAngle);
+
+    void OnWorldUpdate() override;
+
+private:
+    void OnInit(GameEntity& entity) override;
+
+    Ref<KeeperRenderer> model;
+};
+
+}  // namespace Game
