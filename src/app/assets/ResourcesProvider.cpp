@@ -7,6 +7,8 @@
 #include "engine/core/ComponentClass.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/LevelFactory.h"
+#include "game/views/entity/GameEntityViewFactory.h"
+#include "game/views/scenery/EnvironmentView.h"
 
 using namespace Orvalib;
 
@@ -28,6 +30,8 @@ void ResourcesProvider::Prepare() {
     Register(LevelFactory);
     Register(SoundFactory);
 
+    Register(EntityViewFactory);
+    Register(EnvironmentPartViewFactory);
     Register(TooltipFactory);
     Register(UiArrowFactory);
     Register(marketTabFactory);

@@ -2,6 +2,7 @@
 
 #include "game/core/GameContentLayer.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 
@@ -19,8 +20,12 @@ void GameEntity::Remove() {
     if (LeaveWorld()) Dispose();
 }
 
-void GameEntity::RemoveWithAnimation(DisappearType) {
-    if (LeaveWorld()) Dispose();
+void GameEntity::RemoveWithAnimation(DisappearType type) {
+    if (!LeaveWorld()) return;
+    if (!view) return Dispose();
+    view->PlayDestroyAnimation(type).OnStopped([self = Ref(this)] {
+        if (self) self->Dispose();
+    });
 }
 
 bool GameEntity::LeaveWorld() {

@@ -25,6 +25,8 @@ constexpr Place order[] = {
     {"Sorting2DController", view},
     {"Sorting3DController", view},
     {"ShadowsController", view},
+    {"VisibilityController", view},
+    {"GameEnvironmentController", view},
     {"FxController", view},
     {"CustomFxController", view},
     {"VisualEffectController", view},

@@ -1,9 +1,10 @@
 #include "game/views/SortingControllers.h"
 
 #include "game/core/GameManager.h"
-#include "game/core/PLACEMENT"
+#include "game/core/board/IsometricTransformController.h"
+#include "game/core/board/LayerInteractionController.h"
 #include "game/views/EntityRenderingController.h"
-#include "game/views/ground/MistLayer.h"
+#include "game/views/ground/MistDrawer.h"
 
 namespace Game {
 
@@ -40,10 +41,11 @@ void Sorting3DController::OnWorldUpdate() {
 
 void SetSortingAboveMist(GameEntity& entity) {
     GameManager* manager = GameManager::current;
-    if (!manager || !entity.view) return;
+    const MistDrawer* drawer = MistDrawer::Current();
+    if (!manager || !drawer || !entity.view) return;
     int order = entity.view->SortingOrder();
     for (const Cell cell : manager->layerInteraction->GetAreaInField(entity))
-        if (const MistView* mist = manager->Get<MistLayer>()->TryGetItem(cell))
+        if (const MistView* mist = drawer->TryGetItem(cell))
             order = std::max(order, mist->GetSortingOrder() + 1);
     manager->viewController->SetSorting(entity, order);
 }

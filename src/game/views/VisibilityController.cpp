@@ -1,6 +1,6 @@
 #include "game/core/BaseGameController.h"
 #include "game/core/GameManager.h"
-#include "game/core/MISTCONTROLLER"
+#include "game/land/MistController.h"
 #include "game/views/entity/ViewComponent.h"
 
 namespace Game {

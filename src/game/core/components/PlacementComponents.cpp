@@ -2,6 +2,9 @@
 
 #include "game/core/board/IsometricTransformController.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/views/entity/ViewComponent.h"
+#include "game/core/GameManager.h"
+#include "game/views/AnimationsConfig.h"
 
 namespace Game {
 
@@ -31,6 +34,13 @@ void LayerInteractionComponent::SetSnapTarget(Cell to) {
     if (entity) OnSnapTargetChanged.Raise(*entity, from, to);
 }
 
-void LayerInteractionComponent::SnapToGrid() { entity->SetPosition(snapTarget); }
+EntityAnimationAwaiter LayerInteractionComponent::SnapToGrid() {
+    if (!entity->view || !GameManager::current->GameStarted()) {
+        entity->SetPosition(snapTarget);
+        return {};
+    }
+    const TweenConfig& snap = AnimationsConfig::Current().snapToGrid;
+    return entity->view->MoveTo(snapTarget, snap.duration, snap.ease);
+}
 
 }  // namespace Game

@@ -3,6 +3,7 @@
 #include "engine/core/Event.h"
 #include "game/core/Cell.h"
 #include "game/core/GameEntityComponent.h"
+#include "game/views/entity/EntityViewAnimation.h"
 
 namespace Game {
 
@@ -49,7 +50,7 @@ struct LayerInteractionComponent : GameEntityComponent {
     Cell SnapTarget() const { return snapTarget; }
     void SetSnapTarget(Cell cell);
     // Sends the entity to its snap target. Without a view, and while the world loads, it is there at once.
-    void SnapToGrid();
+    EntityAnimationAwaiter SnapToGrid();
 
     Vector2Int size{};  // LayerInteractionController changes it
 

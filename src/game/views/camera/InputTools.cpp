@@ -32,7 +32,7 @@ GameEntity* GetTouchTarget(Vector2 screenPoint) {
 
 GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field) {
     GameEntity* top = GetTouchTarget(screenPoint);
-    if (top && !top->destroyed && (!top->layerInteraction->LayerChild() || !field.IsLocked(*top))) return top;
+    if (top && !top->destroyed && (!top->layerInteraction->LayerChild() || !field.IsEntityLocked(*top))) return top;
 
     const Entities standing = field.GetEntities(CellAt(GetWorldPoint(screenPoint)));
     for (GameEntity* entity : standing | std::views::reverse)

@@ -42,10 +42,6 @@ Routine IGameEntityAnimator::CallAtEnd(std::function<void()> callback) {
     if (callback) callback();
 }
 
-RecordInfo GameEntityAnimator::DescribeFields() const {
-    return RecordInfo("GameEntityAnimator", this, "animator", {animator});
-}
-
 void GameEntityAnimator::OnCreated() {
     if (!animator) animator = Object().Get<Animator>();
 }

@@ -5,9 +5,7 @@
 #include "engine/core/Event.h"
 #include "engine/data/Symbol.h"
 #include "game/views/entity/GameEntityViewComponent.h"
-
-class Animator;
-class ClipPlayer;
+#include "engine/animation/Animator.h"
 
 namespace Game {
 
@@ -57,7 +55,7 @@ class GameEntityDummyAnimator : public IGameEntityAnimator {};
 class GameEntityAnimator : public IGameEntityAnimator, public ILateUpdatable {
 public:
     Ref<Animator> animator;  // none: the one on the same object, if there is one
-    RecordInfo DescribeFields() const;
+    FIELDS(GameEntityAnimator, animator)
 
     bool HasTrigger(Symbol trigger) const override;
     void Trigger(Symbol trigger) override;

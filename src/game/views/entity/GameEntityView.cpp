@@ -22,10 +22,6 @@ static std::vector<T*> AllOn(const SceneObject& object) {
     return found;
 }
 
-RecordInfo GameEntityView::DescribeFields() const {
-    return RecordInfo("GameEntityView", this, "bounds, body, shadow", {bounds, body, shadow});
-}
-
 void GameEntityView::OnCreated() {
     animator = Object().Get<IGameEntityAnimator>();
     if (!animator) animator = &Object().Add<GameEntityAnimator>();

@@ -4,9 +4,7 @@
 #include "game/data/EntityType.h"
 #include "game/views/entity/EntityViewAnimationMediator.h"
 #include "game/views/entity/GameEntityViewComponent.h"
-
-class Renderer;
-class SpriteMeshRenderer;
+#include "engine/render/SpriteRenderer.h"
 
 namespace Game {
 
@@ -19,7 +17,7 @@ public:
     Rect bounds{{-0.8f, -0.28f}, {0.8f, 1.7f}};  // in its own space
     Ref<Renderer> body;                          // if there is one, the bounds are taken from it
     Ref<SpriteMeshRenderer> shadow;
-    RecordInfo DescribeFields() const;
+    FIELDS(GameEntityView, bounds, body, shadow)
 
     EntityType entityType;  // the factory sets it
 

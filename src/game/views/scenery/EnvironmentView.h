@@ -2,7 +2,7 @@
 
 #include "engine/core/Event.h"
 #include "framework/assets/BaseViewFactory.h"
-#include "game/data/GameWorldConfig.h"
+#include "game/data/EnvironmentState.h"
 
 namespace Game {
 
@@ -32,7 +32,7 @@ public:
 // The scenery of a world. It comes from the world's design at every start; no save holds it.
 class EnvironmentView : public Orvalib::BaseComponent {
 public:
-    using State = ENVSTATE;
+    using State = EnvironmentState;
 
     // Parts that the content does not have are left out.
     void ApplyState(const State& state);

@@ -14,12 +14,12 @@ WORLD_CONTROLLER(GameEnvironmentController)
 // Of the trigger, and of the state that it leads to.
 static const Symbol lockedNotification = "LockedNotification";
 
-EnvironmentState GameEnvironment::GetEnvironmentState(TerritoryState territoryState) {
+EnvironmentLook GameEnvironment::GetEnvironmentState(TerritoryState territoryState) {
     switch (territoryState) {
         case TerritoryState::Dirty:
-        case TerritoryState::Clean: return EnvironmentState::Ruined;
-        case TerritoryState::Revived: return EnvironmentState::Revived;
-        default: return EnvironmentState::Locked;
+        case TerritoryState::Clean: return EnvironmentLook::Ruined;
+        case TerritoryState::Revived: return EnvironmentLook::Revived;
+        default: return EnvironmentLook::Locked;
     }
 }
 
@@ -31,18 +31,18 @@ void GameEnvironment::OnCreated() {
 }
 
 void GameEnvironment::Revive() {
-    Show(EnvironmentState::Revived, true);
+    Show(EnvironmentLook::Revived, true);
     //SOUND
 }
 
-void GameEnvironment::Show(EnvironmentState next, bool animate) {
+void GameEnvironment::Show(EnvironmentLook next, bool animate) {
     state = next;
     animator->SetBool("Animate", animate);
     animator->SetInteger("State", static_cast<int>(state));
 }
 
 void GameEnvironment::PlayNotification() {
-    if (state != EnvironmentState::Locked || GameStageController::CurrentLevelType() == GameLevelType::Editor) return;
+    if (state != EnvironmentLook::Locked || GameStageController::CurrentLevelType() == GameLevelType::Editor) return;
     if (!std::exchange(animationBusy, true)) animator->SetTrigger(lockedNotification);
 }
 

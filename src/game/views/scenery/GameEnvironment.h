@@ -1,23 +1,22 @@
 #pragma once
 
 #include "game/core/BaseGameController.h"
+#include "game/land/TerritoryState.h"
 
 class Animator;
 
 namespace Game {
 
-TERRITORYSTATE
-
-ENUM(EnvironmentState, Locked, Ruined, Revived)
+ENUM(EnvironmentLook, Locked, Ruined, Revived)
 
 // A landmark, or the shade that lies over it: scenery that wakes with its territory.
 class GameEnvironment : public Orvalib::BaseComponent {
 public:
-    static EnvironmentState GetEnvironmentState(TerritoryState territoryState);
+    static EnvironmentLook GetEnvironmentState(TerritoryState territoryState);
 
-    EnvironmentState State() const { return state; }
+    EnvironmentLook State() const { return state; }
     void SetState(TerritoryState territoryState) { Show(GetEnvironmentState(territoryState), false); }
-    void Unlock() { Show(EnvironmentState::Ruined, true); }
+    void Unlock() { Show(EnvironmentLook::Ruined, true); }
     void Revive();
 
     // Tells the player who taps it that it is still locked, unless it is doing so.
@@ -26,10 +25,10 @@ public:
     void OnCreated() override;
 
 private:
-    void Show(EnvironmentState next, bool animate);
+    void Show(EnvironmentLook next, bool animate);
 
     Animator* animator = nullptr;
-    EnvironmentState state = EnvironmentState::Locked;
+    EnvironmentLook state = EnvironmentLook::Locked;
     bool animationBusy = false;
     Subscriptions subscriptions;
 };

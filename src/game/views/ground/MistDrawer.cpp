@@ -1,0 +1,97 @@
+#include "game/views/ground/MistDrawer.h"
+
+#include "engine/animation/ClipPlayer.h"
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Random.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Template.h"
+#include "game/core/GameManager.h"
+#include "game/core/IsometricWorld.h"
+#include "game/views/SortingControllers.h"
+#include "game/views/entity/EntityMaterialProxy.h"
+#include "game/worlds/GameStageController.h"
+
+namespace Game {
+
+COMPONENT(MistView)
+COMPONENT(MistDrawer)
+
+// Over what stands in its own row, under the next row.
+static constexpr int mistOrderOffset = 8;
+
+void MistView::Shape(Cell cell, float depth) {
+    Random dice(std::hash<Cell>()(cell));
+    const Vector3 ground = IsometricWorld::current->GridToGlobal(Vector3(cell));
+    Object().SetPosition(ground);
+    RequireComponent<SortingGroup>().sortingOrder = Sorting2DController::GetOrder(ground) + mistOrderOffset;
+    if (!billow || viewParts.empty()) return;
+
+    billow->sprite = viewParts[dice.Range(0, static_cast<int>(viewParts.size()))];
+    billow->flipX = viewParts.size() > 1 && dice.Value() < 0.5f;
+    billow->Object().localPosition = Vector3(dice.Range(-9.f, 9.f), 30 * depth - 14, 0) / artPerUnit;
+    billow->Object().localScale = Vector3(dice.Range(0.72f, 0.8f) + 0.46f * depth);
+}
+
+int MistView::GetSortingOrder() const { return Object().Get<SortingGroup>()->sortingOrder; }
+void MistView::SetLocked(bool locked) { RequireComponent<EntityMaterialProxy>().IsLocked(locked); }
+
+MistDrawer* MistDrawer::Current() {
+    return GameStageController::current ? GameStageController::current->Object().FirstInTree<MistDrawer>() : nullptr;
+}
+
+MistView* MistDrawer::TryGetItem(Cell cell) const { return map.Contains(cell) ? map.Find(cell)->Get() : nullptr; }
+
+void MistDrawer::OnStart() {
+    if (!GameManager::current) return;
+    layer = GameManager::current->mistLayer;
+    subscriptions += layer->MistAddedEvent.Subscribe([this](const MistLayer::Cloud& cloud) { Add(cloud); });
+    subscriptions += layer->MistRemovedEvent.Subscribe([this](Cell cell) { StartRoutine(Melt(cell)); });
+    subscriptions += layer->VisibilityChangedEvent.Subscribe([this](bool visible) { SetVisible(visible); });
+    for (const auto [cell, cloud] : layer->Clouds()) Add(cloud);
+}
+
+void MistDrawer::Add(const MistLayer::Cloud& cloud) {
+    const TemplateName* name = mistPrefabs.Find(cloud.mistType);
+    if (!name) return LogWarning("unable create mist view: {} #{}", cloud.mistName, cloud.mistIndex);
+    MistView& view = Template::Get(*name).Instantiate<MistView>(Object());
+    view.Object().name = "MistView " + cloud.mistName;
+    view.Object().SetActive(layer->IsMistVisible());
+    view.Shape(cloud.cell, 0);
+    map[cloud.cell] = &view;
+    unshaped.push_back(cloud.cell);
+}
+
+void MistDrawer::OnLateUpdate() {
+    for (const Cell cell : unshaped) {
+        const MistLayer::Cloud* cloud = layer ? layer->Clouds().Find(cell) : nullptr;
+        if (!cloud) continue;
+        int around = 0;
+        for (int i = 0; i < 9; ++i) {
+            const MistLayer::Cloud* other = layer->Clouds().Find(cell + Cell(i / 3 - 1, i % 3 - 1, 0));
+            around += other && other->mistName == cloud->mistName;
+        }
+        TryGetItem(cell)->Shape(cell, static_cast<float>(around) / 9);
+    }
+    unshaped.clear();
+}
+
+Routine MistDrawer::Melt(Cell cell) {
+    const Ref view = TryGetItem(cell);
+    if (!view) co_return;
+    const Ref burst = mistParticlesPrefab.IsEmpty()
+                          ? nullptr
+                          : Template::Get(mistParticlesPrefab).Instantiate(view->Object()).FirstInTree<ParticleSystem>();
+    const Ref player = &view->RequireComponent<ClipPlayer>();
+    player->Play();
+    co_await Until([&] { return !player || !player->IsPlaying(); });
+    if (TryGetItem(cell) == view.Get()) map.Remove(cell);
+    co_await Until([&] { return !burst || !burst->IsAlive(); });
+    if (view) view->Object().Destroy();
+}
+
+void MistDrawer::SetVisible(bool visible) {
+    for (const auto [cell, view] : map) view->Object().SetActive(visible);
+}
+
+}  // namespace Game

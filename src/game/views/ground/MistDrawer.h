@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/content/AssetName.h"
+#include "engine/render/SpriteRenderer.h"
+#include "framework/modules/BaseComponent.h"
+#include "game/core/board/MistLayer.h"
+
+namespace Game {
+
+// The billow on one misted cell.
+class MistView : public Orvalib::BaseComponent {
+public:
+    std::vector<Sprite> viewParts;  // it takes one of them
+    Ref<SpriteRenderer> billow;
+    FIELDS(MistView, viewParts, billow)
+
+    // Each mist is a bank of its own, low at its rim and high where `depth`, the share of the cells around that belong
+    // to it, is 1. A cell gets the same billow at every visit.
+    void Shape(Cell cell, float depth);
+    int GetSortingOrder() const;
+    void SetLocked(bool locked);
+};
+
+// Draws the clouds of the world's mist layer, and lets each melt away when its cell is cleared.
+class MistDrawer : public Orvalib::BaseComponent {
+public:
+    OrderedMap<MistType, TemplateName> mistPrefabs;
+    TemplateName mistParticlesPrefab;
+    FIELDS(MistDrawer, mistPrefabs, mistParticlesPrefab)
+
+    // That of the running stage, or none.
+    static MistDrawer* Current();
+    // Also while it melts.
+    MistView* TryGetItem(Cell cell) const;
+
+    void OnStart() override;
+    void OnLateUpdate() override;
+
+private:
+    void Add(const MistLayer::Cloud& cloud);
+    Routine Melt(Cell cell);
+    void SetVisible(bool visible);
+
+    Ref<MistLayer> layer;
+    OrderedMap<Cell, Ref<MistView>> map;
+    Cells unshaped;  // until all cells of their mist are there
+    Subscriptions subscriptions;
+};
+
+}  // namespace Game

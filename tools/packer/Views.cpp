@@ -1,0 +1,68 @@
+#include <regex>
+
+#include "engine/data/Json.h"
+#include "game/views/AnimationsConfig.h"
+#include "game/views/ground/Tiles.h"
+#include "tools/packer/Templates.h"
+
+namespace Pack {
+namespace {
+
+struct ViewRule {
+    std::regex pictures;
+    std::string name;  // none: these pictures get no view
+    std::string view;
+    Place place;
+};
+
+std::vector<ViewRule> ReadRules(const YamlFile& file) {
+    std::vector<ViewRule> rules;
+    for (const YAML::Node& node : file.root)
+        rules.push_back({std::regex(file.As<std::string>(node["pictures"])), file.As<std::string>(node["name"]),
+                         node["view"] ? YAML::Dump(node["view"]) : "", file.PlaceOf(node)});
+    return rules;
+}
+
+// Things are drawn 128 wide for each cell.
+int CellsWide(const std::string& svg) {
+    float width = 0;
+    const std::size_t box = svg.find("viewBox=\"");
+    if (box != svg.npos) std::sscanf(svg.c_str() + box, "viewBox=\"%*f %*f %f", &width);
+    return width > 200 ? 2 : 1;
+}
+
+void GenerateViews(Packer& packer) {
+    const std::vector<ViewRule> rules = ReadRules(YamlFile(packer, "views.yaml"));
+    const std::regex cells("CELLS");
+    for (const std::string& path : packer.List("pictures", ".svg")) {
+        const std::string picture = std::filesystem::path(path).parent_path().filename() / NameOf(path);
+        std::smatch match;
+        const auto rule = std::ranges::find_if(
+            rules, [&](const ViewRule& each) { return std::regex_match(picture, match, each.pictures); });
+        if (rule == rules.end() || rule->name.empty() || HasTemplate(packer, match.format(rule->name))) continue;
+        AddTemplate(packer, match.format(rule->name), rule->place,
+                    std::regex_replace(match.format(rule->view), cells, std::to_string(CellsWide(packer.Read(path)))));
+    }
+}
+
+void PackGround(Packer& packer) {
+    using Config = Game::TilemapDrawerConfig;
+    const YamlFile file(packer, "ground.yaml");
+    for (const auto [name, config] : file.As<OrderedMap<std::string, Config>>(file.root)) {
+        packer.Provide(Config::assetType, name);
+        packer.Write(Config::assetType, name, WriteJson(config));
+    }
+}
+
+void PackViews(Packer& packer) {
+    const YamlFile tuning(packer, "tuning.yaml");
+    using Tuning = Game::AnimationsConfig;
+    packer.Write(Tuning::assetType, Tuning::assetType, WriteJson(tuning.As<Tuning>(tuning.root)));
+    PackGround(packer);
+    GenerateViews(packer);
+}
+
+const Step step("templates", 70, PackViews);
+
+}  // namespace
+}  // namespace Pack
