@@ -3,7 +3,7 @@
 #include "engine/animation/Curve.h"
 #include "engine/content/AssetName.h"
 #include "engine/render/Look.h"
-#include "framework/utils/Range.h"
+#include "framework/utils/Ranges.h"
 
 // The timings, curves and sizes of the game's animations, as content/tuning.yaml sets them. Times are seconds, angles
 // degrees.
