@@ -6,6 +6,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/data/GameTools.h"
+#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {
@@ -60,7 +61,10 @@ private:
     // The entity that the item stands for, or a new one, at the source.
     GameEntity* Take(const LazyEntity& item) const {
         GameEntity* known = item.instance && !item.instance->destroyed ? item.instance.Get() : layer.GetEntity(item.id);
-        if (!known) return layer.Create(item.type, SourceCell());
+        const auto prepare = [this](GameEntity& made) {
+            if (made.view && request.useSpecialCreationAnimation) made.view->BornAnimation = EntityViewAnimationBorn(true);
+        };
+        if (!known) return layer.Create(item.type, SourceCell(), prepare);
         known->SetPosition(SourceCell());
         return known;
     }

@@ -2,6 +2,7 @@
 
 #include "game/core/GameEntity.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/views/entity/ViewComponent.h"
 
 using App::GameTime;
 
@@ -21,7 +22,8 @@ Routine GameYield::WaitFor(float seconds, std::function<void()> onTick, std::fun
 
 void EntityYield::Translate(GameEntity& entity, Vector3 direction, float distance, bool lookForward) {
     if (const float length = glm::length(direction); length > 0) direction /= length;
-    (void)lookForward;
+    if (entity.view && lookForward) entity.view->lookDirection = direction;
+    if (entity.view) entity.view->PlayRunning("Moving");
     const Vector3 target = entity.Position() + direction * distance;
     entity.isometric->SetGroundedPosition(target);
     entity.isometric->SetAltitude(target.z);

@@ -4,6 +4,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 
@@ -24,7 +25,7 @@ void TerrainController::Activate() {
 
 bool TerrainController::IsLocked(Cell cell) const { return manager->terrainLayer->IsLocked(cell); }
 
-void TerrainController::UpdateEntity(GameEntity& entity, bool) {
+void TerrainController::UpdateEntity(GameEntity& entity, bool animate) {
     if (!entity.layerInteraction->LayerChild()) return;
     const FieldArea area = LayerInteractionController::GetArea(entity);
     const auto anyCell = [&](bool (TerrainLayer::*is)(Cell) const) {
@@ -33,7 +34,17 @@ void TerrainController::UpdateEntity(GameEntity& entity, bool) {
         return false;
     };
 
-    if (entity.Position() != Vector3(GameContentLayer::buffer) && anyCell(&TerrainLayer::IsLocked)) MakeBusy(entity);
+    const bool locked = entity.Position() != Vector3(GameContentLayer::buffer) && anyCell(&TerrainLayer::IsLocked);
+    if (ViewComponent* view = entity.view) {
+        const bool dead = locked && anyCell(&TerrainLayer::VisuallySuperDryContent);
+        const bool asleep = locked && !dead && anyCell(&TerrainLayer::VisuallyLockContent);
+        // The last look that is set shows, so the one that ends goes first.
+        if (!dead) view->SetSuperDry(false);
+        if (!locked && animate) view->PlayUnlock();
+        else view->SetLocked(asleep);
+        if (dead) view->SetSuperDry(true);
+    }
+    if (locked) MakeBusy(entity);
     else MakeFree(entity);
 }
 
