@@ -12,6 +12,7 @@
 #include "framework/utils/YieldTools.h"
 #include "game/data/LevelFactory.h"
 #include "game/data/Validator.h"
+#include "game/views/entity/GameEntityViewFactory.h"
 #include "game/worlds/EventLocationController.h"
 #include "game/worlds/GameLevelControllers.h"
 #include "ui/Preloader.h"
@@ -147,7 +148,10 @@ void AppManager::LoadStage(Symbol scene) {
 Routine AppManager::ChangeStage(Symbol scene) {
     lastLevelType = GameStageController::CurrentLevelType();
     const Contribution black = screenlocker->Hold(this, ScreenLockType::black);
-    if (GameStageController::IsWorldActive()) CurrentStage()->ExitWorld();
+    if (GameStageController::IsWorldActive()) {
+        CurrentStage()->ExitWorld();
+        ResourcesProvider::EntityViewFactory->ClearPool();
+    }
     Scenes::Current().LoadAsync(scene);
     co_await Until(GameStageController::IsWorldActive);
     Validator::ValidateStage();

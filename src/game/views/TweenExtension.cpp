@@ -1,16 +1,9 @@
 #include "game/views/TweenExtension.h"
 
-#include "engine/render/SpriteRenderer.h"
 #include "game/core/GameEntity.h"
 #include "game/core/components/PlacementComponents.h"
 
 namespace Game {
-
-Tween DOColor(SpriteMeshRenderer& renderer, Color colorTo, float duration) {
-    return Tween::Value(renderer, 0.f, 1.f, duration, [&renderer, from = renderer.color, colorTo](float share) {
-        renderer.color = Lerp(from, colorTo, share);
-    });
-}
 
 Tween DOPosition(GameEntity& entity, Vector3 positionTo, float duration) {
     return Tween::To(

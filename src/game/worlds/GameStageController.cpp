@@ -11,6 +11,9 @@
 #include "game/data/GameStageConfig.h"
 #include "game/data/GameWorldConfig.h"
 #include "game/data/Validator.h"
+#include "game/views/camera/BackgroundController.h"
+#include "game/views/camera/CameraController.h"
+#include "game/views/scenery/EnvironmentView.h"
 #include "game/worlds/StageMergeTool.h"
 
 using App::AppManager;
@@ -21,6 +24,9 @@ namespace Game {
 void GameStageController::OnCreated() {
     current = this;
     gameManager = Object().FirstInTree<GameManager>();
+    cameraController = Object().FirstInTree<CameraController>();
+    backgroundController = Object().FirstInTree<BackgroundController>();
+    environment = Object().FirstInTree<EnvironmentView>();
     persistence = &RequireComponent<WorldPersistenceController>();
     persistence->Init(*this);
     controllers = Object().GetInTree<IGameWorldSubController>();
@@ -65,15 +71,21 @@ void GameStageController::BuildWorld(bool reset) {
     PackIntoOrb(merged.idsToRestore);
 }
 
-void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig&) {
+void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig& design) {
+    environment->ApplyState(design.environment);
     gameManager->LoadFrom(std::move(loaded));
     const GameWorldState& state = gameManager->LoadedState();
     for (IGameWorldSubController* controller : controllers) controller->LoadFrom(state);
 
+    cameraController->SetBounds(design.bounds);
+    cameraController->TrySetMaxZoom(design.initialState.camera.maxZoom);
     AppManager::resourceProvider->SetGarbageCollectionOn(IsGarbageCollectionOn());
 
     gameManager->Play(state.timestamp > 0 ? TimeTools::Now() - state.timestamp : 0);
     for (IGameWorldSubController* controller : controllers) controller->Play();
+
+    cameraController->ApplyState(cameraController->ResetOnLoad ? design.initialState.camera : state.camera);
+    backgroundController->SetBackground(LevelType());
 }
 
 void GameStageController::PackIntoOrb(const std::vector<std::string>& ids) {
@@ -117,6 +129,7 @@ void GameStageController::SaveAtOnce() {
 GameWorldState GameStageController::GetState() {
     GameWorldState state;
     state.timestamp = TimeTools::Now();
+    state.camera = cameraController->GetState();
     gameManager->SaveInto(state);
     for (IGameWorldSubController* controller : controllers) controller->SaveInto(state);
     return state;

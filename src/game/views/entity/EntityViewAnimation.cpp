@@ -5,6 +5,7 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/views/AnimationsConfig.h"
 #include "game/views/TweenExtension.h"
+#include "game/tools/AnimationHelpers.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"

@@ -5,6 +5,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/SpriteRenderer.h"
+#include "game/tools/LayerUtils.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityViewFactory.h"
@@ -110,13 +111,7 @@ Vector3 GameEntityView::GetAimPoint() const {
     return pivot ? pivot->GetAimPoint() : Object().Position();
 }
 
-void GameEntityView::SetLayerId(int layer) {
-    const auto set = [layer](const auto& set, SceneObject& object) -> void {
-        object.layer = layer;
-        for (const auto& child : object.Children()) set(set, *child);
-    };
-    set(set, Object());
-}
+void GameEntityView::SetLayerId(int layer) { LayerUtils::SetLayerRecursively(Object(), layer); }
 
 void GameEntityView::SetPreferredLayerId(int layer) {
     if (LayerId() == std::exchange(preferredLayerId, layer) && LayerId() != layer) SetLayerId(layer);

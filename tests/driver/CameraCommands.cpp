@@ -1,0 +1,97 @@
+#include "engine/render/Screen.h"
+#include "game/core/GameManager.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/views/camera/CameraController.h"
+#include "game/views/camera/InputTools.h"
+#include "game/worlds/GameStageController.h"
+#include "tests/driver/Driver.h"
+
+using namespace Game;
+
+namespace {
+
+CameraController& StageCamera(Driver& driver) {
+    driver.Run("start");
+    return *GameStageController::current->cameraController;
+}
+
+Vector3 MiddleOf(Vector2 cell) { return IsometricWorld::current->GridToGlobal(Vector3(cell, 0)); }
+
+Vector3 CellArgument(const Arguments& arguments, std::size_t place) {
+    return MiddleOf({arguments.Get<float>(place), arguments.Get<float>(place + 1)});
+}
+
+// As the commands for fingers take a point.
+std::string Pixel(Vector3 worldPoint) {
+    const Vector2 point = InputTools::WorldToScreen(worldPoint);
+    return fmt::format("{} {}", point.x, Screen::Current().Size().y - point.y);
+}
+
+// Moves the camera only if it must, and clear of the edges, where the interface is and a drag scrolls.
+void BringIntoView(Driver& driver, CameraController& camera, Vector3 first, Vector3 second) {
+    const Rect view = camera.GetWorldSpaceBounds(), clear = Rect::Around(view.Center(), view.Size() * 0.7f);
+    if (clear.Contains(first) && clear.Contains(second)) return;
+    const Vector2 needed = glm::abs(Vector2(first - second)) / clear.Size();
+    camera.SetZoom(camera.Zoom() * std::max({1.f, needed.x, needed.y}));
+    camera.SetPosition((first + second) / 2.f);
+    driver.Run("frames 1");
+}
+
+void Look(Driver& driver, const Arguments& arguments) {
+    CameraController& camera = StageCamera(driver);
+    camera.SetPosition(CellArgument(arguments, 0));
+    camera.SetZoom(arguments.Get(2, camera.Zoom()));
+    driver.Run("frames 1");
+}
+
+void Zoom(Driver& driver, const Arguments& arguments) {
+    StageCamera(driver).SetZoom(arguments.Get<float>(0));
+    driver.Run("frames 1");
+}
+
+void Overview(Driver& driver, const Arguments&) {
+    CameraController& camera = StageCamera(driver);
+    Rect land{Vector2(FLT_MAX), Vector2(-FLT_MAX)};
+    for (const auto [cell, model] : GameManager::current->terrainLayer->GetAllCells()) {
+        const Vector2 middle = MiddleOf(Vector2(cell));
+        land = {glm::min(land.min, middle), glm::max(land.max, middle)};
+    }
+    const Vector2 reach = land.Size() / 2.f + 3.f;
+    const float zoom = std::max({5.f, reach.y, reach.x / Screen::Current().Aspect()});
+    camera.SetBoundsEnabled(false);
+    camera.TrySetMaxZoom(zoom);
+    camera.SetZoom(zoom);
+    camera.SetPosition({land.Center(), 0});
+    driver.Run("frames 1");
+}
+
+void PrintCamera(Driver& driver, const Arguments&) {
+    const CameraState state = StageCamera(driver).GetState();
+    driver.Print("{:.2f} {:.2f} zoom {:.2f}", state.position.x, state.position.y, state.zoom);
+}
+
+void TapCell(Driver& driver, const Arguments& arguments) {
+    CameraController& camera = StageCamera(driver);
+    const Vector3 point = CellArgument(arguments, 0);
+    BringIntoView(driver, camera, point, point);
+    driver.Run(fmt::format("tap {} {}", Pixel(point), arguments.Get(2, 0.05)));
+}
+
+void DragCell(Driver& driver, const Arguments& arguments) {
+    CameraController& camera = StageCamera(driver);
+    const Vector3 from = CellArgument(arguments, 0), to = CellArgument(arguments, 2);
+    BringIntoView(driver, camera, from, to);
+    driver.Run(fmt::format("drag {} {} {} {}", Pixel(from), Pixel(to), arguments.Get(4, 0.3), arguments.Get(5, 0.3)));
+}
+
+const DriverCommands commands{
+    {"look X Y [ZOOM]", "puts the camera over a cell, as far as the stage allows", Look},
+    {"zoom ZOOM", "shows this many world units above the middle of the screen", Zoom},
+    {"overview", "lifts the limits of the camera and shows the whole world", Overview},
+    {"camera", "prints the place and the zoom of the camera", PrintCamera},
+    {"tapcell X Y [SECONDS]", "taps the middle of a cell, and so whatever is seen there", TapCell},
+    {"dragcell X Y X Y [SECONDS [REST]]", "drags from the middle of one cell to that of another", DragCell},
+};
+
+}  // namespace
