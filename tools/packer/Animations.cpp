@@ -23,7 +23,8 @@ AnimationSet ReadSet(Packer& packer, const std::string& path, bool mayExtend = t
     file.Read(own, file.root, {"like"});
     if (!file.root.IsMap() || !file.root["like"]) return own;
 
-    const std::string base = std::filesystem::path(path).replace_filename(file.As<std::string>(file.root["like"]) + ".yaml");
+    const std::string base =
+        std::filesystem::path(path).replace_filename(file.As<std::string>(file.root["like"]) + ".yaml");
     if (!mayExtend || !packer.Exists(base)) {
         file.Refuse(file.root["like"], "a set can only be like one beside it that is like no other");
         return own;

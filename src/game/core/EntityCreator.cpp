@@ -62,7 +62,8 @@ private:
     GameEntity* Take(const LazyEntity& item) const {
         GameEntity* known = item.instance && !item.instance->destroyed ? item.instance.Get() : layer.GetEntity(item.id);
         const auto prepare = [this](GameEntity& made) {
-            if (made.view && request.useSpecialCreationAnimation) made.view->BornAnimation = EntityViewAnimationBorn(true);
+            if (made.view && request.useSpecialCreationAnimation)
+                made.view->BornAnimation = EntityViewAnimationBorn(true);
         };
         if (!known) return layer.Create(item.type, SourceCell(), prepare);
         known->SetPosition(SourceCell());

@@ -2,8 +2,8 @@
 
 #include "app/assets/ResourcesProvider.h"
 #include "engine/render/SortingHandler.h"
-#include "game/data/EntityFactory.h"
 #include "game/core/GameManager.h"
+#include "game/data/EntityFactory.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 
@@ -29,7 +29,8 @@ void EntityRenderingController::OnItemAdded(ViewComponent& component) {
     GameEntity& entity = *component.entity;
     GameEntityView& view = Factory()->CreateView(entity.description, entity.Object());
     for (const EntityType& type : entity.description.preloading)
-        if (const EntityDescription* coming = EntityFactory::Current().GetEntityDescription(type)) Factory()->Preload(coming->view);
+        if (const EntityDescription* coming = EntityFactory::Current().GetEntityDescription(type))
+            Factory()->Preload(coming->view);
 
     const auto update = [this, &component] { updating.push_back(&component); };
     if (view.WantsUpdates()) update();

@@ -9,7 +9,8 @@ namespace Game {
 
 // The layers in which the game draws, from the bottom. Shadows lie in Floor, what stands on the board in Content, what
 // flies in Air.
-ENUM(PVSortLayer, EnvironmentBack, Ground, EnvironmentFront, Floor, Content, Middle, HealPower, Air, Overlap, UI, UI_TOP)
+ENUM(PVSortLayer, EnvironmentBack, Ground, EnvironmentFront, Floor, Content, Middle, HealPower, Air, Overlap, UI,
+     UI_TOP)
 
 SortingLayer EngineLayer(PVSortLayer layer);
 // A layer without that sub-layer logs an error and gives itself.

@@ -45,8 +45,7 @@ void SetSortingAboveMist(GameEntity& entity) {
     if (!manager || !drawer || !entity.view) return;
     int order = entity.view->SortingOrder();
     for (const Cell cell : manager->layerInteraction->GetAreaInField(entity))
-        if (const MistView* mist = drawer->TryGetItem(cell))
-            order = std::max(order, mist->GetSortingOrder() + 1);
+        if (const MistView* mist = drawer->TryGetItem(cell)) order = std::max(order, mist->GetSortingOrder() + 1);
     manager->viewController->SetSorting(entity, order);
 }
 

@@ -17,7 +17,8 @@ void SwayingSprite::OnCreated() {
 
 void SwayingSprite::Draw(Painter& painter) {
     if (look.grey == 0) {
-        const auto angle = static_cast<float>(2 * std::numbers::pi * std::fmod(clocks.engine.value / period + phase, 1));
+        const auto angle =
+            static_cast<float>(2 * std::numbers::pi * std::fmod(clocks.engine.value / period + phase, 1));
         const float wave = std::sin(angle), lateWave = std::cos(angle);
         const Vector2 scale = 1 + swell * wave - flutter * (0.5f + 0.5f * std::sin(12 * angle));
         painter.transform =

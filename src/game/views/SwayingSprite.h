@@ -4,8 +4,8 @@
 
 namespace Game {
 
-// A picture that is never quite still: a tree in the wind, a boat on the swell, a billow of mist. It only moves as it is
-// drawn, so it costs nothing off screen, and no two move in step. What is asleep, and so grey, stands still.
+// A picture that is never quite still: a tree in the wind, a boat on the swell, a billow of mist. It only moves as it
+// is drawn, so it costs nothing off screen, and no two move in step. What is asleep, and so grey, stands still.
 class SwayingSprite : public SpriteMeshRenderer {
 public:
     float lean = 0;     // sideways, for each unit of height

@@ -1,10 +1,10 @@
 #include "game/core/components/PlacementComponents.h"
 
+#include "game/core/GameManager.h"
 #include "game/core/board/IsometricTransformController.h"
 #include "game/core/board/LayerInteractionController.h"
-#include "game/views/entity/ViewComponent.h"
-#include "game/core/GameManager.h"
 #include "game/views/AnimationsConfig.h"
+#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 

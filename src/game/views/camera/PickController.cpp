@@ -21,7 +21,9 @@ void PickController::Deactivate() {
     BaseGameController::Deactivate();
 }
 
-GameEntity* PickController::Touched() const { return gameEntity && !gameEntity->destroyed ? gameEntity.Get() : nullptr; }
+GameEntity* PickController::Touched() const {
+    return gameEntity && !gameEntity->destroyed ? gameEntity.Get() : nullptr;
+}
 
 void PickController::OnFingerDown(Vector2 screenPoint) {
     if (App::GameTime::Pause() || !IsActive()) return;

@@ -2,10 +2,10 @@
 
 #include <functional>
 
+#include "engine/animation/Animator.h"
 #include "engine/core/Event.h"
 #include "engine/data/Symbol.h"
 #include "game/views/entity/GameEntityViewComponent.h"
-#include "engine/animation/Animator.h"
 
 namespace Game {
 

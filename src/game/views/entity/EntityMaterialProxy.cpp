@@ -13,10 +13,9 @@ static const EntityMaterialConfig& Materials() { return AnimationsConfig::Curren
 static bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 
 void EntityMaterialProxy::OnCreated() {
-    for (Renderer* renderer : Object().GetInTree<Renderer>()) {
+    for (Renderer* renderer : Object().GetInTree<Renderer>())
         if (auto* sprite = dynamic_cast<SpriteMeshRenderer*>(renderer)) renderers.push_back(sprite);
         else if (auto* model = dynamic_cast<KeeperRenderer*>(renderer)) models.push_back(model);
-    }
 }
 
 void EntityMaterialProxy::IsLocked(bool value) {

@@ -3,9 +3,9 @@
 #include "engine/render/SpriteRenderer.h"
 #include "game/core/GameEntity.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/tools/AnimationHelpers.h"
 #include "game/views/AnimationsConfig.h"
 #include "game/views/TweenExtension.h"
-#include "game/tools/AnimationHelpers.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"
@@ -107,14 +107,16 @@ EntityViewAnimation EntityViewAnimationSplash(float strength, float scale) {
 }
 
 EntityViewAnimation EntityViewAnimationStartMergeReady(Vector3 root) {
-    return {Kind::StartMergeReady, [=](Tween& sequence, GameEntityView& view, GameEntity* entity) {
-                constexpr float seconds = 0.6f, reach = 0.3f;
-                const Vector3 home = entity->isometric->Position();
-                sequence.Append(DOGroundedPosition(*entity, MoveTowards(home, root, reach), seconds).SetEase(Ease::OutCubic))
-                    .Append(DOGroundedPosition(*entity, home, seconds).SetEase(Ease::InCubic))
-                    .Insert(0, ScaleTo(view, 1.2f, seconds).SetLoops(2, LoopType::Yoyo))
-                    .SetLoops(Tween::forever);
-            }};
+    return {
+        Kind::StartMergeReady, [=](Tween& sequence, GameEntityView& view, GameEntity* entity) {
+            constexpr float seconds = 0.6f, reach = 0.3f;
+            const Vector3 home = entity->isometric->Position();
+            sequence
+                .Append(DOGroundedPosition(*entity, MoveTowards(home, root, reach), seconds).SetEase(Ease::OutCubic))
+                .Append(DOGroundedPosition(*entity, home, seconds).SetEase(Ease::InCubic))
+                .Insert(0, ScaleTo(view, 1.2f, seconds).SetLoops(2, LoopType::Yoyo))
+                .SetLoops(Tween::forever);
+        }};
 }
 
 EntityViewAnimation EntityViewAnimationDrop(const ICarryContainer& carryContainer, const GameEntityView& dropped) {

@@ -75,7 +75,8 @@ EntityAnimationAwaiter EntityViewAnimationMediator::Play(EntityViewAnimation ani
     requested->mediator = this;
     const bool mixing =
         mix || std::ranges::all_of(currentAnimations, [&](Kind kind) { return kind == rule.alwaysMixWith; }, KindOf);
-    const bool impossible = (rule.needsEntity && !entity) || (rule.kind == Kind::Disappear && !view.Object().IsActive());
+    const bool impossible =
+        (rule.needsEntity && !entity) || (rule.kind == Kind::Disappear && !view.Object().IsActive());
     if (impossible || Refuses(rule.kind, mixing)) {
         Stop(requested, false);
         return EntityAnimationAwaiter(requested);
@@ -93,7 +94,9 @@ EntityAnimationAwaiter EntityViewAnimationMediator::Play(EntityViewAnimation ani
 bool EntityViewAnimationMediator::Refuses(Kind kind, bool mixing) const {
     return std::ranges::any_of(
         currentAnimations,
-        [&](Kind running) { return running == RuleOf(kind).cannotPlayAfter || (!mixing && running == Kind::Disappear); },
+        [&](Kind running) {
+            return running == RuleOf(kind).cannotPlayAfter || (!mixing && running == Kind::Disappear);
+        },
         KindOf);
 }
 

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "engine/render/SpriteRenderer.h"
 #include "framework/assets/BaseAssetComponent.h"
 #include "game/data/EntityType.h"
 #include "game/views/entity/EntityViewAnimationMediator.h"
 #include "game/views/entity/GameEntityViewComponent.h"
-#include "engine/render/SpriteRenderer.h"
 
 namespace Game {
 

@@ -79,9 +79,10 @@ void MistDrawer::OnLateUpdate() {
 Routine MistDrawer::Melt(Cell cell) {
     const Ref view = TryGetItem(cell);
     if (!view) co_return;
-    const Ref burst = mistParticlesPrefab.IsEmpty()
-                          ? nullptr
-                          : Template::Get(mistParticlesPrefab).Instantiate(view->Object()).FirstInTree<ParticleSystem>();
+    const Ref burst =
+        mistParticlesPrefab.IsEmpty()
+            ? nullptr
+            : Template::Get(mistParticlesPrefab).Instantiate(view->Object()).FirstInTree<ParticleSystem>();
     const Ref player = &view->RequireComponent<ClipPlayer>();
     player->Play();
     co_await Until([&] { return !player || !player->IsPlaying(); });

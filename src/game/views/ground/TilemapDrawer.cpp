@@ -64,11 +64,11 @@ void TilemapDrawer::AlignMaps() {
 
 Cell TilemapDrawer::GetRuleByType(FeatureType type) {
     switch (type) {
-        case FeatureType::edgeLeft: return {-1, 0, 0};
-        case FeatureType::edgeRight: return {1, 0, 0};
-        case FeatureType::edgeTop: return {0, 1, 0};
-        case FeatureType::edgeBottom: return {0, -1, 0};
-        default: return {};
+    case FeatureType::edgeLeft: return {-1, 0, 0};
+    case FeatureType::edgeRight: return {1, 0, 0};
+    case FeatureType::edgeTop: return {0, 1, 0};
+    case FeatureType::edgeBottom: return {0, -1, 0};
+    default: return {};
     }
 }
 
@@ -112,8 +112,9 @@ void TilemapDrawer::RefreshFeatures(Cell cell) {
     for (const auto [type, layer] : featureLayers) {
         if (!layer) continue;
         const GameTile* neighbour = GetTile(cell + GetRuleByType(type));
-        const bool required = tile && (type == FeatureType::side ||
-                                       (neighbour ? neighbour != tile && tile->featureWithDifferent : tile->featureWithEmpty));
+        const bool required =
+            tile && (type == FeatureType::side ||
+                     (neighbour ? neighbour != tile && tile->featureWithDifferent : tile->featureWithEmpty));
         const FeatureTile* feature = required ? tile->GetFeatureView(type) : nullptr;
         if (!feature) {
             layer->ClearTile(cell);
@@ -128,10 +129,10 @@ void TilemapDrawer::RefreshFeatures(Cell cell) {
 void TilemapDrawer::RefreshShore(Cell cell) {
     const CellTerrainModel* model = terrain->GetCell(cell);
     const bool coast = model && !std::ranges::all_of(itselfAndAround, [&](Cell step) { return HasTile(cell + step); });
-    for (std::size_t i = 0; i < config.shore.size(); ++i) {
-        if (coast) shoreLayers[i]->SetTile(cell, config.shore[i].GetTile(config.GetTileState(*model)).GetTileData(cell));
+    for (std::size_t i = 0; i < config.shore.size(); ++i)
+        if (coast)
+            shoreLayers[i]->SetTile(cell, config.shore[i].GetTile(config.GetTileState(*model)).GetTileData(cell));
         else shoreLayers[i]->ClearTile(cell);
-    }
 }
 
 }  // namespace Game

@@ -16,7 +16,8 @@ class TilemapDrawer : public Orvalib::BaseComponent {
 public:
     Ref<TileMap> origin;  // the ground
     OrderedMap<FeatureType, Ref<TileMap>> featureLayers;
-    OrderedMap<GameLevelType, AssetName<TilemapDrawerConfig::assetType>> configs;  // by their names in content/ground.yaml
+    OrderedMap<GameLevelType, AssetName<TilemapDrawerConfig::assetType>>
+        configs;  // by their names in content/ground.yaml
     FIELDS(TilemapDrawer, origin, featureLayers, configs)
 
     // By itself it draws the running world, in the way of its stage.

@@ -14,7 +14,9 @@ static EnvironmentPartViewFactory& Factory() { return *App::ResourcesProvider::E
 
 void EnvironmentPartView::OnCreated() { RequireComponent<SortingGroup>(); }
 int EnvironmentPartView::Layer() const { return Object().Get<SortingGroup>()->sortingLayer.Id(); }
-void EnvironmentPartView::SetLayer(int layerId) { Object().Get<SortingGroup>()->sortingLayer = SortingLayer::WithId(layerId); }
+void EnvironmentPartView::SetLayer(int layerId) {
+    Object().Get<SortingGroup>()->sortingLayer = SortingLayer::WithId(layerId);
+}
 int EnvironmentPartView::Order() const { return Object().Get<SortingGroup>()->sortingOrder; }
 void EnvironmentPartView::SetOrder(int order) { Object().Get<SortingGroup>()->sortingOrder = order; }
 Rect EnvironmentPartView::GetBounds() const { return BoundsOfTree(Object()).value_or(Rect()); }

@@ -16,10 +16,10 @@ static const Symbol lockedNotification = "LockedNotification";
 
 EnvironmentLook GameEnvironment::GetEnvironmentState(TerritoryState territoryState) {
     switch (territoryState) {
-        case TerritoryState::Dirty:
-        case TerritoryState::Clean: return EnvironmentLook::Ruined;
-        case TerritoryState::Revived: return EnvironmentLook::Revived;
-        default: return EnvironmentLook::Locked;
+    case TerritoryState::Dirty:
+    case TerritoryState::Clean: return EnvironmentLook::Ruined;
+    case TerritoryState::Revived: return EnvironmentLook::Revived;
+    default: return EnvironmentLook::Locked;
     }
 }
 
@@ -32,7 +32,7 @@ void GameEnvironment::OnCreated() {
 
 void GameEnvironment::Revive() {
     Show(EnvironmentLook::Revived, true);
-    //SOUND
+    // SOUND
 }
 
 void GameEnvironment::Show(EnvironmentLook next, bool animate) {
