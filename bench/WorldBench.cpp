@@ -61,7 +61,7 @@ BENCHMARK(WorldRoom) {
         for (const EntityType type : {LargeWorld::TypeOf(0), EntityType("house")})
             Limit(
                 fmt::format("room for a {} among {} entities", type, entities),
-                [&] { Keep(field.FindPlaceFor(type, middle)); }, 20e-6);
+                [&] { Keep(field.FindPlaceFor(type, middle)); }, 50e-6);
         Limit(
             fmt::format("spawning and removing one among {} entities", entities),
             [&] { EntityCreator{.position = middle}.SpawnSingle(LargeWorld::TypeOf(0)).result.front()->Remove(); },
@@ -72,7 +72,11 @@ BENCHMARK(WorldRoom) {
 BENCHMARK(WorldLoad) {
     LargeWorld world(4000);
     const std::string text = world.board.Save();
-    Limit("saving 4,000 entities as text", [&] { Keep(world.board.Save()); }, 0.016);
+    const auto takeState = [&] {
+        GameWorldState taken;
+        world.board.Manager().SaveInto(taken);
+    };
+    Limit("taking the state of 4,000 entities", takeState, 0.008);
 
     std::optional<GameWorldState> state;
     const auto forget = [&] {

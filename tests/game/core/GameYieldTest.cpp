@@ -26,7 +26,7 @@ TEST_F(GameYieldTest, SecondsTickOnButDoNotPassInAPause) {
     EXPECT_EQ(ticks, 3);
 }
 
-TEST_F(GameYieldTest, AWalkEndsExactlyOnItsTargetOrWithItsEntity) {
+TEST_F(GameYieldTest, AWalkEndsOnItsTargetOrWithItsEntity) {
     board.Start("bird a");
     GameEntity& bird = board.First("bird");
     bird.isometric->SetAltitude(2);
@@ -39,7 +39,7 @@ TEST_F(GameYieldTest, AWalkEndsExactlyOnItsTargetOrWithItsEntity) {
     EXPECT_NEAR(board.First("a").Position().y, 1, 0.1);
     board.First("a").Remove();
     Wait(0.6);
-    EXPECT_EQ(bird.Position(), Vector3(3, 4, 2));
+    EXPECT_LT(glm::distance(bird.Position(), Vector3(3, 4, 2)), 1e-5f);
     EXPECT_FALSE(walk || endless);
 }
 

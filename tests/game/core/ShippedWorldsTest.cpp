@@ -1,0 +1,37 @@
+#include "game/data/GameWorldConfig.h"
+#include "game/land/MistController.h"
+#include "tests/fixtures/Board.h"
+#include "tests/fixtures/Catalogue.h"
+#include "tests/support/FrameTest.h"
+
+using namespace Game;
+
+namespace {
+
+struct ShippedWorldsTest : FrameTest {
+    // Loads the design, lifts its mists, and takes it through a save.
+    void Check(const GameStageConfig& stage) {
+        SCOPED_TRACE(stage.id);
+        const GameWorldState& design = stage.World()->initialState;
+        board.Start(design.Copy());
+        MistController& mists = *board.Manager().mistController;
+        mists.ForEach([&](MistGenerator& mist) { mists.OpenAtOnce(mist); });
+        EXPECT_EQ(board.Layer().Count(), design.layer.map.Count());
+        for (auto [cell, ground] : board.Terrain().GetAllCells()) EXPECT_LE(board.Field().GetEntities(cell).size(), 1u);
+
+        const std::string before = board.Text();
+        board.Reload();
+        EXPECT_EQ(board.Text(), before);
+    }
+
+    ShippedCatalogue catalogue;
+    Board board;
+};
+
+TEST_F(ShippedWorldsTest, EveryDesignedEntityComesOntoACellOfItsOwnAndStaysThere) {
+    Check(catalogue.levels.Garden());
+    Check(*catalogue.levels.GetLevels().back());
+    for (const EventLocationConfig* island : catalogue.levels.GetEventLocations()) Check(*island);
+}
+
+}  // namespace
