@@ -1,11 +1,13 @@
 #include <algorithm>
 
 #include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
 #include "app/localization/PVLoc.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
 #include "game/data/Validator.h"
+#include "game/views/entity/GameEntityViewFactory.h"
 
 namespace Game {
 namespace {
@@ -117,6 +119,11 @@ void EntityType::Validate(std::string_view source) const {
     const EntityDescription* description = EntityFactory::Current().GetEntityDescription(*this);
     if (!description)
         return PVAssert::IsTrue(false, fmt::format("Entity type \"{}\" not found for: {}", *this, source));
+
+    // The packer knows the catalogue before there are any views.
+    const GameEntityViewFactory* views = App::ResourcesProvider::EntityViewFactory;
+    if (!views || views->HasView(description->view)) return;
+    PVAssert::IsTrue(false, fmt::format("Validated entity \"{}\" has no view: {}, used in: {}", *this, description->view, source));
 }
 
 }  // namespace Game

@@ -5,6 +5,7 @@
 #include "engine/input/TouchCamera.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
+#include "game/core/IsometricWorld.h"
 #include "game/views/AnimationsConfig.h"
 #include "game/worlds/GameStageController.h"
 
@@ -187,6 +188,10 @@ Rect CameraController::GetWorldSpaceBounds() const { return GetCamera().View(); 
 
 Rect CameraController::BoundsWorldToScreen(const Rect& worldBounds) const {
     return {GetCamera().WorldToScreen(worldBounds.min), GetCamera().WorldToScreen(worldBounds.max)};
+}
+
+Vector3 CameraController::GetIsometricPositionUnderCamera() const {
+    return IsometricWorld::current->GlobalToGrid(GetCentralWorldPoint());
 }
 
 }  // namespace Game
