@@ -1,11 +1,15 @@
 #include "app/AppManager.h"
 #include "app/SettingsManager.h"
+#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
+#include "engine/content/Content.h"
 #include "engine/core/Random.h"
+#include "engine/data/Json.h"
 #include "engine/scene/Scenes.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/data/GameWorldConfig.h"
 #include "game/data/LevelFactory.h"
 #include "game/worlds/EventLocationController.h"
 #include "game/worlds/GameLevelControllers.h"
@@ -63,6 +67,17 @@ void Leave(Driver& driver, const Arguments&) {
     Stage(driver);
 }
 
+void Design(Driver& driver, const Arguments& arguments) {
+    if (Stage(driver).LevelType() != GameLevelType::Garden) Garden(driver, arguments);
+    const std::string name = arguments.Get(0);
+    GameWorldConfig design;
+    ReadJson(design, Content::Current().Get(App::AssetType::LevelAsset, name), name);
+    AppManager::instance->LoadGarden();
+    AppManager::CurrentStage()->persistence->RemoveSave();
+    Levels().Garden().SetWorld(std::move(design));
+    Stage(driver);
+}
+
 // Two boards with the same things on the same cells have the same one.
 std::string Fingerprint(const GameStageController& stage) {
     std::size_t sum = 0;
@@ -105,6 +120,7 @@ const DriverCommands commands{
     {"island", "enters the island of the event", Island},
     {"win", "counts the level as won", Win},
     {"leave", "leaves the level or the island by its exit", Leave},
+    {"design NAME", "begins the garden anew from another world file, such as restored", Design},
     {"fingerprint", "prints a sum of all things and their cells",
      [](Driver& driver, const Arguments&) { driver.Print("{}", Fingerprint(Stage(driver))); }},
     {"bustle FRAMES", "replaces a thing in every frame, asks for a save, and prints the fingerprint", Bustle},

@@ -123,7 +123,8 @@ void EntityType::Validate(std::string_view source) const {
     // The packer knows the catalogue before there are any views.
     const GameEntityViewFactory* views = App::ResourcesProvider::EntityViewFactory;
     if (!views || views->HasView(description->view)) return;
-    PVAssert::IsTrue(false, fmt::format("Validated entity \"{}\" has no view: {}, used in: {}", *this, description->view, source));
+    PVAssert::IsTrue(
+        false, fmt::format("Validated entity \"{}\" has no view: {}, used in: {}", *this, description->view, source));
 }
 
 }  // namespace Game
