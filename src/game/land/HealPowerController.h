@@ -1,0 +1,60 @@
+#pragma once
+
+#include "game/core/GameSystem.h"
+#include "game/core/components/LandComponents.h"
+
+namespace Game {
+
+// Turns heal into sparks that fly to the nearest dry cells and are spent there. What a cell does not need flies on.
+class HealPowerController : public GameSystem<HealPower> {
+public:
+    static constexpr int ITEMS_LIMIT = 16;  // beyond so many sparks, what is left over joins one that flies
+
+    struct Drop {
+        int count;
+        float scale;
+    };
+
+    void SpawnHealPowers(int healAmount, Cell cell);
+    bool HasActivePower() const { return NumItems() > 0; }
+
+    // A scenario wants these cells healed first.
+    void SetPriorityTargets(Cells cells, Owner responsible);
+    void ClearPriorityTargets(Owner responsible);
+
+    void ForceHealCell(Cell cell);
+    void ForceHealAllCells();
+
+    // Ground that is not healed and under no mist.
+    bool IsCellHealable(Cell cell) const;
+    bool IsCellSuperDry(Cell cell) const;
+    // Those with priority, then the nearest; super-dry cells, which swallow heal, only for lack of others.
+    Cells GetCellsToBeHealed(Cell searchFrom, int limit);
+    // Much heal makes few, large sparks.
+    static Drop GetPowerDropConfig(int healAmount);
+    int GetAvailableHealPowerAmount() const { return ITEMS_LIMIT - NumItems(); }
+
+    void Prepare() override;
+    void Activate() override;
+    void OnWorldUpdate() override;
+    void Dispose() override;
+
+    Event<Vector3, int> HealPowerDiesUnused;  // nothing is left to heal: where, and how much
+
+private:
+    bool HasComponent(const EntityDescription& description) const override;
+    void OnItemRemoved(HealPower& power) override { StopRoutine(power.routine); }
+
+    void StartHealAnimation(HealPower& power, Cell target);
+    Routine HealCoroutine(HealPower& power);
+    void Spend(HealPower& power);
+    bool TryMigrateHealToRandom(int healAmount, const HealPower& from);
+    void Retarget(HealPower& power);
+    void OnCellUpdate(Cell cell);
+    void UpdateHealPriority();
+
+    OrderedMap<Owner, Cells> healPriorityMap;
+    Cells priorityHealTargets;
+};
+
+}  // namespace Game

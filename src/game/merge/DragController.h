@@ -1,0 +1,60 @@
+#pragma once
+
+#include "game/core/GameSystem.h"
+#include "game/core/components/PlacementComponents.h"
+
+namespace Game {
+
+class CameraController;
+
+ENUM(MoveType, drag, teleport)
+
+// Lets the player carry an entity over the board, or send the selected one to a tapped cell. However a move ends, the
+// entity lands on the last cell where it could stand; only a move that is completed may merge.
+class DragController : public GameSystem<Draggable> {
+public:
+    GameEntity* Target() const { return target ? target->entity : nullptr; }
+
+    // What the finger does, in positions of the grid. False when the entity cannot be picked up now.
+    bool StartDragging(GameEntity& entity, Vector3 finger);
+    void DragTo(Vector3 finger);
+    void StopDragging(bool aborted);
+    void DragAbort() { StopDragging(true); }
+
+    std::string AnalyticsName() const override { return "drag"; }
+    GameControllerId Id() const override { return GameControllerId::Drag; }
+    void Prepare() override;
+    void Activate() override;
+    void Deactivate() override;
+
+    // Every start is followed by one of the last two, also when the entity is removed on the way.
+    Event<GameEntity&> DragStartEvent;
+    Event<GameEntity&> DragUpdateEvent;
+    Event<GameEntity&> DragCompleteEvent;
+    Event<GameEntity&> DragAbortEvent;
+
+private:
+    bool HasComponent(const EntityDescription& description) const override { return description.draggable; }
+    void OnItemRemoved(Draggable& item) override;
+
+    void ListenToFinger();
+    bool CanLand(const GameEntity& entity, Cell root) const;
+    void UpdateTargetPosition(Vector3 position);
+    void UpdateHighlight();
+    void TweenTo(Cell cell);
+    void KillTween();
+    void Land(GameEntity& entity, bool aborted);
+
+    void OnPointSelected(Vector3 position);
+    Routine Teleport(Ref<GameEntity> entity, Cell cell);
+    void TeleportInAir(GameEntity& entity, Vector3 position);
+
+    EntitiesLockObserver itemsLock;
+    Draggable* target = nullptr;
+    Vector3 targetOffset{};  // from the finger
+    Cell targetStartPosition{};
+    Cell targetSnapCell{};  // where it lands
+    bool snapCellChanged = false;
+};
+
+}  // namespace Game

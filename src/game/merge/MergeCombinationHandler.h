@@ -1,0 +1,50 @@
+#pragma once
+
+#include "game/merge/MergeCombination.h"
+
+namespace Game {
+
+class ContentLayerController;
+class EntitiesLockObserver;
+class GameManager;
+class MergeController;
+
+// Finds the group that merges with an entity, and works out what it gives. Rebuilding a group allocates nothing once
+// its lists have been that long.
+class MergeCombinationHandler {
+public:
+    MergeCombinationHandler(GameManager& manager, const EntitiesLockObserver& dependencies);
+
+    // None for an entity that cannot lead a merge now; but a group that is too small is a group.
+    std::optional<MergeCombination> TryCreateCombination(GameEntity& entity, MergeType type);
+    // With `useSnapTarget` an entity counts where it is going, else where it is.
+    void UpdateCombination(MergeCombination& combination, bool useSnapTarget, MergeType type);
+
+    // Those of the type, unless the player wants keepers to merge in fives only.
+    const MergeRules& GetActualRules(const EntityDescription& description) const;
+    // A player may want no merge unless the entity is put down on its like.
+    bool CheckForOverlap(const MergeCombination& combination) const;
+
+    // Rolls the drops.
+    void CalculateResult(MergeCombination& combination) const;
+    // An entity dropped on its like on dry ground merges at the nearest member that stands on healed ground.
+    Cell CalculateAnimationRoot(const MergeCombination& combination) const;
+
+private:
+    const ContentLayerController& LayerOf(const MergeCombination& combination) const;
+    bool MayJoin(const MergeCombination& combination, const GameEntity& entity) const;
+    void Join(MergeCombination& combination, GameEntity& entity) const;
+    void CollectOverlap(MergeCombination& combination) const;
+    void CollectNeighbours(MergeCombination& combination, std::size_t areaBegin);
+    void CollectCells(Cells& cells, std::span<GameEntity* const> entities, bool useSnapTarget);
+
+    GameManager& manager;
+    const MergeController& controller;
+    const EntitiesLockObserver& dependencies;
+
+    std::uint64_t search = 0;  // members of the group being built bear this number
+    Cells areas;               // a stack: the cells from which each level of the search goes on
+    std::vector<int> slots;    // to tell cells that are listed already
+};
+
+}  // namespace Game
