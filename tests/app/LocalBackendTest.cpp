@@ -1,0 +1,64 @@
+#include <csignal>
+#include <cstdio>
+
+#include "engine/device/Encoding.h"
+#include "engine/device/Files.h"
+#include "engine/device/Preferences.h"
+#include "framework/persistence/SaveFileHandler.h"
+#include "tests/support/BackendTest.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+TEST_F(BackendTest, TheGameGoesOfflineAndReturnsWithWhatHappenedInBetween) {
+    backend.SetSummary(R"({"abTests":{"shop":2}})");
+    EXPECT_THAT(Play("connection online; wait 1"), ElementsAre("online, registered as player-1"));
+    EXPECT_THAT(log.TakeInfos(), Contains("[AB] AB-Test \"shop\", group = 2"));
+    EXPECT_THAT(backend.Requests("/summary").at(0).body, HasSubstr(R"({"sessionNumber":1,"clientTime":)"));
+    const std::string token = Preferences::Current().GetString("Token");
+
+    server.Stop();
+    EXPECT_THAT(Play("connection offline; warning before; error between"), ElementsAre("offline, registered as player-1"));
+    EXPECT_THAT(log.TakeErrors(), ElementsAre("between"));
+    server.Start();
+    Start();
+    EXPECT_THAT(Play("connection online; wait 1"), ElementsAre("online, registered as player-1"));
+    EXPECT_THAT(backend.Records("error"), ElementsAre(HasSubstr(R"("[Warning] Connection lost","[Warning] before"])")));
+    EXPECT_EQ(backend.Requests("/register").size(), 1u);
+
+    Quit();
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(data.path)) {
+        if (!entry.is_regular_file() || entry.path().filename() == "preferences.db") continue;
+        const std::string bytes = ReadFile(entry);
+        const std::string text = entry.path().extension() == ".lg1" ? GZip::Unzip(bytes) : bytes;
+        EXPECT_EQ(text.find(token), text.npos) << entry;
+        EXPECT_EQ(text.find(server.secretKey), text.npos) << entry;
+    }
+}
+
+using ProgressTest = GameTest;
+
+TEST_F(ProgressTest, SurvivesAKillWhichAlsoEndsTheBackend) {
+    // The backend shares the error stream, so that ends only when both are gone.
+    const std::string command = fmt::format("exec '{}/driver' --data '{}' --backend local '{}' 2>&1", BuildFolder().string(),
+                                            data.path.string(), "connection online; profile questsDone 7; frames 1; kill");
+    FILE* output = popen(command.c_str(), "r");
+    while (std::fgetc(output) != EOF) {}
+    EXPECT_EQ(WTERMSIG(pclose(output)), SIGKILL);
+
+    EXPECT_THAT(Play("profile questsDone; profile userId"), ElementsAre("7", "\"player-1\""));
+}
+
+TEST_F(ProgressTest, AnUnreadableProfileIsKeptAsideAndTheGameStarts) {
+    Start();
+    Preferences::Current().SetString("profile", Orvalib::SaveFileHandler::Encode(R"({"questsDone":7,"storages":[]})"));
+    Start();
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("Loading [profile] file error: ")));
+    EXPECT_THAT(log.TakeWarnings(), Contains(HasSubstr("unreadable/profile-")));
+    EXPECT_THAT(Play("wait 5; profile questsDone; profile sessionNumber"), ElementsAre("0", "1"));
+}
+
+}  // namespace

@@ -1,0 +1,267 @@
+#include <thread>
+
+#include "engine/core/Version.h"
+#include "engine/device/Preferences.h"
+#include "framework/server/Requests.h"
+#include "framework/server/Summary.h"
+#include "tests/support/ServerTest.h"
+
+using namespace Orvalib;
+using testing::Contains;
+using testing::Each;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using testing::SizeIs;
+using testing::StartsWith;
+
+namespace {
+
+struct Time {
+    std::int64_t timestamp = 0;
+    FIELDS(Time, timestamp)
+};
+
+struct TimeRequest : ServerRequest<Time> {
+    explicit TimeRequest(RequestKind kind = RequestKind::time) : ServerRequest(kind) {}
+    bool ValidateResponse(const Time& time) const override { return time.timestamp > 0; }
+};
+
+struct BackendServerTest : ServerTest {
+    // What it hears goes to `heard`.
+    void Send(std::shared_ptr<TimeRequest> request = std::make_shared<TimeRequest>()) {
+        subscriptions += request->ResponseEvent.Subscribe([this](const Time&) { heard.push_back("answer"); });
+        subscriptions += request->ErrorEvent.Subscribe(
+            [this](std::int64_t code, const std::string& text) { heard.push_back(fmt::format("{} {}", code, text)); });
+        server->Send(request);
+        Settle();
+    }
+    void StartRegistered() {
+        Start();
+        Settle();
+        TakeHeard();
+    }
+};
+
+TEST_F(BackendServerTest, RegistersOnceAndIsKnownFromThenOn) {
+    Start();
+    server->connectionChecker->RunCheckConnection();
+    Step();
+    Send();
+    EXPECT_THAT(TakeHeard(), ElementsAre("online", "auth player-1", "answer"));
+    EXPECT_EQ(server->GetConnectionType(), "wifi");
+
+    process.Stop();
+    process.Start();
+    Start();
+    EXPECT_THAT(TakeHeard(), ElementsAre("auth player-1"));
+    Step();
+    Send();
+    EXPECT_THAT(TakeHeard(), ElementsAre("online", "answer"));
+
+    const auto registrations = backend.Requests("/register");
+    ASSERT_THAT(registrations, SizeIs(1));
+    EXPECT_FALSE(registrations[0].headers.Contains("Authorization"));
+    EXPECT_THAT(registrations[0].body,
+                StartsWith(fmt::format(R"({{"locale":10,"os":"Linux","osFamily":3,"client_version":"{}",)"
+                                       R"("platform":"android","utcOffset":0,"clientTime":1777)", applicationVersion)));
+}
+
+TEST_F(BackendServerTest, TheSignatureIsThatOfThePlainBodyAndIsChecked) {
+    StartRegistered();
+    Send();
+    const auto plain = std::make_shared<TimeRequest>();
+    plain->zip = false;
+    Send(plain);
+    EXPECT_THAT(TakeHeard(), ElementsAre("answer", "answer"));
+    auto requests = backend.Requests("/time");
+    EXPECT_EQ(requests.at(0).body, "{}");
+    EXPECT_EQ(requests.at(0).headers["Content-Encoding"], "gzip");
+    EXPECT_EQ(requests.at(0).headers["ClientVersion"], applicationVersion);
+    EXPECT_FALSE(requests.at(1).headers.Contains("Content-Encoding"));
+
+    server->connection->token = "a stranger's";
+    Send();
+    EXPECT_THAT(TakeHeard(), ElementsAre(StartsWith("401")));
+    key = "another key";
+    StartRegistered();
+    Send();
+    EXPECT_THAT(TakeHeard(), ElementsAre(StartsWith("403")));
+}
+
+TEST_F(BackendServerTest, EveryFailureReachesTheRequestOnceWithItsCode) {
+    const std::pair<Backend::Behaviour, const char*> cases[] = {
+        {{.status = 500}, "500 HTTP 500"},
+        {{.status = 204}, "204 "},
+        {{.status = 302, .body = R"({"message":"moved"})"}, "302 "},
+        {{.body = "<html>"}, "1 Unable to parse server response: <html>, exception:"},
+        {{.body = "{}"}, "2 Invalid response: {}"},
+        {{.sentAtOnce = 0.5, .cutOff = true}, "0 "},
+    };
+    StartRegistered();
+    for (const auto& [behaviour, expected] : cases) {
+        backend.Behave(behaviour);
+        Send();
+        EXPECT_THAT(TakeHeard(), ElementsAre(StartsWith(expected)));
+    }
+    EXPECT_THAT(log.TakeWarnings(), Contains("[" + process.Url() + "/time] Server responded with error: \n moved"));
+
+    Send(std::make_shared<TimeRequest>(RequestKind(2)));
+    process.Stop();
+    CheckConnection();
+    Send();
+    EXPECT_THAT(TakeHeard(), ElementsAre("2 Request method unknown", "offline", "0 Device is offline"));
+    EXPECT_EQ(server->GetConnectionType(), "offline");
+}
+
+TEST_F(BackendServerTest, AnAnswerThatUnpacksToTooMuchIsRefused) {
+    StartRegistered();
+    backend.SetSummary(std::string(65 << 20, ' '));
+    Send(std::make_shared<TimeRequest>(RequestKind::summary));
+    EXPECT_THAT(TakeHeard(), ElementsAre("0 the gzip stream holds too much"));
+}
+
+TEST_F(BackendServerTest, AFailedRegistrationStoresNothingTellsNoTokenAndIsRepeatedWithTheConnection) {
+    const Backend::Behaviour cases[] = {
+        {.status = 500},
+        {.body = R"({"userId":"x"})"},
+        {.body = R"({"userId":"x","token":"  "})"},
+        {.body = R"({"userId":"x","token":"SECRET\r\nX-Other: 1"})"},
+        {.body = R"({"token":"SECRET","userId":)"},
+        {.body = R"("SECRET")"},
+        {.status = 201, .body = "token=SECRET"},
+        {.status = 201, .body = R"({"message":"SECRET"})"},
+    };
+    for (Backend::Behaviour behaviour : cases) {
+        behaviour.path = "/register";
+        backend.Behave(behaviour);
+        Start();
+        Settle();
+        EXPECT_THAT(TakeHeard(), ElementsAre("online"));
+        EXPECT_FALSE(Preferences::Current().HasKey("Token"));
+        EXPECT_THAT(log.TakeWarnings(), Each(Not(HasSubstr("SECRET"))));
+        EXPECT_THAT(log.TakeInfos(), Each(Not(testing::AnyOf(HasSubstr("SECRET"), "Login success!"))));
+    }
+
+    backend.Behave({.status = 404});
+    Send();
+    CheckConnection();
+    backend.Behave({});
+    CheckConnection();
+    EXPECT_THAT(TakeHeard(), ElementsAre("offline", "online", "auth player-1", "answer"));
+}
+
+TEST_F(BackendServerTest, AnAnswerThatQuotesTheTokenStaysOutOfTheLog) {
+    StartRegistered();
+    const std::string token = server->connection->token;
+    for (const int status : {200, 202}) {
+        backend.Behave({.status = status, .body = "Who is " + token});
+        Send();
+    }
+    EXPECT_THAT(TakeHeard(), testing::AllOf(SizeIs(2), Each(Not(HasSubstr(token)))));
+    EXPECT_THAT(log.TakeWarnings(), testing::AllOf(SizeIs(2), Each(Not(HasSubstr(token)))));
+}
+
+TEST_F(BackendServerTest, TheConnectionIsCheckedEveryHalfMinuteUnlessItIsSwitchedOff) {
+    StartRegistered();
+    process.Stop();
+    Wait(29);
+    EXPECT_THAT(TakeHeard(), IsEmpty());
+    Wait(32);
+    EXPECT_THAT(TakeHeard(), ElementsAre("offline"));
+    EXPECT_THAT(log.TakeWarnings(), ElementsAre("Connection lost", "Connection lost"));
+    process.Start();
+    Wait(30);
+    EXPECT_THAT(TakeHeard(), ElementsAre("online"));
+
+    server->connectionChecker->keepDisconnected = true;
+    Wait(40);
+    server->connectionChecker->keepDisconnected = false;
+    Wait(29);
+    EXPECT_THAT(TakeHeard(), ElementsAre("offline"));
+    Wait(2);
+    EXPECT_THAT(TakeHeard(), ElementsAre("online"));
+}
+
+TEST_F(BackendServerTest, ASlowPageIsGivenUpLaterWhenMostOfItIsHere) {
+    for (const auto& [share, seconds] : {std::pair(0.3f, 2), {0.8f, 5}}) {
+        backend.Behave({.delay = 600, .sentAtOnce = share});
+        Start();
+        Http::SetPatience(0);
+        // The same page a moment later: once that is arriving, so is the one of the check.
+        const Http::Request witness = Http::Get(process.Url());
+        for (int calm = 0; calm < 20; calm += witness.Progress() > 0) {
+            frame->Step(0);
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        Wait(seconds - 0.1);
+        EXPECT_FALSE(server->IsInitialized());
+        Wait(0.2);
+        EXPECT_TRUE(server->IsInitialized());
+        EXPECT_FALSE(server->IsOnline());
+    }
+}
+
+struct Summaries : BaseSummaryManager {
+    std::string CreateSummaryRequest() const override { return "{}"; }
+};
+
+TEST_F(BackendServerTest, TheSummaryIsAskedForOnceWhenThereIsAConnection) {
+    for (const int status : {0, 500}) {
+        backend.Behave({.path = "/summary", .status = status});
+        process.Stop();
+        Start<Summaries>();
+        Settle();
+        EXPECT_TRUE(Get<Summaries>().IsInitialized());
+        for (int returns = 0; returns < 2; ++returns) {
+            process.Start();
+            CheckConnection();
+            process.Stop();
+            CheckConnection();
+        }
+        EXPECT_EQ(Get<Summaries>().SummaryReceived(), status == 0);
+    }
+    EXPECT_THAT(backend.Requests("/summary"), SizeIs(2));
+}
+
+TEST(Summary, KeepsTheLastBlockOfEachAction) {
+    BaseSummary summary;
+    summary.Parse(R"({"abTests":{"shop":2},"other":1,"assetBundles":[{"name":"main"}],"actions":[
+        {"action":"Ban","data":{"days":1}},{"action":"Present"},{"data":{"days":2},"action":"Ban"}]})");
+    EXPECT_EQ(*summary.GetData("Ban"), R"({"days":2})");
+    EXPECT_FALSE(summary.GetData("Present"));
+    EXPECT_EQ(summary.GetBundlesInfo().value().at(0).name, "main");
+    EXPECT_EQ(*summary.GetAbTests().Find("shop"), 2);
+}
+
+TEST(Summary, StopsAtWhatIsWrongAndKeepsWhatCameBefore) {
+    LogCapture log;
+    for (const std::string wrong : {R"({"data":{}})", R"({"action":"B","data":null})", R"({"action":"B","data":[]})", "7"}) {
+        BaseSummary summary;
+        summary.Parse(R"({"abTests":{"shop":2},"assetBundles":[],"actions":[{"action":"A","data":{}},)" + wrong + "]}");
+        EXPECT_THAT(log.TakeErrors(), ElementsAre(StartsWith("Summary parse error. "))) << wrong;
+        EXPECT_TRUE(summary.GetData("A") && !summary.GetBundlesInfo() && summary.GetAbTests().IsEmpty()) << wrong;
+    }
+    for (const char* wrong : {"", "null", "[]", R"({"abTests":{"shop":"big"}})"}) {
+        BaseSummary().Parse(wrong);
+        EXPECT_THAT(log.TakeErrors(), SizeIs(1)) << wrong;
+    }
+}
+
+TEST(BuildConfig, TheTypeOfTheTargetSaysWhetherItIsForDevelopers) {
+    const std::pair<const char*, bool> cases[] = {
+        {R"({"android":{"type":"release"}})", true},
+        {R"({"target":"android","android":{"type":"adhoc"}})", true},
+        {R"({"target":"android","android":{"type":"release"}})", false},
+        {R"({"target":"windows","windows":{"type":1}})", false},
+        {R"({"target":7})", false},
+    };
+    for (const auto& [json, expected] : cases) {
+        BuildConfig config;
+        ReadJson(config, json, "config");
+        EXPECT_EQ(config.DevBuild(), expected) << json;
+    }
+}
+
+}  // namespace
