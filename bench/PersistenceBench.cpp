@@ -25,15 +25,21 @@ BENCHMARK(Saving) {
     const auto change = [&] {
         PersistenceManager::FinishSaving();
         ++world.timestamp;
+        Keep(WriteJson(world));  // or the floor alone would pay for fresh pages of memory
     };
 
     libdeflate_compressor* compressor = libdeflate_alloc_compressor(6);
     std::string stream(libdeflate_gzip_compress_bound(compressor, text.size()), '\0');
-    const auto gzipAlone = [&] { Keep(libdeflate_gzip_compress(compressor, text.data(), text.size(), stream.data(), stream.size())); };
-    Compare("a world of " + size + " into its slot", [&] { PersistenceManager::Save(world, key, true); }, gzipAlone, 1.5, change);
+    const auto gzipAlone = [&] {
+        Keep(libdeflate_gzip_compress(compressor, text.data(), text.size(), stream.data(), stream.size()));
+    };
+    Compare(
+        "a world of " + size + " into its slot", [&] { PersistenceManager::Save(world, key, true); }, gzipAlone, 1.5,
+        change);
     libdeflate_free_compressor(compressor);
 
     // The tenth is for the noise between two runs of the same work.
-    Compare("the main thread's share of a queued save", [&] { PersistenceManager::Save(world, key, false); },
-            [&] { Keep(WriteJson(world)); }, 1.1, change);
+    Compare(
+        "the main thread's share of a queued save", [&] { PersistenceManager::Save(world, key, false); },
+        [&] { Keep(WriteJson(world)); }, 1.1, change);
 }

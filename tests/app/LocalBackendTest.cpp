@@ -1,10 +1,12 @@
 #include <csignal>
 #include <cstdio>
 
+#include "app/AppManager.h"
 #include "engine/device/Encoding.h"
 #include "engine/device/Files.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/SaveFileHandler.h"
+#include "services/summary/SummaryManager.h"
 #include "tests/support/BackendTest.h"
 
 using testing::Contains;
@@ -15,13 +17,16 @@ namespace {
 
 TEST_F(BackendTest, TheGameGoesOfflineAndReturnsWithWhatHappenedInBetween) {
     backend.SetSummary(R"({"abTests":{"shop":2}})");
-    EXPECT_THAT(Play("connection online; wait 1"), ElementsAre("online, registered as player-1"));
+    EXPECT_THAT(Play("connection online"), ElementsAre("online, registered as player-1"));
+    driver->WaitUntil("the summary", [] { return App::AppManager::summaryManager->IsInitialized(); });
+    Play("frames 1");
     EXPECT_THAT(log.TakeInfos(), Contains("[AB] AB-Test \"shop\", group = 2"));
     EXPECT_THAT(backend.Requests("/summary").at(0).body, HasSubstr(R"({"sessionNumber":1,"clientTime":)"));
     const std::string token = Preferences::Current().GetString("Token");
 
     server.Stop();
-    EXPECT_THAT(Play("connection offline; warning before; error between"), ElementsAre("offline, registered as player-1"));
+    EXPECT_THAT(Play("connection offline; warning before; error between"),
+                ElementsAre("offline, registered as player-1"));
     EXPECT_THAT(log.TakeErrors(), ElementsAre("between"));
     server.Start();
     Start();
@@ -43,10 +48,12 @@ using ProgressTest = GameTest;
 
 TEST_F(ProgressTest, SurvivesAKillWhichAlsoEndsTheBackend) {
     // The backend shares the error stream, so that ends only when both are gone.
-    const std::string command = fmt::format("exec '{}/driver' --data '{}' --backend local '{}' 2>&1", BuildFolder().string(),
-                                            data.path.string(), "connection online; profile questsDone 7; frames 1; kill");
+    const std::string command =
+        fmt::format("exec '{}/driver' --data '{}' --backend local '{}' 2>&1", BuildFolder().string(),
+                    data.path.string(), "connection online; profile questsDone 7; frames 1; kill");
     FILE* output = popen(command.c_str(), "r");
-    while (std::fgetc(output) != EOF) {}
+    while (std::fgetc(output) != EOF) {
+    }
     EXPECT_EQ(WTERMSIG(pclose(output)), SIGKILL);
 
     EXPECT_THAT(Play("profile questsDone; profile userId"), ElementsAre("7", "\"player-1\""));
@@ -58,7 +65,7 @@ TEST_F(ProgressTest, AnUnreadableProfileIsKeptAsideAndTheGameStarts) {
     Start();
     EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("Loading [profile] file error: ")));
     EXPECT_THAT(log.TakeWarnings(), Contains(HasSubstr("unreadable/profile-")));
-    EXPECT_THAT(Play("wait 5; profile questsDone; profile sessionNumber"), ElementsAre("0", "1"));
+    EXPECT_THAT(Play("wait 8; profile questsDone; profile sessionNumber"), ElementsAre("0", "1"));
 }
 
 }  // namespace

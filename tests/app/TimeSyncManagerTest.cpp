@@ -16,7 +16,8 @@ struct TimeSyncTest : ServerTest {
         Start<App::TimeSyncManager>();
         Settle();
         TakeHeard();
-        subscriptions += Clock().ActiveChangeEvent.Subscribe([this](bool on) { heard.push_back(on ? "active" : "inactive"); });
+        subscriptions +=
+            Clock().ActiveChangeEvent.Subscribe([this](bool on) { heard.push_back(on ? "active" : "inactive"); });
     }
 
     App::IServerTimeProvider& Clock() { return Get<App::TimeSyncManager>().Provider(); }

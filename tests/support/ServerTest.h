@@ -23,7 +23,8 @@ struct ServerTest : DeviceTest {
         SceneObject& root = frame->Root().AddChild("application");
         Orvalib::BaseAppManager::connection = server = &root.Add<Orvalib::BackendServer>();
         subscriptions += server->AuthEvent.Subscribe([this](const std::string& id) { heard.push_back("auth " + id); });
-        subscriptions += server->ConnectionStatus.Subscribe([this](bool on) { heard.push_back(on ? "online" : "offline"); });
+        subscriptions +=
+            server->ConnectionStatus.Subscribe([this](bool on) { heard.push_back(on ? "online" : "offline"); });
         root.Add<Orvalib::BackendServerStarter>();
         (root.Add<Modules>(), ...);
         root.Add<Orvalib::BaseAppManager>();

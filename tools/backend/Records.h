@@ -18,9 +18,10 @@ struct Behaviour {
     std::optional<std::string> body;  // the same
     float sentAtOnce = 0;             // the share of the answer that comes before the delay
     bool cutOff = false;              // the request is carried out, but the rest of the answer never comes
+    int megabytes = 0;                // answers with a small gzip stream that unpacks to this many
     std::int64_t time = 0;            // its clock stands at this, in Unix milliseconds
 
-    FIELDS(Behaviour, path, delay, status, body, sentAtOnce, cutOff, time)
+    FIELDS(Behaviour, path, delay, status, body, sentAtOnce, cutOff, megabytes, time)
 };
 
 // A line for each POST, also for those that were refused.

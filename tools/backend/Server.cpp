@@ -31,7 +31,18 @@ std::int64_t Now(const httplib::Request& request, const Behaviour& behaviour) {
     return behaviour.time ? behaviour.time : now;
 }
 
+std::string SwellingStream(int megabytes) {
+    const std::string member = GZip::Zip(std::string(1 << 20, ' '));
+    std::string stream;
+    for (; megabytes > 0; --megabytes) stream += member;
+    return stream;
+}
+
 void Send(httplib::Response& response, const std::string& body, const char* type, const Behaviour& behaviour) {
+    if (behaviour.megabytes > 0) {
+        response.set_header("Content-Encoding", "gzip");
+        return response.set_content(SwellingStream(behaviour.megabytes), "application/octet-stream");
+    }
     const duration<double> delay(behaviour.delay);
     if (body.empty() || (behaviour.sentAtOnce <= 0 && !behaviour.cutOff)) {
         std::this_thread::sleep_for(delay);

@@ -119,7 +119,8 @@ TEST_F(ProfileTest, ALevelRemembersItsBestAndCountsOnlyOnceItHasARecord) {
 
 TEST_F(ProfileTest, TellsByHowMuchProgressChangesAndDropsOldReceipts) {
     std::vector<int> steps;
-    const Subscription counting = profile->LevelsProgressChangeEvent.Subscribe([&](int step) { steps.push_back(step); });
+    const Subscription counting =
+        profile->LevelsProgressChangeEvent.Subscribe([&](int step) { steps.push_back(step); });
     for (const int progress : {4, 5}) profile->SetLevelsProgress(progress);
     EXPECT_THAT(steps, ElementsAre(4, 1));
 
@@ -142,8 +143,10 @@ TEST_F(ProfileTest, NeverAskFlagsSurviveARestart) {
 TEST(DataVersionManager, UpgradesATextStepByStepFromItsVersion) {
     DataVersionManager versions;
     for (const std::uint32_t upTo : {2, 3})
-        versions.converters[ShortClassName<int>()].push_back({upTo, [=](std::string text) { return text + std::to_string(upTo); }});
-    for (const auto& [version, expected] : {std::pair(1, 923), {2, 93}, {3, 9}}) EXPECT_EQ(versions.Parse<int>("9", version), expected);
+        versions.converters[ShortClassName<int>()].push_back(
+            {upTo, [=](std::string text) { return text + std::to_string(upTo); }});
+    for (const auto& [version, expected] : {std::pair(1, 923), {2, 93}, {3, 9}})
+        EXPECT_EQ(versions.Parse<int>("9", version), expected);
 }
 
 using ProfileInGameTest = GameTest;

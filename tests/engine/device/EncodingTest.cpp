@@ -4,7 +4,8 @@
 #include "tests/support/FrameTest.h"
 
 TEST(Encoding, Base64IsTheStandardOne) {
-    for (const auto& [bytes, text] : {std::pair("", ""), {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"\xfb\xff", "+/8="}}) {
+    for (const auto& [bytes, text] :
+         {std::pair("", ""), {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"\xfb\xff", "+/8="}}) {
         EXPECT_EQ(Base64::Encode(bytes), text);
         EXPECT_EQ(Base64::Decode(text), bytes);
     }
@@ -30,7 +31,13 @@ TEST(Encoding, UnzipsAnyWholeStreamUpToTheLimit) {
 }
 
 TEST(Device, KnowsTheLanguageOfALocaleByTheBackendsNumber) {
-    for (const auto& [locale, number] : {std::pair("af_ZA", 0), {"C.UTF-8", 10}, {"de_DE@euro", 15}, {"nb_NO", 26},
-                                         {"pt_BR.UTF-8", 28}, {"vi", 39}, {"zh_TW.UTF-8", 41}, {"fil_PH", 42}})
+    for (const auto& [locale, number] : {std::pair("af_ZA", 0),
+                                         {"C.UTF-8", 10},
+                                         {"de_DE@euro", 15},
+                                         {"nb_NO", 26},
+                                         {"pt_BR.UTF-8", 28},
+                                         {"vi", 39},
+                                         {"zh_TW.UTF-8", 41},
+                                         {"fil_PH", 42}})
         EXPECT_EQ(static_cast<int>(LanguageOfLocale(locale)), number) << locale;
 }

@@ -34,7 +34,8 @@ TEST_F(PreferencesTest, OnlyItsOwnerCanReadItAndOnlyOneGameUsesIt) {
     Step();
     for (const char* name : {"preferences.db", "preferences.db-wal"})
         EXPECT_EQ(fs::status(data.path / name).permissions(), fs::perms::owner_read | fs::perms::owner_write) << name;
-    EXPECT_THAT([&] { Preferences second(*frame); }, testing::ThrowsMessage<std::runtime_error>(HasSubstr("Another game")));
+    EXPECT_THAT([&] { Preferences second(*frame); },
+                testing::ThrowsMessage<std::runtime_error>(HasSubstr("Another game")));
 }
 
 TEST_F(PreferencesTest, ADamagedStoreIsKeptAsideAndANewOneBegun) {

@@ -75,7 +75,8 @@ TEST_F(SystemLogTest, ABurstBeforeTheEndArrivesWholeInOrderAndOnceThroughFailure
     EXPECT_THAT(Packages(), SizeIs(3));
     Fail(burst.emplace_back("of the next run, at the same time"));
 
-    for (const Backend::Behaviour& behaviour : {Backend::Behaviour{"/error", 0, 500}, {.path = "/error", .cutOff = true}}) {
+    for (const Backend::Behaviour& behaviour :
+         {Backend::Behaviour{"/error", 0, 500}, {.path = "/error", .cutOff = true}}) {
         backend.Behave(behaviour);
         Wait(6);
         EXPECT_THAT(Packages(), SizeIs(4));
@@ -173,7 +174,8 @@ TEST_F(SystemLogTest, LoadingEndsAlsoWhenAllModulesAreReadyAtOnce) {
 }
 
 TEST(LoadingProgressSmoother, HurriesWhenBehindAndCreepsWhenAhead) {
-    const float cases[][3] = {{0.2f, 0.2f, 0.03f}, {0.5f, 0.25f, 0.315f}, {0.9f, 0.1f, 0.6f}, {0.5f, 0.75f, 0.0075f}, {1, 0.99f, 0.6f}, {1, 1, 0}};
+    const float cases[][3] = {{0.2f, 0.2f, 0.03f},    {0.5f, 0.25f, 0.315f}, {0.9f, 0.1f, 0.6f},
+                              {0.5f, 0.75f, 0.0075f}, {1, 0.99f, 0.6f},      {1, 1, 0}};
     for (const auto& [actual, shown, velocity] : cases) {
         LoadingProgressSmoother smoother(0.03f, 0.6f, 0.15f);
         smoother.SetActualProgress(actual);

@@ -79,7 +79,8 @@ TEST_F(ContractStateTest, JsonIsTheInnerStateAndIsReadInPlaceWithoutAChange) {
     letters[1]->Write()->stamps = 2;
     letters.Add(nullptr);
     EXPECT_EQ(TakeChanges(), 2);
-    EXPECT_EQ(WriteJson(state), R"({"ink":5,"draft":{"stamps":4},"drawers":{"top":{"letters":[{"stamps":1},{"stamps":2},null]}}})");
+    EXPECT_EQ(WriteJson(state),
+              R"({"ink":5,"draft":{"stamps":4},"drawers":{"top":{"letters":[{"stamps":1},{"stamps":2},null]}}})");
 }
 
 struct DeskManager : StateManager<ContractState<Desk>>, IStateUser<ContractState<Desk>> {

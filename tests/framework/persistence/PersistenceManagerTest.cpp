@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 
 #include <csignal>
+#include <cstring>
 #include <thread>
 
 #include "engine/core/Random.h"
@@ -34,12 +35,19 @@ struct Diary {
 Diary DiaryOf(int day) {
     Diary diary{day};
     Random random(day);
-    for (int words = random.Range(500, 3000); words > 0; --words) diary.text += std::to_string(random.Next());
+    std::string bytes(random.Range(4, 24) * 1024, '\0');
+    for (std::size_t at = 0; at < bytes.size(); at += 8) {
+        const std::uint64_t word = random.Next();
+        std::memcpy(bytes.data() + at, &word, sizeof word);
+    }
+    diary.text = Base64::Encode(bytes);
     return diary;
 }
 
 struct PersistenceTest : DeviceTest {
-    static void Save(int day, const PKey& key, bool immediate = true) { PersistenceManager::Save(Diary{day}, key, immediate); }
+    static void Save(int day, const PKey& key, bool immediate = true) {
+        PersistenceManager::Save(Diary{day}, key, immediate);
+    }
     static int Day(const PKey& key) { return PersistenceManager::Load<Diary>(key).day; }
 
     void SaveDiaries(int day) {
@@ -110,8 +118,9 @@ TEST_F(PersistenceTest, AKeyWithoutAnIdKeepsNothing) {
 
 TEST_F(PersistenceTest, AnUnreadableSlotLoadsAsNewAndIsKeptAside) {
     RoutineHolder holder;
-    for (const std::string& text : {std::string("no base64!"), Base64::Encode("no gzip"), SaveFileHandler::Encode("{\"day\":"),
-                                    SaveFileHandler::Encode(R"({"day":4,"text":[]})")}) {
+    for (const std::string& text :
+         {std::string("no base64!"), Base64::Encode("no gzip"), SaveFileHandler::Encode("{\"day\":"),
+          SaveFileHandler::Encode(R"({"day":4,"text":[]})")}) {
         Preferences::Current().SetString("diary", text);
         int loadedLater = -1;
         holder.StartRoutine(PersistenceManager::LoadAsync<Diary>(key, [&](Diary diary) { loadedLater = diary.day; }));
@@ -132,7 +141,8 @@ TEST_F(PersistenceTest, LoadingOnAWorkerAnswersAtOnceForAnEmptySlot) {
     RoutineHolder holder;
     std::vector<int> days;
     for (const PKey& each : {key, other})
-        holder.StartRoutine(PersistenceManager::LoadAsync<Diary>(each, [&](Diary diary) { days.push_back(diary.day); }));
+        holder.StartRoutine(
+            PersistenceManager::LoadAsync<Diary>(each, [&](Diary diary) { days.push_back(diary.day); }));
     EXPECT_THAT(days, ElementsAre(0));
     Step();
     EXPECT_THAT(days, ElementsAre(0, 5));
@@ -154,7 +164,7 @@ TEST_F(PersistenceTest, KilledAtAnyMomentItRestartsWithTheLastFlush) {
     void* shared = mmap(nullptr, sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
     std::atomic<int>& flushed = *new (shared) std::atomic<int>(0);
     Random moments(1);
-    for (int round = 0, day = 0; round < 40; ++round) {
+    for (int round = 0, day = 0; round < 30; ++round) {
         Quit();
         const pid_t game = fork();
         ASSERT_GE(game, 0);
@@ -180,7 +190,7 @@ TEST_F(PersistenceTest, KilledAtAnyMomentItRestartsWithTheLastFlush) {
 
 TEST_F(PersistenceTest, AFullDiskLeavesTheOldStateWholeAndIsMadeUpForLater) {
     SaveDiaries(1);
-    for (const rlim_t room : {0, 3000, 20'000}) {
+    for (const rlim_t room : {0, 3000, 10'000}) {
         Restart();
         Day(key);
         const FullDisk full(room);

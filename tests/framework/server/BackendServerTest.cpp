@@ -65,7 +65,8 @@ TEST_F(BackendServerTest, RegistersOnceAndIsKnownFromThenOn) {
     EXPECT_FALSE(registrations[0].headers.Contains("Authorization"));
     EXPECT_THAT(registrations[0].body,
                 StartsWith(fmt::format(R"({{"locale":10,"os":"Linux","osFamily":3,"client_version":"{}",)"
-                                       R"("platform":"android","utcOffset":0,"clientTime":1777)", applicationVersion)));
+                                       R"("platform":"android","utcOffset":0,"clientTime":1777)",
+                                       applicationVersion)));
 }
 
 TEST_F(BackendServerTest, TheSignatureIsThatOfThePlainBodyAndIsChecked) {
@@ -98,6 +99,7 @@ TEST_F(BackendServerTest, EveryFailureReachesTheRequestOnceWithItsCode) {
         {{.body = "<html>"}, "1 Unable to parse server response: <html>, exception:"},
         {{.body = "{}"}, "2 Invalid response: {}"},
         {{.sentAtOnce = 0.5, .cutOff = true}, "0 "},
+        {{.megabytes = 65}, "0 the gzip stream holds too much"},
     };
     StartRegistered();
     for (const auto& [behaviour, expected] : cases) {
@@ -113,13 +115,6 @@ TEST_F(BackendServerTest, EveryFailureReachesTheRequestOnceWithItsCode) {
     Send();
     EXPECT_THAT(TakeHeard(), ElementsAre("2 Request method unknown", "offline", "0 Device is offline"));
     EXPECT_EQ(server->GetConnectionType(), "offline");
-}
-
-TEST_F(BackendServerTest, AnAnswerThatUnpacksToTooMuchIsRefused) {
-    StartRegistered();
-    backend.SetSummary(std::string(65 << 20, ' '));
-    Send(std::make_shared<TimeRequest>(RequestKind::summary));
-    EXPECT_THAT(TakeHeard(), ElementsAre("0 the gzip stream holds too much"));
 }
 
 TEST_F(BackendServerTest, AFailedRegistrationStoresNothingTellsNoTokenAndIsRepeatedWithTheConnection) {
@@ -237,7 +232,8 @@ TEST(Summary, KeepsTheLastBlockOfEachAction) {
 
 TEST(Summary, StopsAtWhatIsWrongAndKeepsWhatCameBefore) {
     LogCapture log;
-    for (const std::string wrong : {R"({"data":{}})", R"({"action":"B","data":null})", R"({"action":"B","data":[]})", "7"}) {
+    for (const std::string wrong :
+         {R"({"data":{}})", R"({"action":"B","data":null})", R"({"action":"B","data":[]})", "7"}) {
         BaseSummary summary;
         summary.Parse(R"({"abTests":{"shop":2},"assetBundles":[],"actions":[{"action":"A","data":{}},)" + wrong + "]}");
         EXPECT_THAT(log.TakeErrors(), ElementsAre(StartsWith("Summary parse error. "))) << wrong;
