@@ -4,11 +4,14 @@
 #include "engine/core/Random.h"
 #include "game/core/EntitiesState.h"
 #include "game/core/GameSystem.h"
+#include "game/core/board/LayerInteractionController.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
 #include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
+#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {
@@ -27,6 +30,8 @@ void Tell(const char* what, const GameEntity& entity, const IGameEntitySystem& s
                  error.what());
     }
 }
+
+bool IsOutOfTheMist(const GameEntity* entity) { return !entity->view || !entity->view->IsAboveMist(); }
 
 }  // namespace
 
@@ -131,12 +136,14 @@ bool GameContentLayer::HasEntities(EntityChainId chain) const {
 }
 
 int GameContentLayer::EntitiesCount(EntityType type) const {
-    return static_cast<int>(std::ranges::count_if(entitiesByType[type], [](GameEntity*) { return true; }));
+    return static_cast<int>(std::ranges::count_if(entitiesByType[type], IsOutOfTheMist));
 }
 
 int GameContentLayer::HealedEntitiesCount(EntityType type) const {
-    return static_cast<int>(std::ranges::count_if(entitiesByType[type], [this](GameEntity* entity) {
-        return !manager.terrainController->IsEntityBusy(*entity);
+    const auto looksDry = [this](Cell cell) { return manager.terrainLayer->VisuallyLockContent(cell); };
+    return static_cast<int>(std::ranges::count_if(entitiesByType[type], [&](const GameEntity* entity) {
+        const Cells area = LayerInteractionController::GetAreaInField(*entity).GetCells();
+        return IsOutOfTheMist(entity) && std::ranges::none_of(area, looksDry);
     }));
 }
 

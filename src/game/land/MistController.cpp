@@ -6,6 +6,7 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/MistLayer.h"
 #include "game/data/TechEntities.h"
+#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {
@@ -85,7 +86,10 @@ void MistController::UpdateArea(const MistGenerator& mist) {
 void MistController::OnCellUpdated(Cell cell) {
     for (GameEntity* entity : fieldController->GetEntities(cell)) {
         const Cells area = LayerInteractionController::GetAreaInField(*entity).GetCells();
-        if (std::ranges::any_of(area, [this](Cell covered) { return IsMisted(covered); })) MakeBusy(*entity);
+        const bool hidden = std::ranges::any_of(area, [this](Cell covered) { return IsMisted(covered); });
+        if (entity->view) entity->view->SetVisible(!hidden);
+        if (entity->view && !hidden) entity->view->AppearFromMistAnimation();
+        if (hidden) MakeBusy(*entity);
         else MakeFree(*entity);
     }
     OnCellUpdate.Raise(cell);

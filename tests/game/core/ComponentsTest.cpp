@@ -1,6 +1,7 @@
 #include "engine/data/Json.h"
 #include "framework/utils/TimeTools.h"
 #include "game/core/GameWorldState.h"
+#include "game/views/AnimationsConfig.h"
 #include "tests/support/BoardTest.h"
 
 using namespace Game;
@@ -84,7 +85,7 @@ TEST_F(ComponentsTest, TimersFollowTheirDescriptionAndKeepRunning) {
 }
 
 TEST_F(ComponentsTest, AHealPowerArrivesAtAnyFrameRate) {
-    const HealPowerFlight flight{1, 0.1f, 6, 0.05f, 0.3f, 45};
+    const HealPowerAnimationConfig flight{1, 0.1f, 6, 0.05f, 0.3f, 45};
     board.Start("bird");
     for (const double seconds : {1.0 / 120, 1.0 / 30, 0.25}) {
         HealPower power;

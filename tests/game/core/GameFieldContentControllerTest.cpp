@@ -78,6 +78,7 @@ TEST_F(FieldTest, AnEntityIsLockedUntilAllItsCellsAreHealedAndClear) {
     int unlocked = 0;
     const Subscription counts = Field().EntityUnlockedEvent.Subscribe([&](GameEntity&) { ++unlocked; });
     EXPECT_EQ(Field().GetEntitiesCount(board.First("a").ChainType()), 1);
+    EXPECT_EQ(board.Layer().HealedEntitiesCount("a"), 1);
 
     board.Terrain().ForceHeal({0, 0, 0});
     OpenMist("mist");

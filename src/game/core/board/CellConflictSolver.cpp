@@ -67,13 +67,17 @@ Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan) {
     }
 
     std::vector<Ref<GameEntity>> moving;
+    std::vector<EntityAnimationAwaiter> ways;
     for (auto [entity, place] : plan.moves) {
+        if (entity->destroyed) continue;
         entity->layerInteraction->SetSnapTarget(place);
-        entity->layerInteraction->SnapToGrid();
+        ways.push_back(entity->layerInteraction->SnapToGrid());
         MakeBusy(*entity);
         moving.push_back(entity);
     }
+    // Also where nothing takes time, the caller finishes before anything merges.
     co_await NextFrame();
+    for (const EntityAnimationAwaiter& way : ways) co_await way.TaskStopped();
 
     for (const Ref<GameEntity>& entity : moving) {
         // The merge of one may have taken another.

@@ -1,10 +1,13 @@
 #include "game/core/board/GameFieldContentController.h"
 
+#include "analytics/game/PVAnalyticsEvent.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
+
+using namespace App;
 
 namespace Game {
 
@@ -51,7 +54,10 @@ std::optional<Cell> GameFieldContentController::FindPlaceInEmptyCells(EntityType
     return FindPlaceInEmptyCells(LayerInteractionController::GetArea(type), candidates);
 }
 
-void GameFieldContentController::DispatchNoPlace(GameEntity& requiredBy) { NoPlaceEvent.Raise(requiredBy); }
+void GameFieldContentController::DispatchNoPlace(GameEntity& requiredBy) {
+    PVAnalyticsEvent(AEvent::noEnoughEmptyCells, {{"item", requiredBy}}).Send();
+    NoPlaceEvent.Raise(requiredBy);
+}
 
 void GameFieldContentController::DispatchNoPlaceWithDelay(GameEntity& requiredBy) {
     constexpr std::int64_t quietMilliseconds = 30'000;
@@ -98,6 +104,8 @@ void GameFieldContentController::OnCellChanged(Cell cell) {
     ReportIfFull();
 }
 
-void GameFieldContentController::ReportIfFull() const {}
+void GameFieldContentController::ReportIfFull() const {
+    if (!HasEmptyCells()) PVAnalyticsEvent(AEvent::noEmptyCellsLeft).Send();
+}
 
 }  // namespace Game

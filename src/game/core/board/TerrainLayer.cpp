@@ -1,6 +1,8 @@
 #include "game/core/board/TerrainLayer.h"
 
+#include "analytics/game/PVAnalyticsEvent.h"
 #include "game/core/GameYield.h"
+#include "game/core/board/GameFieldContentController.h"
 
 namespace Game {
 namespace {
@@ -73,6 +75,7 @@ int TerrainLayer::SpendHeal(Cell cell, int amount) {
     StopUnlocking(cell);
     unlocking[cell] = StartRoutine(AwaitBar(cell));
     HealSpentEvent.Raise(*model, before);
+    ReportHealing(*model, spent);
     return amount - spent;
 }
 
@@ -89,6 +92,7 @@ void TerrainLayer::ForceHeal(Cell cell) {
     if (!model->IsHealed()) {
         model->healSpent = model->healRequired;
         model->superDry = false;
+        ReportHealing(*model, 0);
     }
     StopUnlocking(cell);
     Unlock(cell);
@@ -96,6 +100,18 @@ void TerrainLayer::ForceHeal(Cell cell) {
 
 void TerrainLayer::ForceHeal(const Cells& area) {
     for (const Cell cell : area) ForceHeal(cell);
+}
+
+void TerrainLayer::ReportHealing(const CellTerrainModel& model, int spent) const {
+    const Entities standing = Object().GetInParents<GameManager>()->gameFieldController->GetEntities(model.position);
+    const Orvalib::AnalyticsValue item = standing.empty() ? Orvalib::AnalyticsValue() : standing.front()->Type();
+    App::PVAnalyticsEvent(App::AEvent::healing, {{"cell", model.position},
+                                                 {"spent", spent},
+                                                 {"healed", model.IsHealed()},
+                                                 {"left", model.HealLeft()},
+                                                 {"force", spent == 0},
+                                                 {"item", item}})
+        .Send();
 }
 
 void TerrainLayer::StopUnlocking(Cell cell) {

@@ -57,6 +57,7 @@ public:
 
 private:
     bool IsUsableGround(Cell cell) const;
+    void ReportHealing(const CellTerrainModel& model, int spent) const;
     void StopUnlocking(Cell cell);
     Routine AwaitBar(Cell cell);
     void Unlock(Cell cell);

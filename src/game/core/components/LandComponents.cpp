@@ -3,6 +3,9 @@
 #include "framework/utils/RandomUtility.h"
 #include "game/core/GameYield.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/views/AnimationsConfig.h"
+#include "game/views/entity/EntityAnimators.h"
+#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {
@@ -34,23 +37,23 @@ void TerritoryKey::OnSaved() {
     locked = lockedWithInfo = false;
 }
 
-Routine HealPower::Move(Vector3 point, HealPowerFlight flight) {
+Routine HealPower::Move(Vector3 point, HealPowerAnimationConfig flight) {
     const Ref<GameEntity> self = entity;
     IsometricTransform& transform = *entity->isometric;
     Vector3 way = point - transform.GroundedPosition();
     transform.SetAltitude(flight.altitude);
     if (velocity == Vector3()) {
-        const auto swerve =
-            static_cast<float>(Orvalib::RandomUtility::Range(-flight.startAngleRange, flight.startAngleRange));
+        const int range = RoundToInt(flight.startAngleRange);
+        const auto swerve = static_cast<float>(Orvalib::RandomUtility::Range(-range, range));
         velocity = Towards(HeadingOf(way) + swerve * std::min(1.f, glm::length(way) / 3)) * flight.speed;
     }
 
-    for (float time = 0; self && !self->destroyed && glm::length(way) > flight.accuracy;) {
+    for (float time = 0; self && !self->destroyed && glm::length(way) > flight.accurancy;) {
         // In a long frame it would leap over the point, and circle it for ever.
         const float seconds = App::GameTime::DeltaTime();
         const Vector3 step = velocity * seconds;
         const float along = step == Vector3() ? 0 : Clamp01(glm::dot(way, step) / glm::dot(step, step));
-        const bool passes = glm::distance(step * along, way) <= flight.accuracy;
+        const bool passes = glm::distance(step * along, way) <= flight.accurancy;
         transform.SetGroundedPosition(transform.GroundedPosition() + (passes ? step * along : step));
         way = point - transform.GroundedPosition();
 
@@ -61,6 +64,12 @@ Routine HealPower::Move(Vector3 point, HealPowerFlight flight) {
         time += seconds;
         co_await GameYield::Next();
     }
+}
+
+Routine HealPower::PlayDisappear() {
+    if (!entity->view) co_return;
+    entity->view->Animator().Trigger("Disappear");
+    co_await entity->view->Animator().WaitForNextAnimationEnd();
 }
 
 }  // namespace Game

@@ -7,6 +7,7 @@ namespace Game {
 
 class IEntitySource;
 class IManufactureProcess;
+struct HealPowerAnimationConfig;
 
 // A mist: it keeps its cells until the keepers' life force is enough, or its gate is unlocked.
 struct MistGenerator : GameEntityComponent {
@@ -72,22 +73,11 @@ struct Growing : GameEntityComponent {
     FIELDS(Growing, workOffline, pausable, timeRemaining, totalTime, reincarnating)
 };
 
-// How heal powers fly; angles are degrees.
-struct HealPowerFlight {
-    float altitude = 0;
-    float accuracy = 0.1f;  // cells from the target at which it has arrived
-    float speed = 1;
-    float angularSpeedMin = 1;
-    float angularSpeedMax = 1;
-    int startAngleRange = 0;
-
-    FIELDS(HealPowerFlight, altitude, accuracy, speed, angularSpeedMin, angularSpeedMax, startAngleRange)
-};
-
 // A spark of heal on its way to a dry cell.
 struct HealPower : GameEntityComponent {
     // It sets out at an angle and steers ever harder towards the point. Ends there, or when its entity is removed.
-    Routine Move(Vector3 point, HealPowerFlight flight);
+    Routine Move(Vector3 point, HealPowerAnimationConfig flight);
+    Routine PlayDisappear();
 
     int healAmountLeft = 1;
     Cell target{};
