@@ -8,6 +8,7 @@
 #include "tests/fixtures/Allocations.h"
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"
+#include "tests/fixtures/ShippedViews.h"
 
 using namespace Game;
 
@@ -17,8 +18,9 @@ constexpr int columns = 100, rows = 50, typeCount = 200;
 
 // Of 5,000 cells, the first `entities` of a fixed scatter hold one.
 struct LargeWorld {
-    explicit LargeWorld(int entities) {
-        for (int i = 0; i < typeCount; ++i) catalogue.Add(TypeOf(i));
+    explicit LargeWorld(int entities, GameManager::Views shown = GameManager::Views::None) {
+        board.views = shown;
+        for (int i = 0; i < typeCount; ++i) catalogue.Add(TypeOf(i)).view = fmt::format("Flowerbed_{}", i % 8);
         catalogue.Add("house").size = {2, 2};
 
         std::string ground;
@@ -35,22 +37,28 @@ struct LargeWorld {
 
     Frame frame;
     MadeUpCatalogue catalogue;
+    ShippedViews views;
     Board board;
 };
 
 }  // namespace
 
 BENCHMARK(WorldIdle) {
-    LargeWorld world(4000);
-    const std::vector<IsometricTransform*> transforms = world.board.Layer().GetItems<IsometricTransform>();
-    const auto step = [&] { world.frame.Step(1.0 / 60); };
-    const auto plainLoop = [&] {
-        Vector3 sum{};
-        for (const IsometricTransform* transform : transforms) sum += transform->Position();
-        Keep(sum);
-    };
-    Compare("an idle frame of 4,000 entities, without views", step, plainLoop, 5);
-    if (Allocations::During(step).count > 0) throw std::runtime_error("An idle frame allocates");
+    for (const auto views : {GameManager::Views::None, GameManager::Views::Shown}) {
+        LargeWorld world(4000, views);
+        for (int frame = 0; frame < 10; ++frame) world.frame.Step(0.5);  // until all are born
+        const std::vector<IsometricTransform*> transforms = world.board.Layer().GetItems<IsometricTransform>();
+        const auto step = [&] { world.frame.Step(1.0 / 60); };
+        const auto plainLoop = [&] {
+            Vector3 sum{};
+            for (const IsometricTransform* transform : transforms) sum += transform->Position();
+            Keep(sum);
+        };
+        Compare(fmt::format("an idle frame of 4,000 entities, {} views",
+                            views == GameManager::Views::Shown ? "with" : "without"),
+                step, plainLoop, 5);
+        if (Allocations::During(step).count > 0) throw std::runtime_error("An idle frame allocates");
+    }
 }
 
 BENCHMARK(WorldRoom) {

@@ -1,11 +1,13 @@
 #include "game/views/camera/CameraController.h"
 
+#include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/input/Input.h"
 #include "engine/input/TouchCamera.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "game/core/IsometricWorld.h"
+#include "game/data/GameStageConfig.h"
 #include "game/views/AnimationsConfig.h"
 #include "game/worlds/GameStageController.h"
 
@@ -182,7 +184,18 @@ Vector2 CameraController::LazyGoal() const {
     return Vector2(Position()) + (finger - glm::clamp(finger, 0.1f, 0.9f)) * GetWorldSpaceBounds().Size();
 }
 
-void CameraController::ReportGestures() {}
+// Tells analytics of each drag and pinch that has ended, unless it was a slip of the finger.
+void CameraController::ReportGestures() {
+    const GameStageConfig* stage = GameStageController::current ? GameStageController::current->StageConfig() : nullptr;
+    if (touchCamera->IsDragging()) dragStart = dragStart.value_or(Position());
+    else if (const float distance = glm::distance(Position(), std::exchange(dragStart, {}).value_or(Position()));
+             distance > 0.8f)
+        App::PVAnalyticsEvent(App::AEvent::cameraDrag, {{"distance", distance}, {"level", stage}}).Send();
+
+    if (touchCamera->IsPinching()) pinchStart = pinchStart.value_or(Zoom());
+    else if (const float change = Zoom() - std::exchange(pinchStart, {}).value_or(Zoom()); std::abs(change) > 0.2f)
+        App::PVAnalyticsEvent(App::AEvent::cameraZoom, {{"zoom", change}, {"level", stage}}).Send();
+}
 
 Rect CameraController::GetWorldSpaceBounds() const { return GetCamera().View(); }
 

@@ -30,10 +30,7 @@ void GameEnvironment::OnCreated() {
     });
 }
 
-void GameEnvironment::Revive() {
-    Show(EnvironmentLook::Revived, true);
-    // SOUND
-}
+void GameEnvironment::Revive() { Show(EnvironmentLook::Revived, true); }
 
 void GameEnvironment::Show(EnvironmentLook next, bool animate) {
     state = next;

@@ -1,0 +1,104 @@
+#include "game/views/camera/CameraController.h"
+
+#include "engine/input/Input.h"
+#include "engine/render/Screen.h"
+#include "game/views/AnimationsConfig.h"
+#include "game/views/camera/BackgroundController.h"
+#include "game/worlds/GameStageController.h"
+#include "tests/support/GameTest.h"
+#include "tests/support/ViewTest.h"
+
+using namespace Game;
+
+namespace {
+
+struct CameraControllerTest : ViewTest {
+    Vector2 Middle() const { return camera.GetCentralWorldPoint(); }
+
+    CameraController& camera = *ShowStage().FirstInTree<CameraController>();
+};
+
+TEST_F(CameraControllerTest, MovesAndZoomsUntilItIsSet) {
+    camera.MoveTo({10, 5, 0});
+    camera.ZoomTo(4);
+    EXPECT_NEAR(Middle().x, 1, 1e-4);
+    Wait(2);
+    EXPECT_NEAR(Middle().x, 10, 1e-4);
+    EXPECT_EQ(camera.Zoom(), 4);
+
+    camera.MoveTo({});
+    camera.SetZoom(5);
+    Wait(1);
+    EXPECT_NEAR(Middle().x, 9, 1e-4);
+}
+
+TEST_F(CameraControllerTest, RemembersOnlyTheBoundsThatWereEnabled) {
+    camera.SetZoom(4.5f);
+    camera.SetBounds({{-20, -2}, {20, 4}});
+    camera.SetBoundsEnabled(false);
+    EXPECT_EQ(camera.ClampPosition({99, 99, 0}), Vector3(99, 99, 0));
+    camera.SetBounds({{50, 50}, {60, 60}});
+    camera.SetBoundsEnabled(true);
+    EXPECT_EQ(camera.ClampPosition({99, 99, 0}), Vector3(12, 1, 0));
+}
+
+TEST_F(CameraControllerTest, FollowsATargetOrAFingerAtTheEdge) {
+    SceneObject& target = object.AddChild("target");
+    target.localPosition = {5, 0, 0};
+    Input::Current().Press(0, Screen::Current().Size() * Vector2(0.5f, 1));
+    camera.SetCameraLock(true);
+    camera.Follow(target, FollowBehaviour::lazy);
+    Wait(1);
+    EXPECT_EQ(Middle(), Vector2(0));
+
+    camera.SetCameraLock(false);
+    Wait(1);
+    EXPECT_NEAR(Middle().x, 0, 1e-4);
+    EXPECT_NEAR(Middle().y, 6, 0.01f);
+
+    camera.SetCameraLock(true);
+    camera.Follow(target, FollowBehaviour::active, {0, 1, 0});
+    Wait(2);
+    EXPECT_NEAR(glm::distance(Middle(), Vector2(5, 1)), 0, 0.01f);
+}
+
+TEST_F(CameraControllerTest, AShakeLeavesNothingBehind) {
+    for (const bool stopped : {false, true}) {
+        camera.Shake({.duration = 1, .amplitude = 2}, 0.5f);
+        Wait(1);
+        EXPECT_NEAR(Middle().y, 1, 0.05f);
+        if (stopped) camera.StopShaking();
+        Wait(1);
+        EXPECT_EQ(Middle(), Vector2(0));
+    }
+}
+
+TEST_F(CameraControllerTest, TheBackdropCoversTheViewAtEveryZoomAndShape) {
+    BackgroundController& background = *object.FirstInTree<BackgroundController>();
+    background.SetBackground(GameLevelType::Level);
+    background.SetBackground(GameLevelType::None);
+    for (const auto& [screen, zoom] : {std::pair(Vector2Int(2100, 900), 3.f), {{900, 1600}, 11.f}}) {
+        Screen::Current().Resize(screen);
+        camera.SetZoom(zoom);
+        camera.SetPosition({zoom, 2, 0});
+        Step();
+        const Rect drawn = *BoundsOfTree(background.Object()), both = Union(drawn, camera.GetWorldSpaceBounds());
+        EXPECT_NEAR(glm::distance(drawn.Size(), both.Size()), 0, 1e-3);
+    }
+}
+
+using GardenCameraTest = GameTest;
+
+TEST_F(GardenCameraTest, ThePlayerPansAndZoomsWithinLimitsAndComesBackToTheSameView) {
+    EXPECT_EQ(Play("start; camera"), Lines{"3.00 -1.00 zoom 6.00"});
+    EXPECT_THAT(Play("pinch 800 450 9; wait 0.5; camera"), testing::ElementsAre(testing::EndsWith("zoom 3.00")));
+    EXPECT_THAT(Play("pinch 800 450 0.1; wait 0.5; camera"), testing::ElementsAre(testing::EndsWith("zoom 16.00")));
+
+    Play("zoom 9; drag 100 200 1500 200; wait 0.2");
+    EXPECT_NEAR(GameStageController::current->cameraController->GetWorldSpaceBounds().min.x, -24, 1e-3);
+    const Lines before = Play("camera");
+    Quit();
+    EXPECT_EQ(Play("start; camera"), before);
+}
+
+}  // namespace

@@ -1,0 +1,129 @@
+#include "game/views/EntityRenderingController.h"
+
+#include "app/GameTime.h"
+#include "engine/render/SortingHandler.h"
+#include "game/land/MistController.h"
+#include "game/views/AnimationsConfig.h"
+#include "game/views/SortingControllers.h"
+#include "game/views/entity/EntityMaterialProxy.h"
+#include "tests/fixtures/Allocations.h"
+#include "tests/support/ViewTest.h"
+
+using namespace Game;
+
+namespace {
+
+using EntityRenderingTest = ViewTest;
+
+int DrawnOrder(const GameEntity& entity) {
+    return entity.view->View()->body->Object().Get<SortingGroup>()->sortingOrder;
+}
+Look LookOf(const GameEntity& entity) { return static_cast<SpriteRenderer&>(*entity.view->View()->body).look; }
+const EntityMaterialConfig& Looks() { return AnimationsConfig::Current().lockedEntityFilter; }
+
+TEST(Sorting2D, RowsAreAFifthHighWhateverTheAltitude) {
+    EXPECT_EQ(Sorting2DController::GetOrder({7, 1, 0}), -50);
+    EXPECT_EQ(Sorting2DController::GetOrder({7, 1.5f, 0.5f}), -50);
+    EXPECT_EQ(Sorting2DController::GetOrder({0, 0.5f, 0}), -20);
+}
+
+TEST_F(EntityRenderingTest, WhatMovesIsSortedInTheSameFrameAlsoUnderATimeLock) {
+    board.Start("a tree .");
+    GameEntity &stone = board.First("a"), &tree = board.First("tree");
+    Step();
+    EXPECT_GT(DrawnOrder(stone), DrawnOrder(tree));
+
+    const Contribution pause = App::GameTime::HoldTimeLock(this);
+    stone.view->MoveTo({1, 0, 0}, 0);
+    board.Manager().viewController->SetSortingOffset(stone, 4);
+    Step();
+    EXPECT_EQ(DrawnOrder(stone), DrawnOrder(tree) + 4);
+}
+
+TEST_F(EntityRenderingTest, KeepersAreSortedByTheirExactHeight) {
+    board.Start(". . .");
+    Entities keepers;
+    for (const float x : {0.2f, 0.9f, 0.f, 0.5f}) {
+        keepers.push_back(&board.Put("keeper", {0, 0}));
+        keepers.back()->SetPosition({x, 0, 0});
+    }
+    Step();
+    std::vector<int> orders;
+    for (const GameEntity* keeper : keepers) orders.push_back(DrawnOrder(*keeper));
+    EXPECT_EQ(orders, (std::vector{2, 0, 3, 1}));
+}
+
+TEST_F(EntityRenderingTest, TheShadowStaysOnTheGround) {
+    board.Start("a .");
+    GameEntity& entity = board.First("a");
+    const SceneObject& shadow = entity.view->Shadow()->Object();
+    const float ground = shadow.Position().y;
+    entity.isometric->SetAltitude(2);
+    Step();
+    EXPECT_NEAR(shadow.Position().y, ground, 1e-4);
+
+    entity.view->PlayBoughtAnimation();
+    Wait(0.25);
+    EXPECT_NEAR(shadow.Position().y, ground, 0.01f);
+    EXPECT_EQ(entity.view->Shadow()->sortingLayer.Name(), "Floor");
+}
+
+TEST_F(EntityRenderingTest, ThingsLookLikeTheirGroundUntilItHeals) {
+    board.Start("a a:3 a! a#");
+    const Look plain = Looks().unlockedMaterial;
+    EXPECT_EQ(LookOf(board.At({0, 0})), plain);
+    EXPECT_EQ(LookOf(board.At({1, 0})), Looks().lockedMaterial);
+    EXPECT_EQ(LookOf(board.At({2, 0})), Looks().superDryMaterial);
+    EXPECT_EQ(LookOf(board.At({3, 0})), plain);
+
+    board.Terrain().ForceHeal(Cells{{1, 0, 0}, {2, 0, 0}});
+    Step();
+    EXPECT_EQ(LookOf(board.At({1, 0})), plain);
+    EXPECT_EQ(LookOf(board.At({2, 0})), plain);
+}
+
+TEST_F(EntityRenderingTest, ALookThatIsSetAfterUnlockingStays) {
+    board.Start("a");
+    EntityMaterialProxy& proxy = board.First("a").view->View()->ShaderProxy();
+    proxy.PlayUnlock();
+    proxy.PlayUnlock();
+    proxy.IsLocked(true);
+    Step(2);
+    EXPECT_EQ(LookOf(board.First("a")), Looks().lockedMaterial);
+}
+
+TEST_F(EntityRenderingTest, MistHidesAllButWhatIsShownAboveIt) {
+    board.Start("a tree");
+    GameEntity &stone = board.First("a"), &tree = board.First("tree");
+    tree.view->SetAboveMist(true);
+    MistController& mist = *board.Manager().mistController;
+    mist.MakeBusy(stone);
+    mist.MakeBusy(tree);
+    EXPECT_FALSE(stone.view->View()->IsActiveInTree());
+    EXPECT_TRUE(tree.view->View()->IsActiveInTree());
+    mist.UnlockAll();
+    EXPECT_TRUE(stone.view->View()->IsActiveInTree());
+}
+
+TEST_F(EntityRenderingTest, AnIdleFrameAllocatesNothing) {
+    board.Start("a tree a:3 .~");
+    board.Put("keeper", {0, 0});
+    ShowStage();
+    Wait(3);
+    EXPECT_EQ(Allocations::During([&] { Step(10); }).count, 0u);
+}
+
+using ShippedViewsTest = FrameTest;
+
+TEST_F(ShippedViewsTest, EveryEntityTypeHasAViewThatShowsSomething) {
+    const ShippedCatalogue catalogue;
+    ShippedViews views;
+    for (const auto [type, description] : catalogue.entities.Descriptions()) {
+        ASSERT_TRUE(views.entities.HasView(description.view)) << type.ToString();
+        GameEntityView& view = views.entities.CreateView(description, object);
+        if (type != EntityType("Mist")) EXPECT_TRUE(BoundsOfTree(view.body->Object())) << type.ToString();
+        view.RemoveToPool();
+    }
+}
+
+}  // namespace
