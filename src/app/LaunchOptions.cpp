@@ -56,6 +56,10 @@ const Option allOptions[] = {
          options.pictureSeconds = ToNumber<double>(values[1]);
          options.window = false;
      }},
+    {"--verbose",
+     {},
+     "print the whole log, not only its warnings and errors",
+     [](LaunchOptions& options, Words) { options.verbose = true; }},
     {"--help", {}, "show this", [](LaunchOptions& options, Words) { options.help = true; }},
 };
 

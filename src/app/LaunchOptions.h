@@ -24,6 +24,7 @@ struct LaunchOptions {
     bool window = true;
     std::filesystem::path picture;  // written after pictureSeconds, and then the program ends
     double pictureSeconds = 0;
+    bool verbose = false;
     bool help = false;
 
     std::vector<std::string> rest;  // the words that are no options

@@ -39,6 +39,7 @@ std::uint64_t FreshSeed() {
 
 Program::Program(LaunchOptions launch)
     : options(std::move(launch)), frame(options.window ? DeviceTime() : Frame::virtualStart) {
+    if (options.verbose) SetLogSink(PrintAll);
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
     if (options.window) Window::Current().Open("Isle of Dew", "ui-icon-heal");
     OpenDevice();

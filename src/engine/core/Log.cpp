@@ -12,9 +12,8 @@
 
 namespace {
 
-void Print(LogType type, std::string_view text) {
-    static constexpr const char* names[] = {"log", "warning", "error", "assert", "exception"};
-    std::fprintf(stderr, "%s: %.*s\n", names[static_cast<int>(type)], static_cast<int>(text.size()), text.data());
+void PrintProblems(LogType type, std::string_view text) {
+    if (type != LogType::Log) PrintAll(type, text);
 }
 
 bool IsMainThread() {
@@ -22,7 +21,7 @@ bool IsMainThread() {
     return isMain;
 }
 
-LogSink sink = Print;
+LogSink sink = PrintProblems;
 bool raising = false;
 
 std::mutex workersMutex;
@@ -55,6 +54,11 @@ void LogException() noexcept {
 Event<LogType, std::string_view>& LogEvent() {
     static Event<LogType, std::string_view> event;
     return event;
+}
+
+void PrintAll(LogType type, std::string_view text) {
+    static constexpr const char* names[] = {"log", "warning", "error", "assert", "exception"};
+    std::fprintf(stderr, "%s: %.*s\n", names[static_cast<int>(type)], static_cast<int>(text.size()), text.data());
 }
 
 LogSink SetLogSink(LogSink next) { return std::exchange(sink, next); }

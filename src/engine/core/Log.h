@@ -30,9 +30,10 @@ void LogError(fmt::format_string<Args...> format, Args&&... args) {
 // Raised on the main thread for every message. What its handlers log is printed, but not raised again.
 Event<LogType, std::string_view>& LogEvent();
 
-// Prints every message; by default to the standard error stream.
+// Gets every message. By default warnings and worse go to the standard error stream; PrintAll sends all there.
 using LogSink = void (*)(LogType type, std::string_view text);
 LogSink SetLogSink(LogSink sink);  // gives back the one before
+void PrintAll(LogType type, std::string_view text);
 
 void DeliverLogOfWorkers();  // the frame calls this
 
