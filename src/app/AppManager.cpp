@@ -56,7 +56,7 @@ void AppManager::OnDestroyed() {
 }
 
 Routine AppManager::Initialize() {
-    loading = StartRoutine(StartUp());
+    starting = StartRoutine(StartUp());
     co_return;
 }
 
@@ -141,8 +141,8 @@ Symbol AppManager::Expect(EventLocationConfig& location) {
 }
 
 void AppManager::LoadStage(Symbol scene) {
-    StopRoutine(loading);
-    loading = StartRoutine(ChangeStage(scene));
+    StopRoutine(changingStage);
+    changingStage = StartRoutine(ChangeStage(scene));
 }
 
 Routine AppManager::ChangeStage(Symbol scene) {

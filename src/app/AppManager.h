@@ -75,7 +75,7 @@ public:
     void LoadLevel(Game::GameLevelConfig& config);
     void LoadEventLocation(Game::EventLocationConfig& config);
     // From the start until the first stage runs, and from each stage to the next.
-    bool IsLoading() const { return static_cast<bool>(loading); }
+    bool IsLoading() const { return starting || changingStage; }
 
     // The highest level that was won, but never the last one.
     int LevelsProgress() const;
@@ -112,7 +112,7 @@ private:
     void OnStageExit(const std::string& stageId, const std::string& nextLevel);
 
     std::vector<Routine> interruptActionsPending;
-    RoutineRef loading;
+    RoutineRef starting, changingStage;
     Subscription levelWon, stageExit;
 };
 

@@ -49,6 +49,15 @@ TEST_F(Application, ANewPlayerBeginsInTheGardenOrInTheStartLevel) {
     EXPECT_THAT(Play("stage; leave; stage"), ElementsAre("TutorialLevel before_garden_level_6", "Garden Garden"));
 }
 
+TEST_F(Application, TheFirstStageMayLeadOnAtOnce) {
+    Subscription once = Game::GameStageController::WorldEnterEvent.Subscribe([&](auto&) {
+        once.End();
+        AppManager::instance->LoadLevel(*AppManager::instance->GetLevel(1));
+    });
+    EXPECT_THAT(Play("stage"), ElementsAre("Level level_1"));
+    EXPECT_FALSE(AppManager::instance->Object().FindChild("Preloader")->IsActive());
+}
+
 TEST_F(Application, ASecondRootGoesWithoutATrace) {
     Play("start");
     const AppManager* first = AppManager::instance;
