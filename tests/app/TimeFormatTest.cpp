@@ -39,6 +39,11 @@ TEST_F(TimeFormats, ShowTheUnitsThatMatter) {
         EXPECT_THAT((Lines{Timer(time), TimeDelta(time), TimeDeltaEvents(time), RefillableProductTimer(time)}),
                     ElementsAre(row.timer, row.delta, row.events, row.refillable));
     }
+    EXPECT_EQ(DHM(ParseTime("26h5m7s")), "1d 02h 05m");
+    EXPECT_EQ(DHMSOnlyTwo(ParseTime("1h5m7s")), "1h 5m");
+    EXPECT_EQ(DHMSOnlyTwo(ParseTime("5m7s")), "5m 7s");
+    EXPECT_EQ(DHMSOnlyNonZero(ParseTime("1d5m")), "1d 5m");
+    EXPECT_EQ(DHMSOnlyNonZero(0), "");
     EXPECT_EQ(Custom(245'900, "mm\\:ss"), "04:05");
     EXPECT_EQ(Custom(ParseTime("75m5s"), "h\\h mm\\:ss"), "1h 15:05");
 }

@@ -17,11 +17,23 @@ enum Unit { Days, Hours, Minutes, Seconds };
 constexpr std::string_view unitLetters = "dhms";
 constexpr std::int64_t unitLengths[] = {TimeTools::DAY, TimeTools::HOUR, TimeTools::MINUTE, TimeTools::SECOND};
 
+// Down to which unit a time is shown when it begins with days, with hours, with minutes, with seconds.
+using LastUnits = std::array<Unit, 4>;
+constexpr LastUnits all{Seconds, Seconds, Seconds, Seconds};
+constexpr LastUnits daysAlone{Days, Seconds, Seconds, Seconds};
+constexpr LastUnits daysAndHours{Hours, Seconds, Seconds, Seconds};
+constexpr LastUnits withoutSeconds{Minutes, Minutes, Minutes, Minutes};
+constexpr LastUnits onlyTwo{Hours, Minutes, Seconds, Seconds};
+
+constexpr const char* letters = "timeFormatDHMS";
+constexpr const char* colons = "timeFormatDColons";
+
 struct Format {
     const char* patternsKey;  // four patterns, parted by commas, with # for the number
     int digits;               // of all units but the days
     Unit alwaysFrom;          // greater units are left out while they are 0
-    Unit lastAfterDays;       // from a day on, smaller units are left out
+    LastUnits last;
+    bool showsZeros = true;
 };
 
 std::array<std::int64_t, 4> InUnits(std::int64_t time) {
@@ -49,7 +61,8 @@ std::string Write(std::int64_t time, const Format& format) {
     while (unit < format.alwaysFrom && numbers[unit] == 0) ++unit;
 
     std::string text;
-    for (const int last = unit == Days ? format.lastAfterDays : Seconds; unit <= last; ++unit)
+    for (const int last = format.last[unit]; unit <= last; ++unit)
+ if (format.showsZeros || numbers[unit] > 0)
         text += ReplaceAll(patterns[unit], "#", fmt::format("{:0{}}", numbers[unit], unit == Days ? 1 : format.digits));
     text.erase(text.find_last_not_of(" \t\n") + 1);
     return text;
@@ -57,10 +70,13 @@ std::string Write(std::int64_t time, const Format& format) {
 
 }  // namespace
 
-std::string Timer(std::int64_t time) { return Write(time, {"timeFormatDColons", 2, Hours, Seconds}); }
-std::string TimeDelta(std::int64_t time) { return Write(time, {"timeFormatDHMS", 1, Seconds, Days}); }
-std::string TimeDeltaEvents(std::int64_t time) { return Write(time, {"timeFormatDHMS", 1, Seconds, Hours}); }
-std::string RefillableProductTimer(std::int64_t time) { return Write(time, {"timeFormatDHMS", 1, Hours, Seconds}); }
+std::string Timer(std::int64_t time) { return Write(time, {colons, 2, Hours, all}); }
+std::string TimeDelta(std::int64_t time) { return Write(time, {letters, 1, Seconds, daysAlone}); }
+std::string TimeDeltaEvents(std::int64_t time) { return Write(time, {letters, 1, Seconds, daysAndHours}); }
+std::string RefillableProductTimer(std::int64_t time) { return Write(time, {letters, 1, Hours, all}); }
+std::string DHM(std::int64_t time) { return Write(time, {letters, 2, Hours, withoutSeconds}); }
+std::string DHMSOnlyTwo(std::int64_t time) { return Write(time, {letters, 1, Seconds, onlyTwo}); }
+std::string DHMSOnlyNonZero(std::int64_t time) { return Write(time, {letters, 1, Seconds, all, false}); }
 
 std::string Custom(std::int64_t time, std::string_view format) {
     const auto numbers = InUnits(std::max<std::int64_t>(time, 0));
