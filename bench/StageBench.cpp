@@ -23,7 +23,9 @@ GameWorldConfig LargeGarden() {
     for (int i = 0; i < 5000; ++i) {
         const Cell cell{i % 100, i / 100, 0};
         world.initialState.terrain.models.push_back({.position = cell});
-        if (i % 5 > 0) world.initialState.AddEntity(std::to_string(i), *catalogue.GetEntityDescription(types[i % types.size()]), cell);
+        if (i % 5 > 0)
+            world.initialState.AddEntity(std::to_string(i), *catalogue.GetEntityDescription(types[i % types.size()]),
+                                         cell);
     }
     return world;
 }
@@ -45,6 +47,7 @@ BENCHMARK(StageChange) {
     garden.SetWorld(LargeGarden());
     driver.Run("leave");
     Limit("leaving and entering a garden of 4,000 entities", comeBack, 0.5);
-    if (GameStageController::current->gameManager->contentLayer->Count() < 4000) throw std::runtime_error("Entities are missing");
+    if (GameStageController::current->gameManager->contentLayer->Count() < 4000)
+        throw std::runtime_error("Entities are missing");
     SetLogSink(sink);
 }

@@ -62,8 +62,9 @@ std::string Write(std::int64_t time, const Format& format) {
 
     std::string text;
     for (const int last = format.last[unit]; unit <= last; ++unit)
- if (format.showsZeros || numbers[unit] > 0)
-        text += ReplaceAll(patterns[unit], "#", fmt::format("{:0{}}", numbers[unit], unit == Days ? 1 : format.digits));
+        if (format.showsZeros || numbers[unit] > 0)
+            text +=
+                ReplaceAll(patterns[unit], "#", fmt::format("{:0{}}", numbers[unit], unit == Days ? 1 : format.digits));
     text.erase(text.find_last_not_of(" \t\n") + 1);
     return text;
 }

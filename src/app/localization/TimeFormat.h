@@ -12,9 +12,9 @@ std::string Timer(std::int64_t time);                   // "2d 03:15:00", "00:59
 std::string TimeDelta(std::int64_t time);               // "1d", "2h 0m 0s", "1m 30s"
 std::string TimeDeltaEvents(std::int64_t time);         // "1d 2h", "1m 30s"
 std::string RefillableProductTimer(std::int64_t time);  // "0h 5m 7s"
-std::string DHM(std::int64_t time);  // "1d 02h 05m", "00h 05m"
-std::string DHMSOnlyTwo(std::int64_t time);  // "1h 5m", "5m 7s", "7s"
-std::string DHMSOnlyNonZero(std::int64_t time);  // "1d 5m"; nothing for 0
+std::string DHM(std::int64_t time);                     // "1d 02h 05m", "00h 05m"
+std::string DHMSOnlyTwo(std::int64_t time);             // "1h 5m", "5m 7s", "7s"
+std::string DHMSOnlyNonZero(std::int64_t time);         // "1d 5m"; nothing for 0
 
 // d, h, m and s stand for their units, doubled for two digits; a backslash keeps the next letter: "mm\\:ss".
 std::string Custom(std::int64_t time, std::string_view format);

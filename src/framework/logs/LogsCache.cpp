@@ -80,7 +80,8 @@ void LogsCache::AddEventOnWorker(std::function<std::string()> writeLine) {
     if (!writer) writer.emplace();
     File file = lines == 0 ? NewFile() : files.back();
     ++open->queuedLines;
-    file.writing = writer->Run([package = open, path = file.path, writeLine = std::move(writeLine)] {
+    file.writing = writer->Run([held = open, path = file.path, writeLine = std::move(writeLine)]() mutable {
+        const auto package = std::move(held);  // the task stays until the upload, which offline never comes
         Guard([&] { package->text = package->With(writeLine()); });
         // Of lines that come in a rush, the last one packs the file for all.
         if (--package->queuedLines == 0) Guard([&] { WriteFile(path, GZip::Zip(package->text)); });

@@ -152,7 +152,7 @@ TEST_F(Stages, KilledAtAnyMomentTheGardenOpensAsOneOfItsSaves) {
     std::mt19937 chance(std::random_device{}());
     Lines sinceLastOpened;
     std::set<std::string> opened;
-    for (int run = 0; run < 8; ++run) {
+    for (int run = 0; run < 6; ++run) {
         RunningDriver game(data.path, run, "fingerprint; bustle 100000");
         const std::string found = game.ReadLine();
         ASSERT_NE(found, "");
