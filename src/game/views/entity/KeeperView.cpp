@@ -14,16 +14,29 @@ namespace Game {
 COMPONENT(KeeperView)
 COMPONENT(Rotation3dAnimator)
 
+static const Symbol idle = "idle", fly = "fly", appear = "appear";
+
 void KeeperView::OnCreated() {
-    Animator* animator = Object().Get<Animator>();
-    const Ref model = Object().FirstInTree<KeeperRenderer>();
+    animator = Object().Get<Animator>();
+    model = Object().FirstInTree<KeeperRenderer>();
     if (!animator || !model) return LogError("{} lacks its Animator or its model", Object().Path());
-    states = animator->StateEnteredEvent.Subscribe([model](Symbol state) {
-        // Keepers who begin together do not breathe and flap in step.
-        const float ahead = KeeperRenderer::ClipLoops(state) ? Random::Cosmetic().Value() : 0;
-        const float fade = state == "appear" ? 0 : 0.2f;
-        if (model) model->Play(state, fade, ahead * KeeperRenderer::ClipLength(state));
-    });
+    states = animator->StateEnteredEvent.Subscribe([this](Symbol state) { Play(ClipFor(state)); });
+}
+
+void KeeperView::OnWorldUpdate() {
+    if (animator && model && animator->State() == idle && model->clip != ClipFor(idle)) Play(ClipFor(idle));
+}
+
+Symbol KeeperView::ClipFor(Symbol state) const {
+    constexpr float leastFlyingAltitude = 0.3f;
+    return state == idle && gameEntity && gameEntity->Position().z > leastFlyingAltitude ? fly : state;
+}
+
+void KeeperView::Play(Symbol clip) {
+    if (!model || (clip == fly && model->clip == fly)) return;
+    // Keepers who begin together do not breathe and flap in step.
+    const float ahead = KeeperRenderer::ClipLoops(clip) ? Random::Cosmetic().Value() : 0;
+    model->Play(clip, clip == appear ? 0 : 0.2f, ahead * KeeperRenderer::ClipLength(clip));
 }
 
 float Rotation3dAnimator::GetCameraRelativeAngle(Vector3 lookDirection) {
@@ -43,7 +56,10 @@ float Rotation3dAnimator::ShownAngle(float relativeAngle) {
     return -std::clamp(pulledBack, settings.angleLimitMin, settings.angleLimitMax);
 }
 
-void Rotation3dAnimator::OnInit(GameEntity&) { model = Object().FirstInTree<KeeperRenderer>(); }
+void Rotation3dAnimator::OnInit(GameEntity&) {
+    model = Object().FirstInTree<KeeperRenderer>();
+    if (model && Random::Cosmetic().Value() < 0.5f) model->angle = -model->angle;
+}
 
 void Rotation3dAnimator::OnWorldUpdate() {
     if (!IsEnabled() || !model || !gameEntity || gameEntity->view->lookDirection == Vector3(0)) return;

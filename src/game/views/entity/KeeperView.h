@@ -1,18 +1,27 @@
 #pragma once
 
 #include "engine/core/Event.h"
+#include "engine/data/Symbol.h"
 #include "game/views/entity/GameEntityViewComponent.h"
 
+class Animator;
 class KeeperRenderer;
 
 namespace Game {
 
 // Lets a keeper's model act out the state machine of its view: each state is named after a clip of the model.
-class KeeperView : public GameEntityViewComponent {
+// A keeper that is idle in the air keeps beating its wings.
+class KeeperView : public GameEntityViewComponent, public IUpdatable {
 public:
     void OnCreated() override;
+    void OnWorldUpdate() override;
 
 private:
+    Symbol ClipFor(Symbol state) const;
+    void Play(Symbol clip);
+
+    Ref<Animator> animator;
+    Ref<KeeperRenderer> model;
     Subscription states;
 };
 

@@ -24,16 +24,16 @@ void MistView::Shape(Cell cell, float depth) {
     Random dice(std::hash<Cell>()(cell));
     const Vector3 ground = IsometricWorld::current->GridToGlobal(Vector3(cell));
     Object().SetPosition(ground);
-    RequireComponent<SortingGroup>().sortingOrder = Sorting2DController::GetOrder(ground) + mistOrderOffset;
     if (!billow || viewParts.empty()) return;
 
+    billow->sortingOrder = Sorting2DController::GetOrder(ground) + mistOrderOffset;
     billow->sprite = viewParts[dice.Range(0, static_cast<int>(viewParts.size()))];
     billow->flipX = viewParts.size() > 1 && dice.Value() < 0.5f;
     billow->Object().localPosition = Vector3(dice.Range(-9.f, 9.f), 30 * depth - 14, 0) / artPerUnit;
     billow->Object().localScale = Vector3(dice.Range(0.72f, 0.8f) + 0.46f * depth);
 }
 
-int MistView::GetSortingOrder() const { return Object().Get<SortingGroup>()->sortingOrder; }
+int MistView::GetSortingOrder() const { return billow ? billow->sortingOrder : 0; }
 void MistView::SetLocked(bool locked) { RequireComponent<EntityMaterialProxy>().IsLocked(locked); }
 
 MistDrawer* MistDrawer::Current() {
@@ -57,6 +57,8 @@ void MistDrawer::Add(const MistLayer::Cloud& cloud) {
     MistView& view = Template::Get(*name).Instantiate<MistView>(Object());
     view.Object().name = "MistView " + cloud.mistName;
     view.Object().SetActive(layer->IsMistVisible());
+    if (const std::vector<Sprite>* own = palettes.Find(cloud.mistName); own && !own->empty())
+        view.viewParts = {(*own)[std::max(cloud.mistIndex, 0) % own->size()]};
     view.Shape(cloud.cell, 0);
     map[cloud.cell] = &view;
     unshaped.push_back(cloud.cell);
