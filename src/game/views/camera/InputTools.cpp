@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "engine/render/Camera.h"
+#include "engine/ui/RectTransform.h"
 #include "game/core/GameEntity.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -50,6 +51,10 @@ Vector2 ScreenToWorld(Vector2 screenPoint) {
 
 Vector2 WorldToScreen(Vector2 worldPoint) {
     return Camera::Main() ? Camera::Main()->WorldToScreen(worldPoint) : worldPoint;
+}
+
+Vector2 RectTransformRelativePosition(RectTransform& from, RectTransform& to) {
+    return to.anchoredPosition + to.LocalPoint(from.ScreenPoint());
 }
 
 }  // namespace Game::InputTools

@@ -2,6 +2,8 @@
 
 #include "engine/core/Math.h"
 
+class RectTransform;
+
 namespace Game {
 
 class GameEntity;
@@ -21,6 +23,9 @@ Vector3 GetWorldPoint(Vector2 screenPoint);
 // Through the main camera.
 Vector2 ScreenToWorld(Vector2 screenPoint);
 Vector2 WorldToScreen(Vector2 worldPoint);
+
+// The anchored position that puts the pivot of `to` where that of `from` is on the screen.
+Vector2 RectTransformRelativePosition(RectTransform& from, RectTransform& to);
 
 }  // namespace InputTools
 }  // namespace Game

@@ -26,7 +26,8 @@ class MistDrawer : public Orvalib::BaseComponent {
 public:
     OrderedMap<MistType, TemplateName> mistPrefabs;
     TemplateName mistParticlesPrefab;
-    OrderedMap<std::string, std::vector<Sprite>> palettes;  // by name, for mists with pictures of their own, cell by cell
+    OrderedMap<std::string, std::vector<Sprite>>
+        palettes;  // by name, for mists with pictures of their own, cell by cell
     FIELDS(MistDrawer, mistPrefabs, mistParticlesPrefab, palettes)
 
     // That of the running stage, or none.
