@@ -77,6 +77,7 @@ struct WorldController {
     WorldController(std::string_view name, Add add);
 
     static void AddAllTo(GameManager& manager);
+    static bool HasPlace(std::string_view name);
 };
 
 }  // namespace Game

@@ -9,6 +9,7 @@
 
 namespace Game {
 
+class IEntityLock;
 struct GameWorldState;
 
 // Runs one world: the garden, a level, an event's island. On an object at the origin it is all that a world needs: it
@@ -51,6 +52,8 @@ public:
     T* TryGet(GameControllerId id) const {
         return dynamic_cast<T*>(Find(id));
     }
+    // The controllers of these classes, as locks for an observer. Those that this world lacks are left out.
+    std::vector<IEntityLock*> GetLocks(std::initializer_list<std::string_view> classNames) const;
     const std::vector<BaseGameController*>& Controllers() const { return controllers; }
     const std::vector<IGameEntitySystem*>& EntitySystems() const { return entitySystems; }
 

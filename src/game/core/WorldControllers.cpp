@@ -118,13 +118,14 @@ OrderedMap<std::string, WorldController::Add>& Known() {
 
 WorldController::WorldController(std::string_view name, Add add) { Known()[name] = add; }
 
+bool WorldController::HasPlace(std::string_view name) { return std::ranges::count(order, name, &Place::name) > 0; }
+
 void WorldController::AddAllTo(GameManager& manager) {
     for (const auto& [name, onlyShows] : order)
         if (const Add* add = Known().Find(name); add && (manager.HasViews() || !onlyShows)) (*add)(manager);
 
     for (auto [name, add] : Known())
-        if (std::ranges::find(order, name, &Place::name) == std::end(order))
-            LogError("{} has no place in the order of WorldControllers.cpp", name);
+        if (!HasPlace(name)) LogError("{} has no place in the order of WorldControllers.cpp", name);
 }
 
 }  // namespace Game

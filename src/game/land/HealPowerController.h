@@ -48,7 +48,7 @@ private:
     void StartHealAnimation(HealPower& power, Cell target);
     Routine HealCoroutine(HealPower& power);
     void Spend(HealPower& power);
-    bool TryMigrateHealToRandom(int healAmount, const HealPower& from);
+    bool TryMigrateHealToRandom(int healAmount);
     void Retarget(HealPower& power);
     void OnCellUpdate(Cell cell);
     void UpdateHealPriority();

@@ -4,6 +4,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/views/camera/PickController.h"
 #include "game/views/entity/ViewComponent.h"
 
 namespace Game {
@@ -21,6 +22,21 @@ void TerrainController::Activate() {
     whileActive += manager->terrainLayer->CellUnlockedEvent.Subscribe([this](Cell cell) {
         for (GameEntity* entity : fieldController->GetEntities(cell)) UpdateEntity(*entity, true);
     });
+    whileActive += manager->pickController->EntityClickEvent.Subscribe([this](GameEntity& entity, bool) {
+        if (entity.layerInteraction->LayerChild()) ShowHealProgressBar(entity.GetCell());
+    });
+    whileActive += manager->pickController->PointClickEvent.Subscribe([this](Vector3 point, bool) {
+        ShowHealProgressBar(CellAt(point));
+        if (IsLocked(CellAt(point))) LockedCellClickedEvent.Raise(CellAt(point));
+    });
+}
+
+void TerrainController::ShowHealProgressBar(Cell cell) {
+    const CellTerrainModel* ground = manager->terrainLayer->GetCell(cell);
+    if (!ground) return;
+    // FX superDry
+    if (!ground->superDry && !ground->isDecorative && !ground->IsHealed() && !fieldController->IsMisted(cell))
+        manager->terrainLayer->ShowBar(cell);
 }
 
 bool TerrainController::IsLocked(Cell cell) const { return manager->terrainLayer->IsLocked(cell); }

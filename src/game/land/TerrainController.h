@@ -10,9 +10,13 @@ public:
     bool IsLocked(Cell cell) const;
     // Makes the entity's lock and look agree with the ground under it.
     void UpdateEntity(GameEntity& entity, bool animate);
+    // Answers a click on dry ground: how much heal it still needs, or that heal is of no use.
+    void ShowHealProgressBar(Cell cell);
 
     void Prepare() override;
     void Activate() override;
+
+    Event<Cell> LockedCellClickedEvent;  // one on which nothing stands
 };
 
 }  // namespace Game

@@ -2,10 +2,9 @@
 
 #include "game/core/GameSystem.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/views/entity/EntityViewAnimation.h"
 
 namespace Game {
-
-class CameraController;
 
 ENUM(MoveType, drag, teleport)
 
@@ -26,6 +25,7 @@ public:
     void Prepare() override;
     void Activate() override;
     void Deactivate() override;
+    void Dispose() override;
 
     // Every start is followed by one of the last two, also when the entity is removed on the way.
     Event<GameEntity&> DragStartEvent;
@@ -42,8 +42,9 @@ private:
     void UpdateTargetPosition(Vector3 position);
     void UpdateHighlight();
     void TweenTo(Cell cell);
-    void KillTween();
+    void LetGo();
     void Land(GameEntity& entity, bool aborted);
+    void MakeRoom(const GameEntity& entity);
 
     void OnPointSelected(Vector3 position);
     Routine Teleport(Ref<GameEntity> entity, Cell cell);
@@ -55,6 +56,8 @@ private:
     Cell targetStartPosition{};
     Cell targetSnapCell{};  // where it lands
     bool snapCellChanged = false;
+    std::optional<Cell> glideCell;
+    EntityAnimationAwaiter snapAnimation;
 };
 
 }  // namespace Game

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "game/core/components/MergeComponents.h"
 #include "game/data/EntityLists.h"
 #include "game/data/FieldArea.h"
@@ -9,7 +11,7 @@ namespace Game {
 // forward: put down on its like; auto: put down beside it; chain: begun by the drop of a merge; book: asked for by
 // type and count.
 enum class MergeType { forward, automatic, chain, book };
-std::string_view NameOf(MergeType type);
+constexpr const char* EnumText(MergeType) { return "forward, auto, chain, book"; }
 
 // What a group turns into.
 struct MergeResult {
@@ -54,6 +56,7 @@ struct MergeSpawnResult {
 // entities out of it.
 struct MergeCombination {
     std::span<GameEntity* const> GetSecondaryEntities() const { return std::span(items).subspan(1); }
+    Cells MergeArea() const;  // of all, each cell once
     int Count() const { return static_cast<int>(items.size()); }
 
     GameEntity* target = nullptr;
@@ -63,8 +66,7 @@ struct MergeCombination {
     Cell rootCell{};       // where the target is, or lands
     FieldArea targetArea;  // there
     Cells rootArea;        // of the target and those under it
-    Cells secondaryCells;  // of all but the target
-    Cells mergeArea;       // of all
+    Cells secondaryCells;  // of all but the target; a cell that two of them share is there twice
 
     bool allowAutoMerge = false;
     bool inAir = false;

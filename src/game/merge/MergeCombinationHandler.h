@@ -33,10 +33,9 @@ public:
 private:
     const ContentLayerController& LayerOf(const MergeCombination& combination) const;
     bool MayJoin(const MergeCombination& combination, const GameEntity& entity) const;
-    void Join(MergeCombination& combination, GameEntity& entity) const;
-    void CollectOverlap(MergeCombination& combination) const;
-    void CollectNeighbours(MergeCombination& combination, std::size_t areaBegin);
-    void CollectCells(Cells& cells, std::span<GameEntity* const> entities, bool useSnapTarget);
+    void Join(MergeCombination& combination, GameEntity& entity, bool useSnapTarget) const;
+    void CollectOverlap(MergeCombination& combination, bool useSnapTarget) const;
+    void CollectNeighbours(MergeCombination& combination, std::size_t areaBegin, bool useSnapTarget);
 
     GameManager& manager;
     const MergeController& controller;
@@ -44,7 +43,6 @@ private:
 
     std::uint64_t search = 0;  // members of the group being built bear this number
     Cells areas;               // a stack: the cells from which each level of the search goes on
-    std::vector<int> slots;    // to tell cells that are listed already
 };
 
 }  // namespace Game

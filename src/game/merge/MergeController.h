@@ -6,7 +6,7 @@
 
 namespace Game {
 
-struct CandidateCells;
+class EntityAnimationAwaiter;
 struct MergeAnimationConfig;
 
 // For as long as a tutorial wants it, some types merge into something else.
@@ -82,6 +82,8 @@ public:
     Event<const MergeResultInfo&> MergeEvent;
     Event<const MergeSpawnResult&> MergeSpawnEvent;  // the drops have landed and are free
 
+    Event<GameEntity&> BookMergeEvent;  // a frame before the book merges it: the time to get it out of bed
+
     bool autoMerge = true;  // an entity put down beside its like merges too
     Cells NeighbourRules{{0, -1, 0}, {-1, 0, 0}, {0, 1, 0}, {1, 0, 0}};
     bool allowBookMerge = false;  // a scenario lets the book merge a keeper that is locked
@@ -96,12 +98,12 @@ private:
     Routine MergeCoroutine(MergeCombination combination, const MergeAnimationConfig* animation);
     void ClearGround(const MergeCombination& combination);
     Routine MoveToRoot(Refs members, Cell root, const MergeAnimationConfig* animation);
-    void CallOff(const Entities& members);
-    MergeSpawnResult Consume(MergeCombination& combination);
+    void CallOff(const Refs& members);
+    MergeSpawnResult Consume(const MergeCombination& combination, bool forceHeal);
     MergeSpawnResult SpawnMergeResult(const MergeResult& result);
-    void Place(MergeCombination& combination, const MergeSpawnResult& spawn);
+    std::vector<EntityAnimationAwaiter> Place(const MergeCombination& combination, const MergeSpawnResult& spawn);
+    bool TakeRoot(GameEntity& drop, Cell root);
     void Introduce(const MergeSpawnResult& spawn, std::vector<std::string> names);
-    bool FindPlace(GameEntity& entity, Cell root, CandidateCells& cells);
     void TryStartChainMerge(const Entities& lastMergeDrop, Cell root);
 
     EntitiesLockObserver dependencies;

@@ -32,11 +32,13 @@ private:
     void Rebuild();
     void Hold();
     void Release();
+    static void StopPulses(const Entities& members);
     void UpdateHighlight();
 
     GameManager& manager;
     MergeCombinationHandler& handler;
     std::optional<MergeCombination> combination;
+    Entities before;  // the members before the latest rebuild
     Subscriptions whileActive;
 };
 

@@ -23,6 +23,8 @@ public:
     const FieldArea* TryGetArea(const GameEntity& entity) const;
     bool IsCellEmpty(Cell cell) const { return In(cell).empty(); }
 
+    // No copy: it holds until an entity comes, goes or moves.
+    const Entities& In(Cell cell) const;
     Entities GetEntities(const Filter& accepts = {}) const;
     Entities GetEntities(Cell cell) const { return In(cell); }
     Entities GetEntities(Cell cell, const Filter& accepts) const;
@@ -40,8 +42,6 @@ public:
     GameEntity* TryGetValidEntity(const Cells& cells, const Filter& wanted, const Filter& forbidden = {}) const;
 
 private:
-    const Entities& In(Cell cell) const;
-
     Filter baseFilter;
     OrderedMap<GameEntity*, FieldArea> areas;
     OrderedMap<Cell, Entities> entitiesByCell;

@@ -11,6 +11,7 @@ public:
     Entities GetEntities(const CellEntityMapper::Filter& accepts = {}) const { return baseMap.GetEntities(accepts); }
     Entities GetEntities(Cell cell) const { return baseMap.GetEntities(cell); }
     Entities GetEntities(const Cells& cells) const { return baseMap.GetEntities(cells); }
+    const Entities& In(Cell cell) const { return baseMap.In(cell); }
     bool IsCellEmpty(Cell cell) const { return baseMap.IsCellEmpty(cell); }
     template <class T>
     std::vector<T*> GetItems(Cell cell) const {

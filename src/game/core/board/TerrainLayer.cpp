@@ -39,10 +39,18 @@ TerrainState TerrainLayer::GetState() const {
 }
 
 Cells TerrainLayer::CellsEnumerator(Cell start) const {
-    Cells all;
-    for (auto [cell, model] : cells) all.push_back(cell);
-    std::ranges::sort(all, {}, [start](Cell cell) { return PlaceInSpiral(cell - start); });
-    return all;
+    return CellsEnumerator(start, CellsCount(), [](const CellTerrainModel&) { return true; });
+}
+
+Cells TerrainLayer::CellsEnumerator(Cell start, int limit,
+                                    const std::function<bool(const CellTerrainModel&)>& wanted) const {
+    Cells found;
+    for (const auto [cell, model] : cells)
+        if (wanted(model)) found.push_back(cell);
+    const auto end = found.begin() + std::clamp<std::ptrdiff_t>(limit, 0, std::ssize(found));
+    std::ranges::partial_sort(found, end, {}, [start](Cell cell) { return PlaceInSpiral(cell - start); });
+    found.erase(end, found.end());
+    return found;
 }
 
 int TerrainLayer::HealedCellsCount() const {

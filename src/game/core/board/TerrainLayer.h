@@ -20,6 +20,8 @@ public:
     const OrderedMap<Cell, CellTerrainModel>& GetAllCells() const { return cells; }
     // All cells in a square spiral: the start, then ring after ring, each against the clock from its lower right.
     Cells CellsEnumerator(Cell start) const;
+    // The first few of them that are wanted.
+    Cells CellsEnumerator(Cell start, int limit, const std::function<bool(const CellTerrainModel&)>& wanted) const;
     int CellsCount() const { return cells.Count(); }
     int HealedCellsCount() const;
     // Around the origin and the middles of the cells that were loaded.

@@ -28,6 +28,7 @@ struct Mergeable : GameEntityComponent {
     bool canBeMergedInFly = false;
     int spawnHealPower = 0;
     std::vector<MergeRestriction> mergeRestrictions;
+    std::uint64_t foundIn = 0;  // the latest search for a group that took it
 };
 
 // Offers a second result of a merge for a while. Times are milliseconds.

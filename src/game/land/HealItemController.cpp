@@ -1,0 +1,37 @@
+#include "game/land/HealItemController.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/land/HealPowerController.h"
+
+namespace Game {
+
+WORLD_CONTROLLER(HealItemController, healItemController)
+
+void HealItemController::Prepare() { entitiesLockObserver.AddDependencies(fieldController->GetLockDependencies()); }
+
+void HealItemController::UpdateProperties(HealSource& item, const EntityDescription& description) {
+    item.healAmount = description.healSource;
+}
+
+bool HealItemController::OnMessage(const Message& message, GameEntity& entity) {
+    const HealSource* item = GetItem(entity);
+    if (message != EntityMessage::click || !item || !IsAvailable(*item)) return false;
+    ApplyMedicine(entity);
+    return true;
+}
+
+void HealItemController::ApplyMedicine(GameEntity& entity) {
+    HealSource* item = GetItem(entity);
+    if (!item) return;
+    // FX dew
+    entity.RemoveWithAnimation();
+    manager->healPowerController->SpawnHealPowers(item->healAmount, entity.GetCell());
+    App::PVAnalyticsEvent(
+        App::AEvent::extraction,
+        {{"reason", "userHarvest"}, {"item", entity}, {"healPower", item->healAmount}, {"orb", false}})
+        .Send();
+    ItemTapEvent.Raise(*item);
+}
+
+}  // namespace Game

@@ -1,0 +1,249 @@
+#include "game/merge/DragController.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "app/GameTime.h"
+#include "engine/input/TouchInput.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/CellConflictSolver.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
+#include "game/merge/MergeController.h"
+#include "game/merge/SelectionController.h"
+#include "game/views/AnimationsConfig.h"
+#include "game/views/EntityRenderingController.h"
+#include "game/views/camera/CameraController.h"
+#include "game/views/camera/InputTools.h"
+#include "game/views/entity/ViewComponent.h"
+#include "game/worlds/GameStageController.h"
+
+using App::GameTime;
+
+namespace Game {
+namespace {
+
+constexpr float glideTime = 0.5f;
+constexpr int carriedSortingOffset = 4;
+
+CameraController* StageCamera() {
+    return GameStageController::current ? GameStageController::current->cameraController : nullptr;
+}
+
+bool OnGround(const GameEntity& entity) { return entity.layerInteraction->LayerChild(); }
+
+std::optional<Cell> FindCell(const GameEntity& entity, Cell root, const auto& wanted) {
+    for (const Cell cell : LayerInteractionController::GetArea(root, entity))
+        if (wanted(cell)) return cell;
+    return std::nullopt;
+}
+
+void LogMovement(const GameEntity& entity, Cell from, MoveType type) {
+    App::PVAnalyticsEvent(App::AEvent::move,
+                          {{"item", entity}, {"position", entity.GetCell()}, {"oldPosition", from}, {"type", type}})
+        .Send();
+}
+
+}  // namespace
+
+WORLD_CONTROLLER(DragController, dragController)
+
+void DragController::Prepare() {
+    itemsLock.AddDependencies(manager->GetLocks({"TerrainController", "MistController"}));
+    itemsLock.AddDependency(ExternalDependencies());
+    itemsLock.AddDependencies(manager->GetLocks(
+        {"EntitySpawnController", "MergeController", "CellConflictSolver", "MistOpenController", "RainController"}));
+}
+
+void DragController::Activate() {
+    GameSystem::Activate();
+    ListenToFinger();
+    whileActive +=
+        manager->selectionController->OnPointSelected.Subscribe([this](Vector3 point) { OnPointSelected(point); });
+}
+
+void DragController::ListenToFinger() {
+    TouchInput& input = TouchInput::Current();
+    whileActive += input.DragStartEvent.Subscribe([this](Vector2 point, bool) {
+        if (GameEntity* entity = InputTools::FindTouchTarget(point, *fieldController))
+            StartDragging(*entity, InputTools::GetWorldPoint(point));
+    });
+    whileActive += input.DragUpdateEvent.Subscribe(
+        [this](Vector2, Vector2 point, Vector2) { DragTo(InputTools::GetWorldPoint(point)); });
+    whileActive += input.DragStopEvent.Subscribe([this](Vector2 point, Vector2) {
+        // A quick finger lifts further on than it was last seen.
+        DragTo(InputTools::GetWorldPoint(point));
+        StopDragging(GameTime::Pause());
+    });
+}
+
+void DragController::Deactivate() {
+    DragAbort();
+    GameSystem::Deactivate();
+}
+
+// The world has been saved with the entity on the cell where it was picked up.
+void DragController::Dispose() {
+    target = nullptr;
+    StopRoutines();
+    GameSystem::Dispose();
+}
+
+void DragController::OnItemRemoved(Draggable& item) {
+    if (target == &item) LetGo();
+    if (IsEntityBusy(*item.entity)) DragAbortEvent.Raise(*item.entity);
+}
+
+bool DragController::CanLand(const GameEntity& entity, Cell root) const {
+    return !FindCell(entity, root, [this](Cell cell) {
+        return !fieldController->IsCellUnlocked(cell) || !fieldController->CellCanBeCleared(cell);
+    });
+}
+
+// ---- Carrying ----
+
+bool DragController::StartDragging(GameEntity& entity, Vector3 finger) {
+    if (GameTime::Pause() || !IsActive() || target || !HasItem(entity)) return false;
+    if (itemsLock.IsLocked(entity) || IsEntityBusy(entity)) {
+        LogInfo("can't drag: this entity is locked");
+        return false;
+    }
+
+    manager->selectionController->TrySelect(entity, SelectionType::drag);
+    if (CameraController* camera = StageCamera()) {
+        camera->StopDragging();
+        camera->Follow(entity.Object(), FollowBehaviour::lazy);
+    }
+
+    target = GetItem(entity);
+    target->dragging = true;
+    targetStartPosition = entity.GetCell();
+    targetSnapCell = entity.layerInteraction->SnapTarget();
+    targetOffset = entity.isometric->GroundedPosition() - finger;
+    snapCellChanged = false;
+    glideCell.reset();
+
+    DragStartEvent.Raise(entity);
+    if (!target) return false;
+    MakeBusy(entity);
+    if (manager->viewController) manager->viewController->SetSortingOffset(entity, carriedSortingOffset);
+    return true;
+}
+
+void DragController::DragTo(Vector3 finger) {
+    if (!target) return;
+    if (GameTime::Pause()) return DragAbort();
+    UpdateTargetPosition(finger + targetOffset);
+    DragUpdateEvent.Raise(*target->entity);
+    UpdateHighlight();
+}
+
+// It may glide over ground where it cannot land, but not over mist or water.
+void DragController::UpdateTargetPosition(Vector3 position) {
+    GameEntity& entity = *target->entity;
+    const Cell cell = CellAt(position);
+    snapCellChanged |= OnGround(entity) && cell != entity.GetCell();
+    if (!snapCellChanged) return entity.isometric->SetGroundedPosition(position);
+
+    const auto isClosed = [this](Cell covered) {
+        return !fieldController->HasCell(covered) || fieldController->IsMisted(covered);
+    };
+    if (cell != glideCell && !FindCell(entity, cell, isClosed)) TweenTo(cell);
+    if (CanLand(entity, cell)) targetSnapCell = cell;
+}
+
+void DragController::TweenTo(Cell cell) {
+    GameEntity& entity = *target->entity;
+    glideCell = cell;
+    snapAnimation.Kill();
+    if (entity.view) snapAnimation = entity.view->Play(EntityViewAnimationMoveTo(cell, glideTime, true));
+    else entity.SetCell(cell);
+}
+
+void DragController::UpdateHighlight() {
+    // FX drag
+}
+
+void DragController::StopDragging(bool aborted) {
+    if (!target) return;
+    GameEntity& entity = *target->entity;
+    LetGo();
+    Land(entity, aborted);
+}
+
+void DragController::LetGo() {
+    GameEntity& entity = *target->entity;
+    std::exchange(target, nullptr)->dragging = false;
+    std::exchange(snapAnimation, {}).Kill();
+    // FX letgo
+    manager->selectionController->Deselect();
+    if (CameraController* camera = StageCamera(); camera && camera->FollowTarget() == &entity.Object())
+        camera->StopFollowing();
+    if (manager->viewController) manager->viewController->SetSortingOffset(entity, 0);
+}
+
+void DragController::Land(GameEntity& entity, bool aborted) {
+    LayerInteractionComponent& place = *entity.layerInteraction;
+    const Cell releasedAt = glideCell.value_or(entity.GetCell());
+    // Its own cell was needed meanwhile, and the board was full: it lies in an orb now, and stays there.
+    const bool packedAway = OnGround(entity) && place.SnapTarget() == GameContentLayer::buffer;
+    const bool moves = !packedAway && (snapCellChanged || place.SnapTarget() != targetSnapCell);
+
+    if (moves) place.SetSnapTarget(targetSnapCell);
+    if (OnGround(entity)) place.SnapToGrid();
+    MakeFree(entity);
+    LogMovement(entity, targetStartPosition, MoveType::drag);
+    (aborted || packedAway ? DragAbortEvent : DragCompleteEvent).Raise(entity);
+    if (!moves || entity.destroyed) return;
+
+    const auto isLocked = [this](Cell cell) {
+        return fieldController->HasCell(cell) && !fieldController->IsCellUnlocked(cell);
+    };
+    [[maybe_unused]] const std::optional<Cell> wrong = FindCell(entity, releasedAt, isLocked);
+    // FX wrong
+    MakeRoom(entity);
+}
+
+// Those that are merging need no other place, and must not end in an orb for lack of one.
+void DragController::MakeRoom(const GameEntity& entity) {
+    manager->cellConflictSolver->SolveNewEntity(entity,
+                                                {.keep = manager->mergeController->ProcessLock().GetLockedEntities()});
+}
+
+// ---- Sending the selected entity to a point ----
+
+void DragController::OnPointSelected(Vector3 position) {
+    GameEntity* entity = manager->selectionController->CurrentTarget();
+    if (GameTime::Pause() || !entity || !HasItem(*entity) || itemsLock.IsLocked(*entity) || IsEntityBusy(*entity))
+        return;
+    if (!OnGround(*entity)) TeleportInAir(*entity, position);
+    else if (CanLand(*entity, CellAt(position))) StartRoutine(Teleport(entity, CellAt(position)));
+}
+
+Routine DragController::Teleport(Ref<GameEntity> entity, Cell cell) {
+    const Cell from = entity->GetCell();
+    DragStartEvent.Raise(*entity);
+    MakeBusy(*entity);
+    entity->layerInteraction->SetSnapTarget(cell);
+    const EntityAnimationAwaiter move = entity->layerInteraction->SnapToGrid();
+    co_await move.TaskStopped();
+    if (!entity || entity->destroyed) co_return;
+
+    DragUpdateEvent.Raise(*entity);
+    MakeFree(*entity);
+    LogMovement(*entity, from, MoveType::teleport);
+    DragCompleteEvent.Raise(*entity);
+    if (!entity->destroyed) MakeRoom(*entity);
+}
+
+void DragController::TeleportInAir(GameEntity& entity, Vector3 position) {
+    const Cell from = entity.GetCell();
+    const TweenConfig& snap = AnimationsConfig::Current().snapToGrid;
+    DragStartEvent.Raise(entity);
+    MakeBusy(entity);
+    if (entity.view) entity.view->MoveTo({position.x, position.y, entity.Position().z}, snap.duration, snap.ease);
+    else entity.isometric->SetGroundedPosition(position);
+    MakeFree(entity);
+    LogMovement(entity, from, MoveType::teleport);
+    DragCompleteEvent.Raise(entity);
+}
+
+}  // namespace Game

@@ -1,0 +1,175 @@
+#include "game/merge/MergeCombinationHandler.h"
+
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
+#include "game/data/EntityFactory.h"
+#include "game/merge/MergeController.h"
+
+namespace Game {
+namespace {
+
+FieldArea AreaOf(const GameEntity& entity, bool useSnapTarget) {
+    const Cell root = useSnapTarget ? entity.layerInteraction->SnapTarget() : entity.GetCell();
+    return LayerInteractionController::GetArea(root, entity);
+}
+
+void AddOnce(Cells& cells, std::size_t begin, const FieldArea& area) {
+    for (const Cell cell : area)
+        if (std::find(cells.begin() + static_cast<std::ptrdiff_t>(begin), cells.end(), cell) == cells.end())
+            cells.push_back(cell);
+}
+
+}  // namespace
+
+Cells MergeCombination::MergeArea() const {
+    OrderedSet<Cell> seen;
+    Cells area;
+    for (const Cells* cells : {&rootArea, &secondaryCells})
+        for (const Cell cell : *cells) {
+            if (!seen.Contains(cell)) area.push_back(cell);
+            seen.Add(cell);
+        }
+    return area;
+}
+
+MergeCombinationHandler::MergeCombinationHandler(GameManager& manager, const EntitiesLockObserver& dependencies)
+    : manager(manager), controller(*manager.mergeController), dependencies(dependencies) {}
+
+std::optional<MergeCombination> MergeCombinationHandler::TryCreateCombination(GameEntity& entity, MergeType type) {
+    const Mergeable* item = controller.GetItem(entity);
+    const bool ignoresLocks = type == MergeType::book && controller.allowBookMerge;
+    if (!item || (dependencies.IsLocked(entity) && !ignoresLocks)) return std::nullopt;
+    if (controller.IsEntityBusy(entity) || item->IsMergeRestrictedByRoot()) return std::nullopt;
+
+    MergeCombination combination;
+    combination.target = &entity;
+    combination.allowAutoMerge = controller.autoMerge;
+    combination.inAir = !entity.layerInteraction->LayerChild();
+    UpdateCombination(combination, false, type);
+    return combination;
+}
+
+void MergeCombinationHandler::UpdateCombination(MergeCombination& combination, bool useSnapTarget, MergeType type) {
+    GameEntity& target = *combination.target;
+    combination.targetArea = AreaOf(target, useSnapTarget);
+    combination.rootCell = combination.targetArea.root;
+    combination.items.assign(1, &target);
+    combination.secondaryCells.clear();
+    target.Get<Mergeable>()->foundIn = ++search;
+
+    CollectOverlap(combination, useSnapTarget);
+    const bool overlaps = combination.Count() > 1;
+    combination.mergeType = overlaps ? MergeType::forward : type;
+
+    bool onOpenGround = true;
+    for (const Cell cell : combination.targetArea) onOpenGround &= manager.gameFieldController->IsCellUnlocked(cell);
+    if (overlaps || (combination.allowAutoMerge && onOpenGround)) {
+        areas = combination.rootArea;
+        CollectNeighbours(combination, 0, useSnapTarget);
+    }
+
+    combination.mergeAvailable = target.Get<Mergeable>()->mergeRules->CanBeMerged(combination.Count());
+    combination.mergeAllowed =
+        GetActualRules(target.description).CanBeMerged(combination.Count()) && CheckForOverlap(combination);
+}
+
+const ContentLayerController& MergeCombinationHandler::LayerOf(const MergeCombination& combination) const {
+    if (combination.inAir) return *manager.airSpaceContentController;
+    return *manager.gameFieldController;
+}
+
+bool MergeCombinationHandler::MayJoin(const MergeCombination& combination, const GameEntity& entity) const {
+    if (entity.Type() != combination.target->Type()) return false;
+    const Mergeable* item = entity.Get<Mergeable>();
+    return item && item->foundIn != search && !dependencies.IsLocked(entity) && !controller.IsEntityBusy(entity) &&
+           !combination.target->Get<Mergeable>()->IsMergeRestrictedByNeighbour(*item);
+}
+
+void MergeCombinationHandler::Join(MergeCombination& combination, GameEntity& entity, bool useSnapTarget) const {
+    entity.Get<Mergeable>()->foundIn = search;
+    combination.items.push_back(&entity);
+    for (const Cell cell : AreaOf(entity, useSnapTarget)) combination.secondaryCells.push_back(cell);
+}
+
+// Nothing can be put down on an entity that dry ground holds, although that may join as a neighbour.
+void MergeCombinationHandler::CollectOverlap(MergeCombination& combination, bool useSnapTarget) const {
+    for (const Cell cell : combination.targetArea)
+        for (GameEntity* entity : LayerOf(combination).In(cell))
+            if (MayJoin(combination, *entity) &&
+                (combination.inAir || !manager.gameFieldController->IsEntityLocked(*entity)))
+                Join(combination, *entity, useSnapTarget);
+
+    combination.rootArea.clear();
+    for (const GameEntity* member : combination.items) AddOnce(combination.rootArea, 0, AreaOf(*member, useSnapTarget));
+}
+
+// Depth first, for the order decides who is left over.
+void MergeCombinationHandler::CollectNeighbours(MergeCombination& combination, std::size_t areaBegin,
+                                                bool useSnapTarget) {
+    const std::size_t areaEnd = areas.size();
+    for (std::size_t i = areaBegin; i < areaEnd; ++i)
+        for (const Cell offset : controller.NeighbourRules) {
+            const Cell cell = areas[i] + offset;
+            if (std::ranges::count(std::span(areas).subspan(areaBegin), cell) > 0) continue;
+
+            for (GameEntity* entity : LayerOf(combination).In(cell)) {
+                if (!MayJoin(combination, *entity)) continue;
+                Join(combination, *entity, useSnapTarget);
+                AddOnce(areas, areaEnd, AreaOf(*entity, useSnapTarget));
+            }
+            CollectNeighbours(combination, areaEnd, useSnapTarget);
+            areas.resize(areaEnd);
+        }
+}
+
+const MergeRules& MergeCombinationHandler::GetActualRules(const EntityDescription& description) const {
+    const GameEntityChain* chain = EntityFactory::Current().TryGetChain(description.entityType);
+    if (!chain) LogError("chain for {} not found", description.entityType);
+    if (chain && chain->isDragon && MergeController::PreferMergeFive()) return OnlyFiveMergeRules();
+    return description.mergeRules.IsEmpty() ? CommonMergeRules() : description.mergeRules;
+}
+
+bool MergeCombinationHandler::CheckForOverlap(const MergeCombination& combination) const {
+    if (!MergeController::MergeOnlyByOverlap()) return true;
+    const Cell root = combination.rootCell;
+    const bool overlaps = std::ranges::count(combination.secondaryCells, root) > 0;
+    LogInfo("Check: {}, root: ({}, {}, {})", overlaps ? "True" : "False", root.x, root.y, root.z);
+    return overlaps;
+}
+
+void MergeCombinationHandler::CalculateResult(MergeCombination& combination) const {
+    const Mergeable& target = *combination.target->Get<Mergeable>();
+    MergeResult& result = combination.result = {};
+    result.fromEntityType = combination.target->Type();
+    result.root = CalculateAnimationRoot(combination);
+
+    const MergeSplit split = target.mergeRules->CheckCombination(combination.Count());
+    if (!split) return;
+    result.success = combination.mergeType == MergeType::book || combination.mergeAllowed;
+    result.used.assign(combination.items.begin(), combination.items.begin() + split.used);
+    result.lefts.assign(combination.items.begin() + split.used, combination.items.end());
+    result.numMerges = split.count;
+    result.healPower = split.drop * target.spawnHealPower;
+
+    const DropFormula* overridden = controller.OverrideRules.TryGetMergeFormula(result.fromEntityType);
+    const DropFormula& formula = overridden ? *overridden : *target.mergeInto;
+    EntityTypeList drop, bonus;
+    for (int roll = 0; roll < split.drop; ++roll) formula.GenerateResult(roll < split.bonus ? bonus : drop, bonus);
+    result.drop.AddRange(drop);
+    result.bonusDrop.AddRange(bonus);
+
+    for (const GameEntity* entity : result.used)
+        if (entity->description.canHaveName) result.usedNames.push_back(entity->metaData->name);
+}
+
+Cell MergeCombinationHandler::CalculateAnimationRoot(const MergeCombination& combination) const {
+    const GameFieldContentController& field = *manager.gameFieldController;
+    const auto isOpen = [&field](Cell cell) { return field.IsCellUnlocked(cell) && field.CellCanBeCleared(cell); };
+    if (combination.inAir || std::ranges::all_of(combination.rootArea, isOpen)) return combination.rootCell;
+
+    for (const GameEntity* member : combination.GetSecondaryEntities())
+        if (!field.IsEntityLocked(*member)) return member->layerInteraction->SnapTarget();
+    return combination.rootCell;
+}
+
+}  // namespace Game

@@ -1,0 +1,384 @@
+#include "game/merge/MergeController.h"
+
+#include <ranges>
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "app/AppManager.h"
+#include "app/SettingsManager.h"
+#include "engine/core/Random.h"
+#include "game/core/EntityCreator.h"
+#include "game/core/EntityMetaDataController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/CellConflictSolver.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/GameTools.h"
+#include "game/land/HealPowerController.h"
+#include "game/land/TerrainController.h"
+#include "game/merge/DragController.h"
+#include "game/merge/ScoreController.h"
+#include "game/views/AnimationsConfig.h"
+#include "game/views/camera/CameraController.h"
+#include "game/views/entity/ViewComponent.h"
+#include "game/worlds/GameStageController.h"
+
+using App::SettingType;
+
+namespace Game {
+namespace {
+
+constexpr float bookMergeZoom = 6;
+
+bool IsSet(SettingType setting) {
+    return App::AppManager::settingsManager && App::AppManager::settingsManager->TryGetBoolSettingValue(setting);
+}
+
+bool IsIn(GameLevelType stage) { return GameStageController::CurrentLevelType() == stage; }
+
+bool OnGround(const GameEntity& entity) { return entity.layerInteraction->LayerChild(); }
+
+// Neither removed nor packed away.
+bool IsOnBoard(const Ref<GameEntity>& entity) {
+    if (!entity || entity->destroyed) return false;
+    return !OnGround(*entity) || entity->layerInteraction->SnapTarget() != GameContentLayer::buffer;
+}
+
+Entities Remaining(const std::vector<Ref<GameEntity>>& entities) {
+    Entities remaining;
+    for (const Ref<GameEntity>& entity : entities)
+        if (entity && !entity->destroyed) remaining.push_back(entity.Get());
+    return remaining;
+}
+
+// What flies keeps its height, but does not stay below the ground, where new entities wait.
+void PutAt(GameEntity& entity, Vector3 ground) {
+    entity.SetPosition({ground.x, ground.y, OnGround(entity) ? 0 : std::max(entity.Position().z, 0.f)});
+    if (!OnGround(entity)) entity.layerInteraction->SetSnapTarget(CellAt(ground));
+}
+
+}  // namespace
+
+// ---- Override rules ----
+
+std::string MergeOverrideRules::AddRule(EntityFilter from, DropFormula to) {
+    rules.push_back({Random::Cosmetic().Guid(), std::move(from), std::move(to)});
+    return rules.back().id;
+}
+
+void MergeOverrideRules::RemoveRule(std::string_view id) {
+    std::erase_if(rules, [id](const Rule& rule) { return rule.id == id; });
+}
+
+const DropFormula* MergeOverrideRules::TryGetMergeFormula(EntityType type) const {
+    const EntityDescription* description = EntityFactory::Current().GetEntityDescription(type);
+    for (const Rule& rule : rules)
+        if (description && rule.from.CheckEntity(*description)) return &rule.to;
+    return nullptr;
+}
+
+// ---- The process lock ----
+
+MergeProcessEntityLock::MergeProcessEntityLock(MergeController& controller) {
+    subscriptions += controller.MergeBeginEvent.Subscribe([this](const Entities& members) {
+        std::erase_if(lockedEntities, [](const Ref<GameEntity>& entity) { return !entity; });
+        for (GameEntity* member : members) {
+            lockedEntities.push_back(member);
+            OnLocked.Raise(*member, *this);
+        }
+    });
+    subscriptions += controller.MergeBeforeRemoveEvent.Subscribe([this](const MergeSourceEntitiesInfo& members) {
+        Release(members.used);
+        Release(members.lefts);
+    });
+}
+
+Entities MergeProcessEntityLock::GetLockedEntities() const { return Remaining(lockedEntities); }
+
+void MergeProcessEntityLock::Release(const Entities& entities) {
+    for (GameEntity* entity : entities)
+        if (std::erase(lockedEntities, Ref(entity)) > 0) OnUnlocked.Raise(*entity, *this);
+}
+
+// ---- The system ----
+
+WORLD_CONTROLLER(MergeController, mergeController)
+
+bool MergeController::MergeOnlyByOverlap() {
+    return IsIn(GameLevelType::Garden) && IsSet(SettingType::OverlapOnlyMerge);
+}
+
+bool MergeController::PreferMergeFive() { return IsIn(GameLevelType::Garden) && IsSet(SettingType::PreferMergeFive); }
+
+bool MergeController::ChainMerge() {
+    return !(IsIn(GameLevelType::Garden) || IsIn(GameLevelType::EventLocation)) ||
+           IsSet(SettingType::ChainMergeAvailable);
+}
+
+bool MergeController::IsMergeable(EntityType type) {
+    const EntityDescription* description = EntityFactory::Current().GetEntityDescription(type);
+    return description && description->mergeableInto;
+}
+
+const MergeRules* MergeController::TryGetMergeRules(EntityType type) const {
+    if (!IsMergeable(type)) return nullptr;
+    return &combinationHandler->GetActualRules(*EntityFactory::Current().GetEntityDescription(type));
+}
+
+bool MergeController::HasComponent(const EntityDescription& description) const {
+    return description.mergeableInto.has_value();
+}
+
+void MergeController::UpdateProperties(Mergeable& item, const EntityDescription& description) {
+    if (description.mergeRules.IsEmpty()) LogError("empty merge rules of {}", description.entityType);
+    item.mergeInto = &*description.mergeableInto;
+    item.mergeRules = description.mergeRules.IsEmpty() ? &CommonMergeRules() : &description.mergeRules;
+    item.spawnHealPower = description.mergeableSpawnHealPower.GetRandomValue();
+}
+
+void MergeController::Prepare() {
+    dependencies.AddDependencies(manager->GetLocks({"RestController", "MistController", "StorehouseController"}));
+    dependencies.AddDependency(ExternalDependencies());
+    dependencies.AddDependencies(manager->GetLocks({"TooltipController"}));
+    processLock.emplace(*this);
+    combinationHandler.emplace(*manager, dependencies);
+    dragHandler.emplace(*manager, *combinationHandler);
+
+    untilDisposed += dragHandler->CompleteEvent.Subscribe([this](const MergeCombination& combination) {
+        if (combination.mergeAllowed) StartMergeCoroutine(combination);
+    });
+    untilDisposed += manager->cellConflictSolver->EntityMovedEvent.Subscribe(
+        [this](GameEntity& entity) { TryMergeWithNearest(entity); });
+}
+
+void MergeController::Activate() {
+    GameSystem::Activate();
+    dragHandler->Activate();
+}
+
+void MergeController::Deactivate() {
+    dragHandler->Deactivate();
+    GameSystem::Deactivate();
+}
+
+void MergeController::Dispose() {
+    StopRoutines();
+    GameSystem::Dispose();
+}
+
+// ---- Beginning a merge ----
+
+std::optional<MergeCombination> MergeController::TryCreateCombination(GameEntity& entity) {
+    return combinationHandler->TryCreateCombination(entity, MergeType::forward);
+}
+
+// It counts where it is going: an entity that was pushed aside has hardly set out when it is asked.
+void MergeController::TryMergeWithNearest(GameEntity& entity) {
+    std::optional<MergeCombination> combination = TryCreateCombination(entity);
+    if (!combination) return;
+    combinationHandler->UpdateCombination(*combination, !combination->inAir, MergeType::forward);
+    StartMergeCoroutine(std::move(*combination));
+}
+
+Routine MergeController::MergeAny(Ref<GameEntity> entity, int count, const MergeAnimationConfig* animation) {
+    if (entity) BookMergeEvent.Raise(*entity);
+    co_await NextFrame();
+    if (!entity) co_return;
+    std::optional<MergeCombination> combination = combinationHandler->TryCreateCombination(*entity, MergeType::book);
+    if (!combination) co_return;
+
+    if (CameraController* camera =
+            GameStageController::current ? GameStageController::current->cameraController : nullptr) {
+        camera->MoveTo(camera->ClampPosition(entity->WorldPosition()));
+        camera->ZoomTo(bookMergeZoom);
+    }
+
+    Entities& items = combination->items;
+    while (combination->Count() > std::max(count, 1)) items.erase(items.begin() + 1);
+    for (GameEntity* other : layer->GetEntities(entity->Type())) {
+        const bool held = !combination->inAir && fieldController->IsEntityLocked(*other);
+        if (combination->Count() < count && !held && std::ranges::count(items, other) == 0) items.push_back(other);
+    }
+    if (combination->Count() == count) StartMergeCoroutine(std::move(*combination), animation);
+    else LogWarning("Couldn't find entities to merge: {} * {}", entity->Type(), count);
+}
+
+void MergeController::TryStartChainMerge(const Entities& lastMergeDrop, Cell root) {
+    for (GameEntity* entity : fieldController->GetEntities(root)) {
+        if (std::ranges::count(lastMergeDrop, entity) == 0 || manager->dragController->IsEntityBusy(*entity)) continue;
+        std::optional<MergeCombination> combination = TryCreateCombination(*entity);
+        if (!combination) continue;
+        combination->mergeType = MergeType::chain;
+        return StartMergeCoroutine(std::move(*combination));
+    }
+}
+
+void MergeController::StartMergeCoroutine(MergeCombination combination, const MergeAnimationConfig* animation) {
+    combinationHandler->CalculateResult(combination);
+    if (combination.result.success) StartRoutine(MergeCoroutine(std::move(combination), animation));
+}
+
+// ---- The merge ----
+
+// From the arrival until the drops have their cells no frame passes, so a save finds either the group or its result.
+Routine MergeController::MergeCoroutine(MergeCombination combination, const MergeAnimationConfig* animation) {
+    const Refs members(combination.items.begin(), combination.items.end());
+    const MergeResult& result = combination.result;
+
+    MergeBeginEvent.Raise(combination.items);
+    for (GameEntity* member : combination.items) MakeBusy(*member);
+    const bool forceHeal = std::ranges::any_of(combination.items, [this](const GameEntity* member) {
+        return manager->terrainController->IsEntityBusy(*member);
+    });
+    if (!combination.inAir) ClearGround(combination);
+    co_await NextFrame();
+    co_await MoveToRoot(members, result.root, animation);
+    if (!std::ranges::all_of(members, IsOnBoard)) co_return CallOff(members);
+
+    const MergeSpawnResult spawn = Consume(combination, forceHeal);
+    const Refs lefts(result.lefts.begin(), result.lefts.end());
+    const Refs mainDrop(spawn.mainDrop.begin(), spawn.mainDrop.end()),
+        bonusDrop(spawn.bonusDrop.begin(), spawn.bonusDrop.end());
+    for (GameEntity* drop : spawn.fullDrop) MakeBusy(*drop);
+    for (const EntityAnimationAwaiter& landing : Place(combination, spawn)) co_await landing.TaskStopped();
+
+    MergeSpawnResult landed{Remaining(mainDrop), Remaining(mainDrop), Remaining(bonusDrop)};
+    std::ranges::copy(landed.bonusDrop, std::back_inserter(landed.fullDrop));
+    for (GameEntity* left : Remaining(lefts)) MakeFree(*left);
+    for (GameEntity* drop : landed.fullDrop) MakeFree(*drop);
+    MergeSpawnEvent.Raise(landed);
+    if (ChainMerge()) TryStartChainMerge(landed.fullDrop, result.root);
+}
+
+// A merge heals the ground under its members, however dry that is.
+void MergeController::ClearGround(const MergeCombination& combination) {
+    manager->terrainLayer->ForceHeal(combination.secondaryCells);
+    manager->cellConflictSolver->Solve(combination.rootArea,
+                                       {.keepLast = false, .keep = combination.items, .keepExtras = true});
+}
+
+Routine MergeController::MoveToRoot(Refs members, Cell root, const MergeAnimationConfig* animation) {
+    const MergeAnimationConfig& config = animation ? *animation : AnimationsConfig::Current().defaultMergeAnimation;
+    if (config.delayBefore > 0) co_await Seconds(config.delayBefore);
+
+    std::vector<EntityAnimationAwaiter> flights;
+    for (const GameEntity* member : Remaining(members)) {
+        if (!member->view) continue;
+        if (config.lookToRoot) member->view->LookAt(root);
+        flights.push_back(member->view->MoveTo(root, config.moveToRoot.duration, config.moveToRoot.moveCurve));
+    }
+    co_await Seconds(config.moveToRoot.duration);
+    for (const EntityAnimationAwaiter& flight : flights) flight.Kill();
+}
+
+// Something has taken a member away in mid flight. The others go back: nothing is given for less than its price.
+void MergeController::CallOff(const Refs& members) {
+    const Entities remaining = Remaining(members);
+    processLock->Release(remaining);
+    for (GameEntity* member : remaining) {
+        MakeFree(*member);
+        if (OnGround(*member)) member->layerInteraction->SnapToGrid();
+    }
+    for (GameEntity* member : remaining)
+        if (IsOnBoard(member)) manager->cellConflictSolver->SolveNewEntity(*member);
+}
+
+MergeSpawnResult MergeController::Consume(const MergeCombination& combination, bool forceHeal) {
+    const MergeResult& result = combination.result;
+    const EntityDescription& description = combination.target->description;
+
+    MergeArrivedEvent.Raise(combination);
+    for (GameEntity* left : result.lefts) {
+        left->SetCell(result.root);
+        left->layerInteraction->SetSnapTarget(GameContentLayer::buffer);
+    }
+    MergeBeforeRemoveEvent.Raise({result.used, result.lefts});
+    for (GameEntity* used : result.used) used->Remove();
+    MergeSpawnResult spawn = SpawnMergeResult(result);
+
+    const int usedCount = static_cast<int>(result.used.size());
+    MergeEvent.Raise({result.lefts, usedCount, result.drop, result.bonusDrop, result.healPower, result.usedNames,
+                      result.success, result.root, description, result.numMerges});
+    App::PVAnalyticsEvent(App::AEvent::merge, {{"item", description.entityType},
+                                               {"itemLevel", description.level},
+                                               {"count", usedCount},
+                                               {"type", combination.mergeType},
+                                               {"score", manager->scoreController->TotalScore()},
+                                               {"drop", result.drop},
+                                               {"additionalDrop", result.bonusDrop},
+                                               {"forceHeal", forceHeal},
+                                               {"cells", combination.MergeArea()}})
+        .Send();
+    return spawn;
+}
+
+MergeSpawnResult MergeController::SpawnMergeResult(const MergeResult& result) {
+    manager->healPowerController->SpawnHealPowers(result.healPower, result.root);
+    const auto create = [this](const EntitiesListDescription& types) {
+        Entities created = layer->Create(types.ToPlainList(), GameContentLayer::buffer);
+        std::erase_if(created, [](const GameEntity* entity) { return !entity || entity->destroyed; });
+        return created;
+    };
+    MergeSpawnResult spawn;
+    spawn.fullDrop = spawn.mainDrop = create(result.drop);
+    spawn.bonusDrop = create(result.bonusDrop);
+    std::ranges::copy(spawn.bonusDrop, std::back_inserter(spawn.fullDrop));
+    return spawn;
+}
+
+std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombination& combination,
+                                                           const MergeSpawnResult& spawn) {
+    const Cell root = combination.result.root;
+    Entities waiting = combination.result.lefts;
+    std::ranges::copy(spawn.fullDrop, std::back_inserter(waiting));
+    for (GameEntity* entity : waiting) PutAt(*entity, root);
+
+    // The first drop has the best place: the root, or else the first choice among the free cells.
+    if (GameEntity* first = spawn.mainDrop.empty() ? nullptr : spawn.mainDrop.front()) {
+        std::erase(waiting, first);
+        if (OnGround(*first) && (combination.inAir || !TakeRoot(*first, root))) waiting.insert(waiting.begin(), first);
+        // FX merge_drop
+    }
+    Introduce(spawn, combination.result.usedNames);
+
+    CandidateCells cells = fieldController->GetSortedEmptyCells(root);
+    std::vector<EntityAnimationAwaiter> landings;
+    std::vector<LazyEntity> overflow;
+    for (GameEntity* entity : waiting) {
+        if (!OnGround(*entity)) {
+            PutAt(*entity, GameTools::RandomGroundedPositionAround(root, EntityCreator::DEFAULT_POSITION_NOISE));
+        } else if (const std::optional<Cell> place = fieldController->FindPlaceInEmptyCells(entity->Type(), cells)) {
+            entity->layerInteraction->SetSnapTarget(*place);
+            landings.push_back(entity->layerInteraction->SnapToGrid());
+        } else {
+            overflow.push_back(LazyEntity::Create(*entity));
+        }
+    }
+    for (GameEntity* orb : EntityCreator().SpawnOrb(overflow).result) fieldController->DispatchNoPlace(*orb);
+    return landings;
+}
+
+// A drop may be larger than what it came from, and the player may have put something there meanwhile.
+bool MergeController::TakeRoot(GameEntity& drop, Cell root) {
+    for (const Cell cell : LayerInteractionController::GetArea(root, drop))
+        if (!fieldController->IsCellUnlocked(cell) || !fieldController->CellCanBeCleared(cell)) return false;
+    drop.layerInteraction->SetSnapTarget(root);
+    manager->cellConflictSolver->SolveNewEntity(drop);
+    return true;
+}
+
+// Keepers pass their names on.
+void MergeController::Introduce(const MergeSpawnResult& spawn, std::vector<std::string> names) {
+    // FX bonus
+    for (GameEntity* drop : spawn.fullDrop) {
+        if (!names.empty() && drop->description.canHaveName) {
+            const auto name = names.begin() + Orvalib::RandomUtility::Range(0, static_cast<int>(names.size()));
+            manager->metadataController->ApplyName(*drop, *name);
+            names.erase(name);
+        }
+        // FX epic
+    }
+}
+
+}  // namespace Game

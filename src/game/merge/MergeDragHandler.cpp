@@ -1,0 +1,101 @@
+#include "game/merge/MergeDragHandler.h"
+
+#include "game/core/GameContentLayer.h"
+#include "game/merge/DragController.h"
+#include "game/merge/MergeController.h"
+#include "game/views/entity/ViewComponent.h"
+
+namespace Game {
+
+void MergeDragHandler::Activate() {
+    DragController& drag = *manager.dragController;
+    whileActive += drag.DragStartEvent.Subscribe([this](GameEntity& entity) { OnDragStart(entity); });
+    whileActive += drag.DragUpdateEvent.Subscribe([this](GameEntity& entity) { OnDrag(entity); });
+    whileActive += drag.DragCompleteEvent.Subscribe([this](GameEntity& entity) { OnDragEnd(entity, true); });
+    whileActive += drag.DragAbortEvent.Subscribe([this](GameEntity& entity) { OnDragEnd(entity, false); });
+    whileActive +=
+        manager.contentLayer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { OnEntityRemoved(entity); });
+}
+
+void MergeDragHandler::Deactivate() {
+    whileActive.Clear();
+    FinishDrag(false);
+}
+
+void MergeDragHandler::OnDragStart(GameEntity& entity) {
+    FinishDrag(false);
+    combination = handler.TryCreateCombination(entity, MergeType::forward);
+    if (combination) Hold();
+}
+
+void MergeDragHandler::OnDrag(GameEntity& entity) {
+    if (!combination) return OnDragStart(entity);
+    if (combination->target != &entity) return;
+    if (entity.Get<Mergeable>()->IsMergeRestrictedByRoot()) return FinishDrag(false);
+    if (entity.GetCell() != combination->rootCell || combination->inAir) Rebuild();
+}
+
+// An entity that was sent to a cell may arrive when the finger has picked up the next: it merges on its own then.
+void MergeDragHandler::OnDragEnd(GameEntity& entity, bool complete) {
+    if (!combination) return;
+    if (combination->target == &entity) return FinishDrag(complete);
+    if (const auto arrived = complete ? handler.TryCreateCombination(entity, MergeType::automatic) : std::nullopt)
+        CompleteEvent.Raise(*arrived);
+}
+
+void MergeDragHandler::OnEntityRemoved(GameEntity& entity) {
+    if (!combination || std::ranges::count(combination->items, &entity) == 0) return;
+    if (combination->target == &entity) FinishDrag(false);
+    else Rebuild();
+}
+
+void MergeDragHandler::FinishDrag(bool complete) {
+    if (!combination) return;
+    Release();
+    MergeCombination landed = *std::exchange(combination, {});
+    UpdateHighlight();
+    if (!complete) return;
+    handler.UpdateCombination(landed, !landed.inAir, MergeType::automatic);
+    CompleteEvent.Raise(landed);
+}
+
+// While a group stays what it is, its members go on leaning towards the root.
+void MergeDragHandler::Rebuild() {
+    const Cell root = combination->rootCell;
+    before = combination->items;
+    for (GameEntity* member : before) manager.mergeController->MakeFree(*member);
+    handler.UpdateCombination(*combination, false, MergeType::automatic);
+    if (combination->rootCell != root || combination->items != before) StopPulses(before);
+    Hold();
+}
+
+void MergeDragHandler::Hold() {
+    for (GameEntity* member : combination->items) manager.mergeController->MakeBusy(*member);
+    UpdateHighlight();
+}
+
+void MergeDragHandler::Release() {
+    StopPulses(combination->items);
+    for (GameEntity* member : combination->items) manager.mergeController->MakeFree(*member);
+}
+
+void MergeDragHandler::StopPulses(const Entities& members) {
+    for (const GameEntity* member : members)
+        if (!member->destroyed && member->view && member->view->HasMergeAnimation())
+            member->view->StopMergeReadyAnimation();
+}
+
+void MergeDragHandler::UpdateHighlight() {
+    // FX ready
+}
+
+void MergeDragHandler::Update() {
+    if (!combination || !combination->mergeAllowed) return;
+    const auto partners = combination->GetSecondaryEntities();
+    const auto pulses = [](const GameEntity* partner) { return partner->view && partner->view->HasMergeAnimation(); };
+    if (std::ranges::any_of(partners, pulses)) return;
+    for (const GameEntity* partner : partners)
+        if (partner->view) partner->view->StartMergeReadyAnimation(combination->rootCell);
+}
+
+}  // namespace Game

@@ -1,0 +1,81 @@
+#include "game/merge/SelectionController.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "game/merge/TapReactionController.h"
+#include "game/views/camera/PickController.h"
+#include "game/views/entity/ViewComponent.h"
+
+namespace Game {
+
+WORLD_CONTROLLER(SelectionController, selectionController)
+
+void SelectionController::Prepare() {
+    itemsLock.AddDependencies(manager->GetLocks({"TerrainController", "MistController", "EntitySpawnController",
+                                                 "MergeController", "TerritoryKeyController", "RainController"}));
+}
+
+void SelectionController::Activate() {
+    GameSystem::Activate();
+    whileActive += manager->pickController->PointTapEvent.Subscribe([this](Vector3 point) {
+        OnPointSelected.Raise(point);
+        Deselect();
+    });
+}
+
+void SelectionController::UpdateProperties(Selectable& item, const EntityDescription& description) {
+    item.longTapToSelect = description.selectableLongTap;
+}
+
+void SelectionController::OnItemRemoved(Selectable& item) {
+    if (current == &item) Deselect();
+}
+
+bool SelectionController::OnMessage(const Message& message, GameEntity& entity) {
+    if (message == EntityMessage::tap) TrySelect(entity, SelectionType::tap);
+    return false;
+}
+
+void SelectionController::TrySelect(GameEntity& entity, SelectionType type) {
+    if (CurrentTarget() == &entity) {
+        afterReaction =
+            manager->tapReactionController->AfterReactionEvent.Subscribe([this] { DeselectUnlessReacted(); });
+        return;
+    }
+    Deselect();
+    if (Selectable* item = GetItem(entity)) Select(*item, type);
+}
+
+void SelectionController::DeselectUnlessReacted() {
+    afterReaction.End();
+    if (!manager->tapReactionController->WasReaction()) Deselect();
+}
+
+void SelectionController::Select(Selectable& item, SelectionType type) {
+    GameEntity& entity = *item.entity;
+    if (itemsLock.IsLocked(entity)) return LogInfo("can't select: this entity is locked");
+
+    App::PVAnalyticsEvent(App::AEvent::selection, {{"item", entity}, {"type", type}}).Send();
+    // FX tap1
+    current = &item;
+    item.selected = true;
+    ShowSelectionHighlight();
+    if (entity.view && !entity.description.alarmClock) entity.view->PlaySelectionAnimation();
+    MakeBusy(entity);
+    OnItemSelected.Raise(item);
+}
+
+void SelectionController::ShowSelectionHighlight() {
+    // FX show
+}
+
+void SelectionController::Deselect() {
+    Selectable* item = std::exchange(current, nullptr);
+    if (!item) return;
+    afterReaction.End();
+    // FX hide
+    item->selected = false;
+    MakeFree(*item->entity);
+    OnItemDeselected.Raise(*item);
+}
+
+}  // namespace Game
