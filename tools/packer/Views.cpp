@@ -62,7 +62,7 @@ void PackViews(Packer& packer) {
     GenerateViews(packer);
 }
 
-const Step step("templates", 70, PackViews);
+const Step step("views", 70, PackViews);
 
 }  // namespace
 }  // namespace Pack
