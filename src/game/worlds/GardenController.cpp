@@ -7,8 +7,10 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
 #include "game/core/EntityCreator.h"
+#include "game/core/GameManager.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/LevelFactory.h"
+#include "game/merge/ScoreController.h"
 
 using App::AppManager;
 
@@ -43,7 +45,12 @@ std::string GardenController::BackwardCompatibilityPersistenceKey() const {
     return name.empty() ? std::string(LevelFactory::GardenAssetFallback) : name;
 }
 
-GameStageController::Plan GardenController::Prepare() { return {&App::ResourcesProvider::LevelFactory->Garden()}; }
+GameStageController::Plan GardenController::Prepare() {
+    ScoreController& score = *gameManager->scoreController;
+    score.SetTotalScore(AppManager::profile->Score());
+    keepingScore = score.ScoreUpdateEvent.Subscribe([](int total) { AppManager::profile->UpdateScore(total); });
+    return {&App::ResourcesProvider::LevelFactory->Garden()};
+}
 
 void GardenController::StartUp() {
     GameStageController::StartUp();

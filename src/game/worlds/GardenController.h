@@ -22,6 +22,8 @@ private:
     bool IsGarbageCollectionOn() const override { return true; }
 
     void SpawnRewards();
+
+    Subscription keepingScore;
 };
 
 }  // namespace Game

@@ -13,6 +13,7 @@
 #include "game/core/BaseGameController.h"
 #include "game/core/GameManager.h"
 #include "game/core/GameWorldState.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/worlds/GardenController.h"
 #include "tests/support/GameTest.h"
 
@@ -131,6 +132,19 @@ TEST_F(Stages, RewardsWonElsewhereLieInOrbsAndOutliveAKill) {
     EXPECT_EQ(Play("fingerprint"), withOrbs);
     EXPECT_EQ(orbs, (Lines{"RewardOrb of 3", "TimeChestOrb of 2", "Orb of 1", "LocationEventOrb of 1",
                            "LocationEventOrb of 1"}));
+}
+
+TEST_F(Stages, TheGardensScoreIsKeptInTheProfile) {
+    const auto earn = [&] { Stage().gameManager->terrainLayer->CellUnlockedEvent.Raise({}); };
+    Play("start");
+    earn();
+    const int once = App::AppManager::profile->Score();
+    Play("level 1");
+    earn();
+    Play("leave");
+    earn();
+    EXPECT_GT(once, 0);
+    EXPECT_EQ(App::AppManager::profile->Score(), 2 * once);
 }
 
 TEST_F(Stages, AWorldIsEnteredAndLeftOnce) {
