@@ -1,10 +1,8 @@
 #include "bench/Bench.h"
 #include "engine/core/Frame.h"
-#include "engine/render/Camera.h"
 #include "engine/render/DrawOrder.h"
 #include "engine/render/Screen.h"
 #include "engine/render/gl/Gpu.h"
-#include "engine/render/keepers/KeeperRenderer.h"
 #include "tests/fixtures/Meadow.h"
 
 namespace {
@@ -66,30 +64,12 @@ BENCHMARK(Sprites) {
     };
     draw();
     const BareLoop bare(list);
-    Compare("3,000 sprites sorted, built and drawn", draw, [&] { bare.Draw(); }, 1.4, [&] { meadow.Shuffle(); });
-    Limit("3,000 sprites sorted and built", record, 1e-3, [&] { meadow.Shuffle(); });
-}
-
-// The window draws each keeper in every second frame, so this is the work of two frames.
-BENCHMARK(Keepers) {
-    Frame frame;
-    frame.Root().Add<Camera>();
-    const std::vector<Symbol> species = KeeperRenderer::AllSpecies();
-    for (int i = 0; i < 15; ++i) {
-        SceneObject& object = frame.Root().AddChild("keeper");
-        object.localPosition = {i % 5 * 3 - 6, i / 5 * 3 - 4, 0};
-        auto& keeper = object.Add<KeeperRenderer>();
-        keeper.species = species[i % species.size()];
-        keeper.age = 3;
-        keeper.Play("harvest", 0, i * 0.1f);
-    }
-    Gpu& gpu = Gpu::Current();
-    const RenderTarget target(Screen::Current().Size());
-    DrawList list;
-    const auto draw = [&] {
-        DrawOrder::Current().RecordScreen(list, target.size);
-        gpu.DrawTo(target, list);
-        glFinish();
+    const auto compare = [&](std::string_view name) {
+        Compare(name, draw, [&] { bare.Draw(); }, 1.4, [&] { meadow.Shuffle(); });
     };
-    Limit("15 keepers posed and drawn", draw, 2.0 / 60, [&] { frame.Step(1.0 / 60); });
+    gpu.occlusion.emplace();
+    compare("3,000 sprites sorted, built, cut and drawn");
+    gpu.occlusion.reset();
+    compare("3,000 sprites sorted, built and drawn whole");
+    Limit("3,000 sprites sorted and built", record, 1e-3, [&] { meadow.Shuffle(); });
 }

@@ -1,5 +1,9 @@
+#include <ctime>
+
+#include "engine/render/DrawOrder.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Screenshot.h"
+#include "engine/render/gl/Gpu.h"
 #include "tests/driver/Driver.h"
 
 namespace {
@@ -10,7 +14,32 @@ void SetScreen(Driver& driver, const Arguments& arguments) {
     driver.program.Advance(App::Program::virtualFrameTime);
 }
 
+// Processor time of all threads, which a busy machine changes little.
+double Milliseconds(const std::function<void()>& work) {
+    double best = 1e9;
+    for (int round = 0; round < 20; ++round) {
+        const std::clock_t start = std::clock();
+        work();
+        best = std::min(best, 1e3 * (std::clock() - start) / CLOCKS_PER_SEC);
+    }
+    return best;
+}
+
+void TellCost(Driver& driver, const Arguments&) {
+    Gpu& gpu = Gpu::Current();
+    const RenderTarget target(Screen::Current().Size());
+    DrawList list;
+    const double building = Milliseconds([&] { DrawOrder::Current().RecordScreen(list, target.size); });
+    const double drawing = Milliseconds([&] {
+        gpu.DrawTo(target, list);
+        glFinish();
+    });
+    driver.Print("{} quads in {} runs, {} keepers; {:.2f} ms to build, {:.1f} ms to draw", list.QuadCount(),
+                 list.runs.size(), list.keepers.size(), building, drawing);
+}
+
 const DriverCommands commands{
+    {"drawing", "prints what the picture of this moment is made of, and its processor time", TellCost},
     {"picture FILE", "writes what the screen shows as a PNG file",
      [](Driver&, const Arguments& arguments) { Screenshot::Take().Save(arguments.Get(0)); }},
     {"screen WIDTH HEIGHT [LEFT BOTTOM RIGHT TOP]", "sets the screen's pixels and its unsafe edges, and steps a frame",

@@ -9,6 +9,7 @@ void DrawList::Begin(Vector2Int size, Color groundColor) {
     ground = groundColor;
     time = static_cast<float>(std::fmod(clocks.engine.value, 3600));
     vertices.clear();
+    shapes.clear();
     runs.clear();
     keepers.clear();
     textures.clear();

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/render/Painter.h"
+#include "engine/render/Picture.h"
 #include "engine/render/keepers/KeeperModel.h"
 
 class Gpu;
@@ -20,6 +21,12 @@ struct DrawList {
         glm::u16vec2 uv;
         glm::u8vec4 tint;   // multiplied by alpha
         glm::u8vec4 extra;  // of pictures: offset and grey; of glyphs: where the edge is, and how sharp
+    };
+
+    // Of an upright quad: its picture, and where in the world the shares 0 and 1 of that lie.
+    struct Shape {
+        const Picture* picture = nullptr;
+        Rect place;
     };
 
     enum class Shader { Sprite, Gradient, Text, Mask, Unmask, Shining, Wave, Count };
@@ -59,6 +66,7 @@ struct DrawList {
     Vertex* AddQuad(const Source& source) {
         if (settingChanged || runs.back().source != source) BeginRun(source);
         vertices.resize(vertices.size() + 4);
+        shapes.emplace_back();
         return &vertices.back() - 3;
     }
     int QuadCount() const { return static_cast<int>(vertices.size() / 4); }
@@ -70,6 +78,7 @@ struct DrawList {
     Color ground;
     float time = 0;  // engine seconds, for effects
     std::vector<Vertex> vertices;
+    std::vector<Shape> shapes;  // one for each quad
     std::vector<Run> runs;
     std::vector<KeeperJob> keepers;
     std::vector<std::shared_ptr<TextureContent>> textures;
@@ -91,6 +100,7 @@ private:
 struct TextureContent : std::enable_shared_from_this<TextureContent> {
     ~TextureContent();
 
+    Picture picture;
     Vector2Int size{};
     std::unique_ptr<DrawList> list;
     bool blurred = false;

@@ -70,6 +70,12 @@ DrawList::Source SourceOf(DrawList& list, const Sprite& sprite, const Picture& p
     return source;
 }
 
+// Tells of the last quad where the whole of its picture would lie.
+void NoteShape(DrawList& list, const Picture& picture, const Affine& transform, Vector2 corner, Vector2 size) {
+    if (transform.right.y != 0 || transform.up.x != 0) return;
+    list.shapes.back() = {&picture, {transform.Point(corner), transform.Point(corner + size)}};
+}
+
 const Sprite& OrPlain(const Sprite& sprite) {
     static const Sprite plain("plain");
     return sprite.IsEmpty() ? plain : sprite;
@@ -83,8 +89,10 @@ void Painter::DrawAtPivot(const Sprite& sprite, Vector2 scale, const Look& look)
     const Picture* picture = sprite.Find();
     if (!picture || look.color.a * opacity <= 0) return;
     Points points = picture->hull;
-    for (Vector2& point : points) point = (point - picture->pivot) * (picture->size * scale);
-    AddQuad(list, SourceOf(list, sprite, *picture), transform, points, picture->hullUv, {look, opacity});
+    const Vector2 size = picture->size * scale;
+    for (Vector2& point : points) point = (point - picture->pivot) * size;
+    if (AddQuad(list, SourceOf(list, sprite, *picture), transform, points, picture->hullUv, {look, opacity}))
+        NoteShape(list, *picture, transform, -picture->pivot * size, size);
 }
 
 // Shows these shares of the picture in the rectangle, as far as they have ink.
@@ -97,8 +105,9 @@ void Painter::DrawShares(const Sprite& given, const Rect& rect, const Rect& shar
     // Edges that stay are kept to the bit, so that no crack opens between slices.
     const Vector2 scale = rect.Size() / shares.Size();
     const Rect place{rect.min + (inked.min - shares.min) * scale, rect.max + (inked.max - shares.max) * scale};
-    AddQuad(list, SourceOf(list, sprite, *picture), transform, CornersOf(place), UvsOf(*picture, CornersOf(inked)),
-            {look, opacity});
+    const Uvs uvs = UvsOf(*picture, CornersOf(inked));
+    if (AddQuad(list, SourceOf(list, sprite, *picture), transform, CornersOf(place), uvs, {look, opacity}))
+        NoteShape(list, *picture, transform, rect.min - shares.min * scale, scale);
 }
 
 void Painter::Draw(const Sprite& sprite, const Rect& rect, const Look& look) { DrawShares(sprite, rect, whole, look); }
@@ -207,7 +216,9 @@ void Painter::DrawKeeper(const KeeperPicture& keeper, const Look& look) {
     const Vector2 origin = list.setting.view.min, pixel = list.setting.view.Size() / Vector2(list.pixels);
     const Vector2 first = points[0], firstPixel = glm::round((first - origin) / pixel);
     for (Vector2& point : points) point = origin + (firstPixel + glm::round((point - first) / pixel)) * pixel;
-    AddQuad(list, {Shader::Sprite, job.sheet}, {}, points, UvsOf(square, square.hull), {look, opacity});
+    const Affine squareToWorld{points[1] - points[0], points[3] - points[0], {points[0], 0}};
+    const Points shares = CornersOf(keeper.Ink(KeeperPicture::rim + KeeperPicture::slack));
+    AddQuad(list, {Shader::Sprite, job.sheet}, squareToWorld, shares, UvsOf(square, shares), {look, opacity});
 }
 
 void Painter::DrawEmbedded(const SortingGroup& group) { order.RecordEmbedded(list, group, opacity); }

@@ -16,6 +16,11 @@ struct Picture {
     static constexpr int margin = 1 << (levels - 1);  // a pixel of the smallest level, so that no neighbour bleeds in
     static constexpr int coverSteps = 32;
 
+    // How far a row of patches has any ink, and its longest stretch without a hole, in 255ths of the width.
+    struct Row {
+        std::uint8_t inkBegin = 0, inkEnd = 255, solidBegin = 0, solidEnd = 0;
+    };
+
     Vector2 size{};
     Vector2 pivot{0.5f};
     Borders borders;
@@ -27,6 +32,7 @@ struct Picture {
     std::array<glm::u16vec2, 4> hullUv{};
     Rect uv{{0, 0}, {1, 1}};                        // where the shares 0 and 1 are in the texture
     std::array<std::uint32_t, coverSteps> cover{};  // a bit for each patch that is mostly opaque
+    std::array<Row, coverSteps> rows{};
 
     int index = -1;  // among those of the atlas
     Vector2Int slot{}, slotSize{};

@@ -15,21 +15,20 @@ constexpr unsigned largestSide = 4096;
 
 }  // namespace
 
-Texture::Texture() : picture(std::make_unique<Picture>()) {
-    picture->PlaceHull();
-    picture->cover.fill(~0u);
-    Renew({1, 1}, {}).pixels.assign(4, '\0');
-}
+Texture::Texture() { Renew({1, 1}, {}).pixels.assign(4, '\0'); }
 
 Texture::~Texture() = default;
 
-Vector2Int Texture::Size() const { return picture->size; }
+Vector2Int Texture::Size() const { return content->picture.size; }
+
+const Picture& Texture::AsPicture() const { return content->picture; }
 
 TextureContent& Texture::Renew(Vector2Int pixels, Vector2 size) {
     content = std::make_shared<TextureContent>();
     content->size = pixels;
-    picture->size = size;
-    picture->texture = content.get();
+    content->picture = {.size = size, .texture = content.get()};
+    content->picture.PlaceHull();
+    content->picture.cover.fill(~0u);
     return *content;
 }
 
@@ -40,6 +39,7 @@ void Texture::CaptureScreen(Blur blur) {
     DrawOrder::Current().RecordScreen(*list, glm::round(screen * scale));
     Renew(list->pixels, screen).blurred = blur == Blur::Yes;
     content->list = std::move(list);
+    content->picture.rows.fill({.solidEnd = 255});
 }
 
 void Texture::Render(const Camera& camera, Vector2Int pixels, std::uint32_t cullingMask) {

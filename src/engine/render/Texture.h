@@ -28,11 +28,10 @@ public:
     bool LoadPng(std::string_view bytes);
 
     Vector2Int Size() const;
-    const Picture& AsPicture() const { return *picture; }
+    const Picture& AsPicture() const;
 
 private:
     TextureContent& Renew(Vector2Int pixels, Vector2 size);
 
-    std::unique_ptr<Picture> picture;
     std::shared_ptr<TextureContent> content;  // lists that wait to be played keep it too
 };

@@ -36,6 +36,7 @@ public:
         for (const auto& part : species["parts"]) Add(part);
         if (vertices.size() > 0xFFFF) throw std::runtime_error("the mesh has too many points");
 
+        MeasureBones();
         std::string asset;
         AppendBlock(asset, std::array{KeeperModel::Counts{static_cast<int>(lined.size()), rig.Find("head").front()}});
         AppendBlock(asset, bones);
@@ -57,6 +58,19 @@ private:
                 bone.turn += change["turn"].as<glm::vec3>(glm::vec3(0)) * glm::vec3(1, side, side);
                 bone.size *= change["size"].as<glm::vec3>(glm::vec3(1));
             }
+        }
+    }
+
+    void MeasureBones() {
+        std::map<int, std::pair<glm::vec3, glm::vec3>> boxes;
+        for (const KeeperModel::Vertex& vertex : vertices) {
+            auto& [low, high] = boxes.try_emplace(vertex.traits.x, vertex.point, vertex.point).first->second;
+            low = glm::min(low, vertex.point);
+            high = glm::max(high, vertex.point);
+        }
+        for (const auto& [bone, box] : boxes) {
+            bones[bone].boxMiddle = (box.first + box.second) / 2.f;
+            bones[bone].boxReach = (box.second - box.first) / 2.f;
         }
     }
 

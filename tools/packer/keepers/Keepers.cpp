@@ -31,7 +31,7 @@ void PackKeepers(Packer& packer) {
             for (const int fineness : {1, 2}) {
                 const std::string name = fmt::format("{}-{}-{}", species, age, fineness);
                 const auto build = [&] { return BuildKeeper(speciesFile.root, rig, node, age, fineness); };
-                packer.Write("KeeperModel", name, Cached({"keeper 1", name, speciesText}, build));
+                packer.Write("KeeperModel", name, Cached({"keeper 2", name, speciesText}, build));
             }
     });
     ForEntries(clipsFile, "clips", [&](const std::string& name, const YAML::Node& node) {

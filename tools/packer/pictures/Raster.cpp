@@ -106,6 +106,25 @@ std::array<std::uint32_t, Picture::coverSteps> CoverOf(const Image& image) {
     return cover;
 }
 
+// `row` counts from the bottom.
+Picture::Row MeasureRow(const Image& image, int row) {
+    const int top = image.size.y * (Picture::coverSteps - 1 - row) / Picture::coverSteps;
+    const int end = CeilToInt(static_cast<float>(image.size.y) * (Picture::coverSteps - row) / Picture::coverSteps);
+    const auto down = [&](int x) { return static_cast<std::uint8_t>(255 * x / image.size.x); };
+    const auto up = [&](int x) { return static_cast<std::uint8_t>((255 * x + image.size.x - 1) / image.size.x); };
+    Picture::Row measured{255, 0, 0, 0};
+    const std::uint32_t* pixels = image.pixels.data();
+    for (int x = 0, solidFrom = 0; x < image.size.x; ++x) {
+        std::uint32_t any = 0, all = ~0u;
+        for (int y = top; y < end; ++y) any |= pixels[y * image.size.x + x], all &= pixels[y * image.size.x + x];
+        if (any >> 24) measured.inkBegin = std::min(measured.inkBegin, down(x)), measured.inkEnd = up(x + 1);
+        if (all >> 24 != 255) solidFrom = x + 1;
+        else if (down(x + 1) - up(solidFrom) > measured.solidEnd - measured.solidBegin)
+            measured.solidBegin = up(solidFrom), measured.solidEnd = down(x + 1);
+    }
+    return measured;
+}
+
 std::string DeflatedLevels(Image level, bool tile) {
     std::vector<std::uint32_t> all;
     for (int halved = 0; halved < Picture::levels; ++halved) {
@@ -146,6 +165,7 @@ std::string Rasterise(const RasterJob& job) {
     picture.ink = {toShare({ink.min.x, ink.max.y}), toShare({ink.max.x, ink.min.y})};
     std::ranges::transform(hull, picture.hull.begin(), toShare);
     picture.cover = CoverOf(image);
+    for (int row = 0; row < Picture::coverSteps; ++row) picture.rows[row] = MeasureRow(image, row);
 
     // The slot begins on a pixel of the smallest level, so a picture's own edges stay sharp in all of them.
     constexpr float margin = Picture::margin;

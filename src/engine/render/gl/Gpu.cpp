@@ -41,12 +41,6 @@ Gpu& Gpu::Current() { return Frame::Current().Room<Gpu>(); }
 
 Gpu::Gpu() {
     if (!Window::IsOpen()) OpenUnseenContext();
-    // Downloaded pictures lie elsewhere in an atlas of their own.
-    contentChanged = Content::Current().ChangedEvent.Subscribe([this] {
-        glDeleteTextures(1, &atlas);
-        atlas = 0;
-        uploaded.clear();
-    });
     using Vertex = DrawList::Vertex;
     glGenVertexArrays(1, &vertexArray);
     glBindVertexArray(vertexArray);
@@ -65,6 +59,10 @@ Gpu::Gpu() {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDisable(GL_DITHER);
+
+    const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    for (const char* software : {"llvmpipe", "softpipe", "SwiftShader"})
+        if (renderer.find(software) != renderer.npos) occlusion.emplace();
 }
 
 // The display stays open for the next game in this process: the driver does not clean up after itself.
@@ -101,24 +99,32 @@ void Gpu::DrawTo(const RenderTarget& target, const DrawList& list) {
 void Gpu::Prepare(const DrawList& list, bool forWindow) {
     for (const auto& texture : list.textures)
         if (!texture->id) Realise(*texture);
-    if (uploaded.size() < list.atlasNames.size()) uploaded.resize(list.atlasNames.size());
-    for (std::size_t index = 0; index < list.atlasNames.size(); ++index)
-        if (!list.atlasNames[index].IsEmpty() && !uploaded[index]) {
-            uploaded[index] = true;
-            UploadPicture(list.atlasNames[index]);
-        }
+    if (!list.atlasNames.empty()) PrepareAtlas();
+    for (const Symbol name : list.atlasNames)
+        if (!name.IsEmpty()) UploadPicture(name);
     if (!list.keepers.empty() && !keepers) keepers.emplace();
     if (keepers) keepers->Draw(list.keepers, forWindow);
 }
 
+// Pictures that were downloaded lie elsewhere, in an atlas of their own.
+void Gpu::PrepareAtlas() {
+    const std::string_view asset = Content::Current().Get("Atlas", "main");
+    if (std::exchange(atlasAsset, asset.data()) == asset.data()) return;
+    const Vector2Int size = BlockReader(asset).One<AtlasInfo>().size;
+    uploaded.clear();
+    glDeleteTextures(1, &atlas);
+    atlas = MakeTexture(GL_RGBA8, size, Picture::levels);
+    if (glGetError()) LogError("The graphics card cannot hold a texture of {} x {} pixels", size.x, size.y);
+}
+
 void Gpu::UploadPicture(Symbol name) {
-    if (!atlas) {
-        const Vector2Int size = BlockReader(Content::Current().Get("Atlas", "main")).One<AtlasInfo>().size;
-        atlas = MakeTexture(GL_RGBA8, size, Picture::levels);
-        if (glGetError()) LogError("The graphics card cannot hold a texture of {} x {} pixels", size.x, size.y);
-    }
+    const Picture* found = Sprite(name).Find();
+    if (!found) return;
+    const Picture& picture = *found;
+    if (picture.index >= std::ssize(uploaded)) uploaded.resize(picture.index + 1);
+    if (uploaded[picture.index]) return;
+    uploaded[picture.index] = true;
     glBindTexture(GL_TEXTURE_2D, atlas);
-    const Picture& picture = *Sprite(name).Find();
     const std::string pixels = UnpackPixels(name);
     const char* level = pixels.data();
     for (int halved = 0; halved < Picture::levels; ++halved) {
@@ -160,12 +166,13 @@ void Gpu::Blur(const RenderTarget& target) {
     smear(between, target, {0, 1});
 }
 
-void Gpu::UploadQuads(const DrawList& list) {
+void Gpu::UploadQuads(std::span<const std::byte> quads) {
+    const int count = static_cast<int>(quads.size() / sizeof(Occlusion::Quad));
     glBindVertexArray(vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
-    glBufferData(GL_ARRAY_BUFFER, std::span(list.vertices).size_bytes(), list.vertices.data(), GL_STREAM_DRAW);
-    if (list.QuadCount() <= indexedQuads) return;
-    indexedQuads = 2 * list.QuadCount();
+    glBufferData(GL_ARRAY_BUFFER, quads.size(), quads.data(), GL_STREAM_DRAW);
+    if (count <= indexedQuads) return;
+    indexedQuads = 2 * count;
     std::vector<GLuint> indices;
     for (int quad = 0; quad < indexedQuads; ++quad)
         for (const int corner : {0, 1, 2, 0, 2, 3}) indices.push_back(4 * quad + corner);
@@ -178,10 +185,18 @@ void Gpu::Play(const DrawList& list) {
     const bool hasMasks =
         std::ranges::any_of(list.runs, [](const auto& run) { return run.source.shader == Shader::Mask; });
     glClear(GL_COLOR_BUFFER_BIT | (hasMasks ? GL_STENCIL_BUFFER_BIT : 0));
-    UploadQuads(list);
+    if (occlusion) occlusion->Cut(list);
+    const auto quads = occlusion ? std::as_bytes(std::span(occlusion->quads)) : std::as_bytes(std::span(list.vertices));
+    const auto firstQuadOf = [&](std::size_t run) -> std::size_t {
+        if (run == list.runs.size()) return quads.size() / sizeof(Occlusion::Quad);
+        return occlusion ? occlusion->firstQuads[run] : list.runs[run].firstQuad;
+    };
+    UploadQuads(quads);
     glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
     for (std::size_t i = 0; i < list.runs.size(); ++i) {
+        const std::size_t first = firstQuadOf(i), count = firstQuadOf(i + 1) - first;
+        if (count == 0) continue;
         const DrawList::Run& run = list.runs[i];
         std::optional<RunProgram>& program = programs[static_cast<int>(run.source.shader)];
         if (!program) program.emplace(run.source.shader);
@@ -189,9 +204,7 @@ void Gpu::Play(const DrawList& list) {
         glBindTexture(GL_TEXTURE_2D, TextureOf(run.source));
         SetClip(run.setting, list.pixels);
         SetMasking(run);
-        const int end = i + 1 < list.runs.size() ? list.runs[i + 1].firstQuad : list.QuadCount();
-        glDrawElements(GL_TRIANGLES, 6 * (end - run.firstQuad), GL_UNSIGNED_INT,
-                       reinterpret_cast<void*>(6 * sizeof(GLuint) * run.firstQuad));
+        glDrawElements(GL_TRIANGLES, 6 * count, GL_UNSIGNED_INT, reinterpret_cast<void*>(6 * sizeof(GLuint) * first));
     }
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_STENCIL_TEST);

@@ -2,8 +2,7 @@
 
 #include <optional>
 
-#include "engine/core/Event.h"
-#include "engine/render/DrawList.h"
+#include "engine/render/Occlusion.h"
 #include "engine/render/gl/KeeperSheets.h"
 #include "engine/render/gl/Shaders.h"
 
@@ -19,20 +18,24 @@ public:
     void DrawToWindow(const DrawList& list);
     void DrawTo(const RenderTarget& target, const DrawList& list);
 
+    // On where the processor draws; a graphics card is faster without it.
+    std::optional<Occlusion> occlusion;
+
 private:
     void OpenUnseenContext();
     void Prepare(const DrawList& list, bool forWindow);
+    void PrepareAtlas();
     void UploadPicture(Symbol name);
     void Realise(TextureContent& texture);
     void Blur(const RenderTarget& target);
-    void UploadQuads(const DrawList& list);
+    void UploadQuads(std::span<const std::byte> quads);
     void Play(const DrawList& list);
     GLuint TextureOf(const DrawList::Source& source);
 
     void *display = nullptr, *context = nullptr;  // only without a window
     GLuint atlas = 0, glyphs = 0, blur = 0;
-    std::vector<bool> uploaded;
-    Subscription contentChanged;
+    const char* atlasAsset = nullptr;
+    std::vector<bool> uploaded;  // by the index of the picture
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     int indexedQuads = 0;
     std::array<std::optional<RunProgram>, static_cast<int>(DrawList::Shader::Count)> programs;

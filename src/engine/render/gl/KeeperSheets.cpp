@@ -1,12 +1,8 @@
 #include "engine/render/gl/KeeperSheets.h"
 
-#include <glm/gtc/matrix_transform.hpp>
-#include <glm/gtx/euler_angles.hpp>
 #include <utility>
 
 namespace {
-
-constexpr float lookDown = 13;  // degrees; less than the board's, so that faces stay in sight
 
 // Both passes place points alike. Bones may be squashed, so normals go by the cofactors of their matrices; times the
 // determinant, as it is negative in a mirror.
@@ -106,8 +102,12 @@ void KeeperSheets::Draw(std::span<const KeeperJob> jobs, bool mayBeOneFrameOld) 
     for (std::size_t i = 0; i < jobs.size(); ++i) {
         const KeeperJob& job = jobs[i];
         const Square square{job.picture.owner, job.picture.model, job.sheet, job.corner, job.pixels};
-        const bool isThere = std::exchange(drawn[i], square) == square;
-        if (!mayBeOneFrameOld || !isThere || (i + round) % 2 == 0) DrawSquare(job);
+        const Rect &ink = job.picture.ink, &oldInk = drawn[i].second;
+        const Vector2 moved = glm::max(glm::abs(ink.min - oldInk.min), glm::abs(ink.max - oldInk.max));
+        const bool isThere = drawn[i].first == square && std::max(moved.x, moved.y) < KeeperPicture::slack;
+        if (mayBeOneFrameOld && isThere && (i + round) % 2 == 1) continue;
+        drawn[i] = {square, ink};
+        DrawSquare(job);
     }
     for (const GLenum state : {GL_DEPTH_TEST, GL_CULL_FACE, GL_SCISSOR_TEST}) glDisable(state);
     glFrontFace(GL_CCW);
@@ -117,17 +117,13 @@ void KeeperSheets::DrawSquare(const KeeperJob& job) {
     while (job.sheet >= std::ssize(sheets)) sheets.emplace_back(Vector2Int(KeeperJob::sheetSize));
     sheets[job.sheet].Bind();
     glViewport(job.corner.x, job.corner.y, job.pixels, job.pixels);
-    glScissor(job.corner.x, job.corner.y, job.pixels, job.pixels);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-
-    // Who looks left is mirrored, so that a pose shows its better side.
     const KeeperPicture& keeper = job.picture;
     const KeeperModel& model = *keeper.model;
-    const bool mirrored = keeper.angle < 0;
-    const glm::mat4 view = glm::scale(glm::mat4(1), Vector3(mirrored ? -1 : 1, 1, 1)) *
-                           glm::eulerAngleXY(glm::radians(lookDown), glm::radians(std::abs(keeper.angle)));
-    const KeeperModel::Places places = model.PlaceBones(keeper.pose, view);
-    glFrontFace(mirrored ? GL_CW : GL_CCW);
+    const Rect used = keeper.Ink(KeeperPicture::rim + 2 * KeeperPicture::slack);
+    const Vector2Int low = glm::floor(used.min * Vector2(job.pixels)), high = glm::ceil(used.max * Vector2(job.pixels));
+    glScissor(job.corner.x + low.x, job.corner.y + low.y, high.x - low.x, high.y - low.y);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glFrontFace(keeper.mirrored ? GL_CW : GL_CCW);
 
     GLuint& mesh = meshes[&model];
     if (!mesh) mesh = Upload(model);
@@ -137,7 +133,7 @@ void KeeperSheets::DrawSquare(const KeeperJob& job) {
         constexpr float width = KeeperPicture::width;
         const bool outer = pass == &geometryPass;
         glUseProgram(pass->program);
-        glUniform4fv(pass->places, 3 * model.bones.size(), &places[0][0][0]);
+        glUniform4fv(pass->places, 3 * model.bones.size(), &keeper.places[0][0][0]);
         glUniform4f(pass->frame, 2 / width, width / 2 - KeeperPicture::below, 0.2f, job.line * 2 / job.pixels);
         glCullFace(outer ? GL_BACK : GL_FRONT);
         glDrawElements(GL_TRIANGLES, outer ? model.indices.size() : model.counts.lined, GL_UNSIGNED_SHORT, nullptr);

@@ -36,6 +36,6 @@ private:
     const Pass geometryPass, outlinePass;
     std::deque<RenderTarget> sheets;
     std::unordered_map<const KeeperModel*, GLuint> meshes;
-    std::vector<Square> drawn;  // by the last list
+    std::vector<std::pair<Square, Rect>> drawn;  // by the last list, with their ink
     unsigned round = 0;
 };

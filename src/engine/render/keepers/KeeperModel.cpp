@@ -1,5 +1,6 @@
 #include "engine/render/keepers/KeeperModel.h"
 
+#include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtx/euler_angles.hpp>
 
 #include "engine/render/Blocks.h"
@@ -24,10 +25,13 @@ KeeperModel::KeeperModel(std::string_view bytes) {
     indices = blocks.Next<std::uint16_t>();
 }
 
-KeeperModel::Places KeeperModel::PlaceBones(const KeeperPose& pose, const glm::mat4& view) const {
+KeeperModel::Places KeeperModel::PlaceBones(const KeeperPose& pose, float angle) const {
     using enum BoneMove;
+    constexpr float lookDown = 13;  // degrees; less than the board's, so that faces stay in sight
+    const glm::mat4 view = glm::scale(glm::mat4(1), Vector3(angle < 0 ? -1 : 1, 1, 1)) *
+                           glm::eulerAngleXY(glm::radians(lookDown), glm::radians(std::abs(angle)));
     std::array<glm::mat4, KeeperPose::maxBones> matrices;
-    Places places;
+    Places places{};
     for (int i = 0; i < std::ssize(bones); ++i) {
         const Bone& bone = bones[i];
         const auto move = [&](BoneMove kind) { return pose.At(i, kind); };
@@ -43,4 +47,17 @@ KeeperModel::Places KeeperModel::PlaceBones(const KeeperPose& pose, const glm::m
         places[i] = glm::transpose(glm::mat4x3(matrices[i]));
     }
     return places;
+}
+
+Rect KeeperModel::Extent(const Places& places) const {
+    Rect extent;
+    for (int i = 0; i < std::ssize(bones); ++i)
+        for (int axis = 0; axis < 2; ++axis) {
+            const glm::vec4 row = places[i][axis];
+            const float middle = glm::dot(row, glm::vec4(bones[i].boxMiddle, 1));
+            const float reach = glm::dot(glm::abs(Vector3(row)), bones[i].boxReach);
+            extent.min[axis] = std::min(extent.min[axis], middle - reach);
+            extent.max[axis] = std::max(extent.max[axis], middle + reach);
+        }
+    return extent;
 }

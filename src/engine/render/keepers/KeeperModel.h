@@ -27,7 +27,8 @@ struct KeeperModel {
     struct Bone {
         int parent = -1;
         Vector3 at{}, turn{}, size{1};
-        float shown = 1;  // 0: only while a clip gives it a size
+        float shown = 1;                  // 0: only while a clip gives it a size
+        Vector3 boxMiddle{}, boxReach{};  // around the points that hang on it
     };
     struct Vertex {
         Vector3 point;
@@ -47,7 +48,10 @@ struct KeeperModel {
     // Where the bones are in the view: three rows of a matrix each. The first bone stays where it is, as its moves
     // carry the keeper over the board and are for whoever places its picture.
     using Places = std::array<glm::mat3x4, KeeperPose::maxBones>;
-    Places PlaceBones(const KeeperPose& pose, const glm::mat4& view) const;
+    // The angle is the one from the player to the keeper's face. Who looks left, below 0, is mirrored, so that a pose
+    // shows its better side.
+    Places PlaceBones(const KeeperPose& pose, float angle) const;
+    Rect Extent(const Places& places) const;
 
     Counts counts;
     std::span<const Bone> bones;
@@ -60,11 +64,16 @@ struct KeeperPicture {
     // What its square shows, in units of the model, and how much of that is below the feet.
     static constexpr float width = 3, below = 0.62f;
 
+    // How far around its ink a square is shown, in shares. The line lies in there, and the pose of the frame before.
+    static constexpr float rim = 0.02f, slack = 0.02f;
+    Rect Ink(float margin) const { return {glm::max(ink.min - margin, 0.f), glm::min(ink.max + margin, 1.f)}; }
+
     const void* owner = nullptr;
     const KeeperModel* model = nullptr;
-    KeeperPose pose;
-    float angle = 0;
-    Rect rect;
+    KeeperModel::Places places;
+    bool mirrored = false;
+    Rect rect;  // of the square
+    Rect ink;   // in shares of it
 };
 
 // The same with its square on a sheet, from which it is drawn like a sprite.

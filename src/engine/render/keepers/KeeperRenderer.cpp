@@ -110,12 +110,16 @@ void KeeperRenderer::Draw(Painter& painter) {
     const bool fine = painter.PixelsPerUnit() * unit > finePixelsPerUnit;
     const KeeperModel& model = KeeperLibrary::Current().Model(species, age, fine);
     if (model.bones.empty()) return;
-    KeeperPicture picture{this, &model, Pose(), angle};
+    KeeperPose pose = Pose();
     // Who looks left is drawn as the mirror image of who looks right.
-    picture.pose.At(model.counts.headBone, BoneMove::Turn) += angle < 0 ? -headTurn : headTurn;
-    const Vector2 corner =
-        DisplacementIn(picture.pose) - Vector2(KeeperPicture::width / 2, KeeperPicture::below) * unit;
-    picture.rect = {corner, corner + KeeperPicture::width * unit};
+    pose.At(model.counts.headBone, BoneMove::Turn) += angle < 0 ? -headTurn : headTurn;
+    KeeperPicture picture{this, &model, model.PlaceBones(pose, angle), angle < 0};
+
+    constexpr float width = KeeperPicture::width;
+    const Vector2 feet(width / 2, KeeperPicture::below), corner = DisplacementIn(pose) - feet * unit;
+    const Rect extent = model.Extent(picture.places);
+    picture.rect = {corner, corner + width * unit};
+    picture.ink = {(extent.min + feet) / width, (extent.max + feet) / width};
     painter.DrawKeeper(picture, look);
 }
 

@@ -1,0 +1,164 @@
+#include "engine/render/Occlusion.h"
+
+#include <bit>
+
+#include "engine/render/Picture.h"
+
+namespace {
+
+using Cells = unsigned __int128;
+
+constexpr int columns = 128;
+constexpr int rowsInBand = 4;  // a quad is cut into pieces of at most this height
+constexpr float smear = 2;     // pixels by which filtering carries an edge of a picture either way
+constexpr float worthCutting = 0.85f;
+
+Cells Below(int column) { return column <= 0 ? 0 : column >= columns ? ~Cells{} : (Cells{1} << column) - 1; }
+
+int Lowest(Cells cells) {
+    const auto low = static_cast<std::uint64_t>(cells);
+    return low ? std::countr_zero(low) : 64 + std::countr_zero(static_cast<std::uint64_t>(cells >> 64));
+}
+
+float AreaOf(const DrawList::Vertex* quad) {
+    const Vector2 one = quad[2].position - quad[0].position, other = quad[3].position - quad[1].position;
+    return std::abs(one.x * other.y - one.y * other.x) / 2;
+}
+
+// Ink in any of the rows between two shares of the height, and solid in all of them.
+Picture::Row RowsBetween(const Picture& picture, float one, float other) {
+    const auto rowAt = [](float share) {
+        return static_cast<int>(std::clamp(share, 0.f, 0.9999f) * Picture::coverSteps);
+    };
+    Picture::Row all{255, 0, 0, 255};
+    for (int row = rowAt(std::min(one, other)), last = rowAt(std::max(one, other)); row <= last; ++row) {
+        const Picture::Row& next = picture.rows[row];
+        all = {std::min(all.inkBegin, next.inkBegin), std::max(all.inkEnd, next.inkEnd),
+               std::max(all.solidBegin, next.solidBegin), std::min(all.solidEnd, next.solidEnd)};
+    }
+    return all;
+}
+
+}  // namespace
+
+Cells Occlusion::Touched(float left, float right) const {
+    return Below(CeilToInt(right / cell.x)) & ~Below(FloorToInt(left / cell.x));
+}
+
+Cells Occlusion::Filled(float left, float right) const {
+    return Below(right >= pixels.x ? columns : FloorToInt(right / cell.x)) & ~Below(CeilToInt(left / cell.x));
+}
+
+void Occlusion::Cut(const DrawList& list) {
+    using Shader = DrawList::Shader;
+    pixels = list.pixels;
+    cell = {4 * std::ceil(pixels.x / columns / 4), 4};  // rasterisers work in blocks of 4 x 4
+    covered.assign(CeilToInt(pixels.y / cell.y), 0);
+    shown.resize(covered.size());
+    quads.clear();
+    firstQuads.resize(list.runs.size());
+
+    int end = list.QuadCount();
+    for (int index = static_cast<int>(list.runs.size()) - 1; index >= 0; --index) {
+        const auto& [source, setting, first] = list.runs[index];
+        viewCorner = setting.view.min;
+        pixelsPerUnit = pixels / setting.view.Size();
+        clip = {glm::round((setting.clip.min - viewCorner) * pixelsPerUnit),
+                glm::round((setting.clip.max - viewCorner) * pixelsPerUnit)};
+        for (int quad = end - 1; quad >= first; --quad) {
+            const DrawList::Vertex* vertices = &list.vertices[4 * quad];
+            const bool isPlain = source.shader == Shader::Sprite;
+            CutQuad(vertices, isPlain ? list.shapes[quad] : DrawList::Shape(),
+                    setting.masks == 0 && vertices->tint.a == 255);
+        }
+        firstQuads[index] = static_cast<int>(quads.size());
+        end = first;
+    }
+    std::ranges::reverse(quads);
+    for (int& first : firstQuads) first = static_cast<int>(quads.size()) - first;
+}
+
+void Occlusion::CutQuad(const DrawList::Vertex* vertices, const DrawList::Shape& shape, bool covers) {
+    const auto toPixels = [&](Vector2 point) { return (point - viewCorner) * pixelsPerUnit; };
+    const Quad whole{vertices[0], vertices[1], vertices[2], vertices[3]};
+    Rect box{whole[0].position, whole[0].position};
+    for (const auto& vertex : whole) box = {glm::min(box.min, vertex.position), glm::max(box.max, vertex.position)};
+    const Rect worldBox = box;
+    box = {glm::max(toPixels(box.min), clip.min), glm::min(toPixels(box.max), clip.max)};
+    if (!(box.min.x < box.max.x && box.min.y < box.max.y)) return;
+
+    firstRow = FloorToInt(box.min.y / cell.y);
+    endRow = CeilToInt(box.max.y / cell.y);
+    const Cells across = Touched(box.min.x, box.max.x);
+    Cells anywhere = 0;
+    for (int row = firstRow; row < endRow; ++row) anywhere |= shown[row] = across & ~covered[row];
+    if (!anywhere) return;
+    if (!shape.picture) return quads.push_back(whole);
+
+    FindShown(*shape.picture, {toPixels(shape.place.min), toPixels(shape.place.max)}, box, covers);
+    const float area = std::min(AreaOf(vertices) * pixelsPerUnit.x * pixelsPerUnit.y, box.Size().x * box.Size().y);
+    if (FindPieces(box) > worthCutting * area) return quads.push_back(whole);
+    for (const Rect& piece : pieces) {
+        // Edges of the quad itself stay to the bit, for other slices may join them.
+        const Vector2 low = glm::mix(viewCorner + piece.min / pixelsPerUnit, worldBox.min,
+                                     glm::equal(piece.min, toPixels(worldBox.min)));
+        const Vector2 high = glm::mix(viewCorner + piece.max / pixelsPerUnit, worldBox.max,
+                                      glm::equal(piece.max, toPixels(worldBox.max)));
+        Quad& quad = quads.emplace_back(whole);
+        for (int i = 0; i < 4; ++i) {
+            quad[i].position = {i == 1 || i == 2 ? high.x : low.x, i >= 2 ? high.y : low.y};
+            quad[i].uv = shape.picture->UvAt((quad[i].position - shape.place.min) / shape.place.Size());
+        }
+    }
+}
+
+// Leaves in `shown` only cells with ink, and covers those that the picture fills.
+void Occlusion::FindShown(const Picture& picture, const Rect& place, const Rect& box, bool covers) {
+    const Vector2 size = place.Size();  // below zero where it is mirrored
+    // Where ink reaches the picture's own edge it goes on beyond it.
+    const auto span = [&](int begin, int end, float widening) {
+        const float outward = std::copysign(widening, widening * size.x);
+        const float one = place.min.x + size.x * (begin == 0 ? -1 : begin / 255.f) - outward;
+        const float other = place.min.x + size.x * (end == 255 ? 2 : end / 255.f) + outward;
+        return size.x > 0 ? Vector2(one, other) : Vector2(other, one);
+    };
+    for (int row = firstRow; row < endRow; ++row) {
+        if (!shown[row]) continue;
+        const float bottom = row * cell.y, top = std::min(bottom + cell.y, pixels.y);
+        const Picture::Row rows =
+            RowsBetween(picture, (bottom - smear - place.min.y) / size.y, (top + smear - place.min.y) / size.y);
+        const Vector2 ink = span(rows.inkBegin, rows.inkEnd, smear),
+                      solid = span(rows.solidBegin, rows.solidEnd, -smear);
+        shown[row] &= rows.inkBegin < rows.inkEnd ? Touched(ink.x, ink.y) : 0;
+        if (covers && rows.solidBegin < rows.solidEnd && box.min.y <= bottom && top <= box.max.y)
+            covered[row] |= Filled(std::max(solid.x, box.min.x), std::min(solid.y, box.max.x));
+    }
+}
+
+// Rectangles around all that is shown, and their area.
+float Occlusion::FindPieces(const Rect& box) {
+    pieces.clear();
+    float area = 0;
+    for (int band = firstRow; band < endRow;) {
+        const int bandEnd = std::min(band + rowsInBand, endRow);
+        if (!shown[band]) {
+            ++band;
+            continue;
+        }
+        Cells left = 0;
+        for (int row = band; row < bandEnd; ++row) left |= shown[row];
+        while (left) {
+            const int begin = Lowest(left), end = Lowest(~(left | Below(begin)));
+            const Cells stretch = Below(end) & ~Below(begin);
+            left &= ~stretch;
+            int bottom = band, top = bandEnd;
+            while (!(shown[bottom] & stretch)) ++bottom;
+            while (!(shown[top - 1] & stretch)) --top;
+            pieces.push_back(
+                {glm::max(Vector2(begin, bottom) * cell, box.min), glm::min(Vector2(end, top) * cell, box.max)});
+            area += pieces.back().Size().x * pieces.back().Size().y;
+        }
+        band = bandEnd;
+    }
+    return area;
+}

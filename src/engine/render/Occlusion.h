@@ -1,0 +1,38 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/render/DrawList.h"
+
+// Cuts from a list what would not show: parts of pictures that are transparent, or behind opaque ones. The garden has
+// some ten layers of sea, shore, ground and mist at each pixel, and a software rasteriser pays for every one of them.
+//
+// It goes from the front to the back and keeps a coarse grid of what is covered already.
+class Occlusion {
+public:
+    using Quad = std::array<DrawList::Vertex, 4>;
+
+    void Cut(const DrawList& list);
+
+    // What is left, in the order of drawing, and where each run of the list begins in it.
+    std::vector<Quad> quads;
+    std::vector<int> firstQuads;
+
+private:
+    using Cells = unsigned __int128;  // a row of the grid
+
+    void CutQuad(const DrawList::Vertex* vertices, const DrawList::Shape& shape, bool covers);
+    void FindShown(const Picture& picture, const Rect& place, const Rect& box, bool covers);
+    float FindPieces(const Rect& box);
+    Cells Touched(float left, float right) const;
+    Cells Filled(float left, float right) const;
+
+    // Of the run that is being cut. Everything else counts pixels.
+    Vector2 viewCorner{}, pixelsPerUnit{};
+    Rect clip;
+
+    Vector2 pixels{}, cell{};
+    std::vector<Cells> covered, shown;  // `shown` is of the quad that is being cut
+    int firstRow = 0, endRow = 0;       // which it touches
+    std::vector<Rect> pieces;
+};
