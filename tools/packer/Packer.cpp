@@ -12,7 +12,6 @@
 #include "engine/core/Version.h"
 #include "engine/data/Json.h"
 #include "engine/device/Files.h"
-#include "framework/assets/BundleInfo.h"
 
 namespace fs = std::filesystem;
 
@@ -48,12 +47,16 @@ Orvalib::BundleInfo Describe(const std::string& name, const PackageAssets& asset
 }
 
 // Those of the last run; other files in the folder are not ours.
-std::set<std::string> PackagesIn(const fs::path& folder) {
+std::map<std::string, std::string> HashesOfPackagesIn(const fs::path& folder) {
     Orvalib::BundlesPackDescription last;
     ReadJson(last, ReadIfThere(folder / last.fileName).value_or("{}"), last.fileName);
-    std::set<std::string> names;
-    for (const Orvalib::BundleInfo& bundle : last.bundles) names.insert(fs::path(bundle.name).filename());
-    return names;
+    std::map<std::string, std::string> hashes;
+    for (const Orvalib::BundleInfo& bundle : last.bundles) hashes[fs::path(bundle.name).filename()] = bundle.hash;
+    return hashes;
+}
+
+bool HoldsMedia(std::string_view package) {
+    return std::ranges::any_of(Step::All(), [&](const Step* step) { return step->package == package && step->IsMedia(); });
 }
 
 }  // namespace
@@ -67,15 +70,30 @@ std::vector<const Step*>& Step::All() {
     return all;
 }
 
+void Packer::KeepMedia(fs::path memo, const fs::path& folder) {
+    mediaMemo = std::move(memo);
+    Media last;
+    ReadJson(last, ReadIfThere(mediaMemo).value_or("{}"), mediaMemo.string());
+    auto hashes = HashesOfPackagesIn(folder);
+    for (const Orvalib::BundleInfo& bundle : last.bundles)
+        if (hashes[bundle.name] != bundle.hash || !fs::exists(folder / bundle.name)) return;
+    if (last.bundles.empty()) return;
+    media = std::move(last);
+    provided = media.provided;
+    required = media.required;
+}
+
 void Packer::Run(const std::set<std::string_view>& onlyPackages) {
     for (const Step* step : Step::All()) {
         if (!onlyPackages.empty() && !onlyPackages.contains(step->package)) continue;
+        if (step->IsMedia() && !media.bundles.empty()) continue;
         package = step->package;
         try {
             step->run(*this);
         } catch (const std::exception& failure) {
             Refuse({package}, "{}", failure.what());
         }
+        if (step->IsMedia()) media = {provided, required};
     }
     for (const auto& [kind, name, place] : required) {
         const bool stepWasLeftOut = !onlyPackages.empty() && !provided.Contains(kind);
@@ -84,19 +102,27 @@ void Packer::Run(const std::set<std::string_view>& onlyPackages) {
 }
 
 void Packer::Save(const fs::path& folder) const {
-    Orvalib::BundlesPackDescription description{.clientVersion = applicationVersion};
-    std::set<std::string> outdated = PackagesIn(folder);
-    std::string hashes;
+    Orvalib::BundlesPackDescription description{.bundles = media.bundles, .clientVersion = applicationVersion};
+    Media memo = media;
     for (const auto& [name, assets] : packages) {
         const std::string bytes = WritePackage(assets);
         const fs::path file = folder / (name + ".zip");
         if (ReadIfThere(file) != bytes) Replace(file, bytes);
-        outdated.erase(file.filename());
-        hashes += description.bundles.emplace_back(Describe(file.filename(), assets, bytes)).hash;
+        description.bundles.push_back(Describe(file.filename(), assets, bytes));
+        if (HoldsMedia(name)) memo.bundles.push_back(description.bundles.back());
+    }
+    std::ranges::sort(description.bundles, {}, &Orvalib::BundleInfo::name);
+
+    auto outdated = HashesOfPackagesIn(folder);
+    std::string hashes;
+    for (const Orvalib::BundleInfo& bundle : description.bundles) {
+        outdated.erase(bundle.name);
+        hashes += bundle.hash;
     }
     description.commit = Package::HashOf(hashes);
     Replace(folder / description.fileName, WriteJson(description));
-    for (const std::string& name : outdated) fs::remove(folder / name);
+    for (const auto& [name, hash] : outdated) fs::remove(folder / name);
+    if (!mediaMemo.empty()) Replace(mediaMemo, WriteJson(memo));
 }
 
 std::vector<std::string> Packer::List(std::string_view folder, std::string_view extension) const {

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "engine/content/AssetName.h"
+#include "framework/assets/BundleInfo.h"
 #include "tools/packer/PackageWriter.h"
 
 namespace Pack {
@@ -22,6 +23,8 @@ class Packer;
 struct Place {
     std::string file;  // from the content folder: "tables/quests.yaml"
     int line = 0;      // from 1; 0 for the file as a whole
+
+    FIELDS(Place, file, line)
 };
 
 // One kind of content on its way into the game. Each step is a file in this folder that ends with
@@ -34,6 +37,10 @@ struct Step {
     Step(std::string_view package, int order, void (*run)(Packer& packer));
     static std::vector<const Step*>& All();
 
+    // Media are large, and are not packed again when only the game's code has changed. Their steps therefore call
+    // nothing above framework/, and leave later steps nothing but names.
+    bool IsMedia() const { return order < 30; }
+
     std::string_view package;
     int order;
     void (*run)(Packer& packer);
@@ -45,6 +52,9 @@ class Packer {
 public:
     explicit Packer(std::filesystem::path sourceFolder) : sourceFolder(std::move(sourceFolder)) {}
 
+    // Before Run: leaves the media packages in `folder` as they are, if they are those that the memo tells of. Save
+    // writes the memo; whoever changes their sources or their steps removes it.
+    void KeepMedia(std::filesystem::path memo, const std::filesystem::path& folder);
     // Runs the steps of these packages, or all, and then checks the names. What a step throws is a refusal.
     void Run(const std::set<std::string_view>& onlyPackages = {});
     // "FILE:LINE: problem"
@@ -88,6 +98,16 @@ private:
     struct Requirement {
         std::string kind, name;
         Place place;
+
+        FIELDS(Requirement, kind, name, place)
+    };
+    // All that the media steps leave behind.
+    struct Media {
+        OrderedMap<std::string, OrderedSet<std::string>> provided;
+        std::vector<Requirement> required;
+        std::vector<Orvalib::BundleInfo> bundles;  // none unless they are kept
+
+        FIELDS(Media, provided, required, bundles)
     };
 
     void AddRefusal(const Place& place, std::string_view problem);
@@ -96,6 +116,8 @@ private:
     std::map<std::string, PackageAssets> packages;
     OrderedMap<std::string, OrderedSet<std::string>> provided;
     std::vector<Requirement> required;
+    Media media;
+    std::filesystem::path mediaMemo;
     std::map<std::type_index, std::shared_ptr<void>> shared;
     std::mutex refusing;
     std::vector<std::string> refusals;

@@ -8,13 +8,14 @@ extern "C" const char* __asan_default_options() {
 }
 
 int main(int count, char** words) try {
-    if (count != 3) {
-        fmt::print(stderr, "packer CONTENT_FOLDER PACKAGES_FOLDER\n");
+    if (count != 3 && count != 4) {
+        fmt::print(stderr, "packer CONTENT_FOLDER PACKAGES_FOLDER [MEDIA_MEMO]\n");
         return 2;
     }
     Frame frame;                 // components expect one
     Content::Current().Clear();  // the last result must not shape the next
     Pack::Packer packer(words[1]);
+    if (count == 4) packer.KeepMedia(words[3], words[2]);
     packer.Run();
     for (const std::string& refusal : packer.Refusals()) fmt::print(stderr, "{}/{}\n", words[1], refusal);
     if (!packer.Refusals().empty()) return 1;

@@ -1,6 +1,7 @@
 #include "engine/device/Files.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -21,6 +22,7 @@ public:
 
     std::string Read() const {
         std::string bytes;
+        if (struct stat facts; fstat(descriptor, &facts) == 0) bytes.reserve(facts.st_size);
         char block[1 << 16];
         while (const ssize_t count = read(descriptor, block, sizeof block))
             if (count > 0) bytes.append(block, count);
