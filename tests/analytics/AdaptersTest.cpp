@@ -1,4 +1,4 @@
-#include "analytics/OrvaneAnalyticsService.h"
+#include "analytics/BaseAnalyticsManager.h"
 #include "analytics/adapters/OutsideAdapters.h"
 #include "analytics/adapters/OutsideServices.h"
 #include "framework/GameConfig.h"
@@ -82,6 +82,28 @@ TEST_F(AdaptersTest, OneThatFailsCostsTheOthersNothing) {
     EXPECT_EQ(Send({{"price", "much"}}), Lines{"all.Got {}"});
     EXPECT_THAT(log.TakeErrors(),
                 ElementsAre(StartsWith("[AnalyticsService] Analytics send error (eventName = e): price cannot")));
+}
+
+TEST_F(AdaptersTest, AConfigurationThatIsEmptyOrNilDoesNotHoldUpTheStart) {
+    struct OneAsset : IAssetSource {
+        std::vector<std::string> Names(std::string_view) const override { return {"analytics"}; }
+        std::optional<std::string_view> UseAsset(std::string_view, std::string_view) override { return bytes; }
+        std::string bytes;
+    } package;
+    Add<NativeAnalyticsAdapter>(">", {});
+    const auto notFound = testing::EndsWith("analytics listener config not found. id : native");
+    for (const bool nil : {false, true}) {
+        auto& manager = object.Add<BaseAnalyticsManager>();
+        manager.Prepare();
+        package.bytes = nil ? "\xc0" : "\x91\x80";
+        manager.AddPackage(package);
+        manager.StartRoutine(manager.Init());
+        Step(2);
+        EXPECT_TRUE(manager.IsInitialized());
+        if (nil) EXPECT_THAT(log.TakeErrors(), ElementsAre("no config fetched", notFound));
+        else EXPECT_THAT(log.TakeErrors(), ElementsAre(notFound));
+        EXPECT_EQ(Send({}), Lines{});
+    }
 }
 
 TEST_F(AdaptersTest, SkippedAndIgnoredEventsGoNowhere) {

@@ -1,10 +1,14 @@
 #include "analytics/game/PVAnalytics.h"
 
+#include <thread>
+
 #include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
+#include "engine/core/Random.h"
 #include "engine/data/RawJson.h"
 #include "game/data/EntityType.h"
 #include "tests/support/BackendTest.h"
+#include "tests/support/RunningDriver.h"
 
 using namespace App;
 using testing::AllOf;
@@ -115,6 +119,50 @@ TEST_F(PVAnalyticsTest, NothingIsLostOrDoubledWhateverBecomesOfAnUpload) {
     SendNumbers(1);
     Upload();
     ExpectEachNumberOnceAndInOrder();
+}
+
+TEST_F(PVAnalyticsTest, KilledAtAnyMomentItLosesNoEventOfAFinishedFrameAndDoublesNone) {
+    constexpr int runs = 6, perRun = 1000, perFrame = 3;
+    const std::string online = fmt::format("--backend {} --config '{}'", options.backend, options.config);
+    std::vector<int> finished;  // of each run: the numbers below this were sent in frames that ended
+    Random moments(1);
+    for (int run = 0; run < runs; ++run) {
+        std::string script = "start";
+        for (int i = 1; i <= perRun; ++i) {
+            script += fmt::format("; send-event readyDailyReward day {}", run * perRun + i - 1);
+            if (i % perFrame == 0) script += fmt::format("; frames 1; echo {}", i);
+        }
+        // In every other run all uploads arrive, but the game never hears of it.
+        backend.Behave({.path = "/analytics", .cutOff = run % 2 == 1});
+        RunningDriver game(data.path, run, script, online);
+        std::string line;
+        for (int frames = moments.Range(1, 50); frames > 0; --frames) ASSERT_NE(line = game.ReadLine(), "");
+        std::this_thread::sleep_for(std::chrono::microseconds(moments.Range(0, 10'000)));
+        game.Kill();
+        for (std::string later; (later = game.ReadLine()) != "";) line = later;
+        finished.push_back(std::stoi(line));
+    }
+    backend.Behave({});
+    Begin();
+    Upload();
+
+    std::vector<int> arrived(runs);
+    int last = -1;
+    for (Arrived& record : Records()) {
+        if (record.eventName != AEvent::readyDailyReward) continue;
+        const int number = std::stoi(WriteJson(record.eventData["day"]).substr(1));
+        ASSERT_LT(std::exchange(last, number), number);
+        ASSERT_EQ(number % perRun, arrived[number / perRun]++);
+    }
+    EXPECT_THAT(arrived, testing::Pointwise(testing::Ge(), finished));
+
+    std::map<std::int64_t, std::string> packages;
+    for (const Backend::Received& upload : backend.Requests("/analytics")) {
+        Orvalib::LogBackendData package;
+        ReadJson(package, upload.body, "upload");
+        EXPECT_EQ(packages.try_emplace(package.packageId, package.events).first->second, package.events);
+    }
+    EXPECT_LT(packages.size(), Uploads()) << "some were sent again";
 }
 
 TEST_F(PVAnalyticsTest, EventsGoAtOnceOnlyUntilTheTutorialIsOver) {

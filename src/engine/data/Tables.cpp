@@ -151,8 +151,9 @@ bool CsvText::NextRow(std::vector<std::string_view>& cells) {
     while (Take(','));
 
     const bool carriageReturn = Take('\r');
-    finished = !Take('\n');  // also when something follows a closing quote: the table ends there
+    finished = !Take('\n');
     if (finished && carriageReturn) throw DataError(Place() + ": a line ends without a line feed");
+    if (finished && at != end) LogWarning("{}: something follows a closing quote; the table ends there", Place());
     return true;
 }
 

@@ -34,6 +34,7 @@ TEST(MessagePack, TellsWhereBadBytesAreBad) {
 }
 
 TEST(Csv, CutsCells) {
+    LogCapture log;
     const std::pair<std::string_view, std::vector<std::vector<std::string>>> cases[] = {
         {"", {{""}}},
         {"a,b\r\n1,\n", {{"a", "b"}, {"1", ""}, {""}}},
@@ -47,6 +48,7 @@ TEST(Csv, CutsCells) {
         for (std::vector<std::string_view> cells; csv.NextRow(cells);) rows.emplace_back(cells.begin(), cells.end());
         EXPECT_EQ(rows, expected);
     }
+    EXPECT_EQ(log.TakeWarnings(), Lines{"test: row 1: something follows a closing quote; the table ends there"});
 }
 
 TEST(MessagePack, ABadCellCostsItsRowOfATable) {

@@ -1,6 +1,5 @@
 #include "game/worlds/GameStageController.h"
 
-#include <signal.h>
 #include <unistd.h>
 
 #include <random>
@@ -16,6 +15,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/worlds/GardenController.h"
 #include "tests/support/GameTest.h"
+#include "tests/support/RunningDriver.h"
 
 using namespace Game;
 using testing::Contains;
@@ -24,30 +24,6 @@ namespace {
 
 struct Stages : GameTest {
     static GameStageController& Stage() { return *GameStageController::current; }
-};
-
-// The real program in a process of its own.
-class RunningDriver {
-public:
-    RunningDriver(const std::filesystem::path& data, int seed, std::string_view script) {
-        const std::filesystem::path program = Content::ShippedFolder().parent_path() / "driver";
-        const std::string command = fmt::format("echo $$; exec '{}' --data '{}' --seed {} '{}' 2>/dev/null",
-                                                program.string(), data.string(), seed, script);
-        output = popen(command.c_str(), "r");
-        process = std::stoi(ReadLine());
-    }
-    ~RunningDriver() { pclose(output); }
-
-    // Empty at the end.
-    std::string ReadLine() {
-        char line[200];
-        return fgets(line, sizeof line, output) ? line : "";
-    }
-    void Kill() const { kill(process, SIGKILL); }
-
-private:
-    FILE* output;
-    pid_t process;
 };
 
 TEST_F(Stages, TheGardenIsAsItWasLeftHoweverThePlayerGoes) {

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "engine/core/ScopeExit.h"
+#include "engine/device/Files.h"
 #include "tests/support/ContentTest.h"
 #include "tools/packer/Templates.h"
 
@@ -23,6 +24,41 @@ TEST_F(PackerTest, MakesAResultOnceForTheSameInputs) {
     EXPECT_EQ(Cached({"ab", "c"}, make), "1");
     EXPECT_EQ(Cached({"a", "bc"}, make), "2");
     EXPECT_EQ(Cached({"ab", "c"}, make), "1");
+}
+
+TEST_F(PackerTest, MediaAreKeptOnlyWhileMemoAndPackagesAgree) {
+    const auto sources = folder.path / "sources", out = folder.path / "out", memo = folder.path / "memo.json";
+    const std::string sound = Packer(ProjectFolder() / "content").List("sounds", ".ogg").at(0);
+    const auto setSound = [&](const char* name) {
+        remove_all(sources / "sounds");
+        create_directories(sources / "sounds");
+        copy(ProjectFolder() / "content" / sound, sources / "sounds" / name);
+    };
+    // The sound that later steps know of, and that the description tells of.
+    const auto pack = [&](bool withMemo) {
+        Packer packer(sources);
+        if (withMemo) packer.KeepMedia(memo, out);
+        packer.Run({"sounds"});
+        packer.Save(out);
+        const std::string name = packer.IsProvided(NameKind::sound, "bell") ? "bell" : "horn";
+        EXPECT_THAT(ReadFile(out / "description.json"), testing::HasSubstr(name));
+        EXPECT_THAT(ReadFile(out / "sounds.zip"), testing::HasSubstr(name));
+        return name;
+    };
+    setSound("bell.ogg");
+    EXPECT_EQ(pack(true), "bell");
+    setSound("horn.ogg");
+    EXPECT_EQ(pack(true), "bell");
+    EXPECT_EQ(pack(true), "bell");
+    remove(memo);
+    EXPECT_EQ(pack(true), "horn");
+
+    setSound("bell.ogg");
+    remove(out / "sounds.zip");
+    EXPECT_EQ(pack(true), "bell");
+    setSound("horn.ogg");
+    pack(false);
+    EXPECT_EQ(pack(true), "horn");
 }
 
 TEST_F(PackerTest, GeneratedTemplatesAreRefusedAtTheirOrigin) {
