@@ -56,7 +56,8 @@ std::map<std::string, std::string> HashesOfPackagesIn(const fs::path& folder) {
 }
 
 bool HoldsMedia(std::string_view package) {
-    return std::ranges::any_of(Step::All(), [&](const Step* step) { return step->package == package && step->IsMedia(); });
+    return std::ranges::any_of(Step::All(),
+                               [&](const Step* step) { return step->package == package && step->IsMedia(); });
 }
 
 }  // namespace
