@@ -44,26 +44,6 @@ Mists ReadMists(Packer& packer) {
     return mists;
 }
 
-// The saved form of what an entity holds.
-struct StoredEntity {
-    EntityType type;
-    FIELDS(StoredEntity, type)
-};
-struct StoredStorage {
-    int nameHash = 0;
-    int limit = 0;
-    std::vector<std::vector<StoredEntity>> content;
-    FIELDS(StoredStorage, nameHash, limit, content)
-};
-struct StoredStorehouse {
-    OrderedMap<int, StoredStorage> storageMap;
-    FIELDS(StoredStorehouse, storageMap)
-};
-struct StoredStorehouses {
-    OrderedMap<std::string, StoredStorehouse> map;
-    FIELDS(StoredStorehouses, map)
-};
-
 class WorldBuilder {
 public:
     WorldBuilder(Packer& packer, std::string name, const WorldText& text, const Mists& mists)
@@ -80,13 +60,8 @@ public:
     void AddNotes(const StageNotes& notes) {
         world.mainQuest = notes.mainQuest;
         world.quests = notes.quests;
-        StoredStorehouses storehouses;
         for (auto [type, packs] : notes.holds)
-            if (!Fill(storehouses, type, packs))
-                packer.Refuse(notes.place, "no {} of this world can hold things", type);
-        if (storehouses.map.IsEmpty()) return;
-        const int last = static_cast<int>(RecordOf<EntitiesState>().fields.size());
-        state.entities.unknown.members.push_back({"storage", WriteJson(storehouses), last});
+            if (!Fill(type, packs)) packer.Refuse(notes.place, "no {} of this world can hold things", type);
     }
 
     // As after weeks of play: all healed, no mist, every landmark standing.
@@ -206,19 +181,22 @@ private:
     }
 
     // Puts the packs into every thing of the type; false when there is none, or it has no storage.
-    bool Fill(StoredStorehouses& storehouses, EntityType type, const std::vector<std::string>& packs) const {
+    bool Fill(EntityType type, const std::vector<std::string>& packs) {
         const EntityDescription* description = catalogue.GetEntityDescription(type);
         if (!description || description->storages.IsEmpty()) return false;
         const auto [storageName, config] = *description->storages.begin();
-        StoredStorage storage{TextHash(storageName), config.size};
-        for (const std::string& pack : packs) {
-            std::vector<StoredEntity>& stored = storage.content.emplace_back();
-            for (const EntityType held : DropFormula::Create(pack).GenerateResult()) stored.push_back({held});
+        std::vector<EntityPack> content;
+        for (const std::string& pack : packs) content.push_back(PackOf(DropFormula::Create(pack)));
+        bool found = false;
+        for (auto [id, placed] : state.layer.map) {
+            if (placed != type) continue;
+            EntityStorage& storage = state.entities.storage.map[id].storageMap[TextHash(storageName)];
+            storage.nameHash = TextHash(storageName);
+            storage.limit = config.size;
+            storage.content = content;
+            found = true;
         }
-        const int before = storehouses.map.Count();
-        for (auto [id, placed] : state.layer.map)
-            if (placed == type) storehouses.map[id].storageMap[storage.nameHash] = storage;
-        return storehouses.map.Count() > before;
+        return found;
     }
 
     Packer& packer;

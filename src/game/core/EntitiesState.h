@@ -5,6 +5,7 @@
 #include "game/core/components/LandComponents.h"
 #include "game/core/components/MergeComponents.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/land/storage/StorageComponents.h"
 
 namespace Game {
 
@@ -44,7 +45,7 @@ struct GameSystemState final : IGameSystemState {
 };
 
 // The components of all entities as they are saved. A kind is saved by having a member here and in FIELDS.
-// Members of a save that are not here, such as the storages of a newer version, are kept as they stand.
+// Members of a save that are not here, such as those of a newer version, are kept as they stand.
 struct EntitiesState {
     GameSystemState<IsometricTransform> position;
     GameSystemState<GameEntityMetaData> meta;
@@ -65,11 +66,13 @@ struct EntitiesState {
     GameSystemState<NotFit> notFit;
     GameSystemState<Rain> rain;
     GameSystemState<Experience> experience;
+    GameSystemState<Storehouse> storage;
+    GameSystemState<Manufacture> manufacture;
     UnknownMembers unknown;
 
     FIELDS(EntitiesState, position, meta, constructable, currency, layerInteraction, mist, growing, restPlace, stamina,
            healPower, harvest, engineer, doubleMergeContainer, entityLock, territoryKeys, timers, notFit, rain,
-           experience, unknown)
+           experience, storage, manufacture, unknown)
 
     std::vector<IGameSystemState*> States();
     // The one for components of this type, or none.

@@ -1,12 +1,13 @@
 #include "game/core/BaseGameController.h"
 #include "game/core/GameManager.h"
 #include "game/land/MistController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {
 
-// Hides entities while the mist covers them.
+// Hides entities while the mist covers them or they are inside something.
 class VisibilityController : public BaseGameController {
 public:
     void Prepare() override {
@@ -17,7 +18,7 @@ public:
         };
         untilDisposed += dependencies.OnLocked.Subscribe(show(false));
         untilDisposed += dependencies.OnUnlocked.Subscribe(show(true));
-        dependencies.AddDependencies({manager->mistController});
+        dependencies.AddDependencies({manager->mistController, manager->storehouseController});
     }
 
 private:

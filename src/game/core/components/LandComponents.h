@@ -6,8 +6,8 @@
 namespace Game {
 
 class IEntitySource;
-class IManufactureProcess;
 struct HealPowerAnimationConfig;
+struct ManufactureProcess;
 
 // A mist: it keeps its cells until the keepers' life force is enough, or its gate is unlocked.
 struct MistGenerator : GameEntityComponent {
@@ -139,7 +139,7 @@ struct CurrencyStorageExpander : GameEntityComponent {
 struct EmptyStorageDestroyer : GameEntityComponent {
     std::vector<int> manufactures;
     std::vector<int> storages;
-    std::vector<IManufactureProcess*> manufactureProcesses;
+    std::vector<ManufactureProcess*> manufactureProcesses;
     std::vector<IEntitySource*> entitySources;
 };
 

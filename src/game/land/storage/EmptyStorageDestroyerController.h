@@ -1,0 +1,21 @@
+#pragma once
+
+#include "game/core/GameSystem.h"
+#include "game/core/components/LandComponents.h"
+
+namespace Game {
+
+// Takes chests, baskets and orbs away once they are empty and can make nothing more.
+class EmptyStorageDestroyerController : public GameSystem<EmptyStorageDestroyer> {
+public:
+    void OnWorldUpdate() override;
+
+    Event<GameEntity&> DestroyEvent;  // just before
+
+private:
+    bool HasComponent(const EntityDescription& description) const override { return description.emptyStorageDestroyer; }
+    void UpdateProperties(EmptyStorageDestroyer& destroyer, const EntityDescription& description) override;
+    void OnItemAdded(EmptyStorageDestroyer& destroyer) override;
+};
+
+}  // namespace Game

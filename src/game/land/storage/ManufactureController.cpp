@@ -1,0 +1,106 @@
+#include "game/land/storage/ManufactureController.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "framework/utils/TimeTools.h"
+#include "game/data/TextHash.h"
+#include "game/land/TerrainController.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/DragController.h"
+
+using namespace App;
+using namespace Orvalib;
+
+namespace Game {
+namespace {
+
+int DrawLimit(const ManufactureProperties& row) { return row.limit.max == 0 ? -1 : row.limit.GetRandomValue(); }
+
+std::int64_t DrawInterval(const ManufactureProperties& row) {
+    return static_cast<std::int64_t>(static_cast<double>(row.interval.GetRandomValue()) * TimeTools::SECOND);
+}
+
+void CatchUp(ManufactureProcess& process, const GameEntity& entity) {
+    while (process.productionTimestamp < TimeTools::Now() && ManufactureController::TryProduce(process, entity)) {
+        const std::int64_t interval = DrawInterval(*process.properties);
+        if (interval == 0) return;
+        process.productionTimestamp += interval;
+    }
+}
+
+}  // namespace
+
+WORLD_CONTROLLER(ManufactureController)
+
+std::vector<ManufactureProcess*> ManufactureController::GetProcesses(const GameEntity& entity) const {
+    const Manufacture* manufacture = GetItem(entity);
+    return manufacture ? manufacture->processList : std::vector<ManufactureProcess*>();
+}
+
+ManufactureProcess* ManufactureController::GetProcess(const GameEntity& entity, int processHash) const {
+    Manufacture* manufacture = GetItem(entity);
+    return manufacture ? manufacture->processes.Find(processHash) : nullptr;
+}
+
+std::optional<int> ManufactureController::TryGetFirstProcessId(const GameEntity& entity) const {
+    const Manufacture* manufacture = GetItem(entity);
+    return manufacture ? std::optional((*manufacture->processes.begin()).key) : std::nullopt;
+}
+
+void ManufactureController::EnableProcess(const GameEntity& entity, int processHash) const {
+    if (ManufactureProcess* process = GetProcess(entity, processHash)) process->isDisabled = false;
+}
+
+bool ManufactureController::TryProduce(ManufactureProcess& process, const GameEntity& entity) {
+    const std::optional<DropFormula>& formula = process.properties->formula;
+    if (!formula || !process.CanProduce() || !process.storage->HasFreeSpace()) return false;
+    const EntityTypeList result = formula->GenerateResult();
+    process.storage->Add(PackOf(result));
+    PVAnalyticsEvent(AEvent::produce, {{"item", entity}, {"result", result}}).Send();
+    ++process.productionCount;
+    return true;
+}
+
+void ManufactureController::Prepare() {
+    locks.AddDependencies(
+        {manager->terrainController, manager->dragController, manager->storehouseController, ExternalDependencies()});
+}
+
+void ManufactureController::UpdateProperties(Manufacture& manufacture, const EntityDescription& description) {
+    const OrderedMap<int, ManufactureProcess> saved = std::exchange(manufacture.processes, {});
+    for (const auto [name, row] : description.manufactures) {
+        const ManufactureProcess* before = saved.Find(TextHash(name));
+        ManufactureProcess& process = manufacture.processes[TextHash(name)];
+        process = before ? *before : ManufactureProcess{.isDisabled = row.disabledByDefault};
+        if (!before || !row.limit.Contains(process.productionLimit)) process.productionLimit = DrawLimit(row);
+        process.properties = &row;
+    }
+    for (auto [nameHash, process] : manufacture.processes) manufacture.processList.push_back(&process);
+}
+
+void ManufactureController::OnItemAdded(Manufacture& manufacture) {
+    const StorehouseController& storehouses = *manager->storehouseController;
+    for (ManufactureProcess* process : manufacture.processList)
+        process->storage = &storehouses.GetSource(*manufacture.entity, TextHash(process->properties->storage));
+    manufacture.InitedEvent.Raise(manufacture);
+}
+
+void ManufactureController::OnWorldUpdate() {
+    ForEach([this](const Manufacture& manufacture) {
+        for (ManufactureProcess* process : manufacture.processList) Update(*process, *manufacture.entity);
+    });
+}
+
+// A full storage saves up no time: the next pack comes a whole interval after there is room again.
+void ManufactureController::Update(ManufactureProcess& process, const GameEntity& entity) const {
+    constexpr float noTime = 1e-6f;
+    const bool hasRoom = process.storage->HasFreeSpace();
+    const bool isWaiting = hasRoom && process.productionTimestamp >= TimeTools::Now();
+    const bool isImmediate = process.properties->interval.max < noTime;
+    if ((isWaiting && !isImmediate) || !process.CanProduce() || locks.IsLocked(entity)) return;
+
+    if (isImmediate) TryProduce(process, entity);
+    else if (hasRoom && process.productionTimestamp != 0) CatchUp(process, entity);
+    else process.productionTimestamp = TimeTools::Now() + DrawInterval(*process.properties);
+}
+
+}  // namespace Game

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "game/core/GameSystem.h"
+#include "game/land/storage/StorageComponents.h"
+
+namespace Game {
+
+// Fills hives, springs and trees by the wall clock. What fell due while the player was away, the world stood still or
+// the entity was held comes all at once, as far as there is room.
+class ManufactureController : public GameSystem<Manufacture> {
+public:
+    std::vector<ManufactureProcess*> GetProcesses(const GameEntity& entity) const;
+    ManufactureProcess* GetProcess(const GameEntity& entity, int processHash) const;
+    bool HasProcess(const GameEntity& entity) const { return HasItem(entity); }
+    std::optional<int> TryGetFirstProcessId(const GameEntity& entity) const;
+
+    void EnableProcess(const GameEntity& entity, int processHash) const;
+    // One pack, now, if the process may and its storage has room.
+    static bool TryProduce(ManufactureProcess& process, const GameEntity& entity);
+
+    void Prepare() override;
+    void OnWorldUpdate() override;
+
+private:
+    bool HasComponent(const EntityDescription& description) const override {
+        return !description.manufactures.IsEmpty();
+    }
+    void UpdateProperties(Manufacture& manufacture, const EntityDescription& description) override;
+    void OnItemAdded(Manufacture& manufacture) override;
+
+    void Update(ManufactureProcess& process, const GameEntity& entity) const;
+
+    EntitiesLockObserver locks;
+};
+
+}  // namespace Game

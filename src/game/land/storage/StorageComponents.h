@@ -1,0 +1,44 @@
+#pragma once
+
+#include "game/land/storage/EntitySource.h"
+
+// What an entity holds, and how that fills up. Storages and processes are known by the TextHash of their names.
+namespace Game {
+
+struct Storehouse : GameEntityComponent {
+    using Pack = EntityPack;
+
+    // What a bubble shows and a container is given; none without storages.
+    EntityStorage* First() { return storageMap.IsEmpty() ? nullptr : &(*storageMap.begin()).value; }
+
+    OrderedMap<int, EntityStorage> storageMap;
+    // By the name of a storage: a world's design lets it begin with one roll of this instead of the table's fill.
+    OrderedMap<std::string, std::string> contentFormulaOverrides;
+    FIELDS(Storehouse, storageMap, contentFormulaOverrides)
+
+    Subscriptions hooks;  // to the storages that the table names
+};
+
+// Puts one pack after another into a storage, by the wall clock.
+struct ManufactureProcess {
+    bool CanProduce() const { return !isDisabled && (productionLimit < 0 || productionCount < productionLimit); }
+
+    std::int64_t productionTimestamp = 0;  // Unix ms at which the next pack is due; 0 before it has run
+    int productionLimit = -1;              // over its whole life; negative for none
+    int productionCount = 0;
+    bool isDisabled = false;
+    FIELDS(ManufactureProcess, productionTimestamp, productionLimit, productionCount, Named("IsDisabled", isDisabled))
+
+    const ManufactureProperties* properties = nullptr;
+    IEntitySource* storage = nullptr;
+};
+
+struct Manufacture : GameEntityComponent {
+    OrderedMap<int, ManufactureProcess> processes;
+    FIELDS(Manufacture, processes)
+
+    std::vector<ManufactureProcess*> processList;  // the same, in the order of the table
+    Event<Manufacture&> InitedEvent;               // the processes have their storages
+};
+
+}  // namespace Game

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "game/core/GameSystem.h"
+#include "game/land/storage/StorageComponents.h"
+
+namespace Game {
+
+// Gives entities the storages that their table names, and fills those of new ones. An entity that is put into a
+// storage waits off the board, unseen and busy, with all that it has.
+class StorehouseController : public GameSystem<Storehouse> {
+public:
+    // None when the entity has no such storage.
+    EntityStorage* FindStorage(const GameEntity& entity, int nameHash) const;
+    EntityStorage* AnySource(const GameEntity& entity) const;  // its first
+    // The empty source instead of none.
+    IEntitySource& GetSource(const GameEntity& entity, int nameHash) const;
+    std::vector<IEntitySource*> GetSources(const GameEntity& entity) const;
+
+    // As the next to come out, if there is room.
+    bool TryAdd(const GameEntity& entity, int nameHash, EntityPack items) const;
+
+    void SetStorageContentOverride(const GameEntity& entity, int nameHash, std::vector<EntityPack> packs) const;
+    void ClearStorageContentOverride(const GameEntity& entity, int nameHash) const;
+
+    // For the editor. Whether any entity had one.
+    bool RemoveStorages();
+
+    std::string AnalyticsName() const override { return "storehouse"; }
+    void Activate() override;
+
+private:
+    bool HasComponent(const EntityDescription& description) const override { return !description.storages.IsEmpty(); }
+    void UpdateProperties(Storehouse& storehouse, const EntityDescription& description) override;
+    void OnItemRemoved(Storehouse& storehouse) override { Unhook(storehouse); }
+
+    void Hook(Storehouse& storehouse, EntityStorage& storage);
+    void Unhook(Storehouse& storehouse);
+    void Park(const EntityPack& pack);
+    void Release(const EntityPack& pack);
+};
+
+}  // namespace Game
