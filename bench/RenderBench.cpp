@@ -11,7 +11,7 @@ namespace {
 class BareLoop {
 public:
     // Right after the list was drawn, whose atlas and layout of vertices are still bound.
-    explicit BareLoop(const DrawList& list) : vertices(list.vertices) {
+    explicit BareLoop(const DrawList& list) : quads(Gpu::Current().quads) {
         const Rect view = list.runs.front().setting.view;
         glUseProgram(program);
         glUniform4f(glGetUniformLocation(program, "view"), view.Center().x, view.Center().y, 2 / view.Size().x,
@@ -21,13 +21,13 @@ public:
     void Draw() const {
         glUseProgram(program);
         glClear(GL_COLOR_BUFFER_BIT);
-        glBufferData(GL_ARRAY_BUFFER, std::span(vertices).size_bytes(), vertices.data(), GL_STREAM_DRAW);
-        glDrawElements(GL_TRIANGLES, vertices.size() / 4 * 6, GL_UNSIGNED_INT, nullptr);
+        glBufferData(GL_ARRAY_BUFFER, std::span(quads).size_bytes(), quads.data(), GL_STREAM_DRAW);
+        glDrawElements(GL_TRIANGLES, 6 * quads.size(), GL_UNSIGNED_INT, nullptr);
         glFinish();
     }
 
 private:
-    const std::vector<DrawList::Vertex> vertices;
+    const std::vector<DrawList::Quad> quads;
     const GLuint program = CompileProgram(R"(
         layout(location = 0) in vec2 position;
         layout(location = 1) in vec2 uvIn;
@@ -62,14 +62,14 @@ BENCHMARK(Sprites) {
         gpu.DrawTo(target, list);
         glFinish();
     };
+    gpu.occlusion.reset();
     draw();
     const BareLoop bare(list);
     const auto compare = [&](std::string_view name) {
         Compare(name, draw, [&] { bare.Draw(); }, 1.4, [&] { meadow.Shuffle(); });
     };
+    compare("3,000 sprites sorted, built and drawn");
     gpu.occlusion.emplace();
-    compare("3,000 sprites sorted, built, cut and drawn");
-    gpu.occlusion.reset();
-    compare("3,000 sprites sorted, built and drawn whole");
+    compare("the same, cut as for a software rasteriser");
     Limit("3,000 sprites sorted and built", record, 1e-3, [&] { meadow.Shuffle(); });
 }

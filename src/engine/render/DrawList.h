@@ -17,16 +17,19 @@ struct DrawList {
     struct Vertex {
         Vertex() {}  // not cleared: each is written right away
 
-        Vector2 position;  // in the world
-        glm::u16vec2 uv;
+        Vector2 position;   // in the world
+        glm::u16vec2 uv;    // in the picture's slot, or in the run's texture
         glm::u8vec4 tint;   // multiplied by alpha
         glm::u8vec4 extra;  // of pictures: offset and grey; of glyphs: where the edge is, and how sharp
     };
 
-    // Of an upright quad: its picture, and where in the world the shares 0 and 1 of that lie.
+    using Quad = std::array<Vertex, 4>;
+
+    // What a quad shows, unless that is a glyph or a keeper.
     struct Shape {
         const Picture* picture = nullptr;
-        Rect place;
+        Symbol name;                // none for a texture
+        std::optional<Rect> place;  // if it is upright: where in the world the picture's shares 0 and 1 lie
     };
 
     enum class Shader { Sprite, Gradient, Text, Mask, Unmask, Shining, Wave, Count };
@@ -42,7 +45,7 @@ struct DrawList {
         Rect view, clip;  // in the world
         int masks = 0;    // inside how many it is drawn
         Effect effect;
-        Rect effectRect, effectUv;
+        Rect effectRect;
     };
     struct Run {
         Source source;
@@ -82,7 +85,6 @@ struct DrawList {
     std::vector<Run> runs;
     std::vector<KeeperJob> keepers;
     std::vector<std::shared_ptr<TextureContent>> textures;
-    std::vector<Symbol> atlasNames;  // by the index of the picture, of all that the list ever showed
 
     // While it is written.
     Setting setting;

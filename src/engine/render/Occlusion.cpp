@@ -56,7 +56,7 @@ void Occlusion::Cut(const DrawList& list) {
     covered.assign(CeilToInt(pixels.y / cell.y), 0);
     shown.resize(covered.size());
     quads.clear();
-    firstQuads.resize(list.runs.size());
+    origins.clear();
 
     int end = list.QuadCount();
     for (int index = static_cast<int>(list.runs.size()) - 1; index >= 0; --index) {
@@ -70,17 +70,17 @@ void Occlusion::Cut(const DrawList& list) {
             const bool isPlain = source.shader == Shader::Sprite;
             CutQuad(vertices, isPlain ? list.shapes[quad] : DrawList::Shape(),
                     setting.masks == 0 && vertices->tint.a == 255);
+            origins.resize(quads.size(), quad);
         }
-        firstQuads[index] = static_cast<int>(quads.size());
         end = first;
     }
     std::ranges::reverse(quads);
-    for (int& first : firstQuads) first = static_cast<int>(quads.size()) - first;
+    std::ranges::reverse(origins);
 }
 
 void Occlusion::CutQuad(const DrawList::Vertex* vertices, const DrawList::Shape& shape, bool covers) {
     const auto toPixels = [&](Vector2 point) { return (point - viewCorner) * pixelsPerUnit; };
-    const Quad whole{vertices[0], vertices[1], vertices[2], vertices[3]};
+    const DrawList::Quad whole{vertices[0], vertices[1], vertices[2], vertices[3]};
     Rect box{whole[0].position, whole[0].position};
     for (const auto& vertex : whole) box = {glm::min(box.min, vertex.position), glm::max(box.max, vertex.position)};
     const Rect worldBox = box;
@@ -93,9 +93,9 @@ void Occlusion::CutQuad(const DrawList::Vertex* vertices, const DrawList::Shape&
     Cells anywhere = 0;
     for (int row = firstRow; row < endRow; ++row) anywhere |= shown[row] = across & ~covered[row];
     if (!anywhere) return;
-    if (!shape.picture) return quads.push_back(whole);
+    if (!shape.place) return quads.push_back(whole);
 
-    FindShown(*shape.picture, {toPixels(shape.place.min), toPixels(shape.place.max)}, box, covers);
+    FindShown(*shape.picture, {toPixels(shape.place->min), toPixels(shape.place->max)}, box, covers);
     const float area = std::min(AreaOf(vertices) * pixelsPerUnit.x * pixelsPerUnit.y, box.Size().x * box.Size().y);
     if (FindPieces(box) > worthCutting * area) return quads.push_back(whole);
     for (const Rect& piece : pieces) {
@@ -104,10 +104,10 @@ void Occlusion::CutQuad(const DrawList::Vertex* vertices, const DrawList::Shape&
                                      glm::equal(piece.min, toPixels(worldBox.min)));
         const Vector2 high = glm::mix(viewCorner + piece.max / pixelsPerUnit, worldBox.max,
                                       glm::equal(piece.max, toPixels(worldBox.max)));
-        Quad& quad = quads.emplace_back(whole);
+        DrawList::Quad& quad = quads.emplace_back(whole);
         for (int i = 0; i < 4; ++i) {
             quad[i].position = {i == 1 || i == 2 ? high.x : low.x, i >= 2 ? high.y : low.y};
-            quad[i].uv = shape.picture->UvAt((quad[i].position - shape.place.min) / shape.place.Size());
+            quad[i].uv = shape.picture->UvAt((quad[i].position - shape.place->min) / shape.place->Size());
         }
     }
 }

@@ -10,13 +10,11 @@
 // It goes from the front to the back and keeps a coarse grid of what is covered already.
 class Occlusion {
 public:
-    using Quad = std::array<DrawList::Vertex, 4>;
-
     void Cut(const DrawList& list);
 
-    // What is left, in the order of drawing, and where each run of the list begins in it.
-    std::vector<Quad> quads;
-    std::vector<int> firstQuads;
+    // What is left, in the order of drawing, and the quad of the list that each was cut from.
+    std::vector<DrawList::Quad> quads;
+    std::vector<int> origins;
 
 private:
     using Cells = unsigned __int128;  // a row of the grid

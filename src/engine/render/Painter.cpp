@@ -58,22 +58,24 @@ DrawList::Vertex* AddQuad(DrawList& list, const DrawList::Source& source, const 
     return vertices;
 }
 
-DrawList::Source SourceOf(DrawList& list, const Sprite& sprite, const Picture& picture) {
-    if (picture.index >= std::ssize(list.atlasNames)) list.atlasNames.resize(picture.index + 1024);
-    if (picture.index >= 0) list.atlasNames[picture.index] = sprite.Name();
-    DrawList::Source source{list.shaderOfMask.value_or(Shader::Sprite), -1, picture.texture};
-    if (list.setting.effect.kind == Effect::Kind::None || list.shaderOfMask) return source;
-
-    source.shader = list.setting.effect.kind == Effect::Kind::Shining ? Shader::Shining : Shader::Wave;
-    const Rect& uv = picture.uv;
-    list.ChangeSetting().effectUv = {uv.min + picture.ink.min * uv.Size(), uv.min + picture.ink.max * uv.Size()};
-    return source;
+// The same for a quad that shows a picture.
+DrawList::Vertex* AddPicture(DrawList& list, const Sprite& sprite, const Picture& picture, const Affine& transform,
+                             const Points& points, const Uvs& uvs, const Paint& paint, Shader shader = Shader::Sprite) {
+    if (list.shaderOfMask) {
+        shader = *list.shaderOfMask;
+    } else if (list.setting.effect.kind != Effect::Kind::None) {
+        // Each quad is a run of its own, so that a wave knows where to stop.
+        shader = list.ChangeSetting().effect.kind == Effect::Kind::Shining ? Shader::Shining : Shader::Wave;
+    }
+    DrawList::Vertex* vertices = AddQuad(list, {shader, -1, picture.texture}, transform, points, uvs, paint);
+    if (vertices) list.shapes.back() = {&picture, sprite.Name()};
+    return vertices;
 }
 
 // Tells of the last quad where the whole of its picture would lie.
-void NoteShape(DrawList& list, const Picture& picture, const Affine& transform, Vector2 corner, Vector2 size) {
-    if (transform.right.y != 0 || transform.up.x != 0) return;
-    list.shapes.back() = {&picture, {transform.Point(corner), transform.Point(corner + size)}};
+void NotePlace(DrawList& list, const Affine& transform, Vector2 corner, Vector2 size) {
+    if (transform.right.y == 0 && transform.up.x == 0)
+        list.shapes.back().place = {transform.Point(corner), transform.Point(corner + size)};
 }
 
 const Sprite& OrPlain(const Sprite& sprite) {
@@ -91,8 +93,8 @@ void Painter::DrawAtPivot(const Sprite& sprite, Vector2 scale, const Look& look)
     Points points = picture->hull;
     const Vector2 size = picture->size * scale;
     for (Vector2& point : points) point = (point - picture->pivot) * size;
-    if (AddQuad(list, SourceOf(list, sprite, *picture), transform, points, picture->hullUv, {look, opacity}))
-        NoteShape(list, *picture, transform, -picture->pivot * size, size);
+    if (AddPicture(list, sprite, *picture, transform, points, picture->hullUv, {look, opacity}))
+        NotePlace(list, transform, -picture->pivot * size, size);
 }
 
 // Shows these shares of the picture in the rectangle, as far as they have ink.
@@ -106,8 +108,8 @@ void Painter::DrawShares(const Sprite& given, const Rect& rect, const Rect& shar
     const Vector2 scale = rect.Size() / shares.Size();
     const Rect place{rect.min + (inked.min - shares.min) * scale, rect.max + (inked.max - shares.max) * scale};
     const Uvs uvs = UvsOf(*picture, CornersOf(inked));
-    if (AddQuad(list, SourceOf(list, sprite, *picture), transform, CornersOf(place), uvs, {look, opacity}))
-        NoteShape(list, *picture, transform, rect.min - shares.min * scale, scale);
+    if (AddPicture(list, sprite, *picture, transform, CornersOf(place), uvs, {look, opacity}))
+        NotePlace(list, transform, rect.min - shares.min * scale, scale);
 }
 
 void Painter::Draw(const Sprite& sprite, const Rect& rect, const Look& look) { DrawShares(sprite, rect, whole, look); }
@@ -156,13 +158,14 @@ void Painter::DrawQuad(const Sprite& given, const std::array<Corner, 4>& corners
     const Picture* picture = sprite.Find();
     if (!picture) return;
     Points points, shares;
-    DrawList::Source source = SourceOf(list, sprite, *picture);
+    Shader shader = Shader::Sprite;
     for (int i = 0; i < 4; ++i) {
         points[i] = corners[i].position;
         shares[i] = glm::clamp(corners[i].share, picture->ink.min, picture->ink.max);
-        if (corners[i].color != corners[0].color && source.shader == Shader::Sprite) source.shader = Shader::Gradient;
+        if (corners[i].color != corners[0].color) shader = Shader::Gradient;
     }
-    DrawList::Vertex* vertices = AddQuad(list, source, transform, points, UvsOf(*picture, shares), {look, opacity});
+    DrawList::Vertex* vertices =
+        AddPicture(list, sprite, *picture, transform, points, UvsOf(*picture, shares), {look, opacity}, shader);
     for (int i = 0; vertices && i < 4; ++i) {
         const Paint paint(look.Under({.color = corners[i].color}), opacity);
         vertices[i].tint = paint.tint;
@@ -254,6 +257,7 @@ void Painter::PopClip() {
     for (int quad = 0; quad < clip.maskQuads; ++quad) {
         DrawList::Vertex* copy = list.AddQuad(clip.maskSource);
         std::copy_n(&list.vertices[4 * (clip.firstMaskQuad + quad)], 4, copy);
+        list.shapes.back() = list.shapes[clip.firstMaskQuad + quad];
     }
     list.ChangeSetting().clip = clip.before;
     if (clip.maskQuads > 0) --list.setting.masks;

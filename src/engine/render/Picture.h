@@ -9,8 +9,8 @@
 
 struct TextureContent;
 
-// What stands behind a sprite. The packer writes one for each file, followed by its pixels, and gives it a slot in the
-// atlas. "Shares" go from 0 at the picture's lower left to 1 at its upper right.
+// What stands behind a sprite. The packer writes one for each file, followed by the pixels of its slot: the rectangle
+// that it takes in the atlas. "Shares" go from 0 at the picture's lower left to 1 at its upper right.
 struct Picture {
     static constexpr int levels = 4;                  // each half as large as the one before
     static constexpr int margin = 1 << (levels - 1);  // a pixel of the smallest level, so that no neighbour bleeds in
@@ -30,23 +30,19 @@ struct Picture {
     // The least quad around the ink, in shares: a diamond where that saves much, as for the ground.
     std::array<Vector2, 4> hull{{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
     std::array<glm::u16vec2, 4> hullUv{};
-    Rect uv{{0, 0}, {1, 1}};                        // where the shares 0 and 1 are in the texture
+    Rect uv{{0, 0}, {1, 1}};                        // where the shares 0 and 1 are in the slot
     std::array<std::uint32_t, coverSteps> cover{};  // a bit for each patch that is mostly opaque
     std::array<Row, coverSteps> rows{};
 
-    int index = -1;  // among those of the atlas
-    Vector2Int slot{}, slotSize{};
-    TextureContent* texture = nullptr;  // for one that is not in the atlas
+    Vector2Int slotSize{};              // of the largest level
+    std::uint32_t packedBytes = 0;      // that follow it
+    TextureContent* texture = nullptr;  // for one that is not from a file
+
+    // Rows from the top, multiplied by alpha.
+    std::string UnpackPixels(int level) const;
 
     glm::u16vec2 UvAt(Vector2 share) const { return glm::clamp(uv.min + share * uv.Size(), 0.f, 1.f) * 65535.f + 0.5f; }
     void PlaceHull() {
         for (int i = 0; i < 4; ++i) hullUv[i] = UvAt(hull[i]);
     }
 };
-
-struct AtlasInfo {
-    Vector2Int size{};
-};
-
-// All levels of a picture's slot, one after the other: rows from the top, multiplied by alpha.
-std::string UnpackPixels(Symbol name);

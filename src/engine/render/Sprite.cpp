@@ -28,16 +28,6 @@ const Picture& OrNothing(const Picture* picture) {
     return picture ? *picture : nothing;
 }
 
-std::string Inflate(std::string_view deflated, std::size_t size) {
-    std::string bytes(size, '\0');
-    libdeflate_decompressor* decompressor = libdeflate_alloc_decompressor();
-    const auto result =
-        libdeflate_deflate_decompress(decompressor, deflated.data(), deflated.size(), bytes.data(), size, nullptr);
-    libdeflate_free_decompressor(decompressor);
-    if (result != LIBDEFLATE_SUCCESS) throw DataError("the pixels of a picture are damaged");
-    return bytes;
-}
-
 }  // namespace
 
 Sprite::Sprite(Texture& texture) : texture(&texture) {}
@@ -73,12 +63,17 @@ bool Sprite::Covers(Vector2 fromPivot) const {
     return picture.cover[patch.y] >> patch.x & 1;
 }
 
-std::string UnpackPixels(Symbol name) {
-    BlockReader blocks(Content::Current().Get("Picture", name.Text()));
-    const Picture& picture = blocks.One<Picture>();
-    std::size_t size = 0;
-    for (int level = 0; level < Picture::levels; ++level)
-        size += 4 * (picture.slotSize.x >> level) * (picture.slotSize.y >> level);
-    const auto deflated = blocks.Next<char>();
-    return Inflate({deflated.data(), deflated.size()}, size);
+std::string Picture::UnpackPixels(int level) const {
+    static_assert(sizeof(Picture) % 8 == 0, "the next block follows without a gap");
+    BlockReader blocks({reinterpret_cast<const char*>(this + 1), packedBytes});
+    std::span<const char> deflated;
+    for (int i = 0; i <= level; ++i) deflated = blocks.Next<char>();
+
+    std::string pixels(4 * (slotSize.x >> level) * (slotSize.y >> level), '\0');
+    libdeflate_decompressor* decompressor = libdeflate_alloc_decompressor();
+    const auto result = libdeflate_deflate_decompress(decompressor, deflated.data(), deflated.size(), pixels.data(),
+                                                      pixels.size(), nullptr);
+    libdeflate_free_decompressor(decompressor);
+    if (result != LIBDEFLATE_SUCCESS) throw DataError("the pixels of a picture are damaged");
+    return pixels;
 }

@@ -42,7 +42,7 @@ Vector2Int FirstSize() {
 
 void SetIcon(SDL_Window* window, const Sprite& icon) {
     if (!icon) return;
-    std::string pixels = UnpackPixels(icon.Name());
+    std::string pixels = icon.Find()->UnpackPixels(0);
     const Vector2Int size = icon.Find()->slotSize;
     SDL_Surface* surface =
         SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), size.x, size.y, 32, 4 * size.x, SDL_PIXELFORMAT_RGBA32);

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/render/Texture.h"
+#include "engine/render/gl/Gpu.h"
 #include "engine/render/keepers/KeeperRenderer.h"
 #include "tests/engine/render/RenderTest.h"
 #include "tests/fixtures/TempFolder.h"
@@ -59,6 +60,25 @@ TEST_F(ScreenshotTest, TilesLeaveNoSeamsAtAnyZoom) {
         camera.orthographicSize = zoom;
         EXPECT_LT(std::ranges::max(Screenshot::Take().pixels, {}, &glm::u8vec4::r).r, 24) << zoom;
     }
+}
+
+TEST_F(ScreenshotTest, AFullAtlasStartsAfreshAndGrowsOnlyWhenOneFrameNeedsMore) {
+    Atlas& atlas = Gpu::Current().atlas;
+    atlas.size = {256, 256};
+    SpriteRenderer &left = AddBox(object, {{0, 0}, {10, 10}}), &right = AddBox(object, {{10, 0}, {20, 10}});
+    left.sprite = right.sprite = "ui-icon-coin";
+    const Color gold = Screenshot::Take().At({50, 50});
+    for (const char* other : {"ui-icon-gem", "ui-icon-heal", "ui-icon-coin"}) {
+        left.sprite = right.sprite = other;
+        EXPECT_EQ(Screenshot::Take().At({50, 50}) == gold, other == std::string_view("ui-icon-coin")) << other;
+    }
+    EXPECT_EQ(atlas.size, Vector2Int(256, 256));
+
+    right.sprite = "ui-icon-gem";
+    const Screenshot both = Screenshot::Take();
+    EXPECT_THAT(both.At({50, 50}), IsColor(gold));
+    EXPECT_THAT(both.At({150, 50}), testing::Not(IsColor(gold)));
+    EXPECT_EQ(atlas.size, Vector2Int(512, 256));
 }
 
 TEST_F(ScreenshotTest, ACaptureKeepsTheMomentOfItsCall) {

@@ -7,9 +7,10 @@
 #include FT_FREETYPE_H
 #include FT_MODULE_H
 
+#include <numeric>
+
 #include "engine/render/Blocks.h"
 #include "tools/packer/Packer.h"
-#include "tools/packer/pictures/Shelves.h"
 
 namespace Pack {
 namespace {
@@ -20,6 +21,25 @@ constexpr int fieldWidth = 1024;
 constexpr std::pair<char32_t, char32_t> characters[] = {{0x21, 0x17F},    {0x400, 0x45F},   {0x2010, 0x203A},
                                                         {0x20A0, 0x20BF}, {0x2116, 0x2122}, {0x2190, 0x2193},
                                                         {0x2212, 0x2212}, {0x221E, 0x221E}};
+
+// Rectangles laid out in rows on a sheet of a given width, the highest first.
+struct Shelves {
+    Shelves(const std::vector<Vector2Int>& sizes, int width) : corners(sizes.size()), size(width, 0) {
+        std::vector<int> order(sizes.size());
+        std::iota(order.begin(), order.end(), 0);
+        std::ranges::sort(order, {}, [&](int i) { return std::pair(-sizes[i].y, i); });
+        Vector2Int next{width, 0};
+        for (const int i : order) {
+            if (next.x + sizes[i].x > width) next = {0, size.y};
+            corners[i] = next;
+            next.x += sizes[i].x;
+            size.y = std::max(size.y, next.y + sizes[i].y);
+        }
+    }
+
+    std::vector<Vector2Int> corners;  // in the order of the sizes
+    Vector2Int size;
+};
 
 struct GlyphField {
     Vector2Int size{}, topLeft{};  // the corner is seen from the pen

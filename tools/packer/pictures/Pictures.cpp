@@ -1,4 +1,4 @@
-// The SVG files of content/pictures become the pictures of one atlas. Their README has the rules.
+// The SVG files of content/pictures become pixels, each in four sizes. Their README has the rules.
 
 #include <sstream>
 
@@ -7,12 +7,10 @@
 #include "framework/tables/CsvReader.h"
 #include "tools/packer/Packer.h"
 #include "tools/packer/pictures/Raster.h"
-#include "tools/packer/pictures/Shelves.h"
 
 namespace Pack {
 namespace {
 
-constexpr int atlasWidth = 8192;  // and its greatest height
 constexpr std::string_view slicesFile = "pictures/ui-slices.csv";
 
 // The text between two marks; throws when there is none.
@@ -67,7 +65,7 @@ std::string MakeAsset(const std::string& file, std::string svg, const std::strin
                         ZoomOf(name),
                         !IsInterface(file) && !name.starts_with("fx-"),
                         name.starts_with("ground-")};
-    const std::string recipe = fmt::format("picture 1 {} {} {} {}", sizeof(Picture), job.zoom, job.trim, job.tile);
+    const std::string recipe = fmt::format("picture 2 {} {} {} {}", sizeof(Picture), job.zoom, job.trim, job.tile);
     std::string asset = Cached({recipe, job.svg, style}, [&] { return Rasterise(job); });
 
     const Vector2 anchor = AnchorOf(file, box) / box.Size();
@@ -97,22 +95,6 @@ void AddSlices(Packer& packer, const std::vector<std::string>& files, std::vecto
     }
 }
 
-AtlasInfo PlaceInAtlas(std::vector<std::string>& assets) {
-    std::vector<Vector2Int> sizes;
-    for (std::string& asset : assets) sizes.push_back(HeadOf(asset).slotSize);
-    const Shelves shelves(sizes, atlasWidth);
-    if (shelves.size.y > atlasWidth) throw DataError("the pictures do not fit into the atlas any more");
-    for (std::size_t i = 0; i < assets.size(); ++i) {
-        Picture& picture = HeadOf(assets[i]);
-        picture.index = static_cast<int>(i);
-        picture.slot = shelves.corners[i];
-        for (Vector2* corner : {&picture.uv.min, &picture.uv.max})
-            *corner = (*corner + Vector2(picture.slot)) / Vector2(shelves.size);
-        picture.PlaceHull();
-    }
-    return {shelves.size};
-}
-
 void PackPictures(Packer& packer) {
     std::vector<std::string> files = packer.List("pictures", ".svg");
     std::erase_if(files, [](const std::string& file) { return std::ranges::count(file, '/') < 2; });
@@ -134,9 +116,6 @@ void PackPictures(Packer& packer) {
     if (std::ranges::any_of(assets, &std::string::empty)) return;
 
     AddSlices(packer, files, assets);
-    std::string atlas;
-    AppendBlock(atlas, std::array{PlaceInAtlas(assets)});
-    packer.Write("Atlas", "main", atlas);
     for (std::size_t i = 0; i < files.size(); ++i) packer.Write("Picture", NameOf(files[i]), std::move(assets[i]));
 }
 

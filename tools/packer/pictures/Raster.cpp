@@ -125,24 +125,28 @@ Picture::Row MeasureRow(const Image& image, int row) {
     return measured;
 }
 
-std::string DeflatedLevels(Image level, bool tile) {
-    std::vector<std::uint32_t> all;
+std::string Deflated(std::vector<std::uint32_t> pixels) {
+    for (std::uint32_t *pixel = pixels.data(), *end = pixel + pixels.size(); pixel != end; ++pixel)
+        *pixel = (*pixel & 0xFF00FF00) | (*pixel >> 16 & 0xFF) | (*pixel & 0xFF) << 16;  // red first
+
+    libdeflate_compressor* compressor = libdeflate_alloc_compressor(6);
+    std::string deflated(libdeflate_deflate_compress_bound(compressor, 4 * pixels.size()), '\0');
+    deflated.resize(
+        libdeflate_deflate_compress(compressor, pixels.data(), 4 * pixels.size(), deflated.data(), deflated.size()));
+    libdeflate_free_compressor(compressor);
+    return deflated;
+}
+
+std::string PackLevels(Image level, bool tile) {
+    std::string blocks;
     for (int halved = 0; halved < Picture::levels; ++halved) {
-        all.insert(all.end(), level.pixels.begin(), level.pixels.end());
+        AppendBlock(blocks, Deflated(level.pixels));
         Image half(level.size / 2);
         // Where two soft edges meet, the sea shows through: tiles get coats until theirs are nearly opaque again.
         for (int coat = 0; coat < (tile ? 3 : 1); ++coat) half.CopyFrom(level, {}, 0.5, CAIRO_EXTEND_PAD);
         level = std::move(half);
     }
-    for (std::uint32_t *pixel = all.data(), *end = pixel + all.size(); pixel != end; ++pixel)
-        *pixel = (*pixel & 0xFF00FF00) | (*pixel >> 16 & 0xFF) | (*pixel & 0xFF) << 16;  // red first
-
-    libdeflate_compressor* compressor = libdeflate_alloc_compressor(6);
-    std::string deflated(libdeflate_deflate_compress_bound(compressor, 4 * all.size()), '\0');
-    deflated.resize(
-        libdeflate_deflate_compress(compressor, all.data(), 4 * all.size(), deflated.data(), deflated.size()));
-    libdeflate_free_compressor(compressor);
-    return deflated;
+    return blocks;
 }
 
 }  // namespace
@@ -173,15 +177,17 @@ std::string Rasterise(const RasterJob& job) {
     for (const Vector2 corner : hull) kept = Union(kept, {corner, corner});
     kept = {(glm::floor(kept.min / margin) - 1.f) * margin, (glm::ceil(kept.max / margin) + 1.f) * margin};
     picture.slotSize = kept.Size();
-    picture.uv = {Vector2(0, pixels.y) - kept.min, Vector2(pixels.x, 0) - kept.min};
+    picture.uv = {(Vector2(0, pixels.y) - kept.min) / kept.Size(), (Vector2(pixels.x, 0) - kept.min) / kept.Size()};
+    picture.PlaceHull();
 
     // A picture that fills its box goes on beyond it, or its edges would fade.
     Image slot(picture.slotSize);
     slot.CopyFrom(image, -kept.min, 1, diamond ? CAIRO_EXTEND_NONE : CAIRO_EXTEND_PAD);
+    const std::string levels = PackLevels(std::move(slot), job.tile);
+    picture.packedBytes = levels.size();
     std::string asset;
     AppendBlock(asset, std::span(&picture, 1));
-    AppendBlock(asset, DeflatedLevels(std::move(slot), job.tile));
-    return asset;
+    return asset + levels;
 }
 
 }  // namespace Pack

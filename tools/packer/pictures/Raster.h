@@ -15,8 +15,7 @@ struct RasterJob {
     bool tile;     // lies edge to edge with others
 };
 
-// The asset of a picture: a Picture and its pixels. Its `uv` counts pixels of its own slot, for it has no place in the
-// atlas yet. Throws DataError for what is no SVG.
+// The asset of a picture: a Picture and its pixels. Throws DataError for what is no SVG.
 std::string Rasterise(const RasterJob& job);
 
 }  // namespace Pack

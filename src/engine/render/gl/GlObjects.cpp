@@ -22,12 +22,12 @@ GLuint CompileProgram(const std::string& vertex, const std::string& fragment) {
     throw std::runtime_error(std::string("A shader does not compile: ") + log);
 }
 
-GLuint MakeTexture(GLenum format, Vector2Int size, int levels) {
+GLuint MakeTexture(GLenum format, Vector2Int size) {
     GLuint texture = 0;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
-    glTexStorage2D(GL_TEXTURE_2D, levels, format, size.x, size.y);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, levels > 1 ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+    glTexStorage2D(GL_TEXTURE_2D, 1, format, size.x, size.y);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     return texture;

@@ -12,7 +12,7 @@
 GLuint CompileProgram(const std::string& vertex, const std::string& fragment);
 
 // Smooth, not repeated, and bound.
-GLuint MakeTexture(GLenum format, Vector2Int size, int levels = 1);
+GLuint MakeTexture(GLenum format, Vector2Int size);
 
 // A texture that is drawn into, with depth and stencil.
 class RenderTarget {

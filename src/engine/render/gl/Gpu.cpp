@@ -4,10 +4,7 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 
-#include "engine/content/Content.h"
 #include "engine/core/Frame.h"
-#include "engine/render/Blocks.h"
-#include "engine/render/Picture.h"
 #include "engine/render/Window.h"
 #include "engine/render/text/Font.h"
 
@@ -99,39 +96,8 @@ void Gpu::DrawTo(const RenderTarget& target, const DrawList& list) {
 void Gpu::Prepare(const DrawList& list, bool forWindow) {
     for (const auto& texture : list.textures)
         if (!texture->id) Realise(*texture);
-    if (!list.atlasNames.empty()) PrepareAtlas();
-    for (const Symbol name : list.atlasNames)
-        if (!name.IsEmpty()) UploadPicture(name);
     if (!list.keepers.empty() && !keepers) keepers.emplace();
     if (keepers) keepers->Draw(list.keepers, forWindow);
-}
-
-// Pictures that were downloaded lie elsewhere, in an atlas of their own.
-void Gpu::PrepareAtlas() {
-    const std::string_view asset = Content::Current().Get("Atlas", "main");
-    if (std::exchange(atlasAsset, asset.data()) == asset.data()) return;
-    const Vector2Int size = BlockReader(asset).One<AtlasInfo>().size;
-    uploaded.clear();
-    glDeleteTextures(1, &atlas);
-    atlas = MakeTexture(GL_RGBA8, size, Picture::levels);
-    if (glGetError()) LogError("The graphics card cannot hold a texture of {} x {} pixels", size.x, size.y);
-}
-
-void Gpu::UploadPicture(Symbol name) {
-    const Picture* found = Sprite(name).Find();
-    if (!found) return;
-    const Picture& picture = *found;
-    if (picture.index >= std::ssize(uploaded)) uploaded.resize(picture.index + 1);
-    if (uploaded[picture.index]) return;
-    uploaded[picture.index] = true;
-    glBindTexture(GL_TEXTURE_2D, atlas);
-    const std::string pixels = UnpackPixels(name);
-    const char* level = pixels.data();
-    for (int halved = 0; halved < Picture::levels; ++halved) {
-        const Vector2Int corner = picture.slot >> halved, size = picture.slotSize >> halved;
-        glTexSubImage2D(GL_TEXTURE_2D, halved, corner.x, corner.y, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, level);
-        level += 4 * size.x * size.y;
-    }
 }
 
 void Gpu::Realise(TextureContent& texture) {
@@ -166,11 +132,20 @@ void Gpu::Blur(const RenderTarget& target) {
     smear(between, target, {0, 1});
 }
 
-void Gpu::UploadQuads(std::span<const std::byte> quads) {
-    const int count = static_cast<int>(quads.size() / sizeof(Occlusion::Quad));
+void Gpu::UploadQuads(const DrawList& list) {
+    if (occlusion) {
+        occlusion->Cut(list);
+        quads = occlusion->quads;
+    } else {
+        quads.resize(list.QuadCount());
+        for (std::size_t i = 0; i < quads.size(); ++i) std::copy_n(&list.vertices[4 * i], 4, quads[i].begin());
+    }
+    atlas.Place(list, quads, occlusion ? occlusion->origins : std::span<const int>());
+
+    const int count = static_cast<int>(quads.size());
     glBindVertexArray(vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
-    glBufferData(GL_ARRAY_BUFFER, quads.size(), quads.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, std::span(quads).size_bytes(), quads.data(), GL_STREAM_DRAW);
     if (count <= indexedQuads) return;
     indexedQuads = 2 * count;
     std::vector<GLuint> indices;
@@ -180,18 +155,16 @@ void Gpu::UploadQuads(std::span<const std::byte> quads) {
 }
 
 void Gpu::Play(const DrawList& list) {
+    UploadQuads(list);
     glViewport(0, 0, list.pixels.x, list.pixels.y);
     glClearColor(list.ground.r, list.ground.g, list.ground.b, list.ground.a);
     const bool hasMasks =
         std::ranges::any_of(list.runs, [](const auto& run) { return run.source.shader == Shader::Mask; });
     glClear(GL_COLOR_BUFFER_BIT | (hasMasks ? GL_STENCIL_BUFFER_BIT : 0));
-    if (occlusion) occlusion->Cut(list);
-    const auto quads = occlusion ? std::as_bytes(std::span(occlusion->quads)) : std::as_bytes(std::span(list.vertices));
     const auto firstQuadOf = [&](std::size_t run) -> std::size_t {
-        if (run == list.runs.size()) return quads.size() / sizeof(Occlusion::Quad);
-        return occlusion ? occlusion->firstQuads[run] : list.runs[run].firstQuad;
+        const int first = run < list.runs.size() ? list.runs[run].firstQuad : list.QuadCount();
+        return occlusion ? std::ranges::lower_bound(occlusion->origins, first) - occlusion->origins.begin() : first;
     };
-    UploadQuads(quads);
     glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
     for (std::size_t i = 0; i < list.runs.size(); ++i) {
@@ -200,7 +173,7 @@ void Gpu::Play(const DrawList& list) {
         const DrawList::Run& run = list.runs[i];
         std::optional<RunProgram>& program = programs[static_cast<int>(run.source.shader)];
         if (!program) program.emplace(run.source.shader);
-        program->Use(run.setting, list.time);
+        program->Use(run.setting, quads[first], list.time);
         glBindTexture(GL_TEXTURE_2D, TextureOf(run.source));
         SetClip(run.setting, list.pixels);
         SetMasking(run);
@@ -213,7 +186,7 @@ void Gpu::Play(const DrawList& list) {
 GLuint Gpu::TextureOf(const DrawList::Source& source) {
     if (source.texture) return source.texture->id;
     if (source.sheet >= 0) return keepers->Texture(source.sheet);
-    if (source.shader != Shader::Text) return atlas;
+    if (source.shader != Shader::Text) return atlas.Texture();
     if (!glyphs) {
         const Font& font = Font::Current();
         glyphs = MakeTexture(GL_R8, font.fieldSize);

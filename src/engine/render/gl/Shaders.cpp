@@ -21,7 +21,6 @@ void main() {
 })";
 
 // A branch or a max() here would cost a software rasteriser a third of its speed; the frame buffer clamps.
-// The bias picks the larger level a little sooner, since a shrunken picture looks better than a stretched one.
 const char* const runFragment = R"(
 uniform sampler2D picture;
 uniform vec4 effectUv, effect;
@@ -29,7 +28,7 @@ in vec2 uv, share;
 COLOURS in vec4 tint, extra;
 out vec4 pixel;
 vec4 Shaded(vec2 at) {
-    vec4 texel = texture(picture, at, -.35);
+    vec4 texel = texture(picture, at);
     vec3 greyed = mix(texel.rgb, vec3(dot(texel.rgb, vec3(.3, .59, .11))), extra.a);
     return vec4(greyed * tint.rgb + extra.rgb * texel.a, texel.a * tint.a);
 }
@@ -72,12 +71,12 @@ RunProgram::RunProgram(Shader shader)
       effectUv(glGetUniformLocation(id, "effectUv")),
       effect(glGetUniformLocation(id, "effect")) {}
 
-void RunProgram::Use(const DrawList::Setting& setting, float time) const {
+void RunProgram::Use(const DrawList::Setting& setting, const DrawList::Quad& first, float time) const {
     glUseProgram(id);
     SetFrame(view, setting.view);
     if (effect < 0) return;
     const Effect& values = setting.effect;
-    const Rect& uv = setting.effectUv;
+    const Rect uv{Vector2(first[0].uv) / 65535.f, Vector2(first[2].uv) / 65535.f};
     SetFrame(effectRect, setting.effectRect);
     glUniform4f(effectUv, uv.min.x, uv.min.y, uv.max.x, uv.max.y);
     if (values.kind == Effect::Kind::Shining)

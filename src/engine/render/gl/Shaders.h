@@ -7,7 +7,7 @@
 struct RunProgram {
     explicit RunProgram(DrawList::Shader shader);
 
-    void Use(const DrawList::Setting& setting, float time) const;
+    void Use(const DrawList::Setting& setting, const DrawList::Quad& first, float time) const;
 
     GLuint id;
     GLint view, effectRect, effectUv, effect;
