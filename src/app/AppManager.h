@@ -11,6 +11,7 @@ class PersistenceManager;
 
 namespace Game {
 class GameStageController;
+class SoundManager;
 struct EventLocationConfig;
 struct GameLevelConfig;
 enum class GameLevelType;
@@ -52,6 +53,7 @@ public:
     static inline AnalyticsManager* analytics = nullptr;
     static inline GameStatusTracker* gameStatus = nullptr;
     static inline AppStateTracker* info = nullptr;
+    static inline Game::SoundManager* soundManager = nullptr;
     static inline ProfileManager* profile = nullptr;
     static inline SummaryManager* summaryManager = nullptr;
     static inline Orvalib::PersistenceManager* persistence = nullptr;

@@ -19,6 +19,7 @@
 #include "app/profile/NeverAskModule.h"
 #include "app/profile/ProfileManager.h"
 #include "framework/server/BackendServer.h"
+#include "game/views/sound/SoundManager.h"
 #include "services/summary/SummaryManager.h"
 
 namespace App {
@@ -53,6 +54,7 @@ constexpr RosterRow roster[] = {
     found<AppManager::connectionStarter>,
     found<AppManager::resourceProvider>,
     found<AppManager::analytics>,
+    found<AppManager::soundManager>,
     found<AppManager::profile>,
     found<AppManager::summaryManager>,
     found<AppManager::gameStatus>,

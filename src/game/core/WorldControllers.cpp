@@ -34,6 +34,8 @@ constexpr Place order[] = {
     {"GameEntityLabelsController", view},
     {"GameCellLabelsController", view},
     {"EntityHighlightController", view},
+    {"GameBubbleController", view},
+    {"BoardFeedback", view},
     {"ArrowPointersController", view},
     // The land.
     {"PickController"},

@@ -11,6 +11,7 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/LevelFactory.h"
 #include "game/merge/ScoreController.h"
+#include "game/views/effects/FxController.h"
 
 using App::AppManager;
 
@@ -30,6 +31,7 @@ bool SpawnOrb(const EntityTypeList& rewards, EntityType orbType, Source source) 
 
     const Vector3 aside{Random::Global().Range(-1.f, 1.f), Random::Global().Range(-1.f, 1.f), 0};
     orbs.front()->isometric->SetGroundedPosition(rewardPlace + aside);
+    if (FxController* fx = GameManager::current->fxController) fx->ShowFx(GameFxType::appearance_epic, *orbs.front());
     EntitiesListDescription given;
     given.AddRange(rewards);
     AppManager::profile->RemoveRewardEntities(given, source);

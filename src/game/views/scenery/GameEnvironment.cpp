@@ -4,6 +4,7 @@
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameManager.h"
 #include "game/views/scenery/EnvironmentView.h"
+#include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {
@@ -30,7 +31,10 @@ void GameEnvironment::OnCreated() {
     });
 }
 
-void GameEnvironment::Revive() { Show(EnvironmentLook::Revived, true); }
+void GameEnvironment::Revive() {
+    Show(EnvironmentLook::Revived, true);
+    SoundManager::playSfx(Sfx::sfx_terrain_decor, true);  // all parts of a territory together sound once
+}
 
 void GameEnvironment::Show(EnvironmentLook next, bool animate) {
     state = next;

@@ -1,0 +1,83 @@
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/merge/DragController.h"
+#include "game/merge/MergeController.h"
+#include "game/views/effects/FxController.h"
+#include "game/views/marks/GameLabels.h"
+#include "game/views/marks/ProgressBars.h"
+#include "game/views/sound/MergeSounds.h"
+#include "game/views/sound/SoundManager.h"
+
+namespace Game {
+namespace {
+
+// Lets the player see and hear what the rules of the board only tell by events: healing, merging, lack of room.
+class BoardFeedback : public BaseGameController {
+public:
+    void Prepare() override {
+        FollowHealing(*manager->terrainLayer);
+        untilDisposed += fieldController->NoPlaceEvent.Subscribe(
+            [this](GameEntity& entity) { manager->entityLabelsController->ShowLabel(GameLabel::noPlace, entity); });
+        if (MergeController* merge = manager->mergeController)
+            untilDisposed += merge->MergeArrivedEvent.Subscribe([this](const MergeCombination& group) { Celebrate(group); });
+    }
+
+    void Dispose() override {
+        manager->terrainLayer->isBarFilling = {};
+        healProgressBars.Clear();
+        BaseGameController::Dispose();
+    }
+
+private:
+    struct HealBar {
+        Ref<HealProgressBar> bar;
+        Subscription completion;
+    };
+
+    void FollowHealing(TerrainLayer& terrain) {
+        terrain.isBarFilling = [this](Cell cell) {
+            const HealBar* held = healProgressBars.Find(cell);
+            return held && held->bar && held->bar->IsFilling();
+        };
+        untilDisposed += terrain.HealSpentEvent.Subscribe([this](const CellTerrainModel& cell, int before) {
+            if (HealProgressBar* bar = GetBar(cell, before)) bar->PlayFillAnimation(static_cast<float>(cell.healSpent));
+            SoundManager::playSfx(Sfx::sfx_heal_point, Vector3(cell.position));
+            manager->fxController->ShowFx(Symbol("DewSplash"), cell.position);
+        });
+        untilDisposed += terrain.ShowBarEvent.Subscribe([this](const CellTerrainModel& cell) {
+            if (HealProgressBar* bar = GetBar(cell, cell.healSpent)) bar->PlayShowAnimation();
+        });
+        untilDisposed += terrain.CellUnlockedEvent.Subscribe([this](Cell cell) {
+            if (!manager->GameStarted()) return;
+            SoundManager::playSfx(Sfx::sfx_heal_full, Vector3(cell));
+            manager->fxController->ShowFx(GameFxType::cell_heal, cell);
+        });
+    }
+
+    // A bar that is there already goes on from where it is.
+    HealProgressBar* GetBar(const CellTerrainModel& cell, int shown) {
+        HealBar& held = healProgressBars[cell.position];
+        if (held.bar) return held.bar.Get();
+        held.bar = manager->progressBarsController->ShowBar<HealProgressBar>(ProgressBarTypes::heal, cell.position);
+        if (!held.bar) return nullptr;
+        held.bar->Init(static_cast<float>(shown), static_cast<float>(cell.healRequired));
+        held.completion = held.bar->CompleteEvent.Subscribe([this, at = cell.position] { healProgressBars.Remove(at); });
+        return held.bar.Get();
+    }
+
+    // Every merge flashes where its drop lands; the more it takes, the more there is to see.
+    void Celebrate(const MergeCombination& group) {
+        MergeSoundManager::Play(group);
+        const Vector3 root = Vector3(group.result.root) + group.target->layerInteraction->PivotOffset();
+        if (group.result.used.size() >= 5) manager->fxController->ShowFx(Symbol("MergeOfFive"), root);
+        if (group.result.used.size() >= 10) manager->fxController->ShowFx(Symbol("MergeOfMany"), root);
+    }
+
+    OrderedMap<Cell, HealBar> healProgressBars;
+};
+
+}  // namespace
+
+WORLD_CONTROLLER(BoardFeedback)
+
+}  // namespace Game

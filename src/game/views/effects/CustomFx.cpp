@@ -1,0 +1,96 @@
+#include "game/views/effects/CustomFx.h"
+
+#include "app/assets/ResourcesProvider.h"
+#include "engine/core/ComponentClass.h"
+#include "engine/core/ScopeExit.h"
+#include "framework/localization/LocSync.h"
+#include "game/core/GameYield.h"
+#include "game/data/EntityFactory.h"
+#include "game/merge/SelectionController.h"
+#include "game/views/AnimationsConfig.h"
+#include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/GameEntityViewFactory.h"
+
+namespace Game {
+namespace {
+
+// Makes a template with an effect a view that the factory of a live event's effects can hand out.
+class EventFx : public Orvalib::BaseAssetComponent {
+public:
+    bool BundleDependent() const override { return true; }
+};
+
+}  // namespace
+
+COMPONENT(MergePhantomFx)
+COMPONENT(ScoreFx)
+COMPONENT(GoalArrowFx)
+COMPONENT(ProductionTooltipFx)
+COMPONENT(EventFx)
+COMPONENT(EventExperienceFx)
+COMPONENT(EventCurrencyFx)
+COMPONENT(PurchaseFx)
+
+void MergePhantomFx::SetEntityType(EntityType type) {
+    const EntityDescription* description = EntityFactory::Current().GetEntityDescription(type);
+    const Symbol picture(description ? description->view : "");
+    spriteRenderer->sprite = Sprite::Exists(picture) ? Sprite(picture) : Sprite();
+}
+
+Routine MergePhantomFx::Animation() {
+    const PhantomAnimation& config = AnimationsConfig::Current().phantomAnimation;
+    float& alpha = spriteRenderer->color.a;
+    alpha = 0;
+    co_await GameYield::WaitFor(config.waitBeforeAnimation);
+    // It begins exactly over the thing that it stands for, so it may begin at once.
+    const auto place = [this](Vector3 position) { Root().Place(position); };
+    while (true) {
+        alpha = 1;
+        place(startPosition);
+        const auto& [move, fade] = std::tie(config.moveTween, config.alphaTween);
+        glide = Tween::Sequence(*this)
+                    .Append(Tween::Value(*this, startPosition, Vector3(targetCell), move.duration, place).SetEase(move.ease))
+                    .Join(Tween::Field(*this, alpha, 0, fade.duration).SetEase(fade.ease));
+        co_await glide;
+        co_await GameYield::WaitFor(config.waitBetweenMoves);
+    }
+}
+
+void MergePhantomFx::Reset() {
+    BaseFx::Reset();
+    glide.Kill();
+    spriteRenderer->color.a = 1;
+}
+
+Routine FadingTextFx::Animation() {
+    group->alpha = 1;
+    co_await GameYield::WaitFor(time);
+    co_await Fade(*group, 0.5f);
+}
+
+void ScoreFx::SetText(std::string_view value) { text->SetText(value); }
+
+void GoalArrowFx::SetLoc(const Orvalib::LocalizationKey& key) {
+    auto& sync = *text->Object().Get<Orvalib::RichTextLocSync>();
+    sync.key = key;
+    sync.UpdateValue();
+}
+
+Routine ProductionTooltipFx::Animation() {
+    const SelectionController* selection = GameManager::current->selectionController;
+    while (selection && TargetEntity() && selection->CurrentTarget() == TargetEntity()) co_await NextFrame();
+}
+
+void EventExperienceFx::SetCount(int value) { countLabel->SetText(fmt::format("+{}", value)); }
+
+Routine PurchaseFx::Animation() {
+    Ref<GameEntityView> picture;
+    if (const GameEntity* target = TargetEntity())
+        picture = &App::ResourcesProvider::EntityViewFactory->CreateView(target->Type(), *content);
+    const ScopeExit giveBack([picture] {
+        if (picture) picture->RemoveToPool();
+    });
+    co_await SimpleFx::Animation();
+}
+
+}  // namespace Game

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "game/views/effects/BaseFx.h"
+#include "game/views/effects/EffectsController.h"
+
+namespace Game {
+
+ENUM(GameFxType, merge_drop, appearance_epic, market_drop, cell_heal, tap, doubleTap, experience,
+     butterfly_harvesting_fx, fireworks)
+
+// Shows the effects that need nothing but a place. They clear themselves away.
+class FxController : public EffectsController {
+public:
+    void ShowFx(GameFxType type, GameEntity& entity);
+    void ShowFx(GameFxType type, const Entities& entities);
+    void ShowFx(GameFxType type, Vector3 position);
+    // Any template with a SimpleFx, as mere ornament: no event tells of it.
+    void ShowFx(Symbol templateName, Vector3 position);
+
+    Event<GameEntity&, GameFxType> EntityFxStartEvent, EntityFxEndEvent;
+    Event<Vector3, GameFxType> PointFxStartEvent, PointFxEndEvent;  // also the end of one whose entity is gone
+
+private:
+    SimpleFx* TakeFx(GameFxType type);
+};
+
+// Hands out the effects of CustomFx.h. The caller fills one in, plays it, and gives it back:
+//
+//     fx->OnComplete([=] { controller->Remove(*fx); });
+class CustomFxController : public EffectsController {
+public:
+    // From the template that bears the name of the class; none without one.
+    template <class T>
+    T* Create() {
+        return Take<T>(Symbol(ShortClassName<T>()));
+    }
+    // From the bundle of a live event. It is destroyed on Remove.
+    template <class T>
+    T* CreateEventFx(std::string_view eventId) {
+        return dynamic_cast<T*>(CreateEventFx(ShortClassName<T>(), eventId));
+    }
+    void Remove(BaseFx& fx) { fx.RemoveToPool(); }
+
+private:
+    BaseFx* CreateEventFx(std::string_view name, std::string_view eventId);
+};
+
+ENUM(VisualEffectTypes, recyclingPost, reedsDry, reedsWet, hiveEffect)
+
+// Makes the ornaments that producing things wear.
+class VisualEffectController : public BaseGameController {
+public:
+    SceneObject* TryCreateEffect(VisualEffectTypes type, SceneObject& parent) const;
+};
+
+}  // namespace Game

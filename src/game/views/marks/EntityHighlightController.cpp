@@ -1,0 +1,89 @@
+#include "game/views/marks/EntityHighlightController.h"
+
+#include "engine/core/ComponentClass.h"
+#include "game/core/components/MergeComponents.h"
+#include "game/core/components/PlacementComponents.h"
+
+namespace Game {
+namespace {
+
+constexpr float fadeSeconds = 0.12f;
+constexpr float smallest = 0.7f;  // of its size, when it begins to show
+
+}  // namespace
+
+COMPONENT(GameEntityHighlight)
+WORLD_CONTROLLER(EntityHighlightController, entityHighlightController)
+
+void GameEntityHighlight::Show(HighLightType shown, Vector2Int footprint) {
+    type = shown;
+    const bool large = footprint != Vector2Int(1) && largeSprites.Contains(shown);
+    spriteRenderer->sprite = large ? largeSprites[shown] : sprites[shown];
+    // The diamond around w by h cells is as wide as that around (w + h) / 2 of them both ways.
+    const float stretch = large ? static_cast<float>(footprint.x + footprint.y) / 4 : 1;
+    spriteRenderer->size = spriteRenderer->sprite.Size() / artPerUnit * stretch;
+}
+
+void GameEntityHighlight::OnLateUpdate() {
+    presence = Clamp01(presence + (type ? 1 : -1) * static_cast<float>(clocks.engineDelta) / fadeSeconds);
+    if (!type && presence == 0) return RemoveToPool();
+    spriteRenderer->color.a = presence;
+    spriteRenderer->Object().localScale = Vector3(Lerp(smallest, 1.f, presence * (2 - presence)));
+}
+
+void GameEntityHighlight::Reset() {
+    EffectView::Reset();
+    type.reset();
+    spriteRenderer->color.a = presence = 0;
+}
+
+GameEntityHighlight* EntityHighlightController::Find(const GameEntity& entity) const {
+    const Ref<GameEntityHighlight>* entry = entityHighLights.Find(&entity);
+    return entry && *entry && (*entry)->Root().Target() == &entity ? entry->Get() : nullptr;
+}
+
+void EntityHighlightController::HighLightEntity(GameEntity& entity, HighLightType type) {
+    if (entity.destroyed) return;
+    const char* shape = entity.layerInteraction->LayerChild() ? "Highlight_Ground" : "Highlight_Air";
+    GameEntityHighlight* highlight = Find(entity);
+    if (highlight && highlight->Object().name != shape) std::exchange(highlight, nullptr)->Hide();
+    if (!highlight) highlight = Take<GameEntityHighlight>(shape);
+    if (!highlight) return;
+    highlight->Show(type, entity.layerInteraction->size);
+    highlight->Root().SetTarget(&entity);
+    entityHighLights[&entity] = highlight;
+}
+
+void EntityHighlightController::HighLightEntity(const Entities& entities, HighLightType type) {
+    for (GameEntity* entity : entities) HighLightEntity(*entity, type);
+}
+
+void EntityHighlightController::Select(GameEntity& entity) {
+    HighLightEntity(entity, entity.Get<Mergeable>() ? HighLightType::Mergeable : HighLightType::NonMergeable);
+}
+
+std::optional<HighLightType> EntityHighlightController::HighLightOf(const GameEntity& entity) const {
+    const GameEntityHighlight* highlight = Find(entity);
+    return highlight ? highlight->Type() : std::nullopt;
+}
+
+void EntityHighlightController::RemoveHighLight(const GameEntity& entity) {
+    if (GameEntityHighlight* highlight = Find(entity)) highlight->Hide();
+}
+
+void EntityHighlightController::RemoveHighLight(HighLightType type) {
+    for (auto [entity, highlight] : entityHighLights) {
+        if (!highlight || highlight->Root().Target() != entity) entityHighLights.Remove(entity);
+        else if (highlight->Type() == type) highlight->Hide();
+    }
+}
+
+GameEntityHighlight* EntityHighlightController::HighLightCell(Cell cell) {
+    auto* highlight = Take<GameEntityHighlight>("Highlight_Ground");
+    if (!highlight) return nullptr;
+    highlight->Show(HighLightType::ReadyToMerge, Vector2Int(1));
+    highlight->Root().SetPosition(cell);
+    return highlight;
+}
+
+}  // namespace Game

@@ -1,0 +1,167 @@
+#include "game/views/marks/ProgressBars.h"
+
+#include "engine/animation/ClipPlayer.h"
+#include "engine/core/ComponentClass.h"
+#include "framework/localization/Loc.h"
+#include "framework/utils/EnumTools.h"
+#include "game/core/GameYield.h"
+#include "game/merge/SelectionController.h"
+#include "game/views/AnimationsConfig.h"
+
+namespace Game {
+
+COMPONENT(GameProgressBar)
+COMPONENT(GrowProgressBar)
+COMPONENT(HealProgressBar)
+COMPONENT(ProductionProgressBar)
+WORLD_CONTROLLER(ProgressBarsController, progressBarsController)
+
+float GameProgressBar::Alpha() const { return group->alpha; }
+
+void GameProgressBar::SetAlpha(float alpha) { group->alpha = alpha; }
+
+float GameProgressBar::GetProgress() const { return bar->NormalizedValue(); }
+
+void GameProgressBar::SetProgress(float progress) { bar->SetNormalizedValue(progress); }
+
+void GameProgressBar::SetTitle(std::string_view text) {
+    if (textField) textField->SetText(text);
+}
+
+void GameProgressBar::Reset() {
+    bar->SetNormalizedValue(0);
+    SetAlpha(1);
+    EffectView::Reset();
+}
+
+void AnimatedProgressBar::Init(float shown, float full) {
+    current = shown;
+    max = full;
+    SetProgress(max > 0 ? current / max : 0);
+    hidden = true;
+    SetAlpha(0);
+}
+
+void AnimatedProgressBar::SetProgress(float progress) {
+    GameProgressBar::SetProgress(progress);
+    if (locKey.id.empty()) return;
+    SetTitle(fmt::format("{} {}/{}", Orvalib::Loc::Str(locKey), static_cast<int>(current), static_cast<int>(max)));
+}
+
+void AnimatedProgressBar::PlayShowAnimationWhile(std::function<bool()> condition) {
+    // One that only fades may be asked for again.
+    if (sequence && !fadingFromShow) return;
+    Begin(Show(std::move(condition)));
+}
+
+void AnimatedProgressBar::PlayFillAnimation(float to) { Begin(Fill(to)); }
+
+void AnimatedProgressBar::Begin(Routine next) {
+    Halt();
+    if (ClipPlayer* clips = Object().Get<ClipPlayer>(); clips && hidden) clips->Play();
+    hidden = false;
+    SetAlpha(1);
+    sequence = StartRoutine(std::move(next));
+}
+
+void AnimatedProgressBar::Halt() {
+    StopRoutine(std::exchange(sequence, {}));
+    tween.Kill();
+    fadingFromShow = false;
+}
+
+Routine AnimatedProgressBar::Show(std::function<bool()> condition) {
+    if (condition) co_await GameYield::WaitFor([&condition] { return !condition(); });
+    else co_await GameYield::WaitFor(Config().showByTapDuration);
+    fadingFromShow = true;
+    co_await Fade(*group, Config().showFadeOutDuration);
+    hidden = true;
+}
+
+Routine AnimatedProgressBar::Fill(float to) {
+    tween = Tween::Value(*this, GetProgress() * max, to, Config().fillDuration, [this](float value) {
+                current = value;
+                SetProgress(max > 0 ? value / max : 0);
+            }).SetEase(Config().ease);
+    co_await tween;
+    co_await GameYield::WaitFor(Config().delayBeforeFadeOut);
+    co_await Fade(*group, Config().fadeOutDuration);
+    hidden = true;
+    Complete();
+}
+
+void AnimatedProgressBar::Complete() {
+    CompleteEvent.Raise();
+    RemoveToPool();
+}
+
+void AnimatedProgressBar::Reset() {
+    Halt();
+    max = current = 0;
+    hidden = true;
+    GameProgressBar::Reset();
+}
+
+const ProgressBarAnimation& GrowProgressBar::Config() const { return AnimationsConfig::Current().growBarAnimation; }
+
+const ProgressBarAnimation& HealProgressBar::Config() const { return AnimationsConfig::Current().healBarAnimation; }
+
+const ProgressBarAnimation& ProductionProgressBar::Config() const {
+    return AnimationsConfig::Current().productionBarAnimation;
+}
+
+Symbol ProgressBarsController::TemplateOf(ProgressBarTypes type) {
+    return Symbol("Bar_" + Orvalib::EnumTools::NameOf(type));
+}
+
+void ProgressBarsController::Follow(GameProgressBar& bar, GameEntity& entity) {
+    bar.Root().follow = true;
+    bar.Root().SetTarget(&entity);
+}
+
+bool ProgressBarStrategy::Check(GameEntity& entity) {
+    const std::optional<float> now = progress(entity);
+    if (!now) {
+        KillBar(entity);
+        return false;
+    }
+    if (AnimatedProgressBar* bar = GetBar(entity, *now))
+        bar->PlayShowAnimationWhile([shown = &entity] {
+            const SelectionController* selection = GameManager::current->selectionController;
+            return selection && selection->CurrentTarget() == shown;
+        });
+    return true;
+}
+
+void ProgressBarStrategy::UpdateProgressBar(GameEntity& entity) {
+    const Held* held = barsMap.Find(&entity);
+    if (!held || !held->bar) return;
+    const std::optional<float> now = progress(entity);
+    if (!now) KillBar(entity);
+    else if (!held->bar->IsHidden() && !held->bar->IsFilling()) held->bar->SetProgress(*now);
+}
+
+void ProgressBarStrategy::PlayLeap(GameEntity& entity, float progressBefore) {
+    const std::optional<float> now = progress(entity);
+    if (AnimatedProgressBar* bar = now ? GetBar(entity, progressBefore) : nullptr) bar->PlayFillAnimation(*now);
+}
+
+void ProgressBarStrategy::KillBar(const GameEntity& entity) {
+    if (const Held* held = barsMap.Find(&entity); held && held->bar) held->bar->RemoveToPool();
+    barsMap.Remove(&entity);
+}
+
+AnimatedProgressBar* ProgressBarStrategy::GetBar(GameEntity& entity, float shown) {
+    if (const Held* held = barsMap.Find(&entity); held && held->bar) {
+        held->bar->SetProgress(shown);
+        return held->bar.Get();
+    }
+    ProgressBarsController* bars = GameManager::current->progressBarsController;
+    auto* bar = bars && !entity.destroyed ? bars->ShowBar<AnimatedProgressBar>(type, entity) : nullptr;
+    if (!bar) return nullptr;
+    bar->Init(shown);
+    barsMap[&entity] = {bar, bar->CompleteEvent.Subscribe([this, key = &entity] { barsMap.Remove(key); })};
+    return bar;
+}
+
+}  // namespace Game

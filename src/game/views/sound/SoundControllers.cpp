@@ -1,0 +1,138 @@
+#include "game/views/sound/SoundControllers.h"
+
+#include "app/AppManager.h"
+#include "app/SettingsManager.h"
+#include "engine/animation/Tween.h"
+#include "game/core/GameManager.h"
+#include "game/core/IsometricWorld.h"
+
+using App::SettingType;
+
+namespace Game {
+namespace {
+
+constexpr float musicFade = 0.6f;
+// Twenty cells that heal together would be one sound, twenty times too loud.
+constexpr double leastGap = 0.05;
+
+bool IsOn(SettingType type) {
+    const App::SettingsManager* settings = App::AppManager::settingsManager;
+    return !settings || settings->TryGetBoolSettingValue(type);
+}
+
+}  // namespace
+
+SoundLoop::SoundLoop(LoopSource& source) : source(&source) {}
+
+SoundLoop::SoundLoop(SoundLoop&& other) noexcept : source(std::exchange(other.source, {})), position(other.position) {}
+
+SoundLoop& SoundLoop::operator=(SoundLoop other) noexcept {
+    std::swap(source, other.source);
+    position = other.position;
+    return *this;
+}
+
+bool SoundLoop::Playing() const { return static_cast<bool>(source); }
+
+void SoundLoop::SetPosition(Vector3 place) {
+    position = place;
+    if (source) source->SetPosition(place);
+}
+
+void SoundLoop::Kill() {
+    if (const Ref<LoopSource> ended = std::exchange(source, {})) ended->End();
+}
+
+SoundLoop LoopSource::Start(SceneObject& parent, std::vector<AudioClip> clips, float interval) {
+    if (!IsOn(SettingType::SoundSwitch)) return {};
+    SceneObject& object = parent.AddChild("Loop");
+    LoopSource& loop = object.Add<LoopSource>();
+    loop.source = &object.Add<AudioSource>();
+    loop.interval = interval;
+    loop.StartRoutine(loop.Repeat(std::move(clips)));
+    return SoundLoop(loop);
+}
+
+Routine LoopSource::Repeat(std::vector<AudioClip> clips) {
+    for (std::size_t count = 0;; ++count) {
+        const AudioClip clip = clips[count % clips.size()];
+        if (IsOn(SettingType::SoundSwitch)) source->PlayOneShot(clip);
+        co_await Seconds(interval > 0 ? interval : clip.Length());
+    }
+}
+
+void LoopSource::SetPosition(Vector3 position) {
+    source->positional = true;
+    if (IsometricWorld::current) Object().SetPosition(IsometricWorld::current->GridToGlobal(position));
+}
+
+// Work stops when it is over; of sounds that tick, the last one rings out.
+void LoopSource::End() {
+    StopRoutines();
+    if (interval > 0) StartRoutine(RingOut());
+    else Object().Destroy();
+}
+
+Routine LoopSource::RingOut() {
+    co_await Until([this] { return !source->IsPlaying(); });
+    Object().Destroy();
+}
+
+void StaticSoundController::OnCreated() {
+    source = &Object().Add<AudioSource>();
+    music = &Object().Add<AudioSource>();
+    music->loop = true;
+    if (App::SettingsManager* settings = App::AppManager::settingsManager)
+        switches = settings->onButtonsValueChanged.Subscribe([this](SettingType type, bool) {
+            if (type == SettingType::MusicSwitch) RestartMusic();
+        });
+}
+
+void StaticSoundController::Play(AudioClip clip, bool withDelay) {
+    if (!IsOn(SettingType::SoundSwitch)) return;
+    if (!withDelay) return source->PlayOneShot(clip);
+    queuedClip = clip;
+    if (!delayed) delayed = StartRoutine(PlayAtEndOfFrame());
+}
+
+Routine StaticSoundController::PlayAtEndOfFrame() {
+    co_await EndOfFrame();
+    source->PlayOneShot(queuedClip);
+}
+
+void StaticSoundController::PlayMusic(AudioClip piece) {
+    if (std::exchange(wantedMusic, piece) != piece && !changing) changing = StartRoutine(ChangeMusic());
+}
+
+Routine StaticSoundController::ChangeMusic() {
+    if (music->IsPlaying()) co_await Tween::Field(*music, music->volume, 0, musicFade);
+    music->volume = 1;
+    RestartMusic();
+}
+
+void StaticSoundController::RestartMusic() {
+    music->Stop();
+    music->clip = wantedMusic;
+    if (IsOn(SettingType::MusicSwitch)) music->Play();
+}
+
+void DynamicSoundController::Play(AudioClip clip, Vector3 position) {
+    const GameManager* world = GameManager::current;
+    if (!world || !world->GameStarted() || !IsOn(SettingType::SoundSwitch)) return;
+    const Symbol name(clip.ToText());
+    if (const EngineMoment* last = lastStarts.Find(name); last && clocks.engine - *last < leastGap) return;
+    lastStarts[name] = clocks.engine;
+    StartRoutine(PlayOnce(clip, world->isometricWorld->GridToGlobal(position)));
+}
+
+Routine DynamicSoundController::PlayOnce(AudioClip clip, Vector3 point) {
+    SceneObject* waiting = sfxPool.TryGet(Object());
+    AudioSource& source = waiting ? *waiting->Get<AudioSource>() : Object().AddChild("Sound").Add<AudioSource>();
+    source.Object().SetPosition(point);
+    source.positional = true;
+    source.PlayOneShot(clip);
+    co_await Seconds(clip.Length() + 0.25);  // the device is a little behind the clock
+    sfxPool.ToPool(source.Object());
+}
+
+}  // namespace Game

@@ -1,0 +1,102 @@
+#include "game/views/sound/SoundManager.h"
+
+#include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/assets/SoundFactory.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/ComponentClass.h"
+#include "game/views/sound/SoundControllers.h"
+
+namespace Game {
+namespace {
+
+const App::SoundFactory& Sounds() { return *App::ResourcesProvider::SoundFactory; }
+
+template <class Name>
+bool Has(Name name) {
+    return App::ResourcesProvider::SoundFactory && Sounds().HasClip(name);
+}
+
+// The music of the scene that it stands in.
+class StageMusic : public Component {
+public:
+    AudioClip music;
+    FIELDS(StageMusic, music)
+
+    void OnStart() override { SoundManager::PlayMusic(music); }
+};
+
+// Plays a sound whenever the Animator of its object enters one of these states.
+class StateSounds : public Component {
+public:
+    OrderedMap<Symbol, Sfx> sounds;
+    FIELDS(StateSounds, sounds)
+
+    void OnCreated() override {
+        Animator* animator = Object().Get<Animator>();
+        if (!animator) return LogError("{} has sounds for states, but no Animator", Object().Path());
+        states = animator->StateEnteredEvent.Subscribe([this](Symbol state) {
+            if (const Sfx* sound = sounds.Find(state)) SoundManager::playSfx(*sound);
+        });
+    }
+
+private:
+    Subscription states;
+};
+
+}  // namespace
+
+COMPONENT(SoundManager)
+COMPONENT(StageMusic)
+COMPONENT(StateSounds)
+
+std::vector<Orvalib::BaseAppModule*> SoundManager::Dependencies() const { return {App::AppManager::resourceProvider}; }
+
+Routine SoundManager::Init() {
+    StaticSound = &Object().AddChild("StaticSound").Add<StaticSoundController>();
+    DynamicSound = &Object().AddChild("DynamicSound").Add<DynamicSoundController>();
+    isInitialized = true;
+    co_return;
+}
+
+void SoundManager::playSfx(Sfx name, bool withDelay) {
+    if (StaticSound && Has(name)) StaticSound->Play(Sounds().GetClip(name), withDelay);
+}
+
+void SoundManager::playSfx(Sfx name, Vector3 position) {
+    if (DynamicSound && Has(name)) DynamicSound->Play(Sounds().GetClip(name), position);
+}
+
+void SoundManager::playSfx(SfxN name, int param) {
+    if (StaticSound && Has(name)) StaticSound->Play(Sounds().GetClip(name, param), false);
+}
+
+void SoundManager::playSfx(SfxN name, int param, Vector3 position) {
+    if (DynamicSound && Has(name)) DynamicSound->Play(Sounds().GetClip(name, param), position);
+}
+
+SoundLoop SoundManager::PlayStackLoop(SfxN name, Vector3 position) {
+    SoundLoop loop;
+    if (DynamicSound && Has(name)) loop = LoopSource::Start(DynamicSound->Object(), Sounds().GetClip(name).list);
+    loop.SetPosition(position);
+    return loop;
+}
+
+SoundLoop SoundManager::PlayStackLoop(Sfx name) { return PlayOneLoopingClip(name, 0); }
+
+SoundLoop SoundManager::PlayOneLoopingClip(Sfx name, float loopInterval) {
+    if (!StaticSound || !Has(name)) return {};
+    return LoopSource::Start(StaticSound->Object(), {Sounds().GetClip(name)}, loopInterval);
+}
+
+void SoundManager::PlayMusic(AudioClip music) {
+    if (StaticSound) StaticSound->PlayMusic(music);
+}
+
+int SoundManager::GetCount(SfxN name) { return Has(name) ? Sounds().GetClip(name).Count() : 0; }
+
+float SoundManager::GetSoundLength(Sfx name) { return Has(name) ? Sounds().GetClip(name).Length() : 0; }
+
+float SoundManager::GetSoundLength(SfxN name, int param) { return Has(name) ? Sounds().GetClipLength(name, param) : 0; }
+
+}  // namespace Game
