@@ -19,7 +19,8 @@ public:
         untilDisposed += fieldController->NoPlaceEvent.Subscribe(
             [this](GameEntity& entity) { manager->entityLabelsController->ShowLabel(GameLabel::noPlace, entity); });
         if (MergeController* merge = manager->mergeController)
-            untilDisposed += merge->MergeArrivedEvent.Subscribe([this](const MergeCombination& group) { Celebrate(group); });
+            untilDisposed +=
+                merge->MergeArrivedEvent.Subscribe([this](const MergeCombination& group) { Celebrate(group); });
     }
 
     void Dispose() override {
@@ -61,7 +62,8 @@ private:
         held.bar = manager->progressBarsController->ShowBar<HealProgressBar>(ProgressBarTypes::heal, cell.position);
         if (!held.bar) return nullptr;
         held.bar->Init(static_cast<float>(shown), static_cast<float>(cell.healRequired));
-        held.completion = held.bar->CompleteEvent.Subscribe([this, at = cell.position] { healProgressBars.Remove(at); });
+        held.completion =
+            held.bar->CompleteEvent.Subscribe([this, at = cell.position] { healProgressBars.Remove(at); });
         return held.bar.Get();
     }
 

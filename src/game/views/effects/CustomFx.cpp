@@ -48,9 +48,11 @@ Routine MergePhantomFx::Animation() {
         alpha = 1;
         place(startPosition);
         const auto& [move, fade] = std::tie(config.moveTween, config.alphaTween);
-        glide = Tween::Sequence(*this)
-                    .Append(Tween::Value(*this, startPosition, Vector3(targetCell), move.duration, place).SetEase(move.ease))
-                    .Join(Tween::Field(*this, alpha, 0, fade.duration).SetEase(fade.ease));
+        glide =
+            Tween::Sequence(*this)
+                .Append(
+                    Tween::Value(*this, startPosition, Vector3(targetCell), move.duration, place).SetEase(move.ease))
+                .Join(Tween::Field(*this, alpha, 0, fade.duration).SetEase(fade.ease));
         co_await glide;
         co_await GameYield::WaitFor(config.waitBetweenMoves);
     }

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "engine/animation/Tween.h"
-#include "framework/localization/LocalizationKey.h"
-#include "engine/ui/Label.h"
-#include "engine/ui/Canvas.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+#include "framework/localization/LocalizationKey.h"
 #include "game/data/EntityType.h"
 #include "game/views/effects/BaseFx.h"
-
 
 // The effects that are told something before they play. Their waits stand still with the world.
 namespace Game {

@@ -13,7 +13,8 @@ WORLD_CONTROLLER(VisualEffectController, visualEffectController)
 
 SimpleFx* FxController::TakeFx(GameFxType type) {
     // Fireworks are too large and too rare to keep.
-    SimpleFx* fx = Take<SimpleFx>(Symbol("Fx_" + NameOf(type)), type == GameFxType::fireworks ? Pooled::No : Pooled::Yes);
+    SimpleFx* fx =
+        Take<SimpleFx>(Symbol("Fx_" + NameOf(type)), type == GameFxType::fireworks ? Pooled::No : Pooled::Yes);
     if (!fx) return nullptr;
     fx->OnComplete([this, fx, type] {
         GameEntity* target = fx->TargetEntity();

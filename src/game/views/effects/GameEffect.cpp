@@ -61,12 +61,12 @@ void GameEffect::UpdateSortingSettings() {
     };
     const PVSortLayer ofTarget = target && target->view ? target->view->SortLayer() : PVSortLayer::Content;
     switch (Sorting) {
-        case Sort::Absolute_floor: use(PVSortLayer::Floor, 1); break;
-        case Sort::Relative_back: use(ofTarget, -4); break;
-        case Sort::Relative_front: use(ofTarget, 4); break;
-        case Sort::Relative_semiFront: use(ofTarget, 2); break;
-        case Sort::Absolute_overlap: use(PVSortLayer::Overlap, SortingOffset); break;
-        case Sort::Absolute_middle: use(PVSortLayer::Middle, SortingOffset); break;
+    case Sort::Absolute_floor: use(PVSortLayer::Floor, 1); break;
+    case Sort::Relative_back: use(ofTarget, -4); break;
+    case Sort::Relative_front: use(ofTarget, 4); break;
+    case Sort::Relative_semiFront: use(ofTarget, 2); break;
+    case Sort::Absolute_overlap: use(PVSortLayer::Overlap, SortingOffset); break;
+    case Sort::Absolute_middle: use(PVSortLayer::Middle, SortingOffset); break;
     }
     Resort();
 }

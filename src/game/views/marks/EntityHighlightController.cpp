@@ -72,10 +72,9 @@ void EntityHighlightController::RemoveHighLight(const GameEntity& entity) {
 }
 
 void EntityHighlightController::RemoveHighLight(HighLightType type) {
-    for (auto [entity, highlight] : entityHighLights) {
+    for (auto [entity, highlight] : entityHighLights)
         if (!highlight || highlight->Root().Target() != entity) entityHighLights.Remove(entity);
         else if (highlight->Type() == type) highlight->Hide();
-    }
 }
 
 GameEntityHighlight* EntityHighlightController::HighLightCell(Cell cell) {

@@ -4,7 +4,6 @@
 #include "engine/render/SpriteRenderer.h"
 #include "game/views/effects/EffectsController.h"
 
-
 namespace Game {
 
 ENUM(HighLightType, Mergeable, ReadyToMerge, NonMergeable, JobAvailable, WrongLocation, RainAvailable)

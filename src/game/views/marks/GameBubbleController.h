@@ -1,10 +1,9 @@
 #pragma once
 
-#include "framework/localization/LocalizationKey.h"
 #include "engine/ui/Label.h"
+#include "framework/localization/LocalizationKey.h"
 #include "game/data/EntityFilter.h"
 #include "game/views/effects/EffectsController.h"
-
 
 namespace Game {
 

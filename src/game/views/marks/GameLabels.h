@@ -6,7 +6,6 @@
 #include "game/views/effects/EffectsController.h"
 #include "game/views/entity/GameEntityViewComponent.h"
 
-
 namespace Game {
 
 ENUM(GameLabel, bonus, creaturesSleeping, creaturesBusy, noPlace, tooTired, superDry, discovered, speech,

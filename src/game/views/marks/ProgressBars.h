@@ -3,12 +3,11 @@
 #include <functional>
 
 #include "engine/animation/Tween.h"
-#include "framework/localization/LocalizationKey.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Slider.h"
-#include "engine/ui/Canvas.h"
+#include "framework/localization/LocalizationKey.h"
 #include "game/views/effects/EffectsController.h"
-
 
 namespace Game {
 

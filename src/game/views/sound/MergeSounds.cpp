@@ -20,14 +20,14 @@ std::optional<Sound> GetMergeSound(const GameEntityChain& chain, int variants, E
     const int level = chain.GetEntityIndex(merged);
     if (level < 0 || variants < 1) return {};
     switch (chain.mergeSoundType) {
-        case MergeSoundType::ChainRecurring: return Sound{chain.mergeSound, level % variants};
-        case MergeSoundType::ChainStretchable:
-            return Sound{chain.mergeSound, level / std::max(1, chain.Length() / variants)};
-        case MergeSoundType::ChainCurrencyAlternating: {
-            const SfxN last = CurrencySounds::Of(chain.entities[level]->currencySourceType).lastMerge;
-            if (last != SfxN::sfx_none && chain.GetNextEntity(result) == EntityType()) return Sound{last, 0};
-            return Sound{chain.mergeSound, level % 2};
-        }
+    case MergeSoundType::ChainRecurring: return Sound{chain.mergeSound, level % variants};
+    case MergeSoundType::ChainStretchable:
+        return Sound{chain.mergeSound, level / std::max(1, chain.Length() / variants)};
+    case MergeSoundType::ChainCurrencyAlternating: {
+        const SfxN last = CurrencySounds::Of(chain.entities[level]->currencySourceType).lastMerge;
+        if (last != SfxN::sfx_none && chain.GetNextEntity(result) == EntityType()) return Sound{last, 0};
+        return Sound{chain.mergeSound, level % 2};
+    }
     }
     return {};
 }
