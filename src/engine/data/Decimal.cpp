@@ -1,6 +1,7 @@
 #include "engine/data/Decimal.h"
 
 #include <fmt/format.h>
+#include <algorithm>
 
 #include "engine/data/Text.h"
 #include "engine/data/Types.h"
