@@ -126,8 +126,8 @@ void GameEntityView::SetInnerParticles(bool playing) {
     for (ParticleSystem* particles : Object().GetInTree<ParticleSystem>(SceneObject::Inactive::Include)) {
         if (&particles->Object() == &Object()) continue;
         particles->Object().SetActive(playing);
-        if (playing) particles->Play();
-        else particles->Stop();
+        if (!playing) particles->Stop();
+        else if (particles->playOnAwake) particles->Play();  // the others wait for their extender
     }
 }
 
