@@ -11,16 +11,16 @@
 namespace Game {
 namespace {
 
-// Lets the player see and hear what the rules of the board only tell by events: healing, merging, lack of room.
+// Lets the player see and hear what the rules of the board only tell by events: healing, carrying, merging, no room.
 class BoardFeedback : public BaseGameController {
 public:
     void Prepare() override {
         FollowHealing(*manager->terrainLayer);
         untilDisposed += fieldController->NoPlaceEvent.Subscribe(
             [this](GameEntity& entity) { manager->entityLabelsController->ShowLabel(GameLabel::noPlace, entity); });
-        if (MergeController* merge = manager->mergeController)
+        FollowDrags(*manager->dragController);
             untilDisposed +=
-                merge->MergeArrivedEvent.Subscribe([this](const MergeCombination& group) { Celebrate(group); });
+                manager->mergeController->MergeArrivedEvent.Subscribe([this](const MergeCombination& group) { Celebrate(group); });
     }
 
     void Dispose() override {
@@ -67,6 +67,25 @@ private:
         return held.bar.Get();
     }
 
+    void FollowDrags(DragController& drag) {
+        untilDisposed += drag.DragStartEvent.Subscribe([this](GameEntity& entity) { carriedOver = entity.GetCell(); });
+        untilDisposed += drag.DragUpdateEvent.Subscribe([this](GameEntity& entity) {
+            if (entity.layerInteraction->LayerChild() && std::exchange(carriedOver, entity.GetCell()) != entity.GetCell())
+                SoundManager::playSfx(Sfx::sfx_item_move, entity.Position());
+        });
+        untilDisposed += drag.DragCompleteEvent.Subscribe([this](GameEntity& entity) { StartRoutine(PutDown(&entity)); });
+    }
+
+    // By then it has all but landed, or a merge has taken it, which has a sound of its own.
+    Routine PutDown(Ref<GameEntity> entity) {
+        co_await Seconds(0.06);
+        if (!entity || entity->destroyed || manager->mergeController->IsEntityBusy(*entity)) co_return;
+        SoundManager::playSfx(Sfx::sfx_item_drop, entity->Position());
+        const LayerInteractionComponent& place = *entity->layerInteraction;
+        if (place.LayerChild())
+            manager->fxController->ShowFx(Symbol("Dust"), Vector3(place.SnapTarget()) + place.PivotOffset());
+    }
+
     // Every merge flashes where its drop lands; the more it takes, the more there is to see.
     void Celebrate(const MergeCombination& group) {
         MergeSoundManager::Play(group);
@@ -76,6 +95,7 @@ private:
     }
 
     OrderedMap<Cell, HealBar> healProgressBars;
+    Cell carriedOver{};
 };
 
 }  // namespace

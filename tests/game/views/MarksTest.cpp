@@ -1,0 +1,171 @@
+#include "framework/utils/EnumTools.h"
+#include "game/merge/SelectionController.h"
+#include "game/views/marks/EntityHighlightController.h"
+#include "game/views/marks/GameBubbleController.h"
+#include "game/views/marks/GameLabels.h"
+#include "game/views/marks/ProgressBars.h"
+#include "tests/support/EffectsTest.h"
+
+using namespace Game;
+using namespace testing;
+using Orvalib::EnumTools::NameOf;
+
+namespace {
+
+struct Highlights : EffectsTest {
+    EntityHighlightController& marks = *World().entityHighlightController;
+};
+
+TEST_F(Highlights, AnEntityHasOneWhichFitsItsCells) {
+    GameEntity& house = board.First("house");
+    marks.HighLightEntity(house, HighLightType::WrongLocation);
+    marks.Select(house);
+    ASSERT_THAT(Shown<GameEntityHighlight>(), SizeIs(1));
+    EXPECT_EQ(marks.HighLightOf(house), HighLightType::NonMergeable);
+    EXPECT_EQ(Shown<GameEntityHighlight>()[0]->spriteRenderer->sprite, Sprite("mark-ground2-place"));
+}
+
+TEST_F(Highlights, GoByTypeOrWithTheirEntityAndAreUsedAgain) {
+    marks.HighLightEntity(board.Layer().GetEntities(EntityType("a")), HighLightType::ReadyToMerge);
+    marks.Select(board.First("b"));
+    Wait(0.3);
+    marks.RemoveHighLight(HighLightType::ReadyToMerge);
+    Wait(0.3);
+    EXPECT_THAT(Shown<GameEntityHighlight>(), SizeIs(1));
+
+    board.First("b").Remove();
+    EXPECT_THAT(Shown<GameEntityHighlight>(), IsEmpty());
+    marks.Select(board.First("house"));
+    marks.RemoveHighLight(board.First("a"));  // whose highlight the house may have now
+    EXPECT_EQ(marks.HighLightOf(board.First("house")), HighLightType::NonMergeable);
+    EXPECT_EQ(Made<GameEntityHighlight>(), 3);
+}
+
+TEST_F(Highlights, DoNotBlinkWhenTheyAreTakenAndPutBack) {
+    GameEntity& thing = board.First("a");
+    marks.Select(thing);
+    Wait(0.3);
+    marks.RemoveHighLight(thing);
+    marks.Select(thing);
+    Step();
+    ASSERT_THAT(Shown<GameEntityHighlight>(), SizeIs(1));
+    EXPECT_EQ(Shown<GameEntityHighlight>()[0]->spriteRenderer->color.a, 1);
+}
+
+struct Labels : EffectsTest {
+    Labels() {
+        listening += labels.ShowEvent.Subscribe([this](GameEntity&, GameLabel type) { told.push_back("+" + NameOf(type)); });
+        listening += labels.HideEvent.Subscribe([this](GameEntity&, GameLabel type) { told.push_back("-" + NameOf(type)); });
+    }
+
+    GameEntityLabelsController& labels = *World().entityLabelsController;
+    GameBubbleController& bubbles = *World().Get<GameBubbleController>();
+    Lines told;
+    Subscriptions listening;
+};
+
+TEST_F(Labels, OfAnEntityTakeTurnsAndAreNotRepeated) {
+    GameEntity& thing = board.First("a");
+    labels.ShowLabel(GameLabel::noPlace, thing);
+    labels.ShowLabel(GameLabel::bonus, thing, "one");
+    labels.ShowLabel(GameLabel::noPlace, thing);
+    labels.ShowLabel(GameLabel::bonus, thing, "two");
+    Wait(5);
+    EXPECT_THAT(told, ElementsAre("+noPlace", "-noPlace", "+bonus", "-bonus", "+bonus", "-bonus"));
+    EXPECT_EQ(Made<GameLabelView>(), 2);
+}
+
+TEST_F(Labels, EndWithTheirEntity) {
+    labels.ShowLabel(GameLabel::noPlace, board.First("b"));
+    labels.ShowLabel(GameLabel::bonus, board.First("b"));
+    board.First("b").Remove();
+    labels.ShowLabel(GameLabel::noPlace, board.First("a"));
+    EXPECT_THAT(told, ElementsAre("+noPlace", "-noPlace", "+noPlace"));
+    EXPECT_EQ(Made<GameLabelView>(), 1);
+}
+
+TEST_F(Labels, OfEveryTypePlayTogetherOnACellButNoneTwice) {
+    const auto types = Orvalib::EnumTools::GetValues<GameLabel>();
+    for (const GameLabel type : types) World().cellLabelsController->ShowLabel(type, Cells{Cell(), Cell()});
+    EXPECT_THAT(Shown<GameLabelView>(), SizeIs(types.size()));
+    Wait(3.2);
+    EXPECT_THAT(Shown<GameLabelView>(), IsEmpty());
+}
+
+TEST_F(Labels, ABubbleSilencesItsEntityAndMovesOnWhenThatGoes) {
+    bubbles.ShowBubble({EntityFilter::Create("b"), "hello"}, this);
+    labels.ShowLabel(GameLabel::noPlace, board.First("b"));
+    EXPECT_THAT(told, IsEmpty());
+
+    board.First("b").Remove();
+    EXPECT_THAT(Shown<GameBubbleView>(), SizeIs(1)) << "it fades";
+    Wait(0.4);
+    EXPECT_THAT(Shown<GameBubbleView>(), IsEmpty());
+
+    GameEntity& next = board.Put("b", {2, 2});
+    EXPECT_TRUE(bubbles.IsEntityBusy(next));
+    bubbles.ShowBubble({EntityFilter::Create("house"), "hello"}, this);
+    EXPECT_FALSE(bubbles.IsEntityBusy(next));
+    bubbles.HideBubble(this);
+    Wait(0.4);
+    EXPECT_EQ(bubbles.NumBusyItems(), 0);
+    EXPECT_THAT(Shown<GameBubbleView>(), IsEmpty());
+}
+
+struct Bars : EffectsTest {
+    std::optional<float> progress = 0.25f;
+    ProgressBarStrategy strategy{ProgressBarTypes::grow, [this](GameEntity&) { return progress; }};
+};
+
+TEST_F(Bars, ACellUnlocksWhenItsBarHasFilled) {
+    const Cell dry{3, 0, 0};
+    board.Terrain().ShowBar(dry);
+    board.Terrain().SpendHeal(dry, 1);
+    Wait(0.6);
+    ASSERT_THAT(Shown<HealProgressBar>(), SizeIs(1));
+    EXPECT_EQ(Shown<HealProgressBar>()[0]->GetProgress(), 0.25f);
+
+    board.Terrain().SpendHeal(dry, 3);
+    Wait(0.2);
+    EXPECT_TRUE(board.Terrain().IsLocked(dry));
+    Wait(0.4);
+    EXPECT_FALSE(board.Terrain().IsLocked(dry));
+    Wait(1.5);
+    EXPECT_THAT(Shown<HealProgressBar>(), IsEmpty());
+    EXPECT_EQ(Made<HealProgressBar>(), 1);
+}
+
+TEST_F(Bars, OfAClickedEntityShowWhileItIsSelected) {
+    GameEntity& thing = board.First("a");
+    World().selectionController->TrySelect(thing, SelectionType::tap);
+    ASSERT_TRUE(strategy.Check(thing));
+    const GrowProgressBar& bar = *Shown<GrowProgressBar>().at(0);
+    Wait(3);
+    progress = 0.5f;
+    strategy.UpdateProgressBar(thing);
+    EXPECT_EQ(bar.Alpha(), 1);
+    EXPECT_EQ(bar.GetProgress(), 0.5f);
+
+    World().selectionController->Deselect();
+    Wait(1.2);
+    EXPECT_EQ(bar.Alpha(), 0);
+
+    progress.reset();
+    EXPECT_FALSE(strategy.Check(thing));
+    EXPECT_THAT(Shown<GrowProgressBar>(), IsEmpty());
+}
+
+TEST_F(Bars, ThatFillReturnToThePoolWhenTheyEndOrTheirEntityGoes) {
+    strategy.PlayLeap(board.First("a"), 0);
+    strategy.PlayLeap(board.First("b"), 0);
+    board.First("b").Remove();
+    Wait(2);
+    EXPECT_THAT(Shown<GrowProgressBar>(), IsEmpty());
+
+    for (GameEntity* entity : board.Layer().GetEntities()) strategy.Check(*entity);
+    EXPECT_THAT(Shown<GrowProgressBar>(), SizeIs(3));
+    EXPECT_EQ(Made<GrowProgressBar>(), 3);
+    EXPECT_EQ(World().progressBarsController->ShowBar<HealProgressBar>(ProgressBarTypes::grow, Vector3()), nullptr);
+}
+
+}  // namespace
