@@ -58,7 +58,8 @@ TEST_F(Effects, OfEveryTypeEndAndAllButFireworksAreUsedAgain) {
 
 TEST_F(Effects, WhoseEntityGoesAnswerAndReturnToTheirPool) {
     int ends = 0;
-    const Subscription listening = World().fxController->PointFxEndEvent.Subscribe([&](Vector3, GameFxType) { ++ends; });
+    const Subscription listening =
+        World().fxController->PointFxEndEvent.Subscribe([&](Vector3, GameFxType) { ++ends; });
     World().fxController->ShowFx(GameFxType::appearance_epic, board.First("b"));
     board.First("b").Remove();
     EXPECT_EQ(ends, 1);

@@ -54,8 +54,10 @@ TEST_F(Highlights, DoNotBlinkWhenTheyAreTakenAndPutBack) {
 
 struct Labels : EffectsTest {
     Labels() {
-        listening += labels.ShowEvent.Subscribe([this](GameEntity&, GameLabel type) { told.push_back("+" + NameOf(type)); });
-        listening += labels.HideEvent.Subscribe([this](GameEntity&, GameLabel type) { told.push_back("-" + NameOf(type)); });
+        listening +=
+            labels.ShowEvent.Subscribe([this](GameEntity&, GameLabel type) { told.push_back("+" + NameOf(type)); });
+        listening +=
+            labels.HideEvent.Subscribe([this](GameEntity&, GameLabel type) { told.push_back("-" + NameOf(type)); });
     }
 
     GameEntityLabelsController& labels = *World().entityLabelsController;

@@ -19,8 +19,8 @@ public:
         untilDisposed += fieldController->NoPlaceEvent.Subscribe(
             [this](GameEntity& entity) { manager->entityLabelsController->ShowLabel(GameLabel::noPlace, entity); });
         FollowDrags(*manager->dragController);
-            untilDisposed +=
-                manager->mergeController->MergeArrivedEvent.Subscribe([this](const MergeCombination& group) { Celebrate(group); });
+        untilDisposed += manager->mergeController->MergeArrivedEvent.Subscribe(
+            [this](const MergeCombination& group) { Celebrate(group); });
     }
 
     void Dispose() override {
@@ -70,10 +70,12 @@ private:
     void FollowDrags(DragController& drag) {
         untilDisposed += drag.DragStartEvent.Subscribe([this](GameEntity& entity) { carriedOver = entity.GetCell(); });
         untilDisposed += drag.DragUpdateEvent.Subscribe([this](GameEntity& entity) {
-            if (entity.layerInteraction->LayerChild() && std::exchange(carriedOver, entity.GetCell()) != entity.GetCell())
+            if (entity.layerInteraction->LayerChild() &&
+                std::exchange(carriedOver, entity.GetCell()) != entity.GetCell())
                 SoundManager::playSfx(Sfx::sfx_item_move, entity.Position());
         });
-        untilDisposed += drag.DragCompleteEvent.Subscribe([this](GameEntity& entity) { StartRoutine(PutDown(&entity)); });
+        untilDisposed +=
+            drag.DragCompleteEvent.Subscribe([this](GameEntity& entity) { StartRoutine(PutDown(&entity)); });
     }
 
     // By then it has all but landed, or a merge has taken it, which has a sound of its own.

@@ -145,7 +145,8 @@ public:
         const TerritoryKey* key = gameEntity->Get<TerritoryKey>();
         const App::FeaturesManager* features = App::AppManager::features;
         const bool gazebo = key && key->territory == "Gazebo";
-        glow->SetEnabled(features && features->IsFeatureEnabled(gazebo ? TerritoryKeyGlowing_Gazebo : TerritoryKeyGlowing));
+        glow->SetEnabled(features &&
+                         features->IsFeatureEnabled(gazebo ? TerritoryKeyGlowing_Gazebo : TerritoryKeyGlowing));
     }
 };
 
