@@ -4,6 +4,7 @@
 #include "engine/data/Json.h"
 #include "game/data/GameLevelConfig.h"
 #include "game/data/GameWorldConfig.h"
+#include "game/land/storage/EntitySource.h"
 #include "tests/support/ErrorOf.h"
 #include "tests/support/FrameTest.h"
 
@@ -36,6 +37,7 @@ TEST_F(MappingTest, ThingsOfTheGameBecomePlainValues) {
         {byNumber, R"([{"Key":3,"Value":true}])"},
         {price, R"({"Coin":5})"},
         {Game::EntityTypeList{"a", "b", "a"}, R"([{"type":"a","count":2},{"type":"b","count":1}])"},
+        {Game::PackOf(Game::EntityTypeList{"a", "a"}), R"([{"type":"a","count":2}])"},
         {std::vector{App::Reward("a", "")}, R"([{"content":"a","count":1}])"},
         {&garden, R"({"id":"garden","name":"","index":0,"levelType":null,"eventId":null,"levelGoal":null})"},
         {level,

@@ -7,6 +7,7 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/GameLevelConfig.h"
 #include "game/data/GameWorldConfig.h"
+#include "game/land/storage/EntitySource.h"
 
 using Orvalib::AnalyticsValue;
 using Record = AnalyticsValue::Record;
@@ -44,6 +45,8 @@ AnalyticsValue ToAnalytics(const std::vector<EntityType>& types) {
     counted.AddRange(types);
     return counted;
 }
+
+AnalyticsValue ToAnalytics(const EntityPack& pack) { return ToAnalytics(TypesOf(pack)); }
 
 AnalyticsValue ToAnalytics(const MistGenerator& mist) { return mist.ForceLeft(); }
 

@@ -14,6 +14,7 @@ struct EntityChainId;
 struct EntityType;
 struct GameQuestData;
 struct GameStageConfig;
+struct LazyEntity;
 struct MistGenerator;
 struct RestPlaceResident;
 
@@ -21,9 +22,10 @@ Orvalib::AnalyticsValue ToAnalytics(const EntityType& type);      // its id
 Orvalib::AnalyticsValue ToAnalytics(const EntityChainId& chain);  // its id
 // {type, level, cell}; on the ground the cell is where it belongs, not where it is on its way.
 Orvalib::AnalyticsValue ToAnalytics(const GameEntity& entity);
-// Both a list of {type, count}, with each type once.
+// Each a list of {type, count}, with each type once.
 Orvalib::AnalyticsValue ToAnalytics(const EntitiesListDescription& entities);
 Orvalib::AnalyticsValue ToAnalytics(const std::vector<EntityType>& types);
+Orvalib::AnalyticsValue ToAnalytics(const std::vector<LazyEntity>& pack);
 Orvalib::AnalyticsValue ToAnalytics(const MistGenerator& mist);          // the force that it still asks for
 Orvalib::AnalyticsValue ToAnalytics(const RestPlaceResident& resident);  // {entityId, restTimeLeft}
 Orvalib::AnalyticsValue ToAnalytics(const GameQuestData& quest);         // {action, filter, count}
