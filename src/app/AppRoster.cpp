@@ -20,6 +20,8 @@
 #include "app/profile/ProfileManager.h"
 #include "framework/server/BackendServer.h"
 #include "game/views/sound/SoundManager.h"
+#include "game/land/FogOfWarManager.h"
+#include "game/land/GameTerritoryManager.h"
 #include "services/summary/SummaryManager.h"
 
 namespace App {
@@ -64,8 +66,10 @@ constexpr RosterRow roster[] = {
     found<AppManager::configManager>,
     created<AppManager::neverAsk>,
     created<AppManager::versionManager>,
+    created<AppManager::fogOfWar>,
     created<AppManager::spriteStorage>,
     created<AppManager::nativeFeatures>,
+    created<AppManager::territories>,
     created<AppManager::viewPoolManager>,
     created<AppManager::timeSyncManager>,
     created<AppManager::settingsManager>,

@@ -5,16 +5,12 @@
 #include "game/core/GameWorldState.h"
 #include "game/land/MistController.h"
 #include "tests/driver/Driver.h"
+#include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/Board.h"
 
 using namespace Game;
 
 namespace {
-
-GameManager& World() {
-    if (!GameManager::current || !GameManager::current->GameStarted()) throw DataError("no world is running");
-    return *GameManager::current;
-}
 
 Cell CellOf(const Arguments& arguments, std::size_t place) {
     return {arguments.Get<int>(place), arguments.Get<int>(place + 1), 0};
@@ -53,8 +49,11 @@ void PrintSummary(Driver& driver, const Arguments&) {
     const GameManager& world = World();
     const GameFieldContentController& field = *world.gameFieldController;
     const auto closed = world.mistController->GetItems([](const MistGenerator& mist) { return !mist.opened; });
+    // Scenery ground is as locked as dry land, but nobody can heal it.
+    const auto dry = std::ranges::count_if(field.DryCells(),
+                                           [&](Cell cell) { return !world.terrainLayer->GetCell(cell)->isDecorative; });
     driver.Print("{} cells, {} empty, {} dry; {} entities; {} closed mists", world.terrainLayer->CellsCount(),
-                 field.EmptyCellCount(), field.DryCellsLeft(), world.contentLayer->Count(), closed.size());
+                 field.EmptyCellCount(), dry, world.contentLayer->Count(), closed.size());
 }
 
 void PrintDigest(Driver& driver, const Arguments&) {
@@ -86,14 +85,6 @@ void Heal(Driver&, const Arguments& arguments) {
     else terrain.ForceHeal(cell);
 }
 
-void Unmist(Driver&, const Arguments& arguments) {
-    MistController& mists = *World().mistController;
-    if (arguments.words.empty()) return mists.ForEach([&](MistGenerator& mist) { mists.OpenAtOnce(mist); });
-    MistGenerator* mist = mists.TryGetMist(arguments.Get(0));
-    if (!mist) throw DataError("there is no such mist");
-    mists.OpenAtOnce(*mist);
-}
-
 const DriverCommands commands{
     {"world", "prints how many cells, entities and mists the world has", PrintSummary},
     {"entities [FILTER]", "prints entities with their cells",
@@ -107,7 +98,6 @@ const DriverCommands commands{
     {"spawn TYPE X Y [COUNT]", "drops entities onto the nearest free places", Spawn},
     {"remove X Y", "removes what stands on a cell", Remove},
     {"heal X Y [AMOUNT]", "spends heal on a cell, or heals it whatever it needs", Heal},
-    {"unmist [NAME]", "takes a mist away at once, or all of them", Unmist},
 };
 
 }  // namespace

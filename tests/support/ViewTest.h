@@ -15,7 +15,7 @@ struct ViewTest : BoardTest {
         catalogue["house"].view = "CreatureHome_3";
         catalogue["bird"].view = "Cloud_0";
         catalogue.Add("tree").view = "Pine_3";
-        catalogue.Add("plain").view = "Mist";
+        catalogue.Add("plain").view = "BareView";
         Game::EntityDescription& keeper = catalogue.Add("keeper");
         keeper.view = "Keeper_1_1";
         keeper.category = Game::EntityCategory::Creature;

@@ -11,6 +11,7 @@
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
 #include "tools/packer/Levels.h"
+#include "tools/packer/Mists.h"
 #include "tools/packer/WorldText.h"
 
 // Turns the texts under worlds/ into world files.
@@ -39,7 +40,13 @@ Mists ReadMists(Packer& packer) {
     ReadLines(packer, "worlds/mists.txt", [&](const TextLine& line) {
         const Vector2Int heart = line.Cell(4);
         if (mists.Contains(line.words[0][0])) throw DataError("this letter is taken");
-        mists[line.words[0][0]] = {line.words[1], line.words[2], heart};
+        const MistLine& mist = mists[line.words[0][0]] = {line.words[1], line.words[2], heart};
+        const auto agrees = [&](const App::FogConfig& fog) {
+            return fog.Name == mist.name && fog.Territory == mist.territory && fog.Premium == (line.words[3] == "yes");
+        };
+        const MistTable& table = packer.Shared<MistTable>();
+        if (!table.empty() && std::ranges::none_of(table, agrees))
+            throw DataError("tables/mists.yaml has no such mist");
     });
     return mists;
 }
@@ -70,12 +77,8 @@ public:
             cell.healSpent = cell.healRequired;
             cell.superDry = false;
         }
-        OrderedSet<std::string> territories;
-        for (auto [id, mist] : state.entities.mist.map) {
-            mist.opened = true;
-            territories.Add(mist.territory);
-        }
-        for (const std::string& territory : territories) state.territories.push_back({territory, true});
+        for (auto [id, mist] : state.entities.mist.map) mist.opened = true;
+        for (GameWorldState::TerritoryState& territory : state.territories) territory.revived = true;
         for (auto [id, type] : state.layer.map) {
             const EntityDescription& description = *catalogue.GetEntityDescription(type);
             if (description.territoryKey.empty()) continue;
@@ -122,6 +125,9 @@ private:
             generator.name = mist.name;
             generator.territory = mist.territory;
             generator.influence = influence;
+            // A save keeps the revival of only those territories that its design lists.
+            if (!std::ranges::count(state.territories, mist.territory, &GameWorldState::TerritoryState::name))
+                state.territories.push_back({mist.territory});
         }
     }
 

@@ -172,6 +172,7 @@ private:
         key.jobDone = old->jobDone;
         key.isManuallyLocked = old->isManuallyLocked;
         key.revived = old->revived;
+        key.constructionStartTime = old->constructionStartTime;
     }
 
     // No mist comes back over land that the player knows.

@@ -1,6 +1,7 @@
 #include "game/views/ground/MistDrawer.h"
 
 #include "engine/animation/ClipPlayer.h"
+#include "engine/animation/Tween.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
 #include "engine/render/ParticleSystem.h"
@@ -8,8 +9,10 @@
 #include "engine/scene/Template.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
+#include "game/land/MistController.h"
 #include "game/views/SortingControllers.h"
 #include "game/views/entity/EntityMaterialProxy.h"
+#include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {
@@ -19,6 +22,8 @@ COMPONENT(MistDrawer)
 
 // Over what stands in its own row, under the next row.
 static constexpr int mistOrderOffset = 8;
+// Seconds. Cells melt too fast for each to be heard.
+static constexpr double meltSoundGap = 0.22;
 
 void MistView::Shape(Cell cell, float depth) {
     Random dice(std::hash<Cell>()(cell));
@@ -26,11 +31,18 @@ void MistView::Shape(Cell cell, float depth) {
     Object().SetPosition(ground);
     if (!billow || viewParts.empty()) return;
 
-    billow->sortingOrder = Sorting2DController::GetOrder(ground) + mistOrderOffset;
+    billow->sortingOrder = Sorting2DController::GetOrder(ground) + mistOrderOffset + sortingOffset;
     billow->sprite = viewParts[dice.Range(0, static_cast<int>(viewParts.size()))];
     billow->flipX = viewParts.size() > 1 && dice.Value() < 0.5f;
     billow->Object().localPosition = Vector3(dice.Range(-9.f, 9.f), 30 * depth - 14, 0) / artPerUnit;
     billow->Object().localScale = Vector3(dice.Range(0.72f, 0.8f) + 0.46f * depth);
+}
+
+void MistView::DriftFrom(Vector3 heart) {
+    const Vector3 away = Object().Position() - heart;
+    if (!billow || away == Vector3()) return;
+    Tween::LocalMove(billow->Object(), billow->Object().localPosition + glm::normalize(away) * drift, driftTime)
+        .SetEase(Ease::OutSine);
 }
 
 int MistView::GetSortingOrder() const { return billow ? billow->sortingOrder : 0; }
@@ -87,6 +99,12 @@ Routine MistDrawer::Melt(Cell cell) {
             : Template::Get(mistParticlesPrefab).Instantiate(view->Object()).FirstInTree<ParticleSystem>();
     const Ref player = &view->RequireComponent<ClipPlayer>();
     player->Play();
+    if (const MistGenerator* mist = GameManager::current->mistController->TryGetMistGeneratorByCell(cell))
+        view->DriftFrom(mist->entity->WorldPosition());
+    if (clocks.engine >= nextMeltSound) {
+        nextMeltSound = clocks.engine + meltSoundGap;
+        SoundManager::playSfx(Sfx::sfx_terrain_open_tile, Vector3(cell));
+    }
     co_await Until([&] { return !player || !player->IsPlaying(); });
     if (TryGetItem(cell) == view.Get()) map.Remove(cell);
     co_await Until([&] { return !burst || !burst->IsAlive(); });

@@ -12,11 +12,14 @@ class MistView : public Orvalib::BaseComponent {
 public:
     std::vector<Sprite> viewParts;  // it takes one of them
     Ref<SpriteRenderer> billow;
-    FIELDS(MistView, viewParts, billow)
+    float drift = 0, driftTime = 1;  // how far and how long it parts from the others when it melts
+    int sortingOffset = 0;
+    FIELDS(MistView, viewParts, billow, drift, driftTime, sortingOffset)
 
     // Each mist is a bank of its own, low at its rim and high where `depth`, the share of the cells around that belong
     // to it, is 1. A cell gets the same billow at every visit.
     void Shape(Cell cell, float depth);
+    void DriftFrom(Vector3 heart);
     int GetSortingOrder() const;
     void SetLocked(bool locked);
 };
@@ -46,6 +49,7 @@ private:
     Ref<MistLayer> layer;
     OrderedMap<Cell, Ref<MistView>> map;
     Cells unshaped;  // until all cells of their mist are there
+    EngineMoment nextMeltSound;
     Subscriptions subscriptions;
 };
 

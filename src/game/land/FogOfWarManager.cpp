@@ -1,0 +1,60 @@
+#include "game/land/FogOfWarManager.h"
+
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "app/assets/ResourcesProvider.h"
+#include "framework/tables/CsvReader.h"
+#include "game/land/MistController.h"
+
+using namespace Orvalib;
+
+namespace App {
+namespace {
+
+struct PremiumTerritory {
+    std::string_view name, saleId, dialog;
+};
+constexpr PremiumTerritory premiumTerritories[] = {
+    {"PremiumA", "PremiumTerritory_1", "PremiumTerritoryDialog"},
+    {"PremiumB", "PremiumTerritory_2", "PremiumTerritory2Dialog"},
+};
+
+}  // namespace
+
+std::vector<std::string> FogOfWarManager::GetMistNames() const {
+    std::vector<std::string> names;
+    for (const auto [name, fog] : map) names.push_back(name);
+    return names;
+}
+
+void FogOfWarManager::AddProduct(const std::vector<std::string>& mistNames, UnlockProduct product) {
+    if (mistNames.size() == 1) productsMap[mistNames.front()] = std::move(product);
+}
+
+void FogOfWarManager::RequireOpenTerritory(std::string_view mistName) {
+    const FogConfig* fog = TryGetTerritory(mistName);
+    if (fog && fog->Premium) Offer(*fog);
+    else Game::GameManager::current->mistController->OpenTerritory(mistName, {.useKeepers = true});
+}
+
+void FogOfWarManager::Offer(const FogConfig& fog) {
+    const auto territory = std::ranges::find(premiumTerritories, fog.Territory, &PremiumTerritory::name);
+    if (territory == std::end(premiumTerritories)) return;
+    const UnlockProduct* product = productsMap.Find(fog.Name);
+    if (!product) return LogError("{} fog unlock product not found", fog.Name);
+    PremiumOfferEvent.Raise({fog, *product, territory->saleId, territory->dialog});
+}
+
+void FogOfWarManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (const FogConfig& fog : CsvReader::Read<FogConfig>(csv, asset)) map[fog.Name] = fog;
+}
+
+std::vector<BaseAppModule*> FogOfWarManager::Dependencies() const { return {AppManager::resourceProvider}; }
+
+std::vector<std::string_view> FogOfWarManager::AssetTypes() const { return {AssetType::FogOFWarCSV}; }
+
+void FogOfWarManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::FogOFWarCSV)) AddTable(table.bytes, table.name);
+}
+
+}  // namespace App

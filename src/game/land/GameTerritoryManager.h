@@ -1,0 +1,32 @@
+#pragma once
+
+#include "framework/assets/Assets.h"
+#include "framework/modules/BaseAppModule.h"
+#include "game/data/DropFormula.h"
+
+namespace App {
+
+// A row of content/tables/territories.yaml.
+struct GameTerritoryConfig {
+    std::string name;           // also of its scenery, and in its mists, its key and the save
+    Game::DropFormula rewards;  // for its revival
+
+    FIELDS(GameTerritoryConfig, name, rewards)
+};
+
+// The table of territories.
+class GameTerritoryManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+public:
+    const OrderedMap<std::string, GameTerritoryConfig>& GetTerritories() const { return map; }
+
+    // A later row of the same name replaces the earlier one.
+    void AddTable(std::string_view csv, std::string_view asset);
+
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+
+private:
+    OrderedMap<std::string, GameTerritoryConfig> map;
+};
+
+}  // namespace App

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/core/GameSystem.h"
+#include "game/core/components/LandComponents.h"
+#include "game/land/TerritoryState.h"
+#include "game/merge/EntityMessageController.h"
+
+namespace Game {
+
+ENUM(TerritoryKeyState, Locked, ReadyToBeFixed, ReadyToRevive, Revived)
+
+// The ruined landmarks, one to a territory. A key is held while its territory has mist; then it may be worked on, and
+// once that work is done, a tap revives it together with its territory.
+class TerritoryKeyController : public GameSystem<TerritoryKey>, public IEntityMessageHandler {
+public:
+    TerritoryKey* TryGetTerritoryKey(std::string_view territory) const;
+
+    // Does all the work that is left.
+    void SetReadyToRevive(GameEntity& entity);
+    // Whether the entity is a key at all; only one that is ready changes.
+    bool TryRevive(const GameEntity& entity);
+
+    Event<const std::string&, TerritoryKeyState> TerritoryKeyUpdatedStateEvent;  // with the territory
+
+    bool OnMessage(const Message& message, GameEntity& entity) override;
+    void Activate() override;
+
+private:
+    bool HasComponent(const EntityDescription& description) const override;
+    void UpdateProperties(TerritoryKey& key, const EntityDescription& description) override;
+    void OnItemAdded(TerritoryKey& key) override;
+
+    void OnTerritoryUpdate(const std::string& name, TerritoryState state);
+    void StartConstruction(const TerritoryKey& key);
+    void UpdateLifeForceRequiredLabels();
+};
+
+}  // namespace Game

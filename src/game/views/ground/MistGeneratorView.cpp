@@ -1,0 +1,105 @@
+#include "engine/animation/Tween.h"
+#include "engine/core/ComponentClass.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Slider.h"
+#include "framework/localization/Loc.h"
+#include "game/land/MistController.h"
+#include "game/views/AnimationsConfig.h"
+#include "game/views/camera/Collider2D.h"
+#include "game/views/entity/EntityAnimators.h"
+#include "game/views/sound/SoundManager.h"
+
+namespace Game {
+namespace {
+
+const Symbol shownFlag = "Shown", barFlag = "Bar", unlockingState = "Unlocking";
+
+// The lock over a mist that is offered, with a bar that tells how far the keepers' power is. When that is enough, the
+// bar goes and the lock springs open.
+class MistGeneratorView : public GameEntityViewComponent, public IUpdatable {
+public:
+    Orvalib::LocalizationKey progressBarKey;  // {0} the life force, {1} what the mist asks
+    Ref<Label> progressLabel;
+    Ref<Slider> progressBar;
+    Ref<SceneObject> lockIcon;
+    std::vector<Ref<SceneObject>> ordinaryIcons, premiumIcons;
+    Ref<ParticleSystem> light;  // breaks through when the mist begins to clear
+    FIELDS(MistGeneratorView, progressBarKey, progressLabel, progressBar, lockIcon, ordinaryIcons, premiumIcons, light)
+
+    void CheckAssertions() const override {
+        if (!progressLabel || !progressBar || !lockIcon || !light) throw DataError("a part of its lock is missing");
+    }
+
+    void Subscribe() override {
+        whileShown += Mists().ClearingStartedEvent.Subscribe([this](const std::string& name, Cell first) {
+            if (!Target() || Target()->name != name) return;
+            light->Play();
+            SoundManager::playSfx(Sfx::sfx_terrain_open_start, Vector3(first));
+        });
+        whileShown += RequireComponent<Animator>().StateEnteredEvent.Subscribe([](Symbol state) {
+            if (state == unlockingState) SoundManager::playSfx(Sfx::sfx_alert_power_enough, true);
+        });
+    }
+    void Unsubscribe() override { whileShown.Clear(); }
+
+    void OnWorldUpdate() override {
+        const MistGenerator* mist = Target();
+        if (!mist) return;
+        const bool offered = mist->isVisible && !mist->opened && !mist->HasGate();
+        if (offered != shown) Show(*mist, offered);
+        if (!shown || Force(*mist) == currentValue || Mists().pauseAnimations) return;
+
+        currentValue = Force(*mist);
+        const MistBarAnimation& animation = AnimationsConfig::Current().mistBarAnimation;
+        tween.Kill();
+        tween = Tween::Value(*this, progressBar->Value(), static_cast<float>(currentValue), animation.duration,
+                             [this](float value) { DrawValues(value); })
+                    .SetEase(animation.ease)
+                    .OnComplete([this] { ShowBarIfNeeded(); });
+    }
+
+private:
+    static MistController& Mists() { return *GameManager::current->mistController; }
+    static int Force(const MistGenerator& mist) { return std::min(mist.removeForce, mist.power); }
+    MistGenerator* Target() const { return gameEntity ? gameEntity->Get<MistGenerator>() : nullptr; }
+
+    void OnInit(GameEntity& entity) override {
+        shown = false;
+        RequireComponent<Collider2D>().SetEnabled(false);
+        if (MistGenerator* mist = Target()) mist->iconOffset = lockIcon->Position() - entity.WorldPosition();
+    }
+
+    void Show(const MistGenerator& mist, bool show) {
+        shown = show;
+        tween.Kill();
+        entityAnimator->SetBool(shownFlag, shown);
+        RequireComponent<Collider2D>().SetEnabled(shown);
+        if (!shown) return;
+        for (const Ref<SceneObject>& icon : ordinaryIcons) icon->SetActive(!mist.premium);
+        for (const Ref<SceneObject>& icon : premiumIcons) icon->SetActive(mist.premium);
+        progressBar->maxValue = static_cast<float>(mist.power);
+        currentValue = Force(mist);
+        DrawValues(static_cast<float>(currentValue));
+        ShowBarIfNeeded();
+    }
+
+    void DrawValues(float value) const {
+        progressBar->SetValue(value);
+        progressLabel->SetText(
+            Orvalib::Loc::Str(progressBarKey, static_cast<int>(value), static_cast<int>(progressBar->maxValue)));
+    }
+
+    // A premium mist that is not on sale keeps its lock closed.
+    void ShowBarIfNeeded() const { entityAnimator->SetBool(barFlag, Target() && !Target()->IsOverpowered()); }
+
+    bool shown = false;
+    int currentValue = 0;
+    Tween tween;
+    Subscriptions whileShown;
+};
+
+COMPONENT(MistGeneratorView)
+
+}  // namespace
+}  // namespace Game

@@ -1,0 +1,97 @@
+#include "game/data/GameWorldConfig.h"
+#include "game/land/MistController.h"
+#include "game/land/TerritoriesController.h"
+#include "game/land/TerritoryKeyController.h"
+#include "game/worlds/GameStageController.h"
+#include "game/worlds/StageMergeTool.h"
+#include "tests/fixtures/Board.h"
+#include "tests/fixtures/Catalogue.h"
+#include "tests/support/GameTest.h"
+
+using namespace Game;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+using GardenMistsTest = GameTest;
+using GardenDesignTest = FrameTest;
+
+TEST_F(GardenMistsTest, AKillWhileAMistOpensLosesAndDoublesNothing) {
+    const Lines closed = Play("start; entities");
+    const Lines opened = Play("lift MistGazebo_01; wait 0.1; entities");
+    const auto withoutLocks = [](Lines lines) {
+        for (std::string& line : lines) line = line.substr(0, line.find(" locked"));
+        std::ranges::sort(lines);
+        return lines;
+    };
+    ASSERT_GT(opened.size(), closed.size());
+    Kill();
+    EXPECT_EQ(withoutLocks(Play("start; entities")), withoutLocks(closed));
+
+    Play("lift MistGazebo_01; wait 0.1");
+    GameStageController::current->Save(SaveRequestType::Game);
+    Play("wait 0.1");
+    const MistController& mists = *GameManager::current->mistController;
+    ASSERT_TRUE(std::ranges::any_of(mists.TryGetMist("MistGazebo_01")->GetInfluence(),
+                                    [&](Cell cell) { return mists.IsMisted(cell); }));
+    Kill();
+    EXPECT_EQ(withoutLocks(Play("start; entities")), withoutLocks(opened));
+    EXPECT_THAT(Play("mists MistGazebo_01"), ElementsAre(HasSubstr("opened")));
+}
+
+TEST_F(GardenMistsTest, ARevivalIsReportedAndOutlivesTheVisit) {
+    EXPECT_THAT(Play("start; events creaturePower fogOfWarRemoved territoryRevive; spawn Keeper_1_2 0 0"),
+                testing::Contains(HasSubstr(R"(creaturePower {"force":5,)")));
+    EXPECT_THAT(Play("unmist MistGazebo_01; unmist MistGazebo_02"),
+                ElementsAre(HasSubstr(R"("power":2)"), HasSubstr(R"("power":5)")));
+    const auto keyTime = [] {
+        return GameManager::current->Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->constructionStartTime;
+    };
+    const std::int64_t cleanSince = keyTime();
+    EXPECT_THAT(Play("revive Gazebo"), ElementsAre(HasSubstr("SpecialEggsBasket_6_0")));
+
+    Start();
+    Play("start");
+    EXPECT_EQ(GameManager::current->territories->GetState("Gazebo"), TerritoryState::Revived);
+    EXPECT_EQ(keyTime(), cleanSince);
+}
+
+TEST_F(GardenMistsTest, ATapOnItsLockOpensAMistOnceTheKeepersAreStrongEnough) {
+    const std::string tap = "look 2 -4; wait 0.1; tapcell 2 -4; wait 0.5; mists MistGazebo_01";
+    EXPECT_THAT(Play("start; " + tap), ElementsAre(HasSubstr("offered 0/2")));
+    Play("spawn Keeper_1_2 -3 -1");
+    EXPECT_THAT(Play(tap), ElementsAre(HasSubstr("opened 5/2")));
+    EXPECT_GT(GameManager::current->mistController->TryGetMist("MistGazebo_02")->iconOffset.y, 0);
+}
+
+TEST_F(GardenMistsTest, AReadyMistMakesItsOfferOnceUnlessItIsOfTheTutorial) {
+    Play("start");
+    Lines offers;
+    const Subscription listening = GameManager::current->mistController->UnlockOfferEvent.Subscribe(
+        [&](const MistGenerator& mist) { offers.push_back(mist.name); });
+    Play("force-max; wait 0.1; unmist MistGazebo_01; wait 0.1");
+    EXPECT_THAT(offers, ElementsAre("MistGreenhouse_01"));
+}
+
+// What stands across the border of two mists could fall between the save and the design.
+TEST_F(GardenDesignTest, EveryThingComesOutOnceWhenThePlayerLeavesAfterEachMist) {
+    ShippedCatalogue catalogue;
+    const GameWorldState& design = catalogue.levels.Garden().World()->initialState;
+    Board board;
+    board.Start(design.Copy());
+    ASSERT_EQ(design.entities.mist.map.Count(), 22);
+    for (const auto [id, mist] : design.entities.mist.map) {
+        MistController& mists = *board.Manager().mistController;
+        mists.OpenTerritory(mist.name);
+        GameWorldState saved;
+        board.Manager().SaveInto(saved);
+        StageMergeTool::Merged merged = StageMergeTool::Merge(saved, design);
+        EXPECT_THAT(merged.idsToRestore, testing::IsEmpty());
+        board.Start(std::move(merged.state));
+    }
+    EXPECT_EQ(board.Layer().Count(), design.layer.map.Count());
+    for (const auto [id, type] : design.layer.map) EXPECT_TRUE(board.Layer().GetEntity(id)) << type.ToString();
+}
+
+}  // namespace

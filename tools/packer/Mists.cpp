@@ -1,0 +1,55 @@
+// The tables of mists and of territories.
+
+#include "tools/packer/Mists.h"
+
+#include "app/assets/AssetType.h"
+#include "tools/packer/Drops.h"
+#include "tools/packer/StoredTables.h"
+
+using namespace App;
+
+namespace Pack {
+namespace {
+
+constexpr std::string_view territoryKind = "territory";
+
+struct TerritoryRow {
+    std::string name, rewards;
+    FIELDS(TerritoryRow, name, rewards)
+};
+
+void PackTerritories(Packer& packer) {
+    if (!packer.Exists("tables/territories.yaml")) return;
+    const YamlFile file(packer, "tables/territories.yaml");
+    std::vector<TerritoryRow> rows;
+    for (const auto& line : file.root["rewards"]) {
+        const WrittenCell rewards{file.As<std::string>(line.second), file.PlaceOf(line.second)};
+        rows.push_back({line.first.Scalar(), rewards.text.empty() ? "" : PackFormula(packer, rewards)});
+        packer.Provide(territoryKind, rows.back().name);
+    }
+    packer.Write(AssetType::TerritoriesCSV, "territories", ToCsv(rows));
+}
+
+void PackMists(Packer& packer) {
+    if (!packer.Exists("tables/mists.yaml")) return;
+    const YamlFile file(packer, "tables/mists.yaml");
+    std::vector<FogConfig>& rows = packer.Shared<MistTable>();
+    for (const auto& territory : file.root) {
+        packer.Require(territoryKind, territory.first.Scalar(), file.PlaceOf(territory.first));
+        for (const auto& mist : territory.second) {
+            const auto fog = file.As(mist.second, FogConfig{mist.first.Scalar(), territory.first.Scalar()});
+            if (std::ranges::count(rows, fog.Name, &FogConfig::Name))
+                file.Refuse(mist.first, "'{}' is written twice", fog.Name);
+            if (!fog.KeyRequired.empty())
+                packer.Require(NameKind::entityType, fog.KeyRequired, file.PlaceOf(mist.first));
+            rows.push_back(fog);
+        }
+    }
+    packer.Write(AssetType::FogOFWarCSV, "mists", ToCsv(rows));
+}
+
+const Step territories("catalogue", 42, PackTerritories);
+const Step mists("catalogue", 42, PackMists);
+
+}  // namespace
+}  // namespace Pack
