@@ -19,9 +19,9 @@
 #include "app/profile/NeverAskModule.h"
 #include "app/profile/ProfileManager.h"
 #include "framework/server/BackendServer.h"
-#include "game/views/sound/SoundManager.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/GameTerritoryManager.h"
+#include "game/views/sound/SoundManager.h"
 #include "services/summary/SummaryManager.h"
 
 namespace App {
