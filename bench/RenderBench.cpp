@@ -1,3 +1,5 @@
+#include <cstdlib>
+
 #include "bench/Bench.h"
 #include "engine/core/Frame.h"
 #include "engine/render/DrawOrder.h"
@@ -51,6 +53,8 @@ private:
 }  // namespace
 
 BENCHMARK(Sprites) {
+    // On a busy machine the threads of a software rasteriser would mostly measure the scheduler.
+    setenv("LP_NUM_THREADS", "0", false);
     Frame frame;
     Meadow meadow(frame.Root(), 3000, 12);
     Gpu& gpu = Gpu::Current();

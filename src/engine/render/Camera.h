@@ -11,10 +11,12 @@ public:
     static Camera* Main();
     static const std::vector<Camera*>& All();  // the enabled ones, by depth
 
+    static constexpr Color sky{0.31f, 0.72f, 0.89f, 1};  // shows while there is no camera
+
     float orthographicSize = 5;  // half the height of what it sees, in world units
     int depth = 0;
     std::uint32_t cullingMask = ObjectLayer::worldMask;  // a bit for each object layer
-    Color backgroundColor{0.31f, 0.72f, 0.89f, 1};       // the first camera fills the screen with it
+    Color backgroundColor = sky;                         // the first camera fills the screen with it
 
     Rect View() const;  // in the world
     float PixelsPerUnit() const;

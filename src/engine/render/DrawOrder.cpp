@@ -15,7 +15,7 @@ DrawOrder& DrawOrder::Current() { return Frame::Current().Room<DrawOrder>(); }
 
 void DrawOrder::RecordScreen(DrawList& list, Vector2Int pixels) {
     const std::vector<Camera*>& cameras = Camera::All();
-    list.Begin(pixels, cameras.empty() ? Color{0, 0, 0, 1} : cameras.front()->backgroundColor.WithAlpha(1));
+    list.Begin(pixels, cameras.empty() ? Camera::sky : cameras.front()->backgroundColor.WithAlpha(1));
     cameraViews.clear();
     for (const Camera* camera : cameras) cameraViews.push_back({camera->View(), camera->cullingMask});
     Record(list, cameraViews);

@@ -9,9 +9,10 @@ namespace {
 using Cells = unsigned __int128;
 
 constexpr int columns = 128;
-constexpr int rowsInBand = 4;  // a quad is cut into pieces of at most this height
-constexpr float smear = 2;     // pixels by which filtering carries an edge of a picture either way
-constexpr float worthCutting = 0.85f;
+constexpr int rowsInBand = 4;       // a quad is cut into pieces of at most this height
+constexpr float smear = 2;          // pixels by which filtering carries an edge of a picture either way
+constexpr float leastArea = 4000;   // pixels; smaller quads hide too little and are cheaper drawn whole
+constexpr float costOfPiece = 200;  // setting up a quad takes about as long as this many pixels
 
 Cells Below(int column) { return column <= 0 ? 0 : column >= columns ? ~Cells{} : (Cells{1} << column) - 1; }
 
@@ -93,11 +94,12 @@ void Occlusion::CutQuad(const DrawList::Vertex* vertices, const DrawList::Shape&
     Cells anywhere = 0;
     for (int row = firstRow; row < endRow; ++row) anywhere |= shown[row] = across & ~covered[row];
     if (!anywhere) return;
-    if (!shape.place) return quads.push_back(whole);
+    if (!shape.place || box.Size().x * box.Size().y < leastArea) return quads.push_back(whole);
 
     FindShown(*shape.picture, {toPixels(shape.place->min), toPixels(shape.place->max)}, box, covers);
     const float area = std::min(AreaOf(vertices) * pixelsPerUnit.x * pixelsPerUnit.y, box.Size().x * box.Size().y);
-    if (FindPieces(box) > worthCutting * area) return quads.push_back(whole);
+    const float areaOfPieces = FindPieces(box);
+    if (areaOfPieces + costOfPiece * pieces.size() >= area + costOfPiece) return quads.push_back(whole);
     for (const Rect& piece : pieces) {
         // Edges of the quad itself stay to the bit, for other slices may join them.
         const Vector2 low = glm::mix(viewCorner + piece.min / pixelsPerUnit, worldBox.min,

@@ -27,7 +27,7 @@ TEST_F(OcclusionTest, TheCutPictureIsTheSameAsTheWholeOne) {
         painter.Draw("ui-sky", {{0, 0}, {20, 10}});
         for (int i = 0; i < 150; ++i) {
             painter.transform = Affine::Of({dice.Range(3.f, 17.f), dice.Range(0.f, 10.f), 0}, i % 11 ? 0 : 30,
-                                           Vector3(i % 2 ? 1 : -1, i % 5 ? 1 : -1, 1) * dice.Range(0.4f, 2.f));
+                                           Vector3(i % 2 ? 1 : -1, i % 5 ? 1 : -1, 1) * dice.Range(0.8f, 3.f));
             if (i % 7 == 0) painter.PushClip({{-0.5f, -1}, {1, 0.3f}});
             else if (i % 7 == 1) painter.PushMask("ui-dial", {{-1, -1}, {1, 1}});
             if (i % 13 == 0) painter.DrawSliced("ui-panel", {{-1, -1}, {2, 1}}, {}, 0.01f);
@@ -37,6 +37,8 @@ TEST_F(OcclusionTest, TheCutPictureIsTheSameAsTheWholeOne) {
     });
     Gpu::Current().occlusion.emplace();
     const Screenshot cut = Screenshot::Take();
+    const std::vector<int> origins = Gpu::Current().occlusion->origins;
+    ASSERT_GT(origins.size(), std::set(origins.begin(), origins.end()).size() + 50) << "too little was cut";
     Gpu::Current().occlusion.reset();
     const Screenshot whole = Screenshot::Take();
 
