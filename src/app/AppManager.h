@@ -22,6 +22,7 @@ namespace App {
 class AnalyticsManager;
 class AppConfigManager;
 class AppStateTracker;
+class CurrencyManager;
 class DataVersionManager;
 class FeaturesManager;
 class FogOfWarManager;
@@ -53,6 +54,7 @@ public:
     static inline Orvalib::BackendServerStarter* connectionStarter = nullptr;
     static inline ResourcesProvider* resourceProvider = nullptr;
     static inline AnalyticsManager* analytics = nullptr;
+    static inline CurrencyManager* currency = nullptr;
     static inline GameStatusTracker* gameStatus = nullptr;
     static inline AppStateTracker* info = nullptr;
     static inline Game::SoundManager* soundManager = nullptr;

@@ -18,6 +18,7 @@
 #include "app/profile/DataVersionManager.h"
 #include "app/profile/NeverAskModule.h"
 #include "app/profile/ProfileManager.h"
+#include "economy/wallet/CurrencyManager.h"
 #include "framework/server/BackendServer.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/GameTerritoryManager.h"
@@ -59,6 +60,7 @@ constexpr RosterRow roster[] = {
     found<AppManager::soundManager>,
     found<AppManager::profile>,
     found<AppManager::summaryManager>,
+    created<AppManager::currency>,
     found<AppManager::gameStatus>,
     found<AppManager::info>,
     found<AppManager::session>,

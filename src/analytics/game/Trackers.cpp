@@ -3,6 +3,7 @@
 #include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
+#include "economy/wallet/CurrencyManager.h"
 #include "economy/Price.h"
 #include "engine/core/ComponentClass.h"
 #include "game/data/GameStageConfig.h"
@@ -60,6 +61,6 @@ OAEventParameters GameStatusTracker::GetStatus() const {
     return status;
 }
 
-std::vector<BaseAppModule*> GameStatusTracker::Dependencies() const { return {AppManager::profile}; }
+std::vector<BaseAppModule*> GameStatusTracker::Dependencies() const { return {AppManager::profile, AppManager::currency}; }
 
 }  // namespace App

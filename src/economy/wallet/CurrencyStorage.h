@@ -1,21 +1,34 @@
 #pragma once
 
-#include <string>
-
+#include "engine/core/Event.h"
 #include "engine/data/Types.h"
 
 namespace App {
 
 // What the player holds of one currency, and how much fits. It is saved with the profile.
 struct CurrencyStorage {
+    // Negative above the limit.
+    int AmountToFillUp() const;
+    int MaxAmount() const;
+
+    // With no cap and no floor.
+    void SetAmount(int value);
+    void SetBaseSize(int size);
+
     OrderedMap<std::string, int> expanders;  // what each of them adds to the limit
-    int maxAmount = 20;                      // follows from the others; the saved value is not trusted
+    int maxAmount = 20;                      // only written for those who read saves
     int baseSize = 20;                       // 0: unlimited
     int amount = 0;                          // may be above the limit
     std::string type;
     int amountToFillUp = 20;  // as maxAmount
 
     FIELDS(CurrencyStorage, expanders, maxAmount, baseSize, amount, type, Named("AmountToFillUp", amountToFillUp))
+
+    Event<> UpdateEvent;           // the amount or the limit has changed
+    Event<int> ChangeAmountEvent;  // after it, by how much
+
+private:
+    void Derive();
 };
 
 }  // namespace App

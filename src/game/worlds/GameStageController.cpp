@@ -121,8 +121,8 @@ void GameStageController::ExitWorld() {
     worldIsActive = false;
 }
 
-void GameStageController::SaveAtOnce() {
-    Save(SaveRequestType::Game);
+void GameStageController::SaveAtOnce(SaveRequestType type) {
+    Save(type);
     persistence->DoSave(true);
 }
 

@@ -55,6 +55,8 @@ public:
     // The running world, as it would be saved.
     GameWorldState GetState();
     void Save(SaveRequestType type) { persistence->Save(type); }
+    // Writes the world in the same step as what has changed in the profile: a kill loses both or neither.
+    void SaveAtOnce(SaveRequestType type = SaveRequestType::Game);
     // Saves the world and ends it. The application does this before it loads another stage.
     void ExitWorld();
 
@@ -92,8 +94,6 @@ protected:
     // The unused bundles are closed only while the player is at home.
     virtual bool IsGarbageCollectionOn() const { return false; }
 
-    // Writes the world in the same step as what has changed in the profile: a kill loses both or neither.
-    void SaveAtOnce();
 
     bool resumed = false;  // the world came from a save
 

@@ -1,0 +1,120 @@
+#include "game/land/storage/CurrencyController.h"
+
+#include <algorithm>
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "app/AppManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/board/CellConflictSolver.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/land/TerrainController.h"
+#include "game/land/storage/EntityContainerController.h"
+#include "game/land/storage/ExtractionController.h"
+#include "game/worlds/GameStageController.h"
+
+using namespace App;
+
+namespace Game {
+namespace {
+
+void ReportCollection(const GameEntity& pile, const std::string& currency, int amount) {
+    const Orvalib::OAEventParameters resources{{currency, amount}};
+    PVAnalyticsEvent(
+        AEvent::extraction,
+        {{"reason", ExtractionCause::userHarvest}, {"item", pile}, {"orb", false}, {"resources", resources}})
+        .Send();
+}
+
+}  // namespace
+
+WORLD_CONTROLLER(CurrencyController, currencyController)
+
+OrderedMap<std::string, EntityType> CurrencyController::StandardPiles() {
+    OrderedMap<std::string, EntityType> piles;
+    for (const std::string& currency : {CurrencyType::Coin, CurrencyType::Stone, CurrencyType::Gem})
+        piles[currency] = currency + "Pile";
+    return piles;
+}
+
+void CurrencyController::Prepare() {
+    itemsLock.AddDependency(manager->terrainController);
+    untilDisposed += layer->CurrencySpawnedEvent.Subscribe(
+        [this](const std::string& currency, int amount, Cell cell) { TryCollect(currency, amount, cell); });
+    untilDisposed += GameStageController::WorldExitEvent.Subscribe([this](GameStageController&) { PayOut(); });
+}
+
+void CurrencyController::UpdateProperties(Currency& currency, const EntityDescription& description) {
+    const EntityType* pile = pileEntityTypes.Find(description.currencySourceType);
+    if (!pile || *pile != description.entityType) currency.amount = description.currencySourceAmount;
+}
+
+bool CurrencyController::OnMessage(const Message& message, GameEntity& entity) {
+    Currency* pile = message == EntityMessage::click ? GetItem(entity) : nullptr;
+    if (!pile || itemsLock.IsLocked(entity)) return false;
+    TryCollect(*pile);
+    return true;
+}
+
+bool CurrencyController::TryCollect(Currency& pile) {
+    GameEntity& entity = *pile.entity;
+    const std::string& currency = entity.description.currencySourceType;
+    if (!AppManager::currency || entity.destroyed) return false;
+    if (AppManager::currency->GetStorage(currency).Read().AmountToFillUp() < 1) {
+        StorageFullEvent.Raise(entity);
+        return false;
+    }
+    const LayerInteractionComponent& place = *entity.layerInteraction;
+    const Cell cell = place.LayerChild() ? place.SnapTarget() : entity.GetCell();
+    collectedItems.push_back({currency, pile.amount, cell, &entity});
+    TapEvent.Raise(entity);
+    return true;
+}
+
+// A world that runs without the application has no purse.
+void CurrencyController::TryCollect(const std::string& currency, int amount, Cell cell) {
+    if (AppManager::currency) collectedItems.push_back({currency, amount, cell, std::nullopt});
+}
+
+void CurrencyController::PayOut() {
+    if (collectedItems.empty()) return;
+    for (const CollectInfo& info : std::exchange(collectedItems, {})) Guard([&] { Pay(info); });
+    // The purse is saved with this frame. Were the world not, a kill would bring the same coins back.
+    if (GameStageController::IsWorldActive()) GameStageController::current->SaveAtOnce();
+}
+
+void CurrencyController::Pay(const CollectInfo& info) {
+    GameEntity* pile = info.pile ? info.pile->Get() : nullptr;
+    if (info.pile && (!pile || pile->destroyed)) return;  // merged meanwhile, or clicked twice
+    if (pile) ReportCollection(*pile, info.currencyType, info.amount);
+
+    const int remains = AppManager::currency->GetRemains(info.currencyType, info.amount);
+    const Vector3 from = pile ? pile->WorldPosition() : manager->isometricWorld->GridToGlobal(Vector3(info.position));
+    CollectedEvent.Raise(info.currencyType, from, std::max(0, info.amount - remains));
+    AppManager::currency->Collect(info.currencyType, info.amount, pile);
+
+    // The old pile goes first, so that the rest may have its cell.
+    if (pile) pile->RemoveWithAnimation();
+    if (const GameEntity* rest = remains > 0 ? CreateCurrencyPile(info.currencyType, info.position, remains) : nullptr)
+        manager->cellConflictSolver->SolveNewEntity(*rest, {.topDown = true});
+}
+
+GameEntity* CurrencyController::CreateCurrencyPile(const std::string& currency, Cell cell, int size) const {
+    const EntityType* type = pileEntityTypes.Find(currency);
+    if (!type) {
+        LogError("Tried to create a pile of currency {}", currency);
+        return nullptr;
+    }
+    return layer->Create(*type, cell, [size](GameEntity& pile) {
+        if (Currency* worth = pile.Get<Currency>()) worth->amount = size;
+    });
+}
+
+GameEntity* CurrencyController::SpawnCurrencyInOrb(const std::string& currency, int amount, EntityType orbType,
+                                                   Cell cell) const {
+    GameEntity* pile = CreateCurrencyPile(currency, GameContentLayer::buffer, amount);
+    return pile ? manager->entityContainerController->CreateContainer(orbType, PackOf(Entities{pile}), cell) : nullptr;
+}
+
+}  // namespace Game

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "game/core/GameSystem.h"
+#include "game/core/components/LandComponents.h"
+#include "game/merge/EntityMessageController.h"
+
+namespace Game {
+
+// Money on the board. A click takes it into the purse; what does not fit stays behind as a pile.
+class CurrencyController : public GameSystem<Currency>, public IEntityMessageHandler {
+public:
+    // Both are paid out at the end of the world's frame. The first refuses when the purse is full.
+    bool TryCollect(Currency& pile);
+    void TryCollect(const std::string& currency, int amount, Cell cell);
+
+    // None, with an error, for a currency that has no type of pile.
+    GameEntity* CreateCurrencyPile(const std::string& currency, Cell cell, int size) const;
+    // Gives the orb.
+    GameEntity* SpawnCurrencyInOrb(const std::string& currency, int amount, EntityType orbType,
+                                   Cell cell = {0, -5, 0}) const;
+
+    bool OnMessage(const Message& message, GameEntity& entity) override;
+    void Prepare() override;
+    void OnWorldLateUpdate() override { PayOut(); }
+
+    // By currency: the type that is worth whatever it is told.
+    OrderedMap<std::string, EntityType> pileEntityTypes = StandardPiles();
+
+    Event<GameEntity&> TapEvent;          // it will be collected
+    Event<GameEntity&> StorageFullEvent;  // it stays
+    // The currency, from where in the world, and how much went into the purse.
+    static inline Event<const std::string&, Vector3, int> CollectedEvent;
+
+private:
+    struct CollectInfo {
+        std::string currencyType;
+        int amount = 0;
+        Cell position{};
+        std::optional<Ref<GameEntity>> pile;
+    };
+
+    static OrderedMap<std::string, EntityType> StandardPiles();
+    bool HasComponent(const EntityDescription& description) const override {
+        return description.currencySourceAmount > 0;
+    }
+    void UpdateProperties(Currency& currency, const EntityDescription& description) override;
+    void PayOut();
+    void Pay(const CollectInfo& info);
+
+    std::vector<CollectInfo> collectedItems;
+    EntitiesLockObserver itemsLock;
+};
+
+}  // namespace Game

@@ -1,0 +1,75 @@
+#include "game/land/storage/EntitySaleController.h"
+
+#include "app/AppManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "engine/core/Random.h"
+#include "game/core/board/CellConflictSolver.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/data/TechEntities.h"
+#include "game/land/storage/CurrencyController.h"
+#include "game/worlds/GameStageController.h"
+
+using namespace App;
+
+namespace Game {
+
+WORLD_CONTROLLER(EntitySaleController)
+
+void EntitySaleController::Prepare() { locks.AddDependencies(manager->GetLocks({"DragController", "MergeController"})); }
+
+void EntitySaleController::UpdateProperties(Sellable& sellable, const EntityDescription& description) {
+    sellable.price = description.sellPrice;
+    sellable.allowLast = description.restPlaceBedsCount == 0;
+}
+
+void EntitySaleController::Sell(GameEntity& entity) {
+    const Sellable* sellable = GetItem(entity);
+    if (!IsActive() || !sellable || locks.IsLocked(entity)) return;
+    if (!sellable->allowLast && fieldController->GetEntitiesCount(entity.ChainType()) <= 1)
+        return LastOneKeptEvent.Raise(entity);
+
+    PayFor(entity, sellable->price);
+    SpillExcess(entity.description.sellPrice.currency, entity.GetCell());
+    if (GameStageController::IsWorldActive()) GameStageController::current->SaveAtOnce(SaveRequestType::Nothing);
+    SellEvent.Raise(entity.Type());
+}
+
+void EntitySaleController::PayFor(GameEntity& entity, const Price& price) {
+    const CurrencyController& money = *manager->currencyController;
+    const std::optional<int> remains = AppManager::currency->TrySellEntity(price, entity);
+    entity.RemoveWithAnimation();
+    if (remains.value_or(price.IntValue()) < 1) return;
+    if (!remains) money.SpawnCurrencyInOrb(price.currency, price.IntValue(), OrbType::Standard, entity.GetCell());
+    else if (const GameEntity* pile = money.CreateCurrencyPile(price.currency, entity.GetCell(), *remains))
+        manager->cellConflictSolver->SolveNewEntity(*pile, {.topDown = true});
+}
+
+// Gifts may have filled the purse beyond its limit.
+void EntitySaleController::SpillExcess(const std::string& currency, Cell around) const {
+    const int excess = AppManager::currency->GetRemains(currency, 0);
+    if (excess < 1) return;
+    const Cell cell = around + Cell{Random::Global().Range(-1, 2), Random::Global().Range(-1, 2), 0};
+    if (manager->currencyController->SpawnCurrencyInOrb(currency, excess, OrbType::Standard, cell))
+        AppManager::currency->GetStorage(currency).Write()->SetAmount(AppManager::currency->GetAmount(currency) - excess);
+}
+
+void EntitySaleController::Remove(GameEntity& entity) {
+    if (entity.destroyed || locks.IsLocked(entity)) return;
+    entity.RemoveWithAnimation();
+    RemoveEvent.Raise(entity.Type());
+}
+
+void EntitySaleController::ChangePrice(const GameEntity& entity, Price price) const {
+    if (Sellable* sellable = GetItem(entity)) sellable->price = std::move(price);
+}
+
+void EntitySaleController::SetSellAndRemoveLockedEntities(const EntityTypeList& types) {
+    for (const EntityType type : types) sellAndRemoveLockedItems.Add(type);
+}
+
+void EntitySaleController::SetSellAndRemoveLock(EntityType type, bool locked) {
+    if (locked) sellAndRemoveLockedItems.Add(type);
+    else sellAndRemoveLockedItems.Remove(type);
+}
+
+}  // namespace Game

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "game/core/GameSystem.h"
+#include "game/core/components/LandComponents.h"
+
+namespace Game {
+
+// Sells things into the purse, or throws them away. Money that does not fit stays on the board.
+class EntitySaleController : public GameSystem<Sellable> {
+public:
+    // Neither touches what is being dragged or merged. Removing works also where selling is switched off.
+    void Sell(GameEntity& entity);
+    void Remove(GameEntity& entity);
+
+    void ChangePrice(const GameEntity& entity, App::Price price) const;
+
+    // What a scenario still needs. Those who offer selling and removing ask here first.
+    bool IsSellAndRemoveLocked(const GameEntity* entity) const {
+        return !entity || sellAndRemoveLockedItems.Contains(entity->Type());
+    }
+    void SetSellAndRemoveLockedEntities(const EntityTypeList& types);
+    void SetSellAndRemoveLock(EntityType type, bool locked);
+
+    GameControllerId Id() const override { return GameControllerId::EntitySell; }
+    void Prepare() override;
+
+    Event<EntityType> SellEvent, RemoveEvent;
+    Event<GameEntity&> LastOneKeptEvent;  // keepers need somewhere to sleep: the player is to be told why it stays
+
+private:
+    bool HasComponent(const EntityDescription&) const override { return true; }
+    void UpdateProperties(Sellable& sellable, const EntityDescription& description) override;
+
+    void PayFor(GameEntity& entity, const App::Price& price);
+    void SpillExcess(const std::string& currency, Cell around) const;
+
+    OrderedSet<EntityType> sellAndRemoveLockedItems;
+    EntitiesLockObserver locks;
+};
+
+}  // namespace Game

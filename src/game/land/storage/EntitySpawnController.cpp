@@ -1,0 +1,88 @@
+#include "game/land/storage/EntitySpawnController.h"
+
+#include "game/core/EntityCreator.h"
+#include "game/core/GameYield.h"
+#include "game/core/IsometricWorld.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/MergeController.h"
+#include "game/views/camera/CameraController.h"
+#include "game/views/entity/ViewComponent.h"
+#include "game/worlds/GameStageController.h"
+
+namespace Game {
+namespace {
+
+CameraController* StageCamera() {
+    return GameStageController::current ? GameStageController::current->cameraController : nullptr;
+}
+
+void RequestSave() {
+    if (GameStageController::current) GameStageController::current->Save(SaveRequestType::Game);
+}
+
+}  // namespace
+
+WORLD_CONTROLLER(EntitySpawnController, entitySpawnController)
+
+Entities EntitySpawnController::Spawn(const EntityTypeList& types) {
+    if (types.empty()) return {};
+    const Entities created = EntityCreator{.useOrbForLefts = true}.Spawn(types).result;
+    RequestSave();
+    Spawn(created);
+    return created;
+}
+
+void EntitySpawnController::SpawnInOrb(const EntityTypeList& types, EntityType orbType) {
+    const Vector3 middle = StageCamera() ? StageCamera()->GetIsometricPositionUnderCamera() : Vector3();
+    const Entities orbs = EntityCreator{.position = middle, .useOrbType = orbType}.SpawnOrb(PackOf(types)).result;
+    if (orbs.empty()) return;
+    RequestSave();
+    StartRoutine(Reveal({orbs.front()}, orbs.front()->WorldPosition()));
+}
+
+void EntitySpawnController::Spawn(const Entities& entities) {
+    const Vector3 cell = entities.empty() ? Cell() : entities.front()->GetCell();
+    StartRoutine(Reveal({entities.begin(), entities.end()}, manager->isometricWorld->GridToGlobal(cell)));
+}
+
+Entities EntitySpawnController::SpawnSingle(EntityType type, Vector3 position) const {
+    return EntityCreator{.position = position}.SpawnSingle(type).result;
+}
+
+Routine EntitySpawnController::Reveal(std::vector<Ref<GameEntity>> entities, Vector3 cameraTarget) {
+    const bool wereBought = isMarketOnTop;
+    const auto drop = [&](GameEntity& entity) {
+        if (std::erase(entities, Ref(&entity))) Show(entity);
+    };
+    Subscriptions watches;
+    watches += manager->mergeController->OnLocked.Subscribe([&](GameEntity& entity, IEntityLock&) { drop(entity); });
+    for (const Ref<GameEntity>& entity : entities) {
+        watches += entity->RemoveEvent.Subscribe(drop);
+        if (entity->view) entity->view->SetVisible(false);
+        MakeBusy(*entity);
+    }
+    co_await GameYield::Next();
+    watches.Clear();
+
+    if (StageCamera()) StageCamera()->SetPosition({Vector2(cameraTarget), StageCamera()->Position().z});
+    for (const Ref<GameEntity>& entity : entities) {
+        if (!entity || entity->destroyed) continue;
+        if (wereBought && entity->view) entity->view->PlayBoughtAnimation();
+        StartRoutine(Glow(entity));
+        co_await NextFrame();
+        if (entity) Show(*entity);
+    }
+}
+
+Routine EntitySpawnController::Glow(Ref<GameEntity> entity) {
+    co_await Seconds(0.2);
+    if (entity && !entity->destroyed) GlowEvent.Raise(*entity);
+}
+
+// Meanwhile it may have been pushed off a full board, into an orb.
+void EntitySpawnController::Show(GameEntity& entity) {
+    MakeFree(entity);
+    if (entity.view) entity.view->SetVisible(!manager->storehouseController->IsEntityBusy(entity));
+}
+
+}  // namespace Game

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/core/BaseGameController.h"
+
+namespace Game {
+
+// Brings onto the board what the player has bought or was given. It is there, and saved, at once; then the camera
+// jumps to it, and one thing after another shows itself.
+class EntitySpawnController : public BaseGameController {
+public:
+    // Nearest to the origin. What finds no room comes in an orb, which is the last of the result.
+    Entities Spawn(const EntityTypeList& types);
+    Entities Spawn(EntityType type) { return Spawn(EntityTypeList{type}); }
+    // All in one orb, in the middle of the screen.
+    void SpawnInOrb(const EntityTypeList& types, EntityType orbType);
+    // Only reveals what is there already.
+    void Spawn(const Entities& entities);
+
+    // Without any show.
+    Entities SpawnSingle(EntityType type, Vector3 position) const;
+
+    // While the market is the topmost dialog, things fall from the sky.
+    bool isMarketOnTop = false;
+
+    Event<GameEntity&> GlowEvent;  // a moment after it has shown itself
+
+private:
+    Routine Reveal(std::vector<Ref<GameEntity>> entities, Vector3 cameraTarget);
+    Routine Glow(Ref<GameEntity> entity);
+    void Show(GameEntity& entity);
+};
+
+}  // namespace Game

@@ -1,0 +1,75 @@
+#include <fmt/format.h>
+
+#include "app/AppManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/land/storage/EntityContainerController.h"
+#include "game/land/storage/EntitySaleController.h"
+#include "game/land/storage/EntitySpawnController.h"
+#include "game/land/storage/StorehouseController.h"
+#include "tests/driver/Driver.h"
+#include "tests/driver/RunningWorld.h"
+
+using namespace App;
+using namespace Game;
+
+namespace {
+
+Cell CellAt(const Arguments& arguments, std::size_t place) {
+    return {arguments.Get<int>(place), arguments.Get<int>(place + 1), 0};
+}
+
+EntityTypeList Rolled(const Arguments& arguments, std::size_t place) {
+    return DropFormula::Create(arguments.Get(place)).GenerateResult();
+}
+
+void PrintHeld(Driver& driver, const Arguments& arguments) {
+    const EntityFilter filter = EntityFilter::Create(arguments.Get<std::string>(0, ""));
+    World().storehouseController->ForEach([&](const Storehouse& storehouse) {
+        const GameEntity& entity = *storehouse.entity;
+        if (!filter.CheckEntity(entity)) return;
+        std::string line = fmt::format("{} {} {}:", entity.Type(), entity.GetCell().x, entity.GetCell().y);
+        for (const auto [nameHash, storage] : storehouse.storageMap)
+            for (const EntityPack& pack : storage.content) line += fmt::format(" [{}]", fmt::join(TypesOf(pack), " "));
+        driver.Print("{}", line);
+    });
+}
+
+void Pack(Driver&, const Arguments& arguments) {
+    const EntityPack content = PackOf(Rolled(arguments, 3));
+    if (!World().entityContainerController->CreateContainer(arguments.Get(0), content, CellAt(arguments, 1)))
+        throw DataError("nothing was packed");
+}
+
+void Sell(Driver&, const Arguments& arguments) {
+    const Entities entities = World().gameFieldController->GetEntities(CellAt(arguments, 0));
+    if (entities.empty()) throw DataError("nothing stands there");
+    World().Get<EntitySaleController>()->Sell(*entities.back());
+}
+
+void Wallet(Driver& driver, const Arguments& arguments) {
+    driver.Run("start");
+    const CurrencyManager& wallet = *AppManager::currency;
+    if (arguments.words.size() > 1) return wallet.GetStorage(arguments.Get(0)).Write()->SetAmount(arguments.Get<int>(1));
+    if (!arguments.words.empty()) return driver.Print("{}", wallet.GetAmount(arguments.Get(0)));
+    for (const auto [id, config] : wallet.configs) driver.Print("{} {}", id, wallet.GetAmount(id));
+}
+
+void Sweep(Driver&, const Arguments& arguments) {
+    const EntityFilter filter = EntityFilter::Create(arguments.Get<std::string>(0, ""));
+    for (GameEntity* entity : World().contentLayer->GetEntities())
+        if (entity->description.draggable && filter.CheckEntity(*entity)) entity->Remove();
+}
+
+const DriverCommands commands{
+    {"holds [FILTER]", "prints the packs inside entities", PrintHeld},
+    {"pack TYPE X Y FORMULA", "makes an orb or a gift box with one roll in it", Pack},
+    {"grant FORMULA", "gives one roll, as if it had been bought",
+     [](Driver&, const Arguments& arguments) { World().entitySpawnController->Spawn(Rolled(arguments, 0)); }},
+    {"sell X Y", "sells what stands on a cell", Sell},
+    {"wallet [CURRENCY [AMOUNT]]", "prints the purse or one currency of it, or sets that", Wallet},
+    {"sweep [FILTER]", "removes whatever the player could move", Sweep},
+};
+
+}  // namespace

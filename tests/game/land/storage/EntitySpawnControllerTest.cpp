@@ -1,0 +1,30 @@
+#include "game/land/storage/EntitySpawnController.h"
+
+#include "tests/game/land/storage/StorageTest.h"
+
+using namespace Game;
+
+namespace {
+
+using Spawning = StorageTest;
+
+TEST_F(Spawning, AllIsThereAtOnceAndShowsItselfOneAFrame) {
+    board.Start(". . .");
+    EntitySpawnController& spawner = *board.Manager().entitySpawnController;
+    int glows = 0;
+    const Subscription counting = spawner.GlowEvent.Subscribe([&](GameEntity&) { ++glows; });
+    const Entities created = spawner.Spawn(EntityTypeList{"house", "a", "b", "c"});
+    EXPECT_EQ(board.Text(), Drawn("c b a"));
+    EXPECT_EQ(Held("Orb"), "[house]");
+
+    created[1]->Remove();
+    for (const int busy : {3, 2, 1, 0}) {
+        Step();
+        EXPECT_EQ(spawner.NumBusyItems(), busy);
+    }
+    EXPECT_EQ(glows, 0);
+    Wait(0.25);
+    EXPECT_EQ(glows, 3);
+}
+
+}  // namespace

@@ -1,0 +1,87 @@
+// Chests, baskets and money in the real game: by the finger, and whenever the power may fail.
+
+#include "game/core/GameContentLayer.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/worlds/GameStageController.h"
+#include "tests/support/GameTest.h"
+
+using namespace Game;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+struct Openings : GameTest {
+    Openings() { Play("start; sweep; heal 0 0; heal 1 0; heal 0 1; heal 1 1; look 0 0"); }
+
+    // With these a kill meets a save of any moment, not only of every fifth second.
+    void SaveAfter(std::string_view script) {
+        Play(script);
+        GameStageController::current->SaveAtOnce();
+        Play("frames 1");
+    }
+    void KillAndStart() {
+        Kill();
+        Play("start");
+    }
+
+    // Of a type, on the board and inside things.
+    static std::pair<int, int> Count(EntityType type) {
+        int inside = 0;
+        GameManager::current->storehouseController->ForEach([&](Storehouse& storehouse) {
+            if (storehouse.entity->GetCell() == Cell()) inside += storehouse.First()->GetEntitiesAmount()[type];
+        });
+        return {GameManager::current->contentLayer->EntitiesCount(type), inside};
+    }
+};
+
+TEST_F(Openings, WhatAChestSpillsExistsExactlyOnceAfterAKill) {
+    SaveAfter("pack DailyRewardChest_Epic 0 0 Shell_4*3; wait 0.6");
+    Play("tapcell 0 0; wait 0.2");
+    EXPECT_EQ(Count("Shell_4"), std::pair(3, 0));
+    KillAndStart();
+    EXPECT_EQ(Count("Shell_4"), std::pair(0, 3));
+
+    SaveAfter("tapcell 0 0; wait 0.3");
+    KillAndStart();
+    EXPECT_EQ(Count("Shell_4"), std::pair(3, 0));
+    EXPECT_THAT(Play("count DailyRewardChest_Epic"), ElementsAre("0"));
+    for (const GameEntity* shell : GameManager::current->contentLayer->GetEntities(EntityType("Shell_4")))
+        EXPECT_EQ(shell->Position(), Vector3(shell->GetCell()));
+}
+
+TEST_F(Openings, AKillWhileAHiveFillsNeitherCostsNorAddsHoney) {
+    SaveAfter("spawn Hive_1 0 0; wait 0.1");
+    const auto lateBy = [&](int seconds) {
+        clocks.unixTime = clocks.unixTime + seconds * 1000;
+        Play("frames 2");
+        return Count("Honey_0");
+    };
+    // The first is due after 900 to 1200 seconds, the second after 1800 at the earliest.
+    EXPECT_EQ(lateBy(1500), std::pair(0, 1));
+    KillAndStart();
+    EXPECT_EQ(lateBy(1500), std::pair(0, 1));
+
+    SaveAfter("tapcell 0 0; wait 0.1");
+    KillAndStart();
+    EXPECT_EQ(lateBy(1500), std::pair(1, 0));
+}
+
+TEST_F(Openings, CollectedCoinsAreInThePurseOrOnTheBoardNeverBoth) {
+    SaveAfter("spawn Coin_3 0 0; wait 0.6");
+    const Lines events = Play("events extraction resourceGot; tapcell 0 0; frames 2");
+    EXPECT_THAT(events, ElementsAre(HasSubstr(R"("resources":{"Coin":40})"),
+                                    HasSubstr(R"("count":40,"context":"collect","item":"Coin_3","itemChain":"Coins")")));
+    KillAndStart();
+    EXPECT_THAT(Play("wallet Coin; count Coin_3"), ElementsAre("40", "0"));
+}
+
+TEST_F(Openings, APileInAnOrbOutlivesTheGame) {
+    Play("wallet Coin 1500; spawn Shell_2 0 0; wait 0.6; sell 0 0; frames 1");
+    KillAndStart();
+    EXPECT_THAT(Play("count Shell_2; holds Orb"), ElementsAre("0", "Orb 0 0: [CoinPile]"));
+    Play("wallet Coin 0; tapcell 0 0; wait 1.5; tapcell 0 0; frames 2");
+    EXPECT_THAT(Play("wallet Coin; count Orb,CoinPile"), ElementsAre("32", "0"));
+}
+
+}  // namespace

@@ -1,0 +1,28 @@
+// What the purse holds: currencies.yaml.
+
+#include "app/assets/AssetType.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "tools/packer/StoredTables.h"
+#include "tools/packer/Yaml.h"
+
+using namespace App;
+
+namespace Pack {
+namespace {
+
+void PackCurrencies(Packer& packer) {
+    const YamlFile file(packer, "tables/currencies.yaml");
+    std::vector<CurrencyConfig> rows;
+    for (const auto& row : file.root) {
+        rows.push_back(file.As<CurrencyConfig>(row.second));
+        rows.back().id = row.first.Scalar();
+    }
+    for (const std::string& currency : CurrencyType::BuiltInCurrencies)
+        if (!file.root[currency]) packer.Refuse({file.file}, "{} is missing", currency);
+    packer.Write(AssetType::CurrenciesConfig, "currencies", ToCsv(rows));
+}
+
+const Step step("settings", 40, PackCurrencies);
+
+}  // namespace
+}  // namespace Pack
