@@ -51,7 +51,8 @@ void Sell(Driver&, const Arguments& arguments) {
 void Wallet(Driver& driver, const Arguments& arguments) {
     driver.Run("start");
     const CurrencyManager& wallet = *AppManager::currency;
-    if (arguments.words.size() > 1) return wallet.GetStorage(arguments.Get(0)).Write()->SetAmount(arguments.Get<int>(1));
+    if (arguments.words.size() > 1)
+        return wallet.GetStorage(arguments.Get(0)).Write()->SetAmount(arguments.Get<int>(1));
     if (!arguments.words.empty()) return driver.Print("{}", wallet.GetAmount(arguments.Get(0)));
     for (const auto [id, config] : wallet.configs) driver.Print("{} {}", id, wallet.GetAmount(id));
 }

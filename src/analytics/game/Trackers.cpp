@@ -3,8 +3,8 @@
 #include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "economy/Price.h"
+#include "economy/wallet/CurrencyManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/data/GameStageConfig.h"
 #include "game/worlds/GameStageController.h"
@@ -61,6 +61,8 @@ OAEventParameters GameStatusTracker::GetStatus() const {
     return status;
 }
 
-std::vector<BaseAppModule*> GameStatusTracker::Dependencies() const { return {AppManager::profile, AppManager::currency}; }
+std::vector<BaseAppModule*> GameStatusTracker::Dependencies() const {
+    return {AppManager::profile, AppManager::currency};
+}
 
 }  // namespace App

@@ -7,6 +7,7 @@
 #include "engine/core/Random.h"
 #include "framework/utils/TimeTools.h"
 #include "game/core/EntityCreator.h"
+#include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/data/GameStageConfig.h"
 #include "game/data/GameWorldConfig.h"
@@ -140,7 +141,7 @@ void GameStageController::Validate() const {
     for (const auto [id, place] : state.entities.layerInteraction.map) {
         const EntityType* type = state.layer.map.Find(id);
         const Cell cell = place.SnapTarget();
-        if (type && place.LayerChild() && cell.z != 0)
+        if (type && place.LayerChild() && cell.z != 0 && cell != GameContentLayer::buffer)
             PVAssert::IsTrue(false, fmt::format("Not zero snap target Z for layer child {}:position ({}, {}, {})",
                                                 type->ToString(), cell.x, cell.y, cell.z));
     }

@@ -94,7 +94,6 @@ protected:
     // The unused bundles are closed only while the player is at home.
     virtual bool IsGarbageCollectionOn() const { return false; }
 
-
     bool resumed = false;  // the world came from a save
 
     // What the back key does. The press ends here also when it does nothing.

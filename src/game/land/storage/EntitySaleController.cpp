@@ -15,7 +15,9 @@ namespace Game {
 
 WORLD_CONTROLLER(EntitySaleController)
 
-void EntitySaleController::Prepare() { locks.AddDependencies(manager->GetLocks({"DragController", "MergeController"})); }
+void EntitySaleController::Prepare() {
+    locks.AddDependencies(manager->GetLocks({"DragController", "MergeController"}));
+}
 
 void EntitySaleController::UpdateProperties(Sellable& sellable, const EntityDescription& description) {
     sellable.price = description.sellPrice;
@@ -50,7 +52,8 @@ void EntitySaleController::SpillExcess(const std::string& currency, Cell around)
     if (excess < 1) return;
     const Cell cell = around + Cell{Random::Global().Range(-1, 2), Random::Global().Range(-1, 2), 0};
     if (manager->currencyController->SpawnCurrencyInOrb(currency, excess, OrbType::Standard, cell))
-        AppManager::currency->GetStorage(currency).Write()->SetAmount(AppManager::currency->GetAmount(currency) - excess);
+        AppManager::currency->GetStorage(currency).Write()->SetAmount(AppManager::currency->GetAmount(currency) -
+                                                                      excess);
 }
 
 void EntitySaleController::Remove(GameEntity& entity) {

@@ -42,7 +42,8 @@ void ExtractionController::OnItemAdded(Extractor& extractor) {
     GameEntity& entity = *extractor.entity;
     const std::vector<ExtractionProperties>& rows = entity.description.extractors;
     for (const ExtractionProperties& row : rows)
-        extractor.rules.push_back({&entity, &row, &manager->storehouseController->GetSource(entity, TextHash(row.storage))});
+        extractor.rules.push_back(
+            {&entity, &row, &manager->storehouseController->GetSource(entity, TextHash(row.storage))});
     for (Extractor::Rule& rule : extractor.rules)
         if (rule.IsAutomatic()) automatic.push_back(&rule);
     if (std::ranges::any_of(rows, &ExtractionProperties::extractBeforeRemove))

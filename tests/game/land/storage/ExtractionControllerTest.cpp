@@ -11,8 +11,9 @@ struct Extraction : StorageTest {
     void Start(std::string_view drawing) {
         board.Start(drawing);
         ExtractionController& controller = *board.Manager().extraction;
-        listening += controller.ExtractionEvent.Subscribe(
-            [this](GameEntity&, ExtractionCause cause, auto) { heard.push_back(WriteText(typeOf<ExtractionCause>, &cause)); });
+        listening += controller.ExtractionEvent.Subscribe([this](GameEntity&, ExtractionCause cause, auto) {
+            heard.push_back(WriteText(typeOf<ExtractionCause>, &cause));
+        });
         listening += controller.StillInProductionEvent.Subscribe([this](GameEntity&) { heard.push_back("wait"); });
         listening += board.Field().NoPlaceEvent.Subscribe([this](GameEntity&) { heard.push_back("no place"); });
     }
