@@ -36,6 +36,45 @@ std::string OAEventParameters::ToJson() const {
     return text += '}';
 }
 
+AnalyticsValue::AnalyticsValue() = default;
+AnalyticsValue::AnalyticsValue(const AnalyticsValue& other) = default;
+AnalyticsValue::AnalyticsValue(AnalyticsValue&& other) noexcept = default;
+AnalyticsValue::~AnalyticsValue() = default;
+
+AnalyticsValue& AnalyticsValue::operator=(AnalyticsValue other) noexcept {
+    held = std::move(other.held);
+    return *this;
+}
+
+template <class T>
+AnalyticsValue AnalyticsValue::Holding(T value) {
+    AnalyticsValue result;
+    result.held.emplace<T>(std::move(value));
+    return result;
+}
+
+template <class T>
+T* AnalyticsValue::As() {
+    return std::get_if<T>(&held);
+}
+
+#define HELD(T)                                         \
+    template AnalyticsValue AnalyticsValue::Holding(T); \
+    template T* AnalyticsValue::As()
+HELD(std::nullptr_t);
+HELD(AnalyticsValue::Undefined);
+HELD(bool);
+HELD(int);
+HELD(std::int64_t);
+HELD(float);
+HELD(double);
+HELD(Decimal);
+HELD(std::string);
+HELD(AnalyticsValue::List);
+HELD(AnalyticsValue::Map);
+HELD(AnalyticsValue::Record);
+#undef HELD
+
 std::optional<std::int64_t> AnalyticsValue::AsWhole() const {
     if (const int* whole = As<int>()) return *whole;
     if (const auto* whole = As<std::int64_t>()) return *whole;
@@ -86,11 +125,9 @@ void AnalyticsValue::WriteJson(std::string& text) const {
     std::visit(write, held);
 }
 
-AnalyticsValue::Held AnalyticsValue::FilterCell(Vector2Int cell) {
-    return Record{"Cell", {{"x", cell.x}, {"y", cell.y}}};
-}
+AnalyticsValue AnalyticsValue::FilterCell(Vector2Int cell) { return Record{"Cell", {{"x", cell.x}, {"y", cell.y}}}; }
 
-AnalyticsValue::Held AnalyticsValue::FilterDescribed(const TypeInfo& type, const void* value) {
+AnalyticsValue AnalyticsValue::FilterDescribed(const TypeInfo& type, const void* value) {
     switch (type.kind) {
     case Kind::Bool: return *static_cast<const bool*>(value);
     case Kind::Integer:
@@ -103,7 +140,7 @@ AnalyticsValue::Held AnalyticsValue::FilterDescribed(const TypeInfo& type, const
     case Kind::Record: {
         Record record{type.record().name};
         for (const FieldInfo& field : type.record().fields)
-            if (field.saved) record.fields[field.name].held = FilterDescribed(*field.type, field.In(value));
+            if (field.saved) record.fields[field.name] = FilterDescribed(*field.type, field.In(value));
         return record;
     }
     case Kind::Optional:
@@ -112,17 +149,18 @@ AnalyticsValue::Held AnalyticsValue::FilterDescribed(const TypeInfo& type, const
     case Kind::Map: {
         Map map;
         for (Elements all(type, value); all.Next();)
-            map[WriteText(*type.key, all.key)].held = FilterDescribed(*all.type, all.value);
+            map[WriteText(*type.key, all.key)] = FilterDescribed(*all.type, all.value);
         return map;
     }
     case Kind::List:
     case Kind::Set:
     case Kind::Pairs: {
         List list;
-        for (Elements all(type, value); all.Next();) list.emplace_back().held = FilterDescribed(*all.type, all.value);
+        for (Elements all(type, value); all.Next();) list.push_back(FilterDescribed(*all.type, all.value));
         return list;
     }
-    default: return &type == &typeOf<Decimal> ? Held(*static_cast<const Decimal*>(value)) : WriteText(type, value);
+    default:
+        return &type == &typeOf<Decimal> ? AnalyticsValue(*static_cast<const Decimal*>(value)) : WriteText(type, value);
     }
 }
 

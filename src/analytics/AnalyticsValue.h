@@ -53,17 +53,22 @@ public:
         OAEventParameters fields;
     };
 
-    AnalyticsValue() = default;
     template <class T>
-    AnalyticsValue(const T& value) : held(Filter(value)) {}
+    AnalyticsValue(const T& value) : AnalyticsValue(Filter(value)) {}
 
+    // Nearly every rule of the game sends events, so all that touches the variant is compiled once, in the source file.
+    AnalyticsValue();
+    AnalyticsValue(const AnalyticsValue& other);
+    AnalyticsValue(AnalyticsValue&& other) noexcept;
+    AnalyticsValue& operator=(AnalyticsValue other) noexcept;
+    ~AnalyticsValue();
+
+    // None where it holds another type.
+    template <class T>
+    T* As();
     template <class T>
     const T* As() const {
-        return std::get_if<T>(&held);
-    }
-    template <class T>
-    T* As() {
-        return std::get_if<T>(&held);
+        return const_cast<AnalyticsValue*>(this)->As<T>();
     }
     bool IsNull() const { return As<std::nullptr_t>(); }
     bool IsUndefined() const { return As<Undefined>(); }
@@ -82,11 +87,13 @@ private:
                               List, Map, Record>;
 
     template <class T>
-    static Held Filter(const T& value);
+    static AnalyticsValue Holding(T value);
+    template <class T>
+    static AnalyticsValue Filter(const T& value);
     template <class Key, class Value>
-    static Held FilterMap(const OrderedMap<Key, Value>& map);
-    static Held FilterDescribed(const TypeInfo& type, const void* value);
-    static Held FilterCell(Vector2Int cell);
+    static AnalyticsValue FilterMap(const OrderedMap<Key, Value>& map);
+    static AnalyticsValue FilterDescribed(const TypeInfo& type, const void* value);
+    static AnalyticsValue FilterCell(Vector2Int cell);
     void WriteJson(std::string& text) const;
 
     friend OAEventParameters;
@@ -108,35 +115,36 @@ template <class T, class... Types>
 concept OneOf = (std::is_same_v<T, Types> || ...);
 
 template <class T>
-AnalyticsValue::Held AnalyticsValue::Filter(const T& value) {
-    if constexpr (OneOf<T, std::nullptr_t, Undefined, bool, float, double, Decimal, List, Map, Record>) return value;
-    else if constexpr (std::is_integral_v<T>)
-        return std::conditional_t < sizeof(T) < 4 || OneOf<T, int>, int, std::int64_t > (value);
-    else if constexpr (requires { ToAnalytics(value); }) return AnalyticsValue(ToAnalytics(value)).held;
-    else if constexpr (std::is_convertible_v<T, std::string_view>) return std::string(value);
-    else if constexpr (std::is_base_of_v<Symbol, T>) return value.Text();
+AnalyticsValue AnalyticsValue::Filter(const T& value) {
+    if constexpr (OneOf<T, std::nullptr_t, Undefined, bool, float, double, Decimal, List, Map, Record>)
+        return Holding<T>(value);
+    else if constexpr (OneOf<T, int, short, unsigned short, signed char, unsigned char>) return Holding<int>(value);
+    else if constexpr (std::is_integral_v<T>) return Holding<std::int64_t>(value);
+    else if constexpr (requires { ToAnalytics(value); }) return ToAnalytics(value);
+    else if constexpr (std::is_convertible_v<T, std::string_view>) return Holding(std::string(value));
+    else if constexpr (std::is_base_of_v<Symbol, T>) return Holding(value.Text());
     else if constexpr (OneOf<T, Vector2Int, Vector3Int>) return FilterCell(value);
-    else if constexpr (requires { *value, bool(value); }) return value ? AnalyticsValue(*value).held : nullptr;
+    else if constexpr (requires { *value, bool(value); }) return value ? AnalyticsValue(*value) : AnalyticsValue();
     else if constexpr (requires { FilterMap(value); }) return FilterMap(value);
     else if constexpr (requires { value.begin() != value.end(); }) {
         List list;
-        for (const auto& element : value) list.emplace_back(element);
-        return list;
+        for (const auto& element : value) list.push_back(AnalyticsValue(element));
+        return Holding(std::move(list));
     } else return FilterDescribed(typeOf<T>, &value);
 }
 
 // Where the keys are no texts, it is the list of its entries.
 template <class Key, class Value>
-AnalyticsValue::Held AnalyticsValue::FilterMap(const OrderedMap<Key, Value>& map) {
+AnalyticsValue AnalyticsValue::FilterMap(const OrderedMap<Key, Value>& map) {
     if constexpr (OneOf<Key, std::string, Symbol>) {
         Map entries;
         for (const auto [key, value] : map) entries[fmt::to_string(key)] = value;
-        return entries;
+        return Holding(std::move(entries));
     } else {
         List entries;
         for (const auto [key, value] : map)
             entries.emplace_back(Record{"KeyValuePair", {{"Key", key}, {"Value", value}}});
-        return entries;
+        return Holding(std::move(entries));
     }
 }
 
