@@ -43,10 +43,7 @@ constexpr RosterRow found{[](SceneObject& root) { property = root.FirstInTree<Mo
 
 // It is made here, behind all that stand in the scene.
 template <auto& property>
-constexpr RosterRow created{[](SceneObject& root) {
-                                using Module = ModuleOf<property>;
-                                property = &root.AddChild(ShortClassName<Module>()).template Add<Module>();
-                            },
+constexpr RosterRow created{[](SceneObject& root) { property = &AppManager::AddModule<ModuleOf<property>>(root); },
                             [] { property = nullptr; }};
 
 // The created modules are prepared in the order of their rows.

@@ -181,7 +181,7 @@ TEST_F(PVAnalyticsTest, EventsGoAtOnceOnlyUntilTheTutorialIsOver) {
 }
 
 TEST_F(PVAnalyticsTest, AMappingChangedInTheTableChangesWhatArrives) {
-    backend.Offer({{"tables/analytics.yaml", "{data: [day]}", "{result__amountInt: day}"}});
+    Offer({{"tables/analytics.yaml", "{data: [day]}", "{result__amountInt: day}"}});
     Begin();
     SendNumbers(1);
     Upload();

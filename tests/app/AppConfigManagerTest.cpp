@@ -71,6 +71,9 @@ TEST_F(Tuning, FeaturesAreSwitchedByTheirTables) {
     EXPECT_EQ(features.TryGetFeatureParam<int>(Features::GemsX5), 5);
     EXPECT_EQ(features.TryGetFeatureParam<int>("Unknown"), std::nullopt);
 
+    features.SetFromCsv("name,enabled\nGemsX5,true", "c");
+    EXPECT_EQ(features.TryGetFeatureParam<int>(Features::GemsX5), std::nullopt);
+
     features.Validate();
     EXPECT_THAT(log.TakeErrors(),
                 ElementsAre(HasSubstr("a twice"), "Some feature names are missing in Features class: New"));

@@ -2,6 +2,7 @@
 
 #include <malloc.h>
 
+#include "analytics/game/AnalyticsManager.h"
 #include "app/NativeFeaturesManager.h"
 #include "app/ScreenlockManager.h"
 #include "app/assets/ResourcesProvider.h"
@@ -155,21 +156,37 @@ TEST_F(Application, TheBackKeyGoesToWhoCameLast) {
     EXPECT_THAT(press(), ElementsAre("tooltip"));
 }
 
-// Memory rises and falls while analytics fills one package after the other, so its low points are compared.
-TEST_F(Application, FiftyVisitsToALevelLeaveNothingBehind) {
-    const auto leastBytesIn = [&](int visits) {
+struct Visits : GameTest {
+    // The least memory that was in use after any of them.
+    std::int64_t Visit(int times) {
         std::int64_t least = INT64_MAX;
-        for (; visits > 0; --visits) {
+        for (; times > 0; --times) {
             Play("level 1; leave; frames 1");
             log.TakeInfos();
             least = std::min(least, BytesInUse());
         }
         return least;
-    };
-    leastBytesIn(1);
+    }
+};
+
+// Memory rises and falls while analytics fills one package after the other, so its low points are compared.
+TEST_F(Visits, FiftyToALevelLeaveNothingBehind) {
+    Play("design before_garden_level_1");
+    Visit(1);
     const int objects = Referable::LiveCount();
-    const std::int64_t before = leastBytesIn(24);
-    EXPECT_LT(leastBytesIn(25) - before, 25'000);
+    const std::int64_t before = Visit(24);
+    EXPECT_LT(Visit(25) - before, 25'000);
+    EXPECT_EQ(Referable::LiveCount(), objects);
+}
+
+// The whole garden takes long to build. Without the rise and fall of analytics, a few visits tell as much as many.
+TEST_F(Visits, FromTheWholeGardenLeaveNothingBehind) {
+    Play("start");
+    AppManager::analytics->Object().Get<Orvalib::OrvaneAnalyticsService>()->Destroy();
+    Visit(2);
+    const int objects = Referable::LiveCount();
+    const std::int64_t before = Visit(2);
+    EXPECT_LT(Visit(2) - before, 1000);
     EXPECT_EQ(Referable::LiveCount(), objects);
 }
 

@@ -3,6 +3,7 @@
 #include "app/assets/ResourcesProvider.h"
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/ui/Label.h"
 #include "framework/localization/LocSync.h"
 #include "framework/persistence/PersistenceManager.h"
@@ -74,6 +75,25 @@ TEST_F(PlayerSettings, LabelsFollowTheLanguageAlsoThoseThatCameBeforeTheTexts) {
     EXPECT_EQ(missing.Text(), "?");
     Play("language ru");
     EXPECT_EQ(early.Text(), "Бесплатно");
+}
+
+TEST_F(PlayerSettings, TextsAndPicturesThatBringTheirOwnLanguagesFollowToo) {
+    Start();
+    SceneObject& object = Frame::Current().Root().AddChild("letter");
+    const Label& label = object.Add<Label>();
+    const SpriteRenderer& renderer = object.Add<SpriteRenderer>();
+    ReadJson(object.Add<SpriteLocalizationComponent>().localizationSpriteMap, R"({"en":"mist-1","de":"mist-2"})", "map");
+    LocalizationMap texts;
+    ReadJson(texts, R"({"en":"Hello","de":"Hallo"})", "texts");
+    object.Add<RichTextLocMapSync>().SetLocMap(texts);
+
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"en", "Hello", "mist-1"}, {"de", "Hallo", "mist-2"}, {"fr", "", "mist-2"}};
+    for (const auto& [language, text, picture] : cases) {
+        Play(fmt::format("language {}; frames 1", language));
+        EXPECT_EQ(label.Text(), text);
+        EXPECT_TRUE(renderer.sprite == Sprite(picture)) << language;
+    }
 }
 
 TEST_F(PlayerSettings, SavedSwitchesLieOverTheDefaults) {

@@ -2,12 +2,15 @@
 #include <cstdio>
 
 #include "app/AppManager.h"
+#include "engine/data/Text.h"
 #include "engine/device/Encoding.h"
 #include "engine/device/Files.h"
+#include "engine/device/Http.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/SaveFileHandler.h"
 #include "services/summary/SummaryManager.h"
 #include "tests/support/BackendTest.h"
+#include "tests/support/RunningDriver.h"
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -44,6 +47,22 @@ TEST_F(BackendTest, TheGameGoesOfflineAndReturnsWithWhatHappenedInBetween) {
     }
 }
 
+TEST_F(BackendTest, TheGardenOpensWhateverIsWrongWithThePageOrTheSummary) {
+    const Backend::Behaviour cases[] = {
+        {.path = "/summary", .status = 500},
+        {.path = "/summary", .sentAtOnce = 0.5, .cutOff = true},
+        {.path = "/summary", .body = R"({"assetBundles":[{"name":"../up","url":"file:///etc/passwd"}]})"},
+        {.status = 500},
+        {.delay = 600},
+    };
+    for (const Backend::Behaviour& behaviour : cases) {
+        backend.Behave(behaviour);
+        Start();
+        if (behaviour.delay > 0) Http::SetPatience(0);
+        EXPECT_THAT(Play("stage"), ElementsAre("Garden Garden")) << WriteJson(behaviour);
+    }
+}
+
 using ProgressTest = GameTest;
 
 TEST_F(ProgressTest, SurvivesAKillWhichAlsoEndsTheBackend) {
@@ -57,6 +76,17 @@ TEST_F(ProgressTest, SurvivesAKillWhichAlsoEndsTheBackend) {
     EXPECT_EQ(WTERMSIG(pclose(output)), SIGKILL);
 
     EXPECT_THAT(Play("profile questsDone; profile userId"), ElementsAre("7", "\"player-1\""));
+}
+
+TEST_F(ProgressTest, KilledInsideALevelTheGameOpensThereAgain) {
+    Lines said;
+    {
+        RunningDriver game(data.path, 1, "level 1; leave; level 1; fingerprint; bustle 1; frames 2; kill", "--offline");
+        for (std::string line; !(line = game.ReadLine()).empty();) said.emplace_back(Trim(line));
+    }
+    ASSERT_EQ(said.size(), 2u);
+    EXPECT_NE(said[0], said[1]);
+    EXPECT_THAT(Play("stage; fingerprint; leave; stage"), ElementsAre("Level level_1", said[1], "Garden Garden"));
 }
 
 TEST_F(ProgressTest, AnUnreadableProfileIsKeptAsideAndTheGameStarts) {

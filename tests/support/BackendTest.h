@@ -13,6 +13,12 @@ struct BackendTest : GameTest {
     }
     ~BackendTest() override { Quit(); }
 
+    // Lets the backend offer the game's own content with these changes to its texts, settings or analytics.
+    struct Change {
+        std::string file, from, to;
+    };
+    void Offer(const std::vector<Change>& changes);
+
     BackendFolder backend{data.path / "backend"};
     App::LocalBackend server{backend.path};
 };

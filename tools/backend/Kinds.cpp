@@ -20,8 +20,8 @@ T Read(std::string_view json) {
 
 std::string Register(const Call& call) {
     if (Read<RegisterUserData>(call.body).clientVersion.empty()) throw DataError("client_version is missing");
-    const auto [userId, token] = call.store.AddUser();
-    return WriteJson(RegisterUserResponse{userId, token});
+    const std::string token = ToHex(SecretBytes(24));
+    return WriteJson(RegisterUserResponse{call.store.AddUser(token), token});
 }
 
 std::string Summary(const Call& call) {

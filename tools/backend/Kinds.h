@@ -7,7 +7,7 @@
 
 namespace Backend {
 
-// A request whose signature, and token if its kind needs one, were found right.
+// A request whose signature was found right, and which has a token if its kind needs one.
 struct Call {
     Orvalib::RequestKind kind;
     const std::string& body;

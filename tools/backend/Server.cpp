@@ -25,6 +25,12 @@ bool IsSigned(const httplib::Request& request, std::string_view key) {
     return given.size() == right.size() && CRYPTO_memcmp(given.data(), right.data(), right.size()) == 0;
 }
 
+std::string TokenOf(const httplib::Request& request) {
+    constexpr std::string_view scheme = "Bearer ";
+    const std::string authorization = request.get_header_value("Authorization");
+    return authorization.starts_with(scheme) ? authorization.substr(scheme.size()) : "";
+}
+
 std::int64_t Now(const httplib::Request& request, const Behaviour& behaviour) {
     std::int64_t now = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
     if (request.has_header(Http::virtualTimeHeader)) ReadText(now, request.get_header_value(Http::virtualTimeHeader));
@@ -111,8 +117,12 @@ void Server::SendBundle(const httplib::Request& request, httplib::Response& resp
 
 Server::Answer Server::AnswerTo(const KindRow& row, const httplib::Request& request, const Behaviour& behaviour) {
     if (!IsSigned(request, secretKey)) return {403, Refusal("signature", "The signature is wrong")};
-    const std::string userId = UserOf(request);
-    if (row.needsToken && userId.empty()) return {401, Refusal("token", "The token is unknown")};
+    const std::string token = TokenOf(request);
+    if (row.needsToken && token.empty()) return {401, Refusal("token", "There is no token")};
+    // A game never registers twice, but this folder may be new to it. The token then begins a player of its own, which
+    // gives a stranger no more than registering would.
+    std::string userId = store.UserOf(token);
+    if (userId.empty() && !token.empty()) userId = store.AddUser(token);
     try {
         return {200, row.answer({row.kind, request.body, userId, url, Now(request, behaviour), store})};
     } catch (const DataError& error) {
@@ -126,14 +136,8 @@ Behaviour Server::BehaviourAt(const std::string& path) const {
     return behaviour.path.empty() || behaviour.path == path ? behaviour : Behaviour{.time = behaviour.time};
 }
 
-std::string Server::UserOf(const httplib::Request& request) const {
-    constexpr std::string_view scheme = "Bearer ";
-    const std::string authorization = request.get_header_value("Authorization");
-    return authorization.starts_with(scheme) ? store.UserOf(authorization.substr(scheme.size())) : "";
-}
-
 void Server::Record(const httplib::Request& request, int status) const {
-    Received received{.path = request.path, .userId = UserOf(request), .status = status, .body = request.body};
+    Received received{.path = request.path, .userId = store.UserOf(TokenOf(request)), .status = status, .body = request.body};
     for (const char* name : {"Sign", "ClientVersion", "Content-Type", "Content-Encoding", "Accept-Encoding"})
         if (request.has_header(name)) received.headers[name] = request.get_header_value(name);
     if (request.has_header("Authorization")) received.headers["Authorization"] = "(hidden)";

@@ -31,7 +31,6 @@ private:
     void SendBundle(const httplib::Request& request, httplib::Response& response) const;
     Answer AnswerTo(const KindRow& row, const httplib::Request& request, const Behaviour& behaviour);
     Behaviour BehaviourAt(const std::string& path) const;
-    std::string UserOf(const httplib::Request& request) const;
     void Record(const httplib::Request& request, int status) const;
 
     Store store;

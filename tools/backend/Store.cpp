@@ -29,11 +29,10 @@ Store::Store(fs::path path) : folder(std::move(path)) {
     for (std::string hash; hashes >> hash;) seen.insert(hash);
 }
 
-Store::Credentials Store::AddUser() {
-    const Credentials user{fmt::format("player-{}", usersByTokenHash.Count() + 1), ToHex(SecretBytes(24))};
-    AppendToFile(folder / usersFile, fmt::format("{} {}\n", user.userId, HashOf(user.token)));
-    usersByTokenHash[HashOf(user.token)] = user.userId;
-    return user;
+std::string Store::AddUser(std::string_view token) {
+    const std::string userId = fmt::format("player-{}", usersByTokenHash.Count() + 1);
+    AppendToFile(folder / usersFile, fmt::format("{} {}\n", userId, HashOf(token)));
+    return usersByTokenHash[HashOf(token)] = userId;
 }
 
 std::string Store::UserOf(std::string_view token) const {

@@ -15,11 +15,8 @@ class Store {
 public:
     explicit Store(std::filesystem::path folder);
 
-    struct Credentials {
-        std::string userId, token;
-    };
-    // Only the hash of a token is kept.
-    Credentials AddUser();
+    // Gives the new player's id. Only the hash of a token is kept.
+    std::string AddUser(std::string_view token);
     std::string UserOf(std::string_view token) const;  // empty for a stranger
 
     // False for what came before: a client that never got the answer sends it again.

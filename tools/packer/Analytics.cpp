@@ -119,7 +119,7 @@ void PackAnalytics(Packer& packer) {
     packer.Write(AssetType::AnalyticsCSV, NameOf(path), ToStoredForm(config));
 }
 
-const Step step("tables", 40, PackAnalytics);
+const Step step("analytics", 40, PackAnalytics);
 
 }  // namespace
 }  // namespace Pack

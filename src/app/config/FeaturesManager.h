@@ -13,6 +13,7 @@ struct FeatureConfig {
     std::string name;
     bool enabled = false;
     std::string param;
+    bool hasParam = false;  // its table has that column
 
     FIELDS(FeatureConfig, name, enabled, param)
 };
@@ -27,7 +28,7 @@ public:
     std::optional<T> TryGetFeatureParam(std::string_view featureName) const {
         const FeatureConfig* feature = features.Find(featureName);
         T value{};
-        if (!feature || !Orvalib::ParseUtils::TryConvert(feature->param, value)) return {};
+        if (!feature || !feature->hasParam || !Orvalib::ParseUtils::TryConvert(feature->param, value)) return {};
         return value;
     }
 

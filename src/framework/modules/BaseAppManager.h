@@ -23,6 +23,11 @@ public:
     static inline SessionTracker* session = nullptr;
     static inline int versionCode = 0;
 
+    // On a new child of the host that bears the name of its class.
+    template <class T>
+    static T& AddModule(SceneObject& host) {
+        return host.AddChild(ShortClassName<T>()).template Add<T>();
+    }
     // The module of exactly this class, if there is one.
     template <class T>
     static T* GetModule() {
@@ -45,11 +50,6 @@ protected:
     virtual Routine Initialize();
     // Whenever all modules that have begun are ready; others may still wait.
     virtual void OnNoModulesInitInProgress() {}
-
-    template <class T>
-    T& AddModule() {
-        return Object().AddChild(ShortClassName<T>()).template Add<T>();
-    }
 
     bool isInitialized = false;
 

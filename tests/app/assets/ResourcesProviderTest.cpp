@@ -31,7 +31,7 @@ struct ResourcesProviderTest : BackendTest {
 TEST_F(ResourcesProviderTest, TheBackendChangesContentWithAWholeDownloadOnly) {
     const Lines shipped = StartAndLook();
     const Lines changed{"Very " + shipped[0], "7" + shipped[1]};
-    backend.Offer({{"texts/en.tsv", "\nentity_rarity_Rare\t", "\nentity_rarity_Rare\tVery "},
+    Offer({{"texts/en.tsv", "\nentity_rarity_Rare\t", "\nentity_rarity_Rare\tVery "},
                    {"tables/settings.yaml", " energyInGems: ", " energyInGems: 7"}});
 
     backend.Behave({.path = "/bundles/texts.zip", .body = "damaged"});
@@ -42,7 +42,10 @@ TEST_F(ResourcesProviderTest, TheBackendChangesContentWithAWholeDownloadOnly) {
 
     backend.Behave({});
     EXPECT_EQ(StartAndLook(), changed);
-    EXPECT_FALSE(fs::exists(data.path / "files/bundles/pictures.zip"));
+    Lines downloaded;
+    for (const fs::path& folder : fs::directory_iterator(data.path / "files/bundles"))
+        downloaded.push_back(folder.filename());
+    EXPECT_THAT(downloaded, testing::UnorderedElementsAre("settings.zip", "texts.zip"));
     EXPECT_EQ(StatusOf("/bundles/build.zip"), 404);
 
     options.offline = true;

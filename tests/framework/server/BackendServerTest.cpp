@@ -82,13 +82,34 @@ TEST_F(BackendServerTest, TheSignatureIsThatOfThePlainBodyAndIsChecked) {
     EXPECT_EQ(requests.at(0).headers["ClientVersion"], applicationVersion);
     EXPECT_FALSE(requests.at(1).headers.Contains("Content-Encoding"));
 
-    server->connection->token = "a stranger's";
-    Send();
+    server->connection->token = "";
+    const auto anonymous = std::make_shared<TimeRequest>();
+    anonymous->authRequired = false;
+    Send(anonymous);
     EXPECT_THAT(TakeHeard(), ElementsAre(StartsWith("401")));
     key = "another key";
     StartRegistered();
     Send();
     EXPECT_THAT(TakeHeard(), ElementsAre(StartsWith("403")));
+}
+
+TEST_F(BackendServerTest, AnUnknownTokenBeginsAPlayerOfItsOwnIfTheSignatureIsRight) {
+    StartRegistered();
+    Preferences::Current().SetString("Token", "of another backend");
+    key = "another key";
+    StartRegistered();
+    Send();
+    key = process.secretKey;
+    for (int starts = 0; starts < 2; ++starts) {
+        process.Stop();
+        process.Start();
+        StartRegistered();
+        Send();
+    }
+    Lines served;
+    for (const Backend::Received& request : backend.Requests("/time"))
+        served.push_back(fmt::format("{} {}", request.status, request.userId));
+    EXPECT_THAT(served, ElementsAre("403 ", "200 player-2", "200 player-2"));
 }
 
 TEST_F(BackendServerTest, EveryFailureReachesTheRequestOnceWithItsCode) {

@@ -1,0 +1,37 @@
+#include "tests/support/BackendTest.h"
+
+#include "engine/data/Json.h"
+#include "engine/data/Text.h"
+#include "engine/device/Files.h"
+#include "tools/packer/Packer.h"
+
+namespace fs = std::filesystem;
+using Orvalib::BundlesPackDescription;
+
+static BundlesPackDescription DescriptionIn(const fs::path& folder) {
+    BundlesPackDescription pack;
+    ReadJson(pack, ReadFile(folder / pack.fileName), pack.fileName);
+    return pack;
+}
+
+// Packing everything takes seconds, so the other packages are those of the build.
+void BackendTest::Offer(const std::vector<Change>& changes) {
+    const TempFolder content;
+    for (const char* folder : {"texts", "tables"}) fs::copy(ProjectFolder() / "content" / folder, content.path / folder);
+    for (const auto& [file, from, to] : changes)
+        WriteFile(content.path / file, ReplaceAll(ReadFile(content.path / file), from, to));
+
+    Pack::Packer packer(content.path);
+    packer.Run({"texts", "settings", "analytics"});
+    if (!packer.Refusals().empty()) throw std::runtime_error(packer.Refusals().front());
+    const fs::path offered = backend.path / "bundles", shipped = BuildFolder() / "bundles";
+    packer.Save(offered);
+
+    BundlesPackDescription pack = DescriptionIn(offered);
+    for (const Orvalib::BundleInfo& bundle : DescriptionIn(shipped).bundles) {
+        if (fs::exists(offered / bundle.name)) continue;
+        fs::create_symlink(shipped / bundle.name, offered / bundle.name);
+        pack.bundles.push_back(bundle);
+    }
+    WriteFile(offered / pack.fileName, WriteJson(pack));
+}
