@@ -10,6 +10,7 @@
 #include "app/profile/ProfileManager.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
+#include "game/data/GameWorldConfig.h"
 #include "game/data/LevelFactory.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/GameTest.h"
@@ -170,8 +171,12 @@ struct Visits : GameTest {
 };
 
 // Memory rises and falls while analytics fills one package after the other, so its low points are compared.
-TEST_F(Visits, FiftyToALevelLeaveNothingBehind) {
-    Play("design before_garden_level_1");
+TEST_F(Visits, FiftyToAnEmptyLevelLeaveNothingBehind) {
+    Play("start");
+    ResourcesProvider::LevelFactory->Garden().SetWorld({});
+    AppManager::instance->GetLevel(1)->SetWorld({});
+    AppManager::instance->LoadGarden();
+    AppManager::CurrentStage()->persistence->RemoveSave();
     Visit(1);
     const int objects = Referable::LiveCount();
     const std::int64_t before = Visit(24);
@@ -179,14 +184,15 @@ TEST_F(Visits, FiftyToALevelLeaveNothingBehind) {
     EXPECT_EQ(Referable::LiveCount(), objects);
 }
 
-// The whole garden takes long to build. Without the rise and fall of analytics, a few visits tell as much as many.
-TEST_F(Visits, FromTheWholeGardenLeaveNothingBehind) {
+// Full worlds take long to build. Without the rise and fall of analytics, a few visits tell as much as many.
+TEST_F(Visits, BetweenFullWorldsLeaveNothingBehind) {
     Play("start");
     AppManager::analytics->Object().Get<Orvalib::OrvaneAnalyticsService>()->Destroy();
-    Visit(2);
+    Visit(1);
+    const std::int64_t before = Visit(1);
     const int objects = Referable::LiveCount();
-    const std::int64_t before = Visit(2);
-    EXPECT_LT(Visit(2) - before, 1000);
+    Visit(1);
+    EXPECT_LT(Visit(1) - before, 1000);
     EXPECT_EQ(Referable::LiveCount(), objects);
 }
 

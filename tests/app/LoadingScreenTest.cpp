@@ -82,7 +82,8 @@ TEST_F(PlayerSettings, TextsAndPicturesThatBringTheirOwnLanguagesFollowToo) {
     SceneObject& object = Frame::Current().Root().AddChild("letter");
     const Label& label = object.Add<Label>();
     const SpriteRenderer& renderer = object.Add<SpriteRenderer>();
-    ReadJson(object.Add<SpriteLocalizationComponent>().localizationSpriteMap, R"({"en":"mist-1","de":"mist-2"})", "map");
+    ReadJson(object.Add<SpriteLocalizationComponent>().localizationSpriteMap, R"({"en":"mist-1","de":"mist-2"})",
+             "map");
     LocalizationMap texts;
     ReadJson(texts, R"({"en":"Hello","de":"Hallo"})", "texts");
     object.Add<RichTextLocMapSync>().SetLocMap(texts);

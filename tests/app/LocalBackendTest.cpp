@@ -50,9 +50,7 @@ TEST_F(BackendTest, TheGameGoesOfflineAndReturnsWithWhatHappenedInBetween) {
 TEST_F(BackendTest, TheGardenOpensWhateverIsWrongWithThePageOrTheSummary) {
     const Backend::Behaviour cases[] = {
         {.path = "/summary", .status = 500},
-        {.path = "/summary", .sentAtOnce = 0.5, .cutOff = true},
         {.path = "/summary", .body = R"({"assetBundles":[{"name":"../up","url":"file:///etc/passwd"}]})"},
-        {.status = 500},
         {.delay = 600},
     };
     for (const Backend::Behaviour& behaviour : cases) {

@@ -17,7 +17,8 @@ static BundlesPackDescription DescriptionIn(const fs::path& folder) {
 // Packing everything takes seconds, so the other packages are those of the build.
 void BackendTest::Offer(const std::vector<Change>& changes) {
     const TempFolder content;
-    for (const char* folder : {"texts", "tables"}) fs::copy(ProjectFolder() / "content" / folder, content.path / folder);
+    for (const char* folder : {"texts", "tables"})
+        fs::copy(ProjectFolder() / "content" / folder, content.path / folder);
     for (const auto& [file, from, to] : changes)
         WriteFile(content.path / file, ReplaceAll(ReadFile(content.path / file), from, to));
 

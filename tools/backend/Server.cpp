@@ -137,7 +137,8 @@ Behaviour Server::BehaviourAt(const std::string& path) const {
 }
 
 void Server::Record(const httplib::Request& request, int status) const {
-    Received received{.path = request.path, .userId = store.UserOf(TokenOf(request)), .status = status, .body = request.body};
+    Received received{
+        .path = request.path, .userId = store.UserOf(TokenOf(request)), .status = status, .body = request.body};
     for (const char* name : {"Sign", "ClientVersion", "Content-Type", "Content-Encoding", "Accept-Encoding"})
         if (request.has_header(name)) received.headers[name] = request.get_header_value(name);
     if (request.has_header("Authorization")) received.headers["Authorization"] = "(hidden)";

@@ -32,7 +32,7 @@ TEST_F(ResourcesProviderTest, TheBackendChangesContentWithAWholeDownloadOnly) {
     const Lines shipped = StartAndLook();
     const Lines changed{"Very " + shipped[0], "7" + shipped[1]};
     Offer({{"texts/en.tsv", "\nentity_rarity_Rare\t", "\nentity_rarity_Rare\tVery "},
-                   {"tables/settings.yaml", " energyInGems: ", " energyInGems: 7"}});
+           {"tables/settings.yaml", " energyInGems: ", " energyInGems: 7"}});
 
     backend.Behave({.path = "/bundles/texts.zip", .body = "damaged"});
     EXPECT_EQ(StartAndLook(), shipped);
