@@ -13,6 +13,7 @@ namespace Game {
 COMPONENT(GameProgressBar)
 COMPONENT(GrowProgressBar)
 COMPONENT(HealProgressBar)
+COMPONENT(MistProgressBar)
 COMPONENT(ProductionProgressBar)
 WORLD_CONTROLLER(ProgressBarsController, progressBarsController)
 
@@ -51,14 +52,19 @@ void AnimatedProgressBar::SetProgress(float progress) {
 void AnimatedProgressBar::PlayShowAnimationWhile(std::function<bool()> condition) {
     // One that only fades may be asked for again.
     if (sequence && !fadingFromShow) return;
+    if (textField) textField->SetEnabled(true);
     Begin(Show(std::move(condition)));
 }
 
-void AnimatedProgressBar::PlayFillAnimation(float to) { Begin(Fill(to)); }
+void AnimatedProgressBar::PlayFillAnimation(float to) {
+    // Many cells heal side by side, and their titles would cover all of it: these are for a player who asks.
+    if (textField && hidden) textField->SetEnabled(false);
+    Begin(Fill(to));
+}
 
 void AnimatedProgressBar::Begin(Routine next) {
     Halt();
-    if (ClipPlayer* clips = Object().Get<ClipPlayer>(); clips && hidden) clips->Play();
+    if (ClipPlayer* clips = Object().Get<ClipPlayer>(); clips) clips->Play("Show", hidden && !clips->IsPlaying("Filled") ? 0 : 1);
     hidden = false;
     SetAlpha(1);
     sequence = StartRoutine(std::move(next));
@@ -84,9 +90,10 @@ Routine AnimatedProgressBar::Fill(float to) {
                 SetProgress(max > 0 ? value / max : 0);
             }).SetEase(Config().ease);
     co_await tween;
+    if (ClipPlayer* clips = Object().Get<ClipPlayer>()) clips->Play("Filled");
+    hidden = true;
     co_await GameYield::WaitFor(Config().delayBeforeFadeOut);
     co_await Fade(*group, Config().fadeOutDuration);
-    hidden = true;
     Complete();
 }
 
@@ -108,6 +115,40 @@ const ProgressBarAnimation& HealProgressBar::Config() const { return AnimationsC
 
 const ProgressBarAnimation& ProductionProgressBar::Config() const {
     return AnimationsConfig::Current().productionBarAnimation;
+}
+
+void MistProgressBar::Init(int shown, int full) {
+    max = full;
+    to = shown;
+    Display(static_cast<float>(shown));
+}
+
+void MistProgressBar::Display(float value) {
+    SetProgress(max > 0 ? value / static_cast<float>(max) : 0);
+    SetTitle(Orvalib::Loc::Str(key, static_cast<int>(value), max));
+}
+
+void MistProgressBar::PlayFillAnimation(int value) {
+    if (std::min(value, max) <= to) return;
+    to = std::min(value, max);
+    StopRoutines();
+    Tween::KillAll(*this);
+    StartRoutine(Fill());
+}
+
+Routine MistProgressBar::Fill() {
+    co_await GameYield::WaitFor([this] { return !pauseAnimations; });
+    const MistBarAnimation& config = AnimationsConfig::Current().mistBarAnimation;
+    const float from = GetProgress() * static_cast<float>(max);
+    const auto display = [this](float value) { Display(value); };
+    co_await Tween::Value(*this, from, static_cast<float>(to), config.duration, display).SetEase(config.ease);
+    CompleteEvent.Raise();
+}
+
+void MistProgressBar::Reset() {
+    StopRoutines();
+    Tween::KillAll(*this);
+    GameProgressBar::Reset();
 }
 
 Symbol ProgressBarsController::TemplateOf(ProgressBarTypes type) {

@@ -80,6 +80,26 @@ class ProductionProgressBar : public AnimatedProgressBar {
     const ProgressBarAnimation& Config() const override;
 };
 
+// Counts life force towards what a mist needs. It only climbs, and stays.
+class MistProgressBar : public GameProgressBar {
+public:
+    Orvalib::LocalizationKey key;  // of the title: {0} of {1}
+    bool pauseAnimations = false;
+    FIELDS(MistProgressBar, Inherited<GameProgressBar>(*this), key, pauseAnimations)
+
+    void Init(int current, int max);
+    void PlayFillAnimation(int value);
+    void Reset() override;
+
+    Event<> CompleteEvent;
+
+private:
+    Routine Fill();
+    void Display(float value);
+
+    int max = 0, to = 0;
+};
+
 // Hands out bars. A kind without a template, or with one of another class, gives none.
 class ProgressBarsController : public EffectsController {
 public:
