@@ -47,6 +47,8 @@ private:
         });
         untilDisposed += terrain.ShowBarEvent.Subscribe([this](const CellTerrainModel& cell) {
             if (HealProgressBar* bar = GetBar(cell, cell.healSpent)) bar->PlayShowAnimation();
+            SoundManager::playSfx(Sfx::sfx_tap_1, Vector3(cell.position));
+            manager->fxController->ShowFx(GameFxType::tap, cell.position);
         });
         untilDisposed += terrain.CellUnlockedEvent.Subscribe([this](Cell cell) {
             if (!manager->GameStarted()) return;
