@@ -64,7 +64,8 @@ void AnimatedProgressBar::PlayFillAnimation(float to) {
 
 void AnimatedProgressBar::Begin(Routine next) {
     Halt();
-    if (ClipPlayer* clips = Object().Get<ClipPlayer>(); clips) clips->Play("Show", hidden && !clips->IsPlaying("Filled") ? 0 : 1);
+    if (ClipPlayer* clips = Object().Get<ClipPlayer>(); clips)
+        clips->Play("Show", hidden && !clips->IsPlaying("Filled") ? 0 : 1);
     hidden = false;
     SetAlpha(1);
     sequence = StartRoutine(std::move(next));
