@@ -1,8 +1,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/render/SpriteRenderer.h"
 #include "game/core/GameEntity.h"
-#include "game/core/GameManager.h"
-#include "game/core/GameWorldState.h"
+#include "game/core/components/LandComponents.h"
 #include "game/views/entity/GameEntityViewComponent.h"
 
 namespace Game {
@@ -21,11 +20,7 @@ public:
     void OnWorldUpdate() override { Show(gameEntity->Get<TerritoryKey>()); }
 
 private:
-    // A world without a system for keys still keeps what was saved of them.
-    void OnInit(GameEntity& entity) override {
-        const TerritoryKey* key = entity.Get<TerritoryKey>();
-        Show(key ? key : GameManager::current->LoadedState().entities.territoryKeys.GetState(entity.id));
-    }
+    void OnInit(GameEntity& entity) override { Show(entity.Get<TerritoryKey>()); }
     void Show(const TerritoryKey* key) const {
         if (key && key->revived) picture->sprite = revived;
     }

@@ -13,7 +13,7 @@
 namespace Game {
 namespace {
 
-const Symbol shownFlag = "Shown", barFlag = "Bar", unlockingState = "Unlocking";
+const Symbol shownFlag = "Shown", barFlag = "Bar";
 
 // The lock over a mist that is offered, with a bar that tells how far the keepers' power is. When that is enough, the
 // bar goes and the lock springs open.
@@ -36,9 +36,6 @@ public:
             if (!Target() || Target()->name != name) return;
             light->Play();
             SoundManager::playSfx(Sfx::sfx_terrain_open_start, Vector3(first));
-        });
-        whileShown += RequireComponent<Animator>().StateEnteredEvent.Subscribe([](Symbol state) {
-            if (state == unlockingState) SoundManager::playSfx(Sfx::sfx_alert_power_enough, true);
         });
     }
     void Unsubscribe() override { whileShown.Clear(); }
