@@ -53,6 +53,7 @@ Routine BundlesAssetProvider::LoadResources() {
     }
     if (ready || LoadSavedBundles() || LoadShippedBundles()) {
         SaveList();
+        FillInMissingTypes();
     } else {
         currentBundleWrappers.clear();
         LogError("{}No bundle list could be loaded!", logPrefix);
@@ -160,6 +161,24 @@ bool BundlesAssetProvider::LoadSavedBundles() {
 bool BundlesAssetProvider::LoadShippedBundles() {
     Tell("[bundles list] Trying to load streaming bundles");
     return CheckLocalBundles(ShippedMainBundles());
+}
+
+// Without its levels or its things the game would never leave the loading screen, and with the list saved not even
+// offline. What stands in comes first, so the listed bundles still win.
+void BundlesAssetProvider::FillInMissingTypes() {
+    std::list<BundleWrapper> listed = std::move(currentBundleWrappers);
+    currentBundleWrappers.clear();
+    OrderedSet<std::string> names, types;
+    for (const BundleWrapper& wrapper : listed) {
+        names.Add(wrapper.info.name);
+        for (const auto [type, assets] : wrapper.info.content) types.Add(type);
+    }
+    for (const BundleInfo& info : ShippedMainBundles()) {
+        bool needed = false;
+        for (const auto [type, assets] : info.content) needed |= !types.Contains(type);
+        if (needed && !names.Contains(info.name)) TryRegister(info);
+    }
+    currentBundleWrappers.splice(currentBundleWrappers.end(), listed);
 }
 
 // Pictures, sounds and templates are no asset users: they see the content, which so far is the shipped pack.

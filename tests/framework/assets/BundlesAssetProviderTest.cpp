@@ -165,6 +165,14 @@ TEST_F(BundlesAssetProviderTest, WhatWasSavedAndIsDamagedGivesWayToTheShippedPac
     EXPECT_EQ(Start(), (Lines{"a shipped", "b shipped"}));
 }
 
+TEST_F(BundlesAssetProviderTest, ATypeThatTheListLeavesOutComesFromTheShippedPack) {
+    BundleInfo other = Bundle("other", "no note");
+    other.content.Clear();
+    EXPECT_EQ(Start({other}), (Lines{"a shipped", "b shipped"}));
+    EXPECT_EQ(Start(), (Lines{"a shipped", "b shipped"}));
+    EXPECT_EQ(provider->Bundles().back().info.name, "other");
+}
+
 TEST_F(BundlesAssetProviderTest, AnUpdateBringsItsOwnMainBundlesAndKeepsTheOthers) {
     const Bundles summary{Bundle("a", "a new"), Bundle("event", "event", false)};
     Start(summary);

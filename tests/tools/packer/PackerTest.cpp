@@ -61,6 +61,17 @@ TEST_F(PackerTest, MediaAreKeptOnlyWhileMemoAndPackagesAgree) {
     EXPECT_EQ(pack(true), "horn");
 }
 
+TEST_F(PackerTest, ABuildKeepsItsKeyOutOfTheRepositoryAndItsTokensOffPlainHttp) {
+    const std::pair<Files, const char*> cases[] = {
+        {{{"build.yaml", "backendSecretKey: x"}}, "belongs in build.local.yaml"},
+        {{{"build.yaml", "{ios: {type: release}, serverUrl: 'http://a', systemLogUrl: 'https://a/'}"}}, "in the clear"},
+    };
+    for (const auto& [files, refusal] : cases)
+        EXPECT_THAT(Pack(files, {"build"}), testing::ElementsAre(testing::HasSubstr(refusal)));
+    EXPECT_EQ(Pack({{"build.yaml", "serverUrl: 'http://a'"}, {"build.local.yaml", "backendSecretKey: x"}}, {"build"}),
+              Lines{});
+}
+
 TEST_F(PackerTest, GeneratedTemplatesAreRefusedAtTheirOrigin) {
     Packer packer(folder.path);
     AddTemplate(packer, "Base", {"tables/things.yaml", 3}, "{scale: 2}");
