@@ -20,7 +20,8 @@ struct BundlesList {
 
 // Lets the backend change the content. It takes the first list of bundles that is whole on this device: that of the
 // server's summary, with what is missing downloaded; that of the last run; the main bundles of the shipped pack. So a
-// download that fails changes nothing. A type of asset of which the list has nothing at all comes from the shipped pack.
+// download that fails changes nothing. A type of asset of which the list has nothing at all comes from the shipped
+// pack.
 class BundlesAssetProvider : public AbstractAssetProvider {
 public:
     static constexpr std::string_view LastLoadedBundlesList = "LastLoadedBundlesList";
