@@ -12,8 +12,9 @@ App::LaunchOptions WithoutWindow(App::LaunchOptions options) {
 
 std::vector<std::vector<std::string>> ReadCommands(std::string_view line) {
     std::vector<std::vector<std::string>> commands(1);
-    for (std::size_t at; (at = line.find_first_not_of(" \t\r")) != line.npos && line[at] != '#';) {
+    for (std::size_t at; (at = line.find_first_not_of(" \t\r")) != line.npos;) {
         line.remove_prefix(at);
+        if (line == "#" || line.starts_with("# ") || (line[0] == '#' && commands.back().empty())) break;
         std::size_t length = 1;
         if (line[0] == ';') {
             commands.emplace_back();

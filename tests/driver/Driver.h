@@ -8,7 +8,7 @@
 #include "engine/data/Types.h"
 
 // Plays the real game without a person, on the virtual clock. A script has one command a line, or several parted by
-// semicolons; words with blanks stand in double quotes, and # begins a comment.
+// semicolons; words with blanks stand in double quotes, and a # by itself begins a comment (#Keepers is a filter).
 //
 //     wait 2; tree AppManager
 class Driver {

@@ -10,10 +10,8 @@ void Cells::Set(const YamlFile& file, std::string_view column, const YAML::Node&
 }
 
 void Cells::SetAll(const YamlFile& file, const YAML::Node& map, YamlFile::Keys otherKeys) {
-    if (!map) return;
-    if (!map.IsMap()) return file.Refuse(map, "columns and their values are expected");
-    for (const auto& entry : map)
-        if (!std::ranges::count(otherKeys, entry.first.Scalar())) Set(file, entry.first.Scalar(), entry.second);
+    for (const auto& [column, value] : file.EntriesOf(map))
+        if (!std::ranges::count(otherKeys, column.Scalar())) Set(file, column.Scalar(), value);
 }
 
 void Cells::Fill(Packer& packer, const RecordInfo& record, void* row) const {
@@ -23,6 +21,7 @@ void Cells::Fill(Packer& packer, const RecordInfo& record, void* row) const {
             if (place < 0) throw DataError("there is no such column");
             const FieldInfo& field = record.fields[place];
             const bool yesOrNo = field.type->kind == Kind::Bool && (cell.text == "yes" || cell.text == "no");
+            if (field.type->names && !cell.text.empty()) CheckEnumName(*field.type, cell.text);
             if (yesOrNo) *static_cast<bool*>(field.In(row)) = cell.text == "yes";
             else if (!cell.text.empty()) ReadText(*field.type, field.In(row), cell.text);
         } catch (const DataError& error) {

@@ -5,6 +5,7 @@
 #include "game/data/ChainRow.h"
 #include "game/data/EntityDescriptionCsvParser.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/TechEntities.h"
 #include "game/data/Validator.h"
 #include "tools/packer/Drops.h"
 #include "tools/packer/StoredTables.h"
@@ -30,22 +31,25 @@ void CheckCells(Packer& packer, const Cells& cells, YamlFile::Keys columns) {
 
 // ---- Chains ----
 
+using ChainPlaces = OrderedMap<EntityChainId, Place>;
+
 void PackChains(Packer& packer) {
     const YamlFile file(packer, "tables/chains.yaml");
     std::vector<ChainRow> rows;
-    for (const auto& group : file.root) {
+    for (const auto& group : file.MapsIn(file.root)) {
         packer.Provide(chainGroupKind, group.first.Scalar());
-        for (const auto& chain : group.second) {
+        for (const auto& chain : file.MapsIn(group.second)) {
             const std::string& id = chain.first.Scalar();
             if (id == "all") continue;
             if (packer.IsProvided(chainKind, id)) file.Refuse(chain.first, "'{}' is written twice", id);
             packer.Provide(chainKind, id);
+            packer.Shared<ChainPlaces>()[EntityChainId(id)] = file.PlaceOf(chain.first);
             packer.Require(NameKind::text, GameEntityChain(EntityChainId(id)).title.id, file.PlaceOf(chain.first));
 
             Cells cells;
             cells.Set(file, "id", chain.first);
             cells.Set(file, "group", group.first);
-            cells.SetAll(file, std::as_const(group.second)["all"]);
+            cells.SetAll(file, group.second["all"]);
             cells.SetAll(file, chain.second);
             CheckCells<SfxN>(packer, cells, {"mergeSound"});
             CheckCells<MergeSoundType>(packer, cells, {"mergeSoundType"});
@@ -62,7 +66,7 @@ void PackChains(Packer& packer) {
 class EntityLines {
 public:
     explicit EntityLines(const YamlFile& file) : file(file) {
-        for (const auto& chain : file.root) {
+        for (const auto& chain : file.MapsIn(file.root)) {
             const std::string& name = chain.first.Scalar();
             if (name != "scales" && name != "default" && name != "kinds") AddChain(chain.first, chain.second);
         }
@@ -72,9 +76,9 @@ public:
 
 private:
     void AddChain(const YAML::Node& chain, const YAML::Node& lines) {
-        std::vector<std::pair<YAML::Node, YAML::Node>> types;
-        for (const auto& line : lines)
-            if (line.first.Scalar() != "all") types.emplace_back(line.first, line.second);
+        std::vector<YamlFile::Entry> types;
+        for (const auto& line : file.MapsIn(lines))
+            if (line.first.Scalar() != "all") types.push_back(line);
 
         for (std::size_t index = 0; index < types.size(); ++index) {
             const auto& [id, line] = types[index];
@@ -89,7 +93,7 @@ private:
             ApplyAll(cells, lines["all"], index);
             Apply(cells, line);
             Finish(cells);
-            if (line.IsMap()) AddType(cells, line);
+            AddType(cells, line);
         }
     }
 
@@ -109,9 +113,9 @@ private:
 
     // A list goes type by type.
     void ApplyAll(Cells& cells, const YAML::Node& all, std::size_t index) const {
-        if (!all) return;
+        if (!all || !all.IsMap()) return;
         ApplyKinds(cells, all["is"], 0);
-        for (const auto& entry : all) {
+        for (const auto& entry : file.EntriesOf(all)) {
             const std::string& column = entry.first.Scalar();
             const YAML::Node& value = entry.second;
             if (column == "is") continue;
@@ -134,11 +138,11 @@ private:
     }
 
     void AddType(Cells cells, const YAML::Node& line) {
-        const YAML::Node tiers = line["tiers"];
-        if (tiers && tiers.IsSequence() && tiers.size() > 0) cells.Set(file, "storage_formula", tiers[0]);
+        const std::vector<YAML::Node> tiers = file.ItemsOf(line["tiers"]);
+        if (!tiers.empty()) cells.Set(file, "storage_formula", tiers[0]);
         rows.push_back(cells);
 
-        for (const YAML::Node& further : line["more"]) {
+        for (const YAML::Node& further : file.ItemsOf(line["more"])) {
             Cells& row = rows.emplace_back();
             for (auto [column, cell] : cells)
                 if (column.starts_with("production_")) row[column] = cell;
@@ -170,7 +174,26 @@ Row ToRow(Packer& packer, Cells& cells) {
                      "harvestable_extraction_job", "harvestable_max_harvesters", "storage_size"});
     CheckCells<Orvalib::IntRange>(packer, cells, {"mergeable_spawn_heal_power", "storage_fill", "manufacture_limit"});
     CheckCells<SfxN>(packer, cells, {"production_sound"});
+    for (const char* column : {"currency_source_type", "resource_limit_expand_type"}) {
+        const std::string currency = cells.Text(column);
+        const bool ofEvent = currency.starts_with("Currency_");
+        if (!currency.empty() && !ofEvent && !std::ranges::count(App::CurrencyType::BuiltInCurrencies, currency))
+            packer.Refuse(cells[column].place, "{}: there is no currency '{}'", column, currency);
+    }
     return cells.As<Row>(packer);
+}
+
+// Zones and storages are known by their hashes in the game, where a wrong name only makes nothing happen.
+void CheckOwnNames(Packer& packer, const EntityDescription& description, Cells& cells) {
+    const auto check = [&](const auto& own, std::string_view what, YamlFile::Keys columns) {
+        for (const std::string_view column : columns)
+            if (const std::string name = cells.Text(column); !name.empty() && !own.Contains(name))
+                packer.Refuse(cells[column].place, "{}: {} has no {} '{}'", column, description.entityType, what, name);
+    };
+    check(description.zones, "zone",
+          {"transmitter_zone", "extraction_zone", "production_check_zone", "butterfly_spawn_zone"});
+    check(description.storages, "storage", {"production_storage_name", "empty_destroyer_storage"});
+    check(description.manufactures, "manufacture", {"empty_destroyer_manufacture"});
 }
 
 // The game's own rules. Types that are missing have been refused where they are named.
@@ -178,6 +201,9 @@ void Validate(Packer& packer, const EntityDescription& description, const Place&
     description.Validate();
     for (const std::string& problem : PVAssert::TakeLogs())
         if (!problem.starts_with("Entity type")) packer.Refuse(place, "{}", problem);
+    if (description.size.x < 1 || description.size.y < 1) packer.Refuse(place, "size: at least 1x1 is expected");
+    if (!TechEntities::SkipValidation(description.entityType))
+        packer.Require(NameKind::objectTemplate, description.view, place);
     if (!description.NeedsTexts()) return;
     for (const char* ending : {"_name", "_desc"})
         packer.Require(NameKind::text, description.entityType.LocKey() + ending, place);
@@ -185,6 +211,7 @@ void Validate(Packer& packer, const EntityDescription& description, const Place&
 
 void PackEntities(Packer& packer) {
     const YamlFile file(packer, "tables/entities.yaml");
+    if (file.documents.empty()) return;
     std::vector<Cells> written = EntityLines(file).rows;
     Orvalib::ParsedCSVListWrapper<std::optional<Row>> table;
     OrderedMap<EntityType, Place> places;
@@ -207,6 +234,14 @@ void PackEntities(Packer& packer) {
         else packer.Refuse(places[description.entityType], "there is no chain '{}'", description.chainType);
     catalogue.Complete();
     for (auto [type, description] : catalogue.Descriptions()) Validate(packer, description, places[type]);
+    const EntityDescription* owner = nullptr;
+    for (Cells& cells : written) {
+        if (cells.Contains("id")) owner = catalogue.GetEntityDescription(cells.Text("id"));
+        if (owner) CheckOwnNames(packer, *owner, cells);
+    }
+    for (auto [id, chain] : catalogue.chains.chains)
+        if (!chain.TitleEntity())
+            packer.Refuse(packer.Shared<ChainPlaces>()[id], "{} has no type at its titleEntityIndex", id);
     packer.Write(App::AssetType::EntitiesCSV, "entities", ToMessagePack(table));
 }
 

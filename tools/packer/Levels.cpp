@@ -41,16 +41,16 @@ void ReadNotes(const YamlFile& file, const std::string& id, const YAML::Node& st
         if (file.packer.IsProvided(NameKind::text, id + "_goal"))
             notes.mainQuest.quests[0].desc_override = id + "_goal";
     }
-    for (const YAML::Node& wish : stage["stars"]) {
+    for (const YAML::Node& wish : file.ItemsOf(stage["stars"])) {
         GameQuestChain& chain = notes.quests.emplace_back();
         chain.id = fmt::format("star_{}", notes.quests.size());
         AddQuest(file, chain, wish);
         if (chain.quests[0].reward.empty()) chain.quests[0].reward = starReward;
     }
-    for (const auto& written : stage["chains"]) {
+    for (const auto& written : file.EntriesOf(stage["chains"])) {
         GameQuestChain& chain = notes.quests.emplace_back();
         chain.id = written.first.Scalar();
-        for (const YAML::Node& goal : written.second) AddQuest(file, chain, goal);
+        for (const YAML::Node& goal : file.ItemsOf(written.second)) AddQuest(file, chain, goal);
     }
     file.Read(notes.holds, stage["holds"]);
     for (auto [type, packs] : notes.holds)
@@ -88,12 +88,11 @@ void PackLevels(Packer& packer) {
     const YamlFile file(packer, "tables/levels.yaml");
     Orvalib::ParsedCSVListWrapper<GameLevelConfigRecord> levels;
     Orvalib::ParsedCSVListWrapper<EventLocationConfigRecord> locations;
-    for (const auto& entry : file.root) {
+    for (const auto& entry : file.MapsIn(file.root)) {
         const std::string& id = entry.first.Scalar();
         const YAML::Node& stage = entry.second;
         if (id == "default" || id == "generators") continue;
         const Place place = file.PlaceOf(entry.first);
-        if (packer.IsProvided(stageKind, id)) packer.Refuse(place, "'{}' is written twice", id);
         packer.Provide(stageKind, id);
 
         const bool isLocation = static_cast<bool>(stage["event_id"]);

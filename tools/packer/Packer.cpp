@@ -3,7 +3,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
 #include <fstream>
 #include <future>
 #include <thread>
@@ -26,7 +25,7 @@ std::optional<std::string> ReadIfThere(const fs::path& file) try {
 
 // A running game may have the old file mapped, and another packer may be writing the same one.
 void Replace(const fs::path& file, std::string_view bytes) {
-    fs::create_directories(file.parent_path());
+    fs::create_directories(fs::absolute(file).parent_path());
     const fs::path fresh = fmt::format("{}.{}", file.string(), gettid());
     if (!std::ofstream(fresh, std::ios::binary).write(bytes.data(), std::ssize(bytes)).flush())
         throw std::runtime_error("Cannot write " + fresh.string());
@@ -94,6 +93,7 @@ void Packer::Run(const std::set<std::string_view>& onlyPackages) {
         } catch (const std::exception& failure) {
             Refuse({package}, "{}", failure.what());
         }
+        if (stopped) return;
         if (step->IsMedia()) media = {provided, required};
     }
     for (const auto& [kind, name, place] : required) {

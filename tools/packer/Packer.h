@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <atomic>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -79,6 +80,9 @@ public:
         AddRefusal(place, fmt::format(format, std::forward<Args>(args)...));
     }
 
+    // For a table that could not be read at all: whatever builds on it would only echo that, hundreds of times.
+    void StopAfterThisStep() { stopped = true; }
+
     // Names of a NameKind. Whatever is required must be provided by some step, earlier or later.
     void Provide(std::string_view kind, std::string_view name);
     void Require(std::string_view kind, std::string_view name, Place place);
@@ -119,6 +123,7 @@ private:
     Media media;
     std::filesystem::path mediaMemo;
     std::map<std::type_index, std::shared_ptr<void>> shared;
+    std::atomic<bool> stopped = false;
     std::mutex refusing;
     std::vector<std::string> refusals;
 };

@@ -10,11 +10,13 @@ std::vector<YAML::Node> Parse(Packer& packer, const std::string& file, const std
         return YAML::LoadAll(text);
     } catch (const YAML::Exception& failure) {
         packer.Refuse({file, failure.mark.line + 1}, "{}", failure.msg);
+        if (file.starts_with("tables/")) packer.StopAfterThisStep();
         return {};
     }
 }
 
-// A number is as good as a name in saves, but in content it is more likely a slip.
+}  // namespace
+
 void CheckEnumName(const TypeInfo& type, const std::string& text) {
     std::vector<std::string_view> names;
     for (const auto& [name, number] : type.names()) {
@@ -23,8 +25,6 @@ void CheckEnumName(const TypeInfo& type, const std::string& text) {
     }
     throw DataError(fmt::format("'{}' is not one of {}", text, fmt::join(names, ", ")));
 }
-
-}  // namespace
 
 YamlFile::YamlFile(Packer& packer, std::string file) : YamlFile(packer, file, packer.Read(file)) {}
 
@@ -35,6 +35,35 @@ YamlFile::YamlFile(Packer& packer, std::string file, const std::string& text)
       root(documents.empty() ? YAML::Node() : documents.front()) {}
 
 Place YamlFile::PlaceOf(const YAML::Node& node) const { return {file, node ? node.Mark().line + 1 : 0}; }
+
+std::vector<YamlFile::Entry> YamlFile::EntriesOf(const YAML::Node& map) const {
+    if (!map || map.IsNull()) return {};
+    if (!map.IsMap()) {
+        Refuse(map, "names and their values are expected");
+        return {};
+    }
+    std::vector<Entry> entries;
+    std::set<std::string> keys;
+    for (const auto& entry : map)
+        if (keys.insert(entry.first.Scalar()).second) entries.emplace_back(entry.first, entry.second);
+        else Refuse(entry.first, "'{}' is written twice", entry.first.Scalar());
+    return entries;
+}
+
+std::vector<YamlFile::Entry> YamlFile::MapsIn(const YAML::Node& map) const {
+    std::vector<Entry> maps;
+    for (const auto& [key, value] : EntriesOf(map))
+        if (value.IsMap()) maps.emplace_back(key, value);
+        else Refuse(key, "{}: names and their values are expected", key.Scalar());
+    return maps;
+}
+
+std::vector<YAML::Node> YamlFile::ItemsOf(const YAML::Node& list) const {
+    if (!list || list.IsNull()) return {};
+    if (list.IsSequence()) return {list.begin(), list.end()};
+    Refuse(list, "a list is expected");
+    return {};
+}
 
 void YamlFile::Read(const TypeInfo& type, void* value, const YAML::Node& node, Keys otherKeys) const try {
     if (!node) return;

@@ -42,6 +42,15 @@ public:
         return otherwise;
     }
 
+    // For steps that walk a map themselves. Anything but a map is refused, and so is a key that comes again; what is
+    // missing or ~ has no entries.
+    using Entry = std::pair<YAML::Node, YAML::Node>;
+    std::vector<Entry> EntriesOf(const YAML::Node& map) const;
+    // The same where each value must be a map too.
+    std::vector<Entry> MapsIn(const YAML::Node& map) const;
+    // And the same for a list.
+    std::vector<YAML::Node> ItemsOf(const YAML::Node& list) const;
+
     Packer& packer;
     const std::string file;
     const std::vector<YAML::Node> documents;  // parted by ---; none where the file is no YAML
@@ -57,5 +66,8 @@ private:
     void ReadMap(const TypeInfo& type, void* map, const YAML::Node& node) const;
     void ReadOptional(const TypeInfo& type, void* holder, const YAML::Node& node) const;
 };
+
+// Throws DataError unless the enumeration has it. Saves take any number, but in content that is more likely a slip.
+void CheckEnumName(const TypeInfo& type, const std::string& text);
 
 }  // namespace Pack

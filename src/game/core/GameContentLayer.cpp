@@ -7,7 +7,6 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
-#include "game/data/GameTools.h"
 #include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
@@ -26,7 +25,7 @@ void Tell(const char* what, const GameEntity& entity, const IGameEntitySystem& s
     try {
         call();
     } catch (const std::exception& error) {
-        LogError("{} error with {} and controller {} :{}", what, entity.Object().name, FriendlyName(typeid(system)),
+        LogError("{} error with {} and controller {} :{}", what, entity.Object().name, ShortClassName(typeid(system)),
                  error.what());
     }
 }

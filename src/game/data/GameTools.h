@@ -1,8 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <string>
-#include <typeinfo>
 #include <vector>
 
 #include "engine/core/Math.h"
@@ -37,35 +35,3 @@ Vector3 RandomGroundedPositionAround(Vector3 position, float range);
 Vector3 RandomPositionAround(Vector3 position, float range, float minRange);
 
 }  // namespace Game::GameTools
-
-namespace Game {
-
-// A set of classes, told by a rule: the animations of a view say with it which others they mix with.
-class TypeFilter {
-public:
-    explicit TypeFilter(std::function<bool(const std::type_info&)> callback) : callback(std::move(callback)) {}
-
-    static TypeFilter Anything() {
-        return TypeFilter([](const std::type_info&) { return true; });
-    }
-    static TypeFilter Nothing() { return Any<>(); }
-    // Exactly these, not what derives from them.
-    template <class... Types>
-    static TypeFilter Any() {
-        return TypeFilter([]([[maybe_unused]] const std::type_info& type) { return (... || (type == typeid(Types))); });
-    }
-    template <class T>
-    static TypeFilter Of() {
-        return Any<T>();
-    }
-
-    bool Filter(const std::type_info& type) const { return callback(type); }
-
-private:
-    std::function<bool(const std::type_info&)> callback;
-};
-
-// The name of a class for the log, without namespaces: "GameSystemState<Growing>".
-std::string FriendlyName(const std::type_info& type);
-
-}  // namespace Game

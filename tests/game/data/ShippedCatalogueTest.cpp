@@ -12,6 +12,8 @@ using ShippedGameTest = GameTest;
 
 TEST_F(ShippedGameTest, TheValidatorFindsNothing) {
     EXPECT_EQ(Play("chain Reeds").size(), 3u);
+    EXPECT_THAT(Play("filter #Keepers:0 # the eggs"),
+                testing::ElementsAre(testing::HasSubstr("Keeper_1_0 Keeper_2_0")));
     Validator::ValidateConfigs();
 }
 

@@ -41,7 +41,6 @@ TEST_F(BoardToolsTest, ShapesKeepTheirMeasures) {
     EXPECT_FLOAT_EQ(arc.GetApproximateLength(1), 6);
     EXPECT_FLOAT_EQ(arc.GetApproximateLength(2), 10);
     EXPECT_NEAR(glm::distance(GameTools::RandomPositionAround({1, 2, 5}, 3, 3), Vector3(1, 2, 0)), 3, 1e-5);
-    EXPECT_EQ(FriendlyName(typeid(std::pair<Bezier, int>)), "pair<Bezier,int>");
 }
 
 }  // namespace

@@ -101,4 +101,12 @@ TEST_F(GardenCameraTest, ThePlayerPansAndZoomsWithinLimitsAndComesBackToTheSameV
     EXPECT_EQ(Play("start; camera"), before);
 }
 
+TEST_F(GardenCameraTest, GesturesAreReportedButNotSlipsOfTheFinger) {
+    using testing::HasSubstr;
+    Play("start; events cameraDrag cameraZoom");
+    EXPECT_EQ(Play("drag 900 350 940 350; pinch 800 450 1.02; wait 0.2"), Lines{});
+    EXPECT_THAT(Play("zoom 6; drag 900 350 1050 350; pinch 800 450 1.5; wait 0.2"),
+                testing::ElementsAre(HasSubstr("cameraDrag"), HasSubstr(R"(cameraZoom {"zoom":-)")));
+}
+
 }  // namespace

@@ -137,4 +137,30 @@ TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
     EXPECT_THAT(PackAll(), testing::UnorderedElementsAreArray(refusals));
 }
 
+TEST_F(PackedCatalogueTest, OneSlipIsOneRefusal) {
+    struct Slip {
+        std::string table, added, refusal;
+    };
+    const Slip slips[] = {
+        {"chains", "\nOops: [a, b]", "chains.yaml:2: Oops: names and their values are expected"},
+        {"chains", "\nMore: {Pines: {}}", "chains.yaml:2: Pines has no type at its titleEntityIndex"},
+        {"levels", "\ntwo: 3", "levels.yaml:2: two: names and"},
+        {"entities", "Oops: [a, b]", "entities.yaml:16: Oops: names and"},
+        {"entities", "Grass: {g3: {}}", "entities.yaml:16: 'Grass' is written twice"},
+        {"entities", "  a: {more: [}", "entities.yaml:16: "},
+        {"entities", "  all: 3", "entities.yaml:16: all: names and"},
+        {"entities", "  a: {tiers: 4}", ":16: a list is expected"},
+        {"entities", "  a: {stamina: 1, stamina: 2}", ":16: 'stamina' is written twice"},
+        {"entities", "  a: {rarity: 3}", ":16: rarity: '3' is not one of"},
+        {"entities", "  a: {size: 0x1}", ":16: size: at least 1x1"},
+        {"entities", "  a: {zone: near, more: [{extraction_zone: far}]}", ":16: extraction_zone: a has no zone 'far'"},
+    };
+    const Files sound = files;
+    for (const auto& [table, added, refusal] : slips) {
+        files = sound;
+        files["tables/" + table + ".yaml"] += added;
+        EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr(refusal))) << added;
+    }
+}
+
 }  // namespace
