@@ -94,7 +94,7 @@ std::vector<std::string_view> CurrencyManager::AssetTypes() const { return {Asse
 void CurrencyManager::AddPackage(IAssetSource& package) {
     for (const Asset& table : package.ReadAll(AssetType::CurrenciesConfig))
         for (const CurrencyConfig& row : ParseUtils::ToList<CurrencyConfig>(CsvModel(table.bytes, table.name)))
-            configs[row.id] = row;
+            if (!row.id.empty()) configs[row.id] = row;
 }
 
 Routine CurrencyManager::Init() {

@@ -36,6 +36,7 @@ constexpr Place order[] = {
     {"EntityHighlightController", view},
     {"GameBubbleController", view},
     {"BoardFeedback", view},
+    {"StorageFeedback", view},
     {"ArrowPointersController", view},
     // The land.
     {"PickController"},

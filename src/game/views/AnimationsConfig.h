@@ -50,6 +50,15 @@ struct DropAnimationConfig {
     FIELDS(DropAnimationConfig, duration, yEase, scaleEase, GroundMoveEase)
 };
 
+// Things hop out of a chest, one after another.
+struct SpillAnimation {
+    float delay = 0, gap = 0, mostDelay = 0;  // of the first, between two, and what all gaps together never pass
+    Vector3 mouth{};                          // where they start, from the foot of the chest
+    float duration = 0, height = 0, landing = 0;
+    Curve scale, squash;  // over the flight, and over the landing
+    FIELDS(SpillAnimation, delay, gap, mostDelay, mouth, duration, height, landing, scale, squash)
+};
+
 struct EntityMaterialConfig {
     Look superDryMaterial, lockedMaterial, aboveMistMaterial, unlockedMaterial, lockedMarketCardMaterial;
     float grayscale = 0;
@@ -313,6 +322,7 @@ struct AnimationsConfig {
     EggShake eggShake;
     PhantomAnimation phantomAnimation;
     DropAnimationConfig entitiesDropAnimation;
+    SpillAnimation spillAnimation;
     MoveToRestConfig moveToRestConfig;
     ExhaustibleResourceViewConfig manufactureViewConfig;
     TweenConfig snapToGrid;
@@ -345,7 +355,7 @@ struct AnimationsConfig {
 
     FIELDS(AnimationsConfig, selectionAnimation, healPowerAnimation, lockedEntityFilter, appearFromMistAnimation,
            mistRemover, appearInContainer, mistBarAnimation, healBarAnimation, growBarAnimation, productionBarAnimation,
-           entityDisappearCommonAnimation, entityCreationAnimation, eggShake, phantomAnimation, entitiesDropAnimation,
+           entityDisappearCommonAnimation, entityCreationAnimation, eggShake, phantomAnimation, entitiesDropAnimation, spillAnimation,
            moveToRestConfig, manufactureViewConfig, snapToGrid, currenciesAnimationConfig,
            currenciesSpendAnimationConfig, levelGoalAnimationConfig, creatureJobConfig, purchaseEntityAnimation,
            lookAtCameraConfig, creatureRotation, dragonBookBuyEgg, defaultMergeAnimation, dragonBookMergeAnimation,

@@ -95,6 +95,18 @@ void AddSlices(Packer& packer, const std::vector<std::string>& files, std::vecto
     }
 }
 
+// What is drawn from the lid's group on, and what is drawn before it, are pictures too.
+void AddLidsAndBoxes(std::vector<std::string>& files, std::vector<std::string>& drawings) {
+    for (std::size_t i = 0, count = files.size(); i < count; ++i) {
+        const std::size_t lid = drawings[i].find("<g id=\"lid\">");
+        if (lid == std::string::npos) continue;
+        const std::string svg = drawings[i], stem = files[i].substr(0, files[i].rfind('.'));
+        files.insert(files.end(), {stem + "_box.svg", stem + "_lid.svg"});
+        drawings.push_back(svg.substr(0, lid) + "</svg>");
+        drawings.push_back(svg.substr(0, svg.find('>', svg.find("<svg")) + 1) + svg.substr(lid));
+    }
+}
+
 void PackPictures(Packer& packer) {
     std::vector<std::string> files = packer.List("pictures", ".svg");
     std::erase_if(files, [](const std::string& file) { return std::ranges::count(file, '/') < 2; });
@@ -104,10 +116,14 @@ void PackPictures(Packer& packer) {
         gradients += fmt::format("<defs>{}</defs>", Between(packer.Read(file), "<defs>", "</defs>"));
     const std::string style = packer.Read("pictures/style.css");
 
+    std::vector<std::string> drawings;
+    for (const std::string& file : files) drawings.push_back(packer.Read(file));
+    AddLidsAndBoxes(files, drawings);
+
     std::vector<std::string> assets(files.size());
     InParallel(files.size(), [&](std::size_t i) {
         try {
-            assets[i] = MakeAsset(files[i], packer.Read(files[i]), gradients, style);
+            assets[i] = MakeAsset(files[i], drawings[i], gradients, style);
         } catch (const DataError& error) {
             packer.Refuse({files[i]}, "{}", error.what());
         }

@@ -3,6 +3,7 @@
 #include "game/core/EntityCreator.h"
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
 #include "game/views/camera/CameraController.h"
@@ -47,6 +48,16 @@ void EntitySpawnController::Spawn(const Entities& entities) {
 
 Entities EntitySpawnController::SpawnSingle(EntityType type, Vector3 position) const {
     return EntityCreator{.position = position}.SpawnSingle(type).result;
+}
+
+void EntitySpawnController::SpawnAtPosition(const EntityTypeList& types, Vector3 position) {
+    if (fieldController->EmptyCellsLeft(true) < std::ssize(types)) {
+        EntityCreator{.position = glm::floor(position)}.SpawnOrb(PackOf(types));
+        return;
+    }
+    // Free cells are not yet room for something large.
+    const EntityCreator creator{.position = position, .useOrbForLefts = true};
+    for (GameEntity* entity : creator.Spawn(types).result) StartRoutine(Glow(entity));
 }
 
 Routine EntitySpawnController::Reveal(std::vector<Ref<GameEntity>> entities, Vector3 cameraTarget) {

@@ -19,6 +19,9 @@ public:
     // Without any show.
     Entities SpawnSingle(EntityType type, Vector3 position) const;
 
+    // Around a place if there is room for all, else in one orb.
+    void SpawnAtPosition(const EntityTypeList& types, Vector3 position);
+
     // While the market is the topmost dialog, things fall from the sky.
     bool isMarketOnTop = false;
 

@@ -27,4 +27,11 @@ TEST_F(Spawning, AllIsThereAtOnceAndShowsItselfOneAFrame) {
     EXPECT_EQ(glows, 3);
 }
 
+TEST_F(Spawning, AtAPlaceEitherAllLandsOrAllComesInAnOrb) {
+    board.Start(". . .");
+    for (int i = 0; i < 2; ++i) board.Manager().entitySpawnController->SpawnAtPosition({"a", "a"}, {2, 0, 0});
+    EXPECT_EQ(board.Text(), Drawn(". a a"));
+    EXPECT_EQ(Held("Orb"), "[a a]");
+}
+
 }  // namespace

@@ -1,0 +1,101 @@
+#include "game/views/storage/EntityStorageView.h"
+
+#include <algorithm>
+
+#include "app/assets/ResourcesProvider.h"
+#include "engine/core/ComponentClass.h"
+#include "game/core/GameYield.h"
+#include "game/land/storage/StorageComponents.h"
+#include "game/views/AnimationsConfig.h"
+#include "game/views/entity/EntityMaterialProxy.h"
+#include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/GameEntityViewFactory.h"
+#include "game/views/entity/ViewComponent.h"
+
+namespace Game {
+namespace {
+
+EntityStorage* StorageOf(const GameEntity& entity) {
+    Storehouse* storehouse = entity.Get<Storehouse>();
+    return storehouse ? storehouse->First() : nullptr;
+}
+
+}  // namespace
+
+COMPONENT(EntityStorageView)
+
+void EntityStorageView::CheckAssertions() const {
+    if (!container) throw DataError("it has no container");
+}
+
+void EntityStorageView::Subscribe() {
+    EntityStorage* storage = gameEntity ? StorageOf(*gameEntity) : nullptr;
+    if (!storage) return;
+    subscriptions += storage->UpdateEvent.Subscribe([this] { UpdateContent(); });
+    subscriptions += gameEntity->view->OnMaterialChange.Subscribe([this] { UpdateMaterial(); });
+    UpdateContent();
+}
+
+void EntityStorageView::Unsubscribe() {
+    subscriptions.Clear();
+    StopRoutines();
+    content.clear();
+}
+
+void EntityStorageView::Reset() {
+    Unsubscribe();
+    for (auto [type, view] : std::exchange(pool, {}))
+        if (view) view->RemoveToPool();
+}
+
+// One more drop of the same honey changes nothing that is seen.
+void EntityStorageView::UpdateContent() {
+    EntityTypeList types;
+    for (const EntityType type : StorageOf(*gameEntity)->FirstPackPreview())
+        if (!std::ranges::count(types, type)) types.push_back(type);
+    container->SetActive(!types.empty());
+    if (std::exchange(content, types) == types) return;
+
+    StopRoutines();
+    if (types.empty()) return;
+    ShowView(types.front());
+    if (types.size() > 1) StartRoutine(Cycle(types));
+    const AppearInContainer& config = AnimationsConfig::Current().appearInContainer;
+    appearance.Kill();
+    container->localScale = Vector3(0);
+    appearance = Tween::Scale(*container, Vector3(1), config.duration).SetEase(config.ease);
+}
+
+Routine EntityStorageView::Cycle(EntityTypeList types) {
+    for (std::size_t turn = 1;; ++turn) {
+        co_await GameYield::WaitFor(1.f);
+        ShowView(types[turn % types.size()]);
+    }
+}
+
+void EntityStorageView::ShowView(EntityType type) {
+    if (shown) shown->Object().SetActive(false);
+    Ref<GameEntityView>& kept = pool[type];
+    if (!kept) kept = &MakeView(type);
+    shown = kept;
+    currentType = type;
+    shown->Object().SetActive(true);
+    UpdateMaterial();
+}
+
+GameEntityView& EntityStorageView::MakeView(EntityType type) const {
+    GameEntityView& view = App::ResourcesProvider::EntityViewFactory->CreateView(type, *container);
+    if (view.shadow) view.shadow->SetEnabled(false);
+    const Vector2 fits = size / view.bounds.Size();
+    view.SetScale(std::min(fits.x, fits.y));
+    view.Object().localPosition = {-view.bounds.Center() * view.Scale(), 0};
+    return view;
+}
+
+void EntityStorageView::UpdateMaterial() const {
+    if (!shown) return;
+    if (gameEntity->view->IsSuperDry()) shown->ShaderProxy().IsSuperDry(true);
+    else shown->ShaderProxy().IsLocked(gameEntity->view->IsLocked());
+}
+
+}  // namespace Game

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/animation/Tween.h"
+#include "engine/core/Event.h"
+#include "game/data/EntityType.h"
+#include "game/views/entity/GameEntityViewComponent.h"
+
+namespace Game {
+
+class GameEntityView;
+
+// Shows in small what would come out of an entity next. Several kinds of things take turns, a second each.
+class EntityStorageView : public GameEntityViewComponent {
+public:
+    Ref<SceneObject> container;  // switched on only while there is something to show
+    Vector2 size{0.5f};          // the box into which a thing is fitted, around the container
+    FIELDS(EntityStorageView, container, size)
+
+    EntityType ShownType() const { return shown ? currentType : EntityType(); }
+
+    void Subscribe() override;
+    void Unsubscribe() override;
+    void Reset() override;
+    void CheckAssertions() const override;
+
+private:
+    void UpdateContent();
+    Routine Cycle(EntityTypeList types);
+    void ShowView(EntityType type);
+    GameEntityView& MakeView(EntityType type) const;
+    void UpdateMaterial() const;
+
+    EntityTypeList content;  // each once
+    OrderedMap<EntityType, Ref<GameEntityView>> pool;
+    EntityType currentType;
+    Ref<GameEntityView> shown;
+    Tween appearance;
+    Subscriptions subscriptions;
+};
+
+}  // namespace Game

@@ -1,0 +1,123 @@
+#include <algorithm>
+
+#include "engine/animation/Tween.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/land/storage/CurrencyController.h"
+#include "game/land/storage/EmptyStorageDestroyerController.h"
+#include "game/land/storage/EntitySpawnController.h"
+#include "game/land/storage/ExtractionController.h"
+#include "game/views/AnimationsConfig.h"
+#include "game/views/effects/CustomFx.h"
+#include "game/views/effects/FxController.h"
+#include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/GameLabels.h"
+#include "game/views/sound/SoundManager.h"
+
+namespace Game {
+namespace {
+
+struct MoneyFeedback {
+    std::string_view currency;
+    Sfx sound;
+    const char* effect;
+};
+
+constexpr MoneyFeedback moneyFeedback[] = {{"Coin", Sfx::sfx_coin_tap, "CoinsCollected"},
+                                           {"Stone", Sfx::sfx_stone_tap, "StonesCollected"},
+                                           {"Gem", Sfx::sfx_gem_tap, "GemsCollected"}};
+
+// The entity is at its place from the start, as the rules and the save have it. Only its view waits inside, and comes.
+EntityViewAnimation HopOut(Vector3 mouth, float delay) {
+    return {EntityViewAnimation::Kind::Drop, [=](Tween& sequence, GameEntityView& view, GameEntity* entity) {
+                const SpillAnimation& config = AnimationsConfig::Current().spillAnimation;
+                const Vector3 start{Vector2(mouth - entity->WorldPosition()), 0};
+                SceneObject& node = view.Object();
+                const auto fly = [&node, &config, start](float share) {
+                    node.localPosition = start * (1 - share) + Vector3(0, 4 * share * (1 - share) * config.height, 0);
+                    node.localScale = Vector3(config.scale.Evaluate(share));
+                };
+                const auto land = [&node, &config](float share) {
+                    const float squash = config.squash.Evaluate(share);
+                    node.localScale = {1 + squash, 1 - squash, 1};
+                };
+                node.localScale = Vector3(0);
+                sequence.AppendInterval(delay)
+                    .Append(Tween::Value(view, 0.f, 1.f, config.duration, fly).SetEase(Ease::Linear))
+                    .AppendCallback([at = entity->Position()] { SoundManager::playSfx(Sfx::sfx_item_drop, at); })
+                    .Append(Tween::Value(view, 0.f, 1.f, config.landing, land).SetEase(Ease::Linear));
+            }};
+}
+
+// Lets the player see and hear what comes out of things and what goes into the purse.
+class StorageFeedback : public BaseGameController {
+public:
+    void Prepare() override {
+        const auto label = [this](GameLabel type) {
+            return [this, type](GameEntity& entity) { manager->cellLabelsController->ShowLabel(type, entity.GetCell()); };
+        };
+        untilDisposed += manager->extraction->SpilledEvent.Subscribe(std::bind_front(&StorageFeedback::Spill, this));
+        untilDisposed += manager->extraction->ExtractionEvent.Subscribe(Squeeze);
+        untilDisposed += manager->extraction->StillInProductionEvent.Subscribe([this](GameEntity& entity) {
+            manager->entityLabelsController->ShowLabel(GameLabel::stillInProduction, entity);
+        });
+        untilDisposed += manager->Get<EmptyStorageDestroyerController>()->DestroyEvent.Subscribe(LeaveEmptied);
+        untilDisposed += manager->currencyController->StorageFullEvent.Subscribe(label(GameLabel::storageIsFull));
+        untilDisposed += CurrencyController::CollectedEvent.Subscribe(std::bind_front(&StorageFeedback::Count, this));
+        untilDisposed += manager->entitySpawnController->GlowEvent.Subscribe(
+            [this](GameEntity& entity) { manager->fxController->ShowFx(GameFxType::appearance_epic, entity); });
+    }
+
+private:
+    void Spill(const Extractor::Rule& rule, const Entities& things) const {
+        const GameEntity& source = *rule.entity;
+        SoundManager::playSfx(rule.row->sfx);
+        manager->fxController->ShowFx(Symbol(source.description.orb ? "BubbleBurst" : "Spill"),
+                                      source.Position() + source.layerInteraction->PivotOffset());
+        if (rule.row->useSpecialAnimation) return;
+
+        const SpillAnimation& config = AnimationsConfig::Current().spillAnimation;
+        const float gap = std::min(config.gap, config.mostDelay / static_cast<float>(things.size()));
+        for (float delay = config.delay; const GameEntity* thing : things) {
+            if (!thing->view) continue;
+            const LayerInteractionComponent& place = *thing->layerInteraction;
+            // Keepers and their like come by their own wings.
+            if (place.LayerChild()) thing->view->Play(HopOut(source.WorldPosition() + config.mouth, delay));
+            delay += gap;
+        }
+    }
+
+    static void Squeeze(GameEntity& entity, ExtractionCause, std::optional<EntityMessage> message) {
+        if (entity.view && (message == EntityMessage::tap || message == EntityMessage::click))
+            entity.view->PlayTapExtract();
+    }
+
+    // A chest that is merged only shrinks; one that was emptied throws back its lid.
+    static void LeaveEmptied(GameEntity& entity) {
+        if (!entity.view) return;
+        EntityViewAnimation leaving = EntityViewAnimationDisappear(DisappearType::Disappear);
+        leaving.triggerFallback = std::exchange(leaving.trigger, "Emptied");
+        entity.view->DestroyAnimation = leaving;
+    }
+
+    void Count(const std::string& currency, Vector3 from, int amount) const {
+        const Vector3 position = manager->isometricWorld->GlobalToGrid(from);
+        if (const auto row = std::ranges::find(moneyFeedback, currency, &MoneyFeedback::currency);
+            row != std::end(moneyFeedback)) {
+            SoundManager::playSfx(row->sound);
+            manager->fxController->ShowFx(Symbol(row->effect), position);
+        }
+        ScoreFx* number = amount > 0 ? manager->customFxController->Create<ScoreFx>() : nullptr;
+        if (!number) return;
+        number->SetText(fmt::format("+{}", amount));
+        number->OnComplete([number] { number->RemoveToPool(); });
+        number->Play(position);
+    }
+};
+
+}  // namespace
+
+WORLD_CONTROLLER(StorageFeedback)
+
+}  // namespace Game
