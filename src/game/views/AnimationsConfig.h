@@ -355,8 +355,8 @@ struct AnimationsConfig {
 
     FIELDS(AnimationsConfig, selectionAnimation, healPowerAnimation, lockedEntityFilter, appearFromMistAnimation,
            mistRemover, appearInContainer, mistBarAnimation, healBarAnimation, growBarAnimation, productionBarAnimation,
-           entityDisappearCommonAnimation, entityCreationAnimation, eggShake, phantomAnimation, entitiesDropAnimation, spillAnimation,
-           moveToRestConfig, manufactureViewConfig, snapToGrid, currenciesAnimationConfig,
+           entityDisappearCommonAnimation, entityCreationAnimation, eggShake, phantomAnimation, entitiesDropAnimation,
+           spillAnimation, moveToRestConfig, manufactureViewConfig, snapToGrid, currenciesAnimationConfig,
            currenciesSpendAnimationConfig, levelGoalAnimationConfig, creatureJobConfig, purchaseEntityAnimation,
            lookAtCameraConfig, creatureRotation, dragonBookBuyEgg, defaultMergeAnimation, dragonBookMergeAnimation,
            HUDHideAnimation, alarmClockAnimationConfig, butterflyAnimationConfig, storageAttentionViewConfig,

@@ -7,6 +7,7 @@
 #include "game/core/GameYield.h"
 #include "game/land/storage/StorageComponents.h"
 #include "game/views/AnimationsConfig.h"
+#include "game/views/camera/Collider2D.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
@@ -18,6 +19,13 @@ namespace {
 EntityStorage* StorageOf(const GameEntity& entity) {
     Storehouse* storehouse = entity.Get<Storehouse>();
     return storehouse ? storehouse->First() : nullptr;
+}
+
+// The bounds of a model leave room for all its movements; what a finger may touch is nearer to what is seen.
+Rect FigureOf(const GameEntityView& view) {
+    const bool isModel = view.body && !dynamic_cast<const SpriteRenderer*>(view.body.Get());
+    const Collider2D* collider = isModel ? view.body->Object().Get<Collider2D>() : nullptr;
+    return collider ? collider->box.value_or(view.bounds) : view.bounds;
 }
 
 }  // namespace
@@ -86,9 +94,10 @@ void EntityStorageView::ShowView(EntityType type) {
 GameEntityView& EntityStorageView::MakeView(EntityType type) const {
     GameEntityView& view = App::ResourcesProvider::EntityViewFactory->CreateView(type, *container);
     if (view.shadow) view.shadow->SetEnabled(false);
-    const Vector2 fits = size / view.bounds.Size();
+    const Rect figure = FigureOf(view);
+    const Vector2 fits = size / figure.Size();
     view.SetScale(std::min(fits.x, fits.y));
-    view.Object().localPosition = {-view.bounds.Center() * view.Scale(), 0};
+    view.Object().localPosition = {-figure.Center() * view.Scale(), 0};
     return view;
 }
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/components/PlacementComponents.h"
@@ -55,7 +56,8 @@ class StorageFeedback : public BaseGameController {
 public:
     void Prepare() override {
         const auto label = [this](GameLabel type) {
-            return [this, type](GameEntity& entity) { manager->cellLabelsController->ShowLabel(type, entity.GetCell()); };
+            return
+                [this, type](GameEntity& entity) { manager->cellLabelsController->ShowLabel(type, entity.GetCell()); };
         };
         untilDisposed += manager->extraction->SpilledEvent.Subscribe(std::bind_front(&StorageFeedback::Spill, this));
         untilDisposed += manager->extraction->ExtractionEvent.Subscribe(Squeeze);
@@ -96,6 +98,8 @@ private:
     // A chest that is merged only shrinks; one that was emptied throws back its lid.
     static void LeaveEmptied(GameEntity& entity) {
         if (!entity.view) return;
+        // The squeeze of the same click would begin first, and its end would be taken for the end of the chest.
+        if (Animator* animator = entity.view->View()->Object().Get<Animator>()) animator->ResetTriggers();
         EntityViewAnimation leaving = EntityViewAnimationDisappear(DisappearType::Disappear);
         leaving.triggerFallback = std::exchange(leaving.trigger, "Emptied");
         entity.view->DestroyAnimation = leaving;
