@@ -29,6 +29,14 @@ void CheckCells(Packer& packer, const Cells& cells, YamlFile::Keys columns) {
     }
 }
 
+// A range of the game may run backwards, but none in this table is meant to.
+struct RisingRange : Orvalib::FloatRange {
+    void FromText(std::string_view text) {
+        FloatRange::FromText(text);
+        if (max < min) throw DataError("the range ends before it begins");
+    }
+};
+
 // ---- Chains ----
 
 using ChainPlaces = OrderedMap<EntityChainId, Place>;
@@ -173,6 +181,9 @@ Row ToRow(Packer& packer, Cells& cells) {
                     {"sell_price", "unlock_price", "revive_price", "double_merge_sell_price", "double_merge_buy_price",
                      "harvestable_extraction_job", "harvestable_max_harvesters", "storage_size"});
     CheckCells<Orvalib::IntRange>(packer, cells, {"mergeable_spawn_heal_power", "storage_fill", "manufacture_limit"});
+    CheckCells<RisingRange>(packer, cells,
+                            {"free_behaviour_cooldown", "free_fly_travel_distance", "grow_time", "cryptic_trace_delay",
+                             "manufacture_interval"});
     CheckCells<SfxN>(packer, cells, {"production_sound"});
     for (const char* column : {"currency_source_type", "resource_limit_expand_type"}) {
         const std::string currency = cells.Text(column);

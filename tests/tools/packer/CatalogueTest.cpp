@@ -151,6 +151,7 @@ TEST_F(PackedCatalogueTest, OneSlipIsOneRefusal) {
         {"entities", "  all: 3", "entities.yaml:16: all: names and"},
         {"entities", "  a: {tiers: 4}", ":16: a list is expected"},
         {"entities", "  a: {stamina: 1, stamina: 2}", ":16: 'stamina' is written twice"},
+        {"entities", "  a: {grow_time: 9-3}", ":16: grow_time: the range ends before it begins"},
         {"entities", "  a: {rarity: 3}", ":16: rarity: '3' is not one of"},
         {"entities", "  a: {size: 0x1}", ":16: size: at least 1x1"},
         {"entities", "  a: {zone: near, more: [{extraction_zone: far}]}", ":16: extraction_zone: a has no zone 'far'"},
