@@ -12,6 +12,7 @@ class PersistenceManager;
 namespace Game {
 class GameStageController;
 class SoundManager;
+class MergeComboManager;
 struct EventLocationConfig;
 struct GameLevelConfig;
 enum class GameLevelType;
@@ -29,6 +30,7 @@ class FogOfWarManager;
 class GameStatusTracker;
 class GameTerritoryManager;
 class LoadingTooltipsManager;
+class NamesManager;
 class NativeFeaturesManager;
 class NeverAskModule;
 class ProfileManager;
@@ -65,6 +67,8 @@ public:
     static inline NeverAskModule* neverAsk = nullptr;
     static inline DataVersionManager* versionManager = nullptr;
     static inline FogOfWarManager* fogOfWar = nullptr;
+    static inline NamesManager* namesManager = nullptr;
+    static inline Game::MergeComboManager* mergeComboManager = nullptr;
     static inline SpriteStorage* spriteStorage = nullptr;
     static inline NativeFeaturesManager* nativeFeatures = nullptr;
     static inline GameTerritoryManager* territories = nullptr;

@@ -24,6 +24,8 @@
 #include "game/land/GameTerritoryManager.h"
 #include "game/views/sound/SoundManager.h"
 #include "services/summary/SummaryManager.h"
+#include "game/merge/MergeComboManager.h"
+#include "wiki/NamesManager.h"
 
 namespace App {
 namespace {
@@ -66,6 +68,8 @@ constexpr RosterRow roster[] = {
     created<AppManager::neverAsk>,
     created<AppManager::versionManager>,
     created<AppManager::fogOfWar>,
+    created<AppManager::namesManager>,
+    created<AppManager::mergeComboManager>,
     created<AppManager::spriteStorage>,
     created<AppManager::nativeFeatures>,
     created<AppManager::territories>,

@@ -1,3 +1,5 @@
+#include "engine/input/Input.h"
+#include "engine/input/TouchInput.h"
 #include "engine/render/Screen.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
@@ -85,6 +87,24 @@ void DragCell(Driver& driver, const Arguments& arguments) {
     driver.Run(fmt::format("drag {} {} {} {}", Pixel(from), Pixel(to), arguments.Get(4, 0.3), arguments.Get(5, 0.3)));
 }
 
+// Through the middle of each cell, in a fifth of a second each.
+void Carry(Driver& driver, const Arguments& arguments) {
+    constexpr int steps = 12;
+    StageCamera(driver);
+    Vector3 at = CellArgument(arguments, 0);
+    if (!TouchInput::Current().IsFingerDown()) driver.Run("press " + Pixel(at));
+    for (std::size_t word = 2; word < arguments.words.size(); word += 2) {
+        const Vector3 from = std::exchange(at, CellArgument(arguments, word));
+        for (int step = 1; step <= steps; ++step) driver.Run("move " + Pixel(Lerp(from, at, float(step) / steps)));
+    }
+}
+
+void Drop(Driver& driver, const Arguments&) {
+    const Vector2 finger = Input::Current().PointerPosition();
+    Input::Current().Release(0, finger);
+    driver.Run("frames 1");
+}
+
 const DriverCommands commands{
     {"look X Y [ZOOM]", "puts the camera over a cell, as far as the stage allows", Look},
     {"zoom ZOOM", "shows this many world units above the middle of the screen", Zoom},
@@ -92,6 +112,8 @@ const DriverCommands commands{
     {"camera", "prints the place and the zoom of the camera", PrintCamera},
     {"tapcell X Y [SECONDS]", "taps the middle of a cell, and so whatever is seen there", TapCell},
     {"dragcell X Y X Y [SECONDS [REST]]", "drags from the middle of one cell to that of another", DragCell},
+    {"carry X Y [X Y...]", "leads a finger from cell to cell, and leaves it down", Carry},
+    {"drop", "lifts that finger", Drop},
 };
 
 }  // namespace

@@ -1,17 +1,28 @@
 #include "game/core/EntityMetaDataController.h"
 
+#include "app/AppManager.h"
+#include "app/localization/PVLoc.h"
 #include "framework/utils/TimeTools.h"
+#include "wiki/NamesManager.h"
 
 namespace Game {
 
 WORLD_CONTROLLER(EntityMetaDataController, metadataController)
+
+std::string EntityMetaDataController::GetName(const GameEntity& entity) {
+    return entity.metaData->name.empty() ? App::PVLoc::EntityName(entity.Type().ToString()) : entity.metaData->name;
+}
 
 void EntityMetaDataController::ApplyName(GameEntity& entity, std::string name) {
     entity.metaData->name = std::move(name);
     NameUpdateEvent.Raise(entity);
 }
 
-void EntityMetaDataController::SetInitialState(GameEntityMetaData& item, const EntityDescription&) {
+void EntityMetaDataController::SetInitialState(GameEntityMetaData& item, const EntityDescription& description) {
+    if (description.canHaveName) {
+        if (HardcodedNextName) item.name = Orvalib::Loc::Str(*std::exchange(HardcodedNextName, {}));
+        else if (App::AppManager::namesManager) item.name = App::AppManager::namesManager->GetNewName();
+    }
     item.creationTimestamp = Orvalib::TimeTools::Now();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/localization/LocalizationKey.h"
 #include "game/core/GameSystem.h"
 #include "game/core/components/PlacementComponents.h"
 
@@ -8,9 +9,13 @@ namespace Game {
 // Remembers of every entity when it was created, and what it is called.
 class EntityMetaDataController : public GameSystem<GameEntityMetaData> {
 public:
+    // Its own, or else that of its type.
+    static std::string GetName(const GameEntity& entity);
     void ApplyName(GameEntity& entity, std::string name);
 
     Event<GameEntity&> NameUpdateEvent;
+
+    std::optional<Orvalib::LocalizationKey> HardcodedNextName;  // a lesson names the next keeper
 
 private:
     bool HasComponent(const EntityDescription&) const override { return true; }

@@ -9,6 +9,7 @@
 #include "game/land/WorkConfigs.h"
 #include "game/merge/EntityMessage.h"
 #include "game/merge/EntityZoneInfo.h"
+#include "game/merge/MergeRestriction.h"
 #include "game/merge/MergeRules.h"
 
 namespace Game {
@@ -58,7 +59,8 @@ struct EntityDescription {
     // Merging.
     std::optional<DropFormula> mergeableInto;
     Orvalib::IntRange mergeableSpawnHealPower;
-    MergeRules mergeRules;  // never empty once the catalogue is ready
+    MergeRules mergeRules;                            // never empty once the catalogue is ready
+    std::vector<MergeRestriction> mergeRestrictions;  // no column of the table sets them
     bool doubleMerge = false;
     float doubleMergeProbability = 0;
     float doubleMergeProbabilityMerge5 = 0;

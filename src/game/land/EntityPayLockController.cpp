@@ -28,6 +28,14 @@ void EntityPayLockController::Unlock(GameEntity& entity) {
     if (!lock) return LogError("Try to unlock non-locked entity");
     Open(*lock);
     PaidEvent.Raise(entity);
+    manager->messages->SendMessage(EntityMessage::unlock, entity);
+}
+
+bool EntityPayLockController::OnMessage(const Message& message, GameEntity& entity) {
+    const PayLock* lock = GetItem(entity);
+    if (message != EntityMessage::click || !lock) return false;
+    if (lock->open) manager->messages->SendMessage(EntityMessage::unlock, entity);
+    return true;
 }
 
 void EntityPayLockController::Open(PayLock& lock) {

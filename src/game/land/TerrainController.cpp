@@ -6,6 +6,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/views/camera/PickController.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/GameLabels.h"
 
 namespace Game {
 
@@ -34,7 +35,8 @@ void TerrainController::Activate() {
 void TerrainController::ShowHealProgressBar(Cell cell) {
     const CellTerrainModel* ground = manager->terrainLayer->GetCell(cell);
     if (!ground) return;
-    // FX superDry
+    if (ground->superDry && manager->cellLabelsController)
+        manager->cellLabelsController->ShowLabel(GameLabel::superDry, cell);
     if (!ground->superDry && !ground->isDecorative && !ground->IsHealed() && !fieldController->IsMisted(cell))
         manager->terrainLayer->ShowBar(cell);
 }

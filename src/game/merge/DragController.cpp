@@ -9,11 +9,14 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/merge/MergeController.h"
 #include "game/merge/SelectionController.h"
+#include "game/merge/UserInteractionController.h"
 #include "game/views/AnimationsConfig.h"
 #include "game/views/EntityRenderingController.h"
 #include "game/views/camera/CameraController.h"
 #include "game/views/camera/InputTools.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/EntityHighlightController.h"
+#include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
 
 using App::GameTime;
@@ -159,7 +162,18 @@ void DragController::TweenTo(Cell cell) {
 }
 
 void DragController::UpdateHighlight() {
-    // FX drag
+    EntityHighlightController* highlight = manager->entityHighlightController;
+    if (!highlight) return;
+    highlight->RemoveHighLight(HighLightType::JobAvailable);
+    if (!target) return;
+
+    GameEntity& entity = *target->entity;
+    const bool overBoard = fieldController->HasCell(entity.GetCell());
+    highlight->RemoveHighLight(entity);
+    if (GameEntity* job = overBoard ? manager->userCommand->FindJobControllerForEntity(entity) : nullptr)
+        highlight->HighLightEntity(*job, HighLightType::JobAvailable);
+    else if (!OnGround(entity) || CanLand(entity, entity.GetCell())) highlight->Select(entity);
+    else if (overBoard) highlight->HighLightEntity(entity, HighLightType::WrongLocation);
 }
 
 void DragController::StopDragging(bool aborted) {
@@ -173,7 +187,8 @@ void DragController::LetGo() {
     GameEntity& entity = *target->entity;
     std::exchange(target, nullptr)->dragging = false;
     std::exchange(snapAnimation, {}).Kill();
-    // FX letgo
+    if (manager->entityHighlightController) manager->entityHighlightController->RemoveHighLight(entity);
+    UpdateHighlight();
     manager->selectionController->Deselect();
     if (CameraController* camera = StageCamera(); camera && camera->FollowTarget() == &entity.Object())
         camera->StopFollowing();
@@ -197,8 +212,8 @@ void DragController::Land(GameEntity& entity, bool aborted) {
     const auto isLocked = [this](Cell cell) {
         return fieldController->HasCell(cell) && !fieldController->IsCellUnlocked(cell);
     };
-    [[maybe_unused]] const std::optional<Cell> wrong = FindCell(entity, releasedAt, isLocked);
-    // FX wrong
+    if (const auto wrong = FindCell(entity, releasedAt, isLocked))
+        SoundManager::playSfx(Sfx::sfx_wrong, Vector3(*wrong));
     MakeRoom(entity);
 }
 

@@ -21,7 +21,9 @@
 #include "game/merge/ScoreController.h"
 #include "game/views/AnimationsConfig.h"
 #include "game/views/camera/CameraController.h"
+#include "game/views/effects/FxController.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/GameLabels.h"
 #include "game/worlds/GameStageController.h"
 
 using App::SettingType;
@@ -134,6 +136,7 @@ void MergeController::UpdateProperties(Mergeable& item, const EntityDescription&
     if (description.mergeRules.IsEmpty()) LogError("empty merge rules of {}", description.entityType);
     item.mergeInto = &*description.mergeableInto;
     item.mergeRules = description.mergeRules.IsEmpty() ? &CommonMergeRules() : &description.mergeRules;
+    item.mergeRestrictions = description.mergeRestrictions;
     item.spawnHealPower = description.mergeableSpawnHealPower.GetRandomValue();
 }
 
@@ -338,7 +341,6 @@ std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombinatio
     if (GameEntity* first = spawn.mainDrop.empty() ? nullptr : spawn.mainDrop.front()) {
         std::erase(waiting, first);
         if (OnGround(*first) && (combination.inAir || !TakeRoot(*first, root))) waiting.insert(waiting.begin(), first);
-        // FX merge_drop
     }
     Introduce(spawn, combination.result.usedNames);
 
@@ -355,6 +357,9 @@ std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombinatio
             overflow.push_back(LazyEntity::Create(*entity));
         }
     }
+    if (!spawn.mainDrop.empty() && manager->fxController &&
+        (overflow.empty() || overflow.front().instance != Ref(spawn.mainDrop.front())))
+        manager->fxController->ShowFx(GameFxType::merge_drop, *spawn.mainDrop.front());
     for (GameEntity* orb : EntityCreator().SpawnOrb(overflow).result) fieldController->DispatchNoPlace(*orb);
     return landings;
 }
@@ -370,14 +375,16 @@ bool MergeController::TakeRoot(GameEntity& drop, Cell root) {
 
 // Keepers pass their names on.
 void MergeController::Introduce(const MergeSpawnResult& spawn, std::vector<std::string> names) {
-    // FX bonus
+    if (manager->entityLabelsController)
+        for (GameEntity* drop : spawn.bonusDrop) manager->entityLabelsController->ShowLabel(GameLabel::bonus, *drop);
     for (GameEntity* drop : spawn.fullDrop) {
         if (!names.empty() && drop->description.canHaveName) {
             const auto name = names.begin() + Orvalib::RandomUtility::Range(0, static_cast<int>(names.size()));
             manager->metadataController->ApplyName(*drop, *name);
             names.erase(name);
         }
-        // FX epic
+        if (drop->description.category == EntityCategory::Creature && manager->fxController)
+            manager->fxController->ShowFx(GameFxType::appearance_epic, *drop);
     }
 }
 

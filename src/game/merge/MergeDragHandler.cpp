@@ -4,6 +4,7 @@
 #include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/EntityHighlightController.h"
 
 namespace Game {
 
@@ -86,7 +87,12 @@ void MergeDragHandler::StopPulses(const Entities& members) {
 }
 
 void MergeDragHandler::UpdateHighlight() {
-    // FX ready
+    EntityHighlightController* highlight = manager.entityHighlightController;
+    if (!highlight) return;
+    highlight->RemoveHighLight(HighLightType::ReadyToMerge);
+    if (!combination || !combination->mergeAllowed) return;
+    for (GameEntity* partner : combination->GetSecondaryEntities())
+        highlight->HighLightEntity(*partner, HighLightType::ReadyToMerge);
 }
 
 void MergeDragHandler::Update() {

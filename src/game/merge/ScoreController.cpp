@@ -5,6 +5,8 @@
 #include "game/data/EntityFactory.h"
 #include "game/land/HealPowerController.h"
 #include "game/merge/MergeController.h"
+#include "game/views/effects/CustomFx.h"
+#include "game/views/effects/FxController.h"
 
 namespace Game {
 namespace {
@@ -36,8 +38,13 @@ void ScoreController::Activate() {
         [this](Vector3 position, int heal) { AddScore(heal, position); });
 }
 
-void ScoreController::AddScore(int points, [[maybe_unused]] Vector3 position) {
-    // FX score
+void ScoreController::AddScore(int points, Vector3 position) {
+    CustomFxController* effects = manager->customFxController;
+    if (ScoreFx* fx = points > 0 && effects ? effects->Create<ScoreFx>() : nullptr) {
+        fx->SetText(fmt::format("+{}", points));
+        fx->OnComplete([effects, fx] { effects->Remove(*fx); });
+        fx->Play(position);
+    }
     totalScore += points;
     ScoreUpdateEvent.Raise(totalScore);
 }

@@ -4,6 +4,8 @@
 #include "game/merge/TapReactionController.h"
 #include "game/views/camera/PickController.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/EntityHighlightController.h"
+#include "game/views/sound/SoundManager.h"
 
 namespace Game {
 
@@ -55,7 +57,7 @@ void SelectionController::Select(Selectable& item, SelectionType type) {
     if (itemsLock.IsLocked(entity)) return LogInfo("can't select: this entity is locked");
 
     App::PVAnalyticsEvent(App::AEvent::selection, {{"item", entity}, {"type", type}}).Send();
-    // FX tap1
+    SoundManager::playSfx(Sfx::sfx_tap_1);
     current = &item;
     item.selected = true;
     ShowSelectionHighlight();
@@ -65,14 +67,14 @@ void SelectionController::Select(Selectable& item, SelectionType type) {
 }
 
 void SelectionController::ShowSelectionHighlight() {
-    // FX show
+    if (current && manager->entityHighlightController) manager->entityHighlightController->Select(*current->entity);
 }
 
 void SelectionController::Deselect() {
     Selectable* item = std::exchange(current, nullptr);
     if (!item) return;
     afterReaction.End();
-    // FX hide
+    if (manager->entityHighlightController) manager->entityHighlightController->RemoveHighLight(*item->entity);
     item->selected = false;
     MakeFree(*item->entity);
     OnItemDeselected.Raise(*item);

@@ -12,6 +12,7 @@
 #include "game/data/GameStageConfig.h"
 #include "game/data/GameWorldConfig.h"
 #include "game/data/Validator.h"
+#include "game/merge/InteractiveController.h"
 #include "game/views/camera/BackgroundController.h"
 #include "game/views/camera/CameraController.h"
 #include "game/views/scenery/EnvironmentView.h"
@@ -30,6 +31,7 @@ void GameStageController::OnCreated() {
     environment = Object().FirstInTree<EnvironmentView>();
     persistence = &RequireComponent<WorldPersistenceController>();
     persistence->Init(*this);
+    interactives = &RequireComponent<InteractiveController>();
     controllers = Object().GetInTree<IGameWorldSubController>();
 }
 

@@ -15,6 +15,7 @@ class BackgroundController;
 class CameraController;
 class EnvironmentView;
 class GameManager;
+class InteractiveController;
 struct GameStageConfig;
 struct GameWorldConfig;
 struct GameWorldState;
@@ -76,6 +77,7 @@ public:
     CameraController* cameraController = nullptr;
     BackgroundController* backgroundController = nullptr;
     EnvironmentView* environment = nullptr;
+    InteractiveController* interactives = nullptr;
     WorldPersistenceController* persistence = nullptr;
 
 protected:

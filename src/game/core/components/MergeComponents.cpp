@@ -9,7 +9,7 @@ namespace Game {
 bool Mergeable::IsMergeRestrictedBy(MergeRestrictionTarget target, const Mergeable& other) const {
     const int flags = static_cast<int>(target);
     return std::ranges::any_of(mergeRestrictions, [&](const MergeRestriction& restriction) {
-        return (static_cast<int>(restriction.target) & flags) == flags && restriction.forbids(*this, other);
+        return (static_cast<int>(restriction.target) & flags) == flags && restriction.Filter(*entity, *other.entity);
     });
 }
 

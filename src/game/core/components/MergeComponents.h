@@ -1,20 +1,13 @@
 #pragma once
 
+#include <span>
+
 #include "game/core/GameEntity.h"
 
 // What merges, and how entities reach those around them.
 namespace Game {
 
 class DoubleMergeContainerProgressBar;
-struct Mergeable;
-
-enum class MergeRestrictionTarget { root = 1, neighbours = 2, all = -1 };
-
-// A reason not to merge that is asked about the entity in the player's hand, its neighbours, or both.
-struct MergeRestriction {
-    MergeRestrictionTarget target = MergeRestrictionTarget::all;
-    std::function<bool(const Mergeable& root, const Mergeable& entity)> forbids;
-};
 
 struct Mergeable : GameEntityComponent {
     bool IsMergeRestrictedBy(MergeRestrictionTarget target, const Mergeable& other) const;
@@ -27,7 +20,7 @@ struct Mergeable : GameEntityComponent {
     const MergeRules* mergeRules = nullptr;
     bool canBeMergedInFly = false;
     int spawnHealPower = 0;
-    std::vector<MergeRestriction> mergeRestrictions;
+    std::span<const MergeRestriction> mergeRestrictions;
     std::uint64_t foundIn = 0;  // the latest search for a group that took it
 };
 

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <functional>
+
+#include "game/core/GameEntity.h"
+
+// What the player's commands need of the controllers that put keepers to work. Each of these is also a world
+// controller that is busy with a keeper for as long as its job lasts.
+namespace Game {
+
+struct IJobTarget;
+
+ENUM(JobTrigger, drag, doubleTap, freeBehaviour, scenario)
+
+class IJobController {
+public:
+    // It can do this kind of job, and, for the second, it can do it now.
+    virtual bool IsSuitableWorker(const GameEntity& worker) const = 0;
+    virtual bool IsAvailableWorker(const GameEntity& worker) const = 0;
+    // `workerLock` names the cause, for analytics.
+    virtual void AbortTask(GameEntity& worker, const std::string& workerLock) = 0;
+
+protected:
+    ~IJobController() = default;
+};
+
+// Harvesting and building.
+class IJobWithTargetController : public IJobController {
+public:
+    // The best first. With `ignoreLockers` also those that are not ready.
+    virtual Entities GetAvailableWorkers(const std::function<bool(const GameEntity&)>& additionalFilter,
+                                         bool ignoreLockers) const = 0;
+    // None if the worker cannot work on this entity; free places are not looked at.
+    virtual IJobTarget* GetAvailableTarget(const GameEntity& entity, const GameEntity& worker) const = 0;
+    virtual bool TryStartTask(GameEntity& worker, GameEntity& target, JobTrigger trigger) = 0;
+    // Tells the player why nobody comes.
+    virtual void ShowNoWorkers(GameEntity& target) = 0;
+
+protected:
+    ~IJobWithTargetController() = default;
+};
+
+// Flying to a position of the grid.
+class IJobWithPointController : public IJobController {
+public:
+    virtual bool TryStartTask(GameEntity& worker, Vector3 point, JobTrigger trigger) = 0;
+
+protected:
+    ~IJobWithPointController() = default;
+};
+
+}  // namespace Game

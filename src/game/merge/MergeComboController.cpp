@@ -1,0 +1,84 @@
+#include "game/merge/MergeComboController.h"
+
+#include "app/AppManager.h"
+#include "framework/localization/Loc.h"
+#include "framework/utils/TimeTools.h"
+#include "game/core/EntityCreator.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/GameTools.h"
+#include "game/merge/MergeComboManager.h"
+#include "game/merge/MergeController.h"
+#include "game/views/marks/GameLabels.h"
+
+using namespace Orvalib;
+
+namespace Game {
+
+WORLD_CONTROLLER(MergeComboController, mergeComboController)
+
+void MergeComboController::Activate() {
+    BaseGameController::Activate();
+    whileActive +=
+        manager->mergeController->MergeEvent.Subscribe([this](const MergeResultInfo& merge) { UpdateCombo(merge); });
+}
+
+void MergeComboController::Dispose() {
+    activeCombos.clear();
+    BaseGameController::Dispose();
+}
+
+void MergeComboController::UpdateCombo(const MergeResultInfo& merge) {
+    const EntityType merged = merge.fromEntityDescription.entityType;
+    spawnOrbPlace = {merge.root.x, merge.root.y, 0};
+    MergeCombo& combo = ContinueOrBegin(merged);
+    combo.deathTimestamp = TimeTools::Now() + comboDuration * 1000;
+
+    const GameEntityChain* chain = EntityFactory::Current().TryGetChain(merged);
+    if (!chain) {
+        combo.requiredEntityTypes = merge.drop.ToPlainList();
+        combo.chainGroup = MergeComboManager::defaultGroup;
+    } else if (const EntityType next = chain->GetNextEntity(merged)) {
+        combo.requiredEntityTypes = {next};
+        combo.chainGroup = chain->group.Text();
+    } else {
+        const MergeCombo ended = std::move(combo);
+        activeCombos.erase(activeCombos.begin() + (&combo - activeCombos.data()));
+        SpawnReward(ended.chainGroup, ended.level);
+    }
+}
+
+MergeComboController::MergeCombo& MergeComboController::ContinueOrBegin(EntityType merged) {
+    for (MergeCombo& combo : activeCombos) {
+        if (std::ranges::count(combo.requiredEntityTypes, merged) == 0) continue;
+        ++combo.level;
+        if (manager->cellLabelsController)
+            manager->cellLabelsController->ShowLabel(GameLabel::mergeComboText, spawnOrbPlace,
+                                                     Loc::Str("combotext_title", combo.level + 1));
+        return combo;
+    }
+    return activeCombos.emplace_back();
+}
+
+void MergeComboController::OnUpdate() {
+    for (auto i = std::ssize(activeCombos) - 1; i >= 0; i = std::min(i, std::ssize(activeCombos)) - 1) {
+        if (activeCombos[i].deathTimestamp >= TimeTools::Now()) continue;
+        const MergeCombo ended = std::move(activeCombos[i]);
+        activeCombos.erase(activeCombos.begin() + i);
+        SpawnReward(ended.chainGroup, ended.level);
+        ComboGotEvent.Raise(ended.level);
+    }
+}
+
+void MergeComboController::SpawnReward(std::string_view chainGroup, int comboLevel) {
+    const MergeComboManager* tables = App::AppManager::mergeComboManager;
+    const DropFormula* reward = tables ? tables->TryGetReward(comboLevel, chainGroup) : nullptr;
+    if (!reward) return;
+
+    std::vector<LazyEntity> items;
+    for (const EntityType type : reward->GenerateResult()) items.push_back(LazyEntity::Create(type));
+    const Vector3 nearby =
+        GameTools::RandomGroundedPositionAround(spawnOrbPlace, EntityCreator::DEFAULT_POSITION_NOISE);
+    EntityCreator{.position = nearby, .useOrbType = OrbType::ComboReward}.SpawnOrb(items);
+}
+
+}  // namespace Game

@@ -1,0 +1,84 @@
+#include "game/land/HealPowerController.h"
+
+#include "game/merge/EntityMessageController.h"
+#include "game/merge/ScoreController.h"
+#include "tests/support/MergeTest.h"
+
+using namespace Game;
+
+namespace {
+
+struct HealTest : MergeTest {
+    HealPowerController& Heal() const { return *board.Manager().healPowerController; }
+    int Score() const { return board.Manager().scoreController->TotalScore(); }
+    void Settle() {
+        for (int second = 0; second < 30 && Heal().HasActivePower(); ++second) Wait(1);
+        Step(3);
+    }
+};
+
+}  // namespace
+
+TEST_F(HealTest, MuchHealMakesFewSparksThatServeThreeCellsInTurn) {
+    for (const auto& [heal, count, share] : {std::tuple(1, 1, 1), {15, 15, 1}, {17, 8, 2}, {63, 2, 31}}) {
+        board.Start(". . .:99 .:99 .:99 .:99");
+        Heal().SpawnHealPowers(heal, {});
+        ASSERT_EQ(Heal().NumItems(), count);
+        for (int i = 0; const HealPower* spark : Heal().GetItems()) {
+            EXPECT_EQ(spark->healAmountLeft, share);
+            EXPECT_EQ(spark->target, Cell(2 + i++ % 3, 0, 0));
+        }
+    }
+}
+
+TEST_F(HealTest, WhereHealEnds) {
+    const struct {
+        const char *what, *before;
+        int heal;
+        const char* after;
+        int score;
+    } cases[] = {
+        {"it flies on", ". .:1 a:2 .:1 .:5", 6, ". . a . .:3", 60},
+        {"a large spark falls apart", ". .:2 .:2 .:2 .:90", 64, ". . . . .:32", 60},
+        {"the rest becomes points", ". .:2", 5, ". .", 20 + 3},
+        {"dead ground comes last", ". .! .:2 .:2 .:2", 3, ". .! .:1 .:1 .:1", 0},
+        {"and swallows it", ". .!", 3, ". .!", 0},
+    };
+    for (const auto& [what, before, heal, after, score] : cases) {
+        board.Start(before);
+        Heal().SpawnHealPowers(heal, {});
+        Settle();
+        EXPECT_EQ(board.Text(), Drawn(after)) << what;
+        EXPECT_EQ(Score(), score) << what;
+    }
+}
+
+TEST_F(HealTest, PriorityComesFirstAndMistNever) {
+    board.Start(". .:1~ .:1 .:1 .:1");
+    Heal().SetPriorityTargets({{1, 0, 0}, {4, 0, 0}}, this);
+    EXPECT_EQ(Heal().GetCellsToBeHealed({}, 2), (Cells{{4, 0, 0}, {2, 0, 0}}));
+    Heal().ClearPriorityTargets(this);
+    EXPECT_EQ(Heal().GetCellsToBeHealed({}, 1), (Cells{{2, 0, 0}}));
+}
+
+TEST_F(HealTest, ASparkFindsANewCellAfterLosingItsOwnAndAfterALoad) {
+    board.Start(". . . . .:1 .:1 .:1");
+    Heal().SpawnHealPowers(1, {});
+    Step(3);
+    Heal().ForceHealCell({4, 0, 0});
+    Step(3);
+    board.Reload();
+    Settle();
+    EXPECT_EQ(board.Text(), Drawn(". . . . . . .:1"));
+}
+
+TEST_F(HealTest, AClickUsesDewUpOnceItsGroundIsHealed) {
+    catalogue["c"].healSource = 2;
+    board.Start("c c:2 .");
+    const auto click = [this](int x) { return board.Manager().messages->SendMessage(EntityMessage::click, board.At({x, 0})); };
+    EXPECT_FALSE(click(1));
+    EXPECT_TRUE(click(0));
+    Settle();
+    EXPECT_TRUE(click(1));
+    EXPECT_EQ(board.Text(), Drawn(". . ."));
+}

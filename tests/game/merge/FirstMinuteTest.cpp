@@ -1,0 +1,63 @@
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "app/AppManager.h"
+#include "app/SettingsManager.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameManager.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/merge/MergePhantomAnimator.h"
+#include "game/views/effects/CustomFx.h"
+#include "tests/support/GameTest.h"
+
+using namespace Game;
+using testing::Contains;
+using testing::HasSubstr;
+
+using Merging = GameTest;
+
+TEST_F(Merging, TheFirstMinuteIsTheSameOnEveryRun) {
+    std::ifstream file(std::filesystem::path(SCRIPTS_FOLDER) / "first-minute.txt");
+    const std::string script(std::istreambuf_iterator<char>(file), {});
+    const Lines first = Play(script);
+    EXPECT_THAT(first, Contains(HasSubstr(" merge {")).Times(testing::Ge(5)));
+    EXPECT_THAT(first, Contains(HasSubstr("\"healed\":true")).Times(testing::Ge(5)));
+
+    Quit();
+    const TempFolder secondPlayer;
+    options.data = secondPlayer.path;
+    EXPECT_EQ(Play(script), first);
+}
+
+TEST_F(Merging, ThePlayersSettingsDecideWhatIsReady) {
+    Play("start; look -2 -2 4.5");
+    App::SettingsManager& settings = *App::AppManager::settingsManager;
+    settings.UpdateBoolButtonState(App::SettingType::OverlapOnlyMerge, true);
+    EXPECT_EQ(Play("carry -5 -1 -4 0; wait 0.5; hand").back(), "group of 3");
+    Play("drop; wait 0.5");
+
+    settings.UpdateBoolButtonState(App::SettingType::PreferMergeFive, true);
+    EXPECT_EQ(Play("carry -3 0 -2 0; wait 0.5; hand").back(), "group of 3");
+    settings.UpdateBoolButtonState(App::SettingType::PreferMergeFive, false);
+    EXPECT_EQ(Play("carry -2 0 -1 0; wait 0.5; hand").back(), "group of 3, ready to merge");
+
+    // A second finger ends the drag as lifting the first would.
+    EXPECT_EQ(Play("press 900 200 1; wait 1; count Keeper_1_1"), Lines{"1"});
+    EXPECT_NE(GameManager::current->contentLayer->GetEntities(EntityType("Keeper_1_1")).at(0)->metaData->name, "");
+}
+
+TEST_F(Merging, PhantomsShowWhatAGroupLacksUntilThePlayerDrags) {
+    Play("start; look -2 -2 4.5");
+    const auto phantoms = [] {
+        return std::ranges::count_if(Frame::Current().Root().GetInTree<MergePhantomFx>(), [](auto* fx) { return fx->Object().IsActive(); });
+    };
+    const MergePhantomAnimator complete(*GameManager::current, "Keeper_1_0");
+    EXPECT_EQ(phantoms(), 0);
+    const MergePhantomAnimator seeds(*GameManager::current, "HealPlant_0");
+    EXPECT_EQ(phantoms(), 1);
+    Play("carry 0 0 -1 -1");
+    EXPECT_EQ(phantoms(), 0);
+    Play("drop");
+    EXPECT_EQ(phantoms(), 1);
+}

@@ -1,0 +1,210 @@
+#include "app/AppManager.h"
+#include "engine/core/ScopeExit.h"
+#include "game/core/EntityMetaDataController.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/MergeComboController.h"
+#include "game/merge/MergeComboManager.h"
+#include "game/merge/ScoreController.h"
+#include "tests/fixtures/Allocations.h"
+#include "tests/support/MergeTest.h"
+
+using namespace Game;
+
+TEST(MergeRules, SplitAGroupLargestMergeFirst) {
+    // Items; then used, drop, bonus, merges.
+    const std::pair<int, std::array<int, 4>> cases[] = {{2, {0, 0, 0, 0}}, {4, {3, 1, 0, 1}}, {6, {5, 2, 1, 1}}, {8, {8, 3, 1, 2}}, {12, {10, 4, 2, 2}}, {13, {13, 5, 2, 3}}};
+    for (const auto& [items, expected] : cases) {
+        const MergeSplit split = CommonMergeRules().CheckCombination(items);
+        EXPECT_EQ((std::array{split.used, split.drop, split.bonus, split.count}), expected) << items;
+    }
+}
+
+TEST_F(MergeTest, WhatADropMerges) {
+    const struct {
+        const char *what, *before;
+        Vector2 to;
+        const char* after;
+        bool autoMerge = true;
+    } cases[] = {
+        {"onto its like", "a . a a", {2, 0}, ". . A ."},
+        {"beside its like", "a . a a", {1, 0}, ". A . ."},
+        {"beside, where that is off", "a . a a", {1, 0}, ". a a a", false},
+        {"onto, where that is off", "a . a a", {2, 0}, ". . A .", false},
+        {"two are too few", "a . a b", {1, 0}, ". a a b"},
+        {"corners do not touch", "a . a\n. . .\n. . a", {1, 1}, ". . a\n. a .\n. . a"},
+        {"the fourth is left", "a b a a a", {2, 0}, ". b A a ."},
+        {"five give two", "a b a a\n_ _ _ a\n_ _ _ a", {2, 0}, ". b A A\n_ _ _ .\n_ _ _ ."},
+        {"dry members join and are healed", "a . a:9 a!", {1, 0}, ". A . ."},
+        {"the pushed one merges too", "a . c c c\n_ _ b . b\n_ _ c b c", {2, 1}, ". . c c c\n_ _ a B .\n_ _ c . c"},
+        {"and so does the drop", "a . a a\n_ A A _", {1, 0}, ". AA . .\n_ . . _"},
+    };
+    for (const auto& [what, before, to, after, autoMerge] : cases) {
+        board.Start(before);
+        Merges().autoMerge = autoMerge;
+        Drag({0, 0}, to);
+        EXPECT_EQ(board.Text(), Drawn(after)) << what;
+        EXPECT_EQ(Merges().NumBusyItems(), 0) << what;
+    }
+}
+
+TEST_F(MergeTest, TheGroupIsFoundDepthFirstAndWithoutAllocating) {
+    board.Start(R"(
+        a a .
+        a a a
+        . a . )");
+    std::optional<MergeCombination> group = Merges().TryCreateCombination(board.At({1, 1}));
+    Lines order;
+    for (const GameEntity* member : group->items) order.push_back(member->id);
+    EXPECT_EQ(order, (Lines{"a@1,1", "a@1,0", "a@0,0", "a@0,1", "a@1,2", "a@2,1"}));
+
+    const auto rebuild = [&] { Merges().CombinationHandler().UpdateCombination(*group, true, MergeType::automatic); };
+    EXPECT_EQ(Allocations::During(rebuild).count, 0u);
+}
+
+TEST_F(MergeTest, EventsComeInOrderAndPointsAreCounted) {
+    catalogue["A"].level = 3;
+    catalogue["a"].mergeableSpawnHealPower = Orvalib::IntRange(4);
+    board.Start("a a a a a a . .");
+    MergeController& merges = Merges();
+    const auto hear = [this](auto... parts) { heard.push_back(fmt::format("{}", fmt::join({fmt::to_string(parts)...}, " "))); };
+    subscriptions += merges.MergeBeginEvent.Subscribe([&](const Entities& all) { hear("begin", all.size()); });
+    subscriptions += merges.MergeBeforeRemoveEvent.Subscribe([&](const auto& all) { hear("remove", all.used.size(), all.lefts.size()); });
+    subscriptions += merges.MergeEvent.Subscribe([&](const MergeResultInfo& merge) {
+        hear("merge", merge.drop.FullCount(), merge.bonusDrop.FullCount(), merge.healPower, board.Count("a"));
+    });
+    subscriptions += merges.MergeSpawnEvent.Subscribe([&](const auto& spawn) { hear("spawn", spawn.fullDrop.size()); });
+
+    Drag({0, 0}, {1, 0});
+    EXPECT_EQ(heard, (Lines{"begin 6", "remove 5 1", "merge 1 1 8 1", "spawn 2"}));
+    EXPECT_EQ(board.Manager().scoreController->TotalScore(), 2 * 30 + 8) << "heal that finds no dry cell counts too";
+    EXPECT_TRUE(merges.ProcessLock().GetLockedEntities().empty());
+}
+
+TEST_F(MergeTest, WhatFindsNoPlaceGoesIntoOneOrb) {
+    catalogue["a"].mergeableInto = DropFormula::Create("c*5");
+    board.Start("a a a");
+    int noPlace = 0;
+    subscriptions += board.Field().NoPlaceEvent.Subscribe([&](GameEntity&) { ++noPlace; });
+    Drag({0, 0}, {1, 0});
+    EXPECT_EQ(board.Text(), Drawn("c c c"));
+    EXPECT_EQ(board.Count("Orb"), 1);
+    EXPECT_EQ(board.Manager().storehouseController->NumBusyItems(), 2);
+    EXPECT_EQ(noPlace, 1);
+}
+
+TEST_F(MergeTest, AMemberOfARunningMergeIsNotPackedAwayForLackOfRoom) {
+    board.Start("a a a");
+    board.Field().minEmptyCellCount = 5;
+    Drag({0, 0}, {1, 0});
+    EXPECT_EQ(board.Text(), Drawn(". A ."));
+    EXPECT_EQ(board.Count("Orb"), 0);
+}
+
+TEST_F(MergeTest, ALargerDropMakesRoomOrLooksForIt) {
+    catalogue["a"].mergeableInto = DropFormula::Create("house");
+    board.Start("a b . .\na a . .");
+    Drag({0, 0}, {1, 1});
+    EXPECT_EQ(board.Text(), Drawn("+ + b .\n+ house . ."));
+
+    board.Start("a a a\nb . .");
+    Drag({0, 0}, {1, 0});
+    EXPECT_EQ(board.Text(), Drawn(". + +\nb + house"));
+}
+
+TEST_F(MergeTest, AMergeThatLosesAMemberIsCalledOff) {
+    board.Start("a a a");
+    Carry(board.At({0, 0}), {{1, 0}});
+    Drags().StopDragging(false);
+    Step(3);
+    EXPECT_FALSE(Drags().StartDragging(board.At({2, 0}), {}));
+    board.At({2, 0}).Remove();
+    Wait(1);
+    EXPECT_EQ(board.Text(), Drawn("a a ."));
+    EXPECT_EQ(Merges().NumBusyItems(), 0);
+}
+
+TEST_F(MergeTest, ASaveInAnyFrameHoldsTheGroupOrItsDrop) {
+    for (int frames = 0; frames < 30; ++frames) {
+        board.Start("a a a");
+        Carry(board.At({0, 0}), {{1, 0}});
+        Drags().StopDragging(false);
+        Step(frames);
+        board.Reload();
+        Wait(0.1);
+        EXPECT_EQ(board.Count("a") + 3 * board.Count("A"), 3) << frames;
+    }
+}
+
+TEST_F(MergeTest, AnOverrideHoldsUntilItIsRemoved) {
+    board.Start("a a a . a a a");
+    const std::string rule = Merges().OverrideRules.AddRule(EntityFilter::Create("a"), DropFormula::Create("c"));
+    Drag({0, 0}, {1, 0});
+    Merges().OverrideRules.RemoveRule(rule);
+    Drag({4, 0}, {5, 0});
+    EXPECT_EQ(board.Text(), Drawn(". c . . . A ."));
+}
+
+TEST_F(MergeTest, FlyingThingsMergeInTheAirAndPassTheirNamesOn) {
+    catalogue.AddChain("Keepers", {"k", "K"});
+    for (const char* type : {"k", "K"}) catalogue[type].flying = catalogue[type].canHaveName = true;
+    board.Start(". b . .");
+    for (const int x : {0, 2, 3}) board.Manager().metadataController->ApplyName(board.Put("k", {x, 0}), "Fig");
+    Carry(board.First("k"), {{1.2f, 0.1f}});
+    Drags().StopDragging(false);
+    Wait(1);
+    EXPECT_EQ(board.Count("k"), 0);
+    EXPECT_EQ(board.First("K").metaData->name, "Fig");
+    EXPECT_EQ(board.First("K").Position(), Vector3(1, 0, 0));
+    EXPECT_EQ(board.Text(), Drawn(". b . ."));
+}
+
+TEST_F(MergeTest, TheBookMergesExactlyTheCountFromAnywhere) {
+    board.Start("a . a . a . a:1 . a");
+    Merges().StartRoutine(Merges().MergeAny(&board.At({0, 0}), 5));
+    Wait(1);
+    EXPECT_EQ(log.TakeWarnings(), Lines{"Couldn't find entities to merge: a * 5"});
+    Merges().StartRoutine(Merges().MergeAny(&board.At({0, 0}), 3));
+    Wait(1);
+    EXPECT_EQ(board.Text(), Drawn("A . . . . . a:1 . a"));
+}
+
+TEST_F(MergeTest, RestrictionsKeepEntitiesOutOfGroups) {
+    catalogue["a"].zones["near"] = {1, EntityZoneShape::diamond};
+    catalogue["a"].mergeRestrictions = {*MergeRestriction::FromJson(R"({"type": "zone", "zone": "near", "filter": "rock"})")};
+    board.Start("a a a rock");
+    EXPECT_EQ(Merges().TryCreateCombination(board.At({0, 0}))->Count(), 2);
+    EXPECT_FALSE(Merges().TryCreateCombination(board.At({2, 0})));
+
+    EXPECT_EQ(MergeRestriction::FromJson(R"({"type": "storageMatch"})")->target, MergeRestrictionTarget::neighbours);
+    EXPECT_EQ(MergeRestriction::FromJson(R"({"type": "zone", "target": "root"})")->target, MergeRestrictionTarget::root);
+    EXPECT_EQ(MergeRestriction::FromJson(R"({"type": "zone", "target": 2})")->target, MergeRestrictionTarget::neighbours);
+    EXPECT_FALSE(MergeRestriction::FromJson(R"({"type": "Zone"})"));
+    EXPECT_FALSE(MergeRestriction::FromJson("3"));
+    EXPECT_THROW(MergeRestriction::FromJson("{}"), DataError);
+}
+
+TEST_F(MergeTest, MergingUpAChainInTimeEarnsAnOrb) {
+    catalogue.Add("ComboRewardOrb");
+    catalogue["ComboRewardOrb"].flying = true;
+    catalogue["ComboRewardOrb"].storages = catalogue["Orb"].storages;
+    catalogue["ComboRewardOrb"].orb = true;
+    MergeComboManager& tables = object.Add<MergeComboManager>();
+    App::AppManager::mergeComboManager = &tables;
+    const ScopeExit forget([] { App::AppManager::mergeComboManager = nullptr; });
+    tables.AddRewards("group,1,2,3\ntreats,c,rock,", "rewards");
+    EXPECT_FALSE(tables.TryGetReward(1, "Plants"));
+    EXPECT_EQ(log.TakeErrors().size(), 1u);
+    tables.AddGroups("chainGroup,rewardGroup\nDEFAULT,treats", "groups");
+    EXPECT_EQ(tables.TryGetReward(7, "Plants")->ToText(), "rock");
+
+    for (const auto& [pause, levels, orbs] : {std::tuple(0, Lines{"1"}, 1), {5, Lines{"0", "0"}, 0}}) {
+        board.Start("a a a . A A A");
+        subscriptions += board.Manager().mergeComboController->ComboGotEvent.Subscribe([this](int level) { heard.push_back(std::to_string(level)); });
+        Drag({0, 0}, {1, 0});
+        Wait(pause);
+        Drag({4, 0}, {5, 0});
+        Wait(5);
+        EXPECT_EQ(std::exchange(heard, {}), levels);
+        EXPECT_EQ(board.Count("ComboRewardOrb"), orbs);
+    }
+}
