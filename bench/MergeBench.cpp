@@ -44,7 +44,9 @@ struct FullBoard {
 BENCHMARK(MergeGroup) {
     FullBoard world;
     MergeCombination group = *world.Merges().TryCreateCombination(world.board.At({4, 2}));
-    Limit("finding a group of 50 among 1,600", [&] { world.Merges().CombinationHandler().UpdateCombination(group, false, MergeType::automatic); }, 20e-6);
+    Limit(
+        "finding a group of 50 among 1,600",
+        [&] { world.Merges().CombinationHandler().UpdateCombination(group, false, MergeType::automatic); }, 20e-6);
 }
 
 // With views and effects, none of which has been made before.
@@ -59,6 +61,8 @@ BENCHMARK(MergeOfFifty) {
     int arrival = 0;
     for (; world->board.Count("a") > 0; ++arrival) world->Step(1);
 
-    Limit("50 things: the frame of their arrival", [&] { world->Step(1); }, 4e-3, [&] { begin(), world->Step(arrival - 1); });
+    Limit(
+        "50 things: the frame of their arrival", [&] { world->Step(1); }, 4e-3,
+        [&] { begin(), world->Step(arrival - 1); });
     Limit("50 things: all frames before it together", [&] { world->Step(arrival - 1); }, 4e-3, begin);
 }

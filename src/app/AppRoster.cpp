@@ -22,9 +22,9 @@
 #include "framework/server/BackendServer.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/GameTerritoryManager.h"
+#include "game/merge/MergeComboManager.h"
 #include "game/views/sound/SoundManager.h"
 #include "services/summary/SummaryManager.h"
-#include "game/merge/MergeComboManager.h"
 #include "wiki/NamesManager.h"
 
 namespace App {

@@ -75,7 +75,9 @@ TEST_F(HealTest, ASparkFindsANewCellAfterLosingItsOwnAndAfterALoad) {
 TEST_F(HealTest, AClickUsesDewUpOnceItsGroundIsHealed) {
     catalogue["c"].healSource = 2;
     board.Start("c c:2 .");
-    const auto click = [this](int x) { return board.Manager().messages->SendMessage(EntityMessage::click, board.At({x, 0})); };
+    const auto click = [this](int x) {
+        return board.Manager().messages->SendMessage(EntityMessage::click, board.At({x, 0}));
+    };
     EXPECT_FALSE(click(1));
     EXPECT_TRUE(click(0));
     Settle();

@@ -24,8 +24,10 @@ struct DragTest : MergeTest {
 struct FakeJob : BaseGameController, IJobWithTargetController {
     bool IsSuitableWorker(const GameEntity& worker) const override { return worker.Type() == EntityType("bird"); }
     bool IsAvailableWorker(const GameEntity&) const override { return awake; }
-    Entities GetAvailableWorkers(const std::function<bool(const GameEntity&)>& accepts, bool ignoreLockers) const override {
-        return layer->GetEntities([&](const GameEntity& one) { return IsSuitableWorker(one) && accepts(one) && (awake || ignoreLockers); });
+    Entities GetAvailableWorkers(const std::function<bool(const GameEntity&)>& accepts,
+                                 bool ignoreLockers) const override {
+        return layer->GetEntities(
+            [&](const GameEntity& one) { return IsSuitableWorker(one) && accepts(one) && (awake || ignoreLockers); });
     }
     IJobTarget* GetAvailableTarget(const GameEntity& entity, const GameEntity&) const override {
         return &entity == site.entity ? &site : nullptr;
@@ -76,9 +78,16 @@ TEST_F(DragTest, HoweverADragEndsNothingIsLostOrStaysHeld) {
         std::function<void()> end;
         const char* after;
     } cases[] = {
-        {"dialog", [&] { const auto lock = App::GameTime::HoldTimeLock(this); Drags().DragTo({0, 0, 0}); }, ". a a a"},
+        {"dialog",
+         [&] {
+             const auto lock = App::GameTime::HoldTimeLock(this);
+             Drags().DragTo({0, 0, 0});
+         },
+         ". a a a"},
         {"switched off", [&] { board.Manager().SetControllerWhiteList(~GameControllerId::Drag, this); }, ". a a a"},
-        {"merging switched off", [&] { board.Manager().SetControllerWhiteList(~GameControllerId::Merge, this), Drags().StopDragging(false); }, ". a a a"},
+        {"merging switched off",
+         [&] { board.Manager().SetControllerWhiteList(~GameControllerId::Merge, this), Drags().StopDragging(false); },
+         ". a a a"},
         {"removed", [&] { Drags().Target()->Remove(); }, ". . a a"},
         {"partner removed", [&] { board.At({3, 0}).Remove(), Step(), Drags().StopDragging(false); }, ". a a ."},
         {"game closed", [&] { board.Reload(); }, "a . a a"},
@@ -101,7 +110,8 @@ TEST_F(DragTest, ATapSelectsAndASecondLetsGoUnlessSomethingReacts) {
     Tap(board.At({1, 0}));
     EXPECT_EQ(Selected(), &board.At({1, 0}));
     {
-        const Subscription reaction = board.Manager().messages->Subscribe(EntityMessage::click, [](auto&, auto&) { return true; });
+        const Subscription reaction =
+            board.Manager().messages->Subscribe(EntityMessage::click, [](auto&, auto&) { return true; });
         Tap(board.At({1, 0}));
         EXPECT_EQ(Selected(), &board.At({1, 0}));
     }

@@ -15,7 +15,9 @@ struct MessageTest : MergeTest {
             return message == wanted;
         });
     }
-    bool Click(Vector2Int cell) const { return board.Manager().messages->SendMessage(EntityMessage::click, board.At(cell)); }
+    bool Click(Vector2Int cell) const {
+        return board.Manager().messages->SendMessage(EntityMessage::click, board.At(cell));
+    }
 };
 
 }  // namespace
@@ -23,9 +25,13 @@ struct MessageTest : MergeTest {
 TEST(EntityZones, HaveTheirShapesAroundEveryRoot) {
     using enum EntityZoneShape;
     const Cells one{{0, 0, 0}}, four = FieldArea{{}, 2, 2}.GetCells();
-    for (const auto& [zone, roots, count] : {std::tuple(EntityZoneInfo{0, diamond}, one, 1u), {{1, square}, one, 9}, {{2, diamond}, one, 13}, {{1, square}, four, 16}})
+    for (const auto& [zone, roots, count] : {std::tuple(EntityZoneInfo{0, diamond}, one, 1u),
+                                             {{1, square}, one, 9},
+                                             {{2, diamond}, one, 13},
+                                             {{1, square}, four, 16}})
         EXPECT_EQ(EntityZoneController::GetZoneCells(zone, roots).size(), count);
-    EXPECT_EQ(EntityZoneController::GetZoneCells({1, diamond}, one), (Cells{{0, 1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, -1, 0}, {0, 0, 0}}));
+    EXPECT_EQ(EntityZoneController::GetZoneCells({1, diamond}, one),
+              (Cells{{0, 1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, -1, 0}, {0, 0, 0}}));
 }
 
 TEST_F(MessageTest, ARulePassesAMessageToAZoneThatMovesWithItsEntity) {

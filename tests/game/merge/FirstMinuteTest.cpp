@@ -50,7 +50,8 @@ TEST_F(Merging, ThePlayersSettingsDecideWhatIsReady) {
 TEST_F(Merging, PhantomsShowWhatAGroupLacksUntilThePlayerDrags) {
     Play("start; look -2 -2 4.5");
     const auto phantoms = [] {
-        return std::ranges::count_if(Frame::Current().Root().GetInTree<MergePhantomFx>(), [](auto* fx) { return fx->Object().IsActive(); });
+        return std::ranges::count_if(Frame::Current().Root().GetInTree<MergePhantomFx>(),
+                                     [](auto* fx) { return fx->Object().IsActive(); });
     };
     const MergePhantomAnimator complete(*GameManager::current, "Keeper_1_0");
     EXPECT_EQ(phantoms(), 0);

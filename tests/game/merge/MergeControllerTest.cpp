@@ -12,7 +12,8 @@ using namespace Game;
 
 TEST(MergeRules, SplitAGroupLargestMergeFirst) {
     // Items; then used, drop, bonus, merges.
-    const std::pair<int, std::array<int, 4>> cases[] = {{2, {0, 0, 0, 0}}, {4, {3, 1, 0, 1}}, {6, {5, 2, 1, 1}}, {8, {8, 3, 1, 2}}, {12, {10, 4, 2, 2}}, {13, {13, 5, 2, 3}}};
+    const std::pair<int, std::array<int, 4>> cases[] = {{2, {0, 0, 0, 0}}, {4, {3, 1, 0, 1}},   {6, {5, 2, 1, 1}},
+                                                        {8, {8, 3, 1, 2}}, {12, {10, 4, 2, 2}}, {13, {13, 5, 2, 3}}};
     for (const auto& [items, expected] : cases) {
         const MergeSplit split = CommonMergeRules().CheckCombination(items);
         EXPECT_EQ((std::array{split.used, split.drop, split.bonus, split.count}), expected) << items;
@@ -66,9 +67,12 @@ TEST_F(MergeTest, EventsComeInOrderAndPointsAreCounted) {
     catalogue["a"].mergeableSpawnHealPower = Orvalib::IntRange(4);
     board.Start("a a a a a a . .");
     MergeController& merges = Merges();
-    const auto hear = [this](auto... parts) { heard.push_back(fmt::format("{}", fmt::join({fmt::to_string(parts)...}, " "))); };
+    const auto hear = [this](auto... parts) {
+        heard.push_back(fmt::format("{}", fmt::join({fmt::to_string(parts)...}, " ")));
+    };
     subscriptions += merges.MergeBeginEvent.Subscribe([&](const Entities& all) { hear("begin", all.size()); });
-    subscriptions += merges.MergeBeforeRemoveEvent.Subscribe([&](const auto& all) { hear("remove", all.used.size(), all.lefts.size()); });
+    subscriptions += merges.MergeBeforeRemoveEvent.Subscribe(
+        [&](const auto& all) { hear("remove", all.used.size(), all.lefts.size()); });
     subscriptions += merges.MergeEvent.Subscribe([&](const MergeResultInfo& merge) {
         hear("merge", merge.drop.FullCount(), merge.bonusDrop.FullCount(), merge.healPower, board.Count("a"));
     });
@@ -170,14 +174,17 @@ TEST_F(MergeTest, TheBookMergesExactlyTheCountFromAnywhere) {
 
 TEST_F(MergeTest, RestrictionsKeepEntitiesOutOfGroups) {
     catalogue["a"].zones["near"] = {1, EntityZoneShape::diamond};
-    catalogue["a"].mergeRestrictions = {*MergeRestriction::FromJson(R"({"type": "zone", "zone": "near", "filter": "rock"})")};
+    catalogue["a"].mergeRestrictions = {
+        *MergeRestriction::FromJson(R"({"type": "zone", "zone": "near", "filter": "rock"})")};
     board.Start("a a a rock");
     EXPECT_EQ(Merges().TryCreateCombination(board.At({0, 0}))->Count(), 2);
     EXPECT_FALSE(Merges().TryCreateCombination(board.At({2, 0})));
 
     EXPECT_EQ(MergeRestriction::FromJson(R"({"type": "storageMatch"})")->target, MergeRestrictionTarget::neighbours);
-    EXPECT_EQ(MergeRestriction::FromJson(R"({"type": "zone", "target": "root"})")->target, MergeRestrictionTarget::root);
-    EXPECT_EQ(MergeRestriction::FromJson(R"({"type": "zone", "target": 2})")->target, MergeRestrictionTarget::neighbours);
+    EXPECT_EQ(MergeRestriction::FromJson(R"({"type": "zone", "target": "root"})")->target,
+              MergeRestrictionTarget::root);
+    EXPECT_EQ(MergeRestriction::FromJson(R"({"type": "zone", "target": 2})")->target,
+              MergeRestrictionTarget::neighbours);
     EXPECT_FALSE(MergeRestriction::FromJson(R"({"type": "Zone"})"));
     EXPECT_FALSE(MergeRestriction::FromJson("3"));
     EXPECT_THROW(MergeRestriction::FromJson("{}"), DataError);
@@ -199,7 +206,8 @@ TEST_F(MergeTest, MergingUpAChainInTimeEarnsAnOrb) {
 
     for (const auto& [pause, levels, orbs] : {std::tuple(0, Lines{"1"}, 1), {5, Lines{"0", "0"}, 0}}) {
         board.Start("a a a . A A A");
-        subscriptions += board.Manager().mergeComboController->ComboGotEvent.Subscribe([this](int level) { heard.push_back(std::to_string(level)); });
+        subscriptions += board.Manager().mergeComboController->ComboGotEvent.Subscribe(
+            [this](int level) { heard.push_back(std::to_string(level)); });
         Drag({0, 0}, {1, 0});
         Wait(pause);
         Drag({4, 0}, {5, 0});

@@ -1,0 +1,29 @@
+#include "game/merge/InteractiveController.h"
+
+#include "game/land/MistController.h"
+#include "tests/support/BoardTest.h"
+
+using namespace Game;
+
+TEST_F(BoardTest, MarkedEntitiesAreTrackedFromWhenTheyShowUntilTheyGo) {
+    GameWorldState design = Board::Design("a~ b~ c");
+    design.interactives.map["a@0,0"] = {"landmark", true};
+    design.interactives.map["b@1,0"] = {"secret"};
+    board.Start(std::move(design));
+    InteractiveController& marks = object.Add<InteractiveController>();
+    marks.LoadFrom(board.Manager().LoadedState());
+    marks.Play();
+    EXPECT_EQ(board.Count("a"), 1);
+    EXPECT_EQ(marks.GetEntities().Count(), 1);
+
+    MistController& mists = *board.Manager().mistController;
+    mists.OpenAtOnce(*mists.TryGetMist("mist"));
+    log.TakeWarnings();
+    EXPECT_EQ(marks.GetEntities().Count(), 2);
+
+    board.First("a").Remove();
+    GameWorldState saved;
+    marks.SaveInto(saved);
+    EXPECT_EQ(saved.interactives.map.Count(), 1);
+    EXPECT_TRUE(saved.interactives.map.Contains("b@1,0"));
+}
