@@ -68,7 +68,7 @@ TEST_F(MergeTest, EventsComeInOrderAndPointsAreCounted) {
     board.Start("a a a a a a . .");
     MergeController& merges = Merges();
     const auto hear = [this](auto... parts) {
-        heard.push_back(fmt::format("{}", fmt::join({fmt::to_string(parts)...}, " ")));
+        heard.push_back(fmt::format("{}", fmt::join(Lines{fmt::to_string(parts)...}, " ")));
     };
     subscriptions += merges.MergeBeginEvent.Subscribe([&](const Entities& all) { hear("begin", all.size()); });
     subscriptions += merges.MergeBeforeRemoveEvent.Subscribe(
@@ -202,7 +202,7 @@ TEST_F(MergeTest, MergingUpAChainInTimeEarnsAnOrb) {
     EXPECT_FALSE(tables.TryGetReward(1, "Plants"));
     EXPECT_EQ(log.TakeErrors().size(), 1u);
     tables.AddGroups("chainGroup,rewardGroup\nDEFAULT,treats", "groups");
-    EXPECT_EQ(tables.TryGetReward(7, "Plants")->ToText(), "rock");
+    EXPECT_EQ(tables.TryGetReward(7, "Plants")->GetPreview(), EntityType("rock"));
 
     for (const auto& [pause, levels, orbs] : {std::tuple(0, Lines{"1"}, 1), {5, Lines{"0", "0"}, 0}}) {
         board.Start("a a a . A A A");
