@@ -59,12 +59,19 @@ void GameEffect::UpdateSortingSettings() {
         sortHandler->SetSortingLayer(EngineLayer(layer));
         SortingOffset = offset;
     };
-    const PVSortLayer ofTarget = target && target->view ? target->view->SortLayer() : PVSortLayer::Content;
+    const auto beside = [&](int offset) {
+        const PVSortLayer layer = target && target->view ? target->view->SortLayer() : PVSortLayer::Content;
+        use(layer, offset);
+        // Keepers are ordered by their rank and not by rows: only a layer of its own is surely behind or before one.
+        using enum SortingLayer::Prefix;
+        if (target && target->Get<Sorting3D>())
+            sortHandler->SetSortingLayer(GetSubLayer(layer, offset < 0 ? Particles_Back : Particles_Front));
+    };
     switch (Sorting) {
     case Sort::Absolute_floor: use(PVSortLayer::Floor, 1); break;
-    case Sort::Relative_back: use(ofTarget, -4); break;
-    case Sort::Relative_front: use(ofTarget, 4); break;
-    case Sort::Relative_semiFront: use(ofTarget, 2); break;
+    case Sort::Relative_back: beside(-4); break;
+    case Sort::Relative_front: beside(4); break;
+    case Sort::Relative_semiFront: beside(2); break;
     case Sort::Absolute_overlap: use(PVSortLayer::Overlap, SortingOffset); break;
     case Sort::Absolute_middle: use(PVSortLayer::Middle, SortingOffset); break;
     }
