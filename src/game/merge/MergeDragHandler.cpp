@@ -5,6 +5,7 @@
 #include "game/merge/MergeController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/EntityHighlightController.h"
+#include "game/views/sound/SoundManager.h"
 
 namespace Game {
 
@@ -89,8 +90,11 @@ void MergeDragHandler::StopPulses(const Entities& members) {
 void MergeDragHandler::UpdateHighlight() {
     EntityHighlightController* highlight = manager.entityHighlightController;
     if (!highlight) return;
+    const bool ready = combination && combination->mergeAllowed;
+    if (ready && highlight->HighLightOf(*combination->items.back()) != HighLightType::ReadyToMerge)
+        SoundManager::playSfx(Sfx::sfx_select);
     highlight->RemoveHighLight(HighLightType::ReadyToMerge);
-    if (!combination || !combination->mergeAllowed) return;
+    if (!ready) return;
     for (GameEntity* partner : combination->GetSecondaryEntities())
         highlight->HighLightEntity(*partner, HighLightType::ReadyToMerge);
 }
