@@ -59,9 +59,11 @@ TEST_F(GardenMistsTest, ARevivalIsReportedAndOutlivesTheVisit) {
 
 TEST_F(GardenMistsTest, ATapOnItsLockOpensAMistOnceTheKeepersAreStrongEnough) {
     const std::string tap = "look 2 -4; wait 0.1; tapcell 2 -4; wait 0.5; mists MistGazebo_01";
-    EXPECT_THAT(Play("start; " + tap), ElementsAre(HasSubstr("offered 0/2")));
+    EXPECT_THAT(Play("start; listen; " + tap),
+                testing::IsSupersetOf({HasSubstr("sfx_wrong"), HasSubstr("offered 0/2")}));
+    EXPECT_THAT(Play("labels"), testing::Contains(HasSubstr("Gather keeper power")));
     Play("spawn Keeper_1_2 -3 -1");
-    EXPECT_THAT(Play(tap), ElementsAre(HasSubstr("opened 5/2")));
+    EXPECT_THAT(Play(tap), testing::Contains(HasSubstr("opened 5/2")));
     EXPECT_GT(GameManager::current->mistController->TryGetMist("MistGazebo_02")->iconOffset.y, 0);
 }
 

@@ -8,15 +8,16 @@
 #include "game/views/AnimationsConfig.h"
 #include "game/views/camera/Collider2D.h"
 #include "game/views/entity/EntityAnimators.h"
+#include "game/views/marks/GameLabels.h"
 #include "game/views/sound/SoundManager.h"
 
 namespace Game {
 namespace {
 
-const Symbol shownFlag = "Shown", barFlag = "Bar";
+const Symbol shownFlag = "Shown", barFlag = "Bar", refusedTrigger = "Refused";
 
 // The lock over a mist that is offered, with a bar that tells how far the keepers' power is. When that is enough, the
-// bar goes and the lock springs open.
+// bar goes and the lock springs open; until then it only rattles at a tap.
 class MistGeneratorView : public GameEntityViewComponent, public IUpdatable {
 public:
     Orvalib::LocalizationKey progressBarKey;  // {0} the life force, {1} what the mist asks
@@ -36,6 +37,9 @@ public:
             if (!Target() || Target()->name != name) return;
             light->Play();
             SoundManager::playSfx(Sfx::sfx_terrain_open_start, Vector3(first));
+        });
+        whileShown += Mists().MistDialogEvent.Subscribe([this](const MistGenerator& mist) {
+            if (shown && &mist == Target()) Refuse(mist);
         });
     }
     void Unsubscribe() override { whileShown.Clear(); }
@@ -79,6 +83,15 @@ private:
         currentValue = Force(mist);
         DrawValues(static_cast<float>(currentValue));
         ShowBarIfNeeded();
+    }
+
+    // Where power is not what it lacks, it is not on sale yet.
+    void Refuse(const MistGenerator& mist) const {
+        entityAnimator->Trigger(refusedTrigger);
+        SoundManager::playSfx(Sfx::sfx_wrong);
+        const char* reason = mist.ForceLeft() > 0 ? "quest_action_got_life_force" : "game_label_stillInProduction";
+        GameManager::current->entityLabelsController->ShowLabel(GameLabel::KONotAvailable, *gameEntity,
+                                                                Orvalib::Loc::Str(reason));
     }
 
     void DrawValues(float value) const {
