@@ -36,9 +36,9 @@ private:
 class RequiredLifeForceText : public Component {
 public:
     Ref<Label> label;
-    bool autoUpdate = false;           // it follows the power while it is enabled
-    Orvalib::LocalizationKey locKey;   // {0} the power, {1} what is asked
-    std::string customFormat;          // if set, in place of the key's text
+    bool autoUpdate = false;          // it follows the power while it is enabled
+    Orvalib::LocalizationKey locKey;  // {0} the power, {1} what is asked
+    std::string customFormat;         // if set, in place of the key's text
     FIELDS(RequiredLifeForceText, label, autoUpdate, locKey, customFormat)
 
     void OnEnabled() override;
