@@ -1,3 +1,5 @@
+#include <fmt/core.h>
+
 #include <cstdlib>
 
 #include "bench/Bench.h"
@@ -53,11 +55,14 @@ private:
 }  // namespace
 
 BENCHMARK(Sprites) {
-    // On a busy machine the threads of a software rasteriser would mostly measure the scheduler.
+    // On a busy machine the threads of a software rasteriser would mostly measure the scheduler. Both loops draw in one
+    // context and so do without them alike, which makes our own part of a frame weigh less than it does with threads.
     setenv("LP_NUM_THREADS", "0", false);
     Frame frame;
     Meadow meadow(frame.Root(), 3000, 12);
     Gpu& gpu = Gpu::Current();
+    fmt::print("{}; both loops with LP_NUM_THREADS={}\n", reinterpret_cast<const char*>(glGetString(GL_RENDERER)),
+               std::getenv("LP_NUM_THREADS"));
     const RenderTarget target(Screen::Current().Size());
     DrawList list;
     const auto record = [&] { DrawOrder::Current().RecordScreen(list, target.size); };

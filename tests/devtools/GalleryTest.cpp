@@ -32,15 +32,19 @@ TEST_F(GalleryTest, IdleScreensAllocateNothingAndEveryPageOpens) {
     EXPECT_THAT(log.TakeWarnings(), testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, TextsFitAndButtonsCanBeReachedInEveryLanguageAndShape) {
-    for (const char* shown : {"screen 1200 900; page Hud ru", "page Shop de", "screen 900 1950 0 40 0 80; page Hud de",
-                              "page Shop ru", "screen 2100 900 90 0 90 0; page Hud en", "page Shop en"}) {
+TEST_F(GalleryTest, TextsFitAndCanBeReadAndButtonsCanBeReachedInEveryLanguageAndShape) {
+    for (const char* shown :
+         {"screen 1200 900; page Hud ru", "page Shop de", "page Shop ru", "screen 900 1950 0 40 0 80; page Hud de",
+          "page Shop ru", "screen 2100 900 90 0 90 0; page Hud en", "page Shop en"}) {
         SCOPED_TRACE(shown);
         Play(shown + std::string("; wait 0.4"));
         const Gallery& gallery = *Root().FirstInTree<Gallery>();
         gallery.controls->SetActive(false);
-        for (Label* label : gallery.stage->GetInTree<Label>())
+        for (Label* label : gallery.stage->GetInTree<Label>()) {
             EXPECT_LE(label->Layout().Bounds().Size().x, label->Rectangle().Size().x + 1) << label->Text();
+            const float scale = label->Rectangle().ScreenPoint({0, 1}).y - label->Rectangle().ScreenPoint().y;
+            EXPECT_GT(label->Layout().FontSize() * scale, 23.5f) << label->Text();
+        }
         for (Button* button : gallery.stage->GetInTree<Button>()) Play("click " + button->Object().Path());
     }
 }

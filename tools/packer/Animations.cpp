@@ -1,6 +1,11 @@
-#include "engine/animation/AnimationSet.h"
+// The sets of content/animations, and whether they fit the templates that play them.
+
+#include "engine/animation/Animator.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/data/Json.h"
-#include "tools/packer/Yaml.h"
+#include "engine/render/keepers/KeeperRenderer.h"
+#include "game/views/entity/KeeperView.h"
+#include "tools/packer/Templates.h"
 
 namespace Pack {
 namespace {
@@ -17,36 +22,88 @@ void Extend(AnimationSet& set, const AnimationSet& more) {
     }
 }
 
-AnimationSet ReadSet(Packer& packer, const std::string& path, bool mayExtend = true) {
-    const YamlFile file(packer, path);
+struct Sets : OrderedMap<Symbol, AnimationSet> {};
+
+YAML::Node Member(const YAML::Node& node, const char* key) {
+    return node.IsMap() && node[key] ? node[key] : YAML::Node();
+}
+
+AnimationSet ReadSet(const YamlFile& file, bool mayExtend = true) {
     AnimationSet own;
     file.Read(own, file.root, {"like"});
-    if (!file.root.IsMap() || !file.root["like"]) return own;
+    const YAML::Node like = Member(file.root, "like");
+    if (like.IsNull()) return own;
 
-    const std::string base =
-        std::filesystem::path(path).replace_filename(file.As<std::string>(file.root["like"]) + ".yaml");
-    if (!mayExtend || !packer.Exists(base)) {
-        file.Refuse(file.root["like"], "a set can only be like one beside it that is like no other");
+    const std::string base = std::filesystem::path(file.file).replace_filename(file.As<std::string>(like) + ".yaml");
+    if (!mayExtend || !file.packer.Exists(base)) {
+        file.Refuse(like, "a set can only be like one beside it that is like no other");
         return own;
     }
-    AnimationSet set = ReadSet(packer, base, false);
+    AnimationSet set = ReadSet(YamlFile(file.packer, base), false);
     Extend(set, own);
     return set;
 }
 
+void CheckStates(const YamlFile& file, const AnimationSet& set, const YAML::Node& states) {
+    for (const Symbol state : file.As<std::vector<Symbol>>(states))
+        if (!set.clips.Contains(state)) file.Refuse(states, "there is no clip '{}'", state);
+}
+
+void CheckClip(const YamlFile& file, const AnimationSet& set, const YAML::Node& clip) {
+    CheckStates(file, set, Member(clip, "next"));
+    for (const auto& track : Member(clip, "tracks")) {
+        try {
+            AnimatedField::Check(track.first.Scalar());
+        } catch (const DataError& error) {
+            file.Refuse(track.first, "{}", error.what());
+        }
+    }
+}
+
+void CheckTransition(const YamlFile& file, const AnimationSet& set, const YAML::Node& node) {
+    if (Member(node, "to").IsNull()) file.Refuse(node, "a transition leads 'to' a clip");
+    for (const char* key : {"from", "to"}) CheckStates(file, set, Member(node, key));
+    for (const AnimationCondition& condition : file.As<AnimationTransition>(node).when)
+        if (!set.HasParameter(condition.parameter))
+            file.Refuse(node, "there is no parameter '{}'", condition.parameter);
+}
+
 void PackAnimations(Packer& packer) {
     for (const std::string& path : packer.List("animations", ".yaml")) {
-        const AnimationSet set = ReadSet(packer, path);
-        try {
-            set.Check();
-        } catch (const DataError& error) {
-            packer.Refuse({path}, "{}", error.what());
-        }
+        const YamlFile file(packer, path);
+        const AnimationSet& set = packer.Shared<Sets>()[Symbol(NameOf(path))] = ReadSet(file);
+        for (const auto& clip : Member(file.root, "clips")) CheckClip(file, set, clip.second);
+        for (const YAML::Node& transition : Member(file.root, "transitions")) CheckTransition(file, set, transition);
         packer.Provide(AnimationSet::assetType, NameOf(path));
         packer.Write(AnimationSet::assetType, NameOf(path), WriteJson(set));
     }
 }
 
+// A state machine may come to any of its clips. Clip players share sets, so only the clip that one names must fit it.
+void CheckPlayer(Packer& packer, const AnimationPlayer& player, const AnimationSet& set, const Place& place) {
+    const auto* clipPlayer = dynamic_cast<const ClipPlayer*>(&player);
+    const Symbol only = clipPlayer ? clipPlayer->defaultClip : Symbol();
+    if (!only.IsEmpty() && !set.clips.Contains(only))
+        packer.Refuse(place, "the animations '{}' have no clip '{}'", player.animations, only);
+
+    for (const auto [name, clip] : set.clips) {
+        if (!only.IsEmpty() && name != only) continue;
+        if (player.Object().Get<Game::KeeperView>()) packer.Require(NameKind::keeperClip, name.Text(), place);
+        for (const auto [field, curve] : clip.tracks) {
+            try {
+                AnimatedField(player.Object(), field);
+            } catch (const DataError& error) {
+                packer.Refuse(place, "the clip '{}' of '{}' does not fit: {}", name, player.animations, error.what());
+            }
+        }
+    }
+}
+
+const TemplateCheck check([](Packer& packer, SceneObject& root, const Place& place) {
+    for (const AnimationPlayer* player : root.GetInTree<AnimationPlayer>(SceneObject::Inactive::Include))
+        if (const AnimationSet* set = packer.Shared<Sets>().Find(player->animations))
+            CheckPlayer(packer, *player, *set, place);
+});
 const Step step("templates", 60, PackAnimations);
 
 }  // namespace

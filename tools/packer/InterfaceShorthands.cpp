@@ -20,13 +20,16 @@ const Shorthand rect("rect", [](const YamlFile& file, const YAML::Node& value, S
     ReadPlace(file, value, rectangle.anchors, rectangle.anchoredPosition, rectangle.sizeDelta);
 });
 
-const Shorthand upright("upright", [](const YamlFile& file, const YAML::Node& value, SceneObject& object) {
+template <std::optional<RectPlace> OtherPlaces::* member>
+void ReadOtherPlace(const YamlFile& file, const YAML::Node& value, SceneObject& object) {
     const auto& rectangle = GetOrAdd<RectTransform>(object);
-    auto& other = GetOrAdd<UprightPlace>(object);
-    other.anchors = rectangle.anchors;
-    other.size = rectangle.sizeDelta;
-    ReadPlace(file, value, other.anchors, other.position, other.size);
-});
+    RectPlace place{.anchors = rectangle.anchors, .size = rectangle.sizeDelta};
+    ReadPlace(file, value, place.anchors, place.position, place.size);
+    GetOrAdd<OtherPlaces>(object).*member = place;
+}
+
+const Shorthand narrow("narrow", ReadOtherPlace<&OtherPlaces::narrow>);
+const Shorthand upright("upright", ReadOtherPlace<&OtherPlaces::upright>);
 
 const Shorthand size("size", [](const YamlFile& file, const YAML::Node& value, SceneObject& object) {
     GetOrAdd<RectTransform>(object).sizeDelta =

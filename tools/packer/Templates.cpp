@@ -249,6 +249,7 @@ void PackTemplate(Packer& packer, const std::string& name, Source& source, Scene
     if (const auto* view = root.Get<Orvalib::BaseAssetComponent>())
         if (const std::string fault = view->ValidateAssetConfiguration(); !fault.empty())
             file.Refuse(node, "{}: {}", name, fault);
+    for (const TemplateCheck::Run check : TemplateCheck::All()) check(packer, root, file.PlaceOf(node));
     try {
         packer.Write(Template::assetType, name, Template::Pack(root));
     } catch (const DataError& error) {

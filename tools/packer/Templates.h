@@ -29,6 +29,17 @@ struct Shorthand {
     }
 };
 
+// What is asked of every template once it is built, beyond what reading its fields finds. Refusals go to `place`.
+struct TemplateCheck {
+    using Run = void (*)(Packer& packer, SceneObject& root, const Place& place);
+    explicit TemplateCheck(Run run) { All().push_back(run); }
+
+    static std::vector<Run>& All() {
+        static std::vector<Run> all;
+        return all;
+    }
+};
+
 template <class T>
 T& GetOrAdd(SceneObject& object) {
     T* found = object.Get<T>();

@@ -2,7 +2,7 @@
 
 #include "app/localization/PVLocalizationManager.h"
 #include "engine/data/Text.h"
-#include "tools/packer/Packer.h"
+#include "tools/packer/pictures/Font.h"
 
 using namespace Orvalib;
 
@@ -64,6 +64,7 @@ void Check(Packer& packer, const Language& language, const Language& english) {
         else if (Placeholders(text.words) != Placeholders(original->words))
             packer.Refuse(place, "{} has other placeholders than in {}", key, english.file);
         RequireTagged(packer, text.words, place);
+        RequireGlyphs(packer, text.words, place);
     }
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <sstream>
 
-#include "engine/animation/AnimatedField.h"
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"
 #include "engine/data/Json.h"
@@ -56,21 +55,4 @@ bool AnimationSet::HasTrigger(Symbol name) const { return std::ranges::count(tri
 
 bool AnimationSet::HasParameter(Symbol name) const {
     return HasTrigger(name) || std::ranges::count(bools, name) || std::ranges::count(numbers, name);
-}
-
-void AnimationSet::Check() const {
-    const auto checkState = [this](Symbol state) {
-        if (!clips.Contains(state)) throw DataError(fmt::format("there is no clip '{}'", state));
-    };
-    for (const auto [name, clip] : clips) {
-        if (!clip.next.IsEmpty()) checkState(clip.next);
-        for (const auto [field, curve] : clip.tracks) AnimatedField::Check(field);
-    }
-    for (const AnimationTransition& transition : transitions) {
-        std::ranges::for_each(transition.from, checkState);
-        checkState(transition.to);
-        for (const AnimationCondition& condition : transition.when)
-            if (!HasParameter(condition.parameter))
-                throw DataError(fmt::format("there is no parameter '{}'", condition.parameter));
-    }
 }

@@ -58,9 +58,6 @@ struct AnimationSet {
     bool HasTrigger(Symbol name) const;
     bool HasParameter(Symbol name) const;
 
-    // Throws DataError for a state, a parameter or a field that does not exist.
-    void Check() const;
-
     FIELDS(AnimationSet, triggers, bools, numbers, clips, transitions)
 };
 

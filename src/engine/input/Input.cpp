@@ -15,6 +15,12 @@ Input::Input(Frame& frame) {
 
 Input& Input::Current() { return Frame::Current().Room<Input>(); }
 
+bool Input::TakeKey(Key key) {
+    const bool taken = WentDown(key);
+    wentDown.reset(static_cast<int>(key));
+    return taken;
+}
+
 Vector2 Input::Axes() const {
     const auto either = [this](Key arrow, Key letter) { return IsHeld(arrow) || IsHeld(letter) ? 1.f : 0.f; };
     return {either(Key::Right, Key::D) - either(Key::Left, Key::A),

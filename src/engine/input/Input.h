@@ -53,6 +53,8 @@ public:
     bool IsHeld(Key key) const { return held[static_cast<int>(key)]; }
     // In this frame. A key that repeats goes down once.
     bool WentDown(Key key) const { return wentDown[static_cast<int>(key)]; }
+    // The same, but nobody who asks later hears of it. DeliveredEvent is the moment to come before all updates.
+    bool TakeKey(Key key);
     // The arrows and W, A, S, D: each axis -1, 0 or 1.
     Vector2 Axes() const;
 

@@ -32,7 +32,7 @@ struct DrawList {
         std::optional<Rect> place;  // if it is upright: where in the world the picture's shares 0 and 1 lie
     };
 
-    enum class Shader { Sprite, Gradient, Text, Mask, Unmask, Shining, Wave, Count };
+    enum class Shader { Sprite, Gradient, Keeper, Text, Mask, Unmask, Shining, Wave, Count };
 
     // What a run is drawn with. It shows the atlas unless a texture or a sheet of keepers is named.
     struct Source {

@@ -70,6 +70,12 @@ SortingLayer SortingLayer::WithId(int id) {
     return layer;
 }
 
+std::vector<SortingLayer> SortingLayer::All() {
+    std::vector<SortingLayer> all(Layers().size());
+    for (int i = 0; i < std::ssize(all); ++i) all[i].index = i;
+    return all;
+}
+
 std::string_view SortingLayer::Name() const { return Layers()[index].name; }
 
 int SortingLayer::Id() const { return Layers()[index].id; }

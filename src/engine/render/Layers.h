@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 // One of the fixed sheets on which things are drawn, from the bottom:
 //
@@ -17,6 +18,7 @@ public:
     static std::optional<SortingLayer> Find(std::string_view name);
     static SortingLayer Named(std::string_view name);  // throws DataError when there is none
     static SortingLayer WithId(int id);                // Default when there is none
+    static std::vector<SortingLayer> All();            // from the bottom
 
     std::string_view Name() const;
     // Saved worlds hold the id, so it comes from the name and never from the order. That of Default is 0.

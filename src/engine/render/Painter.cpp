@@ -78,6 +78,34 @@ void NotePlace(DrawList& list, const Affine& transform, Vector2 corner, Vector2 
         list.shapes.back().place = {transform.Point(corner), transform.Point(corner + size)};
 }
 
+// A triangle with what lies outside a rectangle of its picture cut away; each side adds one corner at most.
+struct CutTriangle {
+    using Corner = Painter::Corner;
+
+    CutTriangle(const Corner& a, const Corner& b, const Corner& c, const Rect& shares) : corners{a, b, c} {
+        for (const int axis : {0, 1}) {
+            KeepWhere([&](const Corner& corner) { return corner.share[axis] - shares.min[axis]; });
+            KeepWhere([&](const Corner& corner) { return shares.max[axis] - corner.share[axis]; });
+        }
+    }
+
+    void KeepWhere(auto depth) {
+        const auto before = corners;
+        const int countBefore = std::exchange(count, 0);
+        for (int i = 0; i < countBefore; ++i) {
+            const Corner &from = before[i], &to = before[(i + 1) % countBefore];
+            if (depth(from) >= 0) corners.at(count++) = from;
+            if (depth(from) * depth(to) >= 0) continue;
+            const float at = depth(from) / (depth(from) - depth(to));
+            corners.at(count++) = {Lerp(from.position, to.position, at), Lerp(from.share, to.share, at),
+                                   from.color == to.color ? from.color : Lerp(from.color, to.color, at)};
+        }
+    }
+
+    std::array<Corner, 8> corners;
+    int count = 3;
+};
+
 const Sprite& OrPlain(const Sprite& sprite) {
     static const Sprite plain("plain");
     return sprite.IsEmpty() ? plain : sprite;
@@ -157,11 +185,28 @@ void Painter::DrawQuad(const Sprite& given, const std::array<Corner, 4>& corners
     const Sprite& sprite = OrPlain(given);
     const Picture* picture = sprite.Find();
     if (!picture) return;
+    const Rect ink = picture->ink;
+    const auto isOnInk = [&](const Corner& corner) {
+        return glm::clamp(corner.share, ink.min, ink.max) == corner.share;
+    };
+    if (std::ranges::all_of(corners, isOnInk)) return DrawInkedQuad(sprite, corners, look);
+
+    // Only the ink is in the atlas.
+    for (const int second : {1, 2}) {
+        if (corners[second].position == corners[second + 1].position) continue;
+        const auto [cut, count] = CutTriangle(corners[0], corners[second], corners[second + 1], ink);
+        for (int i = 1; i + 1 < count; i += 2)
+            DrawInkedQuad(sprite, {cut[0], cut[i], cut[i + 1], cut[std::min(i + 2, count - 1)]}, look);
+    }
+}
+
+void Painter::DrawInkedQuad(const Sprite& sprite, const std::array<Corner, 4>& corners, const Look& look) {
+    const Picture* picture = sprite.Find();
     Points points, shares;
     Shader shader = Shader::Sprite;
     for (int i = 0; i < 4; ++i) {
         points[i] = corners[i].position;
-        shares[i] = glm::clamp(corners[i].share, picture->ink.min, picture->ink.max);
+        shares[i] = corners[i].share;
         if (corners[i].color != corners[0].color) shader = Shader::Gradient;
     }
     DrawList::Vertex* vertices =
@@ -221,7 +266,7 @@ void Painter::DrawKeeper(const KeeperPicture& keeper, const Look& look) {
     for (Vector2& point : points) point = origin + (firstPixel + glm::round((point - first) / pixel)) * pixel;
     const Affine squareToWorld{points[1] - points[0], points[3] - points[0], {points[0], 0}};
     const Points shares = CornersOf(keeper.Ink(KeeperPicture::rim + KeeperPicture::slack));
-    AddQuad(list, {Shader::Sprite, job.sheet}, squareToWorld, shares, UvsOf(square, shares), {look, opacity});
+    AddQuad(list, {Shader::Keeper, job.sheet}, squareToWorld, shares, UvsOf(square, shares), {look, opacity});
 }
 
 void Painter::DrawEmbedded(const SortingGroup& group) { order.RecordEmbedded(list, group, opacity); }

@@ -75,6 +75,7 @@ public:
 
 private:
     void DrawShares(const Sprite& sprite, const Rect& rect, const Rect& shares, const Look& look);
+    void DrawInkedQuad(const Sprite& sprite, const std::array<Corner, 4>& corners, const Look& look);
 
     DrawList& list;
     DrawOrder& order;

@@ -76,6 +76,8 @@ void Window::Open(const char* title, const Sprite& icon) {
     TakeSize();
     list = std::make_unique<DrawList>();
     drawing = Frame::Current().DrawEvent.Subscribe([this] { Draw(); });
+    // The sky shows while the game starts. Twice, as a software driver's first frame comes out black.
+    Draw();
     Draw();
 }
 

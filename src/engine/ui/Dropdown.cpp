@@ -20,6 +20,9 @@ void Dropdown::SetValueSilently(int wanted) {
 void Dropdown::Open() {
     if (IsOpen() || !list || !item) return;
     AddBlocker();
+    listening += Input::Current().DeliveredEvent.Subscribe([this] {
+        if (Input::Current().TakeKey(Key::Escape)) Close();
+    });
     for (int option = 0; option < std::ssize(options); ++option) AddItem(option);
     list->Object().SetActive(true);
     FitList();
@@ -28,7 +31,7 @@ void Dropdown::Open() {
 void Dropdown::Close() {
     if (!IsOpen()) return;
     list->Object().SetActive(false);
-    clicks.Clear();
+    listening.Clear();
     for (const Ref<SceneObject>& object : std::exchange(made, {}))
         if (object) object->Destroy();
 }
@@ -40,7 +43,7 @@ void Dropdown::AddItem(int option) {
     for (Label* label : row.GetInTree<Label>(SceneObject::Inactive::Include)) label->SetText(options[option]);
     Toggle& toggle = *row.Get<Toggle>();
     toggle.SetOnSilently(option == value);
-    clicks += toggle.ClickEvent.Subscribe([this, option] {
+    listening += toggle.ClickEvent.Subscribe([this, option] {
         Close();
         SetValue(option);
     });
@@ -54,7 +57,7 @@ void Dropdown::AddBlocker() {
     Button& button = blocker.Add<Button>();
     button.touchPadding = Vector2(beyondAnyScreen);
     button.pressedScale = 1;
-    clicks += button.ClickEvent.Subscribe([this] { Close(); });
+    listening += button.ClickEvent.Subscribe([this] { Close(); });
     made.push_back(&blocker);
 }
 

@@ -4,8 +4,8 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
 
-// A button that shows one of some options, and unfolds a list of all. Choosing folds it again; so does a tap beside it,
-// which does nothing else.
+// A button that shows one of some options, and unfolds a list of all. Choosing folds it again; so do the back key and a
+// tap beside it, which do nothing else.
 class Dropdown : public Button {
 public:
     std::vector<std::string> options;
@@ -36,6 +36,7 @@ private:
     void FitList();
 
     int value = 0;
-    std::vector<Ref<SceneObject>> made;  // for as long as it is open
-    Subscriptions clicks;
+    // Both for as long as it is open.
+    std::vector<Ref<SceneObject>> made;
+    Subscriptions listening;
 };

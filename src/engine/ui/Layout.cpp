@@ -8,7 +8,7 @@ COMPONENT(ContentSizeFitter)
 COMPONENT(StackLayout)
 COMPONENT(GridLayout)
 COMPONENT(ScaleToFit)
-COMPONENT(UprightPlace)
+COMPONENT(OtherPlaces)
 
 const std::vector<RectTransform*>& LayoutGroup::CollectChildren() {
     children.clear();
@@ -103,6 +103,8 @@ float GridLayout::PreferredSize(int axis) {
 }
 
 void GridLayout::Arrange(int axis) {
+    if (shareWidth && columns > 0)
+        cellSize.x = (Rectangle().Size().x - padding.Sum(0) + spacing.x) / columns - spacing.x;
     const auto& all = CollectChildren();
     const Vector2Int counts = CellCounts(std::ssize(all));
     const float start = AlignedOffset(axis, Rectangle().Size()[axis] - padding.Sum(axis) - Extent(axis, counts[axis]));
@@ -119,11 +121,18 @@ void ScaleToFit::OnLateUpdate() {
     Object().localScale = Vector3(Clamp01(std::min(shares.x, shares.y)));
 }
 
-void UprightPlace::OnUpdate() {
-    const bool upright = Screen::Current().Aspect() < 1;
-    if (std::exchange(swapped, upright) == upright) return;
+void OtherPlaces::OnUpdate() {
+    constexpr float widestNarrow = 1.55f;
+    const float aspect = Screen::Current().Aspect();
+    std::optional<RectPlace>* const places[] = {&usual, &narrow, &upright};
+    const int shape = aspect < 1 ? 2 : aspect < widestNarrow ? 1 : 0;
+    const int wanted = *places[shape] ? shape : 0;
+    if (wanted == shown) return;
+
     RectTransform& rectangle = Rectangle();
-    std::swap(anchors, rectangle.anchors);
-    std::swap(position, rectangle.anchoredPosition);
-    std::swap(size, rectangle.sizeDelta);
+    *places[std::exchange(shown, wanted)] = {rectangle.anchors, rectangle.anchoredPosition, rectangle.sizeDelta};
+    const RectPlace& place = **places[wanted];
+    rectangle.anchors = place.anchors;
+    rectangle.anchoredPosition = place.position;
+    rectangle.sizeDelta = place.size;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/ui/RectTransform.h"
 
 // Rectangles that take their size from their content, or their place from their neighbours. Widths are settled first,
@@ -87,8 +89,9 @@ public:
     Vector2 spacing{};
     int columns = 0;  // 0: as many as `rows` needs, or else as many as fit
     int rows = 0;
+    bool shareWidth = false;  // the `columns` fill the rectangle, whatever the cell size says
 
-    FIELDS(GridLayout, Inherited<LayoutGroup>(*this), cellSize, spacing, columns, rows)
+    FIELDS(GridLayout, Inherited<LayoutGroup>(*this), cellSize, spacing, columns, rows, shareWidth)
 
     float PreferredSize(int axis) override;
     void Arrange(int axis) override;
@@ -100,7 +103,8 @@ private:
     }
 };
 
-// Scales its object down until its rectangle fits into the parent's: a dialog made for 16:9 on a screen of 4:3.
+// Scales its object down until its rectangle fits into the parent's. Its texts shrink too, so this is
+// the last resort, after OtherPlaces.
 class ScaleToFit : public RectComponent {
 public:
     Vector2 margin{};  // kept free on either side
@@ -110,16 +114,24 @@ public:
     void OnLateUpdate() override;
 };
 
-// Where its rectangle lies while the screen is higher than wide.
-class UprightPlace : public RectComponent {
-public:
+struct RectPlace {
     Anchors anchors;
     Vector2 position{}, size{};
 
-    FIELDS(UprightPlace, anchors, position, size, swapped)
+    FIELDS(RectPlace, anchors, position, size)
+};
+
+// Where its rectangle lies on screens of other shapes, so that the interface rearranges itself rather than shrinks.
+class OtherPlaces : public RectComponent {
+public:
+    std::optional<RectPlace> narrow;   // wider than high, but 3:2 at most
+    std::optional<RectPlace> upright;  // higher than wide
+
+    FIELDS(OtherPlaces, narrow, upright, usual, shown)
     void OnEnabled() override { OnUpdate(); }
     void OnUpdate() override;
 
 private:
-    bool swapped = false;  // the fields hold the rectangle's usual place
+    std::optional<RectPlace> usual;
+    int shown = 0;  // usual, narrow, upright
 };

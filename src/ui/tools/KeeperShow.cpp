@@ -6,7 +6,7 @@ namespace UI {
 // Keeps a keeper busy who is only there to be looked at: it plays each of these clips once, round and round.
 class KeeperShow : public Component {
 public:
-    std::vector<Symbol> clips;
+    std::vector<KeeperClipName> clips;
     FIELDS(KeeperShow, clips)
 
     void OnUpdate() override {

@@ -17,7 +17,6 @@ COMPONENT(AnimatedLamp)
 std::shared_ptr<AnimationSet> Read(std::string_view json) {
     auto set = std::make_shared<AnimationSet>();
     ReadJson(*set, json, "test");
-    set->Check();
     return set;
 }
 
@@ -128,12 +127,7 @@ TEST_F(AnimatorTest, ClipPlayerPlaysOneAfterTheOtherAndKeepsTheEnd) {
     EXPECT_EQ(object.localPosition.y, 4);
 }
 
-TEST_F(AnimatorTest, RefusesWhatNamesNothing) {
-    for (const char* wrong : {R"({"clips": {"A": {"next": "B"}}})", R"({"clips": {"A": {"tracks": {"a:w": "0 0"}}}})",
-                              R"({"clips": {"A": {"tracks": {"AnimatedLamp.color": "0 0"}}}})",
-                              R"({"clips": {"A": {}}, "transitions": [{"to": "A", "when": ["Go"]}]})"})
-        EXPECT_THROW(Read(wrong), DataError) << wrong;
-
+TEST_F(AnimatorTest, ATrackWithoutItsChildIsToldOfOnce) {
     animator.SetAnimations(Read(R"({"clips": {"A": {"tracks": {"door:x": "0 0, 1 1"}}}})"));
     Wait(0.5);
     EXPECT_THAT(log.TakeErrors(), testing::ElementsAre(testing::HasSubstr("'door:x' names no child")));

@@ -175,6 +175,12 @@ TEST_F(Widgets, ADropdownShowsItsChoiceAmongManyAndSwallowsTheTapThatFoldsIt) {
     Tap(middle), Tap({20, 20});
     EXPECT_FALSE(dropdown.IsOpen());
 
+    Tap(middle), Hit(Key::Escape);
+    EXPECT_FALSE(dropdown.IsOpen());
+    EXPECT_FALSE(input.WentDown(Key::Escape)) << "the dialog behind it would close too";
+    Hit(Key::Escape);
+    EXPECT_TRUE(input.WentDown(Key::Escape));
+
     Tap(middle);
     Tap(MiddleOf(*dropdown.list->content->Object().FindChild("item_27")));
     EXPECT_THAT(Heard(), ElementsAre("chose 27"));

@@ -13,9 +13,11 @@ TEST_F(TextsPacking, RefusesWhatAPlayerOfOneLanguageWouldMiss) {
     files["texts/fr.tsv"] = "rose_name\tRose\nwin\t{1}\nwin\t{0}\n";
     files["texts/tr.tsv"] = "rose_name\t<bold>@c:Roses</>\nwin\t{0}\nspare\tx\n";
 
-    EXPECT_THAT(Pack(files, {"texts"}),
-                UnorderedElementsAre(HasSubstr("de.tsv: rose_name is missing"),
-                                     HasSubstr("fr.tsv:2: win has other placeholders"),
-                                     HasSubstr("fr.tsv:3: win is there twice"), HasSubstr("tr.tsv:3: spare is not in"),
-                                     HasSubstr("style_bold_default"), HasSubstr("roses_chain")));
+    files["texts/ru.tsv"] = "rose_name\tРоза «ё»\nwin\t{0} ☂\n";
+
+    EXPECT_THAT(Pack(files, {"font", "texts"}),
+                UnorderedElementsAre(
+                    "texts/ru.tsv:2: there is no glyph in the font for '☂'", HasSubstr("de.tsv: rose_name is missing"),
+                    HasSubstr("fr.tsv:2: win has other placeholders"), HasSubstr("fr.tsv:3: win is there twice"),
+                    HasSubstr("tr.tsv:3: spare is not in"), HasSubstr("style_bold_default"), HasSubstr("roses_chain")));
 }

@@ -1,5 +1,6 @@
 // The species and clips of content/keepers become meshes and tracks.
 
+#include "engine/render/keepers/KeeperRenderer.h"
 #include "tools/packer/Yaml.h"
 #include "tools/packer/keepers/Rig.h"
 
@@ -26,6 +27,7 @@ void PackKeepers(Packer& packer) {
     const Rig rig(speciesFile.root["rig"]);
 
     ForEntries(speciesFile, "species", [&](const std::string& species, const YAML::Node& node) {
+        packer.Provide(NameKind::keeperSpecies, species);
         packer.Write("KeeperSpecies", species, "");
         for (const int age : {1, 2, 3})
             for (const int fineness : {1, 2}) {
@@ -35,6 +37,7 @@ void PackKeepers(Packer& packer) {
             }
     });
     ForEntries(clipsFile, "clips", [&](const std::string& name, const YAML::Node& node) {
+        packer.Provide(NameKind::keeperClip, name);
         packer.Write("KeeperClip", name, BuildClip(clipsFile.root, rig, node));
     });
 }

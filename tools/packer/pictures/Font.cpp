@@ -1,24 +1,26 @@
 // The font goes into the game twice: as its file, for shaping, and as distance fields of the glyphs that our languages
 // use.
 
-#include "engine/render/text/Font.h"
+#include "tools/packer/pictures/Font.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_MODULE_H
 
+#include <bit>
 #include <numeric>
 
 #include "engine/render/Blocks.h"
-#include "tools/packer/Packer.h"
+#include "engine/render/text/Font.h"
 
 namespace Pack {
 namespace {
 
 constexpr std::string_view fontFile = "/usr/share/fonts/truetype/manrope/Manrope-ExtraBold.ttf";
+constexpr std::string_view glyphKind = "glyph in the font for";
 constexpr int fieldWidth = 1024;
 // Latin with its accents, Cyrillic, punctuation, currencies and a few signs.
-constexpr std::pair<char32_t, char32_t> characters[] = {{0x21, 0x17F},    {0x400, 0x45F},   {0x2010, 0x203A},
+constexpr std::pair<char32_t, char32_t> characters[] = {{0x21, 0x17F},    {0x400, 0x45F},   {0x2009, 0x203A},
                                                         {0x20A0, 0x20BF}, {0x2116, 0x2122}, {0x2190, 0x2193},
                                                         {0x2212, 0x2212}, {0x221E, 0x221E}};
 
@@ -46,14 +48,23 @@ struct GlyphField {
     std::string values;
 };
 
+struct Typeface {
+    explicit Typeface(std::string_view file) {
+        FT_Init_FreeType(&library);
+        if (!FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(file.data()), file.size(), 0, &face)) return;
+        FT_Done_FreeType(library);
+        throw DataError(fmt::format("{} is no font", fontFile));
+    }
+    Typeface(const Typeface&) = delete;
+    ~Typeface() { FT_Done_FreeType(library); }
+
+    FT_Library library = nullptr;
+    FT_Face face = nullptr;
+};
+
 // By the number of the glyph; those that are not needed stay empty.
 std::vector<GlyphField> DrawFields(std::string_view file) {
-    FT_Library library = nullptr;
-    FT_Init_FreeType(&library);
-    const std::unique_ptr<FT_LibraryRec_, decltype(&FT_Done_FreeType)> owner(library, FT_Done_FreeType);
-    FT_Face face = nullptr;
-    if (FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(file.data()), file.size(), 0, &face))
-        throw DataError(fmt::format("{} is no font", fontFile));
+    const auto [library, face] = Typeface(file);
     FT_Set_Pixel_Sizes(face, 0, Font::glyphPixels);
     FT_Property_Set(library, "sdf", "spread", &Font::spreadPixels);
 
@@ -104,12 +115,39 @@ std::string MakeAsset(std::string_view file) {
     return asset;
 }
 
+// Of a character beyond ASCII that takes two or three bytes.
+std::string ToUtf8(char32_t character) {
+    const auto following = [&](int shift) { return static_cast<char>(0x80 | (character >> shift & 0x3F)); };
+    if (character < 0x800) return {static_cast<char>(0xC0 | character >> 6), following(0)};
+    return {static_cast<char>(0xE0 | character >> 12), following(6), following(0)};
+}
+
+void ProvideGlyphs(Packer& packer, std::string_view file) {
+    const Typeface typeface(file);
+    for (const auto& [first, last] : characters)
+        for (char32_t character = std::max(first, U'\x80'); character <= last; ++character) {
+            const bool isSpace = character == 0x2009 || character == 0x202F;  // shaping makes these up
+            if (isSpace || FT_Get_Char_Index(typeface.face, character)) packer.Provide(glyphKind, ToUtf8(character));
+        }
+}
+
 void PackFont(Packer& packer) {
     const std::string file = packer.Read(fontFile);
-    packer.Write("Font", "main", Cached({"font 1", file}, [&] { return MakeAsset(file); }));
+    ProvideGlyphs(packer, file);
+    packer.Write("Font", "main", Cached({"font 2", file}, [&] { return MakeAsset(file); }));
 }
 
 const Step step("font", 10, PackFont);
 
 }  // namespace
+
+void RequireGlyphs(Packer& packer, std::string_view text, const Place& place) {
+    while (!text.empty()) {
+        const unsigned char first = text.front();
+        const std::string_view character = text.substr(0, first < 0x80 ? 1 : std::countl_one(first));
+        if (first >= 0x80) packer.Require(glyphKind, character, place);
+        text.remove_prefix(character.size());
+    }
+}
+
 }  // namespace Pack

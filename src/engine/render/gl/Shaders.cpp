@@ -27,8 +27,7 @@ uniform vec4 effectUv, effect;
 in vec2 uv, share;
 COLOURS in vec4 tint, extra;
 out vec4 pixel;
-vec4 Shaded(vec2 at) {
-    vec4 texel = texture(picture, at);
+vec4 Shaded(vec4 texel) {
     vec3 greyed = mix(texel.rgb, vec3(dot(texel.rgb, vec3(.3, .59, .11))), extra.a);
     return vec4(greyed * tint.rgb + extra.rgb * texel.a, texel.a * tint.a);
 }
@@ -38,18 +37,24 @@ const char* MainOf(Shader shader) {
     switch (shader) {
     case Shader::Text:
         return "pixel = tint * clamp((texture(picture, uv).r - extra.x) * extra.y * 127.5 + .5, 0., 1.);";
+    case Shader::Keeper:  // four looks on a turned grid: the plain mean of four texels leaves steps in the outline
+        return R"(
+                vec2 one = vec2(.8, .35) / vec2(textureSize(picture, 0)), other = vec2(-one.y, one.x);
+                pixel = Shaded(.25 * (texture(picture, uv + one) + texture(picture, uv - one) +
+                                      texture(picture, uv + other) + texture(picture, uv - other)));)";
     case Shader::Mask:
     case Shader::Unmask: return "if (texture(picture, uv).a < .5) discard; pixel = vec4(0);";
     case Shader::Shining:  // strength, place, width; the band leans like a slash
         return R"(
-                pixel = Shaded(uv);
+                pixel = Shaded(texture(picture, uv));
                 float away = abs(share.x * .7 + (1. - share.y) * .3 - effect.y) / (effect.z * .08 + 1e-4);
                 pixel.rgb = mix(pixel.rgb, vec3(pixel.a), effect.x * (1. - smoothstep(0., 1., away)));)";
     case Shader::Wave:  // height, frequency, phase
         return R"(
                 vec2 at = uv + vec2(0, (effectUv.w - effectUv.y) * effect.x * sin(share.x * effect.y + effect.z));
-                pixel = Shaded(clamp(at, min(effectUv.xy, effectUv.zw), max(effectUv.xy, effectUv.zw)));)";
-    default: return "pixel = Shaded(uv);";
+                at = clamp(at, min(effectUv.xy, effectUv.zw), max(effectUv.xy, effectUv.zw));
+                pixel = Shaded(texture(picture, at));)";
+    default: return "pixel = Shaded(texture(picture, uv));";
     }
 }
 

@@ -13,7 +13,7 @@ COMPONENT(KeeperRenderer)
 namespace {
 
 constexpr int ageCount = 3;
-constexpr float finePixelsPerUnit = 150;  // from here on the corners of the board's mesh would show
+constexpr float finePixelsPerUnit = 100;  // from here on the corners of the board's mesh would show
 
 // What was read of the package so far.
 class KeeperLibrary {

@@ -1,23 +1,31 @@
 #pragma once
 
+#include "engine/content/AssetName.h"
 #include "engine/core/Clock.h"
-#include "engine/data/Symbol.h"
 #include "engine/render/Look.h"
 #include "engine/render/Renderer.h"
 
 struct KeeperPose;
 
+namespace NameKind {
+inline constexpr char keeperSpecies[] = "species of keeper";
+inline constexpr char keeperClip[] = "clip of a keeper";
+}  // namespace NameKind
+
+using KeeperSpeciesName = AssetName<NameKind::keeperSpecies>;
+using KeeperClipName = AssetName<NameKind::keeperClip>;
+
 // A keeper: a small 3D model with its feet at the object's origin, sorted like any sprite. It has no shadow of its own.
 // Species and clips are those of content/keepers. Clips run on engine time, with or without a window.
 class KeeperRenderer : public Renderer {
 public:
-    Symbol species;
+    KeeperSpeciesName species;
     int age = 1;         // 1 hatchling, 2 young, 3 grown
     float angle = 32;    // degrees from facing the player; above 0 it looks to the right
     float headTurn = 0;  // degrees on top of the clip, likewise
     float unit = 0.8f;   // world units for one of the model; a grown keeper is nearly two of these high
     Look look;
-    Symbol clip = "idle";  // what plays; a template may choose the first
+    KeeperClipName clip = "idle";  // what plays; a template may choose the first
 
     // Blends over from the pose it has. A clip that does not loop stays at its end.
     void Play(Symbol next, float fadeSeconds = 0.15f, float fromSecond = 0);
