@@ -1,6 +1,5 @@
 #include "game/land/storage/ManufactureController.h"
 
-#include "analytics/game/PVAnalyticsEvent.h"
 #include "framework/utils/TimeTools.h"
 #include "game/data/TextHash.h"
 #include "game/land/TerrainController.h"
@@ -13,18 +12,13 @@ using namespace Orvalib;
 namespace Game {
 namespace {
 
+// Sending takes far longer than making a pack, and after a long absence there are thousands.
+constexpr std::size_t reportsPerFrame = 50;
+
 int DrawLimit(const ManufactureProperties& row) { return row.limit.max == 0 ? -1 : row.limit.GetRandomValue(); }
 
 std::int64_t DrawInterval(const ManufactureProperties& row) {
     return static_cast<std::int64_t>(static_cast<double>(row.interval.GetRandomValue()) * TimeTools::SECOND);
-}
-
-void CatchUp(ManufactureProcess& process, const GameEntity& entity) {
-    while (process.productionTimestamp < TimeTools::Now() && ManufactureController::TryProduce(process, entity)) {
-        const std::int64_t interval = DrawInterval(*process.properties);
-        if (interval == 0) return;
-        process.productionTimestamp += interval;
-    }
 }
 
 }  // namespace
@@ -55,7 +49,7 @@ bool ManufactureController::TryProduce(ManufactureProcess& process, const GameEn
     if (!formula || !process.CanProduce() || !process.storage->HasFreeSpace()) return false;
     const EntityTypeList result = formula->GenerateResult();
     process.storage->Add(PackOf(result));
-    PVAnalyticsEvent(AEvent::produce, {{"item", entity}, {"result", result}}).Send();
+    reports.push_back(PVAnalyticsEvent(AEvent::produce, {{"item", entity}, {"result", result}}));
     ++process.productionCount;
     return true;
 }
@@ -88,10 +82,11 @@ void ManufactureController::OnWorldUpdate() {
     ForEach([this](const Manufacture& manufacture) {
         for (ManufactureProcess* process : manufacture.processList) Update(*process, *manufacture.entity);
     });
+    SendReports(reportsPerFrame);
 }
 
 // A full storage saves up no time: the next pack comes a whole interval after there is room again.
-void ManufactureController::Update(ManufactureProcess& process, const GameEntity& entity) const {
+void ManufactureController::Update(ManufactureProcess& process, const GameEntity& entity) {
     constexpr float noTime = 1e-6f;
     const bool hasRoom = process.storage->HasFreeSpace();
     const bool isWaiting = hasRoom && process.productionTimestamp >= TimeTools::Now();
@@ -101,6 +96,26 @@ void ManufactureController::Update(ManufactureProcess& process, const GameEntity
     if (isImmediate) TryProduce(process, entity);
     else if (hasRoom && process.productionTimestamp != 0) CatchUp(process, entity);
     else process.productionTimestamp = TimeTools::Now() + DrawInterval(*process.properties);
+}
+
+void ManufactureController::CatchUp(ManufactureProcess& process, const GameEntity& entity) {
+    while (process.productionTimestamp < TimeTools::Now() && TryProduce(process, entity)) {
+        const std::int64_t interval = DrawInterval(*process.properties);
+        if (interval == 0) return;
+        process.productionTimestamp += interval;
+    }
+}
+
+void ManufactureController::SendReports(std::size_t most) {
+    for (; most > 0 && !reports.empty(); --most) {
+        reports.front().Send();
+        reports.pop_front();
+    }
+}
+
+void ManufactureController::Dispose() {
+    SendReports(reports.size());
+    GameSystem::Dispose();
 }
 
 }  // namespace Game

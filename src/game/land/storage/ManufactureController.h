@@ -1,5 +1,8 @@
 #pragma once
 
+#include <deque>
+
+#include "analytics/game/PVAnalyticsEvent.h"
 #include "game/core/GameSystem.h"
 #include "game/land/storage/StorageComponents.h"
 
@@ -16,10 +19,11 @@ public:
 
     void EnableProcess(const GameEntity& entity, int processHash) const;
     // One pack, now, if the process may and its storage has room.
-    static bool TryProduce(ManufactureProcess& process, const GameEntity& entity);
+    bool TryProduce(ManufactureProcess& process, const GameEntity& entity);
 
     void Prepare() override;
     void OnWorldUpdate() override;
+    void Dispose() override;
 
 private:
     bool HasComponent(const EntityDescription& description) const override {
@@ -28,9 +32,12 @@ private:
     void UpdateProperties(Manufacture& manufacture, const EntityDescription& description) override;
     void OnItemAdded(Manufacture& manufacture) override;
 
-    void Update(ManufactureProcess& process, const GameEntity& entity) const;
+    void Update(ManufactureProcess& process, const GameEntity& entity);
+    void CatchUp(ManufactureProcess& process, const GameEntity& entity);
+    void SendReports(std::size_t most);
 
     EntitiesLockObserver locks;
+    std::deque<App::PVAnalyticsEvent> reports;  // of packs that were made, the oldest first
 };
 
 }  // namespace Game

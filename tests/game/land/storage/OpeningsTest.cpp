@@ -69,6 +69,12 @@ TEST_F(Openings, AKillWhileAHiveFillsNeitherCostsNorAddsHoney) {
     EXPECT_EQ(lateBy(1500), std::pair(1, 0));
 }
 
+TEST_F(Openings, EveryPackOfALongAbsenceIsReportedAlsoIfThePlayerLeavesAtOnce) {
+    Play("spawn Hive_2 0 0 12; frames 1");
+    const Lines events = Play("events produce; away 604800; frames 1; level 1");
+    EXPECT_THAT(events, Contains(HasSubstr("Hive_2")).Times(60));
+}
+
 TEST_F(Openings, CollectedCoinsAreInThePurseOrOnTheBoardNeverBoth) {
     SaveAfter("spawn Coin_3 0 0; wait 0.6");
     const Lines events = Play("events extraction resourceGot; tapcell 0 0; frames 2");
