@@ -2,52 +2,86 @@
 #include "bench/Bench.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "game/core/GameManager.h"
-#include "game/data/EntityFactory.h"
-#include "game/data/GameWorldConfig.h"
 #include "game/data/LevelFactory.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/Driver.h"
+#include "tests/fixtures/Allocations.h"
+#include "tests/fixtures/LargeGarden.h"
 #include "tests/fixtures/TempFolder.h"
 
 using namespace Game;
 
 namespace {
 
-// 4,000 of the game's own things on 5,000 cells.
-GameWorldConfig LargeGarden() {
-    const EntityFactory& catalogue = EntityFactory::Current();
-    const EntityTypeList types = catalogue.GetTypes([](const EntityDescription& kind) {
-        return kind.InLayer() && kind.category == EntityCategory::Item && kind.size == Vector2Int(1) && kind.level > 0;
-    });
-    GameWorldConfig world;
-    for (int i = 0; i < 5000; ++i) {
-        const Cell cell{i % 100, i / 100, 0};
-        world.initialState.terrain.models.push_back({.position = cell});
-        if (i % 5 > 0)
-            world.initialState.AddEntity(std::to_string(i), *catalogue.GetEntityDescription(types[i % types.size()]),
-                                         cell);
+// The real game with its views, which nobody draws.
+struct QuietGame {
+    QuietGame() { driver.Run("start"); }
+    ~QuietGame() { SetLogSink(sink); }
+
+    void EnterLargeGarden() {
+        driver.Run("level 1");
+        GardenConfig& garden = App::ResourcesProvider::LevelFactory->Garden();
+        Orvalib::PersistenceManager::Clear({garden.id});
+        garden.SetWorld(LargeGarden());
+        driver.Run("leave");
+        // The few that vanish when they are empty, and begin so, are gone at once.
+        if (Layer().Count() < 3900) throw std::runtime_error(fmt::format("Only {} entities", Layer().Count()));
     }
-    return world;
-}
+
+    static GameStageController& Stage() { return *GameStageController::current; }
+    static GameContentLayer& Layer() { return *Stage().gameManager->contentLayer; }
+
+    const LogSink sink = SetLogSink([](LogType, std::string_view) {});
+    const TempFolder data;
+    Driver driver{{.data = data.path, .offline = true}, [](const std::string&) {}};
+};
 
 }  // namespace
 
-// Each round saves and leaves the garden, and builds it again from that save, with its views.
+// Each round saves and leaves the garden, and builds it again from that save.
 BENCHMARK(StageChange) {
-    const LogSink sink = SetLogSink([](LogType, std::string_view) {});
-    const TempFolder data;
-    Driver driver({.data = data.path, .offline = true}, [](const std::string&) {});
-    const auto comeBack = [&] { driver.Run("garden"); };
-    comeBack();
+    QuietGame game;
+    const auto comeBack = [&] { game.driver.Run("garden"); };
     Limit("leaving and entering the designed garden", comeBack, 0.1);
-
-    driver.Run("level 1");
-    GardenConfig& garden = App::ResourcesProvider::LevelFactory->Garden();
-    Orvalib::PersistenceManager::Clear({garden.id});
-    garden.SetWorld(LargeGarden());
-    driver.Run("leave");
+    game.EnterLargeGarden();
     Limit("leaving and entering a garden of 4,000 entities", comeBack, 0.5);
-    if (GameStageController::current->gameManager->contentLayer->Count() < 4000)
-        throw std::runtime_error("Entities are missing");
-    SetLogSink(sink);
+}
+
+// The floor looks once at where each entity is, and at what it makes and holds.
+BENCHMARK(StageIdle) {
+    QuietGame game;
+    game.EnterLargeGarden();
+    game.driver.Run("wait 2");
+    const auto transforms = game.Layer().GetItems<IsometricTransform>();
+    const auto manufactures = game.Layer().GetItems<Manufacture>();
+    const auto destroyers = game.Layer().GetItems<EmptyStorageDestroyer>();
+    const auto plainLoop = [&] {
+        Vector3 middle{};
+        std::int64_t sum = 0;
+        for (const IsometricTransform* transform : transforms) middle += transform->Position();
+        for (const Manufacture* manufacture : manufactures) sum += manufacture->processList[0]->productionTimestamp;
+        for (const EmptyStorageDestroyer* destroyer : destroyers) sum += std::ssize(destroyer->entitySources);
+        Keep(middle), Keep(sum);
+    };
+    // So short that nothing falls due, however many there are.
+    const auto step = [&] { game.driver.program.frame.Step(1e-7); };
+    Compare(fmt::format("an idle frame: 4,000 entities, {} make, {} may run out", manufactures.size(), destroyers.size()),
+            step, plainLoop, 5);
+    if (const auto count = Allocations::During(step).count)
+        throw std::runtime_error(fmt::format("An idle frame allocates {} times", count));
+}
+
+// What a save takes of its frame; writing and packing its text is a worker's matter. Half a frame is left for all else.
+BENCHMARK(StageSave) {
+    QuietGame game;
+    const auto save = [&] {
+        game.Stage().Save(SaveRequestType::Game);
+        game.Stage().persistence->DoSave(false);
+    };
+    Limit("saving the designed garden", save, 0.001, Orvalib::PersistenceManager::FinishSaving);
+    game.EnterLargeGarden();
+    Limit("taking the state of 4,000 entities", [&] { Keep(game.Stage().GetState()); }, 0.008);
+    const GameWorldState state = game.Stage().GetState();
+    Limit(fmt::format("writing its {:.1f} MB of text", WriteJson(state).size() / 1e6), [&] { Keep(WriteJson(state)); }, 0.008);
+    Limit("saving a garden of 4,000 entities", save, 0.008, Orvalib::PersistenceManager::FinishSaving);
 }

@@ -5,10 +5,9 @@
 #include "engine/data/Json.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameWorldState.h"
-#include "tests/fixtures/Allocations.h"
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"
-#include "tests/fixtures/ShippedViews.h"
+#include "tests/fixtures/LargeGarden.h"
 
 using namespace Game;
 
@@ -18,9 +17,8 @@ constexpr int columns = 100, rows = 50, typeCount = 200;
 
 // Of 5,000 cells, the first `entities` of a fixed scatter hold one.
 struct LargeWorld {
-    explicit LargeWorld(int entities, GameManager::Views shown = GameManager::Views::None) {
-        board.views = shown;
-        for (int i = 0; i < typeCount; ++i) catalogue.Add(TypeOf(i)).view = fmt::format("Flowerbed_{}", i % 8);
+    explicit LargeWorld(int entities) {
+        for (int i = 0; i < typeCount; ++i) catalogue.Add(TypeOf(i));
         catalogue.Add("house").size = {2, 2};
 
         std::string ground;
@@ -37,29 +35,10 @@ struct LargeWorld {
 
     Frame frame;
     MadeUpCatalogue catalogue;
-    ShippedViews views;
     Board board;
 };
 
 }  // namespace
-
-BENCHMARK(WorldIdle) {
-    for (const auto views : {GameManager::Views::None, GameManager::Views::Shown}) {
-        LargeWorld world(4000, views);
-        for (int frame = 0; frame < 10; ++frame) world.frame.Step(0.5);  // until all are born
-        const std::vector<IsometricTransform*> transforms = world.board.Layer().GetItems<IsometricTransform>();
-        const auto step = [&] { world.frame.Step(1.0 / 60); };
-        const auto plainLoop = [&] {
-            Vector3 sum{};
-            for (const IsometricTransform* transform : transforms) sum += transform->Position();
-            Keep(sum);
-        };
-        Compare(fmt::format("an idle frame of 4,000 entities, {} views",
-                            views == GameManager::Views::Shown ? "with" : "without"),
-                step, plainLoop, 5);
-        if (Allocations::During(step).count > 0) throw std::runtime_error("An idle frame allocates");
-    }
-}
 
 BENCHMARK(WorldRoom) {
     for (const int entities : {4000, 4950}) {
@@ -78,24 +57,22 @@ BENCHMARK(WorldRoom) {
 }
 
 BENCHMARK(WorldLoad) {
-    LargeWorld world(4000);
-    const std::string text = world.board.Save();
-    const auto takeState = [&] {
-        GameWorldState taken;
-        world.board.Manager().SaveInto(taken);
-    };
-    Limit("taking the state of 4,000 entities", takeState, 0.008);
+    Frame frame;
+    const ShippedCatalogue catalogue;
+    Board board;
+    board.Start(LargeGarden().initialState);
+    const std::string text = board.Save();
 
     std::optional<GameWorldState> state;
     const auto forget = [&] {
-        world.board.End();
-        world.frame.Step(0);
+        board.End();
+        frame.Step(0);
         state.emplace();
     };
     const auto read = [&] { ReadJson(*state, text, "world"); };
     const auto load = [&] {
         read();
-        world.board.Start(std::move(*state));
+        board.Start(std::move(*state));
     };
     Compare("from the text of 4,000 entities to the first frame", load, read, 3, forget);
 }

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
@@ -9,20 +11,51 @@ namespace {
 // What a text cannot hold as it is, and the letters that stand for it after a backslash.
 constexpr std::string_view escaped = "\"\\\b\f\n\r\t", escapeLetters = "\"\\bfnrt";
 
+// As most positions are. They read the same as integers, which are written much faster.
+bool IsSmallAndWhole(double number) {
+    return std::abs(number) < 10000 && static_cast<int>(number) == number && (number != 0 || !std::signbit(number));
+}
+
+// A save is millions of pieces of a few letters, and std::string calls the library for each that it appends.
+class Output {
+public:
+    void operator+=(char letter) { *Take(1) = letter; }
+    void operator+=(std::string_view letters) { std::ranges::copy(letters, Take(letters.size())); }
+    void AddInteger(std::int64_t number) {
+        constexpr int longest = 20;
+        char* start = Take(longest);
+        length = std::to_chars(start, start + longest, number).ptr - room.data();
+    }
+
+    char Last() const { return length ? room[length - 1] : '\0'; }
+    std::string Finish() { return room.resize(length), std::move(room); }
+
+private:
+    char* Take(std::size_t count) {
+        if (length + count > room.size()) [[unlikely]] Grow(count);
+        return room.data() + std::exchange(length, length + count);
+    }
+    // Memory that is not touched costs nothing, so much is reserved and little is cleared.
+    [[gnu::noinline]] void Grow(std::size_t count) {
+        const std::size_t size = length + count + std::clamp<std::size_t>(length, 64, 16384);
+        if (size > room.capacity()) room.reserve(size < 65536 ? size * 2 : size * 8);
+        room.resize(size);
+    }
+
+    std::string room;
+    std::size_t length = 0;
+};
+
 class JsonWriter {
 public:
-    std::string text;
+    Output text;
 
     void Write(const TypeInfo& type, const void* value, std::string_view subtype = {}) {
         Separate();
         switch (type.kind) {
-        case Kind::Integer: text += std::to_string(GetInteger(type, value)); return;  // also for an enumeration
-        case Kind::Bool:
-        case Kind::Float: {
-            const std::string word = WriteText(type, value);
-            text += word.find('n') == word.npos ? word : "null";  // JSON knows neither "inf" nor "nan"
-            return;
-        }
+        case Kind::Integer: return text.AddInteger(GetInteger(type, value));  // also for an enumeration
+        case Kind::Bool: text += *static_cast<const bool*>(value) ? "true" : "false"; return;
+        case Kind::Float: return WriteFloat(type, value);
         case Kind::Text: return WriteString(*static_cast<const std::string*>(value));
         case Kind::OwnText: return WriteString(type.write(value));
         case Kind::OwnJson: text += type.write(value); return;
@@ -57,8 +90,16 @@ public:
 
 private:
     void Separate() {
-        const char last = text.empty() ? ',' : text.back();
-        if (last != ',' && last != ':' && last != '[' && last != '{') text += ',';
+        const char last = text.Last();
+        if (last && last != ',' && last != ':' && last != '[' && last != '{') text += ',';
+    }
+
+    void WriteFloat(const TypeInfo& type, const void* value) {
+        const double number =
+            type.size == sizeof(float) ? *static_cast<const float*>(value) : *static_cast<const double*>(value);
+        if (!std::isfinite(number)) text += "null";  // JSON knows neither "inf" nor "nan"
+        else if (IsSmallAndWhole(number)) text.AddInteger(static_cast<int>(number));
+        else text += WriteText(type, value);
     }
 
     void WriteRecord(const RecordInfo& record, const void* object, std::string_view subtype) {
@@ -92,7 +133,7 @@ private:
         text += '"';
         for (const char* next = value.begin();; ++next) {
             const char* special = std::find_if(next, value.end(), isSpecial);
-            text.append(next, special - next);
+            text += std::string_view(next, special);
             if (special == value.end()) break;
             WriteEscape(*special);
             next = special;
@@ -103,7 +144,7 @@ private:
         const std::size_t i = escaped.find(letter);
         text += '\\';
         if (i != escaped.npos) text += escapeLetters[i];
-        else text.append("u00").append({"01"[letter >> 4], "0123456789abcdef"[letter & 15]});
+        else text += std::string{'u', '0', '0', "01"[letter >> 4], "0123456789abcdef"[letter & 15]};
     }
 };
 
@@ -112,6 +153,7 @@ private:
 std::string WriteJson(const TypeInfo& type, const void* value) {
     JsonWriter writer;
     writer.Write(type, value);
-    MendUtf8(writer.text);  // one name that is cut in the middle of a letter must not spoil a whole save
-    return std::move(writer.text);
+    std::string text = writer.text.Finish();
+    MendUtf8(text);  // one name that is cut in the middle of a letter must not spoil a whole save
+    return text;
 }

@@ -37,18 +37,35 @@ public:
         if (inBackground) store.Flush();  // no further frame may come
     }
 
+    bool InBackground() const { return inBackground; }
+
+    void Queue(const PKey& key, const TypeInfo& type, std::shared_ptr<void> snapshot) {
+        const auto writeJson = [&type, data = snapshot.get()] { return WriteJson(type, data); };
+        lent.push_back({HandlerOf(key).Queue(writeJson), std::move(snapshot)});
+    }
+
     void Finish() {
         WritePacked(SaveFileHandler::Wait::ForAll);
         PKey::MergePKeysToFile();
     }
 
 private:
+    // It may hold events, so it is the main thread that destroys it.
+    struct Lent {
+        Task<std::string> reader;
+        std::shared_ptr<void> snapshot;
+    };
+
     void WritePacked(SaveFileHandler::Wait wait) {
+        if (wait == SaveFileHandler::Wait::ForAll)
+            for (const Lent& each : lent) each.reader.Wait();
+        std::erase_if(lent, [](const Lent& each) { return each.reader.IsDone(); });
         for (auto [id, handler] : handlers) handler.WritePacked(wait);
     }
 
     Preferences& store;
     OrderedMap<std::string, SaveFileHandler> handlers;
+    std::vector<Lent> lent;
     bool inBackground = false;
     Subscriptions subscriptions;
 };
@@ -62,6 +79,13 @@ void PersistenceManager::Save(const TypeInfo& type, const void* data, const PKey
     } catch (const std::exception&) {
         SaveSlots::Current().HandlerOf(key).ReportSaveError();
     }
+}
+
+void PersistenceManager::SaveSnapshot(const TypeInfo& type, std::shared_ptr<void> snapshot, const PKey& key,
+                                      bool immediate) {
+    SaveSlots& slots = SaveSlots::Current();
+    if (immediate || slots.InBackground()) Save(type, snapshot.get(), key, true);
+    else if (!key.id.empty()) slots.Queue(key, type, std::move(snapshot));
 }
 
 std::optional<std::string> PersistenceManager::LoadJson(const PKey& key) {

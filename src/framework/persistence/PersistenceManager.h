@@ -23,6 +23,12 @@ public:
         Save(typeOf<T>, &data, key, immediate);
     }
 
+    // The same for a large value that nobody needs any more: the worker also writes its text.
+    template <class T>
+    static void SaveSnapshot(T snapshot, const PKey& key, bool immediate) {
+        SaveSnapshot(typeOf<T>, std::make_shared<T>(std::move(snapshot)), key, immediate);
+    }
+
     // Reads into `data`. An empty slot leaves it as it is, an unreadable one makes it a new value.
     template <class T>
     static bool TryLoad(T& data, const PKey& key);
@@ -47,6 +53,7 @@ public:
 
 private:
     static void Save(const TypeInfo& type, const void* data, const PKey& key, bool immediate);
+    static void SaveSnapshot(const TypeInfo& type, std::shared_ptr<void> snapshot, const PKey& key, bool immediate);
     static std::optional<std::string> LoadJson(const PKey& key);
     static void ReportLoadError(const PKey& key, const std::exception& error);
 };

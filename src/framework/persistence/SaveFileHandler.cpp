@@ -16,6 +16,10 @@ void SaveFileHandler::Save(std::string json, bool immediate) {
     queue.clear();
 }
 
+Task<std::string> SaveFileHandler::Queue(std::function<std::string()> writeJson) {
+    return queue.emplace_back(RunOnWorker([writeJson = std::move(writeJson)] { return Encode(writeJson()); }));
+}
+
 std::optional<std::string> SaveFileHandler::Load() const {
     if (!Preferences::Current().HasKey(file)) return {};
     return Decode(Preferences::Current().GetString(file));

@@ -18,6 +18,8 @@ public:
 
     // Queued saves are packed by a worker and written in their order. An immediate one overtakes and drops them.
     void Save(std::string json, bool immediate);
+    // Queues one whose text the worker writes as well. The task runs to its end also when the save is dropped.
+    Task<std::string> Queue(std::function<std::string()> writeJson);
     // None for an empty slot. Throws for one that cannot be decoded.
     std::optional<std::string> Load() const;
     void Clear();

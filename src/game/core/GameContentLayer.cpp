@@ -162,14 +162,12 @@ void GameContentLayer::SetState(const State& state, const EntitiesState& entitie
 }
 
 void GameContentLayer::RestoreOrHide(const std::string& id, EntityType type, const EntitiesState& entities) {
-    const IsometricTransform* transform = entities.position.map.Find(id);
     const LayerInteractionComponent* place = entities.layerInteraction.map.Find(id);
-    if (!transform || !place) return;
+    if (!place || !entities.position.map.Contains(id)) return;
 
-    // What is stored waits off the board, under no mist, although its cell would be the origin.
-    const bool onGround = place->LayerChild() && place->SnapTarget() != buffer;
-    const MistGenerator* mist = manager.mistController->TryGetMistGeneratorByCell(transform->GetCell());
-    if (onGround && mist && !mist->opened) {
+    // Where it belongs counts, not where it was seen: the player may have held it over the mist.
+    const MistGenerator* mist = manager.mistController->TryGetMistGeneratorByCell(place->SnapTarget());
+    if (place->LayerChild() && mist && !mist->opened) {
         hiddenByMist[mist->entity->id].push_back(id);
         hiddenEntities[id] = type;
     } else {

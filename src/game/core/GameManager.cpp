@@ -79,6 +79,9 @@ void GameManager::LoadFrom(GameWorldState&& state) {
 
 void GameManager::SaveInto(GameWorldState& state) {
     state.layer = contentLayer->GetState();
+    // These stay as they were loaded, unless somebody looks after them and writes his own.
+    state.territories = loadedState->territories;
+    state.interactives = loadedState->interactives;
     for (BaseGameController* controller : controllers) controller->SaveTo(state);
     state.terrain = terrainLayer->GetState();
     KeepStatesWithoutSystem(state);

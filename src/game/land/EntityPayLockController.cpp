@@ -27,14 +27,14 @@ void EntityPayLockController::Unlock(GameEntity& entity) {
     PayLock* lock = GetItem(entity);
     if (!lock) return LogError("Try to unlock non-locked entity");
     Open(*lock);
-    PaidEvent.Raise(entity);
     manager->messages->SendMessage(EntityMessage::unlock, entity);
 }
 
 bool EntityPayLockController::OnMessage(const Message& message, GameEntity& entity) {
-    const PayLock* lock = GetItem(entity);
-    if (message != EntityMessage::click || !lock) return false;
+    PayLock* lock = message == EntityMessage::click ? GetItem(entity) : nullptr;
+    if (!lock) return false;
     if (lock->open) manager->messages->SendMessage(EntityMessage::unlock, entity);
+    else PayLockDialogEvent.Raise(*lock);
     return true;
 }
 

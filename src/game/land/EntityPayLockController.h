@@ -15,7 +15,7 @@ public:
     bool OnMessage(const Message& message, GameEntity& entity) override;
 
     Event<PayLock&> LockStateChangeEvent;
-    Event<GameEntity&> PaidEvent;  // after that
+    Event<PayLock&> PayLockDialogEvent;  // a closed one was tapped: the player is to be told its price
 
 private:
     bool HasComponent(const EntityDescription& description) const override;

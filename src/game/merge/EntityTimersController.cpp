@@ -19,9 +19,11 @@ void EntityTimersController::OnFastForward(float seconds) {
 }
 
 void EntityTimersController::OnWorldUpdate() {
-    for (EntityTimers* timers : GetItems())
-        for (auto [name, timer] : timers->timersMap)
-            if (!timers->entity->destroyed) Tick(timer, *timers->entity);
+    // One that is skipped because a message removed another ticks in the next frame.
+    ForEach([this](EntityTimers& timers) {
+        for (auto [name, timer] : timers.timersMap)
+            if (!timers.entity->destroyed) Tick(timer, *timers.entity);
+    });
 }
 
 // After a pause a timer catches up, one period a frame.

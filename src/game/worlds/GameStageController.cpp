@@ -50,23 +50,27 @@ Routine GameStageController::Init() {
 
     const Plan plan = Prepare();
     stageConfig = plan.config;
-    BuildWorld(plan.reset);
+    if (Playable()) BuildWorld(plan);
 
     StartUp();
     worldIsActive = true;
     WorldEnterEvent.Raise(*this);
 }
 
-void GameStageController::BuildWorld(bool reset) {
+void GameStageController::BuildWorld(const Plan& plan) {
     if (!stageConfig->World()) throw DataError(fmt::format("The stage {} has no world", stageConfig->id));
     const GameWorldConfig& design = *stageConfig->World();
     for (IGameWorldSubController* controller : controllers) controller->Init(*stageConfig);
 
     // Were the old save kept, a kill before the first new one would bring back the run before.
-    if (reset) persistence->RemoveSave();
+    if (plan.reset) persistence->RemoveSave();
     GameWorldState saved;
-    resumed = persistence->TryLoad(saved);
-    if (!resumed) return LoadWorld(design.initialState.Copy(), design);
+    resumed = !plan.updateState && persistence->TryLoad(saved);
+    if (!resumed) {
+        GameWorldState fresh = design.initialState.Copy();
+        if (plan.updateState) UpdateState(fresh);
+        return LoadWorld(std::move(fresh), design);
+    }
     if (!FollowsDesign()) return LoadWorld(std::move(saved), design);
 
     StageMergeTool::Merged merged = StageMergeTool::Merge(saved, design.initialState);
@@ -76,6 +80,7 @@ void GameStageController::BuildWorld(bool reset) {
 
 void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig& design) {
     environment->ApplyState(design.environment);
+    gameManager->contentLayer->loadsEverything = LevelType() == GameLevelType::Editor;
     gameManager->LoadFrom(std::move(loaded));
     const GameWorldState& state = gameManager->LoadedState();
     for (IGameWorldSubController* controller : controllers) controller->LoadFrom(state);
@@ -103,6 +108,7 @@ void GameStageController::StartUp() {
         if (backButtonEnabled && worldExitCommand) worldExitCommand();
         return true;
     });
+    if (!IsPersistenceSavingEnabled()) return;
     // A phone may end a game in the background without another word.
     whileActive += Frame::Current().PauseEvent.Subscribe([this](bool paused) {
         if (paused) SaveAtOnce();
@@ -122,6 +128,10 @@ void GameStageController::ExitWorld() {
     persistence->SetEnabled(false);
     gameManager->Dispose();
     worldIsActive = false;
+}
+
+void GameStageController::OnExitWorld() {
+    if (IsPersistenceSavingEnabled()) Save(SaveRequestType::Game);
 }
 
 void GameStageController::SaveAtOnce(SaveRequestType type) {

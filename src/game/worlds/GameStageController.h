@@ -47,6 +47,7 @@ public:
 
     virtual GameLevelType LevelType() const = 0;
     virtual bool IsComplete() const { return false; }  // only a level can be
+    virtual bool SupportsScenarios() const { return true; }
     // None until the world is being built.
     GameStageConfig* StageConfig() const { return stageConfig; }
     const std::string& SessionId() const { return sessionId; }  // of this visit
@@ -84,12 +85,18 @@ protected:
     struct Plan {
         GameStageConfig* config = nullptr;
         bool reset = false;  // it begins anew, and an old save goes
+        bool updateState = false;  // it begins from the design as UpdateState leaves it
     };
     // What to build. The controllers of the world are ready by now, but empty.
     virtual Plan Prepare() = 0;
     // Once the world runs, before anybody hears of it.
     virtual void StartUp();
-    virtual void OnExitWorld() { Save(SaveRequestType::Game); }
+    virtual void OnExitWorld();
+
+    // If not, the stage starts and is entered, but builds no world.
+    virtual bool Playable() const { return true; }
+    virtual bool IsPersistenceSavingEnabled() const { return true; }
+    virtual void UpdateState(GameWorldState&) {}
 
     // The player's own worlds outlive changes of their design; a level goes on as it was saved.
     virtual bool FollowsDesign() const { return false; }
@@ -104,7 +111,7 @@ protected:
 
 private:
     Routine Init();
-    void BuildWorld(bool reset);
+    void BuildWorld(const Plan& plan);
     void LoadWorld(GameWorldState state, const GameWorldConfig& design);
     void PackIntoOrb(const std::vector<std::string>& ids);
 

@@ -22,10 +22,7 @@ struct EntityProfile {
 
     bool IsMist() const { return description.entityType == TechEntities::Mist; }
     bool IsTerritoryKey() const { return !description.territoryKey.empty(); }
-    bool IsInBuffer() const {
-        const IsometricTransform* place = state.entities.position.map.Find(id);
-        return place && place->Position() == Vector3(GameContentLayer::buffer);
-    }
+    bool IsInBuffer() const { return area.root == GameContentLayer::buffer; }
 
     void CopyTo(GameWorldState& target) const {
         target.layer.map[id] = description.entityType;
@@ -70,6 +67,8 @@ bool TakesHeal(const CellTerrainModel& cell) { return !cell.isDecorative && !cel
 
 // What was healed stays healed, also where that now costs more.
 CellTerrainModel MergeCell(const CellTerrainModel& old, CellTerrainModel designed) {
+    designed.wasSuperDry = old.wasSuperDry;
+    if (old.wasSuperDry) designed.superDry = false;
     if (!TakesHeal(designed)) designed.healSpent = 0;
     else designed.healSpent = old.IsHealed() ? designed.healRequired : std::min(old.healSpent, designed.healRequired);
     return designed;
@@ -80,7 +79,7 @@ TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design)
     OrderedMap<Cell, const CellTerrainModel*> healedCells;
     int healToRestore = 0;
     for (const CellTerrainModel& cell : saved.models) {
-        if (cell.healSpent < 1) continue;
+        if (cell.healSpent < 1 && !cell.wasSuperDry) continue;
         healedCells[cell.position] = &cell;
         healToRestore += cell.healSpent;
     }
@@ -121,6 +120,13 @@ public:
         }
     }
 
+    // Before the player's things, which make way for it.
+    void ReserveForKey(const EntityProfile& key) {
+        if (!key.description.InLayer()) return;
+        for (const Cell cell : key.area) land.Remove(cell);
+        Occupy(key.area);
+    }
+
     void TakeSaved(const EntityProfile& entity) {
         if (entity.IsTerritoryKey()) {
             savedKeys[entity.description.territoryKey] = entity.state.entities.territoryKeys.GetState(entity.id);
@@ -131,9 +137,7 @@ public:
             entity.CopyTo(merged);
         } else if (CountIn(explored, entity.area) > 0) {
             entity.CopyTo(merged);
-            // Left on dry land, it would be taken for a part of the old design at the next merge, and dropped.
-            if (CountIn(land, entity.area) == entity.area.Size() && CountIn(healedLand, entity.area) > 0)
-                Occupy(entity.area);
+            if (CanStay(entity.area)) Occupy(entity.area);
             else homeless.push_back(entity);
         }
     }
@@ -142,7 +146,8 @@ public:
         if (entity.IsTerritoryKey()) return TakeKey(entity);
         if (entity.IsMist()) return TakeMist(entity);
         const bool playerHasIt = merged.layer.map.Contains(entity.id);
-        if (!entity.description.InLayer() || playerHasIt || CountIn(explored, entity.area) > 0) return;
+        const bool isPlayersLand = CountIn(explored, entity.area) > 0 || CountIn(occupied, entity.area) > 0;
+        if (!entity.description.InLayer() || playerHasIt || isPlayersLand) return;
         entity.CopyTo(merged);
         Occupy(entity.area);
     }
@@ -159,13 +164,17 @@ public:
     }
 
 private:
+    // Left on dry land, a thing would be taken for a part of the old design at the next merge, and dropped.
+    bool CanStay(const FieldArea& area) const {
+        return CountIn(land, area) == area.Size() && CountIn(healedLand, area) > 0;
+    }
+
     void Occupy(const FieldArea& area) {
         for (const Cell cell : area) occupied.Add(cell);
     }
 
     void TakeKey(const EntityProfile& entity) {
         entity.CopyTo(merged);
-        if (entity.description.InLayer()) Occupy(entity.area);
         const TerritoryKey* old = savedKeys[entity.description.territoryKey];
         if (!old) return;
         TerritoryKey& key = merged.entities.territoryKeys.map[entity.id];
@@ -199,7 +208,7 @@ private:
 
     GameWorldState& merged;
     const CellSet explored;    // in the save
-    CellSet land, healedLand;  // of the merged world
+    CellSet land, healedLand;  // of the merged world; the first without that of its landmarks
     CellSet occupied;
     OrderedMap<std::string, const TerritoryKey*> savedKeys;  // by territory
     OrderedSet<std::string> openedMists;
@@ -218,12 +227,17 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
     merged.territories = MergeTerritories(saved, design);
     merged.terrain = MergeTerrain(saved.terrain, design.terrain);
 
+    std::vector<EntityProfile> designed;
+    for (const auto [id, type] : design.layer.map)
+        if (const auto entity = TryCreate(id, type, design)) designed.push_back(*entity);
+
     EntityMerger entities(saved, merged);
+    for (const EntityProfile& entity : designed)
+        if (entity.IsTerritoryKey()) entities.ReserveForKey(entity);
     for (const auto [id, type] : saved.layer.map)
         if (const auto entity = TryCreate(id, type, saved)) entities.TakeSaved(*entity);
         else LogError("Exclude broken entity from save file: {}", type.ToString());
-    for (const auto [id, type] : design.layer.map)
-        if (const auto entity = TryCreate(id, type, design)) entities.TakeDesigned(*entity);
+    for (const EntityProfile& entity : designed) entities.TakeDesigned(entity);
     std::vector<std::string> idsToRestore = entities.Relocate();
     return {std::move(merged), std::move(idsToRestore)};
 }

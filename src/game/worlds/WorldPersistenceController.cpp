@@ -23,7 +23,7 @@ void WorldPersistenceController::Save(SaveRequestType type) {
 // The old slot goes only when the new one is written, and both reach the disk together.
 void WorldPersistenceController::DoSave(bool immediate) {
     if (!std::exchange(saveRequired, false)) return;
-    PersistenceManager::Save(stage->GetState(), Slot(stage->PersistenceKey()),
+    PersistenceManager::SaveSnapshot(stage->GetState(), Slot(stage->PersistenceKey()),
                              immediate || needClearBackwardCompatibilitySave);
     if (!std::exchange(needClearBackwardCompatibilitySave, false)) return;
     LogInfo("[B] need to clear bc key, saving immediately");

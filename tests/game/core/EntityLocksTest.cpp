@@ -95,7 +95,19 @@ TEST_F(EntityLocksTest, AnExternalLockHoldsWhatItsFiltersAcceptAlsoLater) {
 TEST_F(EntityLocksTest, APayLockHoldsUntilItIsPaidAndStaysOpen) {
     catalogue["c"].unlockPrice = {App::CurrencyType::Gem, 5};
     board.Start("c c a");
+    EntityMessageController& messages = *board.Manager().messages;
+    Lines heard;
+    Subscriptions listening;
+    listening += messages.Subscribe(EntityMessage::unlock, [&](const Message&, GameEntity& entity) {
+        heard.push_back("unlock " + entity.id);
+        return true;
+    });
+    listening += board.Manager().payLockController->PayLockDialogEvent.Subscribe(
+        [&](PayLock& lock) { heard.push_back("price of " + lock.entity->id); });
+
     board.Manager().payLockController->Unlock(board.At({0, 0}));
+    for (GameEntity* entity : board.Layer().GetEntities()) messages.SendMessage(EntityMessage::click, *entity);
+    EXPECT_THAT(heard, ElementsAre("unlock c@0,0", "unlock c@0,0", "price of c@1,0"));
     board.Manager().payLockController->Unlock(board.First("a"));
     EXPECT_THAT(log.TakeErrors(), ElementsAre("Try to unlock non-locked entity"));
     EXPECT_THAT(board.Manager().payLockController->GetLockedEntities(), ElementsAre(&board.At({1, 0})));

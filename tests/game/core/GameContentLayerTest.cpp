@@ -147,6 +147,13 @@ TEST_F(GameContentLayerTest, MistOverTheOriginHidesNothingThatIsStored) {
     EXPECT_EQ(board.Count("a"), 1);
 }
 
+TEST_F(GameContentLayerTest, WhatWasHeldOverTheMistWhenTheWorldWasSavedIsBackOnItsCell) {
+    board.Start("a .~");
+    board.First("a").SetCell({1, 0, 0});
+    board.Reload();
+    EXPECT_EQ(board.Text(), Drawn("a .~"));
+}
+
 TEST_F(GameContentLayerTest, TheEditorSeesThroughMist) {
     board.beforeInit = [](GameManager& manager) { manager.contentLayer->loadsEverything = true; };
     board.Start("a~ b");

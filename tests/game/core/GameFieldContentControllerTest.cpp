@@ -189,6 +189,22 @@ TEST_F(FieldTest, ALargeEntityIsNeverGivenACellThatASmallOneWasGiven) {
     EXPECT_EQ(board.Text(), Drawn("a + + \n . + house"));
 }
 
+TEST_F(FieldTest, NoTwoShareACellHoweverThingsOfAllSizesComeAndAreDropped) {
+    catalogue.Add("bench").size = {3, 1};
+    const EntityTypeList types{"c", "house", "c", "bench"};
+    Random chance(8);
+    const auto anyType = [&] { return types[chance.Range(0, 4)]; };
+    for (int round = 0; round < 20; ++round) {
+        board.Start(". . . . . . \n . . . . . .:1 \n .~ . . . . . \n . . . . . . \n . . _ . . .");
+        for (int turn = 0; turn < 8; ++turn) {
+            const Cell cell{chance.Range(3, 5), chance.Range(1, 4), 0};
+            if (turn % 2) Solver().SolveNewEntity(board.Put(anyType(), cell));
+            else EntityCreator{.position = cell, .useOrbForLefts = true}.Spawn({anyType(), anyType(), anyType()});
+            ASSERT_THAT(board.Text(), testing::Not(testing::HasSubstr("/")));
+        }
+    }
+}
+
 TEST_F(FieldTest, WhatWasPushedAsideIsHeldUntilItArrivesAndMayBeGoneByThen) {
     board.Start("a/b/c . .");
     Lines moved;

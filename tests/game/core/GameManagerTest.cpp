@@ -159,6 +159,7 @@ TEST_F(WorldTest, ComesBackFromItsSaveAsItWas) {
 TEST_F(WorldTest, KeepsWhatAnotherVersionHasSaved) {
     GameWorldState state = Board::Design("a b");
     ReadJson(state, R"({"entities":{"kites":{"map":{"x":{"colour":3}}}},"weather":[1,2]})", "save");
+    state.interactives.map["a@0,0"].id = "firstFlower";
     state.entities.experience.map["a@0,0"].amount = 77;
     state.entities.experience.map["b@1,0"].amount = 88;
     board.Start(std::move(state));
@@ -167,6 +168,7 @@ TEST_F(WorldTest, KeepsWhatAnotherVersionHasSaved) {
     const std::string saved = board.Save();
     EXPECT_THAT(saved, HasSubstr(R"("kites":{"map":{"x":{"colour":3}}})"));
     EXPECT_THAT(saved, HasSubstr(R"("weather":[1,2])"));
+    EXPECT_THAT(saved, HasSubstr("firstFlower"));
     EXPECT_THAT(saved, testing::Not(HasSubstr("b@1,0")));
     if (std::ranges::count(board.Manager().EntitySystems(), &typeOf<Experience>, &IGameEntitySystem::SavedType) == 0)
         EXPECT_THAT(saved, HasSubstr(R"("amount":77)"));

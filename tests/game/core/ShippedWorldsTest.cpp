@@ -1,5 +1,6 @@
 #include "game/data/GameWorldConfig.h"
 #include "game/land/MistController.h"
+#include "game/worlds/StageMergeTool.h"
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"
 #include "tests/support/FrameTest.h"
@@ -32,6 +33,32 @@ TEST_F(ShippedWorldsTest, EveryDesignedEntityComesOntoACellOfItsOwnAndStaysThere
     Check(catalogue.levels.Garden());
     Check(*catalogue.levels.GetLevels().back());
     for (const EventLocationConfig* island : catalogue.levels.GetEventLocations()) Check(*island);
+}
+
+TEST_F(ShippedWorldsTest, ARestartNeitherTakesFromTheGardenNorAddsToIt) {
+    const GameWorldState& design = catalogue.levels.Garden().World()->initialState;
+    const auto restart = [&] {
+        GameWorldState saved;
+        board.Manager().SaveInto(saved);
+        board.Start(StageMergeTool::Merge(saved, design).state);
+    };
+    board.Start(design.Copy());
+    restart();
+    MistController& mists = *board.Manager().mistController;
+    mists.ForEach([&](MistGenerator& mist) { mists.OpenAtOnce(mist); });
+    EXPECT_EQ(board.Layer().Count(), design.layer.map.Count());
+
+    // As merges on them would: the dead cells live, and what stood there is gone.
+    for (const CellTerrainModel& ground : design.terrain.models) {
+        if (!ground.superDry) continue;
+        board.Terrain().ForceHeal(ground.position);
+        for (GameEntity* entity : board.Field().GetEntities(ground.position)) entity->Remove();
+    }
+    const std::string played = board.Text();
+    for (int restarts = 0; restarts < 2; ++restarts) {
+        restart();
+        EXPECT_EQ(board.Text(), played);
+    }
 }
 
 }  // namespace

@@ -13,7 +13,13 @@
 #include "game/core/GameManager.h"
 #include "game/core/GameWorldState.h"
 #include "game/core/board/TerrainLayer.h"
-#include "game/worlds/GardenController.h"
+#include "app/assets/ResourcesProvider.h"
+#include "framework/persistence/PersistenceManager.h"
+#include "game/data/GameWorldConfig.h"
+#include "game/data/LevelFactory.h"
+#include "game/data/TechEntities.h"
+#include "game/merge/EntityMessageController.h"
+#include "tests/fixtures/Board.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/RunningDriver.h"
 
@@ -24,6 +30,17 @@ namespace {
 
 struct Stages : GameTest {
     static GameStageController& Stage() { return *GameStageController::current; }
+
+    // Each with what it holds.
+    static Lines Orbs() {
+        Lines orbs;
+        for (const Orb* orb : Stage().gameManager->contentLayer->GetItems<Orb>()) {
+            orbs.push_back(orb->entity->Type().ToString() + ':');
+            for (const EntityType type : orb->entity->Get<Storehouse>()->First()->FirstPackPreview())
+                orbs.back() += ' ' + type.ToString();
+        }
+        return orbs;
+    }
 };
 
 TEST_F(Stages, TheGardenIsAsItWasLeftHoweverThePlayerGoes) {
@@ -94,20 +111,43 @@ TEST_F(Stages, RewardsWonElsewhereLieInOrbsAndOutliveAKill) {
     profile.AddRewardEntity("Coin_0", 3, Level);
     profile.AddRewardEntities(EntityTypeList{"TimeChest_0_0", "Coin_1", "TimeChest_1_0"}, LevelExtra);
     profile.AddRewardEntity("Coin_2", 2, LocationEvent);
+    const Lines orbs{"RewardOrb: Coin_0 Coin_0 Coin_0", "TimeChestOrb: TimeChest_0_0 TimeChest_1_0", "Orb: Coin_1",
+                     "LocationEventOrb: Coin_2", "LocationEventOrb: Coin_2"};
 
-    Lines orbs;
-    const Subscription watching = GardenController::WorldEnterEvent.Subscribe([&] {
-        GameContentLayer& layer = *Stage().gameManager->contentLayer;
-        layer.packIntoOrb = [&, pack = layer.packIntoOrb](EntityType orb, const auto& items, Cell cell) {
-            orbs.push_back(fmt::format("{} of {}", orb.ToString(), items.size()));
-            return pack ? pack(orb, items, cell) : layer.Create(orb, cell);
-        };
-    });
-    const Lines withOrbs = Play("leave; fingerprint");
+    // Once before they are handed out, once in the first frame after, and once when nothing is left to hand out.
+    Play("frames 1");
     Kill();
-    EXPECT_EQ(Play("fingerprint"), withOrbs);
-    EXPECT_EQ(orbs, (Lines{"RewardOrb of 3", "TimeChestOrb of 2", "Orb of 1", "LocationEventOrb of 1",
-                           "LocationEventOrb of 1"}));
+    Play("start; leave");
+    for (int kills = 0; kills < 2; ++kills) {
+        EXPECT_EQ(Orbs(), orbs);
+        Kill();
+        Play("start");
+    }
+    EXPECT_EQ(Orbs(), orbs);
+}
+
+TEST_F(Stages, WhatANewDesignHasNoRoomForWaitsInAnOrbUntilThereIs) {
+    const auto visit = [&](std::string_view drawing) {
+        Play("level 1");
+        App::ResourcesProvider::LevelFactory->Garden().SetWorld({.initialState = Board::Design(drawing)});
+        Play("leave; frames 2");
+        Stage().Validate();
+    };
+    Play("level 1");
+    Orvalib::PersistenceManager::Clear({"Garden"});
+    visit("Coin_0 Coin_1 Coin_2");
+    for (int visits = 0; visits < 2; ++visits) {
+        visit("Coin_0");
+        EXPECT_EQ(Orbs(), Lines{"Orb: Coin_1 Coin_2"});
+    }
+
+    visit(". . .");
+    const GameManager& world = *Stage().gameManager;
+    world.messages->SendMessage(EntityMessage::click, *world.contentLayer->GetEntities(OrbType::Standard).at(0));
+    Play("wait 2");
+    for (const char* id : {"Coin_0@0,0", "Coin_1@1,0", "Coin_2@2,0"})
+        EXPECT_THAT(world.gameFieldController->GetEntities({{0, 0, 0}, {1, 0, 0}, {2, 0, 0}}),
+                    Contains(world.contentLayer->GetEntity(id)));
 }
 
 TEST_F(Stages, TheGardensScoreIsKeptInTheProfile) {

@@ -96,7 +96,6 @@ TEST_F(StageMerge, ExploredLandIsThePlayersAndTheRestTheDesigns) {
     for (const int x : {0, 1, 2, 3}) Put(design, fmt::format("new{}", x), "rose", x);
     Put(design, "takenFromTheDesign", "rose", 4);
     Put(design, "firstKeeper", "keeper", 0);
-    saved.entities.position.map["stored"].SetPosition(GameContentLayer::buffer);
 
     auto merged = StageMergeTool::Merge(saved, design);
     EXPECT_EQ(merged.state.entities.meta.map["myKeeper"].name, "Tavi");
@@ -118,6 +117,15 @@ TEST_F(StageMerge, WhatLosesItsGroundMovesWhereItIsSafeOrIsHandedBack) {
     EXPECT_THAT(merged.idsToRestore, ElementsAre("last"));
     EXPECT_THAT(Things(StageMergeTool::Merge(merged.state, design).state),
                 testing::IsSupersetOf({"bench@9", "rose@1"}));
+}
+
+TEST_F(StageMerge, NothingNewComesOntoTheCellOfSomethingOld) {
+    GameWorldState saved = Row({"0/0", "0/0", "0/3", "0/0"}), design = Row({"0/0", "0/0", "0/3", "0/0"});
+    Put(saved, "rose", "rose", 0);
+    Put(saved, "halfAwake", "bench", 2);
+    Put(design, "newKey", "gazebo", 0);
+    Put(design, "newRose", "rose", 2);
+    EXPECT_THAT(Things(StageMergeTool::Merge(saved, design).state), ElementsAre("rose@3", "halfAwake@2", "newKey@0"));
 }
 
 TEST_F(StageMerge, MistsAndLandmarksComeFromTheDesignWithThePlayersProgress) {

@@ -15,12 +15,13 @@ struct CellTerrainModel {
     bool isDecorative = false;  // drawn, but never of use
     bool superDry = false;      // only a merge on it heals it
     Symbol tileType;            // empty for the default kind
+    bool wasSuperDry = false;   // until the player healed it: the design, which still has it so, does not undo that
 
     bool IsHealed() const { return healSpent >= healRequired && !superDry; }
     bool IsLocked() const { return !IsHealed() || isDecorative; }
     int HealLeft() const { return std::max(healRequired - healSpent, 0); }
 
-    FIELDS(CellTerrainModel, healRequired, healSpent, position, colorId, isDecorative, superDry, tileType)
+    FIELDS(CellTerrainModel, healRequired, healSpent, position, colorId, isDecorative, superDry, tileType, Named("SuperDry", superDry), UnlessDefault(wasSuperDry))
 };
 
 struct TerrainState {

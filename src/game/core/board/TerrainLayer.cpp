@@ -99,7 +99,7 @@ void TerrainLayer::ForceHeal(Cell cell) {
     if (!model || (model->IsHealed() && !IsUnlocking(cell))) return;
     if (!model->IsHealed()) {
         model->healSpent = model->healRequired;
-        model->superDry = false;
+        model->wasSuperDry |= std::exchange(model->superDry, false);
         ReportHealing(*model, 0);
     }
     StopUnlocking(cell);

@@ -67,6 +67,8 @@ void RestPlace::OnSaved() {
     for (RestPlaceResident& resident : residents) {
         resident.wakeUpCause.clear();
         resident.forceWakeUp = false;
+        resident.savedTimeLeft = resident.RestTimeLeft();
+        resident.savedProgress = resident.RestProgress();
     }
 }
 

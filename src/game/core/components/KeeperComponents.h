@@ -109,8 +109,12 @@ struct RestPlaceResident {
     bool isNotFit = false;
     EntityType guestType;
 
+    // For whoever reads a save: the two answers above at its moment. The game does not look at them.
+    std::int64_t savedTimeLeft = 0;
+    float savedProgress = 0;
+
     FIELDS(RestPlaceResident, guestId, restRequired, resting, checkInTimestamp, checkOutTimestamp, wakeUpCause,
-           forceWakeUp, isNotFit, guestType)
+           forceWakeUp, isNotFit, guestType, Named("RestTimeLeft", savedTimeLeft), Named("RestProgress", savedProgress))
 };
 
 // A home in which keepers sleep.
