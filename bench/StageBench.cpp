@@ -65,8 +65,9 @@ BENCHMARK(StageIdle) {
     };
     // So short that nothing falls due, however many there are.
     const auto step = [&] { game.driver.program.frame.Step(1e-7); };
-    Compare(fmt::format("an idle frame: 4,000 entities, {} make, {} may run out", manufactures.size(), destroyers.size()),
-            step, plainLoop, 5);
+    Compare(
+        fmt::format("an idle frame: 4,000 entities, {} make, {} may run out", manufactures.size(), destroyers.size()),
+        step, plainLoop, 5);
     if (const auto count = Allocations::During(step).count)
         throw std::runtime_error(fmt::format("An idle frame allocates {} times", count));
 }
@@ -82,6 +83,8 @@ BENCHMARK(StageSave) {
     game.EnterLargeGarden();
     Limit("taking the state of 4,000 entities", [&] { Keep(game.Stage().GetState()); }, 0.008);
     const GameWorldState state = game.Stage().GetState();
-    Limit(fmt::format("writing its {:.1f} MB of text", WriteJson(state).size() / 1e6), [&] { Keep(WriteJson(state)); }, 0.008);
+    Limit(
+        fmt::format("writing its {:.1f} MB of text", WriteJson(state).size() / 1e6), [&] { Keep(WriteJson(state)); },
+        0.008);
     Limit("saving a garden of 4,000 entities", save, 0.008, Orvalib::PersistenceManager::FinishSaving);
 }

@@ -32,7 +32,8 @@ public:
 
 private:
     char* Take(std::size_t count) {
-        if (length + count > room.size()) [[unlikely]] Grow(count);
+        if (length + count > room.size()) [[unlikely]]
+            Grow(count);
         return room.data() + std::exchange(length, length + count);
     }
     // Memory that is not touched costs nothing, so much is reserved and little is cleared.

@@ -84,7 +84,7 @@ public:
 protected:
     struct Plan {
         GameStageConfig* config = nullptr;
-        bool reset = false;  // it begins anew, and an old save goes
+        bool reset = false;        // it begins anew, and an old save goes
         bool updateState = false;  // it begins from the design as UpdateState leaves it
     };
     // What to build. The controllers of the world are ready by now, but empty.

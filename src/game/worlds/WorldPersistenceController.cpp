@@ -24,7 +24,7 @@ void WorldPersistenceController::Save(SaveRequestType type) {
 void WorldPersistenceController::DoSave(bool immediate) {
     if (!std::exchange(saveRequired, false)) return;
     PersistenceManager::SaveSnapshot(stage->GetState(), Slot(stage->PersistenceKey()),
-                             immediate || needClearBackwardCompatibilitySave);
+                                     immediate || needClearBackwardCompatibilitySave);
     if (!std::exchange(needClearBackwardCompatibilitySave, false)) return;
     LogInfo("[B] need to clear bc key, saving immediately");
     PersistenceManager::Clear(Slot(stage->BackwardCompatibilityPersistenceKey()));

@@ -6,15 +6,15 @@
 #include <set>
 
 #include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
 #include "app/profile/ProfileManager.h"
 #include "engine/content/Content.h"
 #include "engine/device/Preferences.h"
+#include "framework/persistence/PersistenceManager.h"
 #include "game/core/BaseGameController.h"
 #include "game/core/GameManager.h"
 #include "game/core/GameWorldState.h"
 #include "game/core/board/TerrainLayer.h"
-#include "app/assets/ResourcesProvider.h"
-#include "framework/persistence/PersistenceManager.h"
 #include "game/data/GameWorldConfig.h"
 #include "game/data/LevelFactory.h"
 #include "game/data/TechEntities.h"

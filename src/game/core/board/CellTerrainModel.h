@@ -21,7 +21,8 @@ struct CellTerrainModel {
     bool IsLocked() const { return !IsHealed() || isDecorative; }
     int HealLeft() const { return std::max(healRequired - healSpent, 0); }
 
-    FIELDS(CellTerrainModel, healRequired, healSpent, position, colorId, isDecorative, superDry, tileType, Named("SuperDry", superDry), UnlessDefault(wasSuperDry))
+    FIELDS(CellTerrainModel, healRequired, healSpent, position, colorId, isDecorative, superDry, tileType,
+           Named("SuperDry", superDry), UnlessDefault(wasSuperDry))
 };
 
 struct TerrainState {
