@@ -52,6 +52,11 @@ TEST_F(Openings, WhatAChestSpillsExistsExactlyOnceAfterAKill) {
         EXPECT_EQ(shell->Position(), Vector3(shell->GetCell()));
 }
 
+TEST_F(Openings, ABasketGivesAnEggForEveryTapHoweverQuickTheyCome) {
+    Play("spawn EggsBasket_8_0 0 0; wait 0.6; tapcell 0 0; wait 0.05; tapcell 0 0; wait 0.05; tapcell 0 0; frames 2");
+    EXPECT_EQ(Count("Keeper_8_0"), std::pair(3, 2));
+}
+
 TEST_F(Openings, AKillWhileAHiveFillsNeitherCostsNorAddsHoney) {
     SaveAfter("spawn Hive_1 0 0; wait 0.1");
     const auto lateBy = [&](int seconds) {
