@@ -27,7 +27,7 @@ public:
 
     // Rolls the drops.
     void CalculateResult(MergeCombination& combination) const;
-    // An entity dropped on its like on dry ground merges at the nearest member that stands on healed ground.
+    // An entity dropped on its like on dry ground merges at the first member that stands on healed ground.
     Cell CalculateAnimationRoot(const MergeCombination& combination) const;
 
 private:

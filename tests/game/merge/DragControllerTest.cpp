@@ -104,6 +104,13 @@ TEST_F(DragTest, HoweverADragEndsNothingIsLostOrStaysHeld) {
     }
 }
 
+TEST_F(DragTest, AThingThatIsSavedAsItGlidesOverMistIsNotHiddenUnderIt) {
+    board.Start("a .~ .");
+    board.At({0, 0}).SetCell({1, 0, 0});
+    board.Reload();
+    EXPECT_EQ(board.Count("a"), 1);
+}
+
 TEST_F(DragTest, ATapSelectsAndASecondLetsGoUnlessSomethingReacts) {
     board.Start("a b");
     Tap(board.At({0, 0}));
