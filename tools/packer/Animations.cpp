@@ -51,7 +51,7 @@ void CheckStates(const YamlFile& file, const AnimationSet& set, const YAML::Node
 
 void CheckClip(const YamlFile& file, const AnimationSet& set, const YAML::Node& clip) {
     CheckStates(file, set, Member(clip, "next"));
-    for (const auto& track : Member(clip, "tracks")) {
+    for (const auto& track : file.EntriesOf(Member(clip, "tracks"))) {
         try {
             AnimatedField::Check(track.first.Scalar());
         } catch (const DataError& error) {
@@ -72,8 +72,9 @@ void PackAnimations(Packer& packer) {
     for (const std::string& path : packer.List("animations", ".yaml")) {
         const YamlFile file(packer, path);
         const AnimationSet& set = packer.Shared<Sets>()[Symbol(NameOf(path))] = ReadSet(file);
-        for (const auto& clip : Member(file.root, "clips")) CheckClip(file, set, clip.second);
-        for (const YAML::Node& transition : Member(file.root, "transitions")) CheckTransition(file, set, transition);
+        for (const auto& clip : file.EntriesOf(Member(file.root, "clips"))) CheckClip(file, set, clip.second);
+        for (const YAML::Node& transition : file.ItemsOf(Member(file.root, "transitions")))
+            CheckTransition(file, set, transition);
         packer.Provide(AnimationSet::assetType, NameOf(path));
         packer.Write(AnimationSet::assetType, NameOf(path), WriteJson(set));
     }

@@ -30,6 +30,7 @@ struct DrawList {
         const Picture* picture = nullptr;
         Symbol name;                // none for a texture
         std::optional<Rect> place;  // if it is upright: where in the world the picture's shares 0 and 1 lie
+        float sliceScale = 0;       // of a slice: world units for one of art in the borders, however it is stretched
     };
 
     enum class Shader { Sprite, Gradient, Keeper, Text, Mask, Unmask, Shining, Wave, Count };

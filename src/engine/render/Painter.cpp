@@ -157,12 +157,15 @@ void Painter::DrawSliced(const Sprite& sprite, const Rect& rect, const Look& loo
     Vector2 shares[] = {{0, 0}, low / picture->size, 1.f - high / picture->size, {1, 1}};
     shares[2] =
         glm::max(shares[2], shares[1] + 1e-4f);  // where the borders are the whole picture, their seam stretches
+    const int first = list.QuadCount();
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
             const Rect place{{places[column].x, places[row].y}, {places[column + 1].x, places[row + 1].y}};
             const Rect part{{shares[column].x, shares[row].y}, {shares[column + 1].x, shares[row + 1].y}};
             if (HasArea(place)) DrawShares(sprite, place, part, look);
         }
+    const float sliceScale = borderScale * glm::length(transform.up);
+    for (DrawList::Shape& shape : std::span(list.shapes).subspan(first)) shape.sliceScale = sliceScale;
 }
 
 void Painter::DrawSector(const Sprite& sprite, const Rect& rect, float fromDegrees, float sweep, const Look& look) {

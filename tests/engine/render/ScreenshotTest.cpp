@@ -62,6 +62,26 @@ TEST_F(ScreenshotTest, TilesLeaveNoSeamsAtAnyZoom) {
     }
 }
 
+TEST_F(ScreenshotTest, ASqueezedSliceIsAsSharpAsItsNeighbours) {
+    const Sprite button = "ui-button-calm";
+    const Borders borders = button.SliceBorders();
+    float middle = 0;
+    object.Add<Sketch>([&](Painter& painter) {
+        painter.DrawSliced(button, {{0, 0}, {20, (borders.bottom + borders.top + middle) / 10}}, {}, 0.1f);
+    });
+    const auto rimOfMiddle = [&](float height) {
+        middle = height;
+        const Screenshot shot = Screenshot::Take();
+        std::vector<float> greens;
+        for (int x = 0; x < 20; ++x) greens.push_back(shot.At({x, RoundToInt(borders.bottom) + 1}).g);
+        return greens;
+    };
+    Screen::Current().Resize({400, 200});
+    camera.orthographicSize = 10;
+    camera.Object().localPosition = {20, 10, 0};
+    EXPECT_THAT(rimOfMiddle(3), testing::Pointwise(testing::FloatNear(0.1f), rimOfMiddle(40)));
+}
+
 TEST_F(ScreenshotTest, AFullAtlasStartsAfreshAndGrowsOnlyWhenOneFrameNeedsMore) {
     Atlas& atlas = Gpu::Current().atlas;
     atlas.size = {256, 256};

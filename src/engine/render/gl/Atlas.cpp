@@ -6,14 +6,26 @@ namespace {
 
 constexpr int largestSide = 8192;
 
-// The larger level is taken a little longer than halfway: a shrunken picture looks better than a stretched one.
-int LevelFor(const DrawList::Vertex* quad, const Picture& picture, float pixelsPerUnit) {
-    float density = 0;  // squared: pixels of the picture for one of the screen
+// Pixels of the picture for one of the screen, squared. All slices of a picture have the same, or their seams would
+// show.
+float DensityOf(const DrawList::Vertex* quad, const DrawList::Shape& shape, float pixelsPerUnit) {
+    const Picture& picture = *shape.picture;
+    if (shape.sliceScale > 0) {
+        const float density =
+            picture.uv.Size().x * picture.slotSize.x / (picture.size.x * shape.sliceScale * pixelsPerUnit);
+        return density * density;
+    }
+    float density = 0;
     for (int i = 0; i < 2; ++i) {
         const Vector2 shown = (quad[i + 1].position - quad[i].position) * pixelsPerUnit;
         const Vector2 taken = (Vector2(quad[i + 1].uv) - Vector2(quad[i].uv)) * Vector2(picture.slotSize) / 65535.f;
         density = std::max(density, glm::dot(taken, taken) / std::max(glm::dot(shown, shown), 1e-6f));
     }
+    return density;
+}
+
+// The larger level is taken a little longer than halfway: a shrunken picture looks better than a stretched one.
+int LevelFor(float density) {
     int level = 0;
     for (float limit = 1.8f * 1.8f; density >= limit && level < Picture::levels - 1; limit *= 4) ++level;
     return level;
@@ -40,7 +52,7 @@ bool Atlas::FindSlots(const DrawList& list, int count, std::span<const int> orig
         if (shape.name.IsEmpty()) continue;
         while (run + 1 != list.runs.end() && run[1].firstQuad <= origin) ++run;
         const int level =
-            LevelFor(&list.vertices[4 * origin], *shape.picture, list.pixels.y / run->setting.view.Size().y);
+            LevelFor(DensityOf(&list.vertices[4 * origin], shape, list.pixels.y / run->setting.view.Size().y));
 
         if (shape.name.Index() >= std::ssize(slots)) slots.resize(shape.name.Index() + 256);
         Slot& slot = slots[shape.name.Index()][level];
