@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
@@ -47,7 +48,9 @@ struct EntityDescriptionValidator {
         bool endless = false, withoutFormula = false;
         for (auto [name, manufacture] : entity.manufactures) {
             const StorageConfig* storage = entity.storages.Find(manufacture.storage);
-            endless |= manufacture.limit.max == 0 && storage && storage->size == StorageConfig::Unlimited;
+            // A blank limit is read as the largest number, and a week away would fill the memory just the same.
+            const int limit = manufacture.limit.max;
+            endless |= (limit == 0 || limit == std::numeric_limits<int>::max()) && storage && storage->size == StorageConfig::Unlimited;
             withoutFormula |= !manufacture.formula;
         }
         Check(!endless, "endless manufacture + infinite storage error");

@@ -33,7 +33,7 @@ EntityTypeList TypesOf(const EntityPack& pack) {
 void EntityStorage::Init() {
     contentMap.Clear();
     for (const EntityPack& pack : Packs()) Count(pack, 1);
-    UpdatePlace();
+    UpdateFlags();
     UpdateEvent.Raise();
 }
 
@@ -42,7 +42,7 @@ std::optional<EntityPack> EntityStorage::TryExtract() {
     EntityPack pack = std::move(Packs().front());
     Packs().erase(Packs().begin());
     Count(pack, -1);
-    UpdatePlace();
+    UpdateFlags();
     RemovedEvent.Raise(pack);
     UpdateEvent.Raise();
     return pack;
@@ -56,7 +56,7 @@ std::optional<EntityPack> EntityStorage::TryExtractBonus() const {
 void EntityStorage::Insert(int place, EntityPack pack) {
     Packs().insert(Packs().begin() + place, pack);
     Count(pack, 1);
-    UpdatePlace();
+    UpdateFlags();
     AddedEvent.Raise(pack);
     UpdateEvent.Raise();
 }
@@ -70,6 +70,11 @@ void EntityStorage::Clear() {
 
 void EntityStorage::Count(const EntityPack& pack, int each) {
     for (const LazyEntity& item : pack) contentMap[item.type] += each;
+}
+
+void EntityStorage::UpdateFlags() {
+    isEmpty = Packs().empty();
+    hasPlace = hasFreeSpace = Amount() < limit;
 }
 
 EntityType EntityStorage::GetPreviewType() const {
@@ -92,12 +97,12 @@ IEntitySource::Counts EntityStorage::GetEntitiesAmount(const EntityTypeList& typ
 
 void EntityStorage::SetOverride(std::vector<EntityPack> packs) {
     contentOverride = std::move(packs);
-    UpdatePlace();
+    UpdateFlags();
 }
 
 void EntityStorage::ClearOverride() {
     contentOverride.reset();
-    UpdatePlace();
+    UpdateFlags();
 }
 
 std::optional<EntityPack> InfiniteEntitySource::TryExtract() {

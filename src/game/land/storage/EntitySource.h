@@ -51,13 +51,14 @@ public:
 // A named place inside an entity, saved with it. The first pack is the next to come out.
 class EntityStorage final : public IEntitySource {
 public:
-    // After `limit` or `content` was set from outside.
+    // After `limit` or `content` was set from outside. Until then it gives and takes nothing, and so it stays with a
+    // saved storage that the table no longer names.
     void Init();
 
     int Amount() const override { return static_cast<int>(Packs().size()); }
     int Limit() const override { return limit; }
-    bool IsEmpty() const override { return Packs().empty(); }
-    bool HasFreeSpace() const override { return hasPlace; }
+    bool IsEmpty() const override { return isEmpty; }
+    bool HasFreeSpace() const override { return hasFreeSpace; }
 
     std::optional<EntityPack> TryExtract() override;
     std::optional<EntityPack> TryExtractBonus() const override;
@@ -83,11 +84,12 @@ private:
     std::vector<EntityPack>& Packs() { return contentOverride ? *contentOverride : content; }
     void Insert(int place, EntityPack pack);
     void Count(const EntityPack& pack, int each);
-    void UpdatePlace() { hasPlace = Amount() < limit; }
+    void UpdateFlags();
 
     std::optional<std::vector<EntityPack>> contentOverride;
     Counts contentMap;
-    bool hasPlace = false;
+    bool isEmpty = true, hasFreeSpace = false;
+    bool hasPlace = false;  // only for the save
 };
 
 // It never runs out: every pack is a new roll of its formula.

@@ -30,6 +30,11 @@ EntityStorage* StorehouseController::AnySource(const GameEntity& entity) const {
     return storehouse ? storehouse->First() : nullptr;
 }
 
+std::optional<int> StorehouseController::TryGetFirstSourceName(const GameEntity& entity) const {
+    const EntityStorage* first = AnySource(entity);
+    return first ? std::optional(first->nameHash) : std::nullopt;
+}
+
 IEntitySource& StorehouseController::GetSource(const GameEntity& entity, int nameHash) const {
     if (EntityStorage* storage = FindStorage(entity, nameHash)) return *storage;
     return EmptyEntitySource::Instance();

@@ -12,6 +12,7 @@ public:
     // None when the entity has no such storage.
     EntityStorage* FindStorage(const GameEntity& entity, int nameHash) const;
     EntityStorage* AnySource(const GameEntity& entity) const;  // its first
+    std::optional<int> TryGetFirstSourceName(const GameEntity& entity) const;
     // The empty source instead of none.
     IEntitySource& GetSource(const GameEntity& entity, int nameHash) const;
     std::vector<IEntitySource*> GetSources(const GameEntity& entity) const;

@@ -134,6 +134,19 @@ TEST_F(Storages, OnlyTheNamedOnesDecideWhetherAThingIsUsedUp) {
     EXPECT_EQ(destroyed, 1);
 }
 
+TEST_F(Storages, OneThatTheTableNoLongerNamesKeepsNoEmptiedChestOnTheBoard) {
+    EntityDescription& chest = AddChest("chest", "a");
+    chest.storages["lining"] = chest.storages["inside"];
+    board.Start("chest .");
+    chest.storages.Remove("lining");
+    board.Reload();
+    EXPECT_EQ(Storehouses().TryGetFirstSourceName(board.First("chest")), inside);
+    EXPECT_FALSE(Storehouses().TryAdd(board.First("chest"), TextHash("lining"), Of("b")));
+    Click("chest");
+    Step(2);
+    EXPECT_EQ(board.Text(), Drawn(". a"));
+}
+
 TEST_F(Storages, OnlyAHundredOrbsAreSeen) {
     board.Start(".");
     Entities orbs;
