@@ -4,9 +4,11 @@
 #include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/data/EntityFactory.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/EntitySaleController.h"
 #include "game/land/storage/EntitySpawnController.h"
+#include "game/land/storage/ExtractionController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "tests/driver/Driver.h"
 #include "tests/driver/RunningWorld.h"
@@ -63,7 +65,30 @@ void Sweep(Driver&, const Arguments& arguments) {
         if (entity->description.draggable && filter.CheckEntity(*entity)) entity->Remove();
 }
 
+// A hive is given a day to fill, and what the game would fill gets two shells.
+void OpenAll(Driver& driver, const Arguments& arguments) {
+    const Cell cell = CellAt(arguments, 0);
+    for (const auto [type, description] : EntityFactory::Current().Descriptions()) {
+        if (!std::ranges::count(description.extractors, EntityMessage::click, &ExtractionProperties::message)) continue;
+        driver.Run("sweep");
+        const Ref holder = World().contentLayer->Create(type, cell);
+        IEntitySource& inside = *World().extraction->TryGetEntitySource(*holder, EntityMessage::click);
+        if (!description.manufactures.IsEmpty()) driver.Run("frames 1; away 86400");
+        else if (inside.IsEmpty()) inside.Add(PackOf(DropFormula::Create("Shell_1*2")));
+        driver.Run("wait 0.5");
+
+        EntityTypeList given;
+        const Subscription watching = World().extraction->SpilledEvent.Subscribe(
+            [&](const Extractor::Rule&, const Entities& things) { given = TypesOf(PackOf(things)); });
+        driver.Run(fmt::format("tapcell {} {}; wait 0.2", cell.x, cell.y));
+        if (given.empty()) throw DataError(fmt::format("{} gave nothing", type));
+        const int left = holder && !holder->destroyed ? inside.Amount() : 0;
+        driver.Print("{} gave {}; {} packs left", type, fmt::join(given, " "), left);
+    }
+}
+
 const DriverCommands commands{
+    {"open-all X Y", "clears the board for each type that a tap empties, and taps one on this cell", OpenAll},
     {"holds [FILTER]", "prints the packs inside entities", PrintHeld},
     {"pack TYPE X Y FORMULA", "makes an orb or a gift box with one roll in it", Pack},
     {"grant FORMULA", "gives one roll, as if it had been bought",

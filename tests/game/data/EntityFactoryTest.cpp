@@ -212,13 +212,18 @@ TEST_F(EntityFactoryTest, ValidationTellsAllThatIsWrongInOneEntry) {
           .manufacture = "work",
           .manufacture_formula = "sound",
           .manufacture_storage = "inside",
-          .manufacture_limit = "0"}});
+          .manufacture_limit = "0"},
+         {.id = "spring",
+          .storage = "inside",
+          .manufacture = "work",
+          .manufacture_formula = "sound",
+          .manufacture_storage = "inside"}});
     const std::vector<Validator::Check> checks{{ValidationMode::Play, [&] { factory.Validate(); }}};
 
     Validator::Run(checks, ValidationMode::LevelEditor);
     EXPECT_EQ(log.TakeErrors(), Lines{});
     Validator::Run(checks, ValidationMode::Prod);
-    EXPECT_EQ(log.TakeErrors(), Lines{"Validation errors: 8\n"
+    EXPECT_EQ(log.TakeErrors(), Lines{"Validation errors: 9\n"
                                       "mill: Chain not found: Nowhere\n"
                                       "mill: manufacture storage not found\n"
                                       "mill: missing manufacture formula\n"
@@ -226,7 +231,8 @@ TEST_F(EntityFactoryTest, ValidationTellsAllThatIsWrongInOneEntry) {
                                       "Entity type \"ghost\" not found for: mill.growTo\n"
                                       "well: Carrier's storage not found\n"
                                       "well: endless manufacture + infinite storage error\n"
-                                      "well.inside: initialFill requires formula"});
+                                      "well.inside: initialFill requires formula\n"
+ "spring: endless manufacture + infinite storage error"});
 }
 
 }  // namespace
