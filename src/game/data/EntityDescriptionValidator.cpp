@@ -50,7 +50,8 @@ struct EntityDescriptionValidator {
             const StorageConfig* storage = entity.storages.Find(manufacture.storage);
             // A blank limit is read as the largest number, and a week away would fill the memory just the same.
             const int limit = manufacture.limit.max;
-            endless |= (limit == 0 || limit == std::numeric_limits<int>::max()) && storage && storage->size == StorageConfig::Unlimited;
+            endless |= (limit == 0 || limit == std::numeric_limits<int>::max()) && storage &&
+                       storage->size == StorageConfig::Unlimited;
             withoutFormula |= !manufacture.formula;
         }
         Check(!endless, "endless manufacture + infinite storage error");

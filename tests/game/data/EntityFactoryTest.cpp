@@ -232,7 +232,7 @@ TEST_F(EntityFactoryTest, ValidationTellsAllThatIsWrongInOneEntry) {
                                       "well: Carrier's storage not found\n"
                                       "well: endless manufacture + infinite storage error\n"
                                       "well.inside: initialFill requires formula\n"
- "spring: endless manufacture + infinite storage error"});
+                                      "spring: endless manufacture + infinite storage error"});
 }
 
 }  // namespace

@@ -19,7 +19,10 @@ struct PackedCatalogueTest : ContentTest {
     }
 
     Files files{
-        {"tables/drops.yaml", "formulas: {seeds: 'g0,g1', gift: '@seeds*2:100%,g2'}"},
+        {"tables/drops.yaml",
+         "formulas: {seeds: 'g0,g1', gift: '@seeds*2:100%,g2'}\n"
+         "combos: {groups: {DEFAULT: treats}, rewards: {treats: [g0]}}"},
+        {"tables/names.yaml", "en: [Moss]"},
         {"tables/chains.yaml", "Plants: {all: {isDragon: yes}, Grass: {}}"},
         {"tables/entities.yaml", R"(
 default: {draggable: yes, heal_source: 1}
@@ -101,7 +104,8 @@ TEST_F(PackedCatalogueTest, AWorldHasItsGroundMistThingsAndGoals) {
 }
 
 TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
-    files["tables/drops.yaml"] = "formulas:\n  gift: g0\n  loop: g0,@loop";
+    files["tables/drops.yaml"] =
+        "formulas:\n  gift: g0\n  loop: g0,@loop\ncombos: {groups: {DEFAULT: t}, rewards: {t: [g0]}}";
     files["tables/entities.yaml"] +=
         "  a: {colour: red}\n"  // line 16
         "  b: {is: tasty}\n"
