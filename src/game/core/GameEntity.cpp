@@ -15,6 +15,7 @@ std::int64_t GameEntity::CreationTime() const { return metaData->creationTimesta
 Vector3 GameEntity::Position() const { return isometric->Position(); }
 void GameEntity::SetPosition(Vector3 position) { isometric->SetPosition(position); }
 void GameEntity::SetCell(Cell cell) { isometric->SetCell(cell); }
+bool GameEntity::IsOnGround() const { return layerInteraction->LayerChild(); }
 
 void GameEntity::Remove() {
     if (LeaveWorld()) Dispose();

@@ -34,6 +34,7 @@ public:
     void SetPosition(Vector3 position);
     Cell GetCell() const { return CellAt(Position()); }
     void SetCell(Cell cell);
+    bool IsOnGround() const;  // else it flies, and takes no cells
     Vector3 WorldPosition() const { return Object().localPosition; }
 
     // Its component of exactly this class, or none. Components stay with a removed entity for as long as it is seen.

@@ -27,12 +27,6 @@ namespace {
 constexpr float glideTime = 0.5f;
 constexpr int carriedSortingOffset = 4;
 
-CameraController* StageCamera() {
-    return GameStageController::current ? GameStageController::current->cameraController : nullptr;
-}
-
-bool OnGround(const GameEntity& entity) { return entity.layerInteraction->LayerChild(); }
-
 std::optional<Cell> FindCell(const GameEntity& entity, Cell root, const auto& wanted) {
     for (const Cell cell : LayerInteractionController::GetArea(root, entity))
         if (wanted(cell)) return cell;
@@ -95,12 +89,6 @@ void DragController::OnItemRemoved(Draggable& item) {
     if (IsEntityBusy(*item.entity)) DragAbortEvent.Raise(*item.entity);
 }
 
-bool DragController::CanLand(const GameEntity& entity, Cell root) const {
-    return !FindCell(entity, root, [this](Cell cell) {
-        return !fieldController->IsCellUnlocked(cell) || !fieldController->CellCanBeCleared(cell);
-    });
-}
-
 // ---- Carrying ----
 
 bool DragController::StartDragging(GameEntity& entity, Vector3 finger) {
@@ -111,7 +99,7 @@ bool DragController::StartDragging(GameEntity& entity, Vector3 finger) {
     }
 
     manager->selectionController->TrySelect(entity, SelectionType::drag);
-    if (CameraController* camera = StageCamera()) {
+    if (CameraController* camera = GameStageController::CurrentCamera()) {
         camera->StopDragging();
         camera->Follow(entity.Object(), FollowBehaviour::lazy);
     }
@@ -143,14 +131,14 @@ void DragController::DragTo(Vector3 finger) {
 void DragController::UpdateTargetPosition(Vector3 position) {
     GameEntity& entity = *target->entity;
     const Cell cell = CellAt(position);
-    snapCellChanged |= OnGround(entity) && cell != entity.GetCell();
+    snapCellChanged |= entity.IsOnGround() && cell != entity.GetCell();
     if (!snapCellChanged) return entity.isometric->SetGroundedPosition(position);
 
     const auto isClosed = [this](Cell covered) {
         return !fieldController->HasCell(covered) || fieldController->IsMisted(covered);
     };
     if (cell != glideCell && !FindCell(entity, cell, isClosed)) TweenTo(cell);
-    if (CanLand(entity, cell)) targetSnapCell = cell;
+    if (fieldController->CanLand(entity, cell)) targetSnapCell = cell;
 }
 
 void DragController::TweenTo(Cell cell) {
@@ -172,7 +160,7 @@ void DragController::UpdateHighlight() {
     highlight->RemoveHighLight(entity);
     if (GameEntity* job = overBoard ? manager->userCommand->FindJobControllerForEntity(entity) : nullptr)
         highlight->HighLightEntity(*job, HighLightType::JobAvailable);
-    else if (!OnGround(entity) || CanLand(entity, entity.GetCell())) highlight->Select(entity);
+    else if (!entity.IsOnGround() || fieldController->CanLand(entity, entity.GetCell())) highlight->Select(entity);
     else if (overBoard) highlight->HighLightEntity(entity, HighLightType::WrongLocation);
 }
 
@@ -190,7 +178,8 @@ void DragController::LetGo() {
     if (manager->entityHighlightController) manager->entityHighlightController->RemoveHighLight(entity);
     UpdateHighlight();
     manager->selectionController->Deselect();
-    if (CameraController* camera = StageCamera(); camera && camera->FollowTarget() == &entity.Object())
+    if (CameraController* camera = GameStageController::CurrentCamera();
+        camera && camera->FollowTarget() == &entity.Object())
         camera->StopFollowing();
     if (manager->viewController) manager->viewController->SetSortingOffset(entity, 0);
 }
@@ -199,11 +188,11 @@ void DragController::Land(GameEntity& entity, bool aborted) {
     LayerInteractionComponent& place = *entity.layerInteraction;
     const Cell releasedAt = glideCell.value_or(entity.GetCell());
     // Its own cell was needed meanwhile, and the board was full: it lies in an orb now, and stays there.
-    const bool packedAway = OnGround(entity) && place.SnapTarget() == GameContentLayer::buffer;
+    const bool packedAway = entity.IsOnGround() && place.SnapTarget() == GameContentLayer::buffer;
     const bool moves = !packedAway && (snapCellChanged || place.SnapTarget() != targetSnapCell);
 
     if (moves) place.SetSnapTarget(targetSnapCell);
-    if (OnGround(entity)) place.SnapToGrid();
+    if (entity.IsOnGround() && !packedAway) place.SnapToGrid();
     MakeFree(entity);
     LogMovement(entity, targetStartPosition, MoveType::drag);
     (aborted || packedAway ? DragAbortEvent : DragCompleteEvent).Raise(entity);
@@ -229,8 +218,8 @@ void DragController::OnPointSelected(Vector3 position) {
     GameEntity* entity = manager->selectionController->CurrentTarget();
     if (GameTime::Pause() || !entity || !HasItem(*entity) || itemsLock.IsLocked(*entity) || IsEntityBusy(*entity))
         return;
-    if (!OnGround(*entity)) TeleportInAir(*entity, position);
-    else if (CanLand(*entity, CellAt(position))) StartRoutine(Teleport(entity, CellAt(position)));
+    if (!entity->IsOnGround()) TeleportInAir(*entity, position);
+    else if (fieldController->CanLand(*entity, CellAt(position))) StartRoutine(Teleport(entity, CellAt(position)));
 }
 
 Routine DragController::Teleport(Ref<GameEntity> entity, Cell cell) {

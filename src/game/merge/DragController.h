@@ -38,7 +38,6 @@ private:
     void OnItemRemoved(Draggable& item) override;
 
     void ListenToFinger();
-    bool CanLand(const GameEntity& entity, Cell root) const;
     void UpdateTargetPosition(Vector3 position);
     void UpdateHighlight();
     void TweenTo(Cell cell);

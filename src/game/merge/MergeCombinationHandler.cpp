@@ -164,7 +164,7 @@ void MergeCombinationHandler::CalculateResult(MergeCombination& combination) con
 
 Cell MergeCombinationHandler::CalculateAnimationRoot(const MergeCombination& combination) const {
     const GameFieldContentController& field = *manager.gameFieldController;
-    const auto isOpen = [&field](Cell cell) { return field.IsCellUnlocked(cell) && field.CellCanBeCleared(cell); };
+    const auto isOpen = [&field](Cell cell) { return field.IsCellOpen(cell); };
     if (combination.inAir || std::ranges::all_of(combination.rootArea, isOpen)) return combination.rootCell;
 
     for (const GameEntity* member : combination.GetSecondaryEntities())

@@ -11,12 +11,13 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
-#include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/core/components/PlacementComponents.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/TerrainController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/merge/DragController.h"
 #include "game/merge/ScoreController.h"
 #include "game/views/AnimationsConfig.h"
@@ -39,12 +40,9 @@ bool IsSet(SettingType setting) {
 
 bool IsIn(GameLevelType stage) { return GameStageController::CurrentLevelType() == stage; }
 
-bool OnGround(const GameEntity& entity) { return entity.layerInteraction->LayerChild(); }
-
 // Neither removed nor packed away.
 bool IsOnBoard(const Ref<GameEntity>& entity) {
-    if (!entity || entity->destroyed) return false;
-    return !OnGround(*entity) || entity->layerInteraction->SnapTarget() != GameContentLayer::buffer;
+    return entity && !entity->destroyed && !GameManager::current->storehouseController->IsEntityBusy(*entity);
 }
 
 Entities Remaining(const std::vector<Ref<GameEntity>>& entities) {
@@ -56,8 +54,8 @@ Entities Remaining(const std::vector<Ref<GameEntity>>& entities) {
 
 // What flies keeps its height, but does not stay below the ground, where new entities wait.
 void PutAt(GameEntity& entity, Vector3 ground) {
-    entity.SetPosition({ground.x, ground.y, OnGround(entity) ? 0 : std::max(entity.Position().z, 0.f)});
-    if (!OnGround(entity)) entity.layerInteraction->SetSnapTarget(CellAt(ground));
+    entity.SetPosition({ground.x, ground.y, entity.IsOnGround() ? 0 : std::max(entity.Position().z, 0.f)});
+    if (!entity.IsOnGround()) entity.layerInteraction->SetSnapTarget(CellAt(ground));
 }
 
 }  // namespace
@@ -191,8 +189,7 @@ Routine MergeController::MergeAny(Ref<GameEntity> entity, int count, const Merge
     std::optional<MergeCombination> combination = combinationHandler->TryCreateCombination(*entity, MergeType::book);
     if (!combination) co_return;
 
-    if (CameraController* camera =
-            GameStageController::current ? GameStageController::current->cameraController : nullptr) {
+    if (CameraController* camera = GameStageController::CurrentCamera()) {
         camera->MoveTo(camera->ClampPosition(entity->WorldPosition()));
         camera->ZoomTo(bookMergeZoom);
     }
@@ -200,7 +197,7 @@ Routine MergeController::MergeAny(Ref<GameEntity> entity, int count, const Merge
     Entities& items = combination->items;
     while (combination->Count() > std::max(count, 1)) items.erase(items.begin() + 1);
     for (GameEntity* other : layer->GetEntities(entity->Type())) {
-        const bool held = !combination->inAir && fieldController->IsEntityLocked(*other);
+        const bool held = !IsOnBoard(other) || fieldController->IsEntityLocked(*other);
         if (combination->Count() < count && !held && std::ranges::count(items, other) == 0) items.push_back(other);
     }
     if (combination->Count() == count) StartMergeCoroutine(std::move(*combination), animation);
@@ -266,8 +263,8 @@ Routine MergeController::MoveToRoot(Refs members, Cell root, const MergeAnimatio
     if (config.delayBefore > 0) co_await Seconds(config.delayBefore);
 
     std::vector<EntityAnimationAwaiter> flights;
-    for (const GameEntity* member : Remaining(members)) {
-        if (!member->view) continue;
+    for (GameEntity* member : Remaining(members)) {
+        if (!member->view || !IsOnBoard(member)) continue;
         if (config.lookToRoot) member->view->LookAt(root);
         flights.push_back(member->view->MoveTo(root, config.moveToRoot.duration, config.moveToRoot.moveCurve));
     }
@@ -281,7 +278,7 @@ void MergeController::CallOff(const Refs& members) {
     processLock->Release(remaining);
     for (GameEntity* member : remaining) {
         MakeFree(*member);
-        if (OnGround(*member)) member->layerInteraction->SnapToGrid();
+        if (member->IsOnGround() && IsOnBoard(member)) member->layerInteraction->SnapToGrid();
     }
     for (GameEntity* member : remaining)
         if (IsOnBoard(member)) manager->cellConflictSolver->SolveNewEntity(*member);
@@ -340,7 +337,8 @@ std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombinatio
     // The first drop has the best place: the root, or else the first choice among the free cells.
     if (GameEntity* first = spawn.mainDrop.empty() ? nullptr : spawn.mainDrop.front()) {
         std::erase(waiting, first);
-        if (OnGround(*first) && (combination.inAir || !TakeRoot(*first, root))) waiting.insert(waiting.begin(), first);
+        if (first->IsOnGround() && (combination.inAir || !TakeRoot(*first, root)))
+            waiting.insert(waiting.begin(), first);
     }
     Introduce(spawn, combination.result.usedNames);
 
@@ -348,7 +346,7 @@ std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombinatio
     std::vector<EntityAnimationAwaiter> landings;
     std::vector<LazyEntity> overflow;
     for (GameEntity* entity : waiting) {
-        if (!OnGround(*entity)) {
+        if (!entity->IsOnGround()) {
             PutAt(*entity, GameTools::RandomGroundedPositionAround(root, EntityCreator::DEFAULT_POSITION_NOISE));
         } else if (const std::optional<Cell> place = fieldController->FindPlaceInEmptyCells(entity->Type(), cells)) {
             entity->layerInteraction->SetSnapTarget(*place);
@@ -366,8 +364,7 @@ std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombinatio
 
 // A drop may be larger than what it came from, and the player may have put something there meanwhile.
 bool MergeController::TakeRoot(GameEntity& drop, Cell root) {
-    for (const Cell cell : LayerInteractionController::GetArea(root, drop))
-        if (!fieldController->IsCellUnlocked(cell) || !fieldController->CellCanBeCleared(cell)) return false;
+    if (!fieldController->CanLand(drop, root)) return false;
     drop.layerInteraction->SetSnapTarget(root);
     manager->cellConflictSolver->SolveNewEntity(drop);
     return true;

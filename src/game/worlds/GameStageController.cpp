@@ -9,6 +9,7 @@
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
+#include "game/core/board/CellConflictSolver.h"
 #include "game/data/GameStageConfig.h"
 #include "game/data/GameWorldConfig.h"
 #include "game/data/Validator.h"
@@ -51,6 +52,7 @@ Routine GameStageController::Init() {
     const Plan plan = Prepare();
     stageConfig = plan.config;
     if (Playable()) BuildWorld(plan);
+    if (resumed) gameManager->cellConflictSolver->SolveAll();
 
     StartUp();
     worldIsActive = true;

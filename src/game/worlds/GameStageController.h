@@ -41,6 +41,7 @@ public:
     static bool IsWorldActive() { return current && current->worldIsActive; }
     // None without a stage.
     static GameLevelType CurrentLevelType() { return current ? current->LevelType() : GameLevelType::None; }
+    static CameraController* CurrentCamera() { return current ? current->cameraController : nullptr; }
 
     static inline Event<GameStageController&> WorldEnterEvent;  // the world is built and runs
     static inline Event<GameStageController&> WorldExitEvent;   // it is still whole

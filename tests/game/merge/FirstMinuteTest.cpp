@@ -6,6 +6,7 @@
 #include "app/SettingsManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/merge/MergePhantomAnimator.h"
 #include "game/views/effects/CustomFx.h"
@@ -61,4 +62,11 @@ TEST_F(Merging, PhantomsShowWhatAGroupLacksUntilThePlayerDrags) {
     EXPECT_EQ(phantoms(), 0);
     Play("drop");
     EXPECT_EQ(phantoms(), 1);
+}
+
+TEST_F(Merging, AGameClosedInTheMiddleOfAMergeLeavesNothingHiddenUnderItsLike) {
+    Play("start; look -2 -2 4.5; carry -3 0 -1 0; wait 0.5; drop; frames 3");
+    ASSERT_EQ(GameManager::current->gameFieldController->In({-1, 0, 0}).size(), 2);
+    Quit();
+    EXPECT_EQ(Play("start; wait 2; count Keeper_1_1").back(), "1") << "they are parted, and merge after all";
 }

@@ -3,6 +3,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/data/TechEntities.h"
 
 namespace Game {
@@ -33,6 +34,13 @@ void CellConflictSolver::SolveNewEntities(const Entities& entities) {
     for (const GameEntity* entity : entities)
         for (const Cell cell : LayerInteractionController::GetAreaInField(*entity)) area.push_back(cell);
     Solve(area);
+}
+
+void CellConflictSolver::SolveAll() {
+    Cells shared;
+    for (const auto [cell, ground] : manager->terrainLayer->GetAllCells())
+        if (fieldController->In(cell).size() > 1 && fieldController->IsCellOpen(cell)) shared.push_back(cell);
+    Solve(shared);
 }
 
 void CellConflictSolver::PlanCell(Cell cell, const SolveCellConflictSettings& settings, Plan& plan) const {

@@ -22,6 +22,8 @@ public:
     // In the cells that these have just taken.
     void SolveNewEntity(const GameEntity& entity, const SolveCellConflictSettings& settings = {});
     void SolveNewEntities(const Entities& entities);
+    // After loading: a world that was saved in the middle of a merge or a move has two on one cell.
+    void SolveAll();
 
     // It was pushed aside and is free again: it may have come to rest beside its like.
     Event<GameEntity&> EntityMovedEvent;

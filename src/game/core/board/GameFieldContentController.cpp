@@ -36,6 +36,12 @@ bool GameFieldContentController::CellCanBeCleared(Cell cell) const {
     return std::ranges::none_of(GetEntities(cell), [this](GameEntity* entity) { return IsEntityLocked(*entity); });
 }
 
+bool GameFieldContentController::CanLand(const GameEntity& entity, Cell root) const {
+    for (const Cell cell : LayerInteractionController::GetArea(root, entity))
+        if (!IsCellOpen(cell)) return false;
+    return true;
+}
+
 std::vector<IEntityLock*> GameFieldContentController::GetLockDependencies() const {
     return {manager->mistController, manager->terrainController};
 }

@@ -25,6 +25,9 @@ public:
     bool IsCellEmptyAndUnlocked(Cell cell) const { return IsCellEmpty(cell) && IsCellUnlocked(cell); }
     // Nothing on it is locked.
     bool CellCanBeCleared(Cell cell) const;
+    // Something may be put down there: whatever is in its way can be pushed aside.
+    bool IsCellOpen(Cell cell) const { return IsCellUnlocked(cell) && CellCanBeCleared(cell); }
+    bool CanLand(const GameEntity& entity, Cell root) const;
 
     // By mist or dry ground.
     bool IsEntityLocked(const GameEntity& entity) const { return locks.IsLocked(entity); }

@@ -13,10 +13,6 @@
 namespace Game {
 namespace {
 
-CameraController* StageCamera() {
-    return GameStageController::current ? GameStageController::current->cameraController : nullptr;
-}
-
 void RequestSave() {
     if (GameStageController::current) GameStageController::current->Save(SaveRequestType::Game);
 }
@@ -34,7 +30,8 @@ Entities EntitySpawnController::Spawn(const EntityTypeList& types) {
 }
 
 void EntitySpawnController::SpawnInOrb(const EntityTypeList& types, EntityType orbType) {
-    const Vector3 middle = StageCamera() ? StageCamera()->GetIsometricPositionUnderCamera() : Vector3();
+    const CameraController* camera = GameStageController::CurrentCamera();
+    const Vector3 middle = camera ? camera->GetIsometricPositionUnderCamera() : Vector3();
     const Entities orbs = EntityCreator{.position = middle, .useOrbType = orbType}.SpawnOrb(PackOf(types)).result;
     if (orbs.empty()) return;
     RequestSave();
@@ -75,7 +72,8 @@ Routine EntitySpawnController::Reveal(std::vector<Ref<GameEntity>> entities, Vec
     co_await GameYield::Next();
     watches.Clear();
 
-    if (StageCamera()) StageCamera()->SetPosition({Vector2(cameraTarget), StageCamera()->Position().z});
+    if (CameraController* camera = GameStageController::CurrentCamera())
+        camera->SetPosition({Vector2(cameraTarget), camera->Position().z});
     for (const Ref<GameEntity>& entity : entities) {
         if (!entity || entity->destroyed) continue;
         if (wereBought && entity->view) entity->view->PlayBoughtAnimation();
