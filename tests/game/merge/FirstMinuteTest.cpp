@@ -24,6 +24,7 @@ TEST_F(Merging, TheFirstMinuteIsTheSameOnEveryRun) {
     const Lines first = Play(script);
     EXPECT_THAT(first, Contains(HasSubstr(" merge {")).Times(testing::Ge(5)));
     EXPECT_THAT(first, Contains(HasSubstr("\"healed\":true")).Times(testing::Ge(5)));
+    EXPECT_THAT(first, Contains(HasSubstr("MistGazebo_01 opened")));
 
     Quit();
     const TempFolder secondPlayer;
