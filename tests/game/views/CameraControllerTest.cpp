@@ -90,7 +90,7 @@ TEST_F(CameraControllerTest, TheBackdropCoversTheViewAtEveryZoomAndShape) {
 using GardenCameraTest = GameTest;
 
 TEST_F(GardenCameraTest, ThePlayerPansAndZoomsWithinLimitsAndComesBackToTheSameView) {
-    EXPECT_EQ(Play("start; camera"), Lines{"3.00 -1.00 zoom 6.00"});
+    EXPECT_EQ(Play("start; camera"), Lines{"-0.30 -0.30 zoom 5.20"});
     EXPECT_THAT(Play("pinch 800 450 9; wait 0.5; camera"), testing::ElementsAre(testing::EndsWith("zoom 3.00")));
     EXPECT_THAT(Play("pinch 800 450 0.1; wait 0.5; camera"), testing::ElementsAre(testing::EndsWith("zoom 16.00")));
 

@@ -96,7 +96,7 @@ TEST_F(Openings, APileInAnOrbOutlivesTheGame) {
     KillAndStart();
     EXPECT_THAT(Play("entities Shell_2"), Not(Contains("Shell_2 0 0")));
     EXPECT_THAT(Play("holds Orb"), ElementsAre("Orb 0 0: [CoinPile]"));
-    Play("wallet Coin 0; tapcell 0 0; wait 1.5; tapcell 0 0; frames 2");
+    Play("wallet Coin 0; tapcell 0.8 0.8; wait 1.5; tapcell 0 0; frames 2");  // the orb floats above its cell
     EXPECT_THAT(Play("wallet Coin; count Orb,CoinPile"), ElementsAre("32", "0"));
 }
 
