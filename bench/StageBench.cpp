@@ -3,6 +3,7 @@
 #include "framework/persistence/PersistenceManager.h"
 #include "game/core/GameManager.h"
 #include "game/data/LevelFactory.h"
+#include "game/merge/MergeController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/Driver.h"
 #include "tests/fixtures/Allocations.h"
@@ -45,6 +46,28 @@ BENCHMARK(StageChange) {
     Limit("leaving and entering the designed garden", comeBack, 0.1);
     game.EnterLargeGarden();
     Limit("leaving and entering a garden of 4,000 entities", comeBack, 0.5);
+}
+
+// In the real game, so with analytics and sounds, and with effects of which none has been made before.
+BENCHMARK(StageMergeOfFifty) {
+    QuietGame game;
+    const auto step = [&] { game.driver.program.frame.Step(1.0 / 60); };
+    const auto begin = [&] {
+        game.driver.Run("design restored; sweep; spawn HealPlant_1 -2 -2 50; wait 1");
+        game.Stage().gameManager->mergeController->TryMergeWithNearest(
+            *game.Layer().GetEntities(EntityType("HealPlant_1"))[0]);
+    };
+
+    begin();
+    int arrival = 0;
+    for (; game.Layer().GetEntities(EntityType("HealPlant_1")).size() == 50; ++arrival) step();
+    if (game.Layer().HasEntities(EntityType("HealPlant_1"))) throw std::runtime_error("Not all fifty have merged");
+
+    for (const int later : {0, 1})
+        Limit(later ? "the frame after that" : "the frame in which 50 things arrive", step, 4e-3, [&] {
+            begin();
+            for (int frames = 1; frames < arrival + later; ++frames) step();
+        });
 }
 
 // The floor looks once at where each entity is, and at what it makes and holds.

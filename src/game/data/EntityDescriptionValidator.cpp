@@ -65,6 +65,21 @@ struct EntityDescriptionValidator {
         Check(entity.harvestableMaxHarvesters != 0, "harvestable can't have 0 max harvesters");
     }
 
+    // Rules that reach a zone depend on who stands there; the bus cuts those off when they run away.
+    void ValidateTransmitter() const {
+        const auto& rules = entity.messageTransmitterRules;
+        const auto isEndless = [&rules](const EntityMessageTransmitRule& first) {
+            const EntityMessageTransmitRule* rule = &first;
+            for (std::size_t passed = 0; passed < rules.size(); ++passed) {
+                const auto next = std::ranges::find(rules, rule->transmit, &EntityMessageTransmitRule::source);
+                if (rule->hasZone || next == rules.end()) return false;
+                rule = &*next;
+            }
+            return true;
+        };
+        Check(std::ranges::none_of(rules, isEndless), "transmitter rules call each other without end");
+    }
+
     void ValidateFormulas() const {
         const auto validate = [&](const std::optional<DropFormula>& formula, std::string_view field) {
             if (formula) formula->Validate(Source(field));
@@ -113,6 +128,7 @@ void EntityDescription::Validate() const {
     validator.ValidateStorages();
     validator.ValidateManufactures();
     validator.ValidateHarvestable();
+    validator.ValidateTransmitter();
     validator.ValidateFormulas();
     validator.ValidateLocalization();
     validator.ValidateItems();

@@ -7,6 +7,7 @@
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
 #include "game/merge/SelectionController.h"
 #include "game/merge/UserInteractionController.h"
@@ -55,6 +56,10 @@ void DragController::Activate() {
     ListenToFinger();
     whileActive +=
         manager->selectionController->OnPointSelected.Subscribe([this](Vector3 point) { OnPointSelected(point); });
+    // Its cell may be needed while it is carried, and the board full: then it goes into an orb, and stays there.
+    whileActive += manager->storehouseController->OnLocked.Subscribe([this](GameEntity& entity, IEntityLock&) {
+        if (Target() == &entity) DragAbort();
+    });
 }
 
 void DragController::ListenToFinger() {
@@ -187,15 +192,14 @@ void DragController::LetGo() {
 void DragController::Land(GameEntity& entity, bool aborted) {
     LayerInteractionComponent& place = *entity.layerInteraction;
     const Cell releasedAt = glideCell.value_or(entity.GetCell());
-    // Its own cell was needed meanwhile, and the board was full: it lies in an orb now, and stays there.
-    const bool packedAway = entity.IsOnGround() && place.SnapTarget() == GameContentLayer::buffer;
+    const bool packedAway = manager->storehouseController->IsEntityBusy(entity);
     const bool moves = !packedAway && (snapCellChanged || place.SnapTarget() != targetSnapCell);
 
     if (moves) place.SetSnapTarget(targetSnapCell);
     if (entity.IsOnGround() && !packedAway) place.SnapToGrid();
     MakeFree(entity);
     LogMovement(entity, targetStartPosition, MoveType::drag);
-    (aborted || packedAway ? DragAbortEvent : DragCompleteEvent).Raise(entity);
+    (aborted ? DragAbortEvent : DragCompleteEvent).Raise(entity);
     if (!moves || entity.destroyed) return;
 
     const auto isLocked = [this](Cell cell) {
@@ -230,6 +234,10 @@ Routine DragController::Teleport(Ref<GameEntity> entity, Cell cell) {
     const EntityAnimationAwaiter move = entity->layerInteraction->SnapToGrid();
     co_await move.TaskStopped();
     if (!entity || entity->destroyed) co_return;
+    if (manager->storehouseController->IsEntityBusy(*entity)) {
+        MakeFree(*entity);
+        co_return DragAbortEvent.Raise(*entity);
+    }
 
     DragUpdateEvent.Raise(*entity);
     MakeFree(*entity);

@@ -1,26 +1,10 @@
 #include "game/merge/InteractiveController.h"
 
 #include "game/core/GameManager.h"
-#include "game/core/board/LayerInteractionController.h"
-#include "game/views/EntityRenderingController.h"
+#include "game/views/SortingControllers.h"
 #include "game/views/entity/ViewComponent.h"
-#include "game/views/ground/MistDrawer.h"
 
 namespace Game {
-namespace {
-
-void LiftAboveMist(GameEntity& entity) {
-    if (!entity.view) return;
-    entity.view->SetAboveMist(true);
-    const MistDrawer* mist = MistDrawer::Current();
-    int order = entity.view->SortingOrder();
-    for (const Cell cell : LayerInteractionController::GetAreaInField(entity))
-        if (const MistView* billow = mist ? mist->TryGetItem(cell) : nullptr)
-            order = std::max(order, billow->GetSortingOrder() + 1);
-    GameManager::current->viewController->SetSorting(entity, order);
-}
-
-}  // namespace
 
 OrderedMap<GameEntity*, Interactive> InteractiveController::GetEntities() const {
     OrderedMap<GameEntity*, Interactive> entities;
@@ -48,8 +32,11 @@ void InteractiveController::Play() {
     subscriptions.Clear();
     subscriptions += layer.EntityCreatedEvent.Subscribe([this](GameEntity& entity) { OnEntityCreated(entity); });
     subscriptions += layer.EntityRemovedEvent.Subscribe([this](GameEntity& entity) { OnEntityRemoved(entity); });
-    for (const Ref<GameEntity>& entity : aboveMistEntities)
-        if (entity) LiftAboveMist(*entity);
+    for (const Ref<GameEntity>& entity : aboveMistEntities) {
+        if (!entity || !entity->view) continue;
+        entity->view->SetAboveMist(true);
+        SetSortingAboveMist(*entity);
+    }
 }
 
 void InteractiveController::OnEntityCreated(GameEntity& entity) {

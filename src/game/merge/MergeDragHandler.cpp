@@ -2,6 +2,7 @@
 
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
 #include "game/views/entity/ViewComponent.h"
@@ -18,7 +19,9 @@ void MergeDragHandler::Activate() {
     whileActive += drag.DragAbortEvent.Subscribe([this](GameEntity& entity) { OnDragEnd(entity, false); });
     whileActive +=
         manager.contentLayer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { OnEntityRemoved(entity); });
-    // A partner may be pushed aside, or into an orb, while the finger rests.
+    whileActive += manager.storehouseController->OnLocked.Subscribe(
+        [this](GameEntity& entity, IEntityLock&) { OnEntityRemoved(entity); });
+    // A partner may be pushed aside while the finger rests.
     whileActive += manager.layerInteraction->SnapTargetChangedEvent.Subscribe([this](GameEntity& entity) {
         if (combination && std::ranges::count(combination->GetSecondaryEntities(), &entity) > 0) Rebuild();
     });

@@ -1,6 +1,7 @@
 #include "game/merge/SelectionController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/merge/TapReactionController.h"
 #include "game/views/camera/PickController.h"
 #include "game/views/entity/ViewComponent.h"
@@ -14,6 +15,10 @@ WORLD_CONTROLLER(SelectionController, selectionController)
 void SelectionController::Prepare() {
     itemsLock.AddDependencies(manager->GetLocks({"TerrainController", "MistController", "EntitySpawnController",
                                                  "MergeController", "TerritoryKeyController", "RainController"}));
+    // Or a tap on the ground would fetch it out of its orb.
+    untilDisposed += manager->storehouseController->OnLocked.Subscribe([this](GameEntity& entity, IEntityLock&) {
+        if (CurrentTarget() == &entity) Deselect();
+    });
 }
 
 void SelectionController::Activate() {

@@ -236,3 +236,11 @@ TEST_F(EntityFactoryTest, ValidationTellsAllThatIsWrongInOneEntry) {
 }
 
 }  // namespace
+
+TEST_F(EntityFactoryTest, ValidationFindsAMessageThatCausesItself) {
+    Add({{.id = "echo", .transmitter_input = "click", .transmitter_output = "click"},
+         {.id = "bell", .transmitter_input = "click", .transmitter_output = "bought"}});
+    Validator::Run(std::vector<Validator::Check>{{ValidationMode::Play, [&] { factory.Validate(); }}},
+                   ValidationMode::Prod);
+    EXPECT_THAT(log.TakeErrors(), testing::ElementsAre(testing::StartsWith("Validation errors: 1\necho: transmitter")));
+}

@@ -1,7 +1,9 @@
 #include "game/land/HealPowerController.h"
 
+#include "game/land/TerrainController.h"
 #include "game/merge/EntityMessageController.h"
 #include "game/merge/ScoreController.h"
+#include "game/views/camera/PickController.h"
 #include "tests/support/MergeTest.h"
 
 using namespace Game;
@@ -83,4 +85,14 @@ TEST_F(HealTest, AClickUsesDewUpOnceItsGroundIsHealed) {
     Settle();
     EXPECT_TRUE(click(1));
     EXPECT_EQ(board.Text(), Drawn(". . ."));
+}
+
+TEST_F(HealTest, AClickOnDryGroundShowsWhatItNeedsWhereHealCanReachIt) {
+    board.Start(". .:2 .:2~ .:2! .# _");
+    subscriptions += board.Terrain().ShowBarEvent.Subscribe(
+        [this](const CellTerrainModel& cell) { heard.push_back(fmt::format("bar {}", cell.position.x)); });
+    subscriptions += board.Manager().terrainController->LockedCellClickedEvent.Subscribe(
+        [this](Cell cell) { heard.push_back(fmt::format("locked {}", cell.x)); });
+    for (int x = 0; x < 6; ++x) board.Manager().pickController->PointClickEvent.Raise({x - 0.4f, 0, 0}, false);
+    EXPECT_EQ(heard, (Lines{"bar 1", "locked 1", "locked 2", "locked 3", "locked 4", "locked 5"}));
 }

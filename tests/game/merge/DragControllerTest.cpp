@@ -1,4 +1,5 @@
 #include "app/GameTime.h"
+#include "game/core/board/CellConflictSolver.h"
 #include "game/core/components/KeeperComponents.h"
 #include "game/merge/SelectionController.h"
 #include "game/merge/UserInteractionController.h"
@@ -109,6 +110,29 @@ TEST_F(DragTest, AThingThatIsSavedAsItGlidesOverMistIsNotHiddenUnderIt) {
     board.At({0, 0}).SetCell({1, 0, 0});
     board.Reload();
     EXPECT_EQ(board.Count("a"), 1);
+}
+
+TEST_F(DragTest, WhatIsPackedIntoAnOrbIsOutOfThePlayersHands) {
+    const auto pack = [this] { board.Layer().packIntoOrb("Orb", {LazyEntity::Create(board.First("a"))}, {}); };
+    const auto tapGround = [this] { Finger().PointTapEvent.Raise({1, 0, 0}); };
+    const std::function<void()> cases[] = {
+        [&] { Tap(board.First("a")), pack(), tapGround(); },
+        [&] { Carry(board.First("a"), {{1, 0}}), pack(); },
+    };
+    for (const auto& play : cases) {
+        board.Start("a .");
+        play();
+        Wait(1);
+        EXPECT_EQ(board.Text(), Drawn(". ."));
+        EXPECT_TRUE(!Selected() && !Drags().Target());
+    }
+}
+
+TEST_F(DragTest, APartnerThatIsPushedAwayLeavesTheGroupUnderTheFinger) {
+    board.Start("a . a a .");
+    Carry(board.At({0, 0}), {{1, 0}});
+    board.Manager().cellConflictSolver->SolveNewEntity(board.Put("c", {3, 0}));
+    EXPECT_EQ(Merges().DragHandler().Combination()->Count(), 2);
 }
 
 TEST_F(DragTest, ATapSelectsAndASecondLetsGoUnlessSomethingReacts) {

@@ -1,7 +1,10 @@
 #include "game/merge/InteractiveController.h"
 
 #include "game/land/MistController.h"
+#include "game/views/entity/ViewComponent.h"
+#include "game/views/ground/MistDrawer.h"
 #include "tests/support/BoardTest.h"
+#include "tests/support/GameTest.h"
 
 using namespace Game;
 
@@ -26,4 +29,18 @@ TEST_F(BoardTest, MarkedEntitiesAreTrackedFromWhenTheyShowUntilTheyGo) {
     marks.SaveInto(saved);
     EXPECT_EQ(saved.interactives.map.Count(), 1);
     EXPECT_TRUE(saved.interactives.map.Contains("b@1,0"));
+}
+
+TEST_F(GameTest, WhatShowsThroughTheMistIsDrawnOverIt) {
+    Play("start");
+    std::string hidden;
+    for (const auto [id, type] : GameManager::current->LoadedState().layer.map)
+        if (!GameManager::current->contentLayer->GetEntity(id)) hidden = id;
+    GameStageController::current->interactives->Add(hidden, {"landmark", true});
+
+    Play("garden; frames 2");
+    const GameEntity* landmark = GameManager::current->contentLayer->GetEntity(hidden);
+    ASSERT_TRUE(landmark && landmark->view->IsAboveMist());
+    EXPECT_GT(landmark->view->SortingOrder(),
+              MistDrawer::Current()->TryGetItem(landmark->GetCell())->GetSortingOrder());
 }

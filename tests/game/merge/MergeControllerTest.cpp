@@ -172,6 +172,18 @@ TEST_F(MergeTest, TheBookMergesExactlyTheCountFromAnywhere) {
     EXPECT_EQ(board.Text(), Drawn("A . . . . . a:1 . a"));
 }
 
+TEST_F(MergeTest, TheBookLeavesAloneWhatLiesInAnOrb) {
+    catalogue.AddChain("Keepers", {"k", "K"});
+    catalogue["k"].flying = true;
+    board.Start(". . . . .");
+    for (const int x : {0, 2, 4}) board.Put("k", {x, 0});
+    board.Layer().packIntoOrb("Orb", {LazyEntity::Create(*board.Layer().GetEntities(EntityType("k")).back())}, {});
+    Merges().StartRoutine(Merges().MergeAny(&board.First("k"), 3));
+    Wait(1);
+    EXPECT_EQ(board.Count("k"), 3) << "the orb would give a new one in its place";
+    EXPECT_EQ(log.TakeWarnings(), Lines{"Couldn't find entities to merge: k * 3"});
+}
+
 TEST_F(MergeTest, RestrictionsKeepEntitiesOutOfGroups) {
     catalogue["a"].zones["near"] = {1, EntityZoneShape::diamond};
     catalogue["a"].mergeRestrictions = {

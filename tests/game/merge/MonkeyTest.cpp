@@ -143,17 +143,20 @@ Lines Complaints(const GameEntity& entity) {
         check(std::ranges::count(lock->GetLockedEntities(), &entity) == 0, "is still held");
     check(OrbsAround(entity) == IsStored(entity), "is not in as many orbs as it should be");
     check(entity.view->Visible() != IsStored(entity), "is stored and seen, or neither");
-    check(!entity.view->HasMergeAnimation(), "still leans towards a merge");
     check(entity.view->IsNotMoving(), "is still on its way");
     check(entity.view->SortingOffset() == 0, "is drawn as if carried");
     check(world.entityHighlightController->HighLightOf(entity).has_value() ==
               (world.selectionController->CurrentTarget() == &entity),
           "is highlighted and not selected, or the reverse");
+    check(
+        !entity.IsOnGround() || IsStored(entity) == (entity.layerInteraction->SnapTarget() == GameContentLayer::buffer),
+        "is stored and has a cell, or neither");
     if (IsStored(entity)) return complaints;
 
+    check(!entity.view->HasMergeAnimation(), "still leans towards a merge");
     check(std::abs(entity.view->View()->Scale() - 1) < 0.01f, "has another size");
     check(entity.Position().z >= 0, "is below the ground");
-    if (!entity.layerInteraction->LayerChild()) return complaints;
+    if (!entity.IsOnGround()) return complaints;
 
     check(glm::distance(entity.Position(), Vector3(entity.layerInteraction->SnapTarget())) < 0.01f, "is off its cell");
     bool dry = false;
@@ -233,14 +236,20 @@ struct MonkeyOnABoard : ViewTest, testing::WithParamInterface<int> {
             Remove(monkey.Any([](const GameEntity& one) { return World().mergeController->IsEntityBusy(one); }));
         if (GameEntity* any = monkey.OnceIn(50) ? monkey.Any(IsThing) : nullptr)
             World().mergeController->StartRoutine(World().mergeController->MergeAny(any, 3));
-        if (GameEntity* any = monkey.OnceIn(100) ? monkey.Any(IsThing) : nullptr)
-            EntityCreator{.position = Vector3(2, 2, 0)}.SpawnOrb({LazyEntity::Create(*any)});
+        if (GameEntity* any = monkey.OnceIn(100) ? monkey.Any(IsThing) : nullptr) Pack(*any);
+        if (GameEntity* chosen = World().selectionController->CurrentTarget();
+            chosen && IsThing(*chosen) && monkey.OnceIn(80))
+            Pack(*chosen);
     }
 
     void Reload() {
         stage->Destroy();
         board.Reload();
         Watch();
+    }
+
+    static void Pack(GameEntity& entity) {
+        EntityCreator{.position = Vector3(2, 2, 0)}.SpawnOrb({LazyEntity::Create(entity)});
     }
 
     void Add(EntityType type) {

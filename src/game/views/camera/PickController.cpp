@@ -3,6 +3,7 @@
 #include "app/GameTime.h"
 #include "engine/input/TouchInput.h"
 #include "game/core/GameManager.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/views/camera/InputTools.h"
 
 namespace Game {
@@ -21,8 +22,11 @@ void PickController::Deactivate() {
     BaseGameController::Deactivate();
 }
 
+// It may be removed or packed away under the finger.
 GameEntity* PickController::Touched() const {
-    return gameEntity && !gameEntity->destroyed ? gameEntity.Get() : nullptr;
+    const bool there =
+        gameEntity && !gameEntity->destroyed && !manager->storehouseController->IsEntityBusy(*gameEntity);
+    return there ? gameEntity.Get() : nullptr;
 }
 
 void PickController::OnFingerDown(Vector2 screenPoint) {

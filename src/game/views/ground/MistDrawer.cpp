@@ -7,11 +7,13 @@
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Template.h"
+#include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/land/MistController.h"
 #include "game/views/SortingControllers.h"
 #include "game/views/entity/EntityMaterialProxy.h"
+#include "game/views/entity/ViewComponent.h"
 #include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
 
@@ -61,6 +63,9 @@ void MistDrawer::OnStart() {
     subscriptions += layer->MistRemovedEvent.Subscribe([this](Cell cell) { StartRoutine(Melt(cell)); });
     subscriptions += layer->VisibilityChangedEvent.Subscribe([this](bool visible) { SetVisible(visible); });
     for (const auto [cell, cloud] : layer->Clouds()) Add(cloud);
+    // The stage may have built its world before there was a billow to stand over.
+    for (GameEntity* entity : GameManager::current->contentLayer->GetEntities())
+        if (entity->view && entity->view->IsAboveMist()) SetSortingAboveMist(*entity);
 }
 
 void MistDrawer::Add(const MistLayer::Cloud& cloud) {
