@@ -4,7 +4,7 @@
 
 // The libraries that draw pictures keep their tables until the end, and every build waits for this program.
 extern "C" const char* __asan_default_options() {
-    return "detect_leaks=0:detect_stack_use_after_return=0:malloc_context_size=0:quarantine_size_mb=8";
+    return "handle_sigill=1:detect_leaks=0:detect_stack_use_after_return=0:malloc_context_size=0:quarantine_size_mb=8";
 }
 
 int main(int count, char** words) try {
