@@ -1,3 +1,4 @@
+#include "game/merge/MergePhantomAnimator.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/marks/GameLabels.h"
 #include "tests/driver/Driver.h"
@@ -17,9 +18,15 @@ void ShowLabel(Driver&, const Arguments& arguments) {
     World().cellLabelsController->ShowLabel(arguments.Get<GameLabel>(0), Place(arguments));
 }
 
+void ShowPhantoms(Driver& driver, const Arguments& arguments) {
+    const MergePhantomAnimator phantoms(World(), arguments.Get(0));
+    driver.Run(fmt::format("wait {}; still phantoms", arguments.Get<float>(1)));
+}
+
 const DriverCommands commands{
     {"effect TEMPLATE X Y", "plays an effect on a cell, such as Fx_fireworks", ShowEffect},
     {"say LABEL X Y", "shows a label over a cell, such as noPlace", ShowLabel},
+    {"phantoms TYPE SECONDS", "shows the ghosts of a merge lesson for a time, and takes a still", ShowPhantoms},
 };
 
 }  // namespace

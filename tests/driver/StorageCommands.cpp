@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityFactory.h"
 #include "game/land/storage/EntityContainerController.h"
@@ -80,7 +81,8 @@ void OpenAll(Driver& driver, const Arguments& arguments) {
         EntityTypeList given;
         const Subscription watching = World().extraction->SpilledEvent.Subscribe(
             [&](const Extractor::Rule&, const Entities& things) { given = TypesOf(PackOf(things)); });
-        driver.Run(fmt::format("tapcell {} {}; wait 0.2", cell.x, cell.y));
+        const Vector2 seen = IsometricWorld::current->GlobalToGrid({Vector2(holder->Object().Position()), 0});
+        driver.Run(fmt::format("tapcell {} {}; wait 0.2", seen.x, seen.y));
         if (given.empty()) throw DataError(fmt::format("{} gave nothing", type));
         const int left = holder && !holder->destroyed ? inside.Amount() : 0;
         driver.Print("{} gave {}; {} packs left", type, fmt::join(given, " "), left);

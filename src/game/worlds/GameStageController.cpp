@@ -1,3 +1,4 @@
+#include "engine/render/Screen.h"
 #include "game/worlds/GameStageController.h"
 
 #include "app/AppManager.h"
@@ -94,7 +95,10 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     gameManager->Play(state.timestamp > 0 ? TimeTools::Now() - state.timestamp : 0);
     for (IGameWorldSubController* controller : controllers) controller->Play();
 
-    cameraController->ApplyState(cameraController->ResetOnLoad ? design.initialState.camera : state.camera);
+    CameraState view = cameraController->ResetOnLoad ? design.initialState.camera : state.camera;
+    // A designed zoom is meant for the shorter side of the screen: held upright, it would show a strip of the board.
+    if (view.zoom == design.initialState.camera.zoom) view.zoom /= std::min(1.f, Screen::Current().Aspect());
+    cameraController->ApplyState(view);
     backgroundController->SetBackground(LevelType());
 }
 

@@ -101,6 +101,11 @@ TEST_F(GardenCameraTest, ThePlayerPansAndZoomsWithinLimitsAndComesBackToTheSameV
     EXPECT_EQ(Play("start; camera"), before);
 }
 
+TEST_F(GardenCameraTest, AnUprightScreenWidensTheDesignedViewButNotThePlayers) {
+    EXPECT_EQ(Play("screen 800 1600; start; camera"), Lines{"-0.30 -0.30 zoom 10.40"});
+    EXPECT_EQ(Play("zoom 7; garden; camera"), Lines{"-0.30 -0.30 zoom 7.00"});
+}
+
 TEST_F(GardenCameraTest, GesturesAreReportedButNotSlipsOfTheFinger) {
     using testing::HasSubstr;
     Play("start; events cameraDrag cameraZoom");
