@@ -1,5 +1,5 @@
-#include "engine/render/Screen.h"
 #include "game/worlds/GameStageController.h"
+#include "engine/render/Screen.h"
 
 #include "app/AppManager.h"
 #include "app/NativeFeaturesManager.h"
