@@ -28,7 +28,7 @@ struct Place {
     FIELDS(Place, file, line)
 };
 
-// One kind of content on its way into the game. Each step is a file in this folder that ends with
+// One kind of content on its way into the game. Each step is a file in or below this folder that ends with
 //
 //     const Step step("sounds", 20, PackSounds);
 //

@@ -1,5 +1,7 @@
 #include "framework/assets/BundlesAssetProvider.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <chrono>
 #include <map>

@@ -1,5 +1,7 @@
 #include "game/views/PVSortLayer.h"
 
+#include <algorithm>
+
 #include "engine/core/Log.h"
 
 namespace Game {

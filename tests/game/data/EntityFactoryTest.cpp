@@ -6,7 +6,7 @@
 #include "game/data/TextHash.h"
 #include "game/data/Validator.h"
 #include "tests/support/FrameTest.h"
-#include "tools/packer/StoredTables.h"
+#include "tools/packer/tables/StoredTables.h"
 
 using namespace Game;
 using testing::ElementsAre;

@@ -5,7 +5,7 @@
 #include "game/data/Validator.h"
 #include "tests/fixtures/Catalogue.h"
 #include "tests/support/FrameTest.h"
-#include "tools/packer/StoredTables.h"
+#include "tools/packer/tables/StoredTables.h"
 
 using namespace Game;
 using Orvalib::ParsedCSVListWrapper;

@@ -1,5 +1,5 @@
 #include "tests/support/ContentTest.h"
-#include "tools/packer/Templates.h"
+#include "tools/packer/templates/Templates.h"
 
 using testing::ElementsAre;
 

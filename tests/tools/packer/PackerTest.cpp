@@ -5,7 +5,7 @@
 #include "engine/core/ScopeExit.h"
 #include "engine/device/Files.h"
 #include "tests/support/ContentTest.h"
-#include "tools/packer/Templates.h"
+#include "tools/packer/templates/Templates.h"
 
 using namespace Pack;
 

@@ -2,8 +2,8 @@
 
 #include "app/assets/AssetType.h"
 #include "economy/wallet/CurrencyManager.h"
-#include "tools/packer/StoredTables.h"
 #include "tools/packer/Yaml.h"
+#include "tools/packer/tables/StoredTables.h"
 
 using namespace App;
 

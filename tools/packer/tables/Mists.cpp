@@ -1,10 +1,10 @@
 // The tables of mists and of territories.
 
-#include "tools/packer/Mists.h"
+#include "tools/packer/tables/Mists.h"
 
 #include "app/assets/AssetType.h"
-#include "tools/packer/Drops.h"
-#include "tools/packer/StoredTables.h"
+#include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/StoredTables.h"
 
 using namespace App;
 

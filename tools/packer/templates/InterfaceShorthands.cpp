@@ -1,5 +1,5 @@
 #include "engine/ui/Layout.h"
-#include "tools/packer/Templates.h"
+#include "tools/packer/templates/Templates.h"
 
 // The short ways to write a rectangle; content/templates/interface/README.md tells them.
 namespace Pack {

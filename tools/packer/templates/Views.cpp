@@ -3,7 +3,7 @@
 #include "engine/data/Json.h"
 #include "game/views/AnimationsConfig.h"
 #include "game/views/ground/Tiles.h"
-#include "tools/packer/Templates.h"
+#include "tools/packer/templates/Templates.h"
 
 namespace Pack {
 namespace {

@@ -5,7 +5,7 @@
 #include "engine/data/Json.h"
 #include "engine/render/keepers/KeeperRenderer.h"
 #include "game/views/entity/KeeperView.h"
-#include "tools/packer/Templates.h"
+#include "tools/packer/templates/Templates.h"
 
 namespace Pack {
 namespace {

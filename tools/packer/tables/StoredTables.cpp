@@ -1,4 +1,4 @@
-#include "tools/packer/StoredTables.h"
+#include "tools/packer/tables/StoredTables.h"
 
 #include <fmt/format.h>
 

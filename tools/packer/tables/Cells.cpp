@@ -1,4 +1,4 @@
-#include "tools/packer/Cells.h"
+#include "tools/packer/tables/Cells.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "tools/packer/Drops.h"
+#include "tools/packer/tables/Drops.h"
 
 #include "engine/data/Text.h"
 #include "game/data/DropFormula.h"

@@ -10,9 +10,9 @@
 #include "game/data/GameWorldConfig.h"
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
-#include "tools/packer/Levels.h"
-#include "tools/packer/Mists.h"
-#include "tools/packer/WorldText.h"
+#include "tools/packer/tables/Levels.h"
+#include "tools/packer/tables/Mists.h"
+#include "tools/packer/worlds/WorldText.h"
 
 // Turns the texts under worlds/ into world files.
 namespace Pack {

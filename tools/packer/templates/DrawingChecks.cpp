@@ -3,8 +3,8 @@
 #include "engine/render/LineRenderer.h"
 #include "engine/render/text/TextRenderer.h"
 #include "engine/ui/Label.h"
-#include "tools/packer/Templates.h"
 #include "tools/packer/pictures/Font.h"
+#include "tools/packer/templates/Templates.h"
 
 namespace Pack {
 namespace {

@@ -1,4 +1,4 @@
-#include "tools/packer/WorldText.h"
+#include "tools/packer/worlds/WorldText.h"
 
 #include "engine/data/Text.h"
 #include "engine/data/Types.h"

@@ -1,4 +1,4 @@
-#include "tools/packer/Levels.h"
+#include "tools/packer/tables/Levels.h"
 
 #include <algorithm>
 
@@ -7,8 +7,8 @@
 #include "game/data/LevelRows.h"
 #include "game/data/TableRows.h"
 #include "game/data/Validator.h"
-#include "tools/packer/Drops.h"
-#include "tools/packer/StoredTables.h"
+#include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/StoredTables.h"
 
 // The tables of levels and of event locations. The head of their file tells how it is written.
 namespace Pack {

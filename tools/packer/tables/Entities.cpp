@@ -7,8 +7,8 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
 #include "game/data/Validator.h"
-#include "tools/packer/Drops.h"
-#include "tools/packer/StoredTables.h"
+#include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/StoredTables.h"
 
 // The chain table and the entity table. The heads of their files tell how they are written.
 namespace Pack {

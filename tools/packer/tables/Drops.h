@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tools/packer/Cells.h"
+#include "tools/packer/tables/Cells.h"
 
 // Formulas and filters, in whichever table they stand. The catalogue that they speak of is
 // packer.Shared<Game::EntityFactory>(), from order 41 on.

@@ -1,6 +1,6 @@
 // Templates and scenes: each is built as a tree of real objects that is never switched on, and then packed.
 
-#include "tools/packer/Templates.h"
+#include "tools/packer/templates/Templates.h"
 
 #include <algorithm>
 #include <list>

@@ -2,7 +2,7 @@
 #include <fmt/ranges.h>
 
 #include "app/assets/AssetType.h"
-#include "tools/packer/Drops.h"
+#include "tools/packer/tables/Drops.h"
 
 using namespace App;
 
