@@ -96,3 +96,20 @@ TEST_F(HealTest, AClickOnDryGroundShowsWhatItNeedsWhereHealCanReachIt) {
     for (int x = 0; x < 6; ++x) board.Manager().pickController->PointClickEvent.Raise({x - 0.4f, 0, 0}, false);
     EXPECT_EQ(heard, (Lines{"bar 1", "locked 1", "locked 2", "locked 3", "locked 4", "locked 5"}));
 }
+
+TEST_F(HealTest, InACrowdOfSparksWhatIsLeftOverJoinsOneThatFlies) {
+    board.Start(". .:1 . . . . . . .:200");
+    const auto spawnOne = [this](int heal, Cell target) {
+        Heal().SetPriorityTargets({target}, this);
+        Heal().SpawnHealPowers(1, {});
+        for (HealPower* spark : Heal().GetItems())
+            if (spark->target == target) spark->healAmountLeft = heal;
+    };
+    for (int i = 0; i < HealPowerController::ITEMS_LIMIT; ++i) spawnOne(1, {8, 0, 0});
+    spawnOne(6, {1, 0, 0});
+    int newSparks = 0;
+    subscriptions += board.Layer().EntityCreatedEvent.Subscribe([&](GameEntity&) { ++newSparks; });
+    Settle();
+    EXPECT_EQ(newSparks, 0);
+    EXPECT_EQ(board.Text(), Drawn(". . . . . . . . .:179"));
+}

@@ -228,3 +228,17 @@ TEST_F(MergeTest, MergingUpAChainInTimeEarnsAnOrb) {
         EXPECT_EQ(board.Count("ComboRewardOrb"), orbs);
     }
 }
+
+TEST_F(MergeTest, AStorageMatchKeepsOutNeighboursThatHoldTheSame) {
+    catalogue["a"].mergeRestrictions = {
+        *MergeRestriction::FromJson(R"({"type": "storageMatch", "storage": "inside"})")};
+    const auto hold = [this](std::string_view formula, int x) {
+        catalogue["a"].storages["inside"] = {.formula = DropFormula::Create(formula), .initialFill{1, 1}};
+        board.Put("a", {x, 0});
+    };
+    for (const auto& [last, members] : {std::pair("c", 4), {"b", 3}}) {
+        board.Start(". . . .");
+        for (int x = 0; const char* formula : {"b", "c", "c", last}) hold(formula, x++);
+        EXPECT_EQ(Merges().TryCreateCombination(board.At({0, 0}))->Count(), members) << last;
+    }
+}

@@ -1,5 +1,6 @@
 #include "framework/utils/EnumTools.h"
 #include "game/merge/SelectionController.h"
+#include "game/views/camera/PickController.h"
 #include "game/views/marks/EntityHighlightController.h"
 #include "game/views/marks/GameBubbleController.h"
 #include "game/views/marks/GameLabels.h"
@@ -94,6 +95,15 @@ TEST_F(Labels, OfEveryTypePlayTogetherOnACellButNoneTwice) {
     EXPECT_THAT(Shown<GameLabelView>(), IsEmpty());
 }
 
+TEST_F(EffectsTest, AClickOnDeadGroundGetsALabelAndOneOnDryGroundABar) {
+    board.Start(". .:2 .:2!");
+    for (const auto& [x, bars, texts] : {std::tuple(0, 0, 0), {1, 1, 0}, {2, 1, 1}}) {
+        World().pickController->PointClickEvent.Raise(Vector3(x, 0, 0), false);
+        EXPECT_THAT(Shown<HealProgressBar>(), SizeIs(bars)) << x;
+        EXPECT_THAT(Shown<GameLabelView>(), SizeIs(texts)) << x;
+    }
+}
+
 TEST_F(Labels, ABubbleSilencesItsEntityAndMovesOnWhenThatGoes) {
     bubbles.ShowBubble({EntityFilter::Create("b"), "hello"}, this);
     labels.ShowLabel(GameLabel::noPlace, board.First("b"));
@@ -135,6 +145,22 @@ TEST_F(Bars, ACellUnlocksWhenItsBarHasFilled) {
     Wait(1.5);
     EXPECT_THAT(Shown<HealProgressBar>(), IsEmpty());
     EXPECT_EQ(Made<HealProgressBar>(), 1);
+}
+
+TEST_F(Bars, OfEveryKindFollowTheirEntityAndComeBackEmpty) {
+    for (const ProgressBarTypes type : Orvalib::EnumTools::GetValues<ProgressBarTypes>()) {
+        GameEntity& thing = board.Put("a", {2, 1});
+        GameProgressBar* bar = World().progressBarsController->ShowBar(type, thing);
+        ASSERT_NE(bar, nullptr) << NameOf(type);
+        bar->SetProgress(0.5f);
+        const Vector3 offset = bar->Object().Position() - thing.WorldPosition();
+        thing.SetPosition({3, 2, 0});
+        EXPECT_LT(glm::distance(bar->Object().Position() - thing.WorldPosition(), offset), 0.001f);
+
+        thing.Remove();
+        EXPECT_EQ(World().progressBarsController->ShowBar(type, Vector3()), bar);
+        EXPECT_EQ(bar->GetProgress(), 0);
+    }
 }
 
 TEST_F(Bars, OfAClickedEntityShowWhileItIsSelected) {

@@ -2,8 +2,13 @@
 
 #include "app/AppManager.h"
 #include "app/SettingsManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "engine/animation/Animator.h"
 #include "engine/audio/Audio.h"
+#include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/GameEntityViewFactory.h"
 #include "game/views/sound/MergeSounds.h"
+#include "game/views/sound/StateSounds.h"
 #include "tests/fixtures/Catalogue.h"
 #include "tests/support/GameTest.h"
 
@@ -41,6 +46,18 @@ TEST_F(Sounds, AreThinnedOutAndLoopUntilTheirHandleGoes) {
     }
     Play(fmt::format("wait {}", SoundManager::GetSoundLength(SfxN::sfx_creature_building_start, 0) + 0.1f));
     EXPECT_THAT(Heard(), ElementsAre(EndsWith("_1"), EndsWith("_2"), EndsWith("_3"), EndsWith("_1")));
+}
+
+TEST_F(Sounds, OfAStateAreHeardWhenItIsEntered) {
+    SceneObject& thing =
+        App::ResourcesProvider::EntityViewFactory->CreateView("Rock_0", Frame::Current().Root()).Object();
+    Animator& animator = *thing.Get<Animator>();
+    thing.Add<StateSounds>().sounds["Attention"] = Sfx::ui_button;
+    for (const auto& [state, sounds] : {std::pair("TapExtract", Lines{}), {"Attention", Lines{"ui_button"}}}) {
+        animator.SetTrigger(state);
+        Play("wait 1");
+        EXPECT_EQ(Heard(), sounds) << state;
+    }
 }
 
 TEST_F(Sounds, FollowThePlayersSwitchesAndTheStage) {

@@ -69,7 +69,11 @@ void InteractionFx::OnCreated() {
     });
 }
 
-void ParticlesWithTrailComponent::OnCreated() { particles->playOnAwake = false; }
+void ParticlesWithTrailComponent::OnCreated() {
+    particles->playOnAwake = false;
+    if (!withChildren) return;
+    for (ParticleSystem* system : particles->Object().GetInTree<ParticleSystem>()) system->playOnAwake = false;
+}
 
 void ParticlesWithTrailComponent::Play() {
     particles->Clear(withChildren);

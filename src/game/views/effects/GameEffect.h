@@ -34,7 +34,7 @@ public:
 
     GameEntity* Target() const;
     // Moves to the entity. With none it stays where it is.
-    void SetTarget(GameEntity* entity);
+    virtual void SetTarget(GameEntity* entity);
     void Reset();
 
     // With snapping, grounding and corrections.

@@ -97,9 +97,8 @@ public:
     FIELDS(FlyingByView, idleAnimation)
 
     void OnUpdate() override { idleAnimation->speed = App::GameTime::Pause() ? 0 : 1; }
-
-private:
-    void OnInit(GameEntity&) override { idleAnimation->Play({}, Random::Cosmetic().Value()); }
+    // Whenever it is shown, for hiding stops the clip.
+    void Subscribe() override { idleAnimation->Play({}, Random::Cosmetic().Value()); }
 };
 
 // A spark is the larger the more heal it carries.
@@ -193,15 +192,16 @@ Routine CloudView::Rain(Ref<ParticleSystem> drops) {
 }
 
 void HarvestableView::SetHarvested(bool harvested) {
-    if (!particles || particles->IsEmitting() == harvested) return;
-    if (harvested) particles->Play();
-    else particles->Stop();
+    if (!particles) return;
+    // So they go on, or stay off, when the view comes back into sight.
+    for (ParticleSystem* system : particles->Object().GetInTree<ParticleSystem>()) system->playOnAwake = harvested;
+    if (!harvested) particles->Stop();
+    else if (!particles->IsEmitting()) particles->Play();
 }
 
 void HarvestableView::Reset() {
-    if (!particles) return;
-    particles->Stop();
-    particles->Clear();
+    SetHarvested(false);
+    if (particles) particles->Clear();
 }
 
 }  // namespace Game

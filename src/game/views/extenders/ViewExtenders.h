@@ -28,8 +28,7 @@ public:
     Vector3 GetAimPoint() const override { return (particles ? particles->Object() : Object()).Position(); }
     void Reset() override;
 
-private:
-    void OnInit(GameEntity&) override { Reset(); }
+    void OnCreated() override { Reset(); }
 };
 
 }  // namespace Game

@@ -3,7 +3,6 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/assets/SoundFactory.h"
-#include "engine/animation/Animator.h"
 #include "engine/core/ComponentClass.h"
 #include "game/views/sound/SoundControllers.h"
 
@@ -26,29 +25,10 @@ public:
     void OnStart() override { SoundManager::PlayMusic(music); }
 };
 
-// Plays a sound whenever the Animator of its object enters one of these states.
-class StateSounds : public Component {
-public:
-    OrderedMap<Symbol, Sfx> sounds;
-    FIELDS(StateSounds, sounds)
-
-    void OnCreated() override {
-        Animator* animator = Object().Get<Animator>();
-        if (!animator) return LogError("{} has sounds for states, but no Animator", Object().Path());
-        states = animator->StateEnteredEvent.Subscribe([this](Symbol state) {
-            if (const Sfx* sound = sounds.Find(state)) SoundManager::playSfx(*sound);
-        });
-    }
-
-private:
-    Subscription states;
-};
-
 }  // namespace
 
 COMPONENT(SoundManager)
 COMPONENT(StageMusic)
-COMPONENT(StateSounds)
 
 std::vector<Orvalib::BaseAppModule*> SoundManager::Dependencies() const { return {App::AppManager::resourceProvider}; }
 
