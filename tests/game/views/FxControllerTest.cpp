@@ -2,6 +2,7 @@
 
 #include "app/GameTime.h"
 #include "framework/utils/EnumTools.h"
+#include "game/merge/SelectionController.h"
 #include "game/views/SortingControllers.h"
 #include "game/views/effects/CustomFx.h"
 #include "tests/support/EffectsTest.h"
@@ -91,6 +92,29 @@ TEST_F(Effects, AScoreHoldsDuringAPauseAndComesBackWithoutItsOldListeners) {
     EXPECT_EQ(score->group->alpha, 1);
     Wait(2.7);
     EXPECT_EQ(completions, 1);
+}
+
+TEST_F(Effects, AnArrowStaysForItsTimeAndATooltipWhileItsEntityIsSelected) {
+    GameEntity& thing = board.First("a");
+    World().selectionController->TrySelect(thing, SelectionType::tap);
+    Lines ended;
+    const auto play = [&](BaseFx& fx, const char* name, GameEntity& target) {
+        fx.OnComplete([&ended, name] { ended.push_back(name); });
+        fx.Play(target);
+    };
+    CustomFxController& effects = *World().customFxController;
+    GoalArrowFx& arrow = *effects.Create<GoalArrowFx>();
+    arrow.SetTime(1);
+    play(arrow, "arrow", thing);
+    play(*effects.Create<ProductionTooltipFx>(), "selected", thing);
+    play(*effects.Create<ProductionTooltipFx>(), "other", board.First("b"));
+    Wait(1.3);
+    EXPECT_THAT(ended, ElementsAre("other"));
+    Wait(0.4);
+    EXPECT_THAT(ended, ElementsAre("other", "arrow"));
+    World().selectionController->Deselect();
+    Step(2);
+    EXPECT_THAT(ended, ElementsAre("other", "arrow", "selected"));
 }
 
 TEST_F(Effects, APhantomGlidesAgainAndAgainUntilItIsRemoved) {

@@ -1,7 +1,10 @@
 #include "game/views/extenders/ViewExtenders.h"
 
+#include "engine/render/text/TextRenderer.h"
 #include "game/core/components/LandComponents.h"
 #include "game/land/EntityPayLockController.h"
+#include "game/land/HealPowerController.h"
+#include "tests/support/GameTest.h"
 #include "tests/support/ViewTest.h"
 
 using namespace Game;
@@ -38,6 +41,26 @@ TEST_F(ViewExtenders, ACloudRainsOnlyWhenItIsToldAndForAWhile) {
     Wait(2.2);
     EXPECT_FALSE(rain);
     EXPECT_FALSE(Sparkles("bird", 1));
+}
+
+TEST_F(ViewExtenders, ASparkIsAsLargeAsItsHeal) {
+    catalogue["HealPower"].view = "HealPower";
+    for (const auto& [heal, scale] : {std::pair(1, 1.f), {63, 1.5f}}) {
+        board.Start(". . . . . .:99");
+        board.Manager().healPowerController->SpawnHealPowers(heal, {});
+        Wait(0.1);
+        EXPECT_EQ(ViewOf("HealPower").localScale, Vector3(scale)) << heal;
+    }
+}
+
+TEST_F(GameTest, APileSaysWhatItIsWorth) {
+    Play("start");
+    GameEntity& pile = *GameManager::current->contentLayer->Create("CoinPile", Cell());
+    for (const auto& [amount, text] : {std::pair(10, "x10"), {12, "x12"}}) {
+        pile.Get<Currency>()->amount = amount;
+        Play("frames 2");
+        EXPECT_EQ(pile.Object().FirstInTree<TextRenderer>(SceneObject::Inactive::Include)->text, text);
+    }
 }
 
 TEST_F(ViewExtenders, TheLockGoesWhenItsPriceIsPaid) {
