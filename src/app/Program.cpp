@@ -30,6 +30,9 @@ volatile std::sig_atomic_t interrupted = false;
 
 UnixMoment DeviceTime() { return {duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()}; }
 
+// A run that is to repeat itself begins at a fixed time. Any other may be a real player's, whose saves must not go back.
+UnixMoment StartTime(const LaunchOptions& options) { return options.seed && !options.window ? Frame::virtualStart : DeviceTime(); }
+
 std::uint64_t FreshSeed() {
     std::random_device device;
     return std::uint64_t{device()} << 32 | device();
@@ -38,7 +41,7 @@ std::uint64_t FreshSeed() {
 }  // namespace
 
 Program::Program(LaunchOptions launch)
-    : options(std::move(launch)), frame(options.window ? DeviceTime() : Frame::virtualStart) {
+    : options(std::move(launch)), frame(StartTime(options)) {
     if (options.verbose) SetLogSink(PrintAll);
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
     if (options.window) Window::Current().Open("Isle of Dew", "ui-icon-heal");

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 #include <glm/glm.hpp>
+#include <string_view>
 
 // The small values of geometry. X goes right, Y up; angles are degrees, against the clock.
 using Vector2 = glm::vec2;
