@@ -2,7 +2,7 @@
 #include "bench/Bench.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "game/core/GameManager.h"
-#include "game/data/LevelFactory.h"
+#include "game/data/stages/LevelFactory.h"
 #include "game/merge/MergeController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/Driver.h"

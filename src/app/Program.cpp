@@ -30,8 +30,11 @@ volatile std::sig_atomic_t interrupted = false;
 
 UnixMoment DeviceTime() { return {duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()}; }
 
-// A run that is to repeat itself begins at a fixed time. Any other may be a real player's, whose saves must not go back.
-UnixMoment StartTime(const LaunchOptions& options) { return options.seed && !options.window ? Frame::virtualStart : DeviceTime(); }
+// A run that is to repeat itself begins at a fixed time. Any other may be a real player's, whose saves must not go
+// back.
+UnixMoment StartTime(const LaunchOptions& options) {
+    return options.seed && !options.window ? Frame::virtualStart : DeviceTime();
+}
 
 std::uint64_t FreshSeed() {
     std::random_device device;
@@ -40,8 +43,7 @@ std::uint64_t FreshSeed() {
 
 }  // namespace
 
-Program::Program(LaunchOptions launch)
-    : options(std::move(launch)), frame(StartTime(options)) {
+Program::Program(LaunchOptions launch) : options(std::move(launch)), frame(StartTime(options)) {
     if (options.verbose) SetLogSink(PrintAll);
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
     if (options.window) Window::Current().Open("Isle of Dew", "ui-icon-heal");

@@ -10,8 +10,8 @@
 #include "app/profile/ProfileManager.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
-#include "game/data/GameWorldConfig.h"
-#include "game/data/LevelFactory.h"
+#include "game/data/stages/GameWorldConfig.h"
+#include "game/data/stages/LevelFactory.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/GameTest.h"
 

@@ -2,7 +2,7 @@
 
 #include "app/assets/ResourcesProvider.h"
 #include "game/data/EntityFactory.h"
-#include "game/data/LevelFactory.h"
+#include "game/data/stages/LevelFactory.h"
 #include "tests/driver/Driver.h"
 
 using namespace Game;

@@ -7,7 +7,7 @@
 #include "engine/core/ScopeExit.h"
 #include "engine/device/Preferences.h"
 #include "framework/GameConfig.h"
-#include "game/data/GameLevelConfig.h"
+#include "game/data/stages/GameLevelConfig.h"
 #include "game/worlds/GameStageController.h"
 #include "services/summary/SummaryManager.h"
 

@@ -5,8 +5,8 @@
 #include "game/core/components/KeeperComponents.h"
 #include "game/core/components/LandComponents.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/data/GameLevelConfig.h"
-#include "game/data/GameWorldConfig.h"
+#include "game/data/stages/GameLevelConfig.h"
+#include "game/data/stages/GameWorldConfig.h"
 #include "game/land/storage/EntitySource.h"
 
 using Orvalib::AnalyticsValue;

@@ -6,7 +6,7 @@
 #include "economy/Price.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/core/ComponentClass.h"
-#include "game/data/GameStageConfig.h"
+#include "game/data/stages/GameStageConfig.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace Orvalib;

@@ -6,7 +6,7 @@
 #include "app/loading/LoadingTooltipsManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/data/EntityFactory.h"
-#include "game/data/LevelFactory.h"
+#include "game/data/stages/LevelFactory.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 #include "game/views/scenery/EnvironmentView.h"
 

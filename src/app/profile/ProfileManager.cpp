@@ -5,7 +5,7 @@
 #include "app/config/AppConfigManager.h"
 #include "engine/core/ComponentClass.h"
 #include "framework/server/BackendServer.h"
-#include "game/data/LevelFactory.h"
+#include "game/data/stages/LevelFactory.h"
 #include "services/summary/SummaryManager.h"
 
 using namespace Orvalib;

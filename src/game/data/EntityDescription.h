@@ -2,10 +2,10 @@
 
 #include "economy/Price.h"
 #include "engine/core/Math.h"
-#include "game/data/DropFormula.h"
 #include "game/data/EntityFilter.h"
 #include "game/data/EntityRarity.h"
 #include "game/data/EntityTimer.h"
+#include "game/data/formulas/DropFormula.h"
 #include "game/land/WorkConfigs.h"
 #include "game/merge/EntityMessage.h"
 #include "game/merge/EntityZoneInfo.h"

@@ -5,7 +5,7 @@
 #include "framework/tables/CsvReader.h"
 #include "game/data/ChainRow.h"
 #include "game/data/EntityDescriptionCsvParser.h"
-#include "game/data/GameStageConfig.h"
+#include "game/data/stages/GameStageConfig.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {

@@ -9,7 +9,7 @@
 #include "engine/core/Log.h"
 #include "framework/GameConfig.h"
 #include "game/data/EntityFactory.h"
-#include "game/data/LevelFactory.h"
+#include "game/data/stages/LevelFactory.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {

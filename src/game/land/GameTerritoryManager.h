@@ -2,7 +2,7 @@
 
 #include "framework/assets/Assets.h"
 #include "framework/modules/BaseAppModule.h"
-#include "game/data/DropFormula.h"
+#include "game/data/formulas/DropFormula.h"
 
 namespace App {
 

@@ -3,9 +3,9 @@
 #include <limits>
 
 #include "framework/utils/Ranges.h"
-#include "game/data/DropFormula.h"
 #include "game/data/EntityFilter.h"
 #include "game/data/Sfx.h"
+#include "game/data/formulas/DropFormula.h"
 #include "game/merge/EntityMessage.h"
 
 // What the entity table says about how a type holds, makes and gives out other things.

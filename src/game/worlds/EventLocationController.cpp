@@ -4,7 +4,7 @@
 #include "app/profile/ProfileManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameManager.h"
-#include "game/data/GameStageConfig.h"
+#include "game/data/stages/GameStageConfig.h"
 
 namespace Game {
 

@@ -4,7 +4,7 @@
 #include "app/profile/ProfileManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameManager.h"
-#include "game/data/GameLevelConfig.h"
+#include "game/data/stages/GameLevelConfig.h"
 
 using App::AppManager;
 

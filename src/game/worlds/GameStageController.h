@@ -6,7 +6,7 @@
 
 #include "engine/core/Event.h"
 #include "framework/modules/BaseComponent.h"
-#include "game/data/GameLevelType.h"
+#include "game/data/stages/GameLevelType.h"
 #include "game/worlds/WorldPersistenceController.h"
 
 namespace Game {

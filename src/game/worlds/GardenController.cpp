@@ -9,7 +9,7 @@
 #include "game/core/EntityCreator.h"
 #include "game/core/GameManager.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/data/LevelFactory.h"
+#include "game/data/stages/LevelFactory.h"
 #include "game/merge/ScoreController.h"
 #include "game/views/effects/FxController.h"
 

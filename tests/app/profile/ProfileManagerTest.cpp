@@ -8,7 +8,7 @@
 #include "app/profile/DataVersionManager.h"
 #include "app/profile/NeverAskModule.h"
 #include "framework/utils/TimeTools.h"
-#include "game/data/LevelFactory.h"
+#include "game/data/stages/LevelFactory.h"
 #include "tests/support/DeviceTest.h"
 #include "tests/support/GameTest.h"
 

@@ -1,4 +1,4 @@
-#include "game/data/GameWorldConfig.h"
+#include "game/data/stages/GameWorldConfig.h"
 #include "game/land/MistController.h"
 #include "game/worlds/StageMergeTool.h"
 #include "tests/fixtures/Board.h"

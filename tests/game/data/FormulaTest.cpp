@@ -1,7 +1,7 @@
 #include <fmt/format.h>
 
 #include "engine/data/Json.h"
-#include "game/data/DropFormula.h"
+#include "game/data/formulas/DropFormula.h"
 #include "tests/fixtures/Allocations.h"
 #include "tests/support/FrameTest.h"
 

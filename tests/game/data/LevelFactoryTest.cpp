@@ -1,8 +1,8 @@
-#include "game/data/LevelFactory.h"
+#include "game/data/stages/LevelFactory.h"
 
-#include "game/data/GameWorldConfig.h"
-#include "game/data/LevelRows.h"
 #include "game/data/Validator.h"
+#include "game/data/stages/GameWorldConfig.h"
+#include "game/data/stages/LevelRows.h"
 #include "tests/fixtures/Catalogue.h"
 #include "tests/support/FrameTest.h"
 #include "tools/packer/tables/StoredTables.h"

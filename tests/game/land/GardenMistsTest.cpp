@@ -1,4 +1,4 @@
-#include "game/data/GameWorldConfig.h"
+#include "game/data/stages/GameWorldConfig.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoriesController.h"
 #include "game/land/TerritoryKeyController.h"

@@ -1,7 +1,7 @@
 #include "engine/content/Content.h"
 #include "engine/data/Json.h"
 #include "game/data/EntityFactory.h"
-#include "game/data/GameWorldConfig.h"
+#include "game/data/stages/GameWorldConfig.h"
 #include "tests/support/ContentTest.h"
 
 using namespace Game;

@@ -1,9 +1,9 @@
 #include "tools/packer/tables/Drops.h"
 
 #include "engine/data/Text.h"
-#include "game/data/DropFormula.h"
 #include "game/data/EntityFilter.h"
 #include "game/data/TechEntities.h"
+#include "game/data/formulas/DropFormula.h"
 
 namespace Pack {
 namespace {

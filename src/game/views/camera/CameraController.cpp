@@ -7,7 +7,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "game/core/IsometricWorld.h"
-#include "game/data/GameStageConfig.h"
+#include "game/data/stages/GameStageConfig.h"
 #include "game/views/AnimationsConfig.h"
 #include "game/worlds/GameStageController.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/Event.h"
 #include "framework/assets/BaseViewFactory.h"
-#include "game/data/EnvironmentState.h"
+#include "game/data/stages/EnvironmentState.h"
 
 namespace Game {
 

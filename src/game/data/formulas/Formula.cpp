@@ -1,4 +1,4 @@
-#include "game/data/Formula.h"
+#include "game/data/formulas/Formula.h"
 
 #include <algorithm>
 #include <limits>

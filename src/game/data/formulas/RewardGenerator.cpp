@@ -1,4 +1,4 @@
-#include "game/data/RewardGenerator.h"
+#include "game/data/formulas/RewardGenerator.h"
 
 #include <algorithm>
 

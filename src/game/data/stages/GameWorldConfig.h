@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/core/GameWorldState.h"
-#include "game/data/EnvironmentState.h"
+#include "game/data/stages/EnvironmentState.h"
 #include "game/worlds/GameQuestData.h"
 
 namespace Game {

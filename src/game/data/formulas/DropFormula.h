@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/data/EntityType.h"
-#include "game/data/Formula.h"
+#include "game/data/formulas/Formula.h"
 
 namespace Game {
 

@@ -1,4 +1,4 @@
-#include "game/data/GameLevelConfig.h"
+#include "game/data/stages/GameLevelConfig.h"
 
 #include "engine/data/Text.h"
 #include "game/data/EntityFactory.h"

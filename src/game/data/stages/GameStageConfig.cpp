@@ -1,7 +1,7 @@
-#include "game/data/GameStageConfig.h"
+#include "game/data/stages/GameStageConfig.h"
 
 #include "engine/data/Json.h"
-#include "game/data/GameWorldConfig.h"
+#include "game/data/stages/GameWorldConfig.h"
 
 namespace Game {
 

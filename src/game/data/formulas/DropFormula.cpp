@@ -1,4 +1,4 @@
-#include "game/data/DropFormula.h"
+#include "game/data/formulas/DropFormula.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/assets/BaseFactory.h"
-#include "game/data/GameLevelConfig.h"
+#include "game/data/stages/GameLevelConfig.h"
 
 namespace Game {
 

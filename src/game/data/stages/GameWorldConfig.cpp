@@ -1,4 +1,4 @@
-#include "game/data/GameWorldConfig.h"
+#include "game/data/stages/GameWorldConfig.h"
 
 namespace Game {
 

@@ -1,13 +1,13 @@
-#include "game/data/LevelFactory.h"
+#include "game/data/stages/LevelFactory.h"
 
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
 #include "app/config/AppConfigManager.h"
 #include "engine/core/Log.h"
 #include "engine/data/Tables.h"
-#include "game/data/GameWorldConfig.h"
-#include "game/data/LevelRows.h"
 #include "game/data/TableRows.h"
+#include "game/data/stages/GameWorldConfig.h"
+#include "game/data/stages/LevelRows.h"
 
 namespace Game {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "economy/rewards/Reward.h"
-#include "game/data/Formula.h"
+#include "game/data/formulas/Formula.h"
 
 namespace Game {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/data/DropFormula.h"
-#include "game/data/GameStageConfig.h"
-#include "game/data/RewardGenerator.h"
+#include "game/data/formulas/DropFormula.h"
+#include "game/data/formulas/RewardGenerator.h"
+#include "game/data/stages/GameStageConfig.h"
 
 namespace Game {
 

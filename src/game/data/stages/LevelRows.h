@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/GameLevelConfig.h"
+#include "game/data/stages/GameLevelConfig.h"
 
 namespace Game {
 

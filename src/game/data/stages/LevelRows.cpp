@@ -1,4 +1,4 @@
-#include "game/data/LevelRows.h"
+#include "game/data/stages/LevelRows.h"
 
 #include "framework/tables/ParseUtils.h"
 #include "game/data/TableRows.h"
