@@ -1,6 +1,7 @@
 #include "app/ScreenlockManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "framework/utils/EnumTools.h"
 
 namespace App {
 
@@ -25,7 +26,7 @@ void ScreenlockManager::RemoveProcess(Owner process) {
 
 ScreenLocker& ScreenlockManager::Locker(ScreenLockType type) {
     if (ScreenLocker** locker = map.Find(type)) return **locker;
-    throw std::logic_error("The start scene has no overlay " + WriteText(typeOf<ScreenLockType>, &type));
+    throw std::logic_error("The start scene has no overlay " + Orvalib::EnumTools::NameOf(type));
 }
 
 }  // namespace App

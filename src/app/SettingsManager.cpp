@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "app/localization/PVLocalizationManager.h"
 #include "engine/device/Device.h"
+#include "framework/utils/EnumTools.h"
 
 using namespace Orvalib;
 
@@ -39,8 +40,7 @@ void SettingsManager::ChooseLanguage() {
     settings.currentLocalization = Locale::en;
     for (const auto& [spoken, locale] : localesOfDevices)
         if (spoken == language) settings.currentLocalization = locale;
-    LogInfo("System language {}, will use {}", WriteText(typeOf<SystemLanguage>, &language),
-            NameOf(GetCurrentLocale()));
+    LogInfo("System language {}, will use {}", EnumTools::NameOf(language), NameOf(GetCurrentLocale()));
     dirty = true;
 }
 
@@ -51,7 +51,7 @@ Routine SettingsManager::AnnounceSwitches() {
 
 bool SettingsManager::TryGetBoolSettingValue(SettingType type) const {
     const bool* state = settings.gameSettings.Find(type);
-    if (!state) LogError("Setting {} doesn't exist", WriteText(typeOf<SettingType>, &type));
+    if (!state) LogError("Setting {} doesn't exist", EnumTools::NameOf(type));
     return state && *state;
 }
 

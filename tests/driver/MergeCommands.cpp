@@ -5,6 +5,7 @@
 #include "game/merge/ScoreController.h"
 #include "game/merge/SelectionController.h"
 #include "tests/driver/Driver.h"
+#include "tests/driver/RunningWorld.h"
 
 using namespace Game;
 
@@ -14,11 +15,6 @@ struct Album {
     std::filesystem::path folder;
     int count = 0;
 };
-
-GameManager& World() {
-    if (!GameManager::current) throw DataError("no world runs");
-    return *GameManager::current;
-}
 
 void PrintHand(Driver& driver, const Arguments&) {
     const GameEntity* selected = World().selectionController->CurrentTarget();

@@ -7,6 +7,7 @@
 #include "framework/modules/BaseAppManager.h"
 #include "framework/server/BackendServer.h"
 #include "framework/utils/Constants.h"
+#include "framework/utils/EnumTools.h"
 
 namespace Orvalib {
 namespace {
@@ -74,7 +75,7 @@ void BaseLogHandler::OnDestroyed() {
 }
 
 void BaseLogHandler::Deliver(const std::string& json) {
-    if (debug) LogInfo("{}: {}", WriteText(typeOf<RequestKind>, &eventName), json);
+    if (debug) LogInfo("{}: {}", EnumTools::NameOf(eventName), json);
     if (cacheHandler) return cacheHandler->AddEvent(json);
     const LogsCache::Package package{.timestamp = TimeTools::Now(), .data = json};
     if (BackendServer* server = BaseAppManager::connection)

@@ -2,11 +2,12 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <charconv>
-#include <ranges>
 
 #include "engine/core/Frame.h"
 #include "engine/core/Version.h"
+#include "engine/data/Text.h"
 #include "framework/GameConfig.h"
 #include "framework/modules/LoadingTracker.h"
 #include "framework/utils/TimeTools.h"
@@ -30,7 +31,7 @@ std::string Describe(const BaseAppModule& module) {
 
 int BaseAppManager::GetVersionCode(std::string_view version) {
     int code = 0;
-    for (const auto part : std::views::split(version, '.')) {
+    for (const std::string_view part : Split(version, '.')) {
         int number = 0;
         std::from_chars(part.data(), part.data() + part.size(), number);
         code = code * 1000 + number;

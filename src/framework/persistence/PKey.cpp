@@ -4,6 +4,7 @@
 
 #include "engine/data/Json.h"
 #include "engine/device/Preferences.h"
+#include "framework/collections/ListExtender.h"
 
 namespace Orvalib {
 namespace {
@@ -14,8 +15,6 @@ std::vector<PKey>& Registry(PKey::Type type) {
     if (type != PKey::Type::Game && type != PKey::Type::Tech) throw std::out_of_range("type");
     return type == PKey::Type::Game ? game : tech;
 }
-
-bool Holds(const std::vector<PKey>& keys, const PKey& key) { return std::ranges::find(keys, key) != keys.end(); }
 
 const char* StoreKey(PKey::Type type) { return type == PKey::Type::Game ? "keys_game" : "keys_tech"; }
 
@@ -35,7 +34,7 @@ std::optional<std::vector<PKey>> StoredKeys(PKey::Type type) {
 
 PKey PKey::Create(std::string id, Type type) {
     const PKey key{std::move(id), type};
-    if (!Holds(Registry(Type::Game), key) && !Holds(Registry(Type::Tech), key)) Registry(type).push_back(key);
+    if (!Contains(Registry(Type::Game), key) && !Contains(Registry(Type::Tech), key)) Registry(type).push_back(key);
     return key;
 }
 
@@ -45,7 +44,7 @@ void PKey::MergePKeysToFile() {
     for (const Type type : GetTypes()) {
         std::vector<PKey> keys = Registry(type);
         for (const PKey& stored : StoredKeys(type).value_or(std::vector<PKey>()))
-            if (!Holds(keys, stored)) keys.push_back(stored);
+            if (!Contains(keys, stored)) keys.push_back(stored);
         Preferences::Current().SetString(StoreKey(type), WriteJson(keys));
     }
     Preferences::Current().Flush();

@@ -31,7 +31,7 @@ const GameEntityChain* FirstChainOf(const EntityFilter::Rule& rule) {
 
 EntityFilter EntityFilter::Create(std::string_view filterString, bool negative) {
     if (filterString.size() > DataLimits::longestText) throw DataError("the filter is too long");
-    if (filterString.find_first_not_of(" \t\r\n\v\f") == filterString.npos) return Any();
+    if (Trim(filterString).empty()) return Any();
     std::string text(filterString);
     std::erase(text, ' ');
     EntityFilter filter(negative);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Log.h"
+#include "framework/utils/EnumTools.h"
 
 namespace Game {
 
@@ -21,7 +22,7 @@ SortingLayer EngineLayer(PVSortLayer layer) { return EngineLayers()[static_cast<
 SortingLayer GetSubLayer(PVSortLayer layer, SortingLayer::Prefix prefix) {
     const SortingLayer own = EngineLayer(layer), sub = own.SubLayer(prefix);
     if (sub == own && prefix != SortingLayer::Prefix::Sprites)
-        LogError("SubLayer not exist: {}_{}", own.Name(), WriteText(typeOf<SortingLayer::Prefix>, &prefix));
+        LogError("SubLayer not exist: {}_{}", own.Name(), Orvalib::EnumTools::NameOf(prefix));
     return sub;
 }
 

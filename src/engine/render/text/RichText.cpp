@@ -4,6 +4,8 @@
 #include <charconv>
 #include <utility>
 
+#include "engine/data/Text.h"
+
 namespace {
 
 char32_t TakeCharacter(std::string_view& text) {
@@ -47,9 +49,7 @@ std::optional<float> ReadScale(std::string_view text, float size) {
 
 Sprite FindSprite(std::string_view name) {
     if (Sprite::Exists(name)) return Symbol(name);
-    std::string icon = "ui-icon-";
-    for (const unsigned char letter : name) icon += static_cast<char>(std::tolower(letter));
-    return Symbol(icon);
+    return Symbol("ui-icon-" + ToLower(name));
 }
 
 template <class T>

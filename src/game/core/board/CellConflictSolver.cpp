@@ -1,5 +1,6 @@
 #include "game/core/board/CellConflictSolver.h"
 
+#include "framework/collections/ListExtender.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
@@ -7,11 +8,6 @@
 #include "game/data/TechEntities.h"
 
 namespace Game {
-namespace {
-
-bool Has(const Entities& entities, const GameEntity* entity) { return std::ranges::count(entities, entity) > 0; }
-
-}  // namespace
 
 WORLD_CONTROLLER(CellConflictSolver, cellConflictSolver)
 
@@ -45,15 +41,16 @@ void CellConflictSolver::SolveAll() {
 
 void CellConflictSolver::PlanCell(Cell cell, const SolveCellConflictSettings& settings, Plan& plan) const {
     Entities leaving = fieldController->GetEntities(cell);
-    std::erase_if(leaving,
-                  [&](GameEntity* entity) { return plan.moves.Contains(entity) || Has(plan.extraEntities, entity); });
+    std::erase_if(leaving, [&](GameEntity* entity) {
+        return plan.moves.Contains(entity) || Orvalib::Contains(plan.extraEntities, entity);
+    });
     if (leaving.empty()) return;
 
     const auto immovable =
         std::ranges::find_if(leaving, [](GameEntity* entity) { return entity->description.immovable; });
     if (immovable != leaving.end()) leaving.erase(immovable);
     else if (settings.keepLast) leaving.erase(settings.topDown ? leaving.begin() : leaving.end() - 1);
-    std::erase_if(leaving, [&](GameEntity* entity) { return Has(settings.keep, entity); });
+    std::erase_if(leaving, [&](GameEntity* entity) { return Orvalib::Contains(settings.keep, entity); });
     if (leaving.empty()) return;
     if (settings.topDown) std::ranges::reverse(leaving);
 
