@@ -3,7 +3,7 @@
 #include "game/merge/MergeController.h"
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"
-#include "tests/fixtures/ShippedViews.h"
+#include "tests/fixtures/RealModules.h"
 
 using namespace Game;
 
@@ -34,8 +34,8 @@ struct FullBoard {
     }
 
     Frame frame;
+    RealModules modules;
     MadeUpCatalogue catalogue;
-    ShippedViews views;
     Board board;
 };
 

@@ -5,6 +5,7 @@
 #include "tests/fixtures/Allocations.h"
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"
+#include "tests/fixtures/RealModules.h"
 
 using namespace Game;
 
@@ -41,6 +42,7 @@ struct Apiary {
     }
 
     Frame frame;
+    RealModules modules;
     MadeUpCatalogue catalogue;
     Board board;
 };

@@ -8,6 +8,7 @@
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"
 #include "tests/fixtures/LargeGarden.h"
+#include "tests/fixtures/RealModules.h"
 
 using namespace Game;
 
@@ -34,6 +35,7 @@ struct LargeWorld {
     static EntityType TypeOf(int number) { return fmt::format("Flowerbed_{}", number % typeCount); }
 
     Frame frame;
+    RealModules modules;
     MadeUpCatalogue catalogue;
     Board board;
 };
@@ -58,7 +60,7 @@ BENCHMARK(WorldRoom) {
 
 BENCHMARK(WorldLoad) {
     Frame frame;
-    const ShippedCatalogue catalogue;
+    RealModules modules;
     Board board;
     board.Start(LargeGarden().initialState);
     const std::string text = board.Save();

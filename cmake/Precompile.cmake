@@ -23,5 +23,5 @@ function(precompile_headers options_out)
                     -x c++-header ${folder}/Standard.h -o ${folder}/Standard.pch
             COMMAND_ERROR_IS_FATAL ANY)
     endif()
-    set(${options_out} ${ARGN} "SHELL:-include-pch \"${folder}/Standard.pch\"" PARENT_SCOPE)
+    set(${options_out} ${ARGN} -include-pch ${folder}/Standard.pch PARENT_SCOPE)
 endfunction()

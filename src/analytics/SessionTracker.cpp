@@ -13,7 +13,7 @@ namespace Orvalib {
 namespace {
 
 // Moves the mark up to now. The player may have set the clock back.
-std::int64_t TakeTimeSince(std::int64_t& mark, std::string_view what) {
+std::int64_t TakeTimeSince(UnixMoment& mark, std::string_view what) {
     const std::int64_t delta = TimeTools::Now() - std::exchange(mark, TimeTools::Now());
     if (delta < 0) LogWarning("{} time delta < 0, ignore", what);
     return std::max<std::int64_t>(delta, 0);
@@ -26,7 +26,7 @@ std::vector<BaseAppModule*> SessionTracker::Dependencies() const {
 }
 
 Routine SessionTracker::Init() {
-    connectionStatus =
+    untilDestroyed +=
         BaseAppManager::connection->ConnectionStatus.Subscribe([this](bool online) { session.online |= online; });
     persistenceKey = PKey::Create("sessionTracker", PKey::Type::Game);
     persistenceKeyLifeSpan = PKey::Create("lifspanTracker", PKey::Type::Game);
@@ -77,7 +77,7 @@ void SessionTracker::FinishSession() {
 }
 
 Routine SessionTracker::CountDuration() {
-    for (std::int64_t lastFrame = TimeTools::Now();;) {
+    for (UnixMoment lastFrame = TimeTools::Now();;) {
         co_await NextFrame();
         const std::int64_t delta = TakeTimeSince(lastFrame, "duration");
         if (delta <= sessionDeadTime * TimeTools::MINUTE) {
@@ -92,7 +92,7 @@ Routine SessionTracker::CountDuration() {
 Routine SessionTracker::CountActiveTime() {
     const auto isTouched = [] { return Input::Current().IsPointerHeld(); };
     co_await Until(isTouched);
-    for (std::int64_t lastTouch = TimeTools::Now();;) {
+    for (UnixMoment lastTouch = TimeTools::Now();;) {
         co_await Until(isTouched);
         const std::int64_t delta = TakeTimeSince(lastTouch, "active");
         if (delta < activeTimeCooldown * TimeTools::SECOND) AddTime(0, delta);

@@ -34,7 +34,7 @@ class SessionTracker : public BaseAppModule {
 public:
     const std::string& Id() const { return id; }
     int Index() const { return session.index; }  // the first is 1
-    std::int64_t StartTimestamp() const { return session.start; }
+    UnixMoment StartTimestamp() const { return session.start; }
     LifeSpanStatus Lifespan() const { return lifeSpanStatus; }  // of all sessions together
 
     void SetCurrentLocation(std::string name) { locationInfo = {std::move(name)}; }
@@ -52,7 +52,7 @@ public:
 
 private:
     struct SessionInfo {
-        std::int64_t start = 0;
+        UnixMoment start;
         std::int64_t duration = 0;
         std::int64_t activeTime = 0;  // goes on from session to session
         bool online = false;          // at any time
@@ -79,7 +79,6 @@ private:
     LifeSpanStatus lifeSpanStatus;
     SessionLocationInfo locationInfo{"Loading"};
     bool forceSave = false;
-    Subscription connectionStatus;
 };
 
 }  // namespace Orvalib

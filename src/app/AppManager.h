@@ -18,31 +18,83 @@ struct GameLevelConfig;
 enum class GameLevelType;
 }  // namespace Game
 
+namespace UI {
+class DialogManager;
+}
+
 namespace App {
 
 class AnalyticsManager;
 class AppConfigManager;
+class AppRaterManager;
 class AppStateTracker;
+class BattlePassManager;
+class CheatManager;
+class ControlPanelManager;
 class CurrencyManager;
+class DailyRewardsManager;
 class DataVersionManager;
+class DelayedDialogManager;
+class DoubleMergeManager;
+class DragonBookManager;
+class EconomicsManager;
+class EnergyManager;
+class EntityGeneratorsManager;
+class EventConfigManager;
+class EventDialogManager;
+class EventExperienceManager;
+class EventsManager;
+class EventsNotificationSender;
 class FeaturesManager;
 class FogOfWarManager;
+class GDPRManager;
+class GameQuestManager;
+class GameScenarioManager;
 class GameStatusTracker;
 class GameTerritoryManager;
+class GardenLoadActionManager;
+class GoalsManager;
+class IStatisticsStorageManager;
+class KnownEntitiesController;
 class LoadingTooltipsManager;
+class LocationEventManager;
+class LocationEventProgressRewardsManager;
+class LocationEventShopRewardsManager;
+class MailManager;
+class MarketManager;
+class MarketProductsAvailabilityManager;
 class NamesManager;
+class NarrativeDialoguesManager;
 class NativeFeaturesManager;
 class NeverAskModule;
-class ProfileManager;
+class NotificationManager;
 class PVLocalizationManager;
+class PaymentSystem;
+class PresentsManager;
+class ProfileManager;
+class PurchaseManager;
 class ResourcesProvider;
+class RewardsManager;
+class SalesManager;
 class ScreenlockManager;
+class ServerActionsManager;
 class SettingsManager;
+class SpeechManager;
 class SpriteStorage;
+class StageVisitManager;
+class StartLevelManager;
+class StatsManager;
+class SubscriptionsManager;
 class SummaryManager;
+class SupportManager;
+class TimeChestManager;
 class TimeController;
 class TimeSyncManager;
+class TooltipManager;
+class TutorialManager;
+class UserAveragePurchaseManager;
 class ViewPoolManager;
+class WikiManager;
 
 // The root of the game. Under it live the modules, for the whole run; it leads from the loading screen into the first
 // stage and from each stage into the next.
@@ -54,30 +106,85 @@ public:
     static inline ScreenlockManager* screenlocker = nullptr;
     static inline TimeController* time = nullptr;
     static inline Orvalib::BackendServerStarter* connectionStarter = nullptr;
+    static inline ServerActionsManager* serverActions = nullptr;
+    static inline PaymentSystem* payment = nullptr;
     static inline ResourcesProvider* resourceProvider = nullptr;
+    static inline Game::SoundManager* soundManager = nullptr;
+    static inline MarketManager* marketManager = nullptr;
+    static inline PurchaseManager* purchaseManager = nullptr;
+    static inline UI::DialogManager* dialogManager = nullptr;
+    static inline WikiManager* wikiManager = nullptr;
+    static inline DragonBookManager* dragonBookManager = nullptr;
+    static inline KnownEntitiesController* knownEntitiesController = nullptr;
     static inline AnalyticsManager* analytics = nullptr;
+    static inline ProfileManager* profile = nullptr;
     static inline CurrencyManager* currency = nullptr;
+    static inline GDPRManager* gdprManager = nullptr;
+    static inline SummaryManager* summaryManager = nullptr;
     static inline GameStatusTracker* gameStatus = nullptr;
     static inline AppStateTracker* info = nullptr;
-    static inline Game::SoundManager* soundManager = nullptr;
-    static inline ProfileManager* profile = nullptr;
-    static inline SummaryManager* summaryManager = nullptr;
     static inline Orvalib::PersistenceManager* persistence = nullptr;
+    static inline PresentsManager* presentsManager = nullptr;
+    static inline EnergyManager* energyManager = nullptr;
     static inline AppConfigManager* configManager = nullptr;
+    static inline StartLevelManager* startLevelManager = nullptr;
+    static inline CheatManager* cheatManager = nullptr;
+    static inline EntityGeneratorsManager* entityGenerators = nullptr;
+    static inline DailyRewardsManager* dailyRewardsManager = nullptr;
+    static inline TimeChestManager* timeChests = nullptr;
+    static inline DoubleMergeManager* doubleMerge = nullptr;
     static inline NeverAskModule* neverAsk = nullptr;
+    static inline NamesManager* namesManager = nullptr;
+    static inline GameQuestManager* questManager = nullptr;
+    static inline GameScenarioManager* scenarios = nullptr;
     static inline DataVersionManager* versionManager = nullptr;
     static inline FogOfWarManager* fogOfWar = nullptr;
-    static inline NamesManager* namesManager = nullptr;
-    static inline Game::MergeComboManager* mergeComboManager = nullptr;
     static inline SpriteStorage* spriteStorage = nullptr;
+    static inline RewardsManager* rewards = nullptr;
     static inline NativeFeaturesManager* nativeFeatures = nullptr;
     static inline GameTerritoryManager* territories = nullptr;
+    static inline EconomicsManager* economics = nullptr;
+    static inline Game::MergeComboManager* mergeComboManager = nullptr;
     static inline ViewPoolManager* viewPoolManager = nullptr;
+    static inline StatsManager* stats = nullptr;
+    static inline MailManager* mail = nullptr;
+    static inline EventExperienceManager* eventExperience = nullptr;
+    static inline BattlePassManager* battlePass = nullptr;
+    static inline EventsManager* events = nullptr;
+    static inline EventDialogManager* eventDialogs = nullptr;
+    static inline GardenLoadActionManager* gardenLoadActionManager = nullptr;
+    static inline DelayedDialogManager* delayedDialogs = nullptr;
+    static inline EventConfigManager* eventConfigManager = nullptr;
     static inline TimeSyncManager* timeSyncManager = nullptr;
+    static inline LocationEventManager* locationEventManager = nullptr;
+    static inline LocationEventShopRewardsManager* locationEventShopRewardsManager = nullptr;
+    static inline LocationEventProgressRewardsManager* locationEventProgressRewardsManager = nullptr;
+    static inline TutorialManager* tutorials = nullptr;
+    static inline NarrativeDialoguesManager* narrativeDialoguesManager = nullptr;
+    static inline IStatisticsStorageManager* statisticsStorageManager = nullptr;
+    static inline UserAveragePurchaseManager* userAveragePurchaseManager = nullptr;
+    static inline SalesManager* sales = nullptr;
     static inline SettingsManager* settingsManager = nullptr;
+    static inline AppRaterManager* appRater = nullptr;
+    static inline NotificationManager* notificationManager = nullptr;
+    static inline TooltipManager* tooltipManager = nullptr;
     static inline PVLocalizationManager* localization = nullptr;
+    static inline EventsNotificationSender* eventsNotificationSender = nullptr;
+    static inline ControlPanelManager* controlPanelManager = nullptr;
+    static inline SupportManager* support = nullptr;
     static inline FeaturesManager* features = nullptr;
     static inline LoadingTooltipsManager* loadingTooltipsManager = nullptr;
+    static inline SpeechManager* speechManager = nullptr;
+    static inline SubscriptionsManager* subscriptions = nullptr;
+    static inline MarketProductsAvailabilityManager* marketProductsAvailability = nullptr;
+    static inline StageVisitManager* stageVisit = nullptr;
+    static inline GoalsManager* goals = nullptr;
+
+    template <class T>
+    static T& FindOrAddModule(SceneObject& root) {
+        T* found = root.FirstInTree<T>();
+        return found ? *found : AddModule<T>(root);
+    }
 
     // None between two stages.
     static Game::GameStageController* CurrentStage();
@@ -126,6 +233,22 @@ private:
     std::vector<Routine> interruptActionsPending;
     RoutineRef starting, changingStage;
     Subscription levelWon, stageExit;
+};
+
+// Puts a module into the application and names the property of AppManager that leads to it. The line stands in the
+// module's source file, inside its namespace. A module that needs settings stands in the start scene; any other is
+// created at its place in AppRoster.cpp.
+//
+//     APP_MODULE(EnergyManager, energyManager)
+#define APP_MODULE(Type, property)                                                                       \
+    static const ::App::AppModule appModuleOf##Type(#property, [](SceneObject* root) {                   \
+        ::App::AppManager::property = root ? &::App::AppManager::FindOrAddModule<Type>(*root) : nullptr; \
+    });
+
+struct AppModule {
+    // Sets the module's property, or empties it when there is no root.
+    using Obtain = void (*)(SceneObject* root);
+    AppModule(std::string_view property, Obtain obtain);
 };
 
 }  // namespace App

@@ -1,5 +1,6 @@
 #include "app/GameTime.h"
 
+#include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"
 #include "framework/utils/TimeTools.h"
@@ -29,6 +30,7 @@ std::vector<Owner> GameTime::GetLocks() {
 }
 
 COMPONENT(TimeController)
+APP_MODULE(TimeController, time)
 
 void TimeController::OnCreated() { globalTime = TimeTools::Now(); }
 

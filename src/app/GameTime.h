@@ -31,7 +31,7 @@ public:
     void OnLateUpdate() override;
 
 private:
-    std::int64_t globalTime = 0;
+    UnixMoment globalTime;
     std::int64_t globalDeltaTime = 0;
 };
 

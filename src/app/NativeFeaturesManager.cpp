@@ -1,5 +1,6 @@
 #include "app/NativeFeaturesManager.h"
 
+#include "app/AppManager.h"
 #include "engine/input/Input.h"
 
 namespace App {
@@ -10,6 +11,8 @@ Routine BackButtonFeature::WatchKey() {
         co_await NextFrame();
     }
 }
+
+APP_MODULE(NativeFeaturesManager, nativeFeatures)
 
 Routine NativeFeaturesManager::Init() {
     backButton.Init(*this);

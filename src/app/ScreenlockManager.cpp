@@ -1,5 +1,6 @@
 #include "app/ScreenlockManager.h"
 
+#include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
 #include "framework/utils/EnumTools.h"
 
@@ -7,12 +8,13 @@ namespace App {
 
 COMPONENT(ScreenLocker)
 COMPONENT(ScreenlockManager)
+APP_MODULE(ScreenlockManager, screenlocker)
 
 void ScreenLocker::OnEnabled() {
     const auto show = [this](bool held) {
         if (content) content->SetActive(held);
     };
-    showing = owners.ChangedEvent.Subscribe(show);
+    whileEnabled += owners.ChangedEvent.Subscribe(show);
     show(owners.Composed());
 }
 

@@ -12,16 +12,12 @@ ENUM(ScreenLockType, transparent, dark, black)
 class ScreenLocker : public Orvalib::BaseComponent {
 public:
     void OnEnabled() override;
-    void OnDisabled() override { showing.End(); }
 
     ScreenLockType type = ScreenLockType::transparent;
     Ref<SceneObject> content;
     OwnerFlag owners;
 
     FIELDS(ScreenLocker, type, content)
-
-private:
-    Subscription showing;
 };
 
 // Keeps the player's fingers off while something long goes on: a stage loads, a purchase is made.

@@ -26,6 +26,8 @@ constexpr std::pair<SystemLanguage, Locale> localesOfDevices[] = {
 
 }  // namespace
 
+APP_MODULE(SettingsManager, settingsManager)
+
 void SettingsManager::Prepare() {
     const auto saved = PersistenceManager::Load<Settings>(persistenceKey);
     for (const auto& [type, state] : defaultSwitches) settings.gameSettings[type] = state;

@@ -78,11 +78,13 @@ void ServerTimeSynchronizer::SetActive(bool active) {
     ActiveChangeEvent.Raise(active);
 }
 
+APP_MODULE(TimeSyncManager, timeSyncManager)
+
 std::vector<BaseAppModule*> TimeSyncManager::Dependencies() const { return {AppManager::connectionStarter}; }
 
 Routine TimeSyncManager::Init() {
     synchronizer.emplace(*this, *AppManager::connection);
-    pause = Frame::Current().PauseEvent.Subscribe([this](bool paused) {
+    untilDestroyed += Frame::Current().PauseEvent.Subscribe([this](bool paused) {
         if (paused) synchronizer->Stop(false);
         else synchronizer->Start(true);
     });

@@ -77,7 +77,6 @@ private:
 
     std::optional<ServerTimeSynchronizer> synchronizer;
     OrderedSet<const void*> users;
-    Subscription pause;
 };
 
 }  // namespace App

@@ -1,5 +1,6 @@
 #include "wiki/NamesManager.h"
 
+#include "app/AppManager.h"
 #include "app/assets/AssetType.h"
 #include "framework/tables/CsvReader.h"
 #include "framework/utils/RandomUtility.h"
@@ -32,6 +33,8 @@ struct EntitiesNamesCsvParser {
 };
 
 }  // namespace
+
+APP_MODULE(NamesManager, namesManager)
 
 std::string NamesManager::GetNewName() const {
     return names.empty() ? "" : Localize(names[RandomUtility::Range(0, static_cast<int>(names.size()))]);

@@ -37,7 +37,7 @@ std::int64_t BytesInUse() {
 TEST_F(Application, ANewPlayerBeginsInTheGardenOrInTheStartLevel) {
     EXPECT_THAT(Play("stage"), ElementsAre("Garden Garden"));
     EXPECT_FALSE(AppManager::profile->FirstLaunch());
-    EXPECT_GT(AppManager::profile->GetFirstLaunchTimestamp(), 0);
+    EXPECT_TRUE(AppManager::profile->GetFirstLaunchTimestamp().IsSet());
 
     const auto startWithLevel = [&] {
         Start();

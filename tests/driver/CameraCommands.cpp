@@ -1,11 +1,11 @@
 #include "engine/input/Input.h"
 #include "engine/input/TouchInput.h"
 #include "engine/render/Screen.h"
+#include "game/camera/CameraController.h"
+#include "game/camera/InputTools.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
-#include "game/views/camera/CameraController.h"
-#include "game/views/camera/InputTools.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/Driver.h"
 

@@ -2,6 +2,7 @@
 
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"
+#include "tests/fixtures/RealModules.h"
 #include "tests/support/FrameTest.h"
 
 // For the rules of the board. A test changes the catalogue as it needs, and then starts the board from a drawing.
@@ -15,6 +16,7 @@ struct BoardTest : FrameTest {
         catalogue.Add("bird").flying = true;
     }
 
+    RealModules modules;
     MadeUpCatalogue catalogue;
     Board board;
 };

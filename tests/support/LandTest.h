@@ -9,19 +9,13 @@
 // A drawn board with tables of mists and territories, which begin empty. The keepers k3 and k5 have that much power.
 struct LandTest : BoardTest {
     LandTest() {
-        App::AppManager::fogOfWar = &fogs;
-        App::AppManager::territories = &territories;
         for (const int force : {3, 5}) {
             Game::EntityDescription& keeper = catalogue.Add(fmt::format("k{}", force));
             keeper.mistRemoveForce = force;
             keeper.flying = true;
         }
     }
-    ~LandTest() override {
-        board.End();
-        App::AppManager::fogOfWar = nullptr;
-        App::AppManager::territories = nullptr;
-    }
+    ~LandTest() override { board.End(); }
 
     void AddMists(const std::string& rows) {
         fogs.AddTable("Name,Territory,ForceRequired,Premium,KeyRequired\n" + rows, "mists");
@@ -29,8 +23,8 @@ struct LandTest : BoardTest {
     Game::MistController& Mists() const { return *board.Manager().mistController; }
     Game::MistGenerator& Mist(std::string_view name) const { return *Mists().TryGetMist(name); }
 
-    App::FogOfWarManager& fogs = object.Add<App::FogOfWarManager>();
-    App::GameTerritoryManager& territories = object.Add<App::GameTerritoryManager>();
+    App::FogOfWarManager& fogs = modules.Blank(App::AppManager::fogOfWar);
+    App::GameTerritoryManager& territories = modules.Blank(App::AppManager::territories);
     Lines heard;
     Subscriptions listening;
 };

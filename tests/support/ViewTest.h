@@ -3,7 +3,6 @@
 #include "engine/scene/Template.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/ViewComponent.h"
-#include "tests/fixtures/ShippedViews.h"
 #include "tests/support/BoardTest.h"
 
 // A drawn board whose things look like some of the game's: "tree" is tall, "plain" has no clips.
@@ -29,6 +28,4 @@ struct ViewTest : BoardTest {
         Step();
         return stage;
     }
-
-    ShippedViews views;
 };

@@ -20,7 +20,7 @@ AnalyticsEventData AnalyticsEventData::OfThisMoment(std::string category, std::s
     if (const SessionTracker* session = BaseAppManager::session) {
         record.lifespanStatus = session->Lifespan();
         if (!session->Id().empty()) record.sessionId = session->Id();
-        record.sessionStartTime = session->StartTimestamp();
+        record.sessionStartTime = session->StartTimestamp().value;
         record.sessionIndex = session->Index();
     }
     return record;

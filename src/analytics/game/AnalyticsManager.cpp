@@ -13,6 +13,7 @@ using Game::GameStageController;
 namespace App {
 
 COMPONENT(AnalyticsManager)
+APP_MODULE(AnalyticsManager, analytics)
 
 void PVAnalyticsEvent::Send() const {
     if (AppManager::analytics) AppManager::analytics->Send(*this);
@@ -31,13 +32,13 @@ Routine AnalyticsManager::Init() {
     co_await BaseAnalyticsManager::Init();
     ProfileManager& profile = *AppManager::profile;
     if (profile.UserId().value_or("") != "") service->SetUserId(*profile.UserId());
-    subscriptions += profile.UserIdUpdateEvent.Subscribe([this](const std::string& id) { service->SetUserId(id); });
+    untilDestroyed += profile.UserIdUpdateEvent.Subscribe([this](const std::string& id) { service->SetUserId(id); });
 
-    subscriptions += GameStageController::WorldEnterEvent.Subscribe([this](GameStageController& stage) {
+    untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([this](GameStageController& stage) {
         if (const auto held = std::exchange(progressResetEvent, {})) Send(*held);
         Send(PVAnalyticsEvent(AEvent::stageEnter, {{"item", stage.StageConfig()}}));
     });
-    subscriptions += GameStageController::WorldExitEvent.Subscribe([this](GameStageController& stage) {
+    untilDestroyed += GameStageController::WorldExitEvent.Subscribe([this](GameStageController& stage) {
         Send(PVAnalyticsEvent(AEvent::stageExit, {{"item", stage.StageConfig()}}));
     });
 }

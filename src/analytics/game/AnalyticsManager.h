@@ -17,7 +17,6 @@ public:
 
 private:
     std::optional<PVAnalyticsEvent> progressResetEvent;
-    Subscriptions subscriptions;
 };
 
 }  // namespace App

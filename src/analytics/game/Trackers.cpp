@@ -3,9 +3,9 @@
 #include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
-#include "economy/Price.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/core/ComponentClass.h"
+#include "game/data/Price.h"
 #include "game/data/stages/GameStageConfig.h"
 #include "game/worlds/GameStageController.h"
 
@@ -33,23 +33,25 @@ COMPONENT(PVSessionTracker)
 Routine PVSessionTracker::Init() {
     const auto enter = [this](const GameStageController& stage) { SetCurrentLocation(LocationOf(stage)); };
     if (GameStageController::current) enter(*GameStageController::current);
-    worldEnter = GameStageController::WorldEnterEvent.Subscribe(enter);
+    untilDestroyed += GameStageController::WorldEnterEvent.Subscribe(enter);
     co_await SessionTracker::Init();
 }
 
 BaseAnalyticsManager& PVSessionTracker::Analytics() const { return *AppManager::analytics; }
 
 COMPONENT(AppStateTracker)
+APP_MODULE(AppStateTracker, info)
 
 std::optional<std::string> AppStateTracker::UserId() const { return AppManager::profile->UserId(); }
 
 Routine AppStateTracker::Init() {
-    worldEnter = GameStageController::WorldEnterEvent.Subscribe(
+    untilDestroyed += GameStageController::WorldEnterEvent.Subscribe(
         [this](const GameStageController& stage) { state.stage = stage.StageConfig()->id; });
     co_await BaseAppModule::Init();
 }
 
 COMPONENT(GameStatusTracker)
+APP_MODULE(GameStatusTracker, gameStatus)
 
 OAEventParameters GameStatusTracker::GetStatus() const {
     OAEventParameters status;

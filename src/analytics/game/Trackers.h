@@ -14,8 +14,6 @@ public:
 
 private:
     Orvalib::BaseAnalyticsManager& Analytics() const override;
-
-    Subscription worldEnter;
 };
 
 // Known as AppManager::info. Senders put its state into events as their context.
@@ -28,7 +26,6 @@ public:
 
 private:
     Orvalib::AppState state{.stage = "loading"};
-    Subscription worldEnter;
 };
 
 // Known as AppManager::gameStatus.

@@ -15,6 +15,7 @@ using namespace Orvalib;
 namespace App {
 
 COMPONENT(ResourcesProvider)
+APP_MODULE(ResourcesProvider, resourceProvider)
 
 template <class T, class... Args>
 void ResourcesProvider::Register(T*& field, Args&&... args) {

@@ -1,11 +1,14 @@
 #include "app/assets/SpriteStorage.h"
 
+#include "app/AppManager.h"
 #include "app/assets/AssetType.h"
 #include "engine/core/Log.h"
 
 using namespace Orvalib;
 
 namespace App {
+
+APP_MODULE(SpriteStorage, spriteStorage)
 
 std::vector<std::string_view> SpriteStorage::AssetTypes() const { return {AssetType::Image}; }
 

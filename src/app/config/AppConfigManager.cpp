@@ -12,6 +12,7 @@ using namespace Orvalib;
 namespace App {
 
 COMPONENT(AppConfigManager)
+APP_MODULE(AppConfigManager, configManager)
 
 void AppConfigManager::Prepare() {
     for (const std::string_view name : variableNames) variables.Add(name, {});

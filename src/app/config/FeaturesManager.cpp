@@ -13,6 +13,8 @@ using namespace Orvalib;
 
 namespace App {
 
+APP_MODULE(FeaturesManager, features)
+
 bool FeaturesManager::IsFeatureEnabled(std::string_view featureName) const {
     const FeatureConfig* feature = features.Find(featureName);
     return feature && feature->enabled;

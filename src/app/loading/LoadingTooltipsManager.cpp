@@ -9,6 +9,7 @@
 namespace App {
 
 COMPONENT(LoadingTooltipsManager)
+APP_MODULE(LoadingTooltipsManager, loadingTooltipsManager)
 
 Routine LoadingTooltipsManager::Init() {
     const int shown = Preferences::Current().GetInt(loadingTooltipsSaveKey);

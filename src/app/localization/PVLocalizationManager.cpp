@@ -21,6 +21,7 @@ std::string LocalizationTagEntity(std::string_view text, const StylesMap*, const
 }  // namespace
 
 COMPONENT(PVLocalizationManager)
+APP_MODULE(PVLocalizationManager, localization)
 
 const std::vector<LocalizationTag> PVLocalizationManager::gameTags = {LocalizationTagStyle, LocalizationTagChain,
                                                                       LocalizationTagEntity};

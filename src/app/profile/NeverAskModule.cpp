@@ -1,8 +1,11 @@
 #include "app/profile/NeverAskModule.h"
+#include "app/AppManager.h"
 
 using Orvalib::PersistenceManager;
 
 namespace App {
+
+APP_MODULE(NeverAskModule, neverAsk)
 
 bool NeverAskModule::GetValue(std::string_view key) const {
     const bool* flag = state.flags.Find(key);

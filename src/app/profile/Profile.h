@@ -45,7 +45,7 @@ using CurrencyStorages = Orvalib::ContractStateMap<std::string, CurrencyStorage>
 
 // All that is saved about the player outside of the worlds. Times are Unix milliseconds.
 struct Profile {
-    std::int64_t firstLaunchTimestamp = 0;
+    UnixMoment firstLaunchTimestamp;
     int sessionNumber = 0;
     CurrencyStorages storages;
     int levelsProgress = 0;
@@ -53,9 +53,9 @@ struct Profile {
     std::optional<std::string> userId;
     int score = 0;
     bool gdprAccepted = false;
-    std::int64_t gdprAcceptedTimestamp = 0;
+    UnixMoment gdprAcceptedTimestamp;
     std::int64_t gdprUpdatedTimestamp = 0;  // of the text that was accepted
-    std::int64_t nextEnergyUpdateTimestamp = 0;
+    UnixMoment nextEnergyUpdateTimestamp;
     bool isNew = true;
     bool sawControlsSettings = false;
     OrderedMap<std::string, LevelMetaData> levelsMetaData;
@@ -63,7 +63,7 @@ struct Profile {
     ProductRaisedPrices productRaisedPrices;
     OrderedSet<std::string> openedMarketProducts;
     std::vector<UserPurchaseCheque> purchaseCheques;
-    std::int64_t lastLaunchTimestamp = 0;
+    UnixMoment lastLaunchTimestamp;
     int gameDay = 0;
     AppRaterState appRater;
     bool isFirstLaunchOnCurrentVersion = false;

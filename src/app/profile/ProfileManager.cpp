@@ -14,6 +14,7 @@ using Game::GameLevelConfig;
 namespace App {
 
 COMPONENT(ProfileManager)
+APP_MODULE(ProfileManager, profile)
 
 std::vector<BaseAppModule*> ProfileManager::Dependencies() const {
     return {AppManager::configManager, AppManager::summaryManager};
@@ -21,9 +22,9 @@ std::vector<BaseAppModule*> ProfileManager::Dependencies() const {
 
 void ProfileManager::Prepare() {
     PersistenceManager::TryLoad(profile, persistenceKey);
-    subscriptions += profile.storages.ChangeEvent.Subscribe([this] { Save(); });
+    untilDestroyed += profile.storages.ChangeEvent.Subscribe([this] { Save(); });
     if (BackendServer* server = AppManager::connection)
-        subscriptions += server->AuthEvent.Subscribe([this](const std::string& userId) { SetUserId(userId); });
+        untilDestroyed += server->AuthEvent.Subscribe([this](const std::string& userId) { SetUserId(userId); });
 }
 
 Routine ProfileManager::Init() {
@@ -34,7 +35,7 @@ Routine ProfileManager::Init() {
 // A game day begins some minutes after the player's midnight. A week away still counts as one new day.
 void ProfileManager::OnNextSession() {
     const std::int64_t offset = AppManager::configManager->appConfig.gameDayStartOffsetMinutes * TimeTools::MINUTE;
-    const auto dayOf = [offset](std::int64_t time) {
+    const auto dayOf = [offset](UnixMoment time) {
         return (TimeTools::GetUnixMilliseconds(TimeTools::ToLocalDateTime(time)) - offset) / TimeTools::DAY;
     };
     if (dayOf(TimeTools::Now()) != dayOf(profile.lastLaunchTimestamp)) ++profile.gameDay;
@@ -57,8 +58,8 @@ void ProfileManager::SetUserId(const std::string& userId) {
 
 void ProfileManager::OnFirstLaunch() { profile.firstLaunchTimestamp = TimeTools::Now(); }
 
-std::int64_t ProfileManager::GetFirstLaunchTimestamp() {
-    if (profile.firstLaunchTimestamp == 0) Change().firstLaunchTimestamp = profile.gdprAcceptedTimestamp;
+UnixMoment ProfileManager::GetFirstLaunchTimestamp() {
+    if (!profile.firstLaunchTimestamp.IsSet()) Change().firstLaunchTimestamp = profile.gdprAcceptedTimestamp;
     return profile.firstLaunchTimestamp;
 }
 

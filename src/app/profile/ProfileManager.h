@@ -34,15 +34,15 @@ public:
 
     bool FirstLaunch() const { return profile.isNew; }
     void SetFirstLaunch(bool value) { Change().isNew = value; }
-    std::int64_t GetFirstLaunchTimestamp();
+    UnixMoment GetFirstLaunchTimestamp();
     bool IsFirstLaunchOnCurrentVersion() const { return profile.isFirstLaunchOnCurrentVersion; }
     void SetIsFirstLaunchOnCurrentVersion(bool value) { Change().isFirstLaunchOnCurrentVersion = value; }
 
     void AcceptGDPR(std::int64_t changeTimestamp);
     bool GdprAccepted() const { return profile.gdprAccepted; }
     void SetGdprAccepted(bool value) { Change().gdprAccepted = value; }
-    std::int64_t GdprAcceptedTimestamp() const { return profile.gdprAcceptedTimestamp; }
-    void SetGdprAcceptedTimestamp(std::int64_t value) { Change().gdprAcceptedTimestamp = value; }
+    UnixMoment GdprAcceptedTimestamp() const { return profile.gdprAcceptedTimestamp; }
+    void SetGdprAcceptedTimestamp(UnixMoment value) { Change().gdprAcceptedTimestamp = value; }
     std::int64_t GdprUpdatedTimestamp() const { return profile.gdprUpdatedTimestamp; }
 
     const AppRaterState& AppRater() const { return profile.appRater; }
@@ -65,8 +65,8 @@ public:
 
     // Every change in them saves the profile.
     CurrencyStorages& CurrenciesState() { return profile.storages; }
-    std::int64_t NextEnergyUpdateTimestamp() const { return profile.nextEnergyUpdateTimestamp; }
-    void SetNextEnergyUpdateTimestamp(std::int64_t value) { Change().nextEnergyUpdateTimestamp = value; }
+    UnixMoment NextEnergyUpdateTimestamp() const { return profile.nextEnergyUpdateTimestamp; }
+    void SetNextEnergyUpdateTimestamp(UnixMoment value) { Change().nextEnergyUpdateTimestamp = value; }
 
     // ---- Levels. One gets its record with the first Update; until then nothing is counted for it. ----
 
@@ -153,7 +153,6 @@ private:
 
     const Orvalib::PKey persistenceKey = Orvalib::PKey::Create("profile", Orvalib::PKey::Type::Game);
     Profile profile;
-    Subscriptions subscriptions;
 };
 
 }  // namespace App

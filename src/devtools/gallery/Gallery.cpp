@@ -9,10 +9,10 @@ COMPONENT(GalleryText)
 
 void Gallery::OnStart() {
     for (const TemplateName& name : pages) title->options.push_back(name.Text().substr(std::strlen("Gallery")));
-    subscriptions += previous->ClickEvent.Subscribe([this] { Turn(-1); });
-    subscriptions += next->ClickEvent.Subscribe([this] { Turn(1); });
+    untilDestroyed += previous->ClickEvent.Subscribe([this] { Turn(-1); });
+    untilDestroyed += next->ClickEvent.Subscribe([this] { Turn(1); });
     for (Dropdown* choice : {title.Get(), language.Get()})
-        subscriptions += choice->ValueChangedEvent.Subscribe([this](int) { ShowPage(); });
+        untilDestroyed += choice->ValueChangedEvent.Subscribe([this](int) { ShowPage(); });
     ShowPage();
 }
 

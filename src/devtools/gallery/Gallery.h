@@ -22,7 +22,6 @@ private:
     void ShowPage();
 
     Ref<SceneObject> page;
-    Subscriptions subscriptions;
 };
 
 // Gives its label one of these texts, by the gallery's language.

@@ -17,25 +17,23 @@ public:
 
     void OnEnabled() override {
         TouchInput& input = TouchInput::Current();
-        subscriptions += input.ClickEvent.Subscribe([this](Vector2 point, bool doubleClick, bool longTap) {
+        whileEnabled += input.ClickEvent.Subscribe([this](Vector2 point, bool doubleClick, bool longTap) {
             Report("{}", doubleClick ? "Double tap" : longTap ? "Long tap" : "Tap");
             Ripple(point);
         });
-        subscriptions += input.LongTapProgressEvent.Subscribe([this](float share) { ShowProgress(share); });
-        subscriptions += input.DragStartEvent.Subscribe([this](Vector2, bool) { ShowProgress(0); });
-        subscriptions += input.PinchStartEvent.Subscribe([this](Vector2) { ShowProgress(0); });
-        subscriptions += input.FingerUpEvent.Subscribe([this] { ShowProgress(0); });
-        subscriptions += input.DragUpdateEvent.Subscribe([this](Vector2 start, Vector2 point, Vector2) {
+        whileEnabled += input.LongTapProgressEvent.Subscribe([this](float share) { ShowProgress(share); });
+        whileEnabled += input.DragStartEvent.Subscribe([this](Vector2, bool) { ShowProgress(0); });
+        whileEnabled += input.PinchStartEvent.Subscribe([this](Vector2) { ShowProgress(0); });
+        whileEnabled += input.FingerUpEvent.Subscribe([this] { ShowProgress(0); });
+        whileEnabled += input.DragUpdateEvent.Subscribe([this](Vector2 start, Vector2 point, Vector2) {
             Report("Drag by {:.0f}, {:.0f}", point.x - start.x, point.y - start.y);
         });
-        subscriptions += input.DragStopEvent.Subscribe(
+        whileEnabled += input.DragStopEvent.Subscribe(
             [this](Vector2, Vector2 momentum) { Report("Let go at {:.0f} pixels a second", glm::length(momentum)); });
-        subscriptions +=
+        whileEnabled +=
             input.PinchUpdateEvent.Subscribe([this](Vector2, float spread) { Report("Pinch to {:.2f}", spread); });
-        subscriptions += input.WheelEvent.Subscribe([this](Vector2, float notches) { Report("Wheel {:+}", notches); });
+        whileEnabled += input.WheelEvent.Subscribe([this](Vector2, float notches) { Report("Wheel {:+}", notches); });
     }
-
-    void OnDisabled() override { subscriptions.Clear(); }
 
 private:
     template <class... Args>
@@ -62,8 +60,6 @@ private:
         PutAt(dial, Input::Current().PointerPosition() + Vector2(0, 90 * Canvas::PixelsPerUnit()));
         progress->fillAmount = share;
     }
-
-    Subscriptions subscriptions;
 };
 COMPONENT(GalleryGesturesPage)
 

@@ -21,9 +21,9 @@ public:
     void OnStart() override {
         const Tween race = Tween::Sequence(*this).Keep();
         for (const std::string& ease : eases) race.Insert(0, AddLane(ease));
-        subscriptions += forward->ClickEvent.Subscribe([=] { race.PlayForward(); });
-        subscriptions += backwards->ClickEvent.Subscribe([=] { race.PlayBackwards(); });
-        subscriptions += complete->ClickEvent.Subscribe([=] { race.Complete(); });
+        untilDestroyed += forward->ClickEvent.Subscribe([=] { race.PlayForward(); });
+        untilDestroyed += backwards->ClickEvent.Subscribe([=] { race.PlayBackwards(); });
+        untilDestroyed += complete->ClickEvent.Subscribe([=] { race.Complete(); });
 
         const std::vector<Vector3> eight{{0, 20, 0},     {220, 220, 0},   {220, -180, 0}, {0, 20, 0},
                                          {-220, 220, 0}, {-220, -180, 0}, {0, 20, 0}};
@@ -31,9 +31,9 @@ public:
             .SetEase(Ease::Linear)
             .SetLoops(Tween::forever);
 
-        subscriptions += knock->ClickEvent.Subscribe([this] { egg->SetTrigger("Knock"); });
-        subscriptions += warm->ValueChangedEvent.Subscribe([this](bool on) { egg->SetBool("Warm", on); });
-        subscriptions +=
+        untilDestroyed += knock->ClickEvent.Subscribe([this] { egg->SetTrigger("Knock"); });
+        untilDestroyed += warm->ValueChangedEvent.Subscribe([this](bool on) { egg->SetBool("Warm", on); });
+        untilDestroyed +=
             egg->StateEnteredEvent.Subscribe([this](Symbol name) { state->SetText("State: " + name.Text()); });
     }
 
@@ -46,8 +46,6 @@ private:
         ease.FromText(easeName);
         return Tween::Field(coin, coin.anchoredPosition.x, 220, 2).SetEase(ease);
     }
-
-    Subscriptions subscriptions;
 };
 COMPONENT(GalleryMotionPage)
 

@@ -17,14 +17,11 @@ public:
     void OnStart() override {
         AudioSource& source = *Object().Get<AudioSource>();
         if (Toggle* toggle = Object().Get<Toggle>())
-            played = toggle->ValueChangedEvent.Subscribe([&](bool on) { on ? source.Play() : source.Stop(); });
-        else played = Object().Get<Button>()->ClickEvent.Subscribe([&] { source.PlayOneShot(source.clip); });
+            untilDestroyed += toggle->ValueChangedEvent.Subscribe([&](bool on) { on ? source.Play() : source.Stop(); });
+        else untilDestroyed += Object().Get<Button>()->ClickEvent.Subscribe([&] { source.PlayOneShot(source.clip); });
     }
 
     void OnUpdate() override { Object().Get<AudioSource>()->volume = volume->Value(); }
-
-private:
-    Subscription played;
 };
 COMPONENT(GallerySound)
 

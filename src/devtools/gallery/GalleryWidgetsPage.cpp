@@ -25,8 +25,8 @@ public:
 
         Typewriter& typewriter = *story->Object().Get<Typewriter>();
         typewriter.ShowText(std::string(story->Text()));
-        subscriptions += tell->ClickEvent.Subscribe([&, text = story->Text()] { typewriter.ShowText(text); });
-        subscriptions += story->Object().Get<Button>()->ClickEvent.Subscribe([&] {
+        untilDestroyed += tell->ClickEvent.Subscribe([&, text = story->Text()] { typewriter.ShowText(text); });
+        untilDestroyed += story->Object().Get<Button>()->ClickEvent.Subscribe([&] {
             typewriter.SkipToEnd();
             if (const auto link = story->LinkAt(Input::Current().PointerPosition()); !link.empty())
                 Report("Link", link);
@@ -39,7 +39,7 @@ private:
     template <class Widget>
     void Follow(const char* kind) {
         for (Widget* widget : Object().GetInTree<Widget>())
-            subscriptions +=
+            untilDestroyed +=
                 widget->ValueChangedEvent.Subscribe([this, kind](const auto& value) { this->Report(kind, value); });
     }
 
@@ -58,13 +58,12 @@ private:
         rows.emplace(*list, adapter);
         for (const char* chain : {"Flowerbed", "Mushroom", "Crystal", "Lantern"})
             for (int level = 0; level < 5; ++level) rows->AddItem(fmt::format("{}_{}", chain, level));
-        subscriptions += rows->ClickEvent.Subscribe([this](const std::string& type) { Report("Row", type); });
+        untilDestroyed += rows->ClickEvent.Subscribe([this](const std::string& type) { Report("Row", type); });
     }
 
     void Report(const char* kind, const auto& value) const { events->SetText(fmt::format("{}: {}", kind, value)); }
 
     std::optional<UI::ListViewer<std::string, Row>> rows;
-    Subscriptions subscriptions;
 };
 COMPONENT(GalleryWidgetsPage)
 

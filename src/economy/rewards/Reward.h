@@ -1,7 +1,7 @@
 #pragma once
 
-#include "economy/Price.h"
 #include "game/data/EntityLists.h"
+#include "game/data/Price.h"
 
 namespace App {
 

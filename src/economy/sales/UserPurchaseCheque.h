@@ -8,7 +8,7 @@ namespace App {
 // The receipt of a purchase for real money.
 struct UserPurchaseCheque {
     Decimal cost;
-    std::int64_t purchaseTime = 0;  // Unix ms
+    UnixMoment purchaseTime;
 
     FIELDS(UserPurchaseCheque, cost, purchaseTime)
 };

@@ -32,6 +32,8 @@ void ReportGot(const std::string& currency, int count, StorageUpdateReason reaso
 
 }  // namespace
 
+APP_MODULE(CurrencyManager, currency)
+
 CurrencyManager::Storage& CurrencyManager::GetStorage(const std::string& type) const {
     if (Storage* storage = TryGetStorage(type)) return *storage;
     throw CurrencyStorageNotFoundException(type);

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "economy/Price.h"
 #include "economy/wallet/CurrencyStorage.h"
 #include "framework/assets/Assets.h"
 #include "framework/modules/BaseAppModule.h"
 #include "framework/persistence/ContractState.h"
+#include "game/data/Price.h"
 
 namespace Game {
 class GameEntity;

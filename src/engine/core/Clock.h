@@ -3,13 +3,18 @@
 #include <compare>
 #include <cstdint>
 
-// A moment on one clock. Moments of different clocks neither compare nor convert, so a sale's end never meets a pause.
+// A moment on one clock. Moments of different clocks neither compare nor convert. Files hold a moment as its number.
 template <class Clock, class Number>
 struct Moment {
     Number value = 0;  // since the clock's beginning
 
+    // Saves hold 0 for a moment that was never set.
+    bool IsSet() const { return value != 0; }
+
     auto operator<=>(const Moment&) const = default;
     Moment operator+(Number span) const { return {value + span}; }
+    Moment operator-(Number span) const { return {value - span}; }
+    Moment& operator+=(Number span) { return *this = *this + span; }
     Number operator-(Moment earlier) const { return value - earlier.value; }
 };
 

@@ -7,11 +7,16 @@
 
 class EventBase;
 
+struct EventHandler {
+    virtual ~EventHandler() = default;
+    const ErrorSource* listener = nullptr;
+};
+
 // Keeps a handler subscribed for as long as it lives. The event may go first.
 class [[nodiscard]] Subscription {
 public:
     Subscription() = default;
-    Subscription(EventBase* event, const void* handler) : event(event), handler(handler) {}
+    Subscription(EventBase* event, EventHandler* handler) : event(event), handler(handler) {}
     Subscription(Subscription&& other) noexcept : event(std::exchange(other.event, {})), handler(other.handler) {}
     Subscription& operator=(Subscription other) noexcept {
         std::swap(event, other.event);
@@ -23,18 +28,25 @@ public:
     void End();
 
 private:
+    friend class Subscriptions;
+
     Ref<EventBase> event;
-    const void* handler = nullptr;
+    EventHandler* handler = nullptr;
 };
 
 // All that one listener has subscribed to:  subscriptions += chest.OpenedEvent.Subscribe([this] { Cheer(); });
 class Subscriptions {
 public:
-    void operator+=(Subscription subscription) { all.push_back(std::move(subscription)); }
+    Subscriptions() = default;
+    // The listener is named in the log when one of its handlers throws.
+    explicit Subscriptions(const ErrorSource* listener) : listener(listener) {}
+
+    void operator+=(Subscription subscription);
     void Clear() { std::exchange(all, {}); }
     bool IsEmpty() const { return all.empty(); }
 
 private:
+    const ErrorSource* listener = nullptr;
     std::vector<Subscription> all;
 };
 
@@ -43,9 +55,7 @@ public:
     bool HasHandlers() const { return handlers.size() > removed.size(); }
 
 protected:
-    struct Handler {
-        virtual ~Handler() = default;
-    };
+    using Handler = EventHandler;
 
     Subscription Add(std::unique_ptr<Handler> handler);
     void FreeRemoved();
@@ -56,7 +66,7 @@ protected:
 
 private:
     friend class Subscription;
-    void Remove(const void* handler);
+    void Remove(EventHandler* handler);
 };
 
 // Tells everyone who subscribed, inside the call and in the order in which they subscribed. Handlers may subscribe,
@@ -73,7 +83,7 @@ public:
     void Raise(Args... args) {
         ++raises;
         for (std::size_t i = 0, count = handlers.size(); i < count; ++i)
-            if (handlers[i]) Guard([&] { static_cast<Callable&>(*handlers[i]).Call(args...); });
+            if (handlers[i]) Guard([&] { static_cast<Callable&>(*handlers[i]).Call(args...); }, handlers[i]->listener);
         if (--raises == 0 && !removed.empty()) FreeRemoved();
     }
 

@@ -41,13 +41,15 @@ void Log(LogType type, std::string_view text) {
     raising = false;
 }
 
-void LogException() noexcept {
+void LogException(const ErrorSource* source) noexcept {
+    const std::string path = source ? source->SourcePath() : "";
+    const std::string place = path.empty() ? "" : " (in " + path + ")";
     try {
         throw;
     } catch (const std::exception& exception) {
-        Log(LogType::Exception, exception.what());
+        Log(LogType::Exception, exception.what() + place);
     } catch (...) {
-        Log(LogType::Exception, "unknown exception");
+        Log(LogType::Exception, "unknown exception" + place);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include <string>
 #include <string_view>
 #include <utility>
 
@@ -11,8 +12,17 @@ class Event;
 // What the game tells its developers. Any thread may log; messages of workers arrive with the next frame.
 enum class LogType { Log, Warning, Error, Assert, Exception };
 
+// Whose code was running when an exception was caught. The log names it behind the exception's own text.
+class ErrorSource {
+public:
+    virtual std::string SourcePath() const { return {}; }
+
+protected:
+    ~ErrorSource() = default;
+};
+
 void Log(LogType type, std::string_view text);
-void LogException() noexcept;  // the one being handled
+void LogException(const ErrorSource* source = nullptr) noexcept;  // the one being handled
 
 template <class... Args>
 void LogInfo(fmt::format_string<Args...> format, Args&&... args) {
@@ -39,10 +49,10 @@ void DeliverLogOfWorkers();  // the frame calls this
 
 // Every hook, handler and step runs under this guard: a failure ends that callback only, and the game goes on.
 template <class Callback>
-void Guard(Callback&& callback) noexcept {
+void Guard(Callback&& callback, const ErrorSource* source = nullptr) noexcept {
     try {
         callback();
     } catch (...) {
-        LogException();
+        LogException(source);
     }
 }

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/core/Log.h"
+#include "engine/core/TypeIndex.h"
 
 // The active components of one phase, in the order in which they became active.
 class PhaseList {
@@ -28,7 +29,7 @@ public:
     // Whoever joins during the walk waits for the next one.
     void Run() {
         for (std::size_t i = 0, count = members.size(); i < count; ++i)
-            if (Component* component = members[i]) Guard([&] { (component->*hook)(); });
+            if (Component* component = members[i]) Guard([&] { (component->*hook)(); }, component);
         if (std::exchange(hasGaps, false)) CloseGaps();
     }
 
@@ -78,12 +79,14 @@ void Component::Destroy() {
     Retire(Take(object->components, *this));
 }
 
+std::string Component::SourcePath() const { return object->Path() + ": " + ShortClassName(typeid(*this)); }
+
 bool Component::IsInPlay() const { return !destroyed && object->IsActiveInTree(); }
 
 void Component::Create() {
     if (created || !IsInPlay()) return;
     created = true;
-    Guard([this] { OnCreated(); });
+    Guard([this] { OnCreated(); }, this);
 }
 
 void Component::UpdateActive() {
@@ -93,10 +96,11 @@ void Component::UpdateActive() {
             if (started)
                 for (PhaseList& list : phaseLists) list.Add(*this);
             else starting.push_back(this);
-            Guard([this] { OnEnabled(); });
+            Guard([this] { OnEnabled(); }, this);
         } else {
             for (PhaseList& list : phaseLists) list.Remove(*this);
-            Guard([this] { OnDisabled(); });
+            whileEnabled.Clear();
+            Guard([this] { OnDisabled(); }, this);
         }
     }
     if (!IsInPlay()) StopRoutines();
@@ -106,13 +110,15 @@ void Component::Start() {
     if (started || !active) return;
     started = true;
     for (PhaseList& list : phaseLists) list.Add(*this);
-    Guard([this] { OnStart(); });
+    Guard([this] { OnStart(); }, this);
 }
 
 void Component::End() {
     destroyed = true;
     UpdateActive();
-    if (std::exchange(created, false)) Guard([this] { OnDestroyed(); });
+    if (std::exchange(created, false)) Guard([this] { OnDestroyed(); }, this);
+    whileEnabled.Clear();
+    untilDestroyed.Clear();
     StopRoutines();
     Expire();
 }

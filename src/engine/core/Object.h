@@ -3,6 +3,7 @@
 #include <string>
 #include <type_traits>
 
+#include "engine/core/Event.h"
 #include "engine/core/Math.h"
 #include "engine/core/Ref.h"
 #include "engine/core/Routine.h"
@@ -42,6 +43,13 @@ public:
     virtual void OnLateUpdate() {}
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
+
+    std::string SourcePath() const override;
+
+protected:
+    // What it listens to:  whileEnabled += button->ClickEvent.Subscribe([this] { Close(); });
+    Subscriptions whileEnabled{this};    // ends just before OnDisabled
+    Subscriptions untilDestroyed{this};  // ends just after OnDestroyed
 
 private:
     friend class SceneObject;

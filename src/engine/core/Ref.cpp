@@ -1,6 +1,9 @@
 #include "engine/core/Ref.h"
 
+#include <stdexcept>
 #include <utility>
+
+#include "engine/core/TypeIndex.h"
 
 namespace {
 
@@ -40,6 +43,12 @@ void Referable::Expire() {
 }
 
 int Referable::LiveCount() { return static_cast<int>(AllSlots().generations.size() - 1 - AllSlots().free.size()); }
+
+void FailForEmptyRef(const std::type_info& pointerType) {
+    std::string name = ShortClassName(pointerType);
+    name.erase(name.find_first_of(" *"));
+    throw std::logic_error("an empty Ref<" + name + "> was used");
+}
 
 void Retire(std::unique_ptr<Referable> thing) {
     thing->Expire();

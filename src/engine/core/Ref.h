@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <typeinfo>
 #include <vector>
 
 // Things that may vanish while others still know them: scene objects, components, entities, running routines.
@@ -23,10 +24,13 @@ private:
     template <class>
     friend class Ref;
 
-    // A plain array that is never freed, for events that are statics come before main and go after it.
+    // A plain array that is never freed, because static events are made before main and destroyed after it.
     static std::uint32_t* generations;
     std::uint32_t slot;  // 0 once expired
 };
+
+// Throws std::logic_error. It takes the type of a pointer, so that the class may still be incomplete.
+[[noreturn]] void FailForEmptyRef(const std::type_info& pointerType);
 
 template <class T>
 class Ref {
@@ -44,8 +48,13 @@ public:
     Ref(const Ref<Derived>& other) : thing(other.Get()), slot(other.slot), generation(other.generation) {}
 
     T* Get() const { return Referable::generations[slot] == generation ? thing : nullptr; }
-    T* operator->() const { return Get(); }
-    T& operator*() const { return *Get(); }
+    // Both throw when it is empty.
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        T* found = Get();
+        if (!found) FailForEmptyRef(typeid(T*));
+        return *found;
+    }
     explicit operator bool() const { return Get(); }
 
     // By identity, so that a reference is still found in a list when its thing is gone.

@@ -4,6 +4,7 @@
 #include <cassert>
 
 #include "engine/core/Log.h"
+#include "engine/core/ScopeExit.h"
 
 struct RunningRoutine : Referable {
     RunningRoutine(RoutineHolder& holder, Routine routine);
@@ -61,7 +62,7 @@ void ResumeAll(std::vector<Waiter>& waiters) {
 
 RunningRoutine::RunningRoutine(RoutineHolder& holder, Routine routine)
     : order(++started), holder(holder), outermost(std::move(routine)), innermost(outermost.handle) {
-    innermost.promise().running = this;
+    innermost.promise->running = this;
 }
 
 void RunningRoutine::Resume() {
@@ -77,7 +78,7 @@ bool RunningRoutine::MayGoOn() {
         if (condition->Holds()) return true;
         nextFrame.push_back(Suspend(*this, condition));
     } catch (...) {
-        LogException();
+        LogException(&holder);
         stopped = true;
     }
     return false;
@@ -88,12 +89,12 @@ void RunningRoutine::Run() {
     waits = false;
     while (innermost && !waits) {
         const Routine::Handle current = innermost;
-        current.resume();
-        if (current.done()) innermost = current.promise().outer;
+        current.coroutine.resume();
+        if (current.coroutine.done()) innermost = current.promise->outer;
     }
     if (innermost) return;
-    if (const std::exception_ptr failure = outermost.handle.promise().failure)
-        Guard([&] { std::rethrow_exception(failure); });
+    if (const std::exception_ptr failure = outermost.handle.promise->failure)
+        Guard([&] { std::rethrow_exception(failure); }, &holder);
 }
 
 void RunningRoutine::Stop() {
@@ -110,13 +111,13 @@ void RunningRoutine::End() {
 }
 
 void Routine::await_suspend(Handle outer) const {
-    handle.promise().outer = outer;
-    handle.promise().running = outer.promise().running;
-    handle.promise().running->innermost = handle;
+    handle.promise->outer = outer;
+    handle.promise->running = outer.promise->running;
+    handle.promise->running->innermost = handle;
 }
 
 void Routine::await_resume() const {
-    if (handle.promise().failure) std::rethrow_exception(handle.promise().failure);
+    if (handle.promise->failure) std::rethrow_exception(handle.promise->failure);
 }
 
 RoutineHolder::RoutineHolder() = default;
@@ -145,18 +146,18 @@ void RoutineHolder::StopRoutines() {
     for (auto routine = next(); routine != routines.end(); routine = next()) routine->Stop();
 }
 
-void NextFrame::await_suspend(Routine::Handle handle) const { nextFrame.push_back(Suspend(*handle.promise().running)); }
+void NextFrame::await_suspend(Routine::Handle handle) const { nextFrame.push_back(Suspend(*handle.promise->running)); }
 
 void EndOfFrame::await_suspend(Routine::Handle handle) const {
-    endOfFrame.push_back(Suspend(*handle.promise().running));
+    endOfFrame.push_back(Suspend(*handle.promise->running));
 }
 
 void At::await_suspend(Routine::Handle handle) const {
-    sleepers[clock].push_back({due, Suspend(*handle.promise().running)});
+    sleepers[clock].push_back({due, Suspend(*handle.promise->running)});
     std::ranges::push_heap(sleepers[clock], std::ranges::greater(), &Sleeper::due);
 }
 
-void Condition::await_suspend(Routine::Handle handle) { nextFrame.push_back(Suspend(*handle.promise().running, this)); }
+void Condition::await_suspend(Routine::Handle handle) { nextFrame.push_back(Suspend(*handle.promise->running, this)); }
 
 bool Completion::Awaiter::await_ready() {
     completed = completion.state == State::Completed;
@@ -164,7 +165,7 @@ bool Completion::Awaiter::await_ready() {
 }
 
 void Completion::Awaiter::await_suspend(Routine::Handle handle) {
-    completion.waiting.push_back({Suspend(*handle.promise().running).routine, this});
+    completion.waiting.push_back({Suspend(*handle.promise->running).routine, this});
 }
 
 void Completion::End(State end) {
@@ -183,6 +184,54 @@ Completion::~Completion() {
     for (const Waiting& each : waiting)
         if (RunningRoutine* routine = each.routine.Get()) nextFrame.push_back(Suspend(*routine));
 }
+
+namespace {
+
+// Holds the routines of one AllOf or FirstOf. It is retired instead of deleted, because the routine that ends it is
+// still running at that moment.
+struct Group : Referable, RoutineHolder {
+    Routine RunMember(Routine member, int place) {
+        const ScopeExit count([&] {
+            if (!ended.HasEnded()) lastPlace = place;
+            if (--awaited == 0 || failure) ended.Complete();
+        });
+        try {
+            co_await member;
+        } catch (...) {
+            failure = std::current_exception();
+        }
+    }
+
+    int awaited = 0;
+    int lastPlace = -1;
+    std::exception_ptr failure;
+    Completion ended;
+};
+
+// Ends when `awaited` of the routines have ended, and gives the place of the last of those.
+RoutineOf<int> RunGroup(std::vector<Routine> routines, int awaited) {
+    if (routines.empty()) co_return -1;
+    auto group = std::make_unique<Group>();
+    const ScopeExit stop([&] {
+        group->StopRoutines();
+        Retire(std::move(group));
+    });
+    group->awaited = awaited;
+    for (int place = 0; place < std::ssize(routines) && !group->ended.HasEnded(); ++place)
+        group->StartRoutine(group->RunMember(std::move(routines[place]), place));
+    co_await group->ended;
+    if (group->failure) std::rethrow_exception(group->failure);
+    co_return group->lastPlace;
+}
+
+}  // namespace
+
+Routine AllOf(std::vector<Routine> routines) {
+    const int count = static_cast<int>(routines.size());
+    return RunGroup(std::move(routines), count);
+}
+
+RoutineOf<int> FirstOf(std::vector<Routine> routines) { return RunGroup(std::move(routines), 1); }
 
 void CollectDueRoutines() {
     std::swap(thisFrame, nextFrame);

@@ -3,10 +3,15 @@
 #include <coroutine>
 #include <exception>
 #include <list>
+#include <optional>
 #include <utility>
+#include <vector>
 
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "engine/core/Ref.h"
+
+struct RoutinePromise;
 
 // A routine is a piece of the game that takes several frames, written as one function:
 //
@@ -25,12 +30,22 @@
 class [[nodiscard]] Routine {
 public:
     struct promise_type;
-    using Handle = std::coroutine_handle<promise_type>;
+
+    // Any routine's coroutine, whatever it hands back.
+    struct Handle {
+        Handle() = default;
+        template <class Promise>
+        Handle(std::coroutine_handle<Promise> handle) : coroutine(handle), promise(&handle.promise()) {}
+        explicit operator bool() const { return promise; }
+
+        std::coroutine_handle<> coroutine;
+        RoutinePromise* promise = nullptr;
+    };
 
     explicit Routine(Handle handle) : handle(handle) {}
     Routine(Routine&& other) noexcept : handle(std::exchange(other.handle, {})) {}
     ~Routine() {
-        if (handle) handle.destroy();
+        if (handle) handle.coroutine.destroy();
     }
 
     // Awaiting a routine runs it as a part of the one that awaits; if it never waits, no frame passes.
@@ -38,16 +53,55 @@ public:
     void await_suspend(Handle outer) const;
     void await_resume() const;
 
-private:
+protected:
     friend struct RunningRoutine;
     Handle handle;
 };
+
+// A routine that hands a value back to the one that awaits it. When it is only started, the value is dropped.
+//
+//     RoutineOf<bool> Shop::Confirm() { ...; co_return true; }
+//     if (co_await Confirm()) Buy();
+template <class T>
+class [[nodiscard]] RoutineOf : public Routine {
+public:
+    struct promise_type;
+    using Routine::Routine;
+
+    T await_resume() const {
+        Routine::await_resume();
+        return std::move(*static_cast<promise_type*>(handle.promise)->value);
+    }
+};
+
+// Both start the routines in order and run them side by side. They stop together: when the awaiting routine is stopped,
+// and when one of them throws, which is thrown on to the awaiting one.
+//
+//     co_await AllOf(FadeOut(), FlyHome());                       // goes on when the last has ended
+//     if (co_await FirstOf(WaitForTap(), Doze()) == 1) Hint();  // gives the place of the first that ends
+Routine AllOf(std::vector<Routine> routines);
+RoutineOf<int> FirstOf(std::vector<Routine> routines);
+
+template <class... Routines>
+std::vector<Routine> RoutineList(Routines... routines) {
+    std::vector<Routine> list;
+    (list.push_back(std::move(routines)), ...);
+    return list;
+}
+template <class... More>
+Routine AllOf(Routine first, More... more) {
+    return AllOf(RoutineList(std::move(first), std::move(more)...));
+}
+template <class... More>
+RoutineOf<int> FirstOf(Routine first, More... more) {
+    return FirstOf(RoutineList(std::move(first), std::move(more)...));
+}
 
 // A started routine with everything it awaits. A reference to it answers none once it has ended.
 struct RunningRoutine;
 using RoutineRef = Ref<RunningRoutine>;
 
-class RoutineHolder {
+class RoutineHolder : public ErrorSource {
 public:
     RoutineHolder();
     virtual ~RoutineHolder();
@@ -152,16 +206,27 @@ private:
     std::vector<Waiting> waiting;
 };
 
-struct Routine::promise_type {
+struct RoutinePromise {
     RunningRoutine* running = nullptr;
-    Handle outer;  // awaits this one
+    Routine::Handle outer;  // awaits this one
     std::exception_ptr failure;
 
-    Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
     std::suspend_always initial_suspend() const noexcept { return {}; }
     std::suspend_always final_suspend() const noexcept { return {}; }
-    void return_void() const {}
     void unhandled_exception() { failure = std::current_exception(); }
+};
+
+struct Routine::promise_type : RoutinePromise {
+    Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
+    void return_void() const {}
+};
+
+template <class T>
+struct RoutineOf<T>::promise_type : RoutinePromise {
+    std::optional<T> value;
+
+    RoutineOf get_return_object() { return RoutineOf(std::coroutine_handle<promise_type>::from_promise(*this)); }
+    void return_value(T result) { value.emplace(std::move(result)); }
 };
 
 // The frame calls these at their fixed places.

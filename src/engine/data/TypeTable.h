@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <typeinfo>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Ref.h"
 #include "engine/data/OrderedMap.h"
 
@@ -73,6 +74,7 @@ struct FieldInfo {
     std::size_t offset = 0;
     bool saved = true;
     bool unlessDefault = false;
+    bool optional = false;  // a template may leave this reference unset
 
     void* In(void* object) const { return static_cast<char*>(object) + offset; }
     const void* In(const void* object) const { return static_cast<const char*>(object) + offset; }
@@ -203,6 +205,9 @@ template <>
 inline constexpr TypeInfo typeOf<bool>{Kind::Bool, sizeof(bool)};
 template <>
 inline constexpr TypeInfo typeOf<std::string>{Kind::Text, sizeof(std::string)};
+
+template <class Clock, class Number>
+inline constexpr TypeInfo typeOf<Moment<Clock, Number>> = DescribeNumber<Number>();
 
 template <class T>
 inline constexpr TypeInfo typeOf<std::vector<T>>{

@@ -30,6 +30,9 @@ inline FieldEntry Named(std::string_view name, FieldEntry entry) { return entry.
 // UnlessDefault(pausable): written only when it differs from what the constructor gives.
 inline FieldEntry UnlessDefault(FieldEntry entry) { return entry.unlessDefault = true, entry; }
 
+// Optional(badge): a Ref that a template may leave unset. The packer refuses any other unset Ref.
+inline FieldEntry Optional(FieldEntry entry) { return entry.optional = true, entry; }
+
 // Unsaved(progress): copied and compared, but no part of files.
 inline FieldEntry Unsaved(FieldEntry entry) { return entry.saved = false, entry; }
 

@@ -36,20 +36,19 @@ void TouchCamera::AbortDrag() {
 void TouchCamera::OnEnabled() {
     TouchInput& input = TouchInput::Current();
     mayDrag = !input.IsFingerDown();
-    subscriptions += input.FingerDownEvent.Subscribe([this](Vector2) { velocity = {}; });
-    subscriptions += input.DragUpdateEvent.Subscribe([this](Vector2 start, Vector2 now, Vector2) { Drag(start, now); });
-    subscriptions += input.DragStopEvent.Subscribe([this](Vector2, Vector2 momentum) { StopDrag(momentum); });
-    subscriptions += input.FingerUpEvent.Subscribe([this] { mayDrag = true; });
-    subscriptions += input.PinchStartEvent.Subscribe([this](Vector2 center) {
+    whileEnabled += input.FingerDownEvent.Subscribe([this](Vector2) { velocity = {}; });
+    whileEnabled += input.DragUpdateEvent.Subscribe([this](Vector2 start, Vector2 now, Vector2) { Drag(start, now); });
+    whileEnabled += input.DragStopEvent.Subscribe([this](Vector2, Vector2 momentum) { StopDrag(momentum); });
+    whileEnabled += input.FingerUpEvent.Subscribe([this] { mayDrag = true; });
+    whileEnabled += input.PinchStartEvent.Subscribe([this](Vector2 center) {
         if (!pinchLocked) pinch = Pinch{WorldPoint(center), Zoom()};
     });
-    subscriptions += input.PinchUpdateEvent.Subscribe([this](Vector2 at, float spread) { UpdatePinch(at, spread); });
-    subscriptions += input.PinchStopEvent.Subscribe([this] { pinch.reset(); });
-    subscriptions += input.WheelEvent.Subscribe([this](Vector2 at, float notches) { TurnWheel(at, notches); });
+    whileEnabled += input.PinchUpdateEvent.Subscribe([this](Vector2 at, float spread) { UpdatePinch(at, spread); });
+    whileEnabled += input.PinchStopEvent.Subscribe([this] { pinch.reset(); });
+    whileEnabled += input.WheelEvent.Subscribe([this](Vector2 at, float notches) { TurnWheel(at, notches); });
 }
 
 void TouchCamera::OnDisabled() {
-    subscriptions.Clear();
     AbortDrag();
     pinch.reset();
     wheelZoom.reset();

@@ -70,5 +70,4 @@ private:
     std::optional<Pinch> pinch;
     std::optional<WheelZoom> wheelZoom;
     Vector2 velocity{};  // pixels per second
-    Subscriptions subscriptions;
 };

@@ -14,7 +14,8 @@ public:
     Ref<CanvasGroup> face;  // text and icon: lower while pressed, muted while not interactable
     float pressedScale = 0.96f;
 
-    FIELDS(Button, Inherited<PointerHandler>(*this), image, pressedSprite, disabledSprite, face, pressedScale)
+    FIELDS(Button, Inherited<PointerHandler>(*this), Optional(image), pressedSprite, disabledSprite, Optional(face),
+           pressedScale)
 
     Event<> ClickEvent;
     Event<> RefusedEvent;  // tapped while not interactable: the moment to tell what is missing

@@ -14,7 +14,7 @@ void CanvasShaderProperties::SetValue(Property property, float value) {
 }
 
 void CanvasShaderProperties::OnEnabled() {
-    animated = Frame::Current().AnimatedEvent.Subscribe([this] { PushValuesToMaterial(); });
+    whileEnabled += Frame::Current().AnimatedEvent.Subscribe([this] { PushValuesToMaterial(); });
 }
 
 void CanvasShaderProperties::OnLateUpdate() {

@@ -15,7 +15,6 @@ public:
     virtual void PushValuesToMaterial() = 0;
 
     void OnEnabled() override;
-    void OnDisabled() override { animated.End(); }
     void OnLateUpdate() override;
     void OnDestroyed() override;
 
@@ -25,7 +24,6 @@ protected:
 private:
     Effect values;
     bool isDirty = false;
-    Subscription animated;
 };
 
 // A band of light that crosses the image as its position goes from 0 to 1.

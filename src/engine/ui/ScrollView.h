@@ -12,7 +12,7 @@ public:
     bool elastic = true;       // false: it stops dead at its ends
     Ref<RectTransform> thumb;  // optional: shows along its parent which part is in view
 
-    FIELDS(ScrollView, Inherited<PointerHandler>(*this), content, horizontal, vertical, elastic, thumb)
+    FIELDS(ScrollView, Inherited<PointerHandler>(*this), content, horizontal, vertical, elastic, Optional(thumb))
 
     RectTransform& Viewport() const;
 

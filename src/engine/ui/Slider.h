@@ -20,7 +20,8 @@ public:
 
     Event<float> ValueChangedEvent;
 
-    FIELDS(Slider, Inherited<PointerHandler>(*this), minValue, maxValue, wholeNumbers, fill, handle, value)
+    FIELDS(Slider, Inherited<PointerHandler>(*this), minValue, maxValue, wholeNumbers, Optional(fill), Optional(handle),
+           value)
 
     void OnCreated() override { Show(); }
     void OnLateUpdate() override { Show(); }

@@ -17,7 +17,7 @@ public:
 
     Event<bool> ValueChangedEvent;
 
-    FIELDS(Toggle, isOn, Inherited<Button>(*this), whenOn, whenOff, knob, group)
+    FIELDS(Toggle, isOn, Inherited<Button>(*this), Optional(whenOn), Optional(whenOff), Optional(knob), Optional(group))
 
     void OnEnabled() override;
     void OnLateUpdate() override;

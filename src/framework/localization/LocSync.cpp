@@ -14,7 +14,7 @@ COMPONENT(SpriteLocSync)
 COMPONENT(SpriteLocalizationComponent)
 
 void BaseLocSync::OnStart() {
-    following = Loc::LangChangeEvent().Subscribe([this] { UpdateValue(); });
+    untilDestroyed += Loc::LangChangeEvent().Subscribe([this] { UpdateValue(); });
     if (Loc::IsReady()) UpdateValue();
 }
 

@@ -13,14 +13,10 @@ public:
     virtual void UpdateValue() = 0;
 
     void OnStart() override;
-    void OnDestroyed() override { following.End(); }
 
 protected:
     void Show(std::string text) const;
     void Show(Sprite picture) const;
-
-private:
-    Subscription following;
 };
 
 // In a template:  RichTextLocSync: price_free

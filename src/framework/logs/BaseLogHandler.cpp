@@ -15,7 +15,7 @@ namespace {
 struct SystemLogData {
     std::optional<std::string> userId;
     std::int64_t timeFromStartup = TimeTools::Now() - TimeTools::startTime;
-    std::int64_t clientTime = TimeTools::Now();
+    UnixMoment clientTime = TimeTools::Now();
     std::string project;
     std::string clientVersion = applicationVersion;
     std::string platform{Constants::Platform::GetPlatformString()};
@@ -77,7 +77,7 @@ void BaseLogHandler::OnDestroyed() {
 void BaseLogHandler::Deliver(const std::string& json) {
     if (debug) LogInfo("{}: {}", EnumTools::NameOf(eventName), json);
     if (cacheHandler) return cacheHandler->AddEvent(json);
-    const LogsCache::Package package{.timestamp = TimeTools::Now(), .data = json};
+    const LogsCache::Package package{.timestamp = TimeTools::Now().value, .data = json};
     if (BackendServer* server = BaseAppManager::connection)
         server->Send(std::make_shared<LogBackendRequest>(eventName, package));
 }

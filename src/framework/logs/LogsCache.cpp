@@ -52,7 +52,7 @@ std::string LogsCache::LatestKey() const { return "LogsCache_" + folder.filename
 
 // The clock stands still within a frame, and may be set back.
 LogsCache::File LogsCache::NewFile() {
-    latestTimestamp = std::max(TimeTools::Now(), latestTimestamp + 1);
+    latestTimestamp = std::max(TimeTools::Now().value, latestTimestamp + 1);
     return {latestTimestamp, folder / fmt::format("cache_{}.lg1", latestTimestamp)};
 }
 

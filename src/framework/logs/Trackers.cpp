@@ -30,14 +30,11 @@ std::string StackTrace() {
 }  // namespace
 
 void BugTracker::Prepare() {
-    messages = LogEvent().Subscribe([this](LogType type, std::string_view text) { OnMessage(type, text); });
+    untilDestroyed += LogEvent().Subscribe([this](LogType type, std::string_view text) { OnMessage(type, text); });
     BaseLogHandler::Prepare();
 }
 
-void BugTracker::OnDestroyed() {
-    messages.End();
-    BaseLogHandler::OnDestroyed();
-}
+void BugTracker::OnDestroyed() { BaseLogHandler::OnDestroyed(); }
 
 void BugTracker::OnMessage(LogType type, std::string_view text) {
     if (storing) return;  // a record of the failure to store a record would fail too, for ever

@@ -29,7 +29,6 @@ private:
     void OnMessage(LogType type, std::string_view text);
 
     std::vector<std::string> logs;
-    Subscription messages;
 };
 
 // Reports the frame rate and the memory in use, once in each interval.

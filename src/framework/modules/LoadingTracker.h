@@ -67,7 +67,7 @@ private:
     void LogDurations() const;
 
     State state;
-    OrderedMap<std::string, std::int64_t> startTimestamps;
+    OrderedMap<std::string, UnixMoment> startTimestamps;
     std::vector<BaseAppModule*> loadingModules;
     float summaryLoadingWeight = 0;
     LoadingProgressSmoother progressSmoother{SMOOTHER_MIN_VELOCITY, SMOOTHER_MAX_VELOCITY, SMOOTHER_START_PROGRESS};

@@ -12,7 +12,7 @@ class AutoSaved : public Base {
 public:
     void OnCreated() override {
         Base::OnCreated();
-        pause = Frame::Current().PauseEvent.Subscribe([this](bool) { SaveIfDirty(); });
+        this->untilDestroyed += Frame::Current().PauseEvent.Subscribe([this](bool) { SaveIfDirty(); });
     }
     void OnLateUpdate() override { SaveIfDirty(); }
     void OnDestroyed() override {
@@ -28,9 +28,6 @@ protected:
     }
 
     bool dirty = false;
-
-private:
-    Subscription pause;
 };
 
 }  // namespace Orvalib

@@ -17,8 +17,8 @@ void BackendServer::Prepare(const ConnectionConfig& connectionConfig) {
 }
 
 Routine BackendServer::Init() {
-    subscriptions += connectionChecker->ConnectionGotEvent.Subscribe([this] { OnConnected(); });
-    subscriptions += connectionChecker->ConnectionLostEvent.Subscribe([this] { ConnectionStatus.Raise(false); });
+    untilDestroyed += connectionChecker->ConnectionGotEvent.Subscribe([this] { OnConnected(); });
+    untilDestroyed += connectionChecker->ConnectionLostEvent.Subscribe([this] { ConnectionStatus.Raise(false); });
     if (const Preferences& store = Preferences::Current(); store.HasKey(Constants::Token)) {
         connection->token = store.GetString(Constants::Token);
         AuthEvent.Raise(store.GetString(Constants::UserId));

@@ -43,7 +43,6 @@ private:
 
     bool isInitialized = false;
     RoutineRef registering;
-    Subscriptions subscriptions;
 };
 
 // Starts the server of its object. Modules that need the backend depend on it.

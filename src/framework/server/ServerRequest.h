@@ -12,7 +12,7 @@ namespace Orvalib {
 
 // What the bodies of requests end with:  FIELDS(MailData, ids, Inherited<BaseRequestData>(*this))
 struct BaseRequestData {
-    std::int64_t clientTime = TimeTools::Now();
+    UnixMoment clientTime = TimeTools::Now();
     FIELDS(BaseRequestData, clientTime)
 };
 

@@ -4,11 +4,11 @@
 
 namespace Orvalib::TimeTools {
 
-DateTime ToLocalDateTime(std::int64_t timestamp) {
-    const std::time_t seconds = timestamp / SECOND;
+LocalDateTime ToLocalDateTime(UnixMoment moment) {
+    const std::time_t seconds = moment.value / SECOND;
     std::tm local{};
     localtime_r(&seconds, &local);
-    return FromUnixMilliseconds(timestamp + local.tm_gmtoff * SECOND);
+    return LocalDateTime(std::chrono::milliseconds(moment.value + local.tm_gmtoff * SECOND));
 }
 
 }  // namespace Orvalib::TimeTools

@@ -13,22 +13,26 @@ inline constexpr std::int64_t MINUTE = 60 * SECOND;
 inline constexpr std::int64_t HOUR = 60 * MINUTE;
 inline constexpr std::int64_t DAY = 24 * HOUR;
 
-// What a calendar and a clock show, in UTC or on the player's wall.
+// What a calendar and a clock show: in UTC, and in the player's time zone.
 using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;
+using LocalDateTime = std::chrono::local_time<std::chrono::milliseconds>;
 
-inline std::int64_t startTime = 0;  // of the application
+inline UnixMoment startTime;  // of the application
 
-inline std::int64_t Now() { return clocks.unixTime.value; }
-inline std::int64_t NowInSeconds() { return Now() / SECOND; }
+inline UnixMoment Now() { return clocks.unixTime; }
+inline std::int64_t NowInSeconds() { return Now().value / SECOND; }
 
-DateTime ToLocalDateTime(std::int64_t timestamp);
-inline DateTime NowLocalDateTime() { return ToLocalDateTime(Now()); }
-inline DateTime NowLocalDate() { return std::chrono::floor<std::chrono::days>(NowLocalDateTime()); }
+LocalDateTime ToLocalDateTime(UnixMoment moment);
+inline LocalDateTime NowLocalDateTime() { return ToLocalDateTime(Now()); }
+inline LocalDateTime NowLocalDate() { return std::chrono::floor<std::chrono::days>(NowLocalDateTime()); }
 // Milliseconds until local midnight.
 inline std::int64_t LeftToday() { return DAY - (NowLocalDateTime() - NowLocalDate()).count(); }
 
-// A local date gives the wall clock's time since 1970, which is no Unix time.
-inline std::int64_t GetUnixMilliseconds(DateTime date) { return date.time_since_epoch().count(); }
+// For a local date this is the wall clock's time since 1970, which is no Unix time.
+template <class Clock>
+std::int64_t GetUnixMilliseconds(std::chrono::time_point<Clock, std::chrono::milliseconds> date) {
+    return date.time_since_epoch().count();
+}
 inline std::int64_t GetUnixSeconds(DateTime date) { return GetUnixMilliseconds(date) / SECOND; }
 inline DateTime FromUnixMilliseconds(std::int64_t timestamp) { return DateTime(std::chrono::milliseconds(timestamp)); }
 

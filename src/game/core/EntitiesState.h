@@ -5,6 +5,8 @@
 #include "game/core/components/LandComponents.h"
 #include "game/core/components/MergeComponents.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/core/components/ProductionComponents.h"
+#include "game/core/components/ProjectileComponents.h"
 #include "game/land/storage/StorageComponents.h"
 
 namespace Game {
@@ -63,16 +65,20 @@ struct EntitiesState {
     GameSystemState<PayLock> entityLock;
     GameSystemState<TerritoryKey> territoryKeys;
     GameSystemState<EntityTimers> timers;
+    GameSystemState<Storehouse> storage;
+    GameSystemState<Manufacture> manufacture;
+    GameSystemState<CrypticTrace> crypticTrace;
+    GameSystemState<AlarmProjectile> alarmProjectile;
+    GameSystemState<ProductionItem> production;
     GameSystemState<NotFit> notFit;
     GameSystemState<Rain> rain;
     GameSystemState<Experience> experience;
-    GameSystemState<Storehouse> storage;
-    GameSystemState<Manufacture> manufacture;
+    GameSystemState<Butterfly> butterfly;
     UnknownMembers unknown;
 
     FIELDS(EntitiesState, position, meta, constructable, currency, layerInteraction, mist, growing, restPlace, stamina,
-           healPower, harvest, engineer, doubleMergeContainer, entityLock, territoryKeys, timers, notFit, rain,
-           experience, storage, manufacture, unknown)
+           healPower, harvest, engineer, doubleMergeContainer, entityLock, territoryKeys, timers, storage, manufacture,
+           crypticTrace, alarmProjectile, production, notFit, rain, experience, butterfly, unknown)
 
     std::vector<IGameSystemState*> States();
     // The one for components of this type, or none.

@@ -21,7 +21,7 @@ void EntityMetaDataController::ApplyName(GameEntity& entity, std::string name) {
 void EntityMetaDataController::SetInitialState(GameEntityMetaData& item, const EntityDescription& description) {
     if (description.canHaveName) {
         if (HardcodedNextName) item.name = Orvalib::Loc::Str(*std::exchange(HardcodedNextName, {}));
-        else if (App::AppManager::namesManager) item.name = App::AppManager::namesManager->GetNewName();
+        else item.name = App::AppManager::namesManager->GetNewName();
     }
     item.creationTimestamp = Orvalib::TimeTools::Now();
 }

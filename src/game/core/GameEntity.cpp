@@ -11,7 +11,7 @@ GameEntity::GameEntity(std::string id, const EntityDescription& description, Gam
     components.reserve(12);
 }
 
-std::int64_t GameEntity::CreationTime() const { return metaData->creationTimestamp; }
+UnixMoment GameEntity::CreationTime() const { return metaData->creationTimestamp; }
 Vector3 GameEntity::Position() const { return isometric->Position(); }
 void GameEntity::SetPosition(Vector3 position) { isometric->SetPosition(position); }
 void GameEntity::SetCell(Cell cell) { isometric->SetCell(cell); }

@@ -27,7 +27,7 @@ public:
     EntityType Type() const { return description.entityType; }
     EntityChainId ChainType() const { return description.chainType; }
     int Level() const { return description.level; }
-    std::int64_t CreationTime() const;
+    UnixMoment CreationTime() const;
 
     // On the grid. Setting the cell keeps the altitude; where a ground entity belongs is its snap target, not this.
     Vector3 Position() const;

@@ -4,6 +4,8 @@
 #include "game/core/EntitiesState.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/CellTerrainModel.h"
+#include "game/quests/QuestsState.h"
+#include "game/worlds/StatisticsState.h"
 
 namespace Game {
 
@@ -43,12 +45,15 @@ struct GameWorldState {
     TerrainState terrain;
     GameContentLayer::State layer;
     CameraState camera;
-    std::int64_t timestamp = 0;  // Unix ms of the moment; 0 in a design
+    UnixMoment timestamp;  // unset in a design
+    QuestsState quests;
     std::vector<TerritoryState> territories;
+    StatisticsState statistics;
     Interactives interactives;
     UnknownMembers unknown;
 
-    FIELDS(GameWorldState, entities, terrain, layer, camera, timestamp, territories, interactives, unknown)
+    FIELDS(GameWorldState, entities, terrain, layer, camera, timestamp, quests, territories, statistics, interactives,
+           unknown)
 };
 
 }  // namespace Game

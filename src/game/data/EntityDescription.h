@@ -1,16 +1,16 @@
 #pragma once
 
-#include "economy/Price.h"
 #include "engine/core/Math.h"
 #include "game/data/EntityFilter.h"
+#include "game/data/EntityMessage.h"
 #include "game/data/EntityRarity.h"
 #include "game/data/EntityTimer.h"
+#include "game/data/EntityZoneInfo.h"
+#include "game/data/MergeRestriction.h"
+#include "game/data/MergeRules.h"
+#include "game/data/Price.h"
+#include "game/data/WorkConfigs.h"
 #include "game/data/formulas/DropFormula.h"
-#include "game/land/WorkConfigs.h"
-#include "game/merge/EntityMessage.h"
-#include "game/merge/EntityZoneInfo.h"
-#include "game/merge/MergeRestriction.h"
-#include "game/merge/MergeRules.h"
 
 namespace Game {
 

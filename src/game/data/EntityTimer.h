@@ -9,7 +9,7 @@ struct EntityTimer {
     int nameHash = 0;
     std::int64_t interval = 0;       // ms
     std::int64_t sleepInterval = 0;  // ms
-    std::int64_t nextTimestamp = 0;  // Unix ms; 0 until it is started
+    UnixMoment nextTimestamp;        // unset until it is started
     bool isActive = false;
 
     FIELDS(EntityTimer, nameHash, interval, sleepInterval, nextTimestamp, isActive)

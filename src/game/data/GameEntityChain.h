@@ -2,8 +2,8 @@
 
 #include "framework/localization/LocalizationKey.h"
 #include "game/data/EntityType.h"
+#include "game/data/MergeRules.h"
 #include "game/data/Sfx.h"
-#include "game/merge/MergeRules.h"
 
 namespace Game {
 

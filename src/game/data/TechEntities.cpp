@@ -1,6 +1,6 @@
 #include "game/data/TechEntities.h"
 
-#include "economy/Price.h"
+#include "game/data/Price.h"
 
 namespace Game::TechEntities {
 namespace {

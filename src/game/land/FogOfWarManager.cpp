@@ -21,6 +21,8 @@ constexpr PremiumTerritory premiumTerritories[] = {
 
 }  // namespace
 
+APP_MODULE(FogOfWarManager, fogOfWar)
+
 std::vector<std::string> FogOfWarManager::GetMistNames() const {
     std::vector<std::string> names;
     for (const auto [name, fog] : map) names.push_back(name);

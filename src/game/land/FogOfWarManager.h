@@ -1,9 +1,9 @@
 #pragma once
 
-#include "economy/Price.h"
 #include "engine/core/Event.h"
 #include "framework/assets/Assets.h"
 #include "framework/modules/BaseAppModule.h"
+#include "game/data/Price.h"
 
 namespace App {
 

@@ -4,8 +4,8 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/data/TechEntities.h"
-#include "game/views/AnimationsConfig.h"
 #include "game/views/marks/GameLabels.h"
 
 using namespace Orvalib;

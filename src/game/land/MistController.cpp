@@ -3,15 +3,15 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "engine/core/Random.h"
+#include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/MistLayer.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/data/TechEntities.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/LifeForceController.h"
-#include "game/views/AnimationsConfig.h"
-#include "game/views/camera/CameraController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
 
@@ -105,7 +105,7 @@ bool MistController::HasComponent(const EntityDescription& description) const {
 }
 
 void MistController::UpdateProperties(MistGenerator& mist, const EntityDescription&) {
-    const App::FogConfig* fog = AppManager::fogOfWar ? AppManager::fogOfWar->TryGetTerritory(mist.name) : nullptr;
+    const App::FogConfig* fog = AppManager::fogOfWar->TryGetTerritory(mist.name);
     if (!fog) return;
     mist.power = fog->ForceRequired;
     mist.premium = fog->Premium;
@@ -195,8 +195,7 @@ bool MistController::TryOpenByClick(const GameEntity& entity) {
     MistGenerator* mist = GetItem(entity);
     if (!mist || mist->HasGate()) return false;
     if (!mist->ReadyToRemove()) MistDialogEvent.Raise(*mist);
-    else if (AppManager::fogOfWar) AppManager::fogOfWar->RequireOpenTerritory(mist->name);
-    else Open(*mist, {.useKeepers = true});
+    else AppManager::fogOfWar->RequireOpenTerritory(mist->name);
     return true;
 }
 

@@ -1,10 +1,10 @@
 #include "game/land/TerrainController.h"
 
+#include "game/camera/PickController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
-#include "game/views/camera/PickController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/GameLabels.h"
 

@@ -30,7 +30,7 @@ void TerritoriesController::Revive(std::string_view name) {
     if (!territory) return;
     const GameTerritoryConfig& config = *territory->config;
     const TerritoryKey* key = manager->Get<TerritoryKeyController>()->TryGetTerritoryKey(name);
-    const std::int64_t timePassed = Orvalib::TimeTools::Now() - (key ? key->constructionStartTime : 0);
+    const std::int64_t timePassed = Orvalib::TimeTools::Now() - (key ? key->constructionStartTime : UnixMoment());
     const EntityTypeList rewards = config.rewards.GenerateResult();
     PVAnalyticsEvent(AEvent::territoryRevive, {{"item", config.name}, {"timePassed", timePassed}, {"reward", rewards}})
         .Send();
@@ -44,7 +44,6 @@ void TerritoriesController::Revive(std::string_view name) {
 
 void TerritoriesController::Prepare() {
     environmentController = manager->Get<GameEnvironmentController>();
-    if (!AppManager::territories) return;
     for (const auto [name, config] : AppManager::territories->GetTerritories()) map[name].config = &config;
 }
 
@@ -54,6 +53,7 @@ void TerritoriesController::LoadFrom(const GameWorldState& state) {
 }
 
 void TerritoriesController::SaveTo(GameWorldState& state) {
+    state.territories.clear();
     for (const auto [name, territory] : map) state.territories.push_back({name, territory.revived});
 }
 

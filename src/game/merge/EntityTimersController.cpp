@@ -14,7 +14,7 @@ void EntityTimersController::UpdateProperties(EntityTimers& timers, const Entity
 void EntityTimersController::OnFastForward(float seconds) {
     ForEach([seconds](EntityTimers& timers) {
         for (auto [name, timer] : timers.timersMap)
-            if (timer.nextTimestamp > 0) timer.nextTimestamp += static_cast<std::int64_t>(seconds * 1000);
+            if (timer.nextTimestamp.IsSet()) timer.nextTimestamp += static_cast<std::int64_t>(seconds * 1000);
     });
 }
 
@@ -28,9 +28,9 @@ void EntityTimersController::OnWorldUpdate() {
 
 // After a pause a timer catches up, one period a frame.
 void EntityTimersController::Tick(EntityTimer& timer, GameEntity& entity) {
-    const std::int64_t now = Orvalib::TimeTools::Now();
+    const UnixMoment now = Orvalib::TimeTools::Now();
     if (now < timer.nextTimestamp) return;
-    if (timer.nextTimestamp == 0) timer.nextTimestamp = now;
+    if (!timer.nextTimestamp.IsSet()) timer.nextTimestamp = now;
 
     timer.isActive = !timer.isActive || timer.sleepInterval <= 0;
     timer.nextTimestamp += timer.isActive ? timer.interval : timer.sleepInterval;

@@ -70,8 +70,7 @@ void MergeComboController::OnUpdate() {
 }
 
 void MergeComboController::SpawnReward(std::string_view chainGroup, int comboLevel) {
-    const MergeComboManager* tables = App::AppManager::mergeComboManager;
-    const DropFormula* reward = tables ? tables->TryGetReward(comboLevel, chainGroup) : nullptr;
+    const DropFormula* reward = App::AppManager::mergeComboManager->TryGetReward(comboLevel, chainGroup);
     if (!reward) return;
 
     std::vector<LazyEntity> items;

@@ -22,7 +22,7 @@ private:
     struct MergeCombo {
         int level = 0;
         EntityTypeList requiredEntityTypes;  // a merge of one of them continues it
-        std::int64_t deathTimestamp = 0;
+        UnixMoment deathTimestamp;
         std::string chainGroup;
     };
 

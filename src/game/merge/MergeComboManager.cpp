@@ -1,5 +1,6 @@
 #include "game/merge/MergeComboManager.h"
 
+#include "app/AppManager.h"
 #include "app/assets/AssetType.h"
 #include "framework/tables/CsvReader.h"
 
@@ -16,6 +17,8 @@ struct CsvToComboTranslator {
 };
 
 }  // namespace
+
+APP_MODULE(MergeComboManager, mergeComboManager)
 
 const DropFormula* MergeComboManager::TryGetReward(int comboLevel, std::string_view chainGroup) const {
     if (comboLevel < 1) return nullptr;

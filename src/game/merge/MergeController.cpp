@@ -6,6 +6,7 @@
 #include "app/AppManager.h"
 #include "app/SettingsManager.h"
 #include "engine/core/Random.h"
+#include "game/camera/CameraController.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameContentLayer.h"
@@ -13,6 +14,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
 #include "game/land/HealPowerController.h"
@@ -20,8 +22,6 @@
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/DragController.h"
 #include "game/merge/ScoreController.h"
-#include "game/views/AnimationsConfig.h"
-#include "game/views/camera/CameraController.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/GameLabels.h"
@@ -34,9 +34,7 @@ namespace {
 
 constexpr float bookMergeZoom = 6;
 
-bool IsSet(SettingType setting) {
-    return App::AppManager::settingsManager && App::AppManager::settingsManager->TryGetBoolSettingValue(setting);
-}
+bool IsSet(SettingType setting) { return App::AppManager::settingsManager->TryGetBoolSettingValue(setting); }
 
 bool IsIn(GameLevelType stage) { return GameStageController::CurrentLevelType() == stage; }
 

@@ -1,9 +1,9 @@
 #include "game/merge/SelectionController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
+#include "game/camera/PickController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/TapReactionController.h"
-#include "game/views/camera/PickController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/EntityHighlightController.h"
 #include "game/views/sound/SoundManager.h"

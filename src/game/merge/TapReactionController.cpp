@@ -1,7 +1,7 @@
 #include "game/merge/TapReactionController.h"
 
+#include "game/camera/PickController.h"
 #include "game/merge/EntityMessageController.h"
-#include "game/views/camera/PickController.h"
 
 namespace Game {
 

@@ -7,6 +7,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Random.h"
 #include "framework/utils/TimeTools.h"
+#include "game/camera/CameraController.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
@@ -15,8 +16,7 @@
 #include "game/data/stages/GameStageConfig.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/merge/InteractiveController.h"
-#include "game/views/camera/BackgroundController.h"
-#include "game/views/camera/CameraController.h"
+#include "game/views/scenery/BackgroundController.h"
 #include "game/views/scenery/EnvironmentView.h"
 #include "game/worlds/StageMergeTool.h"
 
@@ -92,7 +92,7 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     cameraController->TrySetMaxZoom(design.initialState.camera.maxZoom);
     AppManager::resourceProvider->SetGarbageCollectionOn(IsGarbageCollectionOn());
 
-    gameManager->Play(state.timestamp > 0 ? TimeTools::Now() - state.timestamp : 0);
+    gameManager->Play(state.timestamp.IsSet() ? TimeTools::Now() - state.timestamp : 0);
     for (IGameWorldSubController* controller : controllers) controller->Play();
 
     CameraState view = cameraController->ResetOnLoad ? design.initialState.camera : state.camera;

@@ -52,7 +52,7 @@ public:
     // None until the world is being built.
     GameStageConfig* StageConfig() const { return stageConfig; }
     const std::string& SessionId() const { return sessionId; }  // of this visit
-    std::int64_t CreationTimestamp() const { return creationTimestamp; }
+    UnixMoment CreationTimestamp() const { return creationTimestamp; }
     std::int64_t Lifetime() const;  // milliseconds
 
     // The running world, as it would be saved.
@@ -120,7 +120,7 @@ private:
     Subscriptions whileActive;
     GameStageConfig* stageConfig = nullptr;
     std::string sessionId;
-    std::int64_t creationTimestamp = 0;
+    UnixMoment creationTimestamp;
     bool worldIsActive = false;
 };
 

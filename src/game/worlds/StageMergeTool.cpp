@@ -221,6 +221,7 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
     GameWorldState merged;
     merged.timestamp = saved.timestamp;
     merged.camera = saved.camera;
+    merged.quests = saved.quests;
     merged.interactives = saved.interactives;
     merged.unknown = saved.unknown;
     merged.entities.unknown = saved.entities.unknown;

@@ -8,7 +8,7 @@ namespace App {
 struct AppRaterState {
     bool ratedInStore = false;
     int skipCount = 0;
-    std::int64_t nextShowTimestamp = 0;  // Unix ms
+    UnixMoment nextShowTimestamp;
     bool shown = false;
 
     FIELDS(AppRaterState, ratedInStore, skipCount, nextShowTimestamp, shown)

@@ -7,6 +7,7 @@
 namespace App {
 
 COMPONENT(SummaryManager)
+APP_MODULE(SummaryManager, summaryManager)
 
 namespace {
 

@@ -11,7 +11,7 @@ void SliderValueView::OnCreated() {
     Slider* slider = Object().Get<Slider>();
     if (!slider) return LogError("{} has no slider", Object().Path());
     Show(slider->Value());
-    following = slider->ValueChangedEvent.Subscribe([this](float value) { Show(value); });
+    untilDestroyed += slider->ValueChangedEvent.Subscribe([this](float value) { Show(value); });
 }
 
 void SliderValueView::Show(float value) const {

@@ -11,12 +11,9 @@ public:
     FIELDS(SliderValueView, text)
 
     void OnCreated() override;
-    void OnDestroyed() override { following.End(); }
 
 private:
     void Show(float value) const;
-
-    Subscription following;
 };
 
 }  // namespace UI

@@ -34,7 +34,7 @@ struct ProfileTest : DeviceTest {
         profile->StartRoutine(profile->Init());
         Step();
     }
-    void NextSession() { NextSession(Now()); }
+    void NextSession() { NextSession(Now().value); }
 
     ProfileManager* profile = nullptr;
 };

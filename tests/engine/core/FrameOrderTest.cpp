@@ -27,7 +27,7 @@ TEST_F(FrameOrderTest, AFrameHasItsOrder) {
     worker.StartRoutine(WaitOnce("routine", NextFrame()));
     EXPECT_EQ(Step(0.05), (Lines{"input", "fixed", "fixed", "update", "routine", "tweens", "animations", "animated",
                                  "late", "save", "draw", "end of frame"}));
-    EXPECT_EQ(log.TakeErrors(), Lines{"broken"});
+    EXPECT_EQ(log.TakeErrors(), Lines{"broken (in object: Foreman)"});
     EXPECT_EQ(clocks.unixTime - Frame::virtualStart, 50);
     EXPECT_LE(std::ranges::count(Step(3600), "fixed"), 5) << "a long sleep is not caught up with";
     log.TakeErrors();

@@ -142,7 +142,7 @@ TEST_F(RoutineTest, AFailureEndsOnlyItsRoutine) {
     owner.StartRoutine(Count("d", 1));
     EXPECT_EQ(Step(), (Lines{"a released", "b goes on", "b released", "d1", "d released"}));
     EXPECT_FALSE(c);
-    EXPECT_EQ(log.TakeErrors(), (Lines{"broken", "bad condition"}));
+    EXPECT_EQ(log.TakeErrors(), (Lines{"broken (in object: Holder)", "bad condition (in object: Holder)"}));
 }
 
 Routine AwaitEnd(std::string name, Completion* flight) {

@@ -45,7 +45,7 @@ struct TestSwitch : Component {
     std::vector<Ref<TestLamp>> lamps;
     Ref<SceneObject> room;
     bool survives = false;
-    FIELDS(TestSwitch, lamps, room, survives)
+    FIELDS(TestSwitch, lamps, Optional(room), survives)
 
     void OnCreated() override {
         for (const Ref<TestLamp>& lamp : lamps) wattsAtCreation += lamp->watts;
@@ -54,6 +54,13 @@ struct TestSwitch : Component {
     int wattsAtCreation = 0;
 };
 COMPONENT(TestSwitch)
+
+struct TestPlug : Component {
+    Ref<SceneObject> socket, fuse;
+
+    FIELDS(TestPlug, socket, Optional(fuse))
+};
+COMPONENT(TestPlug)
 
 const ContentTest::Files house = {
     {"templates/lamps/Lantern.yaml", R"(
@@ -129,6 +136,16 @@ TEST_F(TemplateTest, ACopyPointsIntoItselfAndKeepsWhatPointsOutside) {
     EXPECT_EQ(copy.Get<TestSwitch>()->lamps[0].Get(), copy.FirstInTree<TestLamp>());
     EXPECT_EQ(copy.Get<TestSwitch>()->room.Get(), &object);
     EXPECT_EQ(copy.Get<TestSwitch>()->wattsAtCreation, 7);
+}
+
+TEST_F(TemplateTest, AnUnsetReferenceIsRefusedUnlessItIsOptionalOrLeftToAnotherTemplate) {
+    EXPECT_THAT(Pack({{"templates/Cord.yaml", "children: {end: {TestPlug: }}"}}),
+                testing::ElementsAre("templates/Cord.yaml:1: Cord/end: TestPlug.socket is not set"));
+    EXPECT_THAT(Pack({{"templates/Cord.yaml", "{abstract: true, TestPlug: }"},
+                      {"templates/Wall.yaml", "{template: Cord, TestPlug: {socket: .}}"}}),
+                testing::IsEmpty());
+    EXPECT_FALSE(Template::Find("Cord"));
+    EXPECT_TRUE(Template::Find("Wall"));
 }
 
 TEST_F(TemplateTest, ThePackerTellsAllThatDoesNotFitWithFileAndLine) {

@@ -5,6 +5,7 @@
 #include "framework/utils/OStringUtils.h"
 #include "framework/utils/TimeTools.h"
 #include "framework/utils/YieldTools.h"
+#include "tests/fixtures/TimeZone.h"
 #include "tests/support/FrameTest.h"
 
 using namespace Orvalib;
@@ -34,9 +35,7 @@ TEST_F(UtilsTest, EnumerationsAreFoundInAnyLetterCase) {
 }
 
 TEST_F(UtilsTest, TheDayEndsAtLocalMidnight) {
-    setenv("TZ", "EAST-2", 1);
-    tzset();
-    const ScopeExit restore([] { unsetenv("TZ"), tzset(); });
+    const TimeZone zone("EAST-2");
     clocks.unixTime = Frame::virtualStart + (10 * TimeTools::HOUR - TimeTools::SECOND);
     EXPECT_EQ(TimeTools::LeftToday(), 1000);
 

@@ -1,7 +1,7 @@
 #include "engine/data/Json.h"
 #include "framework/utils/TimeTools.h"
 #include "game/core/GameWorldState.h"
-#include "game/views/AnimationsConfig.h"
+#include "game/data/AnimationsConfig.h"
 #include "tests/support/BoardTest.h"
 
 using namespace Game;
@@ -76,12 +76,12 @@ TEST_F(ComponentsTest, AddedTimeLengthensAnOffer) {
 
 TEST_F(ComponentsTest, TimersFollowTheirDescriptionAndKeepRunning) {
     EntityTimers timers;
-    timers.UpdateTimersProperties({{.nameHash = 1}, {.nameHash = 2, .interval = 5, .nextTimestamp = 9}});
+    timers.UpdateTimersProperties({{.nameHash = 1}, {.nameHash = 2, .interval = 5, .nextTimestamp = {9}}});
     timers.UpdateTimersProperties({{.nameHash = 2, .interval = 7}, {.nameHash = 3}});
     EXPECT_FALSE(timers.timersMap.Contains(1));
     EXPECT_TRUE(timers.timersMap.Contains(3));
     EXPECT_EQ(timers.timersMap[2].interval, 7);
-    EXPECT_EQ(timers.timersMap[2].nextTimestamp, 9);
+    EXPECT_EQ(timers.timersMap[2].nextTimestamp.value, 9);
 }
 
 TEST_F(ComponentsTest, AHealPowerArrivesAtAnyFrameRate) {

@@ -3,6 +3,7 @@
 #include "game/core/GameWorldState.h"
 #include "game/core/IsometricWorld.h"
 #include "game/land/MistController.h"
+#include "tests/fixtures/RealModules.h"
 #include "tests/support/BoardTest.h"
 
 using namespace Game;
@@ -173,6 +174,7 @@ TEST_F(GameContentLayerTest, AnEntityIsSeenAtTheMiddleOfItsCellsAndEndsItsWayInA
 TEST(EntityIds, ComeFromTheSeedAndNeverRepeatASavedOne) {
     const auto play = [](std::uint64_t seed, std::string_view drawing, const std::string& takenId = "") {
         const Frame frame;
+        RealModules modules;
         Random::SetGameSeed(seed);
         MadeUpCatalogue catalogue;
         const EntityDescription& a = catalogue.Add("a");

@@ -152,7 +152,7 @@ TEST_F(WorldTest, ComesBackFromItsSaveAsItWas) {
     EXPECT_EQ(board.Text(), Drawn(R"(
         .  +  +      b:2  .!
         c  +  house  _    .# )"));
-    EXPECT_EQ(board.First("c").CreationTime(), Frame::virtualStart.value + 1000);
+    EXPECT_EQ(board.First("c").CreationTime(), Frame::virtualStart + 1000);
     EXPECT_EQ(board.First("bird").Position(), Vector3(1.25f, 0.5f, 2));
 }
 

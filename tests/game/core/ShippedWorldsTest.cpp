@@ -1,8 +1,10 @@
+#include "app/assets/ResourcesProvider.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/land/MistController.h"
 #include "game/worlds/StageMergeTool.h"
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"
+#include "tests/fixtures/RealModules.h"
 #include "tests/support/FrameTest.h"
 
 using namespace Game;
@@ -25,18 +27,18 @@ struct ShippedWorldsTest : FrameTest {
         EXPECT_EQ(board.Text(), before);
     }
 
-    ShippedCatalogue catalogue;
+    RealModules modules;
     Board board;
 };
 
 TEST_F(ShippedWorldsTest, EveryDesignedEntityComesOntoACellOfItsOwnAndStaysThere) {
-    Check(catalogue.levels.Garden());
-    Check(*catalogue.levels.GetLevels().back());
-    for (const EventLocationConfig* island : catalogue.levels.GetEventLocations()) Check(*island);
+    Check(App::ResourcesProvider::LevelFactory->Garden());
+    Check(*App::ResourcesProvider::LevelFactory->GetLevels().back());
+    for (const EventLocationConfig* island : App::ResourcesProvider::LevelFactory->GetEventLocations()) Check(*island);
 }
 
 TEST_F(ShippedWorldsTest, ARestartNeitherTakesFromTheGardenNorAddsToIt) {
-    const GameWorldState& design = catalogue.levels.Garden().World()->initialState;
+    const GameWorldState& design = App::ResourcesProvider::LevelFactory->Garden().World()->initialState;
     const auto restart = [&] {
         GameWorldState saved;
         board.Manager().SaveInto(saved);

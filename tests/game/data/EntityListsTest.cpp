@@ -1,8 +1,8 @@
 #include "game/data/EntityLists.h"
 
-#include "economy/Price.h"
 #include "engine/data/Json.h"
 #include "game/data/FieldArea.h"
+#include "game/data/Price.h"
 #include "game/data/TextHash.h"
 #include "tests/support/FrameTest.h"
 

@@ -1,3 +1,4 @@
+#include "app/assets/ResourcesProvider.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoriesController.h"
@@ -6,6 +7,7 @@
 #include "game/worlds/StageMergeTool.h"
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"
+#include "tests/fixtures/RealModules.h"
 #include "tests/support/GameTest.h"
 
 using namespace Game;
@@ -48,7 +50,7 @@ TEST_F(GardenMistsTest, ARevivalIsReportedAndOutlivesTheVisit) {
     const auto keyTime = [] {
         return GameManager::current->Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->constructionStartTime;
     };
-    const std::int64_t cleanSince = keyTime();
+    const UnixMoment cleanSince = keyTime();
     EXPECT_THAT(Play("revive Gazebo"), ElementsAre(HasSubstr("SpecialEggsBasket_6_0")));
 
     Start();
@@ -78,8 +80,8 @@ TEST_F(GardenMistsTest, AReadyMistMakesItsOfferOnceUnlessItIsOfTheTutorial) {
 
 // What stands across the border of two mists could fall between the save and the design.
 TEST_F(GardenDesignTest, EveryThingComesOutOnceWhenThePlayerLeavesAfterEachMist) {
-    ShippedCatalogue catalogue;
-    const GameWorldState& design = catalogue.levels.Garden().World()->initialState;
+    RealModules modules;
+    const GameWorldState& design = App::ResourcesProvider::LevelFactory->Garden().World()->initialState;
     Board board;
     board.Start(design.Copy());
     ASSERT_EQ(design.entities.mist.map.Count(), 22);

@@ -1,9 +1,9 @@
 #include "game/land/HealPowerController.h"
 
+#include "game/camera/PickController.h"
 #include "game/land/TerrainController.h"
 #include "game/merge/EntityMessageController.h"
 #include "game/merge/ScoreController.h"
-#include "game/views/camera/PickController.h"
 #include "tests/support/MergeTest.h"
 
 using namespace Game;

@@ -1,7 +1,7 @@
 #include "game/land/MistController.h"
 
+#include "game/data/AnimationsConfig.h"
 #include "game/land/LifeForceController.h"
-#include "game/views/AnimationsConfig.h"
 #include "tests/support/LandTest.h"
 
 using namespace Game;

@@ -1,9 +1,9 @@
 #include "app/GameTime.h"
+#include "game/camera/PickController.h"
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/components/KeeperComponents.h"
 #include "game/merge/SelectionController.h"
 #include "game/merge/UserInteractionController.h"
-#include "game/views/camera/PickController.h"
 #include "tests/support/MergeTest.h"
 
 using namespace Game;

@@ -19,7 +19,7 @@ using testing::HasSubstr;
 using Merging = GameTest;
 
 TEST_F(Merging, TheFirstMinuteIsTheSameOnEveryRun) {
-    std::ifstream file(std::filesystem::path(SCRIPTS_FOLDER) / "first-minute.txt");
+    std::ifstream file(ProjectFolder() / "tests/scripts/first-minute.txt");
     const std::string script(std::istreambuf_iterator<char>(file), {});
     const Lines first = Play(script);
     EXPECT_THAT(first, Contains(HasSubstr(" merge {")).Times(testing::Ge(5)));

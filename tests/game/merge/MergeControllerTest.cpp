@@ -207,9 +207,7 @@ TEST_F(MergeTest, MergingUpAChainInTimeEarnsAnOrb) {
     catalogue["ComboRewardOrb"].flying = true;
     catalogue["ComboRewardOrb"].storages = catalogue["Orb"].storages;
     catalogue["ComboRewardOrb"].orb = true;
-    MergeComboManager& tables = object.Add<MergeComboManager>();
-    App::AppManager::mergeComboManager = &tables;
-    const ScopeExit forget([] { App::AppManager::mergeComboManager = nullptr; });
+    MergeComboManager& tables = modules.Blank(App::AppManager::mergeComboManager);
     tables.AddRewards("group,1,2,3\ntreats,c,rock,", "rewards");
     EXPECT_FALSE(tables.TryGetReward(1, "Plants"));
     EXPECT_EQ(log.TakeErrors().size(), 1u);

@@ -1,12 +1,15 @@
 #include "game/views/EntityRenderingController.h"
 
 #include "app/GameTime.h"
+#include "app/assets/ResourcesProvider.h"
 #include "engine/render/SortingHandler.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/land/MistController.h"
-#include "game/views/AnimationsConfig.h"
 #include "game/views/SortingControllers.h"
 #include "game/views/entity/EntityMaterialProxy.h"
+#include "game/views/entity/GameEntityViewFactory.h"
 #include "tests/fixtures/Allocations.h"
+#include "tests/fixtures/RealModules.h"
 #include "tests/support/ViewTest.h"
 
 using namespace Game;
@@ -116,11 +119,11 @@ TEST_F(EntityRenderingTest, AnIdleFrameAllocatesNothing) {
 using ShippedViewsTest = FrameTest;
 
 TEST_F(ShippedViewsTest, EveryEntityTypeHasAViewThatShowsSomething) {
-    const ShippedCatalogue catalogue;
-    ShippedViews views;
-    for (const auto [type, description] : catalogue.entities.Descriptions()) {
-        ASSERT_TRUE(views.entities.HasView(description.view)) << type.ToString();
-        GameEntityView& view = views.entities.CreateView(description, object);
+    RealModules modules;
+    GameEntityViewFactory& views = *App::ResourcesProvider::EntityViewFactory;
+    for (const auto [type, description] : EntityFactory::Current().Descriptions()) {
+        ASSERT_TRUE(views.HasView(description.view)) << type.ToString();
+        GameEntityView& view = views.CreateView(description, object);
         if (type != EntityType("Mist")) EXPECT_TRUE(BoundsOfTree(view.body->Object())) << type.ToString();
         view.RemoveToPool();
     }

@@ -1,6 +1,6 @@
 #include "framework/utils/EnumTools.h"
+#include "game/camera/PickController.h"
 #include "game/merge/SelectionController.h"
-#include "game/views/camera/PickController.h"
 #include "game/views/marks/EntityHighlightController.h"
 #include "game/views/marks/GameBubbleController.h"
 #include "game/views/marks/GameLabels.h"

@@ -4,6 +4,7 @@
 #include "game/views/PVSortLayer.h"
 #include "game/views/ground/MistDrawer.h"
 #include "game/views/ground/TilemapDrawer.h"
+#include "game/views/scenery/EnvironmentView.h"
 #include "game/views/scenery/GameEnvironment.h"
 #include "tests/support/ViewTest.h"
 

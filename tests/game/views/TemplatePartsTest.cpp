@@ -10,13 +10,14 @@
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/GameEntityViewFactory.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/views/extenders/ViewExtenders.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/views/marks/ProgressBars.h"
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"
-#include "tests/fixtures/ShippedViews.h"
+#include "tests/fixtures/RealModules.h"
 #include "tests/support/ContentTest.h"
 
 using namespace Game;
@@ -94,28 +95,22 @@ struct Sites : GameSystem<Constructable> {
 struct TemplateParts : ContentTest {
     void SetUp() override {
         ASSERT_THAT(Pack({{"templates/Parts.yaml", templates}, {"animations/Parts.yaml", clips}}), IsEmpty());
-        views.emplace();
-        eventEffects.AddPackage(content);
-        App::ResourcesProvider::EventFxFactory = &eventEffects;
+        App::ResourcesProvider::EntityViewFactory->AddPackage(content);
+        App::ResourcesProvider::EventFxFactory->AddPackage(content);
         catalogue.Add("busy").view = "Busy";
         catalogue.Add("plain").view = "BareView";
         board.views = GameManager::Views::Shown;
         board.beforeInit = [](GameManager& manager) { manager.AddController<Sites>(); };
         board.Start("busy plain .");
     }
-    ~TemplateParts() override {
-        board.End();
-        App::ResourcesProvider::EventFxFactory = nullptr;
-    }
 
     GameManager& World() const { return board.Manager(); }
     GameEntity& Busy() const { return board.First("busy"); }
     SceneObject& Part(std::string_view path) const { return *Busy().view->View()->Object().FindChild(path); }
 
-    MadeUpCatalogue catalogue;
-    std::optional<ShippedViews> views;
     Orvalib::ResourcesFolderWrapper content;
-    App::EventFxFactory eventEffects;
+    RealModules modules;
+    MadeUpCatalogue catalogue;
     Board board;
 };
 

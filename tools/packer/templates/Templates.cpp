@@ -19,6 +19,9 @@ struct Source {
     YamlFile* file = nullptr;
     YAML::Node node;
     bool isBeingBuilt = false;
+
+    // Other templates complete it; the game never gets it.
+    bool IsAbstract() const { return node.IsMap() && file->As(node["abstract"], false); }
 };
 
 // All templates as they are written.
@@ -34,7 +37,7 @@ public:
         if (const Source* other = byName.Find(name))
             return file.Refuse(node, "there is a template '{}' in {} already", name, other->file->file);
         byName[name] = {&file, node};
-        file.packer.Provide(NameKind::objectTemplate, name);
+        if (!byName[name].IsAbstract()) file.packer.Provide(NameKind::objectTemplate, name);
     }
 
     std::list<YamlFile> files;
@@ -184,7 +187,7 @@ private:
 
     void ReadKey(SceneObject& object, const std::string& key, const YAML::Node& value) {
         if (key == "template" || key == "remove" || key == "children") return;
-        if (&object == &root && (key == "name" || key == "assetType")) return;
+        if (&object == &root && (key == "name" || key == "assetType" || key == "abstract")) return;
 
         if (NamesComponent(key)) AddComponent(object, ComponentKey(key), value);
         else if (key == "position") ReadVector(file, object.localPosition, value);
@@ -241,11 +244,40 @@ private:
     std::vector<Written> written;
 };
 
+// Collects the paths of the unset references in a value, but for those in optional fields.
+void FindUnsetReferences(const TypeInfo& type, const void* value, const std::string& path,
+                         std::vector<std::string>& unset) {
+    if (type.target) {
+        if (!type.target(value)) unset.push_back(path);
+    } else if (type.kind == Kind::Record) {
+        for (const FieldInfo& field : type.record().fields)
+            if (field.saved && !field.optional)
+                FindUnsetReferences(*field.type, field.In(value), fmt::format("{}.{}", path, field.name), unset);
+    } else if (type.element) {
+        for (Elements all(type, value); all.Next();) FindUnsetReferences(*all.type, all.value, path, unset);
+    }
+}
+
+void RefuseUnsetReferences(const SceneObject& root, const Source& source) {
+    for (Component* component : root.GetInTree<Component>(SceneObject::Inactive::Include)) {
+        const ComponentClass* itsClass = ComponentClass::Find(typeid(*component));
+        if (!itsClass || !itsClass->type) continue;
+        std::vector<std::string> unset;
+        FindUnsetReferences(*itsClass->type, itsClass->fieldsOf(*component), std::string(itsClass->name), unset);
+        const std::string path = component->Object().Path().substr(root.Parent()->Path().size() + 1);
+        for (const std::string& field : unset) source.file->Refuse(source.node, "{}: {} is not set", path, field);
+    }
+}
+
 void PackTemplate(Packer& packer, const std::string& name, Source& source, SceneObject& workbench) {
     SceneObject& root = workbench.AddChild(name);
+    const std::size_t refusalsBefore = packer.Refusals().size();
     Builder::Build(Sources::Of(packer), source, root);
     const YamlFile& file = *source.file;
     const YAML::Node& node = source.node;
+    if (source.IsAbstract()) return;
+    // A reference with a wrong path has been refused already.
+    if (packer.Refusals().size() == refusalsBefore) RefuseUnsetReferences(root, source);
     if (const auto* view = root.Get<Orvalib::BaseAssetComponent>())
         if (const std::string fault = view->ValidateAssetConfiguration(); !fault.empty())
             file.Refuse(node, "{}: {}", name, fault);

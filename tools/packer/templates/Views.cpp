@@ -1,7 +1,7 @@
 #include <regex>
 
 #include "engine/data/Json.h"
-#include "game/views/AnimationsConfig.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/views/ground/Tiles.h"
 #include "tools/packer/templates/Templates.h"
 

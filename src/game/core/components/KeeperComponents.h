@@ -102,8 +102,8 @@ struct RestPlaceResident {
     std::string guestId;
     std::int64_t restRequired = 0;  // ms, when it checks in
     bool resting = false;           // in a bed
-    std::int64_t checkInTimestamp = 0;
-    std::int64_t checkOutTimestamp = 0;
+    UnixMoment checkInTimestamp;
+    UnixMoment checkOutTimestamp;
     std::string wakeUpCause;
     bool forceWakeUp = false;
     bool isNotFit = false;
@@ -167,11 +167,11 @@ struct HasStamina : GameEntityComponent {
 
 // Only so many keepers may work at a time.
 struct NotFit : GameEntityComponent {
-    // By which they take turns.
-    std::int64_t SortingAttribute() const { return lastRestTime != 0 ? lastRestTime : entity->CreationTime(); }
+    // Sort key of tired keepers: the time of the last rest, or of creation if it never rested.
+    UnixMoment SortingAttribute() const { return lastRestTime.IsSet() ? lastRestTime : entity->CreationTime(); }
 
     bool isNotFit = false;
-    std::int64_t lastRestTime = 0;  // Unix ms
+    UnixMoment lastRestTime;
 
     FIELDS(NotFit, isNotFit, lastRestTime)
 };

@@ -3,7 +3,7 @@
 #include "framework/utils/RandomUtility.h"
 #include "game/core/GameYield.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/views/AnimationsConfig.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/ViewComponent.h"
 

@@ -51,7 +51,7 @@ struct TerritoryKey : GameEntityComponent {
     bool isManuallyLocked = false;  // by a scenario
     bool locked = false;
     bool lockedWithInfo = false;
-    std::int64_t constructionStartTime = 0;  // Unix ms
+    UnixMoment constructionStartTime;
 
     FIELDS(TerritoryKey, territory, jobDone, Named("JobRequired", jobRequired), revived, isManuallyLocked, locked,
            lockedWithInfo, constructionStartTime)

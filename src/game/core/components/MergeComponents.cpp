@@ -43,7 +43,7 @@ void EntityTimers::UpdateTimersProperties(const std::vector<EntityTimer>& config
 
 void EntityTimers::OnSaved() {
     for (auto [hash, timer] : timersMap) {
-        timer.nextTimestamp = 0;
+        timer.nextTimestamp = {};
         timer.isActive = false;
     }
 }

@@ -36,7 +36,7 @@ struct DoubleMergeContainer : GameEntityComponent {
     void DispatchWarning();
 
     std::int64_t lifetime = 0;
-    std::int64_t destroyTimestamp = -1;
+    UnixMoment destroyTimestamp{-1};
     bool additionalTimeAdded = false;
     bool warningWasShown = false;
     EntityType contentType;

@@ -3,7 +3,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/board/IsometricTransformController.h"
 #include "game/core/board/LayerInteractionController.h"
-#include "game/views/AnimationsConfig.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/views/entity/ViewComponent.h"
 
 namespace Game {

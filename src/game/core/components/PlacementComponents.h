@@ -68,8 +68,8 @@ private:
 };
 
 struct GameEntityMetaData : GameEntityComponent {
-    std::int64_t creationTimestamp = 0;  // Unix ms
-    std::string name;                    // of a keeper
+    UnixMoment creationTimestamp;
+    std::string name;  // of a keeper
 
     FIELDS(GameEntityMetaData, creationTimestamp, name)
 };

@@ -76,9 +76,8 @@ void LevelFactory::AddPackage(Orvalib::IAssetSource& package) {
 }
 
 Routine LevelFactory::OnInit() {
-    const App::AppConfigManager* settings = App::AppManager::configManager;
-    const bool named = settings && !settings->appConfig.gardenName.empty();
-    Complete(named ? settings->appConfig.gardenName : GardenAssetFallback);
+    const std::string& gardenName = App::AppManager::configManager->appConfig.gardenName;
+    Complete(gardenName.empty() ? GardenAssetFallback : gardenName);
     co_return;
 }
 

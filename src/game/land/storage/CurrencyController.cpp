@@ -60,7 +60,7 @@ bool CurrencyController::OnMessage(const Message& message, GameEntity& entity) {
 bool CurrencyController::TryCollect(Currency& pile) {
     GameEntity& entity = *pile.entity;
     const std::string& currency = entity.description.currencySourceType;
-    if (!AppManager::currency || entity.destroyed) return false;
+    if (entity.destroyed) return false;
     if (AppManager::currency->GetStorage(currency).Read().AmountToFillUp() < 1) {
         StorageFullEvent.Raise(entity);
         return false;
@@ -74,7 +74,7 @@ bool CurrencyController::TryCollect(Currency& pile) {
 
 // A world that runs without the application has no purse.
 void CurrencyController::TryCollect(const std::string& currency, int amount, Cell cell) {
-    if (AppManager::currency) collectedItems.push_back({currency, amount, cell, std::nullopt});
+    collectedItems.push_back({currency, amount, cell, std::nullopt});
 }
 
 void CurrencyController::PayOut() {

@@ -1,12 +1,12 @@
 #include "game/land/storage/EntitySpawnController.h"
 
+#include "game/camera/CameraController.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
-#include "game/views/camera/CameraController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
 

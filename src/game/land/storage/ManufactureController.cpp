@@ -94,7 +94,7 @@ void ManufactureController::Update(ManufactureProcess& process, const GameEntity
     if ((isWaiting && !isImmediate) || !process.CanProduce() || locks.IsLocked(entity)) return;
 
     if (isImmediate) TryProduce(process, entity);
-    else if (hasRoom && process.productionTimestamp != 0) CatchUp(process, entity);
+    else if (hasRoom && process.productionTimestamp.IsSet()) CatchUp(process, entity);
     else process.productionTimestamp = TimeTools::Now() + DrawInterval(*process.properties);
 }
 

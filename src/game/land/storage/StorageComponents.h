@@ -23,8 +23,8 @@ struct Storehouse : GameEntityComponent {
 struct ManufactureProcess {
     bool CanProduce() const { return !isDisabled && (productionLimit < 0 || productionCount < productionLimit); }
 
-    std::int64_t productionTimestamp = 0;  // Unix ms at which the next pack is due; 0 before it has run
-    int productionLimit = -1;              // over its whole life; negative for none
+    UnixMoment productionTimestamp;  // when the next pack is due; unset before it has run
+    int productionLimit = -1;        // over its whole life; negative for none
     int productionCount = 0;
     bool isDisabled = false;
     FIELDS(ManufactureProcess, productionTimestamp, productionLimit, productionCount, Named("IsDisabled", isDisabled))

@@ -5,9 +5,9 @@
 #include "engine/core/ScopeExit.h"
 #include "framework/localization/LocSync.h"
 #include "game/core/GameYield.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/data/EntityFactory.h"
 #include "game/merge/SelectionController.h"
-#include "game/views/AnimationsConfig.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 

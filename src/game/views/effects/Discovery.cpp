@@ -10,7 +10,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Template.h"
 #include "game/core/GameEntity.h"
-#include "game/views/AnimationsConfig.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 #include "game/views/marks/GameLabels.h"

@@ -4,7 +4,7 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
-#include "game/views/AnimationsConfig.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/views/entity/GameEntityView.h"
 
 namespace Game {

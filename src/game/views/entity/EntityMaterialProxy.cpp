@@ -3,7 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/render/keepers/KeeperRenderer.h"
-#include "game/views/AnimationsConfig.h"
+#include "game/data/AnimationsConfig.h"
 
 namespace Game {
 

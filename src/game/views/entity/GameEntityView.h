@@ -17,7 +17,7 @@ public:
     Rect bounds{{-0.8f, -0.28f}, {0.8f, 1.7f}};  // in its own space
     Ref<Renderer> body;                          // if there is one, the bounds are taken from it
     Ref<SpriteMeshRenderer> shadow;
-    FIELDS(GameEntityView, bounds, body, shadow)
+    FIELDS(GameEntityView, bounds, Optional(body), Optional(shadow))
 
     EntityType entityType;  // the factory sets it
 

@@ -6,7 +6,7 @@
 #include "engine/render/keepers/KeeperRenderer.h"
 #include "game/core/GameEntity.h"
 #include "game/core/IsometricWorld.h"
-#include "game/views/AnimationsConfig.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/views/entity/ViewComponent.h"
 
 namespace Game {

@@ -4,7 +4,7 @@
 #include "engine/render/SpriteRenderer.h"
 #include "game/core/GameEntity.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/views/AnimationsConfig.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"

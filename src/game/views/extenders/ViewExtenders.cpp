@@ -14,8 +14,8 @@
 #include "game/core/components/KeeperComponents.h"
 #include "game/core/components/LandComponents.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/land/EntityPayLockController.h"
-#include "game/views/AnimationsConfig.h"
 #include "game/views/sound/SoundManager.h"
 
 namespace Game {
@@ -142,10 +142,9 @@ public:
     void Subscribe() override {
         using namespace App::Features;
         const TerritoryKey* key = gameEntity->Get<TerritoryKey>();
-        const App::FeaturesManager* features = App::AppManager::features;
         const bool gazebo = key && key->territory == "Gazebo";
-        glow->SetEnabled(features &&
-                         features->IsFeatureEnabled(gazebo ? TerritoryKeyGlowing_Gazebo : TerritoryKeyGlowing));
+        glow->SetEnabled(
+            App::AppManager::features->IsFeatureEnabled(gazebo ? TerritoryKeyGlowing_Gazebo : TerritoryKeyGlowing));
     }
 };
 

@@ -5,8 +5,8 @@
 #include "framework/localization/Loc.h"
 #include "framework/utils/EnumTools.h"
 #include "game/core/GameYield.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/merge/SelectionController.h"
-#include "game/views/AnimationsConfig.h"
 
 namespace Game {
 

@@ -22,7 +22,7 @@ public:
     Ref<Slider> bar;
     Ref<Label> textField;
     Ref<CanvasGroup> group;
-    FIELDS(GameProgressBar, bar, textField, group)
+    FIELDS(GameProgressBar, bar, Optional(textField), group)
 
     float Alpha() const;
     void SetAlpha(float alpha);

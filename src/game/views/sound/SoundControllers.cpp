@@ -15,10 +15,7 @@ constexpr float musicFade = 0.6f;
 // Twenty cells that heal together would be one sound, twenty times too loud.
 constexpr double leastGap = 0.05;
 
-bool IsOn(SettingType type) {
-    const App::SettingsManager* settings = App::AppManager::settingsManager;
-    return !settings || settings->TryGetBoolSettingValue(type);
-}
+bool IsOn(SettingType type) { return App::AppManager::settingsManager->TryGetBoolSettingValue(type); }
 
 }  // namespace
 
@@ -82,10 +79,9 @@ void StaticSoundController::OnCreated() {
     source = &Object().Add<AudioSource>();
     music = &Object().Add<AudioSource>();
     music->loop = true;
-    if (App::SettingsManager* settings = App::AppManager::settingsManager)
-        switches = settings->onButtonsValueChanged.Subscribe([this](SettingType type, bool) {
-            if (type == SettingType::MusicSwitch) RestartMusic();
-        });
+    untilDestroyed += App::AppManager::settingsManager->onButtonsValueChanged.Subscribe([this](SettingType type, bool) {
+        if (type == SettingType::MusicSwitch) RestartMusic();
+    });
 }
 
 void StaticSoundController::Play(AudioClip clip, bool withDelay) {

@@ -42,7 +42,6 @@ private:
     AudioSource* music = nullptr;
     AudioClip queuedClip, wantedMusic;
     RoutineRef delayed, changing;
-    Subscription switches;
 };
 
 // The sounds that come from a place on the board.

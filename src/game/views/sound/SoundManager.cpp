@@ -28,6 +28,7 @@ public:
 }  // namespace
 
 COMPONENT(SoundManager)
+APP_MODULE(SoundManager, soundManager)
 COMPONENT(StageMusic)
 
 std::vector<Orvalib::BaseAppModule*> SoundManager::Dependencies() const { return {App::AppManager::resourceProvider}; }

@@ -4,10 +4,10 @@
 
 #include "app/assets/ResourcesProvider.h"
 #include "engine/core/ComponentClass.h"
+#include "game/camera/Collider2D.h"
 #include "game/core/GameYield.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/land/storage/StorageComponents.h"
-#include "game/views/AnimationsConfig.h"
-#include "game/views/camera/Collider2D.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"

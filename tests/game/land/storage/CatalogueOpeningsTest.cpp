@@ -8,6 +8,7 @@
 #include "game/land/storage/StorehouseController.h"
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"
+#include "tests/fixtures/RealModules.h"
 #include "tests/support/FrameTest.h"
 
 using namespace Game;
@@ -39,7 +40,7 @@ struct CatalogueOpenings : FrameTest {
         return goods;
     }
 
-    ShippedCatalogue catalogue;
+    RealModules modules;
     Board board;
 };
 

@@ -16,14 +16,12 @@ struct Money : StorageTest {
     Money() {
         wallet.configs["Coin"] = {.id = "Coin", .maxValue = 20};
         wallet.Populate(storages);
-        AppManager::currency = &wallet;
         for (const EntityType type : {"coins", "CoinPile"}) {
             catalogue.Add(type).currencySourceType = "Coin";
             catalogue[type].currencySourceAmount = 12;
         }
         catalogue["a"].sellPrice = {"Coin", 12};
     }
-    ~Money() override { AppManager::currency = nullptr; }
 
     void Start(std::string_view drawing, int coins) {
         board.Start(drawing);
@@ -39,7 +37,7 @@ struct Money : StorageTest {
     EntitySaleController& Sale() const { return *board.Manager().Get<EntitySaleController>(); }
 
     CurrencyManager::Storages storages;
-    CurrencyManager wallet;
+    CurrencyManager& wallet = modules.Blank(AppManager::currency);
 };
 
 TEST_F(Money, AClickTakesWhatFitsAndLeavesTheRestOnItsCell) {

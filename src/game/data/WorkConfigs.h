@@ -4,9 +4,9 @@
 
 #include "framework/utils/Ranges.h"
 #include "game/data/EntityFilter.h"
+#include "game/data/EntityMessage.h"
 #include "game/data/Sfx.h"
 #include "game/data/formulas/DropFormula.h"
-#include "game/merge/EntityMessage.h"
 
 // What the entity table says about how a type holds, makes and gives out other things.
 namespace Game {

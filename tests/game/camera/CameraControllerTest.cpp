@@ -1,9 +1,9 @@
-#include "game/views/camera/CameraController.h"
+#include "game/camera/CameraController.h"
 
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
-#include "game/views/AnimationsConfig.h"
-#include "game/views/camera/BackgroundController.h"
+#include "game/data/AnimationsConfig.h"
+#include "game/views/scenery/BackgroundController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/ViewTest.h"

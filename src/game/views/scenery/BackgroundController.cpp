@@ -1,4 +1,4 @@
-#include "game/views/camera/BackgroundController.h"
+#include "game/views/scenery/BackgroundController.h"
 
 #include "engine/core/ComponentClass.h"
 #include "engine/render/Camera.h"

@@ -1,4 +1,4 @@
-#include "game/merge/MergeRestriction.h"
+#include "game/data/MergeRestriction.h"
 
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"

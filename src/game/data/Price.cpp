@@ -1,4 +1,4 @@
-#include "economy/Price.h"
+#include "game/data/Price.h"
 
 #include "game/data/EntityLists.h"
 

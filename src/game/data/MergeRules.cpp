@@ -1,4 +1,4 @@
-#include "game/merge/MergeRules.h"
+#include "game/data/MergeRules.h"
 
 #include <algorithm>
 

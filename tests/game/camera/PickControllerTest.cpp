@@ -1,9 +1,9 @@
-#include "game/views/camera/PickController.h"
+#include "game/camera/PickController.h"
 
 #include "app/GameTime.h"
 #include "engine/input/Input.h"
+#include "game/camera/InputTools.h"
 #include "game/core/IsometricWorld.h"
-#include "game/views/camera/InputTools.h"
 #include "tests/support/ViewTest.h"
 
 using namespace Game;

@@ -1,4 +1,4 @@
-#include "game/views/AnimationsConfig.h"
+#include "game/data/AnimationsConfig.h"
 
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"

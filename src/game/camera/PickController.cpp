@@ -1,10 +1,10 @@
-#include "game/views/camera/PickController.h"
+#include "game/camera/PickController.h"
 
 #include "app/GameTime.h"
 #include "engine/input/TouchInput.h"
+#include "game/camera/InputTools.h"
 #include "game/core/GameManager.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/views/camera/InputTools.h"
 
 namespace Game {
 

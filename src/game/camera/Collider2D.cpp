@@ -1,4 +1,4 @@
-#include "game/views/camera/Collider2D.h"
+#include "game/camera/Collider2D.h"
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"

@@ -1,4 +1,4 @@
-#include "game/views/camera/CameraController.h"
+#include "game/camera/CameraController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/core/ComponentClass.h"
@@ -7,8 +7,8 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "game/core/IsometricWorld.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/data/stages/GameStageConfig.h"
-#include "game/views/AnimationsConfig.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {

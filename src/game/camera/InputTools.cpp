@@ -1,14 +1,14 @@
-#include "game/views/camera/InputTools.h"
+#include "game/camera/InputTools.h"
 
 #include <ranges>
 
 #include "engine/render/Camera.h"
 #include "engine/ui/RectTransform.h"
+#include "game/camera/Collider2D.h"
 #include "game/core/GameEntity.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/views/camera/Collider2D.h"
 #include "game/views/entity/ViewComponent.h"
 
 namespace Game::InputTools {
