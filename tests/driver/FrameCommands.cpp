@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include "engine/device/Device.h"
 #include "tests/driver/Driver.h"
 
 namespace {
@@ -29,9 +30,9 @@ void Tree(Driver& driver, const Arguments& arguments) {
 void Away(Driver& driver, const Arguments& arguments) {
     Frame& frame = driver.program.frame;
     frame.FocusEvent.Raise(false);
-    frame.PauseEvent.Raise(true);
+    Device::SetPaused(true);
     clocks.unixTime = clocks.unixTime + std::llround(arguments.Get<double>(0) * 1000);
-    frame.PauseEvent.Raise(false);
+    Device::SetPaused(false);
     frame.FocusEvent.Raise(true);
 }
 

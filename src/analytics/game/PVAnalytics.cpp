@@ -63,7 +63,6 @@ void PVAnalytics::Deliver(const std::string& category, const std::string& name, 
 
 void PVAnalytics::CompleteTutorial() {
     Preferences::Current().SetInt(TutorialCompleteKey, 1);
-    Preferences::Current().Flush();
     sendImmediate = false;
 }
 

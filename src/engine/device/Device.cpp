@@ -54,6 +54,11 @@ SystemLanguage LanguageOfLocale(std::string_view locale) {
 
 Device& Device::Current() { return Frame::Current().Room<Device>(); }
 
+void Device::SetPaused(bool paused) {
+    Frame::Current().PauseEvent.Raise(paused);
+    if (paused) Frame::Current().SaveEvent.Raise();
+}
+
 void Device::Detect() {
     systemLanguage = LanguageOfLocale(UserLocale());
     if (utsname system; uname(&system) == 0) {

@@ -21,6 +21,10 @@ struct Device {
     // Asks the system. device.json in the data folder holds over it; the first start writes the device's id there.
     void Detect();
 
+    // Tells the game that it goes to the background or returns. What its handlers save is one transaction, which in the
+    // background is written at once: a phone may end the game there without another word.
+    static void SetPaused(bool paused);
+
     SystemLanguage systemLanguage = SystemLanguage::English;
     std::string operatingSystem = "Linux";
     OperatingSystemFamily operatingSystemFamily = OperatingSystemFamily::Linux;

@@ -1,6 +1,7 @@
 #include "engine/device/Preferences.h"
 
 #include <sqlite3.h>
+#include <algorithm>
 
 #include <charconv>
 
@@ -61,16 +62,14 @@ public:
         while (Check(sqlite3_step(rows.get())) == SQLITE_ROW) all[column(0)] = column(1);
     }
 
-    void Write(const decltype(unwritten)& keys, const decltype(values)& all) {
+    void Write(const Changes& changes) {
         const ScopeExit rollBack([this] {
             if (!sqlite3_get_autocommit(connection.get())) Run("ROLLBACK");
         });
         Run("BEGIN");
-        for (const std::string& key : keys) {
-            const auto found = all.find(key);
-            if (found == all.end()) Run("DELETE FROM preferences WHERE key = ?", {key});
-            else Run("INSERT OR REPLACE INTO preferences VALUES (?, ?)", {key, found->second});
-        }
+        for (const auto& [key, value] : changes)
+            if (value) Run("INSERT OR REPLACE INTO preferences VALUES (?, ?)", {key, *value});
+            else Run("DELETE FROM preferences WHERE key = ?", {key});
         Run("COMMIT");
     }
 
@@ -101,8 +100,16 @@ Preferences& Preferences::Current() { return Frame::Current().Room<Preferences>(
 
 Preferences::Preferences(Frame& frame) {
     if (DataFolder::IsOpen()) Open();
+    subscriptions += frame.PauseEvent.Subscribe([this](bool paused) { inBackground = paused; });
+    subscriptions += frame.InputEvent.Subscribe([this] { TakeFinished(); });
     subscriptions += frame.SaveEvent.Subscribe([this] {
-        if (flushDue) Flush();
+        if (inBackground) {  // no further frame may come
+            Flush();
+            return;
+        }
+        Close();
+        TakeFinished();
+        if (writeDue) Write();
     });
 }
 
@@ -123,7 +130,7 @@ void Preferences::Open() {
         database.reset();
         MoveDamagedStoreAside();
         database = std::make_unique<Database>(StorePath());
-        for (const auto& [key, value] : values) MarkChanged(key);  // what stood before the damage
+        for (const auto& [key, value] : values) open.changes[key] = value;  // what stood before the damage
     }
 }
 
@@ -138,37 +145,92 @@ int Preferences::GetInt(std::string_view key, int otherwise) const {
     return otherwise;
 }
 
-void Preferences::SetString(std::string_view key, std::string value) {
-    const auto [place, isNew] = values.try_emplace(std::string(key));
-    if (!isNew && place->second == value) return;
-    place->second = std::move(value);
-    MarkChanged(key);
+void Preferences::SetString(std::string_view key, std::string value) { Change(key, std::move(value)); }
+
+void Preferences::SetString(std::string_view key, Task<std::string> value) {
+    open.queued[std::string(key)] = {std::move(value)};
 }
 
-void Preferences::DeleteKey(std::string_view key) {
-    if (values.erase(std::string(key))) MarkChanged(key);
-}
+void Preferences::DeleteKey(std::string_view key) { Change(key, std::nullopt); }
 
 void Preferences::DeleteAll() {
-    for (const auto& [key, value] : std::exchange(values, {})) MarkChanged(key);
+    open.queued.clear();
+    for (const Transaction& transaction : closed)
+        for (const auto& [key, text] : transaction.queued) DeleteKey(key);
+    while (!values.empty()) DeleteKey(std::string(values.begin()->first));
 }
 
-void Preferences::MarkChanged(std::string_view key) {
-    unwritten.emplace(key);
-    flushDue = true;
+void Preferences::Change(std::string_view key, std::optional<std::string> value) {
+    const bool wasQueued = OvertakeQueued(key);
+    const auto found = values.find(key);
+    if (!wasQueued && (found == values.end() ? !value : value == found->second)) return;
+    if (value) values[std::string(key)] = *value;
+    else if (found != values.end()) values.erase(found);
+    open.changes[std::string(key)] = std::move(value);
+}
+
+// An earlier frame keeps its queued text, for it may be written before this frame is.
+bool Preferences::OvertakeQueued(std::string_view key) {
+    bool any = open.queued.erase(std::string(key)) > 0;
+    for (Transaction& transaction : closed)
+        if (const auto found = transaction.queued.find(key); found != transaction.queued.end())
+            any = found->second.overtaken = true;
+    return any;
+}
+
+Preferences::Receipt Preferences::ReceiptOfThisFrame() {
+    if (!open.receipt) open.receipt = std::make_shared<bool>(false);
+    return open.receipt;
+}
+
+void Preferences::HoldOpen(const void* holder, bool held) {
+    std::erase(holders, holder);
+    if (held) holders.push_back(holder);
 }
 
 bool Preferences::Flush() {
-    flushDue = false;
-    if (unwritten.empty()) return true;
+    Close();
+    for (const Transaction& transaction : closed)
+        for (const auto& [key, text] : transaction.queued) text.task.Wait();
+    TakeFinished();
+    return Write();
+}
+
+void Preferences::Close() {
+    ClosingEvent.Raise();
+    const bool isEmpty = open.changes.empty() && open.queued.empty() && !open.receipt;
+    if (!isEmpty && holders.empty()) closed.push_back(std::exchange(open, {}));
+}
+
+void Preferences::TakeFinished() {
+    const auto isDone = [](const auto& entry) { return entry.second.task.IsDone(); };
+    for (; !closed.empty() && std::ranges::all_of(closed.front().queued, isDone); closed.pop_front()) {
+        Transaction& transaction = closed.front();
+        for (auto& [key, value] : transaction.changes) unwritten[key] = std::move(value);
+        for (auto& [key, text] : transaction.queued) {
+            if (text.task.Failed()) {
+                transaction.receipt.reset();
+                continue;
+            }
+            if (!text.overtaken) values[key] = text.task.Result();
+            unwritten[key] = std::move(text.task.Result());
+        }
+        if (transaction.receipt) unwrittenReceipts.push_back(transaction.receipt);
+        writeDue = true;
+    }
+}
+
+bool Preferences::Write() {
+    writeDue = false;
     try {
-        if (database) database->Write(unwritten, values);
+        if (database && !unwritten.empty()) database->Write(unwritten);
     } catch (const DatabaseError& error) {
         if (!std::exchange(failing, true)) LogError("The preferences store cannot be written: {}", error.what());
         return false;
     }
+    flushCount += !unwritten.empty();
     unwritten.clear();
     failing = false;
-    ++flushCount;
+    for (const std::shared_ptr<bool>& receipt : std::exchange(unwrittenReceipts, {})) *receipt = true;
     return true;
 }

@@ -1,18 +1,22 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <memory>
-#include <set>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "engine/core/Event.h"
+#include "engine/core/Task.h"
 
 class Frame;
 
-// The texts and numbers that the device keeps for the game, by key. What is set can be read at once; it reaches the
-// disk at the end of the frame, all changes together or none. When the disk refuses, the game goes on with what it has
-// and tries again with the next change.
+// The texts and numbers that the device keeps for the game, by key. What is set can be read at once.
+//
+// All changes of one frame are one transaction: they reach the disk together or not at all, and never before those of
+// an earlier frame. The transaction is closed after the late updates, and written as soon as the workers have finished
+// its texts. When the disk refuses, the game goes on with what it has and tries again with the next change.
 class Preferences {
 public:
     static Preferences& Current();
@@ -22,11 +26,26 @@ public:
     int GetInt(std::string_view key, int otherwise = 0) const;
 
     void SetString(std::string_view key, std::string value);
+    // Sets a text that a worker is still making. Until it is done the key reads as before; if it fails, it stays so.
+    void SetString(std::string_view key, Task<std::string> value);
     void SetInt(std::string_view key, int value) { SetString(key, std::to_string(value)); }
     void DeleteKey(std::string_view key);
     void DeleteAll();
 
-    // For what must not wait for the end of the frame. False, and an error in the log, when it could not be written.
+    // The frame's transaction is about to close. Whoever saves once for many changes does it now.
+    Event<> ClosingEvent;
+
+    // Turns true once all changes of this frame and of the frames before it are on the disk. It stays false if the
+    // worker of one of this frame's texts fails.
+    using Receipt = std::shared_ptr<const bool>;
+    Receipt ReceiptOfThisFrame();
+
+    // While somebody holds it, the transaction does not close but takes in the following frames as well. If the game
+    // ends meanwhile, the disk gets none of it.
+    void HoldOpen(const void* holder, bool held);
+
+    // Closes the transaction now, waits for the workers and writes. Never call it in the middle of a deed, which it
+    // would split. False, and an error in the log, when the disk refused.
     bool Flush();
     int FlushCount() const { return flushCount; }  // of those that wrote something
 
@@ -35,15 +54,37 @@ public:
 
 private:
     class Database;
+    using Changes = std::map<std::string, std::optional<std::string>, std::less<>>;  // none: the key is deleted
+
+    struct QueuedText {
+        Task<std::string> task;
+        bool overtaken = false;  // a later frame has set the key, so this text is only for the disk
+    };
+    struct Transaction {
+        Changes changes;
+        std::map<std::string, QueuedText, std::less<>> queued;  // these hold over `changes`
+        std::shared_ptr<bool> receipt;
+    };
 
     void Open();
-    void MarkChanged(std::string_view key);
+    void Change(std::string_view key, std::optional<std::string> value);
+    bool OvertakeQueued(std::string_view key);
+    void Close();
+    void TakeFinished();
+    bool Write();
 
     std::unique_ptr<Database> database;
     std::map<std::string, std::string, std::less<>> values;
-    std::set<std::string, std::less<>> unwritten;
-    bool flushDue = false;
+
+    Transaction open;
+    std::vector<const void*> holders;
+    std::deque<Transaction> closed;  // the oldest waits for a worker
+    Changes unwritten;               // of whole transactions
+    std::vector<std::shared_ptr<bool>> unwrittenReceipts;
+
+    bool writeDue = false;
     bool failing = false;
+    bool inBackground = false;
     int flushCount = 0;
     Subscriptions subscriptions;
 };

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "engine/core/Frame.h"
+#include "engine/device/Device.h"
 #include "engine/render/DrawOrder.h"
 #include "engine/render/Picture.h"
 #include "engine/render/Screen.h"
@@ -99,7 +100,7 @@ void Window::Handle(const SDL_Event& event) {
     if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) frame.FocusEvent.Raise(true);
     if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) frame.FocusEvent.Raise(false);
     const bool isMinimised = SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED;
-    if (std::exchange(minimised, isMinimised) != isMinimised) frame.PauseEvent.Raise(minimised);
+    if (std::exchange(minimised, isMinimised) != isMinimised) Device::SetPaused(minimised);
 }
 
 void Window::TakeSize() {

@@ -113,7 +113,6 @@ std::optional<LogsCache::Package> LogsCache::GetNextPackage() {
 void LogsCache::DeletePackage(const std::string& name) {
     if (!files.empty() && files.back().path == name) StartPackage();
     Preferences::Current().SetString(LatestKey(), std::to_string(latestTimestamp));
-    Preferences::Current().Flush();
     std::error_code gone;
     if (std::erase_if(files, [&](const File& file) { return file.path == name; })) fs::remove(name, gone);
 }

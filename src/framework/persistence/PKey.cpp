@@ -40,13 +40,17 @@ PKey PKey::Create(std::string id, Type type) {
 
 const std::vector<PKey>& PKey::GetKeys(Type type) { return Registry(type); }
 
-void PKey::MergePKeysToFile() {
+void PKey::MergePKeysToStore() {
     for (const Type type : GetTypes()) {
         std::vector<PKey> keys = Registry(type);
         for (const PKey& stored : StoredKeys(type).value_or(std::vector<PKey>()))
             if (!Contains(keys, stored)) keys.push_back(stored);
         Preferences::Current().SetString(StoreKey(type), WriteJson(keys));
     }
+}
+
+void PKey::MergePKeysToFile() {
+    MergePKeysToStore();
     Preferences::Current().Flush();
 }
 

@@ -20,7 +20,8 @@ struct PKey {
     static const std::vector<PKey>& GetKeys(Type type);
     static std::vector<Type> GetTypes() { return {Type::Game, Type::Tech}; }
 
-    // Adds the registered keys to those that earlier runs stored, and flushes the store.
+    // Adds the registered keys to those that earlier runs stored. The second also flushes the store.
+    static void MergePKeysToStore();
     static void MergePKeysToFile();
     // The stored keys replace the registered ones.
     static void Load();

@@ -11,87 +11,88 @@ COMPONENT(PersistenceManager)
 
 namespace {
 
-class SaveSlots {
+// The saves that workers are packing.
+class QueuedSaves {
 public:
-    static SaveSlots& Current() { return Frame::Current().Room<SaveSlots>(); }
-
     // The store is made first, so it goes later.
-    explicit SaveSlots(Frame& frame) : store(Preferences::Current()) {
-        subscriptions += frame.InputEvent.Subscribe([this] { WritePacked(SaveFileHandler::Wait::No); });
-        subscriptions += frame.PauseEvent.Subscribe([this](bool paused) {
-            inBackground = paused;
-            if (paused) Finish();
+    static QueuedSaves& Current() {
+        Preferences::Current();
+        return Frame::Current().Room<QueuedSaves>();
+    }
+
+    explicit QueuedSaves(Frame& frame) {
+        subscriptions += frame.InputEvent.Subscribe([this] { ForgetFinished(); });
+        subscriptions += frame.PauseEvent.Subscribe([](bool paused) {
+            if (paused) PKey::MergePKeysToStore();
         });
     }
-    ~SaveSlots() {
+    ~QueuedSaves() {
         Guard([this] { Finish(); });
     }
 
-    SaveFileHandler& HandlerOf(const PKey& key) {
-        SaveFileHandler* handler = handlers.Find(key.id);
-        return handler ? *handler : handlers.Add(key.id, SaveFileHandler(key.id));
-    }
-
-    void Save(const PKey& key, std::string json, bool immediate) {
-        HandlerOf(key).Save(std::move(json), immediate || inBackground);
-        if (inBackground) store.Flush();  // no further frame may come
-    }
-
-    bool InBackground() const { return inBackground; }
-
-    void Queue(const PKey& key, const TypeInfo& type, std::shared_ptr<void> snapshot) {
-        const auto writeJson = [&type, data = snapshot.get()] { return WriteJson(type, data); };
-        lent.push_back({HandlerOf(key).Queue(writeJson), std::move(snapshot)});
+    void Add(const PKey& key, std::function<std::string()> writeJson, std::shared_ptr<void> snapshot = {}) {
+        const SaveFileHandler slot(key.id);
+        saves.push_back({slot, slot.Queue(std::move(writeJson)), std::move(snapshot)});
     }
 
     void Finish() {
-        WritePacked(SaveFileHandler::Wait::ForAll);
         PKey::MergePKeysToFile();
+        for (const Queued& save : saves) save.task.Wait();
+        ForgetFinished();
     }
 
 private:
-    // It may hold events, so it is the main thread that destroys it.
-    struct Lent {
-        Task<std::string> reader;
-        std::shared_ptr<void> snapshot;
+    struct Queued {
+        SaveFileHandler slot;
+        Task<std::string> task;
+        std::shared_ptr<void> snapshot;  // it may hold events, so the main thread destroys it
     };
 
-    void WritePacked(SaveFileHandler::Wait wait) {
-        if (wait == SaveFileHandler::Wait::ForAll)
-            for (const Lent& each : lent) each.reader.Wait();
-        std::erase_if(lent, [](const Lent& each) { return each.reader.IsDone(); });
-        for (auto [id, handler] : handlers) handler.WritePacked(wait);
+    void ForgetFinished() {
+        for (const Queued& save : saves)
+            if (save.task.Failed()) save.slot.ReportSaveError();
+        std::erase_if(saves, [](const Queued& save) { return save.task.IsDone(); });
     }
 
-    Preferences& store;
-    OrderedMap<std::string, SaveFileHandler> handlers;
-    std::vector<Lent> lent;
-    bool inBackground = false;
+    std::vector<Queued> saves;
     Subscriptions subscriptions;
 };
+
+// Whoever has used a slot gets the keys stored when the game ends.
+SaveFileHandler HandlerOf(const PKey& key) {
+    QueuedSaves::Current();
+    return SaveFileHandler(key.id);
+}
+
+Routine WaitFor(Preferences::Receipt receipt) {
+    co_await Until([&] { return *receipt; });
+}
 
 }  // namespace
 
 void PersistenceManager::Save(const TypeInfo& type, const void* data, const PKey& key, bool immediate) {
     if (key.id.empty()) return;
     try {
-        SaveSlots::Current().Save(key, WriteJson(type, data), immediate);
+        std::string json = WriteJson(type, data);
+        if (immediate) HandlerOf(key).Save(json);
+        else QueuedSaves::Current().Add(key, [json = std::move(json)]() mutable { return std::move(json); });
     } catch (const std::exception&) {
-        SaveSlots::Current().HandlerOf(key).ReportSaveError();
+        HandlerOf(key).ReportSaveError();
     }
 }
 
 void PersistenceManager::SaveSnapshot(const TypeInfo& type, std::shared_ptr<void> snapshot, const PKey& key,
                                       bool immediate) {
-    SaveSlots& slots = SaveSlots::Current();
-    if (immediate || slots.InBackground()) Save(type, snapshot.get(), key, true);
-    else if (!key.id.empty()) slots.Queue(key, type, std::move(snapshot));
+    if (immediate || key.id.empty()) return Save(type, snapshot.get(), key, true);
+    QueuedSaves::Current().Add(key, [&type, data = snapshot.get()] { return WriteJson(type, data); }, snapshot);
 }
+
+Routine PersistenceManager::UntilOnDisk() { return WaitFor(Preferences::Current().ReceiptOfThisFrame()); }
 
 std::optional<std::string> PersistenceManager::LoadJson(const PKey& key) {
     if (key.id.empty()) return {};
     try {
-        return SaveSlots::Current().HandlerOf(key).Load();
+        return HandlerOf(key).Load();
     } catch (const DataError& error) {
         ReportLoadError(key, error);
         return {};
@@ -99,13 +100,15 @@ std::optional<std::string> PersistenceManager::LoadJson(const PKey& key) {
 }
 
 void PersistenceManager::ReportLoadError(const PKey& key, const std::exception& error) {
-    SaveSlots::Current().HandlerOf(key).ReportLoadError(error.what());
+    HandlerOf(key).ReportLoadError(error.what());
 }
 
 void PersistenceManager::Clear(const PKey& key) {
-    if (!key.id.empty()) SaveSlots::Current().HandlerOf(key).Clear();
+    if (!key.id.empty()) HandlerOf(key).Clear();
 }
 
-void PersistenceManager::FinishSaving() { SaveSlots::Current().Finish(); }
+void PersistenceManager::KeepAside(const PKey& key) { HandlerOf(key).KeepAside(); }
+
+void PersistenceManager::FinishSaving() { QueuedSaves::Current().Finish(); }
 
 }  // namespace Orvalib

@@ -9,8 +9,8 @@
 
 namespace Orvalib {
 
-// Saves and loads all that the game keeps between two runs, each value in the slot of its key. A slot reaches the disk
-// at the end of the frame in which it was written.
+// Saves and loads all that the game keeps between two runs, each value in the slot of its key. All that one frame
+// saves, queued or immediate, reaches the disk in one transaction or not at all.
 //
 // Loading never fails loudly: an empty slot gives a new value; so does one that cannot be read, which is logged and
 // kept aside. The slots outlive the scene, so what is saved while the game ends is still written.
@@ -29,6 +29,10 @@ public:
         SaveSnapshot(typeOf<T>, std::make_shared<T>(std::move(snapshot)), key, immediate);
     }
 
+    // Ends once all that this frame saves, before or after the call, is on the disk: usually one or two frames later.
+    // On a full disk it may never end, so do not keep the screen locked for it.
+    static Routine UntilOnDisk();
+
     // Reads into `data`. An empty slot leaves it as it is, an unreadable one makes it a new value.
     template <class T>
     static bool TryLoad(T& data, const PKey& key);
@@ -46,9 +50,11 @@ public:
     static Routine LoadAsync(PKey key, std::function<void(T)> callback);
 
     static void Clear(const PKey& key);
+    // Copies the slot to the folder of unreadable saves. Call it before dropping anything that was loaded from it.
+    static void KeepAside(const PKey& key);
 
     // Waits for the queued saves and writes all to the disk. It happens by itself when the game goes to the background
-    // or ends.
+    // or ends. Never call it in the middle of a deed, which it would split.
     static void FinishSaving();
 
 private:

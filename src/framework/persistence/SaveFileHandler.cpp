@@ -10,14 +10,12 @@ std::string SaveFileHandler::Encode(std::string_view json) { return Base64::Enco
 
 std::string SaveFileHandler::Decode(std::string_view encodedData) { return GZip::Unzip(Base64::Decode(encodedData)); }
 
-void SaveFileHandler::Save(std::string json, bool immediate) {
-    if (!immediate) return queue.push_back(RunOnWorker([json = std::move(json)] { return Encode(json); }));
-    Preferences::Current().SetString(file, Encode(json));
-    queue.clear();
-}
+void SaveFileHandler::Save(std::string_view json) const { Preferences::Current().SetString(file, Encode(json)); }
 
-Task<std::string> SaveFileHandler::Queue(std::function<std::string()> writeJson) {
-    return queue.emplace_back(RunOnWorker([writeJson = std::move(writeJson)] { return Encode(writeJson()); }));
+Task<std::string> SaveFileHandler::Queue(std::function<std::string()> writeJson) const {
+    const Task<std::string> task = RunOnWorker([writeJson = std::move(writeJson)] { return Encode(writeJson()); });
+    Preferences::Current().SetString(file, task);
+    return task;
 }
 
 std::optional<std::string> SaveFileHandler::Load() const {
@@ -25,26 +23,17 @@ std::optional<std::string> SaveFileHandler::Load() const {
     return Decode(Preferences::Current().GetString(file));
 }
 
-void SaveFileHandler::Clear() {
-    queue.clear();
-    Preferences::Current().DeleteKey(file);
-}
+void SaveFileHandler::Clear() const { Preferences::Current().DeleteKey(file); }
 
-void SaveFileHandler::WritePacked(Wait wait) {
-    for (; !queue.empty() && (wait == Wait::ForAll || queue.front().IsDone()); queue.pop_front()) {
-        try {
-            Preferences::Current().SetString(file, std::move(queue.front().Result()));
-        } catch (const std::exception&) {
-            ReportSaveError();
-        }
-    }
+void SaveFileHandler::KeepAside() const {
+    if (Preferences::Current().HasKey(file)) DataFolder::KeepAside(file, Preferences::Current().GetString(file));
 }
 
 void SaveFileHandler::ReportSaveError() const { LogError("Serialize Task Error: {}", file); }
 
 void SaveFileHandler::ReportLoadError(std::string_view message) const {
     LogError("Loading [{}] file error: {}", file, message);
-    DataFolder::KeepAside(file, Preferences::Current().GetString(file));
+    KeepAside();
 }
 
 }  // namespace Orvalib

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <optional>
 #include <string>
 
@@ -11,29 +10,28 @@ namespace Orvalib {
 // One save slot: a JSON text, kept in the preferences store as the Base64 of its gzip stream.
 class SaveFileHandler {
 public:
-    explicit SaveFileHandler(std::string file = {}) : file(std::move(file)) {}
+    explicit SaveFileHandler(std::string file) : file(std::move(file)) {}
 
     static std::string Encode(std::string_view json);
     static std::string Decode(std::string_view encodedData);
 
-    // Queued saves are packed by a worker and written in their order. An immediate one overtakes and drops them.
-    void Save(std::string json, bool immediate);
-    // Queues one whose text the worker writes as well. The task runs to its end also when the save is dropped.
-    Task<std::string> Queue(std::function<std::string()> writeJson);
+    // Both belong to the transaction of this frame. Whichever is called last decides what the slot holds in the end.
+    void Save(std::string_view json) const;
+    // A worker writes and packs the text. The task runs to its end also when a later save replaces this one.
+    Task<std::string> Queue(std::function<std::string()> writeJson) const;
+
     // None for an empty slot. Throws for one that cannot be decoded.
     std::optional<std::string> Load() const;
-    void Clear();
-
-    enum class Wait { No, ForAll };
-    void WritePacked(Wait wait);
+    void Clear() const;
+    // Copies the slot's text to the folder of unreadable saves, before a save replaces it.
+    void KeepAside() const;
 
     void ReportSaveError() const;
-    // Also keeps the slot's text aside, since the next save will replace it.
+    // Also keeps the slot aside.
     void ReportLoadError(std::string_view message) const;
 
 private:
     std::string file;
-    std::deque<Task<std::string>> queue;
 };
 
 }  // namespace Orvalib

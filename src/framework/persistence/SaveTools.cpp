@@ -41,7 +41,7 @@ void FileTools::RemoveFile(std::string_view filename) {
 void FileTools::RemoveAll() { DataFolder::RemoveAllFiles(); }
 
 void SaveTools::RemoveSaves() {
-    PersistenceManager::FinishSaving();  // or a queued save would bring its slot back
+    PersistenceManager::FinishSaving();  // or a state that is not saved yet would bring its slot back
     FileTools::RemoveAll();
     Preferences::Current().DeleteAll();
 }

@@ -42,7 +42,6 @@ Routine BackendServer::RegisterUser() {
     Preferences& store = Preferences::Current();
     store.SetString(Constants::Token, request.response.token);
     store.SetString(Constants::UserId, request.response.userId);
-    store.Flush();
     connection->token = request.response.token;
     AuthEvent.Raise(request.response.userId);
 }

@@ -117,9 +117,12 @@ void GameStageController::StartUp() {
     if (!IsPersistenceSavingEnabled()) return;
     // A phone may end a game in the background without another word.
     whileActive += Frame::Current().PauseEvent.Subscribe([this](bool paused) {
-        if (paused) SaveAtOnce();
+        if (paused) Save(SaveRequestType::Game);
     });
-    whileActive += Frame::Current().QuitEvent.Subscribe([this] { SaveAtOnce(); });
+    whileActive += Frame::Current().QuitEvent.Subscribe([this] {
+        Save(SaveRequestType::Game);
+        persistence->DoSave(true);
+    });
     persistence->StartSaving();
 }
 
@@ -130,8 +133,7 @@ void GameStageController::ExitWorld() {
 
     whileActive.Clear();
     WorldExitEvent.Raise(*this);
-    persistence->DoSave(true);
-    persistence->SetEnabled(false);
+    persistence->StopSaving();
     gameManager->Dispose();
     worldIsActive = false;
 }
@@ -140,9 +142,8 @@ void GameStageController::OnExitWorld() {
     if (IsPersistenceSavingEnabled()) Save(SaveRequestType::Game);
 }
 
-void GameStageController::SaveAtOnce(SaveRequestType type) {
-    Save(type);
-    persistence->DoSave(true);
+void GameStageController::SaveWorld(SaveRequestType type) {
+    if (current) current->Save(type);
 }
 
 GameWorldState GameStageController::GetState() {

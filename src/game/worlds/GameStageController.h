@@ -58,8 +58,9 @@ public:
     // The running world, as it would be saved.
     GameWorldState GetState();
     void Save(SaveRequestType type) { persistence->Save(type); }
-    // Writes the world in the same step as what has changed in the profile: a kill loses both or neither.
-    void SaveAtOnce(SaveRequestType type = SaveRequestType::Game);
+    // The same for the current stage, if there is one. A deed that changes the board calls it in the frame in which it
+    // changes the profile; a kill then loses both or neither.
+    static void SaveWorld(SaveRequestType type = SaveRequestType::Game);
     // Saves the world and ends it. The application does this before it loads another stage.
     void ExitWorld();
 

@@ -73,7 +73,7 @@ void GardenController::SpawnRewards() {
     spawned |= SpawnOrb(extras, OrbType::Standard, LevelExtra);
     for (const EntityType prize : profile.GetRewards(LocationEvent))
         spawned |= SpawnOrb({prize}, OrbType::LocationEventOrb, LocationEvent);
-    if (spawned) SaveAtOnce();
+    if (spawned) Save(SaveRequestType::Game);
 }
 
 }  // namespace Game

@@ -1,6 +1,7 @@
 #include "game/worlds/WorldPersistenceController.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/device/Preferences.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "game/core/GameWorldState.h"
 #include "game/worlds/GameStageController.h"
@@ -16,6 +17,14 @@ PKey Slot(std::string id) { return PKey::Create(std::move(id), PKey::Type::Game)
 
 COMPONENT(WorldPersistenceController)
 
+// A world that was never built to its end is not saved.
+void WorldPersistenceController::Init(GameStageController& stage) {
+    this->stage = &stage;
+    untilDestroyed += Preferences::Current().ClosingEvent.Subscribe([this] {
+        if (IsEnabled() && GameStageController::IsWorldActive()) DoSave(false);
+    });
+}
+
 void WorldPersistenceController::Save(SaveRequestType type) {
     if ((static_cast<int>(type) & ~static_cast<int>(mask)) == 0) saveRequired = true;
 }
@@ -23,8 +32,14 @@ void WorldPersistenceController::Save(SaveRequestType type) {
 // The old slot goes only when the new one is written, and both reach the disk together.
 void WorldPersistenceController::DoSave(bool immediate) {
     if (!std::exchange(saveRequired, false)) return;
-    PersistenceManager::SaveSnapshot(stage->GetState(), Slot(stage->PersistenceKey()),
-                                     immediate || needClearBackwardCompatibilitySave);
+    bool saved = false;
+    Guard([&] {
+        PersistenceManager::SaveSnapshot(stage->GetState(), Slot(stage->PersistenceKey()),
+                                         immediate || needClearBackwardCompatibilitySave);
+        saved = true;
+    });
+    Preferences::Current().HoldOpen(this, !saved);
+    if (!saved) return LogError("The world {} cannot be saved: its last whole save stays", stage->PersistenceKey());
     if (!std::exchange(needClearBackwardCompatibilitySave, false)) return;
     LogInfo("[B] need to clear bc key, saving immediately");
     PersistenceManager::Clear(Slot(stage->BackwardCompatibilityPersistenceKey()));
@@ -50,6 +65,12 @@ bool WorldPersistenceController::TryLoad(GameWorldState& state) {
 void WorldPersistenceController::RemoveSave() { PersistenceManager::Clear(Slot(stage->PersistenceKey())); }
 
 void WorldPersistenceController::StartSaving() { StartRoutine(SaveNowAndThen()); }
+
+void WorldPersistenceController::StopSaving() {
+    DoSave(true);
+    SetEnabled(false);
+    Preferences::Current().HoldOpen(this, false);
+}
 
 Routine WorldPersistenceController::SaveNowAndThen() {
     while (true) {

@@ -11,14 +11,18 @@ struct GameWorldState;
 // Who wants the world saved; each is a bit of a mask.
 ENUM(SaveRequestType, Nothing = 0, Game = 1, Scenario = 2, AutoSaving = 4, All = -1)
 
-// Saves the world of its stage. However many ask for it in a frame, the world is written once, at the frame's end.
+// Saves the world of its stage. However many ask for it in a frame, the world is written once, at the frame's end, in
+// one transaction with all else that the frame saves.
+//
+// If the world cannot be saved, the disk keeps the last whole save, and the profile that belongs to it, until a later
+// save succeeds or the player leaves the stage.
 class WorldPersistenceController : public Component {
 public:
-    void Init(GameStageController& stage) { this->stage = &stage; }
+    void Init(GameStageController& stage);
 
-    // Only asks. What the mask does not hold is dropped; Nothing always counts.
+    // Requests a save at the end of the frame. Types outside the mask are ignored; Nothing always counts.
     void Save(SaveRequestType type);
-    // Writes the world if somebody has asked. Only an immediate save is sure to reach the disk with this frame.
+    // Writes the world if somebody has asked. Only an immediate save can be loaded again in this frame.
     void DoSave(bool immediate);
     void SetSavingMask(SaveRequestType mask) { this->mask = mask; }
     void ResetSavingMask() { mask = SaveRequestType::All; }
@@ -29,8 +33,8 @@ public:
 
     // From now on it asks by itself, once in every interval.
     void StartSaving();
-
-    void OnLateUpdate() override { DoSave(false); }
+    // Writes what was asked for one last time.
+    void StopSaving();
 
     float savingInterval = 5;  // seconds
 

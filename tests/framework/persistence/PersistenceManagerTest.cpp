@@ -2,12 +2,14 @@
 
 #include <sys/mman.h>
 #include <sys/wait.h>
+#include <semaphore>
 
 #include <csignal>
 #include <cstring>
 #include <thread>
 
 #include "engine/core/Random.h"
+#include "engine/device/Device.h"
 #include "engine/device/Encoding.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/PersistenceIOManager.h"
@@ -98,12 +100,56 @@ TEST_F(PersistenceTest, QueuedSavesKeepTheirOrderAndYieldToImmediateOnesAndToCle
     EXPECT_FALSE(Preferences::Current().HasKey(other.id));
 }
 
+TEST_F(PersistenceTest, AFrameWaitsForItsSlowestSaveAndLaterFramesWaitForIt) {
+    Save(1, key);
+    Step();
+    Preferences& store = Preferences::Current();
+    std::binary_semaphore packed(0);
+    Save(2, key);
+    store.SetString(other.id, RunOnWorker([&] {
+                        packed.acquire();
+                        return SaveFileHandler::Encode(R"({"day":2})");
+                    }));
+    const Preferences::Receipt receipt = store.ReceiptOfThisFrame();
+    for (int day = 3; day < 6; ++day) {
+        frame->Step(FrameTest::frameTime, clocks.unixTime);  // in real time, which does not wait for workers
+        Save(day, other);
+    }
+    EXPECT_EQ(store.FlushCount(), 1);
+    EXPECT_FALSE(*receipt);
+
+    packed.release();
+    Step();
+    EXPECT_EQ(store.FlushCount(), 2);
+    EXPECT_TRUE(*receipt);
+    EXPECT_EQ(Day(other), 5);
+    Restart();
+    EXPECT_THAT((std::array{Day(key), Day(other)}), ElementsAre(2, 5));
+}
+
+TEST_F(PersistenceTest, NothingCountsAsOnDiskWhileTheDiskRefuses) {
+    Save(1, key);
+    Step();
+    RoutineHolder holder;
+    const RoutineRef waiting = holder.StartRoutine(PersistenceManager::UntilOnDisk());
+    {
+        const FullDisk full(0);
+        Save(2, key, false);
+        Step(5);
+    }
+    EXPECT_TRUE(waiting);
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("cannot be written")));
+    Save(1, other);
+    Step(2);
+    EXPECT_FALSE(waiting);
+}
+
 TEST_F(PersistenceTest, WhatIsQueuedIsWrittenInTheBackgroundAndAtTheEnd) {
     Save(1, key, false);
-    frame->PauseEvent.Raise(true);
+    Device::SetPaused(true);
     EXPECT_EQ(Day(key), 1);
     EXPECT_EQ(Preferences::Current().FlushCount(), 1);
-    frame->PauseEvent.Raise(false);
+    Device::SetPaused(false);
 
     Save(2, key, false);
     Restart();

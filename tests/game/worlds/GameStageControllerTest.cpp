@@ -88,6 +88,37 @@ TEST_F(Stages, AllRequestsOfAFrameAreOneSaveAndTheMaskDropsSome) {
     EXPECT_EQ(savesAfter(SaveRequestType::Nothing), 1);
 }
 
+TEST_F(Stages, AWorldThatCannotBeSavedKeepsItsLastWholeSaveWithThePurseOfThatTime) {
+    struct Failing : BaseGameController {
+        void SaveTo(GameWorldState&) override {
+            if (fails) throw std::runtime_error("no save");
+        }
+        bool fails = true;
+    };
+    const auto breakSaving = [&]() -> Failing& { return *Stage().gameManager->AddController<Failing>(); };
+    const Lines whole = Play("start; wallet Coin 5; bustle 1; frames 2; fingerprint; wallet Coin");
+    const auto state = [&] { return Play("fingerprint; wallet Coin"); };
+
+    breakSaving();
+    Play("wallet Coin 6; bustle 3; frames 2");
+    Quit();
+    EXPECT_EQ(state(), (Lines{whole.front(), "5"}));
+
+    Failing& failing = breakSaving();
+    Play("wallet Coin 7; bustle 1");
+    failing.fails = false;
+    Play("bustle 1; frames 2");
+    const Lines mended = state();
+    Kill();
+    EXPECT_EQ(state(), mended);
+
+    breakSaving();
+    Play("wallet Coin 8; level 1; frames 2");
+    Kill();
+    EXPECT_EQ(Play("start; leave; fingerprint; wallet Coin"), (Lines{mended.front(), "8"}));
+    EXPECT_THAT(log.TakeErrors(), Contains("The world Garden cannot be saved: its last whole save stays"));
+}
+
 TEST_F(Stages, AGardenUnderItsOldNameMovesWithTheFirstSave) {
     const std::string played = Play("bustle 2; frames 2; fingerprint").back();
     Quit();
@@ -120,6 +151,7 @@ TEST_F(Stages, RewardsWonElsewhereLieInOrbsAndOutliveAKill) {
     Play("start; leave");
     for (int kills = 0; kills < 2; ++kills) {
         EXPECT_EQ(Orbs(), orbs);
+        Play("frames 1");
         Kill();
         Play("start");
     }

@@ -81,7 +81,7 @@ void CurrencyController::PayOut() {
     if (collectedItems.empty()) return;
     for (const CollectInfo& info : std::exchange(collectedItems, {})) Guard([&] { Pay(info); });
     // The purse is saved with this frame. Were the world not, a kill would bring the same coins back.
-    if (GameStageController::IsWorldActive()) GameStageController::current->SaveAtOnce();
+    GameStageController::SaveWorld();
 }
 
 void CurrencyController::Pay(const CollectInfo& info) {

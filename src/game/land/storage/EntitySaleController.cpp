@@ -32,7 +32,7 @@ void EntitySaleController::Sell(GameEntity& entity) {
 
     PayFor(entity, sellable->price);
     SpillExcess(entity.description.sellPrice.currency, entity.GetCell());
-    if (GameStageController::IsWorldActive()) GameStageController::current->SaveAtOnce(SaveRequestType::Nothing);
+    GameStageController::SaveWorld(SaveRequestType::Nothing);
     SellEvent.Raise(entity.Type());
 }
 

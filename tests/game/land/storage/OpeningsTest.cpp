@@ -3,7 +3,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/worlds/GameStageController.h"
-#include "tests/support/GameTest.h"
+#include "tests/support/DeedTest.h"
 
 using namespace Game;
 using testing::Contains;
@@ -19,8 +19,8 @@ struct Openings : GameTest {
     // With these a kill meets a save of any moment, not only of every fifth second.
     void SaveAfter(std::string_view script) {
         Play(script);
-        GameStageController::current->SaveAtOnce();
-        Play("frames 1");
+        GameStageController::SaveWorld();
+        Play("frames 2");
     }
     void KillAndStart() {
         Kill();
@@ -82,7 +82,7 @@ TEST_F(Openings, EveryPackOfALongAbsenceIsReportedAlsoIfThePlayerLeavesAtOnce) {
 
 TEST_F(Openings, CollectedCoinsAreInThePurseOrOnTheBoardNeverBoth) {
     SaveAfter("spawn Coin_3 0 0; wait 0.6");
-    const Lines events = Play("events extraction resourceGot; tapcell 0 0; frames 2");
+    const Lines events = Play("events extraction resourceGot; tapcell 0 0; frames 3");
     EXPECT_THAT(events,
                 ElementsAre(HasSubstr(R"("resources":{"Coin":40})"),
                             HasSubstr(R"("count":40,"context":"collect","item":"Coin_3","itemChain":"Coins")")));
@@ -92,12 +92,24 @@ TEST_F(Openings, CollectedCoinsAreInThePurseOrOnTheBoardNeverBoth) {
 }
 
 TEST_F(Openings, APileInAnOrbOutlivesTheGame) {
-    Play("wallet Coin 1500; spawn Shell_2 0 0; wait 0.6; sell 0 0; frames 1");
+    Play("wallet Coin 1500; spawn Shell_2 0 0; wait 0.6; sell 0 0; frames 2");
     KillAndStart();
     EXPECT_THAT(Play("entities Shell_2"), Not(Contains("Shell_2 0 0")));
     EXPECT_THAT(Play("holds Orb"), ElementsAre("Orb 0 0: [CoinPile]"));
     Play("wallet Coin 0; tapcell 0.8 0.8; wait 1.5; tapcell 0 0; frames 2");  // the orb floats above its cell
     EXPECT_THAT(Play("wallet Coin; count Orb,CoinPile"), ElementsAre("32", "0"));
 }
+
+const Deed deeds[] = {
+    {.name = "Collect",
+     .prepare = "sweep; garden; heal 0 0; look 0 0; spawn Coin_3 0 0; wait 0.6",
+     .act = "tapcell 0 0",
+     .watched = {"Coin", "Coin_3"}},
+    {.name = "Sell",
+     .prepare = "sweep; garden; heal 0 0; spawn Shell_2 0 0; wait 0.6",
+     .act = "sell 0 0",
+     .watched = {"Coin", "Shell_2"}},
+};
+INSTANTIATE_TEST_SUITE_P(Board, DeedTest, testing::ValuesIn(deeds), Deed::Name);
 
 }  // namespace
