@@ -13,7 +13,7 @@ struct TimeFormats : FrameTest {
     TimeFormats() {
         texts.model.Merge(
             "strings\ten\tru\tde\n"
-            "timeFormatDHMS\t#d ,#h ,#m ,#s\t#д ,#ч ,#м ,#с\t#T ,#Std \n"
+            "timeFormatDHMS\t#d ,#h ,#m ,#s\t#д ,#ч ,#м ,#с\t#T ,#Std\u00A0\n"
             "timeFormatDColons\t#d ,#:,#:,#",
             "test");
         texts.SetCurrentLang(Locale::en);

@@ -25,6 +25,7 @@ constexpr LastUnits daysAndHours{Hours, Seconds, Seconds, Seconds};
 constexpr LastUnits withoutSeconds{Minutes, Minutes, Minutes, Minutes};
 constexpr LastUnits onlyTwo{Hours, Minutes, Seconds, Seconds};
 
+constexpr std::string_view noBreakSpace = "\u00A0";
 constexpr const char* letters = "timeFormatDHMS";
 constexpr const char* colons = "timeFormatDColons";
 
@@ -66,6 +67,7 @@ std::string Write(std::int64_t time, const Format& format) {
             text +=
                 ReplaceAll(patterns[unit], "#", fmt::format("{:0{}}", numbers[unit], unit == Days ? 1 : format.digits));
     text.erase(text.find_last_not_of(" \t\n") + 1);
+    if (text.ends_with(noBreakSpace)) text.resize(text.size() - noBreakSpace.size());
     return text;
 }
 

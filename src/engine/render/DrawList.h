@@ -91,6 +91,7 @@ struct DrawList {
     Setting setting;
     std::vector<Clip> clips;
     std::optional<Shader> shaderOfMask;
+    float grey = 0;
 
 private:
     void BeginRun(const Source& source);

@@ -26,6 +26,18 @@ struct Paint {
         extra = {ToByte(offset.r * alpha), ToByte(offset.g * alpha), ToByte(offset.b * alpha), ToByte(look.grey)};
     }
 
+    // A glyph is all tint, and its `extra` is no colour.
+    Paint Greyed(float share, bool isGlyph) const {
+        const auto greyed = [share](glm::u8vec4 bytes) {
+            const Vector3 color(bytes);
+            return glm::u8vec4(Lerp(color, Vector3(glm::dot(color, Vector3(0.3f, 0.59f, 0.11f))), share), bytes.a);
+        };
+        Paint paint = *this;
+        paint.tint = greyed(tint);
+        if (!isGlyph) paint.extra = {glm::u8vec3(greyed(extra)), std::max(extra.a, ToByte(share))};
+        return paint;
+    }
+
     glm::u8vec4 tint, extra;
 };
 
@@ -43,11 +55,12 @@ bool HasArea(const Rect& rect) { return rect.min.x < rect.max.x && rect.min.y < 
 
 // The four vertices, or none when the quad is out of sight.
 DrawList::Vertex* AddQuad(DrawList& list, const DrawList::Source& source, const Affine& transform, Points points,
-                          const Uvs& uvs, const Paint& paint) {
+                          const Uvs& uvs, Paint paint) {
     for (Vector2& point : points) point = transform.Point(point);
     const Rect around{glm::min(glm::min(points[0], points[1]), glm::min(points[2], points[3])),
                       glm::max(glm::max(points[0], points[1]), glm::max(points[2], points[3]))};
     if (!around.Overlaps(list.setting.clip)) return nullptr;
+    if (list.grey > 0) paint = paint.Greyed(list.grey, source.shader == Shader::Text);
     DrawList::Vertex* vertices = list.AddQuad(source);
     for (int i = 0; i < 4; ++i) {
         vertices[i].position = points[i];
@@ -142,6 +155,25 @@ void Painter::DrawShares(const Sprite& given, const Rect& rect, const Rect& shar
 
 void Painter::Draw(const Sprite& sprite, const Rect& rect, const Look& look) { DrawShares(sprite, rect, whole, look); }
 
+void Painter::SmoothEdges(const Sprite& sprite, const Rect& rect, const Look& look) {
+    const bool turned = std::min(std::abs(transform.right.x), std::abs(transform.right.y)) > 1e-4f;
+    const Picture* picture = turned ? OrPlain(sprite).Find() : nullptr;
+    if (!picture || picture->ink != whole) return;
+    const Points inner = CornersOf(rect),
+                 outer = CornersOf({rect.min - 1 / PixelsPerUnit(), rect.max + 1 / PixelsPerUnit()});
+    const Points shares = CornersOf(whole);
+    const Color clear{1, 1, 1, 0};
+    for (int from = 0; from < 4; ++from) {
+        const int to = (from + 1) % 4;
+        DrawInkedQuad(OrPlain(sprite),
+                      {{{inner[from], shares[from]},
+                        {outer[from], shares[from], clear},
+                        {outer[to], shares[to], clear},
+                        {inner[to], shares[to]}}},
+                      look);
+    }
+}
+
 void Painter::DrawPart(const Sprite& sprite, const Rect& rect, const Rect& part, const Look& look) {
     DrawShares(sprite, {rect.min + part.min * rect.Size(), rect.min + part.max * rect.Size()}, part, look);
 }
@@ -215,7 +247,8 @@ void Painter::DrawInkedQuad(const Sprite& sprite, const std::array<Corner, 4>& c
     DrawList::Vertex* vertices =
         AddPicture(list, sprite, *picture, transform, points, UvsOf(*picture, shares), {look, opacity}, shader);
     for (int i = 0; vertices && i < 4; ++i) {
-        const Paint paint(look.Under({.color = corners[i].color}), opacity);
+        Paint paint(look.Under({.color = corners[i].color}), opacity);
+        if (list.grey > 0) paint = paint.Greyed(list.grey, false);
         vertices[i].tint = paint.tint;
         vertices[i].extra = paint.extra;
     }
@@ -316,6 +349,8 @@ void Painter::SetEffect(const Effect& effect, const Rect& rect) {
     list.ChangeSetting().effect = effect;
     list.setting.effectRect = Transformed(rect, transform);
 }
+
+void Painter::SetGrey(float share) { list.grey = share; }
 
 bool Painter::Sees(const Rect& rect) const { return Transformed(rect, transform).Overlaps(list.setting.clip); }
 

@@ -38,6 +38,8 @@ public:
     void DrawAtPivot(const Sprite& sprite, Vector2 scale, const Look& look);
     // The whole picture, its overhang too, stretched over the rectangle. An empty sprite gives a plain rectangle.
     void Draw(const Sprite& sprite, const Rect& rect, const Look& look = {});
+    // After Draw. Where the rectangle is turned and the picture reaches its edges, lets them fade out over one pixel.
+    void SmoothEdges(const Sprite& sprite, const Rect& rect, const Look& look = {});
     // The borders keep their size, times `borderScale`; the middle stretches.
     void DrawSliced(const Sprite& sprite, const Rect& rect, const Look& look = {}, float borderScale = 1);
     // Only a part of what Draw would show, in shares of the rectangle: a bar that fills.
@@ -68,6 +70,9 @@ public:
 
     // For the pictures that follow, until it is set to none. It spans the rectangle.
     void SetEffect(const Effect& effect, const Rect& rect = {});
+
+    // Takes this share of the colour out of all that follows, until it is set to 0.
+    void SetGrey(float share);
 
     bool Sees(const Rect& rect) const;
     Rect VisibleRect() const;     // around all that can show

@@ -22,11 +22,13 @@ struct Shade {
     float alpha = 1;
     bool muted = false;
     bool blocksPointer = true;
+    float grey = 0;
 
     Shade With(const RectTransform* rectangle) const {
         const CanvasGroup* group = rectangle ? rectangle->parts.group : nullptr;
         if (!group) return *this;
-        return {alpha * group->alpha, muted || group->muted, blocksPointer && group->blocksPointer};
+        return {alpha * group->alpha, muted || group->muted, blocksPointer && group->blocksPointer,
+                std::max(grey, group->grey)};
     }
 };
 
@@ -47,6 +49,7 @@ void DrawTree(Painter& painter, const SceneObject& object, const Affine& toWorld
     if (shade.alpha <= 0) return;
     painter.transform = toWorld;
     painter.opacity = shade.alpha;
+    painter.SetGrey(shade.grey);
     if (rectangle && rectangle->parts.graphic)
         rectangle->parts.graphic->Draw(painter, rectangle->LocalRect(), shade.muted);
 
@@ -147,6 +150,7 @@ void Canvas::Draw(Painter& painter) {
     Shade shade = ShadeAround(Object());
     shade.alpha *= painter.opacity;
     DrawTree(painter, Object(), toWorld, shade);
+    painter.SetGrey(0);
 }
 
 Canvases::Canvases(Frame& frame) {
@@ -162,7 +166,14 @@ void Canvases::LayOutNow() {
         SceneObject& object = all[i]->Object();
         if (Canvas::Around(object) != all[i]) continue;
         if (!all[i]->worldSpace) InterfaceCamera().orthographicSize = Canvas::ScreenSize().y / 2;
-        RectTransform::Require(object).RebuildLayout();
+        RectTransform& root = RectTransform::Require(object);
+        root.Place();
+        // Taken before the layout, so that a canvas is laid out until that changes nothing any more.
+        LayoutInputs inputs;
+        RectTransform::NoteInputs(object, inputs);
+        if (std::exchange(all[i]->laidOutInputs, inputs.hash) == inputs.hash) continue;
+        ++layoutCount;
+        root.RebuildLayout();
     }
 }
 

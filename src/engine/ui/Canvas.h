@@ -42,9 +42,11 @@ private:
     friend class RectTransform;
 
     void FitToScreen();
+
+    std::uint64_t laidOutInputs = 0;
 };
 
-// All enabled canvases. They are laid out in every frame, after the late updates.
+// All enabled canvases. In every frame, after the late updates, those in which something changed are laid out.
 class Canvases {
 public:
     explicit Canvases(Frame& frame);
@@ -54,12 +56,14 @@ public:
     // The topmost object of the interface at a point of the screen; none where the board shows.
     SceneObject* ObjectAt(Vector2 screenPoint) const;
     Camera& InterfaceCamera();
+    int LayoutCount() const { return layoutCount; }  // how often a canvas was laid out
 
 private:
     friend class Canvas;
 
     std::vector<Canvas*> all;
     Ref<Camera> camera;
+    int layoutCount = 0;
     Subscriptions subscriptions;
 };
 
@@ -70,8 +74,9 @@ public:
     bool interactable = true;
     bool blocksPointer = true;  // false: touches go through to what is behind
     bool muted = false;         // pale pictures and grey texts, as on a button that cannot be pressed
+    float grey = 0;             // 1 takes all colour out of its pictures, texts and keepers
 
-    FIELDS(CanvasGroup, alpha, interactable, blocksPointer, muted)
+    FIELDS(CanvasGroup, alpha, interactable, blocksPointer, muted, grey)
 };
 
 // What lies below its object shows, and is hit, only inside its rectangle.

@@ -13,5 +13,6 @@ public:
     FIELDS(Graphic, color, blocksPointer)
 
     virtual float PreferredSize(int axis) = 0;
+    virtual void NoteInputs(LayoutInputs& inputs) const = 0;  // what that size depends on
     virtual void Draw(Painter& painter, const Rect& rect, bool muted) = 0;
 };

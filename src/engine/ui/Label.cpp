@@ -28,6 +28,11 @@ float Label::PreferredSize(int axis) {
     return last.size;
 }
 
+void Label::NoteInputs(LayoutInputs& inputs) const {
+    inputs.Add(std::hash<std::string>()(text), style.size, style.wrap, style.richText, style.letterSpacing,
+               style.lineSpacing, style.outline);
+}
+
 void Label::Draw(Painter& painter, const Rect& rect, bool muted) {
     if (text.empty()) return;
     TextStyle shown = style;

@@ -23,6 +23,7 @@ public:
     std::string_view LinkAt(Vector2 screenPoint);  // its id; empty where there is none
 
     float PreferredSize(int axis) override;
+    void NoteInputs(LayoutInputs& inputs) const override;
     void Draw(Painter& painter, const Rect& rect, bool muted) override;
 
 private:

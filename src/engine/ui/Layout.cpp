@@ -1,14 +1,12 @@
 #include "engine/ui/Layout.h"
 
 #include "engine/core/ComponentClass.h"
-#include "engine/render/Screen.h"
 
 COMPONENT(LayoutElement)
 COMPONENT(ContentSizeFitter)
 COMPONENT(StackLayout)
 COMPONENT(GridLayout)
 COMPONENT(ScaleToFit)
-COMPONENT(OtherPlaces)
 
 const std::vector<RectTransform*>& LayoutGroup::CollectChildren() {
     children.clear();
@@ -56,6 +54,11 @@ float StackLayout::PreferredSize(int axis) {
 }
 
 void StackLayout::Arrange(int axis) { axis == vertical ? ArrangeAlong(axis) : ArrangeAcross(axis); }
+
+void StackLayout::NoteInputs(LayoutInputs& inputs) const {
+    LayoutGroup::NoteInputs(inputs);
+    inputs.Add(vertical, spacing, childWidth, childHeight);
+}
 
 void StackLayout::ArrangeAlong(int axis) {
     const auto& all = CollectChildren();
@@ -110,8 +113,15 @@ void GridLayout::Arrange(int axis) {
     const float start = AlignedOffset(axis, Rectangle().Size()[axis] - padding.Sum(axis) - Extent(axis, counts[axis]));
     for (int i = 0; i < std::ssize(all); ++i) {
         const int cell = axis == 0 ? i % counts.x : i / counts.x;
-        Put(*all[i], axis, start + cell * (cellSize + spacing)[axis], cellSize[axis]);
+        const bool centered = centerLastRow && axis == 0 && i / counts.x == counts.y - 1;
+        const float indent = centered ? static_cast<float>(counts.x * counts.y - std::ssize(all)) / 2 : 0;
+        Put(*all[i], axis, start + (cell + indent) * (cellSize + spacing)[axis], cellSize[axis]);
     }
+}
+
+void GridLayout::NoteInputs(LayoutInputs& inputs) const {
+    LayoutGroup::NoteInputs(inputs);
+    inputs.Add(cellSize, spacing, columns, rows, shareWidth, centerLastRow);
 }
 
 void ScaleToFit::OnLateUpdate() {
@@ -119,20 +129,4 @@ void ScaleToFit::OnLateUpdate() {
     if (!parent) return;
     const Vector2 shares = parent->Size() / glm::max(Rectangle().Size() + 2.f * margin, 1.f);
     Object().localScale = Vector3(Clamp01(std::min(shares.x, shares.y)));
-}
-
-void OtherPlaces::OnUpdate() {
-    constexpr float widestNarrow = 1.55f;
-    const float aspect = Screen::Current().Aspect();
-    std::optional<RectPlace>* const places[] = {&usual, &narrow, &upright};
-    const int shape = aspect < 1 ? 2 : aspect < widestNarrow ? 1 : 0;
-    const int wanted = *places[shape] ? shape : 0;
-    if (wanted == shown) return;
-
-    RectTransform& rectangle = Rectangle();
-    *places[std::exchange(shown, wanted)] = {rectangle.anchors, rectangle.anchoredPosition, rectangle.sizeDelta};
-    const RectPlace& place = **places[wanted];
-    rectangle.anchors = place.anchors;
-    rectangle.anchoredPosition = place.position;
-    rectangle.sizeDelta = place.size;
 }

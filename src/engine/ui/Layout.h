@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/ui/RectTransform.h"
 
 // Rectangles that take their size from their content, or their place from their neighbours. Widths are settled first,
@@ -44,6 +42,7 @@ public:
 
     virtual float PreferredSize(int axis) = 0;
     virtual void Arrange(int axis) = 0;
+    virtual void NoteInputs(LayoutInputs& inputs) const { inputs.Add(padding, alignment); }
 
 protected:
     const std::vector<RectTransform*>& CollectChildren();
@@ -71,6 +70,7 @@ public:
 
     float PreferredSize(int axis) override;
     void Arrange(int axis) override;
+    void NoteInputs(LayoutInputs& inputs) const override;
 
 private:
     struct Wish {
@@ -89,12 +89,14 @@ public:
     Vector2 spacing{};
     int columns = 0;  // 0: as many as `rows` needs, or else as many as fit
     int rows = 0;
-    bool shareWidth = false;  // the `columns` fill the rectangle, whatever the cell size says
+    bool shareWidth = false;     // the `columns` fill the rectangle, whatever the cell size says
+    bool centerLastRow = false;  // when it is not full
 
-    FIELDS(GridLayout, Inherited<LayoutGroup>(*this), cellSize, spacing, columns, rows, shareWidth)
+    FIELDS(GridLayout, Inherited<LayoutGroup>(*this), cellSize, spacing, columns, rows, shareWidth, centerLastRow)
 
     float PreferredSize(int axis) override;
     void Arrange(int axis) override;
+    void NoteInputs(LayoutInputs& inputs) const override;
 
 private:
     Vector2Int CellCounts(int childCount) const;
@@ -112,26 +114,4 @@ public:
     FIELDS(ScaleToFit, margin)
     void OnEnabled() override { OnLateUpdate(); }
     void OnLateUpdate() override;
-};
-
-struct RectPlace {
-    Anchors anchors;
-    Vector2 position{}, size{};
-
-    FIELDS(RectPlace, anchors, position, size)
-};
-
-// Where its rectangle lies on screens of other shapes, so that the interface rearranges itself rather than shrinks.
-class OtherPlaces : public RectComponent {
-public:
-    std::optional<RectPlace> narrow;   // wider than high, but 3:2 at most
-    std::optional<RectPlace> upright;  // higher than wide
-
-    FIELDS(OtherPlaces, narrow, upright, usual, shown)
-    void OnEnabled() override { OnUpdate(); }
-    void OnUpdate() override;
-
-private:
-    std::optional<RectPlace> usual;
-    int shown = 0;  // usual, narrow, upright
 };

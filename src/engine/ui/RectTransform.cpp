@@ -119,6 +119,22 @@ void RectTransform::LayOutChildren(SceneObject& object, int axis, const Rect& pa
     }
 }
 
+void RectTransform::NoteInputs(const SceneObject& object, LayoutInputs& inputs) {
+    if (const RectTransform* own = Of(object)) {
+        inputs.Add(own->anchors, own->pivot, own->anchoredPosition, own->sizeDelta, own->nudge,
+                   Vector2(object.localPosition), own->placedAt, own->announcedSize);
+        if (const auto* element = own->parts.element)
+            inputs.Add(element->ignoreLayout, element->minSize, element->preferredSize, element->maxSize,
+                       element->flexibleSize);
+        if (const auto* fitter = own->parts.fitter) inputs.Add(fitter->width, fitter->height);
+        if (own->parts.layout) own->parts.layout->NoteInputs(inputs);
+        if (own->parts.graphic) own->parts.graphic->NoteInputs(inputs);
+    }
+    for (const auto& child : object.Children())
+        if (child->IsActive()) NoteInputs(*child, inputs);
+    inputs.Add(&object);  // closes the list of its children
+}
+
 RectTransform& RectComponent::Rectangle() const {
     if (!rectangle) rectangle = &RectTransform::Require(Object());
     return *rectangle;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstring>
 
 #include "engine/core/Event.h"
 #include "engine/core/Object.h"
@@ -26,6 +27,24 @@ T* FindExactly(const SceneObject& object) {
 }
 
 inline Rect Grown(const Rect& rect, Vector2 margin) { return {rect.min - margin, rect.max + margin}; }
+
+// A hash of everything that a layout reads. While it stays the same, laying out again would change nothing.
+struct LayoutInputs {
+    std::uint64_t hash = 0;
+
+    // Small values without padding.
+    void Add(const auto&... values) { (Mix(values), ...); }
+
+private:
+    void Mix(const auto& value) {
+        std::uint64_t words[(sizeof value + 7) / 8] = {};
+        std::memcpy(words, &value, sizeof value);
+        for (const std::uint64_t word : words) {
+            hash = (hash ^ word) * 0x9E3779B97F4A7C15 + 1;
+            hash ^= hash >> 29;
+        }
+    }
+};
 
 // Where a rectangle holds on to its parent, in shares of the parent from its lower left corner. Where the two differ,
 // it stretches with the parent.
@@ -66,6 +85,9 @@ public:
     void RebuildLayout();
     // What its content asks for. The height is that at the present width.
     float PreferredSize(int axis);
+
+    // Of all that is active in the object.
+    static void NoteInputs(const SceneObject& object, LayoutInputs& inputs);
 
     Event<> SizeChangedEvent;  // raised by the layout
 

@@ -75,7 +75,8 @@ void TextField::Insert(std::string_view typed) {
 bool TextField::Accepts(std::string_view character, std::string_view before, std::string_view after) const {
     if (characterLimit > 0 && CharacterCount(before) + CharacterCount(after) >= characterLimit) return false;
     const auto first = static_cast<unsigned char>(character[0]);
-    if (kind == TextFieldKind::Any || kind == TextFieldKind::Masked) return first >= ' ';
+    if (kind == TextFieldKind::Any || kind == TextFieldKind::Masked)
+        return first >= ' ' || (multiline && first == '\n');
     if (after.starts_with('-')) return false;
     if (first == '-') return before.empty();
     if (first == '.')
@@ -98,12 +99,14 @@ void TextField::HandleKey(Key key, bool control) {
     switch (key) {
     case Key::Left: return MoveCaret(caretPlace - 1);
     case Key::Right: return MoveCaret(caretPlace + 1);
+    case Key::Up: return MoveCaretByLines(-1);
+    case Key::Down: return MoveCaretByLines(1);
     case Key::Home: return MoveCaret(0);
     case Key::End: return MoveCaret(CharacterCount(text));
     case Key::Backspace: return Erase(caretPlace - 1);
     case Key::Delete: return Erase(caretPlace);
     case Key::Escape: SetText(textBeforeEditing); return EndEditing();
-    case Key::Enter: return EndEditing();
+    case Key::Enter: return multiline && !control ? Insert("\n") : EndEditing();
     default: return;
     }
 }
@@ -113,10 +116,18 @@ void TextField::MoveCaret(int place) {
     caretMovedAt = clocks.real;
 }
 
+void TextField::MoveCaretByLines(int lines) {
+    if (!multiline || !label) return;
+    const TextLayout& layout = label->Layout();
+    const Rect from = layout.CaretBefore(caretPlace);
+    MoveCaret(layout.NearestCaret(from.Center() - Vector2(0, lines * from.Size().y)));
+}
+
 void TextField::ShowText() {
     if (placeholder) placeholder->SetActive(text.empty());
     if (!label) return;
-    label->style.richText = label->style.wrap = false;
+    label->style.richText = false;
+    label->style.wrap = multiline;
     label->SetText(kind == TextFieldKind::Masked ? std::string(CharacterCount(text), '*') : text);
 }
 
@@ -124,14 +135,20 @@ void TextField::OnLateUpdate() {
     if (!label || !caret) return;
     const bool lit = IsEditing() && std::fmod(clocks.real - caretMovedAt, blinkSeconds) < blinkSeconds / 2;
     if (caret->Object().IsActive() != lit) caret->Object().SetActive(lit);
-    float& shift = label->Rectangle().nudge.x;
+    Vector2& shift = label->Rectangle().nudge;
     if (!IsEditing()) {
-        shift = 0;
+        shift = {};
         return;
     }
-    const float x = label->Layout().CaretBefore(caretPlace).min.x;
-    caret->anchoredPosition.x = x;
-    shift = std::min({std::max(shift, -x), label->Rectangle().Size().x - x, 0.f});
+    const Rect place = label->Layout().CaretBefore(caretPlace);
+    const Vector2 room = label->Rectangle().Size();
+    caret->anchoredPosition.x = place.min.x;
+    if (multiline) {
+        caret->anchoredPosition.y = place.Center().y - room.y / 2;
+        shift.y = std::max({std::min(shift.y, room.y - place.max.y), -place.min.y, 0.f});
+    } else {
+        shift.x = std::min({std::max(shift.x, -place.min.x), room.x - place.min.x, 0.f});
+    }
 }
 
 void TextField::OnDisabled() {

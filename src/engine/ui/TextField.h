@@ -5,12 +5,13 @@
 
 ENUM(TextFieldKind, Any, WholeNumber, Decimal, Masked)
 
-// One line that the player types. A tap gives it the keyboard; Enter or a tap elsewhere ends the editing, and Escape
+// A text that the player types. A tap gives it the keyboard; Enter or a tap elsewhere ends the editing, and Escape
 // also brings back the text from before. Control with C, X and V copies, cuts and pastes the whole text.
 class TextField : public PointerHandler {
 public:
     TextFieldKind kind = TextFieldKind::Any;
     int characterLimit = 0;  // 0: none. Kind and limit hold for what is typed, not for what code sets
+    bool multiline = false;  // the text wraps, and Enter begins a new line; Control with Enter ends the editing
     Ref<Label> label;        // fills a parent with a Mask, and is moved so that the caret stays in view
     Ref<SceneObject> placeholder;
     Ref<RectTransform> caret;  // a child of the label, anchored at its left
@@ -27,7 +28,8 @@ public:
     void EndEditing();
     bool IsEditing() const { return !editing.IsEmpty(); }
 
-    FIELDS(TextField, text, Inherited<PointerHandler>(*this), kind, characterLimit, label, placeholder, caret)
+    FIELDS(TextField, text, Inherited<PointerHandler>(*this), kind, characterLimit, multiline, label, placeholder,
+           caret)
 
     void OnCreated() override { ShowText(); }
     void OnLateUpdate() override;
@@ -41,6 +43,7 @@ private:
     void Erase(int place);
     void HandleKey(Key key, bool control);
     void MoveCaret(int place);
+    void MoveCaretByLines(int lines);
     void ShowText();
 
     std::string text, textBeforeEditing;

@@ -1,5 +1,6 @@
 #include "ui/tools/RectTools.h"
 
+#include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollView.h"
 
@@ -8,6 +9,22 @@ namespace UI {
 Rect RectTools::GetScreenRectInWorldSpace(RectTransform& rectTransform) {
     const auto corners = rectTransform.WorldCorners();
     return {corners[0], corners[2]};
+}
+
+void RectTools::PinToParent(RectTransform& rectangle, Vector2 point) {
+    rectangle.anchors = {point, point};
+    rectangle.Place();
+    rectangle.anchoredPosition = {};
+    rectangle.Place();
+}
+
+void RectTools::KeepOnScreen(RectTransform& rectangle, float padding) {
+    rectangle.nudge.x = 0;
+    const float left = rectangle.ScreenPoint(rectangle.LocalRect().min).x / Canvas::PixelsPerUnit();
+    const float right = rectangle.ScreenPoint(rectangle.LocalRect().max).x / Canvas::PixelsPerUnit();
+    const Rect safe = Screen::Current().SafeArea();
+    rectangle.nudge.x = std::max(0.f, safe.min.x / Canvas::PixelsPerUnit() + padding - left) -
+                        std::max(0.f, right + padding - safe.max.x / Canvas::PixelsPerUnit());
 }
 
 std::optional<Vector2> ScrollUtils::GetHorizontalScrollPosition(const ScrollView& scrollView,

@@ -13,6 +13,10 @@ namespace UI {
 namespace RectTools {
 // From its lower left corner to its upper right one.
 Rect GetScreenRectInWorldSpace(RectTransform& rectTransform);
+// Puts its pivot on a point of its parent, given in shares from the lower left. It may have come from a pool.
+void PinToParent(RectTransform& rectangle, Vector2 point);
+// Nudges it sideways, as little as keeps it so far inside the safe area.
+void KeepOnScreen(RectTransform& rectangle, float padding = 10);
 }  // namespace RectTools
 
 namespace ScrollUtils {

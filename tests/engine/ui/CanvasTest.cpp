@@ -24,4 +24,28 @@ TEST_F(CanvasTest, MasksCutAndGroupsFadeButANestedCanvasEscapesTheMask) {
         EXPECT_NEAR(picture.At({x, 45}).r, brightness, 0.02) << x;
 }
 
+TEST_F(CanvasTest, AGroupGreysAndTheEdgesOfMasksAndTurnedRectanglesAreSoft) {
+    Screen::Current().Resize({160, 90});
+    object.Add<Image>().color = {0, 0, 0, 1};
+    SceneObject& greyed = AddRect(object, {100, 100}, {-700, 0}).Object();
+    greyed.Add<CanvasGroup>().grey = 1;
+    greyed.Add<Image>().color = {1, 0, 0, 1};
+    SceneObject& window = AddRect(object, {400, 400}, {-300, 0}).Object();
+    window.Add<Mask>().shape = "ui-dial";
+    AddRect(window, {800, 800}).Object().Add<Image>();
+    SceneObject& turned = AddRect(object, {400, 400}, {400, 0}).Object();
+    turned.localRotation = 10;
+    turned.Add<Image>();
+    Step();
+
+    const Screenshot picture = Screenshot::Take();
+    EXPECT_NEAR(picture.At({10, 45}).g, 0.3, 0.02);
+    for (const int left : {20, 90}) {
+        int between = 0;
+        for (int x = left; x < left + 60; ++x)
+            for (int y = 0; y < 90; ++y) between += std::abs(picture.At({x, y}).r - 0.5f) < 0.3f;
+        EXPECT_GT(between, 30) << left;
+    }
+}
+
 }  // namespace

@@ -95,4 +95,17 @@ TEST_F(Layout, ABubbleGrowsSidewaysAndThenUpwardsWithinOneRebuild) {
     EXPECT_LE(label.Layout().Bounds().Size().y, label.Rectangle().Size().y + 1);
 }
 
+TEST_F(Layout, AGridCentresItsLastRowAndRestsUntilSomethingChanges) {
+    auto& grid = AddRect(object, {300, 200}).Object().Add<GridLayout>();
+    for (int i = 0; i < 3; ++i) AddRect(grid.Object(), {});
+    RectTransform& last = AddRect(grid.Object(), {});
+    Step(3);
+    const int layouts = Canvases::Current().LayoutCount();
+    Step(3);
+    EXPECT_EQ(Canvases::Current().LayoutCount(), layouts);
+    grid.centerLastRow = true;
+    Step();
+    EXPECT_EQ(OnScreen(last), "750,350 100x100");
+}
+
 }  // namespace

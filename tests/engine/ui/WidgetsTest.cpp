@@ -230,6 +230,16 @@ TEST_F(Widgets, ATextFieldKeepsTheKeysUntilItsEditingEnds) {
     EXPECT_TRUE(input.WentDown(Key::Escape));
 }
 
+TEST_F(Widgets, AFieldOfSeveralLinesBreaksAtEnterAndKeepsTheCaretInView) {
+    auto& field = Make<TextField>("TextBox");
+    field.multiline = true;
+    field.label->style.verticalAlign = TextVerticalAlign::Top;
+    Tap(middle), input.Type("aa"), Hit(Key::Enter), input.Type("bb"), Hit(Key::Enter), input.Type("cc"), Step();
+    EXPECT_NEAR(MiddleOf(field.caret->Object()).y, middle.y, 30);
+    Hit(Key::Up), input.Type("!"), Step();
+    EXPECT_EQ(field.Text(), "aa\nbb!\ncc");
+}
+
 TEST_F(Widgets, ATypewriterCountsLettersNotTagsAndEndsOnce) {
     auto& label = Make<Label>("InkText");
     auto& typewriter = label.Object().Add<Typewriter>();

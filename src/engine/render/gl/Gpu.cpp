@@ -12,10 +12,15 @@ using Shader = DrawList::Shader;
 
 namespace {
 
-void SetClip(const DrawList::Setting& setting, Vector2 pixels) {
+// The lower left and the upper right corner.
+std::pair<Vector2Int, Vector2Int> ClipInPixels(const DrawList::Setting& setting, Vector2 pixels) {
     const Vector2 scale = pixels / setting.view.Size();
-    const Vector2Int low = glm::round((setting.clip.min - setting.view.min) * scale);
-    const Vector2Int high = glm::round((setting.clip.max - setting.view.min) * scale);
+    return {glm::round((setting.clip.min - setting.view.min) * scale),
+            glm::round((setting.clip.max - setting.view.min) * scale)};
+}
+
+void SetClip(const DrawList::Setting& setting, Vector2 pixels) {
+    const auto [low, high] = ClipInPixels(setting, pixels);
     glScissor(low.x, low.y, high.x - low.x, high.y - low.y);
 }
 
@@ -174,6 +179,7 @@ void Gpu::Play(const DrawList& list) {
         std::optional<RunProgram>& program = programs[static_cast<int>(run.source.shader)];
         if (!program) program.emplace(run.source.shader);
         program->Use(run.setting, quads[first], list.time);
+        if (run.source.shader == Shader::Mask || run.source.shader == Shader::Unmask) BindBehindMask(run, list.pixels);
         glBindTexture(GL_TEXTURE_2D, TextureOf(run.source));
         SetClip(run.setting, list.pixels);
         SetMasking(run);
@@ -181,6 +187,24 @@ void Gpu::Play(const DrawList& list) {
     }
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_STENCIL_TEST);
+}
+
+// The stencil knows only inside and outside. So a mask keeps what lies behind it, and blends that in again at its end.
+void Gpu::BindBehindMask(const DrawList::Run& run, Vector2Int pixels) {
+    const bool begins = run.source.shader == Shader::Mask;
+    const std::size_t depth = begins ? run.setting.masks : run.setting.masks - 1;
+    if (depth >= behindMasks.size()) behindMasks.resize(depth + 1);
+    Behind& behind = behindMasks[depth];
+    glActiveTexture(GL_TEXTURE1);
+    if (behind.size.x < pixels.x || behind.size.y < pixels.y) {
+        glDeleteTextures(1, &behind.texture);
+        behind.size = glm::max(behind.size, pixels);
+        behind.texture = MakeTexture(GL_RGB8, behind.size);
+    }
+    glBindTexture(GL_TEXTURE_2D, behind.texture);
+    const auto [low, high] = ClipInPixels(run.setting, pixels);
+    if (begins) glCopyTexSubImage2D(GL_TEXTURE_2D, 0, low.x, low.y, low.x, low.y, high.x - low.x, high.y - low.y);
+    glActiveTexture(GL_TEXTURE0);
 }
 
 GLuint Gpu::TextureOf(const DrawList::Source& source) {

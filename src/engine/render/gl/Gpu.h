@@ -31,6 +31,7 @@ private:
     void Blur(const RenderTarget& target);
     void UploadQuads(const DrawList& list);
     void Play(const DrawList& list);
+    void BindBehindMask(const DrawList::Run& run, Vector2Int pixels);
     GLuint TextureOf(const DrawList::Source& source);
 
     void *display = nullptr, *context = nullptr;  // only without a window
@@ -38,5 +39,11 @@ private:
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     int indexedQuads = 0;
     std::array<std::optional<RunProgram>, static_cast<int>(DrawList::Shader::Count)> programs;
+    // For each depth of masks, a copy of what was drawn before the mask.
+    struct Behind {
+        GLuint texture = 0;
+        Vector2Int size{};
+    };
+    std::vector<Behind> behindMasks;
     std::optional<KeeperSheets> keepers;
 };

@@ -22,7 +22,7 @@ void main() {
 
 // A branch or a max() here would cost a software rasteriser a third of its speed; the frame buffer clamps.
 const char* const runFragment = R"(
-uniform sampler2D picture;
+uniform sampler2D picture, behind;
 uniform vec4 effectUv, effect;
 in vec2 uv, share;
 COLOURS in vec4 tint, extra;
@@ -42,8 +42,12 @@ const char* MainOf(Shader shader) {
                 vec2 one = vec2(.8, .35) / vec2(textureSize(picture, 0)), other = vec2(-one.y, one.x);
                 pixel = Shaded(.25 * (texture(picture, uv + one) + texture(picture, uv - one) +
                                       texture(picture, uv + other) + texture(picture, uv - other)));)";
-    case Shader::Mask:
-    case Shader::Unmask: return "if (texture(picture, uv).a < .5) discard; pixel = vec4(0);";
+    case Shader::Mask: return "if (texture(picture, uv).a < .02) discard; pixel = vec4(0);";
+    case Shader::Unmask:  // along the mask's soft edge, what was behind it shows through again
+        return R"(
+                float inside = texture(picture, uv).a;
+                if (inside < .02) discard;
+                pixel = vec4(texelFetch(behind, ivec2(gl_FragCoord.xy), 0).rgb, 1) * (1. - inside);)";
     case Shader::Shining:  // strength, place, width; the band leans like a slash
         return R"(
                 pixel = Shaded(texture(picture, uv));
@@ -74,7 +78,10 @@ RunProgram::RunProgram(Shader shader)
       view(glGetUniformLocation(id, "view")),
       effectRect(glGetUniformLocation(id, "effectRect")),
       effectUv(glGetUniformLocation(id, "effectUv")),
-      effect(glGetUniformLocation(id, "effect")) {}
+      effect(glGetUniformLocation(id, "effect")) {
+    glUseProgram(id);
+    glUniform1i(glGetUniformLocation(id, "behind"), 1);
+}
 
 void RunProgram::Use(const DrawList::Setting& setting, const DrawList::Quad& first, float time) const {
     glUseProgram(id);
