@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include <cmath>
 #include "engine/data/Json.h"
 
 namespace Orvalib {
@@ -104,6 +105,8 @@ std::string AnalyticsValue::ToString() const { return As<std::string>() ? *As<st
 
 std::string AnalyticsValue::Stringify() const {
     if (IsNull()) return {};
+    if (const auto number = AsNumber(); number && !std::isfinite(*number))
+        return std::isnan(*number) ? "NaN" : *number > 0 ? "Infinity" : "-Infinity";
     return As<float>() ? (Decimal(*As<float>()) * Decimal::Parse("1.00")).Round(2).ToString() : ToString();
 }
 

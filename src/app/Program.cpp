@@ -9,6 +9,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/core/Random.h"
 #include "engine/data/Json.h"
+#include "engine/device/CrashReport.h"
 #include "engine/device/DataFolder.h"
 #include "engine/device/Device.h"
 #include "engine/device/Http.h"
@@ -44,6 +45,7 @@ std::uint64_t FreshSeed() {
 }  // namespace
 
 Program::Program(LaunchOptions launch) : options(std::move(launch)), frame(StartTime(options)) {
+    ReportFatalSignals();
     if (options.verbose) SetLogSink(PrintAll);
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
     if (options.window) Window::Current().Open("Isle of Dew", "ui-icon-heal");

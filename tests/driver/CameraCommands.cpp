@@ -1,3 +1,4 @@
+#include "devtools/debuggers/Debuggers.h"
 #include "engine/input/Input.h"
 #include "engine/input/TouchInput.h"
 #include "engine/render/Screen.h"
@@ -105,11 +106,18 @@ void Drop(Driver& driver, const Arguments&) {
     driver.Run("frames 1");
 }
 
+void Debug(Driver& driver, const Arguments&) {
+    StageCamera(driver).Object().Add<CameraDebugger>();
+    GameManager::current->Object().Add<EmptyCellsDebugger>();
+    driver.Run("frames 2");
+}
+
 const DriverCommands commands{
     {"look X Y [ZOOM]", "puts the camera over a cell, as far as the stage allows", Look},
     {"zoom ZOOM", "shows this many world units above the middle of the screen", Zoom},
     {"overview", "lifts the limits of the camera and shows the whole world", Overview},
     {"camera", "prints the place and the zoom of the camera", PrintCamera},
+    {"debug", "from now on draws the bounds of the camera, and the empty and the reserved cells", Debug},
     {"tapcell X Y [SECONDS]", "taps the middle of a cell, and so whatever is seen there", TapCell},
     {"dragcell X Y X Y [SECONDS [REST]]", "drags from the middle of one cell to that of another", DragCell},
     {"carry X Y [X Y...]", "leads a finger from cell to cell, and leaves it down", Carry},

@@ -49,6 +49,7 @@ void ProfileManager::WriteState() { PersistenceManager::Save(profile, persistenc
 void ProfileManager::Reset() {
     PersistenceManager::Clear(persistenceKey);
     profile = Profile();
+    ResetEvent.Raise();
 }
 
 void ProfileManager::SetUserId(const std::string& userId) {

@@ -19,6 +19,7 @@ public:
     const Profile& State() const { return profile; }
     void Save() { dirty = true; }
     // A new player.
+    Event<> ResetEvent;  // the profile is a new one: whoever fills a part of it does so again
     void Reset();
 
     // ---- Who plays, and since when ----

@@ -117,7 +117,8 @@ private:
             const void* value = field.In(object);
             if (!field.saved || (field.unlessDefault && Equal(*field.type, value, field.In(record.defaults)))) continue;
             WriteName(field.name);
-            Write(*field.type, value);
+            if (field.nullIfEmpty && static_cast<const std::string*>(value)->empty()) text += "null";
+            else Write(*field.type, value);
         }
         if (unknown) writeUnknown(place);
         text += '}';

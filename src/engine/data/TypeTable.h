@@ -74,6 +74,8 @@ struct FieldInfo {
     std::size_t offset = 0;
     bool saved = true;
     bool unlessDefault = false;
+    bool writeOnly = false;
+    bool nullIfEmpty = false;
     bool optional = false;  // a template may leave this reference unset
 
     void* In(void* object) const { return static_cast<char*>(object) + offset; }

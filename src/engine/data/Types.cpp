@@ -100,7 +100,7 @@ int RecordInfo::Find(std::string_view fieldName, int likely) const {
     const int count = static_cast<int>(fields.size());
     for (int i = 0, place = likely; i < count; ++i, ++place) {
         if (place == count) place = 0;
-        if (fields[place].name == fieldName && fields[place].saved) return place;
+        if (fields[place].name == fieldName && fields[place].saved && !fields[place].writeOnly) return place;
     }
     return -1;
 }

@@ -33,6 +33,15 @@ inline FieldEntry UnlessDefault(FieldEntry entry) { return entry.unlessDefault =
 // Optional(badge): a Ref that a template may leave unset. The packer refuses any other unset Ref.
 inline FieldEntry Optional(FieldEntry entry) { return entry.optional = true, entry; }
 
+// WriteOnly(timeLeft): written for whoever looks into the file, and ignored when it is read.
+inline FieldEntry WriteOnly(FieldEntry entry) { return entry.writeOnly = true, entry; }
+
+// NullIfEmpty(name): an empty text is written to JSON as null.
+inline FieldEntry NullIfEmpty(const std::string& text) {
+    FieldEntry entry(text);
+    return entry.nullIfEmpty = true, entry;
+}
+
 // Unsaved(progress): copied and compared, but no part of files.
 inline FieldEntry Unsaved(FieldEntry entry) { return entry.saved = false, entry; }
 

@@ -30,7 +30,14 @@ void Convert(std::string_view text, const TypeInfo& type, void* value) {
 }  // namespace
 
 bool TryConvert(std::string_view text, const TypeInfo& type, void* value, std::string_view place) try {
-    Convert(text, type, value);
+    if (type.kind != Kind::List) {
+        Convert(text, type, value);
+        return true;
+    }
+    type.clear(value);
+    if (text.empty()) return true;
+    for (const std::string_view part : Split(text, ','))
+        TryConvert(Trim(part), *type.element, type.add(value, {}), place);
     return true;
 } catch (const std::exception& error) {
     const std::string where = place.empty() ? "" : fmt::format(" ({}: {})", place, error.what());

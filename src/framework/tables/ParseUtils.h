@@ -8,7 +8,8 @@
 namespace Orvalib::ParseUtils {
 
 // An empty cell is 0, false or an empty list; enumerations go by name or number; lists are parted by commas. A cell
-// that does not suit is logged, with its place if that is known, and leaves the value as it was.
+// that does not suit is logged, with its place if that is known, and leaves the value as it was. In a list,
+// such a part costs only itself: its place holds the default value.
 bool TryConvert(std::string_view text, const TypeInfo& type, void* value, std::string_view place = {});
 
 template <class T>

@@ -71,6 +71,7 @@ GameEntity* GameContentLayer::Build(EntityType type, std::string id, bool restor
     name.reserve(type.ToString().size() + id.size() + 4);
     name.append(type.ToString()).append(" id:").append(id);
     GameEntity& entity = Object().AddChild(std::move(name)).Add<GameEntity>(std::move(id), *description, *this);
+    unfinished.push_back(&entity);
     for (IGameEntitySystem* system : manager.EntitySystems())
         Tell("OnEntityCreated", entity, *system, [&] { system->OnEntityCreated(entity, restored); });
     entity.metaData = entity.Get<GameEntityMetaData>();
@@ -80,6 +81,7 @@ GameEntity* GameContentLayer::Build(EntityType type, std::string id, bool restor
 }
 
 void GameContentLayer::Initialize(GameEntity& entity, bool restored) {
+    std::erase(unfinished, Ref(&entity));
     children.push_back(&entity);
     entitiesById[entity.id] = &entity;
     entitiesByType.Add(entity.Type(), &entity);
@@ -110,6 +112,12 @@ void GameContentLayer::OnEntityRemoved(GameEntity& entity) {
 GameEntity* GameContentLayer::GetEntity(std::string_view id) const {
     GameEntity* const* entity = entitiesById.Find(id);
     return entity ? *entity : nullptr;
+}
+
+GameEntity* GameContentLayer::GetEntityEvenIfUnfinished(std::string_view id) const {
+    for (const Ref<GameEntity>& entity : unfinished)
+        if (entity && entity->id == id) return entity.Get();
+    return GetEntity(id);
 }
 
 Entities GameContentLayer::GetEntities(EntityChainId chain) const {

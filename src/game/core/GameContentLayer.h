@@ -76,7 +76,9 @@ public:
 
 private:
     friend class GameEntity;
+    friend class IGameEntitySystem;
 
+    GameEntity* GetEntityEvenIfUnfinished(std::string_view id) const;
     std::string GetNextId() const;
     GameEntity* Build(EntityType type, std::string id, bool restored);
     void Initialize(GameEntity& entity, bool restored);
@@ -86,6 +88,7 @@ private:
 
     GameManager& manager;
     Entities children;
+    std::vector<Ref<GameEntity>> unfinished;  // built, but not yet initialised
     OrderedMap<std::string_view, GameEntity*> entitiesById;
     EntitiesByTypeList<GameEntity*> entitiesByType;
     OrderedMap<EntityChainId, Entities> entitiesByChain;

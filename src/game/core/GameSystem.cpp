@@ -24,7 +24,7 @@ GameEntityComponent* IGameEntitySystem::ComponentOf(const GameEntity* entity) co
 }
 
 GameEntityComponent* IGameEntitySystem::ComponentOf(std::string_view id) const {
-    return ComponentOf(layer->GetEntity(id));
+    return ComponentOf(layer->GetEntityEvenIfUnfinished(id));
 }
 
 void IGameEntitySystem::LoadFrom(const GameWorldState& state) {

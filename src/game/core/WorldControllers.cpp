@@ -36,6 +36,8 @@ constexpr Place order[] = {
     {"EntityHighlightController", view},
     {"GameBubbleController", view},
     {"BoardFeedback", view},
+    {"HandFeedback", view},
+    {"RewardFeedback", view},
     {"StorageFeedback", view},
     {"ArrowPointersController", view},
     // The land.

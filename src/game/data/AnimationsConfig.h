@@ -335,6 +335,7 @@ struct AnimationsConfig {
     Rotation3dSettings creatureRotation;
     DragonBookBuyEgg dragonBookBuyEgg;
     MergeAnimationConfig defaultMergeAnimation, dragonBookMergeAnimation;
+    Curve mergeSoundCurve{std::vector<Curve::Key>{{0, 0, 1, 1}, {10, 10, 1, 1}}};
     HUDHideAnimationConfig HUDHideAnimation;
     AlarmClockAnimationConfig alarmClockAnimationConfig;
     ButterflyAnimationConfig butterflyAnimationConfig;
@@ -359,10 +360,11 @@ struct AnimationsConfig {
            spillAnimation, moveToRestConfig, manufactureViewConfig, snapToGrid, currenciesAnimationConfig,
            currenciesSpendAnimationConfig, levelGoalAnimationConfig, creatureJobConfig, purchaseEntityAnimation,
            lookAtCameraConfig, creatureRotation, dragonBookBuyEgg, defaultMergeAnimation, dragonBookMergeAnimation,
-           HUDHideAnimation, alarmClockAnimationConfig, butterflyAnimationConfig, storageAttentionViewConfig,
-           rainAnimationConfig, flyChestAnimation, territoryRestore, introDialogAnimation, starFallCameraShakeAnimation,
-           timeLevelsConfig, narrativeDialogAnimation, keyObjectRewardAnimation, tutorialLevelsTooltipAnimation,
-           discoverNewEntityWikiAnimation, introCameraMovementAnimation, goalAnimation, doubleMergeLabelsKeepers)
+           mergeSoundCurve, HUDHideAnimation, alarmClockAnimationConfig, butterflyAnimationConfig,
+           storageAttentionViewConfig, rainAnimationConfig, flyChestAnimation, territoryRestore, introDialogAnimation,
+           starFallCameraShakeAnimation, timeLevelsConfig, narrativeDialogAnimation, keyObjectRewardAnimation,
+           tutorialLevelsTooltipAnimation, discoverNewEntityWikiAnimation, introCameraMovementAnimation, goalAnimation,
+           doubleMergeLabelsKeepers)
 };
 
 }  // namespace Game

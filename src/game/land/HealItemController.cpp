@@ -3,7 +3,6 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/HealPowerController.h"
-#include "game/views/sound/SoundManager.h"
 
 namespace Game {
 
@@ -25,7 +24,6 @@ bool HealItemController::OnMessage(const Message& message, GameEntity& entity) {
 void HealItemController::ApplyMedicine(GameEntity& entity) {
     HealSource* item = GetItem(entity);
     if (!item) return;
-    SoundManager::playSfx(SfxN::sfx_dew, entity.Level(), entity.Position());
     entity.RemoveWithAnimation();
     manager->healPowerController->SpawnHealPowers(item->healAmount, entity.GetCell());
     App::PVAnalyticsEvent(

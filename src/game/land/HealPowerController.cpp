@@ -6,7 +6,6 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/TechEntities.h"
-#include "game/views/marks/GameLabels.h"
 
 using namespace Orvalib;
 
@@ -164,7 +163,7 @@ Routine HealPowerController::HealCoroutine(HealPower& power) {
 void HealPowerController::Spend(HealPower& power) {
     const int heal = std::exchange(power.healAmountLeft, 0);
     if (!IsCellSuperDry(power.target)) power.healAmountLeft = manager->terrainLayer->SpendHeal(power.target, heal);
-    else if (manager->cellLabelsController) manager->cellLabelsController->ShowLabel(GameLabel::superDry, power.target);
+    else SuperDryHitEvent.Raise(power.target);
 }
 
 bool HealPowerController::TryMigrateHealToRandom(int healAmount) {

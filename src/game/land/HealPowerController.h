@@ -40,6 +40,7 @@ public:
     void Dispose() override;
 
     Event<Vector3, int> HealPowerDiesUnused;  // nothing is left to heal: where, and how much
+    Event<Cell> SuperDryHitEvent;             // a spark has reached a cell that takes no heal
 
 private:
     bool HasComponent(const EntityDescription& description) const override;

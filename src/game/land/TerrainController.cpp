@@ -6,7 +6,6 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/views/entity/ViewComponent.h"
-#include "game/views/marks/GameLabels.h"
 
 namespace Game {
 
@@ -35,8 +34,7 @@ void TerrainController::Activate() {
 void TerrainController::ShowHealProgressBar(Cell cell) {
     const CellTerrainModel* ground = manager->terrainLayer->GetCell(cell);
     if (!ground) return;
-    if (ground->superDry && manager->cellLabelsController)
-        manager->cellLabelsController->ShowLabel(GameLabel::superDry, cell);
+    if (ground->superDry) SuperDryClickedEvent.Raise(cell);
     if (!ground->superDry && !ground->isDecorative && !ground->IsHealed() && !fieldController->IsMisted(cell))
         manager->terrainLayer->ShowBar(cell);
 }

@@ -17,6 +17,7 @@ public:
     void Activate() override;
 
     Event<Cell> LockedCellClickedEvent;  // one on which nothing stands
+    Event<Cell> SuperDryClickedEvent;
 };
 
 }  // namespace Game

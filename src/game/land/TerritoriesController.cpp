@@ -8,7 +8,6 @@
 #include "game/land/GameTerritoryManager.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
-#include "game/views/scenery/GameEnvironment.h"
 
 using namespace App;
 
@@ -36,14 +35,13 @@ void TerritoriesController::Revive(std::string_view name) {
         .Send();
 
     territory->revived = true;
-    if (environmentController) environmentController->Revive(name);
+    RevivedEvent.Raise(config.name);
     if (key) EntityCreator{.position = Vector3(key->entity->GetCell()), .useOrbForLefts = true}.Spawn(rewards);
     else LogError("there is no key with territory: {}", name);
     TerritoryStateUpdateEvent.Raise(config.name, GetState(name));
 }
 
 void TerritoriesController::Prepare() {
-    environmentController = manager->Get<GameEnvironmentController>();
     for (const auto [name, config] : AppManager::territories->GetTerritories()) map[name].config = &config;
 }
 
@@ -63,7 +61,7 @@ void TerritoriesController::Activate() {
     for (auto [name, territory] : map) {
         territory.clean = mists.IsFogCleared(name);
         territory.open = IsTerritoryUnlocked(name);
-        if (environmentController) environmentController->SetTerritoryState(name, GetState(name));
+        StateLoadedEvent.Raise(name, GetState(name));
     }
     whileActive += mists.FogClearedEvent.Subscribe([this](const std::string& name) { OnFogRemoved(name); });
     whileActive += mists.VisibilityUpdatedEvent.Subscribe([this] { OnUpdateVisibility(); });
@@ -77,7 +75,7 @@ void TerritoriesController::OnUpdateVisibility() {
     for (auto [name, territory] : map) {
         if (territory.open || !IsTerritoryUnlocked(name)) continue;
         territory.open = true;
-        if (environmentController) environmentController->Unlock(name);
+        UnlockedEvent.Raise(name);
     }
 }
 

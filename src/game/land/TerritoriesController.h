@@ -9,8 +9,6 @@ struct GameTerritoryConfig;
 
 namespace Game {
 
-class GameEnvironmentController;
-
 // The named parts of the garden. Each is Locked until one of its mists can be opened, Dirty until the last of them is,
 // then Clean, and Revived once its key is restored; its scenery shows that. Only the revival is saved.
 class TerritoriesController : public BaseGameController {
@@ -24,6 +22,8 @@ public:
 
     // When its last mist has opened, and when it is revived.
     Event<const std::string&, TerritoryState> TerritoryStateUpdateEvent;
+    Event<const std::string&, TerritoryState> StateLoadedEvent;  // for each of them, when the world begins
+    Event<const std::string&> UnlockedEvent, RevivedEvent;
 
     void Prepare() override;
     void LoadFrom(const GameWorldState& state) override;
@@ -41,7 +41,6 @@ private:
     void OnFogRemoved(const std::string& name);
 
     OrderedMap<std::string, GameTerritory> map;
-    GameEnvironmentController* environmentController = nullptr;  // none without views
 };
 
 // An entity that is of no use while its territory is Dirty.

@@ -13,11 +13,7 @@
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
 #include "game/merge/SelectionController.h"
-#include "game/merge/UserInteractionController.h"
-#include "game/views/EntityRenderingController.h"
 #include "game/views/entity/ViewComponent.h"
-#include "game/views/marks/EntityHighlightController.h"
-#include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
 
 using App::GameTime;
@@ -26,7 +22,6 @@ namespace Game {
 namespace {
 
 constexpr float glideTime = 0.5f;
-constexpr int carriedSortingOffset = 4;
 
 std::optional<Cell> FindCell(const GameEntity& entity, Cell root, const auto& wanted) {
     for (const Cell cell : LayerInteractionController::GetArea(root, entity))
@@ -120,7 +115,7 @@ bool DragController::StartDragging(GameEntity& entity, Vector3 finger) {
     DragStartEvent.Raise(entity);
     if (!target) return false;
     MakeBusy(entity);
-    if (manager->viewController) manager->viewController->SetSortingOffset(entity, carriedSortingOffset);
+    PickedUpEvent.Raise(entity);
     return true;
 }
 
@@ -129,7 +124,7 @@ void DragController::DragTo(Vector3 finger) {
     if (GameTime::Pause()) return DragAbort();
     UpdateTargetPosition(finger + targetOffset);
     DragUpdateEvent.Raise(*target->entity);
-    UpdateHighlight();
+    if (target) CarriedEvent.Raise(*target->entity);
 }
 
 // It may glide over ground where it cannot land, but not over mist or water.
@@ -154,21 +149,6 @@ void DragController::TweenTo(Cell cell) {
     else entity.SetCell(cell);
 }
 
-void DragController::UpdateHighlight() {
-    EntityHighlightController* highlight = manager->entityHighlightController;
-    if (!highlight) return;
-    highlight->RemoveHighLight(HighLightType::JobAvailable);
-    if (!target) return;
-
-    GameEntity& entity = *target->entity;
-    const bool overBoard = fieldController->HasCell(entity.GetCell());
-    highlight->RemoveHighLight(entity);
-    if (GameEntity* job = overBoard ? manager->userCommand->FindJobControllerForEntity(entity) : nullptr)
-        highlight->HighLightEntity(*job, HighLightType::JobAvailable);
-    else if (!entity.IsOnGround() || fieldController->CanLand(entity, entity.GetCell())) highlight->Select(entity);
-    else if (overBoard) highlight->HighLightEntity(entity, HighLightType::WrongLocation);
-}
-
 void DragController::StopDragging(bool aborted) {
     if (!target) return;
     GameEntity& entity = *target->entity;
@@ -180,13 +160,11 @@ void DragController::LetGo() {
     GameEntity& entity = *target->entity;
     std::exchange(target, nullptr)->dragging = false;
     std::exchange(snapAnimation, {}).Kill();
-    if (manager->entityHighlightController) manager->entityHighlightController->RemoveHighLight(entity);
-    UpdateHighlight();
+    LetGoEvent.Raise(entity);
     manager->selectionController->Deselect();
     if (CameraController* camera = GameStageController::CurrentCamera();
         camera && camera->FollowTarget() == &entity.Object())
         camera->StopFollowing();
-    if (manager->viewController) manager->viewController->SetSortingOffset(entity, 0);
 }
 
 void DragController::Land(GameEntity& entity, bool aborted) {
@@ -205,15 +183,14 @@ void DragController::Land(GameEntity& entity, bool aborted) {
     const auto isLocked = [this](Cell cell) {
         return fieldController->HasCell(cell) && !fieldController->IsCellUnlocked(cell);
     };
-    if (const auto wrong = FindCell(entity, releasedAt, isLocked))
-        SoundManager::playSfx(Sfx::sfx_wrong, Vector3(*wrong));
-    MakeRoom(entity);
+    if (const auto wrong = FindCell(entity, releasedAt, isLocked)) DroppedOnLockedCellEvent.Raise(*wrong);
+    MakeRoom(entity, !aborted);
 }
 
 // Those that are merging need no other place, and must not end in an orb for lack of one.
-void DragController::MakeRoom(const GameEntity& entity) {
-    manager->cellConflictSolver->SolveNewEntity(entity,
-                                                {.keep = manager->mergeController->ProcessLock().GetLockedEntities()});
+void DragController::MakeRoom(const GameEntity& entity, bool mayMerge) {
+    manager->cellConflictSolver->SolveNewEntity(
+        entity, {.keep = manager->mergeController->ProcessLock().GetLockedEntities(), .mayMerge = mayMerge});
 }
 
 // ---- Sending the selected entity to a point ----
@@ -243,7 +220,7 @@ Routine DragController::Teleport(Ref<GameEntity> entity, Cell cell) {
     MakeFree(*entity);
     LogMovement(*entity, from, MoveType::teleport);
     DragCompleteEvent.Raise(*entity);
-    if (!entity->destroyed) MakeRoom(*entity);
+    if (!entity->destroyed) MakeRoom(*entity, true);
 }
 
 void DragController::TeleportInAir(GameEntity& entity, Vector3 position) {

@@ -33,17 +33,20 @@ public:
     Event<GameEntity&> DragCompleteEvent;
     Event<GameEntity&> DragAbortEvent;
 
+    // Only while a finger carries the entity, not while it is sent to a cell.
+    Event<GameEntity&> PickedUpEvent, CarriedEvent, LetGoEvent;
+    Event<Cell> DroppedOnLockedCellEvent;
+
 private:
     bool HasComponent(const EntityDescription& description) const override { return description.draggable; }
     void OnItemRemoved(Draggable& item) override;
 
     void ListenToFinger();
     void UpdateTargetPosition(Vector3 position);
-    void UpdateHighlight();
     void TweenTo(Cell cell);
     void LetGo();
     void Land(GameEntity& entity, bool aborted);
-    void MakeRoom(const GameEntity& entity);
+    void MakeRoom(const GameEntity& entity, bool mayMerge);
 
     void OnPointSelected(Vector3 position);
     Routine Teleport(Ref<GameEntity> entity, Cell cell);

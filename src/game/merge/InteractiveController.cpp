@@ -1,7 +1,6 @@
 #include "game/merge/InteractiveController.h"
 
 #include "game/core/GameManager.h"
-#include "game/views/SortingControllers.h"
 #include "game/views/entity/ViewComponent.h"
 
 namespace Game {
@@ -35,7 +34,7 @@ void InteractiveController::Play() {
     for (const Ref<GameEntity>& entity : aboveMistEntities) {
         if (!entity || !entity->view) continue;
         entity->view->SetAboveMist(true);
-        SetSortingAboveMist(*entity);
+        entity->view->SortAboveMist();
     }
 }
 

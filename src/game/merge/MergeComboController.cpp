@@ -1,19 +1,19 @@
 #include "game/merge/MergeComboController.h"
 
 #include "app/AppManager.h"
-#include "framework/localization/Loc.h"
+#include "engine/core/ComponentClass.h"
 #include "framework/utils/TimeTools.h"
 #include "game/core/EntityCreator.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
 #include "game/merge/MergeComboManager.h"
 #include "game/merge/MergeController.h"
-#include "game/views/marks/GameLabels.h"
 
 using namespace Orvalib;
 
 namespace Game {
 
+COMPONENT(MergeComboController)
 WORLD_CONTROLLER(MergeComboController, mergeComboController)
 
 void MergeComboController::Activate() {
@@ -51,9 +51,7 @@ MergeComboController::MergeCombo& MergeComboController::ContinueOrBegin(EntityTy
     for (MergeCombo& combo : activeCombos) {
         if (std::ranges::count(combo.requiredEntityTypes, merged) == 0) continue;
         ++combo.level;
-        if (manager->cellLabelsController)
-            manager->cellLabelsController->ShowLabel(GameLabel::mergeComboText, spawnOrbPlace,
-                                                     Loc::Str("combotext_title", combo.level + 1));
+        ComboGrewEvent.Raise(combo.level, spawnOrbPlace);
         return combo;
     }
     return activeCombos.emplace_back();

@@ -14,9 +14,12 @@ public:
     void OnUpdate() override;
     void Dispose() override;
 
-    Event<int> ComboGotEvent;  // its time is over: its level, which is 0 for a single merge
+    Event<int, Cell> ComboGrewEvent;  // its new level, and where the merge was
+    Event<int> ComboGotEvent;         // its time is over: its level, which is 0 for a single merge
 
-    std::int64_t comboDuration = 4;  // seconds from one merge to the next
+    std::int64_t comboDuration = 1;  // seconds from one merge to the next
+
+    FIELDS(MergeComboController, comboDuration)
 
 private:
     struct MergeCombo {

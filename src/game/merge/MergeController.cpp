@@ -5,6 +5,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/SettingsManager.h"
+#include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
 #include "game/camera/CameraController.h"
 #include "game/core/EntityCreator.h"
@@ -22,9 +23,7 @@
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/DragController.h"
 #include "game/merge/ScoreController.h"
-#include "game/views/effects/FxController.h"
 #include "game/views/entity/ViewComponent.h"
-#include "game/views/marks/GameLabels.h"
 #include "game/worlds/GameStageController.h"
 
 using App::SettingType;
@@ -101,6 +100,7 @@ void MergeProcessEntityLock::Release(const Entities& entities) {
 
 // ---- The system ----
 
+COMPONENT(MergeController)
 WORLD_CONTROLLER(MergeController, mergeController)
 
 bool MergeController::MergeOnlyByOverlap() {
@@ -353,9 +353,8 @@ std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombinatio
             overflow.push_back(LazyEntity::Create(*entity));
         }
     }
-    if (!spawn.mainDrop.empty() && manager->fxController &&
-        (overflow.empty() || overflow.front().instance != Ref(spawn.mainDrop.front())))
-        manager->fxController->ShowFx(GameFxType::merge_drop, *spawn.mainDrop.front());
+    if (!spawn.mainDrop.empty() && (overflow.empty() || overflow.front().instance != Ref(spawn.mainDrop.front())))
+        MainDropPlacedEvent.Raise(*spawn.mainDrop.front());
     for (GameEntity* orb : EntityCreator().SpawnOrb(overflow).result) fieldController->DispatchNoPlace(*orb);
     return landings;
 }
@@ -370,17 +369,14 @@ bool MergeController::TakeRoot(GameEntity& drop, Cell root) {
 
 // Keepers pass their names on.
 void MergeController::Introduce(const MergeSpawnResult& spawn, std::vector<std::string> names) {
-    if (manager->entityLabelsController)
-        for (GameEntity* drop : spawn.bonusDrop) manager->entityLabelsController->ShowLabel(GameLabel::bonus, *drop);
     for (GameEntity* drop : spawn.fullDrop) {
         if (!names.empty() && drop->description.canHaveName) {
             const auto name = names.begin() + Orvalib::RandomUtility::Range(0, static_cast<int>(names.size()));
             manager->metadataController->ApplyName(*drop, *name);
             names.erase(name);
         }
-        if (drop->description.category == EntityCategory::Creature && manager->fxController)
-            manager->fxController->ShowFx(GameFxType::appearance_epic, *drop);
     }
+    DropsAppearedEvent.Raise(spawn);
 }
 
 }  // namespace Game

@@ -80,14 +80,18 @@ public:
     Event<const MergeCombination&> MergeArrivedEvent;  // the group has flown together: the moment of its sound
     Event<const MergeSourceEntitiesInfo&> MergeBeforeRemoveEvent;
     Event<const MergeResultInfo&> MergeEvent;
-    Event<const MergeSpawnResult&> MergeSpawnEvent;  // the drops have landed and are free
+    Event<const MergeSpawnResult&> DropsAppearedEvent;  // on the root, before they go to their cells
+    Event<GameEntity&> MainDropPlacedEvent;             // left out when it goes into an orb
+    Event<const MergeSpawnResult&> MergeSpawnEvent;     // the drops have landed and are free
 
     Event<GameEntity&> BookMergeEvent;  // a frame before the book merges it: the time to get it out of bed
 
-    bool autoMerge = true;  // an entity put down beside its like merges too
+    bool autoMerge = false;  // an entity put down beside its like merges too
     Cells NeighbourRules{{0, -1, 0}, {-1, 0, 0}, {0, 1, 0}, {1, 0, 0}};
     bool allowBookMerge = false;  // a scenario lets the book merge a keeper that is locked
     MergeOverrideRules OverrideRules;
+
+    FIELDS(MergeController, autoMerge, NeighbourRules)
 
 private:
     using Refs = std::vector<Ref<GameEntity>>;

@@ -6,8 +6,6 @@
 #include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
 #include "game/views/entity/ViewComponent.h"
-#include "game/views/marks/EntityHighlightController.h"
-#include "game/views/sound/SoundManager.h"
 
 namespace Game {
 
@@ -63,7 +61,7 @@ void MergeDragHandler::FinishDrag(bool complete) {
     if (!combination) return;
     Release();
     MergeCombination landed = *std::exchange(combination, {});
-    UpdateHighlight();
+    GroupChangedEvent.Raise();
     if (!complete) return;
     handler.UpdateCombination(landed, !landed.inAir, MergeType::automatic);
     CompleteEvent.Raise(landed);
@@ -81,7 +79,7 @@ void MergeDragHandler::Rebuild() {
 
 void MergeDragHandler::Hold() {
     for (GameEntity* member : combination->items) manager.mergeController->MakeBusy(*member);
-    UpdateHighlight();
+    GroupChangedEvent.Raise();
 }
 
 void MergeDragHandler::Release() {
@@ -93,18 +91,6 @@ void MergeDragHandler::StopPulses(const Entities& members) {
     for (const GameEntity* member : members)
         if (!member->destroyed && member->view && member->view->HasMergeAnimation())
             member->view->StopMergeReadyAnimation();
-}
-
-void MergeDragHandler::UpdateHighlight() {
-    EntityHighlightController* highlight = manager.entityHighlightController;
-    if (!highlight) return;
-    const bool ready = combination && combination->mergeAllowed;
-    if (ready && highlight->HighLightOf(*combination->items.back()) != HighLightType::ReadyToMerge)
-        SoundManager::playSfx(Sfx::sfx_select);
-    highlight->RemoveHighLight(HighLightType::ReadyToMerge);
-    if (!ready) return;
-    for (GameEntity* partner : combination->GetSecondaryEntities())
-        highlight->HighLightEntity(*partner, HighLightType::ReadyToMerge);
 }
 
 void MergeDragHandler::Update() {

@@ -7,7 +7,7 @@ namespace Game {
 class GameManager;
 class MergeCombinationHandler;
 
-// Keeps the group around the entity that the player carries, and shows when it would merge.
+// Keeps the group around the entity that the player carries. Its members pulse while it would merge.
 class MergeDragHandler {
 public:
     MergeDragHandler(GameManager& manager, MergeCombinationHandler& handler) : manager(manager), handler(handler) {}
@@ -21,6 +21,7 @@ public:
     void Update();
     void Deactivate();
 
+    Event<> GroupChangedEvent;                     // it has begun, was built anew or has ended
     Event<const MergeCombination&> CompleteEvent;  // as it is where the entity lands
 
 private:
@@ -33,7 +34,6 @@ private:
     void Hold();
     void Release();
     static void StopPulses(const Entities& members);
-    void UpdateHighlight();
 
     GameManager& manager;
     MergeCombinationHandler& handler;

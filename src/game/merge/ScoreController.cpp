@@ -5,8 +5,6 @@
 #include "game/data/EntityFactory.h"
 #include "game/land/HealPowerController.h"
 #include "game/merge/MergeController.h"
-#include "game/views/effects/CustomFx.h"
-#include "game/views/effects/FxController.h"
 
 namespace Game {
 namespace {
@@ -39,12 +37,7 @@ void ScoreController::Activate() {
 }
 
 void ScoreController::AddScore(int points, Vector3 position) {
-    CustomFxController* effects = manager->customFxController;
-    if (ScoreFx* fx = points > 0 && effects ? effects->Create<ScoreFx>() : nullptr) {
-        fx->SetText(fmt::format("+{}", points));
-        fx->OnComplete([effects, fx] { effects->Remove(*fx); });
-        fx->Play(position);
-    }
+    if (points > 0) PointsEarnedEvent.Raise(points, position);
     totalScore += points;
     ScoreUpdateEvent.Raise(totalScore);
 }

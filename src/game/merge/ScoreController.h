@@ -13,7 +13,8 @@ public:
 
     void Activate() override;
 
-    Event<int> ScoreUpdateEvent;  // the new total
+    Event<int, Vector3> PointsEarnedEvent;  // how many, and where on the grid
+    Event<int> ScoreUpdateEvent;            // the new total
 
 private:
     void AddScore(int points, Vector3 position);

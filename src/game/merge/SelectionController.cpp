@@ -5,8 +5,6 @@
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/TapReactionController.h"
 #include "game/views/entity/ViewComponent.h"
-#include "game/views/marks/EntityHighlightController.h"
-#include "game/views/sound/SoundManager.h"
 
 namespace Game {
 
@@ -62,7 +60,6 @@ void SelectionController::Select(Selectable& item, SelectionType type) {
     if (itemsLock.IsLocked(entity)) return LogInfo("can't select: this entity is locked");
 
     App::PVAnalyticsEvent(App::AEvent::selection, {{"item", entity}, {"type", type}}).Send();
-    SoundManager::playSfx(Sfx::sfx_tap_1);
     current = &item;
     item.selected = true;
     ShowSelectionHighlight();
@@ -72,14 +69,13 @@ void SelectionController::Select(Selectable& item, SelectionType type) {
 }
 
 void SelectionController::ShowSelectionHighlight() {
-    if (current && manager->entityHighlightController) manager->entityHighlightController->Select(*current->entity);
+    if (current) HighlightEvent.Raise(*current->entity);
 }
 
 void SelectionController::Deselect() {
     Selectable* item = std::exchange(current, nullptr);
     if (!item) return;
     afterReaction.End();
-    if (manager->entityHighlightController) manager->entityHighlightController->RemoveHighLight(*item->entity);
     item->selected = false;
     MakeFree(*item->entity);
     OnItemDeselected.Raise(*item);

@@ -26,7 +26,8 @@ public:
 
     Event<Selectable&> OnItemSelected;
     Event<Selectable&> OnItemDeselected;
-    Event<Vector3> OnPointSelected;  // a finger on bare ground, in the grid; the selection is cleared after it
+    Event<GameEntity&> HighlightEvent;  // the selected entity is to be marked, or marked again
+    Event<Vector3> OnPointSelected;     // a finger on bare ground, in the grid; the selection is cleared after it
 
 private:
     bool HasComponent(const EntityDescription& description) const override { return description.selectable; }

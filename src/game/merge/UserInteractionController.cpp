@@ -8,10 +8,7 @@
 #include "game/land/storage/ManufactureController.h"
 #include "game/merge/DragController.h"
 #include "game/merge/SelectionController.h"
-#include "game/views/effects/FxController.h"
 #include "game/views/entity/ViewComponent.h"
-#include "game/views/marks/GameLabels.h"
-#include "game/views/sound/SoundManager.h"
 
 namespace Game {
 namespace {
@@ -19,11 +16,6 @@ namespace {
 IJobTarget* FreeTarget(const IJobWithTargetController& job, const GameEntity& entity, const GameEntity& worker) {
     IJobTarget* target = &entity == &worker ? nullptr : job.GetAvailableTarget(entity, worker);
     return target && target->HasJobPlace() ? target : nullptr;
-}
-
-void ShowLabel(GameLabel type, GameEntity& entity) {
-    if (GameEntityLabelsController* labels = GameManager::current->entityLabelsController)
-        labels->ShowLabel(type, entity);
 }
 
 }  // namespace
@@ -99,15 +91,13 @@ void UserInteractionController::SendWorker(IJobWithTargetController& job, IJobTa
     GameEntity& entity = *target.entity;
     const bool hasPlace = target.HasJobPlace();
     if (hasPlace && ready.empty()) return job.ShowNoWorkers(entity);
-    if (!hasPlace && manager->Get<ManufactureController>()->HasProcess(entity))
-        ShowLabel(GameLabel::stillInProduction, entity);
+    if (!hasPlace && manager->Get<ManufactureController>()->HasProcess(entity)) StillInProductionEvent.Raise(entity);
 
     const auto worker =
         std::ranges::find_if(ready, [&](GameEntity* one) { return hasPlace || target.HasWorker(*one); });
     if (worker == ready.end()) return;
     StartJob(job, **worker, entity, JobTrigger::doubleTap);
-    if (manager->fxController) manager->fxController->ShowFx(GameFxType::doubleTap, entity);
-    if (hasPlace) SoundManager::playSfx(Sfx::sfx_tap_2);
+    WorkerSentEvent.Raise(entity, hasPlace);
 }
 
 void UserInteractionController::OnPointSelected(Vector3 point) {
@@ -128,7 +118,7 @@ void UserInteractionController::OnDrop(GameEntity& worker) {
         const IJobTarget* target = job->IsSuitableWorker(worker) ? FindTarget(*job, worker) : nullptr;
         if (!target) continue;
         if (job->IsAvailableWorker(worker)) StartJob(*job, worker, *target->entity, JobTrigger::drag);
-        else ShowLabel(GameLabel::tooTired, worker);
+        else TooTiredEvent.Raise(worker);
         return;
     }
 }

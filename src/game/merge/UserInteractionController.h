@@ -20,6 +20,9 @@ public:
     void Activate() override;
 
     Event<GameEntity&> JobStartedEvent;
+    Event<GameEntity&, bool> WorkerSentEvent;   // by a double tap: the target, and whether it had a free place
+    Event<GameEntity&> StillInProductionEvent;  // a double-tapped target has nothing to give yet
+    Event<GameEntity&> TooTiredEvent;           // a keeper that was dropped on a target cannot work
 
 private:
     IJobTarget* FindTarget(const IJobWithTargetController& job, const GameEntity& worker) const;

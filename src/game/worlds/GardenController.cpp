@@ -5,13 +5,13 @@
 #include "app/config/AppConfigManager.h"
 #include "app/profile/ProfileManager.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Random.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameManager.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/merge/ScoreController.h"
-#include "game/views/effects/FxController.h"
 
 using App::AppManager;
 
@@ -22,6 +22,10 @@ using Source = App::ProfileManager::RewardSource;
 
 constexpr Vector3 rewardPlace{0, -5, 0};
 
+struct EnterListeners {
+    std::unique_ptr<Event<>> event = std::make_unique<Event<>>();
+};
+
 bool SpawnOrb(const EntityTypeList& rewards, EntityType orbType, Source source) {
     if (rewards.empty()) return false;
     std::vector<LazyEntity> items;
@@ -31,7 +35,7 @@ bool SpawnOrb(const EntityTypeList& rewards, EntityType orbType, Source source) 
 
     const Vector3 aside{Random::Global().Range(-1.f, 1.f), Random::Global().Range(-1.f, 1.f), 0};
     orbs.front()->isometric->SetGroundedPosition(rewardPlace + aside);
-    if (FxController* fx = GameManager::current->fxController) fx->ShowFx(GameFxType::appearance_epic, *orbs.front());
+    GardenController::RewardOrbEvent.Raise(*orbs.front());
     EntitiesListDescription given;
     given.AddRange(rewards);
     AppManager::profile->RemoveRewardEntities(given, source);
@@ -42,22 +46,30 @@ bool SpawnOrb(const EntityTypeList& rewards, EntityType orbType, Source source) 
 
 COMPONENT(GardenController)
 
+Event<>& GardenController::WorldEnterEvent() { return *Frame::Current().Room<EnterListeners>().event; }
+
 std::string GardenController::BackwardCompatibilityPersistenceKey() const {
     const std::string& name = AppManager::configManager->appConfig.gardenName;
     return name.empty() ? std::string(LevelFactory::GardenAssetFallback) : name;
 }
 
 GameStageController::Plan GardenController::Prepare() {
+    Current = this;
     ScoreController& score = *gameManager->scoreController;
     score.SetTotalScore(AppManager::profile->Score());
-    keepingScore = score.ScoreUpdateEvent.Subscribe([](int total) { AppManager::profile->UpdateScore(total); });
+    untilDestroyed += score.ScoreUpdateEvent.Subscribe([](int total) { AppManager::profile->UpdateScore(total); });
     return {&App::ResourcesProvider::LevelFactory->Garden()};
 }
 
 void GardenController::StartUp() {
     GameStageController::StartUp();
-    WorldEnterEvent.Raise();
+    WorldEnterEvent().Raise();
     SpawnRewards();
+}
+
+void GardenController::OnExitWorld() {
+    Retire(std::exchange(Frame::Current().Room<EnterListeners>().event, std::make_unique<Event<>>()));
+    GameStageController::OnExitWorld();
 }
 
 // A reward leaves the profile only once it lies in an orb, and the orb is saved in the same frame as the profile.

@@ -42,12 +42,12 @@ Short
 }
 
 TEST_F(CsvReaderTest, ABadCellIsLoggedWithItsPlaceAndCostsOnlyItself) {
-    const auto plants = CsvReader::Read<Plant>("level,flies,rarity,steps,id\n\nmany,1,rare,\"1,x\",Lily", "Plants");
-    EXPECT_EQ(WriteJson(plants), R"([{"id":"Lily"}])");
+    const auto plants = CsvReader::Read<Plant>("level,flies,rarity,steps,id\n\nmany,1,rare,\"1,x,,4\",Lily", "Plants");
+    EXPECT_EQ(WriteJson(plants), R"([{"id":"Lily","steps":[1,0,0,4]}])");
     EXPECT_THAT(log.TakeErrors(),
                 ElementsAre("Convert Error: many => type int (Plants: row 3, level: 'many' is not a whole number)",
                             StartsWith("Convert Error: 1 => type bool"), StartsWith("Convert Error: rare => type enum"),
-                            StartsWith("Convert Error: 1,x => type int[]")));
+                            StartsWith("Convert Error: x => type int")));
 }
 
 TEST_F(CsvReaderTest, TextThatIsNoTableReadsAsAnEmptyOne) {

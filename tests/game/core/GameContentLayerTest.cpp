@@ -54,7 +54,7 @@ TEST_F(GameContentLayerTest, ASystemGivesItsComponentNewOrAsItWasSaved) {
     EXPECT_TRUE(live.isBought);
     board.Reload();
     EXPECT_TRUE(board.First("A").Get<DoubleMergeContainer>()->isFree);
-    EXPECT_FALSE(board.First("A").Get<DoubleMergeContainer>()->isBought);
+    EXPECT_TRUE(board.First("A").Get<DoubleMergeContainer>()->isBought);
     EXPECT_EQ(board.Manager().LoadedState().entities.doubleMergeContainer.map.Count(), 2);
 }
 

@@ -8,8 +8,8 @@
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/merge/MergePhantomAnimator.h"
 #include "game/views/effects/CustomFx.h"
+#include "game/views/marks/MergePhantomAnimator.h"
 #include "tests/support/GameTest.h"
 
 using namespace Game;

@@ -240,3 +240,11 @@ TEST_F(MergeTest, AStorageMatchKeepsOutNeighboursThatHoldTheSame) {
         EXPECT_EQ(Merges().TryCreateCombination(board.At({0, 0}))->Count(), members) << last;
     }
 }
+
+TEST_F(MergeTest, NothingMergesAfterADragWasAbortedOnTopOfAnEqualThing) {
+    board.Start("a . a a .");
+    Carry(board.At({0, 0}), {{1, 0}, {2, 0}});
+    Drags().DragAbort();
+    Wait(2);
+    EXPECT_EQ(board.Count("a"), 3);
+}

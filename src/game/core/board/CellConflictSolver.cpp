@@ -14,7 +14,8 @@ WORLD_CONTROLLER(CellConflictSolver, cellConflictSolver)
 void CellConflictSolver::Solve(const Cells& area, const SolveCellConflictSettings& settings) {
     Plan plan;
     for (const Cell cell : area) PlanCell(cell, settings, plan);
-    if (!plan.moves.IsEmpty() || !plan.extraEntities.empty()) StartRoutine(PlaySolve(area.front(), std::move(plan)));
+    if (!plan.moves.IsEmpty() || !plan.extraEntities.empty())
+        StartRoutine(PlaySolve(area.front(), std::move(plan), settings.mayMerge));
 }
 
 void CellConflictSolver::Solve(const FieldArea& area, const SolveCellConflictSettings& settings) {
@@ -64,7 +65,7 @@ void CellConflictSolver::PlanCell(Cell cell, const SolveCellConflictSettings& se
     plan.cellsForMoves = std::move(candidates.given);
 }
 
-Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan) {
+Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan, bool mayMerge) {
     if (!plan.extraEntities.empty() && layer->packIntoOrb) {
         std::vector<LazyEntity> content;
         for (GameEntity* entity : plan.extraEntities) content.push_back(LazyEntity::Create(*entity));
@@ -88,7 +89,7 @@ Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan) {
         // The merge of one may have taken another.
         if (!entity || entity->destroyed) continue;
         MakeFree(*entity);
-        EntityMovedEvent.Raise(*entity);
+        if (mayMerge) EntityMovedEvent.Raise(*entity);
     }
 }
 

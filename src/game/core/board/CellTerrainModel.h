@@ -22,7 +22,7 @@ struct CellTerrainModel {
     int HealLeft() const { return std::max(healRequired - healSpent, 0); }
 
     FIELDS(CellTerrainModel, healRequired, healSpent, position, colorId, isDecorative, superDry, tileType,
-           Named("SuperDry", superDry), UnlessDefault(wasSuperDry))
+           WriteOnly(Named("SuperDry", superDry)), UnlessDefault(wasSuperDry))
 };
 
 struct TerrainState {

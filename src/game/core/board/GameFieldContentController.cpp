@@ -1,6 +1,7 @@
 #include "game/core/board/GameFieldContentController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
+#include "engine/core/ComponentClass.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
@@ -11,6 +12,7 @@ using namespace App;
 
 namespace Game {
 
+COMPONENT(GameFieldContentController)
 WORLD_CONTROLLER(GameFieldContentController, gameFieldController)
 
 void GameFieldContentController::Prepare() {

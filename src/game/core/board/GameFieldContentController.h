@@ -18,6 +18,8 @@ class GameFieldContentController : public ContentLayerController, public EmptyCe
 public:
     GameFieldContentController() : EmptyCellsController(static_cast<const GameFieldContentController&>(*this)) {}
 
+    FIELDS(GameFieldContentController, minEmptyCellCount)
+
     bool HasCell(Cell cell) const;
     bool IsMisted(Cell cell) const;
     bool IsCellDry(Cell cell) const;  // locked by the terrain, for whatever reason

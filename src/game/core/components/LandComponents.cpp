@@ -4,7 +4,6 @@
 #include "game/core/GameYield.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/ViewComponent.h"
 
 namespace Game {
@@ -67,9 +66,7 @@ Routine HealPower::Move(Vector3 point, HealPowerAnimationConfig flight) {
 }
 
 Routine HealPower::PlayDisappear() {
-    if (!entity->view) co_return;
-    entity->view->Animator().Trigger("Disappear");
-    co_await entity->view->Animator().WaitForNextAnimationEnd();
+    if (entity->view) co_await entity->view->PlayTrigger("Disappear");
 }
 
 }  // namespace Game

@@ -60,7 +60,7 @@ struct TerritoryKey : GameEntityComponent {
 
 // It turns into something else after a while.
 struct Growing : GameEntityComponent {
-    float GetProgress() const { return totalTime > 0 ? Clamp01(1 - timeRemaining / totalTime) : 0; }
+    float GetProgress() const { return totalTime > 0 ? Clamp01(1 - timeRemaining / totalTime) : 1; }
 
     const DropFormula* result = nullptr;
     bool workOffline = false;

@@ -49,7 +49,6 @@ struct DoubleMergeContainer : GameEntityComponent {
 
     FIELDS(DoubleMergeContainer, lifetime, destroyTimestamp, additionalTimeAdded, warningWasShown, contentType,
            isBought, isFree)
-    void OnSaved() override { isBought = false; }
 };
 
 // The named clocks of an entity. They start anew in every session.

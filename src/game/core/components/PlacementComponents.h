@@ -71,7 +71,7 @@ struct GameEntityMetaData : GameEntityComponent {
     UnixMoment creationTimestamp;
     std::string name;  // of a keeper
 
-    FIELDS(GameEntityMetaData, creationTimestamp, name)
+    FIELDS(GameEntityMetaData, creationTimestamp, NullIfEmpty(name))
 };
 
 struct Selectable : GameEntityComponent {

@@ -5,6 +5,7 @@
 #include "game/core/GameEntity.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/views/SortingControllers.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"
@@ -77,6 +78,8 @@ void ViewComponent::SetSuperDry(bool value) {
     if (view) view->ShaderProxy().IsSuperDry(value);
     OnMaterialChange.Raise();
 }
+
+void ViewComponent::SortAboveMist() { SetSortingAboveMist(*entity); }
 
 void ViewComponent::SetAboveMist(bool value) {
     aboveMist = value;
@@ -159,6 +162,11 @@ EntityAnimationAwaiter ViewComponent::PlayKeyObjectReward(Vector3 start, Vector3
 
 EntityAnimationAwaiter ViewComponent::PlayDrop(const ICarryContainer& carryContainer) {
     return view ? Play(EntityViewAnimationDrop(carryContainer, *view)) : EntityAnimationAwaiter();
+}
+
+Routine ViewComponent::PlayTrigger(Symbol trigger) {
+    Animator().Trigger(trigger);
+    co_await Animator().WaitForNextAnimationEnd();
 }
 
 EntityAnimationAwaiter ViewComponent::PlayDestroyAnimation(DisappearType type) {

@@ -39,6 +39,7 @@ public:
     void SetSuperDry(bool value);
     bool IsAboveMist() const { return aboveMist; }
     void SetAboveMist(bool value);
+    void SortAboveMist();  // until the entity is sorted anew
     void PlayUnlock();
 
     Event<bool> VisibilityChangedEvent;
@@ -62,6 +63,7 @@ public:
     EntityAnimationAwaiter PlayKeyObjectReward(Vector3 start, Vector3 cell, float curveTime);
     EntityAnimationAwaiter PlayDrop(const ICarryContainer& carryContainer);
     EntityAnimationAwaiter PlayDestroyAnimation(DisappearType type);
+    Routine PlayTrigger(Symbol trigger);  // ends with the clip that the trigger starts
 
     void PlaySelectionAnimation();
     void PlayTapExtract();

@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameManager.h"
+#include "game/land/TerritoriesController.h"
 #include "game/views/scenery/EnvironmentView.h"
 #include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
@@ -45,6 +46,14 @@ void GameEnvironment::Show(EnvironmentLook next, bool animate) {
 void GameEnvironment::PlayNotification() {
     if (state != EnvironmentLook::Locked || GameStageController::CurrentLevelType() == GameLevelType::Editor) return;
     if (!std::exchange(animationBusy, true)) animator->SetTrigger(lockedNotification);
+}
+
+void GameEnvironmentController::Prepare() {
+    TerritoriesController& territories = *manager->territories;
+    untilDisposed += territories.StateLoadedEvent.Subscribe(
+        [this](const std::string& name, TerritoryState state) { SetTerritoryState(name, state); });
+    untilDisposed += territories.UnlockedEvent.Subscribe([this](const std::string& name) { Unlock(name); });
+    untilDisposed += territories.RevivedEvent.Subscribe([this](const std::string& name) { Revive(name); });
 }
 
 void GameEnvironmentController::LoadFrom(const GameWorldState&) {

@@ -41,6 +41,7 @@ public:
     void Unlock(std::string_view name);
     void Revive(std::string_view name);
 
+    void Prepare() override;
     void LoadFrom(const GameWorldState& state) override;
 
 private:

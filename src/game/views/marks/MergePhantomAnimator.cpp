@@ -1,4 +1,4 @@
-#include "game/merge/MergePhantomAnimator.h"
+#include "game/views/marks/MergePhantomAnimator.h"
 
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"

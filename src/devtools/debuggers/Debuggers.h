@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/core/Object.h"
+
+// Components that show developers what a stage keeps to itself. No scene has them: the driver's "debug" adds them.
+namespace Game {
+
+// Beside the camera's controller. It draws the soft bounds in green and the boundary in red.
+class CameraDebugger : public Component {
+public:
+    void OnLateUpdate() override;
+};
+
+// Beside the GameManager. It draws the empty cells in green and the reserved ones in red.
+class EmptyCellsDebugger : public Component {
+public:
+    void OnLateUpdate() override;
+};
+
+// Beside the IsometricWorld.
+class IsometricWorldDebugger : public Component {
+public:
+    // Outlines the cells from (x, y) to (x + width, y + height) in red, for this frame.
+    void DrawGridZone(float x, float y, float width, float height) const;
+
+    Vector2 cellSize{1, 1};
+};
+
+}  // namespace Game

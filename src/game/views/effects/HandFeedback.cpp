@@ -1,0 +1,107 @@
+#include "game/core/board/GameFieldContentController.h"
+#include "game/land/HealItemController.h"
+#include "game/land/TerrainController.h"
+#include "game/merge/DragController.h"
+#include "game/merge/MergeController.h"
+#include "game/merge/SelectionController.h"
+#include "game/merge/UserInteractionController.h"
+#include "game/views/EntityRenderingController.h"
+#include "game/views/effects/FxController.h"
+#include "game/views/marks/EntityHighlightController.h"
+#include "game/views/marks/GameLabels.h"
+#include "game/views/sound/SoundManager.h"
+
+namespace Game {
+namespace {
+
+constexpr int carriedSortingOffset = 4;
+
+// Answers the player's finger with highlights, sounds and labels: selecting, carrying, tapping and sending keepers.
+class HandFeedback : public BaseGameController {
+public:
+    void Prepare() override {
+        FollowSelection(*manager->selectionController);
+        FollowCarrying(*manager->dragController);
+        FollowCommands(*manager->userCommand);
+        untilDisposed += manager->healItemController->ItemTapEvent.Subscribe(
+            [](HealSource& dew) { SoundManager::playSfx(SfxN::sfx_dew, dew.entity->Level(), dew.entity->Position()); });
+        untilDisposed += manager->terrainController->SuperDryClickedEvent.Subscribe(
+            [this](Cell cell) { manager->cellLabelsController->ShowLabel(GameLabel::superDry, cell); });
+    }
+
+    // The merge controller makes its drag handler when it is prepared, which is after this one.
+    void Activate() override {
+        BaseGameController::Activate();
+        whileActive += manager->mergeController->DragHandler().GroupChangedEvent.Subscribe([this] { MarkGroup(); });
+    }
+
+private:
+    EntityHighlightController& Highlights() const { return *manager->entityHighlightController; }
+
+    void FollowSelection(SelectionController& selection) {
+        untilDisposed += selection.OnItemSelected.Subscribe([](Selectable&) { SoundManager::playSfx(Sfx::sfx_tap_1); });
+        untilDisposed +=
+            selection.HighlightEvent.Subscribe([this](GameEntity& entity) { Highlights().Select(entity); });
+        untilDisposed += selection.OnItemDeselected.Subscribe(
+            [this](Selectable& item) { Highlights().RemoveHighLight(*item.entity); });
+    }
+
+    void FollowCarrying(DragController& drag) {
+        untilDisposed += drag.PickedUpEvent.Subscribe(
+            [this](GameEntity& entity) { manager->viewController->SetSortingOffset(entity, carriedSortingOffset); });
+        untilDisposed += drag.CarriedEvent.Subscribe([this](GameEntity& entity) { MarkCarried(entity); });
+        untilDisposed += drag.LetGoEvent.Subscribe([this](GameEntity& entity) {
+            Unmark(entity);
+            manager->viewController->SetSortingOffset(entity, 0);
+        });
+        untilDisposed += drag.DroppedOnLockedCellEvent.Subscribe(
+            [](Cell cell) { SoundManager::playSfx(Sfx::sfx_wrong, Vector3(cell)); });
+    }
+
+    void Unmark(const GameEntity& carried) const {
+        Highlights().RemoveHighLight(HighLightType::JobAvailable);
+        Highlights().RemoveHighLight(carried);
+    }
+
+    // Shows what a drop would do here: start a job, land, or fail.
+    void MarkCarried(GameEntity& entity) const {
+        Unmark(entity);
+        const bool overBoard = fieldController->HasCell(entity.GetCell());
+        if (GameEntity* job = overBoard ? manager->userCommand->FindJobControllerForEntity(entity) : nullptr)
+            Highlights().HighLightEntity(*job, HighLightType::JobAvailable);
+        else if (!entity.IsOnGround() || fieldController->CanLand(entity, entity.GetCell()))
+            Highlights().Select(entity);
+        else if (overBoard) Highlights().HighLightEntity(entity, HighLightType::WrongLocation);
+    }
+
+    void MarkGroup() const {
+        const MergeCombination* group = manager->mergeController->DragHandler().Combination();
+        const bool ready = group && group->mergeAllowed;
+        if (ready && Highlights().HighLightOf(*group->items.back()) != HighLightType::ReadyToMerge)
+            SoundManager::playSfx(Sfx::sfx_select);
+        Highlights().RemoveHighLight(HighLightType::ReadyToMerge);
+        if (!ready) return;
+        for (GameEntity* partner : group->GetSecondaryEntities())
+            Highlights().HighLightEntity(*partner, HighLightType::ReadyToMerge);
+    }
+
+    void FollowCommands(UserInteractionController& commands) {
+        untilDisposed += commands.WorkerSentEvent.Subscribe([this](GameEntity& target, bool hadPlace) {
+            manager->fxController->ShowFx(GameFxType::doubleTap, target);
+            if (hadPlace) SoundManager::playSfx(Sfx::sfx_tap_2);
+        });
+        LabelOn(commands.StillInProductionEvent, GameLabel::stillInProduction);
+        LabelOn(commands.TooTiredEvent, GameLabel::tooTired);
+    }
+
+    void LabelOn(Event<GameEntity&>& event, GameLabel label) {
+        untilDisposed += event.Subscribe(
+            [this, label](GameEntity& entity) { manager->entityLabelsController->ShowLabel(label, entity); });
+    }
+};
+
+}  // namespace
+
+WORLD_CONTROLLER(HandFeedback)
+
+}  // namespace Game
