@@ -8,6 +8,7 @@
 #include "game/data/Price.h"
 #include "game/data/stages/GameStageConfig.h"
 #include "game/worlds/GameStageController.h"
+#include "ui/dialogs/DialogManager.h"
 
 using namespace Orvalib;
 using Game::GameLevelType;
@@ -47,6 +48,15 @@ std::optional<std::string> AppStateTracker::UserId() const { return AppManager::
 Routine AppStateTracker::Init() {
     untilDestroyed += GameStageController::WorldEnterEvent.Subscribe(
         [this](const GameStageController& stage) { state.stage = stage.StageConfig()->id; });
+    untilDestroyed += UI::DialogManager::DialogShownEvent.Subscribe([this](UI::BaseDialog& dialog) {
+        currentDialog = &dialog;
+        state.dialog = dialog.Object().name;
+        state.dialogTab = dialog.CurrentTabName();
+        tabs = dialog.TabOpenEvent.Subscribe([this](const std::string& tab) { state.dialogTab = tab; });
+    });
+    untilDestroyed += UI::DialogManager::DialogHiddenEvent.Subscribe([this](UI::BaseDialog& dialog) {
+        if (currentDialog.Get() == &dialog) state.dialog = state.dialogTab = std::nullopt;
+    });
     co_await BaseAppModule::Init();
 }
 

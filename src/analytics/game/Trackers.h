@@ -26,6 +26,8 @@ public:
 
 private:
     Orvalib::AppState state{.stage = "loading"};
+    Ref<Component> currentDialog;  // the one that was shown last
+    Subscription tabs;
 };
 
 // Known as AppManager::gameStatus.

@@ -3,7 +3,8 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
-#include "ui/tools/ListViewer.h"
+#include "ui/elements/Binder.h"
+#include "ui/elements/FillList.h"
 
 namespace {
 
@@ -21,7 +22,7 @@ public:
         Follow<Toggle>("Toggle");
         Follow<Dropdown>("Drop-down");
         Follow<TextField>("Text");
-        FillList();
+        FillRows();
 
         Typewriter& typewriter = *story->Object().Get<Typewriter>();
         typewriter.ShowText(std::string(story->Text()));
@@ -33,9 +34,9 @@ public:
         });
     }
 
-private:
-    using Row = UI::SimplePoolable;
+    void Report(const char* kind, const auto& value) const { events->SetText(fmt::format("{}: {}", kind, value)); }
 
+private:
     template <class Widget>
     void Follow(const char* kind) {
         for (Widget* widget : Object().GetInTree<Widget>())
@@ -43,28 +44,21 @@ private:
                 widget->ValueChangedEvent.Subscribe([this, kind](const auto& value) { this->Report(kind, value); });
     }
 
-    void FillList() {
-        const auto titleOf = [](const Row& row) { return row.Object().FindChild("title")->Get<Label>(); };
-        const UI::ListItemAdapter<std::string, Row> adapter{
-            [=](Row& row, const std::string& type) {
-                row.Object().name = type;
-                row.Object().FindChild("thing")->Get<Image>()->SetSprite(Symbol(type));
-                titleOf(row)->SetText(type);
-            },
-            [=](const Row& row) { return titleOf(row)->Text(); },
-            [=](Row& row, auto handler) {
-                return row.Object().Get<Button>()->ClickEvent.Subscribe([=, &row] { handler(titleOf(row)->Text()); });
-            }};
-        rows.emplace(*list, adapter);
+    void FillRows() {
+        std::vector<std::string> types;
         for (const char* chain : {"Flowerbed", "Mushroom", "Crystal", "Lantern"})
-            for (int level = 0; level < 5; ++level) rows->AddItem(fmt::format("{}_{}", chain, level));
-        untilDestroyed += rows->ClickEvent.Subscribe([this](const std::string& type) { Report("Row", type); });
+            for (int level = 0; level < 5; ++level) types.push_back(fmt::format("{}_{}", chain, level));
+        UI::FillList(*list, types, *this);
     }
-
-    void Report(const char* kind, const auto& value) const { events->SetText(fmt::format("{}: {}", kind, value)); }
-
-    std::optional<UI::ListViewer<std::string, Row>> rows;
 };
 COMPONENT(GalleryWidgetsPage)
+
+COMPOSITE(GalleryRow, std::string, GalleryWidgetsPage)
+BINDER(GalleryRowPicture, [](Image& image, const std::string& type) { image.SetSprite(Symbol(type)); })
+BINDER(GalleryRowTitle, [](Label& label, const std::string& type) { label.SetText(type); })
+BINDER(GalleryRowButton, [](Button& button, const std::string& type, GalleryWidgetsPage& page) {
+    button.Object().name = type;
+    return button.ClickEvent.Subscribe([&] { page.Report("Row", type); });
+})
 
 }  // namespace

@@ -13,11 +13,11 @@ constexpr std::uint32_t allLayers = ~0u;
 
 DrawOrder& DrawOrder::Current() { return Frame::Current().Room<DrawOrder>(); }
 
-void DrawOrder::RecordScreen(DrawList& list, Vector2Int pixels) {
+void DrawOrder::RecordScreen(DrawList& list, Vector2Int pixels, std::uint32_t cullingMask) {
     const std::vector<Camera*>& cameras = Camera::All();
     list.Begin(pixels, cameras.empty() ? Camera::sky : cameras.front()->backgroundColor.WithAlpha(1));
     cameraViews.clear();
-    for (const Camera* camera : cameras) cameraViews.push_back({camera->View(), camera->cullingMask});
+    for (const Camera* camera : cameras) cameraViews.push_back({camera->View(), camera->cullingMask & cullingMask});
     Record(list, cameraViews);
 }
 

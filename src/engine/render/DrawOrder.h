@@ -19,7 +19,7 @@ public:
     static DrawOrder& Current();
 
     // What all cameras show, as a picture of this many pixels.
-    void RecordScreen(DrawList& list, Vector2Int pixels);
+    void RecordScreen(DrawList& list, Vector2Int pixels, std::uint32_t cullingMask = ~0u);
     // Adds to a list that has begun.
     void Record(DrawList& list, std::span<const View> views);
     void RecordEmbedded(DrawList& list, const SortingGroup& group, float opacity);

@@ -32,11 +32,11 @@ TextureContent& Texture::Renew(Vector2Int pixels, Vector2 size) {
     return *content;
 }
 
-void Texture::CaptureScreen(Blur blur) {
+void Texture::CaptureScreen(Blur blur, std::uint32_t cullingMask) {
     const Vector2 screen = Screen::Current().Size();
     const float scale = blur == Blur::Yes ? blurredHeight / std::min(screen.x, screen.y) : 1;
     auto list = std::make_unique<DrawList>();
-    DrawOrder::Current().RecordScreen(*list, glm::round(screen * scale));
+    DrawOrder::Current().RecordScreen(*list, glm::round(screen * scale), cullingMask);
     Renew(list->pixels, screen).blurred = blur == Blur::Yes;
     content->list = std::move(list);
     content->picture.rows.fill({.solidEnd = 255});

@@ -19,9 +19,9 @@ public:
     Texture();
     ~Texture() override;
 
-    // What all cameras show at this moment.
+    // What all cameras show of these object layers at this moment.
     enum class Blur { No, Yes };
-    void CaptureScreen(Blur blur = Blur::No);
+    void CaptureScreen(Blur blur = Blur::No, std::uint32_t cullingMask = ~0u);
     // What one camera shows of these object layers, on a clear ground.
     void Render(const Camera& camera, Vector2Int pixels, std::uint32_t cullingMask);
     // False, and no change, when the bytes are no PNG file.

@@ -6,6 +6,21 @@
 
 namespace Orvalib {
 
+// Whatever shows the text of a key, so that code can give it another key without knowing its class.
+class ILocSync {
+public:
+    virtual void UpdateValue() = 0;
+    void ShowKey(LocalizationKey value) {
+        key = std::move(value);
+        UpdateValue();
+    }
+
+    LocalizationKey key;  // a new one shows with the next UpdateValue
+
+protected:
+    ~ILocSync() = default;
+};
+
 // Keeps the text or picture of its object in the player's language: from its start on, and after every change. Texts go
 // to a Label or a TextRenderer, pictures to an Image or a SpriteRenderer; without one nothing happens.
 class BaseLocSync : public Component {
@@ -20,11 +35,10 @@ protected:
 };
 
 // In a template:  RichTextLocSync: price_free
-class RichTextLocSync : public BaseLocSync {
+class RichTextLocSync : public BaseLocSync, public ILocSync {
 public:
     void UpdateValue() override;
 
-    LocalizationKey key;   // a new one shows with the next UpdateValue
     std::string fallback;  // where the tables have nothing
     StylesMap styleOptions;
 

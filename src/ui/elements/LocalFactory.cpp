@@ -1,4 +1,4 @@
-#include "ui/tools/LocalFactory.h"
+#include "ui/elements/LocalFactory.h"
 
 #include "engine/core/ComponentClass.h"
 

@@ -2,18 +2,10 @@
 
 #include <deque>
 
-#include "engine/data/TypeTable.h"
 #include "engine/scene/Template.h"
+#include "ui/elements/UiElement.h"
 
 namespace UI {
-
-class IPoolable {
-public:
-    virtual void ToPool() = 0;  // before it is switched off
-
-protected:
-    ~IPoolable() = default;
-};
 
 // An item with nothing to reset.
 class SimplePoolable : public Component, public IPoolable {
@@ -22,12 +14,12 @@ public:
 };
 
 // The items of one list, made from a sample that stands in its container: the first T there. Others that stand there
-// are the first to be used. Items wait in the container, switched off.
+// are the first to be used. Items wait in the container, switched off. FillList and ListScroller are built on it.
 template <class T>
 class LocalFactory {
 public:
     explicit LocalFactory(SceneObject& container) : self(&container) {
-        for (T* item : container.GetInTree<T>(SceneObject::Inactive::Include)) {
+        for (T* item : ItemsIn(container, SceneObject::Inactive::Include)) {
             if (sample) pool.push_back(item);
             else sample = item;
             item->Object().SetActive(false);
@@ -61,7 +53,7 @@ public:
     }
 
     void RemoveAll() {
-        for (T* item : self->template GetInTree<T>()) Remove(*item);
+        for (T* item : ItemsIn(*self, SceneObject::Inactive::Skip)) Remove(*item);
     }
 
     // Forgets its items, and destroys none.
@@ -73,6 +65,16 @@ public:
     T* Sample() const { return sample.Get(); }
 
 private:
+    // A T inside an item is a part of that item.
+    static std::vector<T*> ItemsIn(const SceneObject& container, SceneObject::Inactive inactive) {
+        std::vector<T*> items;
+        for (T* found : container.GetInTree<T>(inactive)) {
+            const bool isPart = !items.empty() && IsWithin(found->Object(), items.back()->Object());
+            if (!isPart && &found->Object() != &container) items.push_back(found);
+        }
+        return items;
+    }
+
     Ref<SceneObject> self;
     Ref<T> sample;
     std::deque<Ref<T>> pool;

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/core/Object.h"
+#include "engine/data/Types.h"
+#include "engine/render/Texture.h"
+
+class Image;
+
+namespace UI {
+
+// Replaces something that is costly to draw by a picture of the screen: a large dialog while another lies above it, or
+// the stage while it is locked. Its object covers the screen.
+class DialogCacher : public Component {
+public:
+    Ref<SceneObject> target;  // switched off while the picture shows
+    FIELDS(DialogCacher, Optional(target))
+
+    // The picture is taken at the end of the frame; with `blur` it loses its sharpness over a second.
+    void ToBackground(bool blur);
+    void ToForeground();
+
+    void OnDisabled() override { ToForeground(); }
+
+private:
+    Routine Capture(bool blur);
+    Image& AddPicture(Texture& texture);
+
+    bool isOnBackground = false;
+    RoutineRef toBackgroundCoroutine;
+    std::optional<Texture> sharp, blurred;
+    std::vector<Ref<SceneObject>> pictures;
+};
+
+}  // namespace UI

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/render/Texture.h"
+#include "engine/ui/Button.h"
+
+namespace UI {
+
+// Lies just under the top dialog and takes every touch beside it. It dims all that is below, and blurs the board.
+class DialogShadow : public Component {
+public:
+    Ref<Button> button;  // covers the screen
+    Ref<Image> image;    // the dimming, which goes on fading when the button is gone
+    Ref<Image> blur;     // on a canvas of its own, under the HUD
+
+    FIELDS(DialogShadow, button, image, blur)
+
+    void MoveUnder(SceneObject& dialog);  // both become the last of their siblings
+    void SetClickEnabled(bool value) { clickEnabled = value; }
+    void SetLook(bool visible, bool transparent, bool blurred);
+    bool IsVisible() const { return button->Object().IsActive(); }
+
+    Event<> ClickEvent;
+
+    void OnCreated() override;
+
+private:
+    void CaptureBoard();
+
+    bool clickEnabled = false;
+    bool dims = false;
+    std::optional<Texture> board;
+    Tween fading;
+};
+
+}  // namespace UI
