@@ -12,6 +12,7 @@ COMPONENT(EventLocationController)
 
 GameStageController::Plan EventLocationController::Prepare() {
     App::AppManager::profile->UpdateLevelIsInProgress(savedConfig->id, true);
+    HardcodeQuestsReward(*savedConfig, starRewardRule);
     return {savedConfig};
 }
 

@@ -28,4 +28,9 @@ void GameLevelControllerBase::StartUp() {
     gameManager->SetControllerWhiteList(~(Stamina | EntitySell | Grow | NewShopItems | Goals), this);
 }
 
+GameStageController::Plan GameLevelController::Prepare() {
+    HardcodeQuestsReward(*ConfigToLoad, starRewardRule);
+    return GameLevelControllerBase::Prepare();
+}
+
 }  // namespace Game

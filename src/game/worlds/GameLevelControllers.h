@@ -32,6 +32,9 @@ protected:
 class GameLevelController : public GameLevelControllerBase {
 public:
     GameLevelType LevelType() const override { return GameLevelType::Level; }
+
+protected:
+    Plan Prepare() override;
 };
 
 // A level that is played against the clock.

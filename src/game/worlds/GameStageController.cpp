@@ -16,6 +16,7 @@
 #include "game/data/stages/GameStageConfig.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/merge/InteractiveController.h"
+#include "game/quests/GameQuestController.h"
 #include "game/views/scenery/BackgroundController.h"
 #include "game/views/scenery/EnvironmentView.h"
 #include "game/worlds/StageMergeTool.h"
@@ -34,6 +35,7 @@ void GameStageController::OnCreated() {
     persistence = &RequireComponent<WorldPersistenceController>();
     persistence->Init(*this);
     interactives = &RequireComponent<InteractiveController>();
+    quests = Object().Get<GameQuestController>();
     controllers = Object().GetInTree<IGameWorldSubController>();
 }
 
@@ -49,6 +51,8 @@ Routine GameStageController::Init() {
     sessionId = Random::Cosmetic().Guid();
     creationTimestamp = TimeTools::Now();
     gameManager->Init();
+    if (quests)
+        untilDestroyed += quests->QuestCompleteEvent.Subscribe([this](GameQuest& quest) { OnQuestComplete(quest); });
 
     const Plan plan = Prepare();
     stageConfig = plan.config;
@@ -107,6 +111,15 @@ void GameStageController::PackIntoOrb(const std::vector<std::string>& ids) {
     for (const std::string& id : ids)
         if (GameEntity* entity = gameManager->contentLayer->GetEntity(id)) items.push_back(LazyEntity::Create(*entity));
     EntityCreator().SpawnOrb(items);
+}
+
+void GameStageController::HardcodeQuestsReward(GameStageConfig& config, std::string_view rewardRule) {
+    if (!config.World()) return;
+    GameWorldConfig world;
+    Copy(world, *config.World());
+    for (GameQuestChain& chain : world.quests)
+        for (GameQuestData& quest : chain.quests) quest.reward = rewardRule;
+    config.SetWorld(std::move(world));
 }
 
 void GameStageController::StartUp() {

@@ -15,6 +15,8 @@ class BackgroundController;
 class CameraController;
 class EnvironmentView;
 class GameManager;
+class GameQuest;
+class GameQuestController;
 class InteractiveController;
 struct GameStageConfig;
 struct GameWorldConfig;
@@ -81,6 +83,7 @@ public:
     BackgroundController* backgroundController = nullptr;
     EnvironmentView* environment = nullptr;
     InteractiveController* interactives = nullptr;
+    GameQuestController* quests = nullptr;  // none on a stage without quests
     WorldPersistenceController* persistence = nullptr;
 
 protected:
@@ -94,6 +97,11 @@ protected:
     // Once the world runs, before anybody hears of it.
     virtual void StartUp();
     virtual void OnExitWorld();
+    virtual void OnQuestComplete(GameQuest&) {}
+
+    // Gives every quest of the stage's design this reward, except those of the main chain.
+    static void HardcodeQuestsReward(GameStageConfig& config, std::string_view rewardRule);
+    static constexpr std::string_view starRewardRule = "(Star_0:93, PurpleStar_0:7)";
 
     // If not, the stage starts and is entered, but builds no world.
     virtual bool Playable() const { return true; }

@@ -43,6 +43,8 @@ Grass:
         {"tables/levels.yaml",
          "one: {index: 1, title: t, main: {action: get, filter: g2}, stars: [{action: heal}], "
          "holds: {box: [g0*2]}}"},
+        {"tables/quests.yaml",
+         "default: {merge: {count: 3}}\ngarden:\n  seeds_2: {action: merge, filter: $Grass, reward: '@gift'}\n"},
         {"worlds/mists.txt", "a  North  Hill  no  1:1"},
         {"worlds/one.txt",
          "[land]\n x -1\n 1 |-cx\n 0 |o3o\n[mist]\n x 0\n 1 |aa\n 0 |H\n[ground]\n x -1\n 0 |s\n"
@@ -141,6 +143,18 @@ TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
     EXPECT_THAT(PackAll(), testing::UnorderedElementsAreArray(refusals));
 }
 
+TEST_F(PackedCatalogueTest, AQuestNeedsItsTextAndItsMist) {
+    for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"})
+        files[fmt::format("texts/{}.tsv", language)] = "quest_seeds_desc\tMerge\n";
+    files["tables/mists.yaml"] = "Hill: {North: {ForceRequired: 1}}";
+    files["tables/quests.yaml"] += "  lift: {action: mist_removed, filter: South, reward: g0}";
+
+    Lines refusals = Pack(files, {"texts", "catalogue"});
+    std::erase_if(refusals, [](const std::string& line) { return !line.starts_with("tables/quests.yaml"); });
+    EXPECT_THAT(refusals, testing::ElementsAre("tables/quests.yaml:4: there is no mist 'South'",
+                                               "tables/quests.yaml:4: there is no text 'quest_lift_desc'"));
+}
+
 TEST_F(PackedCatalogueTest, OneSlipIsOneRefusal) {
     struct Slip {
         std::string table, added, refusal;
@@ -159,6 +173,13 @@ TEST_F(PackedCatalogueTest, OneSlipIsOneRefusal) {
         {"entities", "  a: {rarity: 3}", ":16: rarity: '3' is not one of"},
         {"entities", "  a: {size: 0x1}", ":16: size: at least 1x1"},
         {"entities", "  a: {zone: near, more: [{extraction_zone: far}]}", ":16: extraction_zone: a has no zone 'far'"},
+        {"quests", "  a: {action: juggle, reward: g0}", "quests.yaml:4: there is no game action 'juggle'"},
+        {"quests", "  a: {action: collect, filter: $Trees, reward: g0}", "quests.yaml:4: there is no chain 'Trees'"},
+        {"quests", "  a: {action: heal, filter: '3:x', reward: g0}", ":4: '3:x' is no list of cells"},
+        {"quests", "  a: {action: quest_complete, filter: garden, reward: g0}", ":4: Invalid quest uid format"},
+        {"quests", "  a: {action: merge, reward: ghost}", ":4: there is no entity type 'ghost'"},
+        {"quests", "  a: {action: merge}", ":4: a quest of the garden needs a reward"},
+        {"quests", "  a: {action: merge, count: 0, reward: g0}", ":4: a goal needs a count of at least 1"},
     };
     const Files sound = files;
     for (const auto& [table, added, refusal] : slips) {

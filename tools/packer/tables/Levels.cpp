@@ -8,6 +8,7 @@
 #include "game/data/Validator.h"
 #include "game/data/stages/LevelRows.h"
 #include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/Quests.h"
 #include "tools/packer/tables/StoredTables.h"
 
 // The tables of levels and of event locations. The head of their file tells how it is written.
@@ -18,21 +19,12 @@ using namespace Game;
 
 constexpr std::string_view stageKind = "stage";
 constexpr std::string_view starReward = "Star_0";
-// The others count cells, dialogs and the like.
-constexpr std::string_view actionsOnEntities[] = {"get", "tap", "merge", "merge5", "harvest"};
 
 void AddQuest(const YamlFile& file, GameQuestChain& chain, const YAML::Node& node) {
     GameQuestData& quest = chain.quests.emplace_back(file.As<GameQuestData>(node));
     quest.chain = chain.id;
     quest.index = chain.Length() - 1;
-
-    Packer& packer = file.packer;
-    const Place place = file.PlaceOf(node);
-    if (quest.action.empty()) packer.Refuse(place, "a goal needs an action");
-    if (std::ranges::count(actionsOnEntities, quest.action)) CheckFilter(packer, {quest.filter, place});
-    if (!quest.entity_to_show.empty()) packer.Require(NameKind::entityType, quest.entity_to_show, place);
-    if (!quest.desc_override.empty()) packer.Require(NameKind::text, quest.desc_override, place);
-    quest.reward = PackFormula(packer, {quest.reward, place});
+    PackQuest(file.packer, quest, file.PlaceOf(node));
 }
 
 void ReadNotes(const YamlFile& file, const std::string& id, const YAML::Node& stage, StageNotes& notes) {

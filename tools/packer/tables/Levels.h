@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/worlds/GameQuestData.h"
+#include "game/quests/GameQuestData.h"
 #include "tools/packer/Packer.h"
 
 namespace Pack {

@@ -11,8 +11,6 @@ using namespace App;
 namespace Pack {
 namespace {
 
-constexpr std::string_view territoryKind = "territory";
-
 struct TerritoryRow {
     std::string name, rewards;
     FIELDS(TerritoryRow, name, rewards)
@@ -42,6 +40,7 @@ void PackMists(Packer& packer) {
                 file.Refuse(mist.first, "'{}' is written twice", fog.Name);
             if (!fog.KeyRequired.empty())
                 packer.Require(NameKind::entityType, fog.KeyRequired, file.PlaceOf(mist.first));
+            packer.Provide(mistKind, fog.Name);
             rows.push_back(fog);
         }
     }

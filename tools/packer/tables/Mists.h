@@ -4,6 +4,8 @@
 
 namespace Pack {
 
+inline constexpr std::string_view mistKind = "mist", territoryKind = "territory";
+
 // The rows of tables/mists.yaml, which the packer shares from order 43 on.
 using MistTable = std::vector<App::FogConfig>;
 

@@ -2,7 +2,7 @@
 
 #include "game/core/GameWorldState.h"
 #include "game/data/stages/EnvironmentState.h"
-#include "game/worlds/GameQuestData.h"
+#include "game/quests/GameQuestData.h"
 
 namespace Game {
 

@@ -1,9 +1,19 @@
-#include "game/worlds/GameQuestData.h"
+#include "game/quests/GameQuestData.h"
 
+#include "engine/data/Text.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/Validator.h"
 
 namespace Game {
+
+GameQuestUID GameQuestUID::FromString(std::string_view text) {
+    const std::vector<std::string_view> parts = Split(text, '/');
+    const std::optional<int> index = parts.size() == 2 ? TryParseInt(parts[1]) : std::nullopt;
+    if (!index) throw DataError("Invalid quest uid format");
+    return {std::string(parts[0]), *index};
+}
+
+std::string GameQuestUID::ToString() const { return fmt::format("{}/{}", ChainId, Index); }
 
 void GameQuestData::Validate() const {
     if (reward.empty()) return;

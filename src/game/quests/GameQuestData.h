@@ -1,20 +1,25 @@
 #pragma once
 
 #include "framework/localization/LocalizationKey.h"
+#include "game/actions/GameCondition.h"
 
 namespace Game {
 
-// Something that the player is to do so many times.
-struct GameCondition {
-    std::string action;
-    std::string filter;  // of entities, or cells or a name, as the action wants
-    int count = 1;       // 0 counts without end
+// Names a quest: its chain and its place in it.
+struct GameQuestUID {
+    // From "main/0". Throws DataError for any other form.
+    static GameQuestUID FromString(std::string_view text);
+    std::string ToString() const;
 
-    FIELDS(GameCondition, action, filter, count)
+    bool operator==(const GameQuestUID&) const = default;
+
+    std::string ChainId;
+    int Index = 0;
 };
 
 // One goal of a chain.
 struct GameQuestData : GameCondition {
+    GameQuestUID UID() const { return {chain, index}; }
     // Asserts that its reward and its picture exist.
     void Validate() const;
 

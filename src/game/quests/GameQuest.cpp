@@ -1,0 +1,45 @@
+#include "game/quests/GameQuest.h"
+
+#include "app/AppManager.h"
+#include "app/config/FeaturesManager.h"
+#include "app/localization/PVLoc.h"
+#include "game/actions/GameEventHandler.h"
+
+using App::AppManager;
+
+namespace Game {
+
+GameQuest::GameQuest(GameQuestData row) : GameConditionTracker(row), data(std::move(row)) {
+    Guard([this] { rewardFormula = DropFormula::TryCreate(data.reward); });
+}
+
+std::string GameQuest::GetLocalizedDescription() const {
+    return App::PVLoc::QuestDescription(data.chain, data.index, data.desc_override);
+}
+
+EntityType GameQuest::Preview() const {
+    if (!data.entity_to_show.empty()) return data.entity_to_show;
+    return Handler() ? Handler()->GetPreview() : EntityType::Null;
+}
+
+EntityType GameQuest::RewardPreview() const { return rewardFormula ? rewardFormula->GetPreview() : EntityType::Null; }
+
+EntityFilter GameQuest::CreateFilter() const { return EntityFilter::Create(data.filter); }
+
+int GameQuest::CalculateSkipCost() const {
+    const App::FeaturesManager& features = *AppManager::features;
+    if (!features.IsFeatureEnabled(App::Features::GemsX5)) return data.skip_cost;
+    return static_cast<int>(features.TryGetFeatureParam<double>(App::Features::GemsX5).value_or(1) * data.skip_cost);
+}
+
+void GameQuest::ForceComplete() {
+    skipped = true;
+    GameConditionTracker::ForceComplete();
+}
+
+std::string GameQuest::ToString() const {
+    return fmt::format("[GameQuest {}-{}] {} {}: {}/{}", data.chain, data.index, data.action, data.filter,
+                       ActualProgress(), target);
+}
+
+}  // namespace Game

@@ -1,0 +1,280 @@
+#include "game/quests/GameQuestController.h"
+
+#include <algorithm>
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/rewards/RewardsManager.h"
+#include "engine/core/ComponentClass.h"
+#include "game/camera/CameraController.h"
+#include "game/core/EntityCreator.h"
+#include "game/core/GameManager.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/data/stages/GameLevelConfig.h"
+#include "game/data/stages/GameWorldConfig.h"
+#include "game/quests/GameQuestManager.h"
+
+using namespace App;
+
+namespace Game {
+namespace {
+
+constexpr double presentDelay = 1;  // seconds, for which the reward is seen alone
+
+bool IsStage(GameLevelType kinds) {
+    const GameLevelType stage = GameStageController::CurrentLevelType();
+    return stage != GameLevelType::None && HasFlag(kinds, stage);
+}
+
+void Report(std::string_view name, const GameQuest& quest, Orvalib::OAEventParameters parameters) {
+    if (!IsStage(GameLevelType::Garden | GameLevelType::EventLocation)) return;
+    PVAnalyticsEvent event(name, std::move(parameters));
+    event["id"] = quest.UID().ToString();
+    event.Send();
+}
+
+void SaveWorld() { GameStageController::current->Save(SaveRequestType::Game); }
+
+std::vector<GameQuestChain> ChainsOf(const GameStageConfig& stage) {
+    if (stage.IsGarden()) return AppManager::questManager->GetGardenQuests();
+    if (stage.IsEventLocation()) return stage.World()->quests;
+    if (!dynamic_cast<const GameLevelConfig*>(&stage)) return {};
+
+    std::vector<GameQuestChain> chains{stage.World()->mainQuest};
+    if (!stage.IsTimeLevel()) std::ranges::copy(stage.World()->quests, std::back_inserter(chains));
+    return chains;
+}
+
+bool IsStar(EntityType type) {
+    return type.ToString().starts_with("Star_") || type.ToString().starts_with("PurpleStar_");
+}
+
+EntityTypeList WithStarsLast(const EntityTypeList& types) {
+    EntityTypeList ordered;
+    std::ranges::remove_copy_if(types, std::back_inserter(ordered), IsStar);
+    std::ranges::copy_if(types, std::back_inserter(ordered), IsStar);
+    return ordered;
+}
+
+Cell ChooseRewardCell() {
+    const GameFieldContentController& field = *GameManager::current->gameFieldController;
+    if (field.HasEmptyCells()) return *field.TryGetRandomEmptyCell();
+    return CellAt(GameStageController::CurrentCamera()->GetIsometricPositionUnderCamera());
+}
+
+}  // namespace
+
+COMPONENT(GameQuestController)
+
+GameQuestController* GameQuestController::Current() {
+    return GameStageController::current ? GameStageController::current->quests : nullptr;
+}
+
+// ---- Loading and saving ----
+
+void GameQuestController::Init(GameStageConfig& stage) {
+    currentStage = &stage;
+    chains = ChainsOf(stage);
+    std::erase_if(chains, [](const GameQuestChain& chain) { return chain.quests.empty(); });
+
+    // A world that ends removes its entities, which is none of the player's doing.
+    untilDestroyed += GameStageController::WorldExitEvent.Subscribe([this](GameStageController&) {
+        for (GameQuest* quest : activeQuests) quest->Dispose();
+        StopRoutines();
+    });
+}
+
+void GameQuestController::LoadFrom(const GameWorldState& saved) {
+    state = saved.quests;
+    for (auto [id, chain] : state.progress) chain.chainProgress = std::max(chain.chainProgress, 0);
+    ProgressUpdateEvent.Raise();
+}
+
+void GameQuestController::SaveInto(GameWorldState& saved) { saved.quests = state; }
+
+void GameQuestController::Play() {
+    running = true;
+    std::vector<GameQuest*> completeAtStart;
+    for (const GameQuestChain& chain : chains) {
+        const bool isNew = !state.progress.Contains(chain.id);
+        const QuestChainState saved = state.progress[chain.id];
+        if (saved.chainProgress >= chain.Length()) continue;
+        GameQuest& quest = StartQuest(chain.quests[saved.chainProgress], saved.questProgress, isNew);
+        if (quest.IsComplete()) completeAtStart.push_back(&quest);
+    }
+    playing = true;
+    UpdateProfile();
+    for (GameQuest* quest : completeAtStart) SettleIfStuck(*quest);
+}
+
+void GameQuestController::UpdateProfile() const {
+    if (currentStage->IsGarden()) AppManager::profile->SetQuestsDone(GetQuestsProgress().done);
+}
+
+// ---- Questions ----
+
+const GameQuestChain* GameQuestController::FindRunningChain(std::string_view id) const {
+    const auto chain = std::ranges::find(chains, id, &GameQuestChain::id);
+    return running && chain != chains.end() && state.progress.Contains(id) ? &*chain : nullptr;
+}
+
+GameQuest* GameQuestController::GetActiveQuest(const GameQuestUID& uid) const {
+    const auto quest = std::ranges::find(activeQuests, uid, &GameQuest::UID);
+    return quest == activeQuests.end() ? nullptr : *quest;
+}
+
+GameQuestState GameQuestController::GetQuestState(const GameQuestUID& uid) const {
+    const GameQuestChain* chain = FindRunningChain(uid.ChainId);
+    if (!chain || uid.Index < 0 || uid.Index >= chain->Length()) return GameQuestState::Unknown;
+
+    const int current = state.progress.Find(uid.ChainId)->chainProgress;
+    if (uid.Index > current) return GameQuestState::Inactive;
+    const GameQuest* quest = uid.Index == current ? GetActiveQuest(uid) : nullptr;
+    if (!quest) return GameQuestState::ReceivedReward;
+    return quest->IsComplete() ? GameQuestState::Completed : GameQuestState::Active;
+}
+
+bool GameQuestController::IsChainComplete(std::string_view chainId) const {
+    const GameQuestChain* chain = FindRunningChain(chainId);
+    return chain && state.progress.Find(chainId)->chainProgress >= chain->Length();
+}
+
+bool GameQuestController::GetAllChainsAreComplete() const {
+    return std::ranges::all_of(chains, [this](const GameQuestChain& chain) {
+        return !FindRunningChain(chain.id) || IsChainComplete(chain.id);
+    });
+}
+
+GameQuestController::Tally GameQuestController::GetQuestsProgress() const {
+    Tally tally;
+    for (const auto [id, chain] : state.progress) tally.done += chain.chainProgress;
+    for (const GameQuestChain& chain : chains) tally.total += chain.Length();
+    return tally;
+}
+
+bool GameQuestController::HasRewardToReceive(const GameQuest& quest) const {
+    const QuestChainState* chain = state.progress.Find(quest.Chain());
+    return quest.HasRewards() && quest.IsComplete() && chain && chain->chainProgress == quest.Index() &&
+           !chain->questRewardReceived;
+}
+
+bool GameQuestController::HasRewardToClaim() const {
+    return std::ranges::any_of(activeQuests, [this](const GameQuest* quest) { return HasRewardToReceive(*quest); });
+}
+
+// ---- The life of a quest ----
+
+GameQuest& GameQuestController::StartQuest(const GameQuestData& data, int progress, bool isNew) {
+    StartedQuest& entry = started.emplace_back(AppManager::questManager->CreateQuest(data, *currentStage));
+    GameQuest& quest = *entry.quest;
+    activeQuests.push_back(&quest);
+
+    entry.whileCounting += quest.StartEvent.Subscribe([this, &quest](auto&) { QuestStartEvent.Raise(quest); });
+    entry.whileCounting += quest.UpdateEvent.Subscribe([this, &quest](auto&) { OnQuestUpdate(quest); });
+    entry.whileCounting += quest.CompleteEvent.Subscribe([this, &entry](auto&, bool whileStarting) {
+        entry.whileCounting.Clear();
+        OnQuestComplete(*entry.quest, whileStarting);
+    });
+    quest.Start(progress);
+
+    if (isNew)
+        Report(AEvent::QuestGot, quest,
+               {{"reward", quest.RewardPreview()},
+                {"skippable", quest.IsSkippable()},
+                {"target", quest.data},
+                {"progress", quest.Progress()}});
+    return quest;
+}
+
+void GameQuestController::OnQuestUpdate(GameQuest& quest) {
+    state.progress[quest.Chain()].questProgress = quest.ActualProgress();
+    SaveWorld();
+    QuestUpdateEvent.Raise(quest);
+}
+
+void GameQuestController::OnQuestComplete(GameQuest& quest, bool whileStarting) {
+    state.progress[quest.Chain()].questRewardReceived = !currentStage->IsGarden();
+    QuestCompleteEvent.Raise(quest);
+    SaveWorld();
+    if (playing)
+        Report(AEvent::QuestComplete, quest,
+               {{"reward", quest.RewardPreview()}, {"target", quest.data}, {"skipped", quest.Skipped()}});
+
+    if (currentStage->IsGarden() || whileStarting) return;
+    SpawnRewards(quest);
+    if (IsStage(GameLevelType::EventLocation | GameLevelType::EditorTestLevel)) PassToNextQuest(quest, true);
+}
+
+// The island has no claims, so a quest that was complete as it started would hold up its chain for ever.
+void GameQuestController::SettleIfStuck(GameQuest& quest) {
+    if (!currentStage->IsEventLocation() || !quest.IsComplete()) return;
+    SpawnRewards(quest);
+    PassToNextQuest(quest, true);
+}
+
+void GameQuestController::SpawnRewards(const GameQuest& quest) {
+    const EntityTypeList rewards = WithStarsLast(AppManager::rewards->Quests.Get(quest).entities);
+    if (rewards.empty()) return;
+
+    const Cell cell = ChooseRewardCell();
+    const EntityCreator creator{.position = cell,
+                                .useOrbForLefts = true,
+                                .useOrbType = OrbType::QuestReward,
+                                .useSpecialCreationAnimation = true};
+    RewardsSpawnedEvent.Raise(creator.Spawn(rewards).result, cell);
+    Report(AEvent::QuestReward, quest, {{"content", rewards}});
+}
+
+void GameQuestController::PassToNextQuest(GameQuest& quest, bool present) {
+    const int next = quest.Index() + 1;
+    state.progress[quest.Chain()] = {.chainProgress = next, .questProgress = 0, .questRewardReceived = true};
+    QuestRewardReceivedEvent.Raise(quest);
+    ProgressUpdateEvent.Raise();
+    std::erase(activeQuests, &quest);
+    quest.Dispose();
+
+    const GameQuestChain& chain = *FindRunningChain(quest.Chain());
+    GameQuest* following = next < chain.Length() ? &StartQuest(chain.quests[next], 0, true) : nullptr;
+    if (!following) QuestChainCompleteEvent.Raise(chain.id);
+    UpdateProfile();
+    SaveWorld();
+
+    if (!following) return;
+    if (present) StartRoutine(PresentLater(following));
+    SettleIfStuck(*following);
+}
+
+Routine GameQuestController::PresentLater(Ref<GameQuest> quest) {
+    co_await Seconds(presentDelay);
+    if (GetActiveQuest(quest->UID())) PresentQuestEvent.Raise(*quest);
+}
+
+// ---- What the player does ----
+
+// The reward lands in the same step in which the chain moves on, and one save holds both.
+void GameQuestController::ClaimReward(const GameQuestUID& uid, QuestRewardClaimReason reason) {
+    GameQuest* quest = GetActiveQuest(uid);
+    if (!quest || !quest->IsComplete()) return;
+    if (std::exchange(state.progress[uid.ChainId].questRewardReceived, true)) return;
+    SpawnRewards(*quest);
+    PassToNextQuest(*quest, reason == QuestRewardClaimReason::ClaimPressed);
+}
+
+void GameQuestController::ClaimCompletedReward(QuestRewardClaimReason reason) {
+    if (!HasRewardToClaim()) return;
+    for (const GameQuest* quest : GetActiveQuests()) {
+        if (GetQuestState(quest->UID()) != GameQuestState::Completed) continue;
+        ClaimReward(quest->UID(), reason);
+        if (reason == QuestRewardClaimReason::ClaimPressed) return;
+    }
+}
+
+void GameQuestController::ForceComplete(const GameQuestUID& uid) {
+    GameQuest* quest = GetActiveQuest(uid);
+    if (!quest) return;
+    quest->ForceComplete();
+    ClaimReward(uid, QuestRewardClaimReason::ClaimPressed);
+}
+
+}  // namespace Game

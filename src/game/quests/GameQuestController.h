@@ -1,0 +1,82 @@
+#pragma once
+
+#include "game/core/GameEntity.h"
+#include "game/quests/GameQuest.h"
+#include "game/quests/QuestsState.h"
+#include "game/worlds/GameStageController.h"
+
+namespace Game {
+
+// The quest button takes one reward and presents the next quest; the market's button takes all and presents none.
+enum class QuestRewardClaimReason { ClaimPressed, MarketButton };
+
+// Runs the quest chains of a stage, one quest of each at a time. In the garden a completed quest waits until the player
+// claims its reward, and only then the next one begins. Elsewhere the reward drops at once; the event island then goes
+// on to the next quest, and a level does not.
+class GameQuestController : public Orvalib::BaseComponent, public IGameWorldSubController {
+public:
+    using State = QuestsState;
+    struct Tally {
+        int done = 0, total = 0;
+    };
+
+    // That of the current stage, or none.
+    static GameQuestController* Current();
+
+    // A quest stays readable until the stage ends, also after its chain has passed it.
+    std::vector<GameQuest*> GetActiveQuests() const { return activeQuests; }
+    GameQuest* GetActiveQuest(const GameQuestUID& uid) const;
+    GameQuestState GetQuestState(const GameQuestUID& uid) const;
+    bool IsChainComplete(std::string_view chainId) const;
+    bool GetAllChainsAreComplete() const;
+    // `done` also counts what was done in chains that the table no longer has.
+    Tally GetQuestsProgress() const;
+
+    bool HasRewardToReceive(const GameQuest& quest) const;
+    bool HasRewardToClaim() const;
+    // These do nothing for a quest that does not run, or is not in the state for it.
+    void ClaimReward(const GameQuestUID& uid, QuestRewardClaimReason reason);
+    void ClaimCompletedReward(QuestRewardClaimReason reason);
+    // Offers the skip for gems. Once that is bought, ForceComplete completes and claims the quest.
+    void Skip(const GameQuestUID& uid);
+    void ForceComplete(const GameQuestUID& uid);
+
+    // In the life of a quest, in this order.
+    Event<GameQuest&> QuestStartEvent, QuestUpdateEvent, QuestCompleteEvent;
+    Event<const Entities&, Cell> RewardsSpawnedEvent;
+    Event<GameQuest&> QuestRewardReceivedEvent;  // its chain has passed it
+    Event<> ProgressUpdateEvent;                 // then, and when a save was loaded
+    Event<const std::string&> QuestChainCompleteEvent;
+    Event<GameQuest&> PresentQuestEvent;  // a second later: the next quest is to be shown to the player
+
+    void Init(GameStageConfig& stage) override;
+    void LoadFrom(const GameWorldState& saved) override;
+    void Play() override;
+    void SaveInto(GameWorldState& saved) override;
+
+private:
+    struct StartedQuest {
+        std::unique_ptr<GameQuest> quest;
+        Subscriptions whileCounting;
+    };
+
+    const GameQuestChain* FindRunningChain(std::string_view id) const;
+    GameQuest& StartQuest(const GameQuestData& data, int progress, bool isNew);
+    void OnQuestUpdate(GameQuest& quest);
+    void OnQuestComplete(GameQuest& quest, bool whileStarting);
+    void SettleIfStuck(GameQuest& quest);
+    void SpawnRewards(const GameQuest& quest);
+    void PassToNextQuest(GameQuest& quest, bool present);
+    Routine PresentLater(Ref<GameQuest> quest);
+    void UpdateProfile() const;
+
+    GameStageConfig* currentStage = nullptr;
+    std::vector<GameQuestChain> chains;
+    State state;
+    std::list<StartedQuest> started;  // all quests of this visit
+    std::vector<GameQuest*> activeQuests;
+    bool running = false;  // Play has begun to start the chains
+    bool playing = false;  // and has started all of them
+};
+
+}  // namespace Game

@@ -1,0 +1,49 @@
+#include "game/worlds/ActivityTrackerController.h"
+
+#include <algorithm>
+
+#include "framework/utils/TimeTools.h"
+#include "game/land/HealItemController.h"
+#include "game/land/storage/CurrencyController.h"
+#include "game/land/storage/ExtractionController.h"
+
+using namespace Orvalib::TimeTools;
+
+namespace Game {
+
+WORLD_CONTROLLER(ActivityTrackerController, activityTrackerController)
+
+void ActivityTrackerController::Activate() {
+    BaseGameController::Activate();
+    trackStartTime = Now();
+
+    const auto tap = [this](const auto&...) { TrackActivity(ActivityTrigger::Tap); };
+    whileActive += manager->healItemController->ItemTapEvent.Subscribe(tap);
+    whileActive += manager->currencyController->TapEvent.Subscribe(tap);
+    whileActive += manager->extraction->ExtractionEvent.Subscribe([tap](auto&, ExtractionCause cause, auto) {
+        if (cause == ExtractionCause::userHarvest) tap();
+    });
+}
+
+void ActivityTrackerController::TrackActivity(ActivityTrigger trigger) {
+    DropOldRecords();
+    interactions.push_back({trigger, Now()});
+}
+
+int ActivityTrackerController::GetActivitiesCountPastTime(int lastSeconds) {
+    DropOldRecords();
+    const auto isRecent = [&](const InteractionRecord& record) {
+        return Now() - record.timestamp <= lastSeconds * SECOND;
+    };
+    return static_cast<int>(std::ranges::count_if(interactions, isRecent));
+}
+
+bool ActivityTrackerController::CanTrackPastTime(int lastSeconds) const {
+    return Now() - trackStartTime >= lastSeconds * SECOND;
+}
+
+void ActivityTrackerController::DropOldRecords() {
+    while (!interactions.empty() && Now() - interactions.front().timestamp > MAX_TRACK_TIME) interactions.pop_front();
+}
+
+}  // namespace Game

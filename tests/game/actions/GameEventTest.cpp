@@ -1,0 +1,91 @@
+// Drives every game action once through the real game. A feature that connects an action adds its case here.
+#include <fmt/format.h>
+
+#include "game/actions/GameConditionTracker.h"
+#include "game/actions/GameEventHandler.h"
+#include "tests/support/GameTest.h"
+
+using namespace Game;
+using namespace Game::GameEvent;
+
+namespace {
+
+struct Case {
+    std::string action, filter;
+    std::string prepare,
+        act;  // scripts before and after the tracker starts; each case has a new garden, but the same profile
+    int atStart, atEnd;
+};
+
+const std::string three = "sweep; spawn Shell_0 -3 0; spawn Shell_0 -2 0; spawn Shell_0 -2 -1; wait 1";
+const std::string five = three + "; spawn Shell_0 -1 0; spawn Shell_0 -3 -1; wait 1";
+const std::string mergeThem = "dragcell -3 0 -2 0; wait 2";
+const std::string tapIt = "wait 1; tapcell -2 0; wait 1";
+const std::string chest = "sweep; spawn Chest_0 -2 0";
+const std::string gazeboClean = "unmist MistGazebo_01; unmist MistGazebo_02";
+
+const Case cases[] = {
+    {collect, "$Shells", five, mergeThem, 5, 2},
+    {create, "Shell_1", five, mergeThem, 0, 2},
+    {get, "Shell_0", three, "spawn Shell_0 -1 0", 0, 1},
+    {compareCount, "Shell_0|Shell_1", five, mergeThem, 5, -2},
+    {merge, "$Shells", three, mergeThem, 0, 1},
+    {merge_spawn, "Shell_1", five, mergeThem, 0, 2},
+    {merge3only, "Shell_0", three, mergeThem, 0, 1},
+    {merge5, "", five, mergeThem, 0, 1},
+    {tap, "$HealItems", "sweep; spawn HealItem_0 -2 0", tapIt, 0, 1},
+    {tap, "Coin_0", "sweep; spawn Coin_0 -2 0", tapIt, 0, 1},
+    {tap, "Chest_0", chest, tapIt, 0, 1},
+    {storage_extract, "Chest_0", chest, tapIt, 0, 1},
+    {storage_exhausted, "Chest_0", chest, tapIt, 0, 1},
+    {rare_object_tap, "", "sweep; spawn Shell_4 -2 0; spawn Shell_3 -4 0", tapIt + "; tapcell -4 0; wait 1", 0, 1},
+    {no_empty_cells, "", "sweep", "spawn Shell_4 -2 0 29; spawn Keeper_1_1 -2 0", 0, 1},
+    {heal, "0:-2", "", "heal 0 -2; heal 0 -3; wait 2", 0, 1},
+    {got_healed, "-2:0,0:-2", "", "heal 0 -2; wait 2", 1, 2},
+
+    {got_life_force, "", "spawn Keeper_1_1 -2 0", "spawn Keeper_1_2 -2 0", 1, 6},
+    {mist_ready_to_clear, "MistGazebo_01", "spawn Keeper_1_1 -2 0", "spawn Keeper_1_1 -2 0", 0, 1},
+    {mist_removed, "MistGazebo_01", "", "lift MistGazebo_02; lift MistGazebo_01", 0, 1},
+    {mist_removed, "MistGazebo_01", gazeboClean, "", 1, 1},
+    {mist_cleared, "", "unmist MistGazebo_01", "lift MistGazebo_02; wait 10", 0, 1},
+    {territory_key_unlocked, "Gazebo", "", gazeboClean, 0, 1},
+    {territory_key_fixed, "Gazebo", gazeboClean, "revive Gazebo", 0, 1},
+    {territory_key_revived, "Gazebo", gazeboClean, "revive Gazebo", 0, 1},
+    {territory_key_revived, "Gazebo", gazeboClean + "; revive Gazebo", "", 1, 1},
+    {territory_revived, "Gazebo", gazeboClean, "revive Gazebo; wait 5", 0, 1},
+
+    {progress, "", "level 1; win; leave", "level 2; win; leave", 1, 2},
+    {currency_got, "Gem", "wallet Gem 40", "wallet Gem 25", 40, 25},
+    {currency_filled, "Energy", "wallet Energy 30", "wallet Energy 5; wallet Energy 30", 1, 2},
+    {session_number, "", "", "", 1, 1},
+    {session_index, "", "", "away 3600; wait 1", 1, 3},
+
+    {quest_complete, "garden_2/0", "", "quest-done garden_3; quest-done garden_2", 0, 1},
+    {quest_complete, "garden_2/0", "quest-pass garden_2", "", 0, 0},
+    {quest_claim_reward, "garden_2/1", "", "quest-pass garden_2 3", 0, 1},
+    {quest_claim_reward, "garden_2/0", "quest-pass garden_2", "", 1, 1},
+    {quest_complete_any, "", "quest-pass garden_2", "quest-pass garden_2; quest-pass garden_3", 0, 2},
+};
+
+using GameEventTest = GameTest;
+
+TEST_F(GameEventTest, EachActionCountsWhatItNames) {
+    for (const Case& each : cases) {
+        SCOPED_TRACE(fmt::format("{} {} after '{}'", each.action, each.filter, each.act));
+        Play("design garden; look -2 -1 4.5");
+        Play(each.prepare);
+        GameConditionTracker tracker({each.action, each.filter, 1000});
+        tracker.Start();
+        EXPECT_EQ(tracker.Progress(), each.atStart);
+        Play(each.act);
+        EXPECT_EQ(tracker.Progress(), each.atEnd);
+    }
+}
+
+TEST(GameEventTable, EveryConnectedActionHasACase) {
+    for (const std::string_view action : GetActions())
+        EXPECT_EQ(std::ranges::count(cases, action, &Case::action) > 0, GameActionSources::IsConnected(action))
+            << action;
+}
+
+}  // namespace

@@ -1,0 +1,102 @@
+// The garden's quests: quests.yaml, whose head tells how it is written.
+#include "tools/packer/tables/Quests.h"
+
+#include "app/assets/AssetType.h"
+#include "engine/data/Text.h"
+#include "game/actions/GameEventHandler.h"
+#include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/Mists.h"
+#include "tools/packer/tables/StoredTables.h"
+
+using namespace Game;
+
+namespace Pack {
+namespace {
+
+void CheckFilterOf(Packer& packer, const GameAction& action, const std::string& filter, const Place& place) try {
+    using enum GameAction::Filter;
+    const std::vector<std::string_view> halves = Split(filter, '|');
+    switch (action.filter) {
+    case None:
+        if (!filter.empty()) packer.Refuse(place, "{} takes no filter", action.name);
+        break;
+    case Entities:
+    case EntitiesUnshown: CheckFilter(packer, {filter, place}); break;
+    case TwoEntityFilters:
+        if (halves.size() != 2) packer.Refuse(place, "{} needs two filters, parted by |", action.name);
+        for (const std::string_view half : halves) CheckFilter(packer, {std::string(half), place});
+        break;
+    case Cells:
+        if (!TryParseCellFilter(filter)) packer.Refuse(place, "'{}' is no list of cells", filter);
+        break;
+    case Mist:
+        if (!filter.empty()) packer.Require(mistKind, filter, place);
+        break;
+    case Territory: packer.Require(territoryKind, filter, place); break;
+    case Quest: GameQuestUID::FromString(filter); break;
+    case Name: break;
+    }
+    const bool needsName = action.filter == Name || action.filter == Territory;
+    if (needsName && filter.empty()) packer.Refuse(place, "{} needs a name as its filter", action.name);
+} catch (const DataError& error) {
+    packer.Refuse(place, "{}", error.what());
+}
+
+// "power_2" is told by quest_power_desc.
+std::string TextKeyOf(std::string_view name) {
+    const std::size_t bar = name.rfind('_');
+    if (bar != name.npos && TryParseInt(name.substr(bar + 1))) name = name.substr(0, bar);
+    return fmt::format("quest_{}_desc", name);
+}
+
+GameQuestData ReadQuest(const YamlFile& file, const YAML::Node& chain, const YamlFile::Entry& line) {
+    const YAML::Node defaults = file.root["default"];
+    GameQuestData quest;
+    quest.desc_override = TextKeyOf(line.first.Scalar());
+    if (defaults) {
+        file.Read(quest, defaults["any"]);
+        file.Read(quest, defaults[file.As<std::string>(line.second["action"])]);
+    }
+    file.Read(quest, chain["all"]);
+    file.Read(quest, line.second);
+    return quest;
+}
+
+void PackGardenQuests(Packer& packer) {
+    if (!packer.Exists("tables/quests.yaml")) return;
+    const YamlFile file(packer, "tables/quests.yaml");
+    std::vector<GameQuestData> rows;
+    for (const auto& [id, chain] : file.MapsIn(file.root)) {
+        if (id.Scalar() == "default") continue;
+        for (const YamlFile::Entry& line : file.MapsIn(chain)) {
+            if (line.first.Scalar() == "all") continue;
+            GameQuestData& quest = rows.emplace_back(ReadQuest(file, chain, line));
+            quest.chain = id.Scalar();
+            // The game would drop the row, and so move every later quest of the chain.
+            if (quest.reward.empty()) file.Refuse(line.first, "a quest of the garden needs a reward");
+            PackQuest(packer, quest, file.PlaceOf(line.first));
+        }
+    }
+    packer.Write(App::AssetType::QuestsCSV, "quests", ToCsv(rows));
+}
+
+const Step step("catalogue", 43, PackGardenQuests);
+
+}  // namespace
+
+void CheckCondition(Packer& packer, const GameCondition& condition, const Place& place) {
+    const GameAction* action = GameEvent::Find(condition.action);
+    if (action) CheckFilterOf(packer, *action, condition.filter, place);
+    else if (condition.action.empty()) packer.Refuse(place, "a goal needs an action");
+    else packer.Refuse(place, "there is no game action '{}'", condition.action);
+}
+
+void PackQuest(Packer& packer, GameQuestData& quest, const Place& place) {
+    CheckCondition(packer, quest, place);
+    if (quest.count < 1) packer.Refuse(place, "a goal needs a count of at least 1");
+    if (!quest.entity_to_show.empty()) packer.Require(NameKind::entityType, quest.entity_to_show, place);
+    if (!quest.desc_override.empty()) packer.Require(NameKind::text, quest.desc_override, place);
+    quest.reward = PackFormula(packer, {quest.reward, place});
+}
+
+}  // namespace Pack

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "game/quests/GameQuestData.h"
+#include "tools/packer/Packer.h"
+
+namespace Pack {
+
+// Refuses an unknown action and a filter that does not suit its action, and requires all that the filter names.
+void CheckCondition(Packer& packer, const Game::GameCondition& condition, const Place& place);
+
+// The same for a quest, with its picture and its text. Its reward becomes the formula as the game reads it.
+void PackQuest(Packer& packer, Game::GameQuestData& quest, const Place& place);
+
+}  // namespace Pack
