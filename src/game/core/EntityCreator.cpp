@@ -66,7 +66,8 @@ private:
                 made.view->BornAnimation = EntityViewAnimationBorn(true);
         };
         if (!known) return layer.Create(item.type, SourceCell(), prepare);
-        known->SetPosition(SourceCell());
+        if (known->description.InLayer()) known->SetPosition(SourceCell());
+        else known->SetCell(SourceCell());
         return known;
     }
 
@@ -127,7 +128,7 @@ SpawnResult EntityCreator::SpawnOrb(const std::vector<LazyEntity>& items) const 
     const Vector3 at = position.value_or(Vector3());
     GameEntity* orb = !items.empty() && layer.packIntoOrb ? layer.packIntoOrb(useOrbType, items, CellAt(at)) : nullptr;
     if (!orb) return {.lefts = items};
-    orb->SetPosition(at);
+    orb->isometric->SetGroundedPosition(at);
     return {.result = {orb}};
 }
 

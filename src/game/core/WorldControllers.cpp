@@ -39,6 +39,8 @@ constexpr Place order[] = {
     {"HandFeedback", view},
     {"RewardFeedback", view},
     {"StorageFeedback", view},
+    {"GoodsFeedback", view},
+    {"DoubleMergeFeedback", view},
     {"ArrowPointersController", view},
     // The land.
     {"PickController"},
@@ -61,6 +63,7 @@ constexpr Place order[] = {
     {"MergeController"},
     {"MergeComboController"},
     {"DoubleMergeContainerController"},
+    {"DoubleMergeSpawnController"},
     {"ScoreController"},
     {"HealItemController"},
     {"EntitySaleController"},
@@ -78,6 +81,7 @@ constexpr Place order[] = {
     {"CurrencyController"},
     {"GrowToController"},
     {"RainController"},
+    {"EntityGeneratorController"},
     // Keepers.
     {"WingsController"},
     {"FreeFlyController"},

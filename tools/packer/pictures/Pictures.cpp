@@ -107,6 +107,21 @@ void AddLidsAndBoxes(std::vector<std::string>& files, std::vector<std::string>& 
     }
 }
 
+// Each top-level group with a `data-part` is a picture too, in which all the others are hidden.
+void AddParts(std::vector<std::string>& files, std::vector<std::string>& drawings) {
+    constexpr std::string_view mark = "data-part=\"";
+    for (std::size_t i = 0, count = files.size(); i < count; ++i) {
+        const std::string svg = drawings[i], stem = files[i].substr(0, files[i].rfind('.'));
+        for (std::size_t at = svg.find(mark); at != svg.npos; at = svg.find(mark, at)) {
+            at += mark.size();
+            const std::string part = svg.substr(at, svg.find('"', at) - at);
+            files.push_back(fmt::format("{}_{}.svg", stem, part));
+            drawings.push_back(fmt::format("{}<style>svg>g:not([data-part={}]){{display:none}}</style></svg>",
+                                           svg.substr(0, svg.rfind("</svg>")), part));
+        }
+    }
+}
+
 void PackPictures(Packer& packer) {
     std::vector<std::string> files = packer.List("pictures", ".svg");
     std::erase_if(files, [](const std::string& file) { return std::ranges::count(file, '/') < 2; });
@@ -119,6 +134,7 @@ void PackPictures(Packer& packer) {
     std::vector<std::string> drawings;
     for (const std::string& file : files) drawings.push_back(packer.Read(file));
     AddLidsAndBoxes(files, drawings);
+    AddParts(files, drawings);
 
     std::vector<std::string> assets(files.size());
     InParallel(files.size(), [&](std::size_t i) {

@@ -4,6 +4,7 @@
 #include "game/data/AnimationsConfig.h"
 #include "game/views/ground/Tiles.h"
 #include "tools/packer/templates/Templates.h"
+#include "tools/packer/templates/ViewExtras.h"
 
 namespace Pack {
 namespace {
@@ -33,6 +34,7 @@ int CellsWide(const std::string& svg) {
 
 void GenerateViews(Packer& packer) {
     const std::vector<ViewRule> rules = ReadRules(YamlFile(packer, "views.yaml"));
+    const ViewExtras extras(packer);
     const std::regex cells("CELLS");
     for (const std::string& path : packer.List("pictures", ".svg")) {
         const std::string picture = std::filesystem::path(path).parent_path().filename() / NameOf(path);
@@ -40,8 +42,10 @@ void GenerateViews(Packer& packer) {
         const auto rule = std::ranges::find_if(
             rules, [&](const ViewRule& each) { return std::regex_match(picture, match, each.pictures); });
         if (rule == rules.end() || rule->name.empty() || HasTemplate(packer, match.format(rule->name))) continue;
-        AddTemplate(packer, match.format(rule->name), rule->place,
-                    std::regex_replace(match.format(rule->view), cells, std::to_string(CellsWide(packer.Read(path)))));
+        const std::string name = match.format(rule->name);
+        const std::string view = extras.AddTo(match.format(rule->view), name);
+        AddTemplate(packer, name, rule->place,
+                    std::regex_replace(view, cells, std::to_string(CellsWide(packer.Read(path)))));
     }
 }
 

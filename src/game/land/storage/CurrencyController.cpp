@@ -7,8 +7,9 @@
 #include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/IsometricWorld.h"
-#include "game/core/board/CellConflictSolver.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/TechEntities.h"
 #include "game/land/TerrainController.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/ExtractionController.h"
@@ -96,8 +97,18 @@ void CurrencyController::Pay(const CollectInfo& info) {
 
     // The old pile goes first, so that the rest may have its cell.
     if (pile) pile->RemoveWithAnimation();
-    if (const GameEntity* rest = remains > 0 ? CreateCurrencyPile(info.currencyType, info.position, remains) : nullptr)
-        manager->cellConflictSolver->SolveNewEntity(*rest, {.topDown = true});
+    if (remains > 0) LeaveOnBoard(info.currencyType, remains, info.position);
+}
+
+// The next load would drop a pile that lies on dry ground, under mist or in the water.
+void CurrencyController::LeaveOnBoard(const std::string& currency, int amount, Cell cell) const {
+    const std::optional<Cell> place = fieldController->FindPlaceFor(FieldArea{cell, 1, 1}, cell);
+    if (!place) {
+        SpawnCurrencyInOrb(currency, amount, OrbType::Standard, cell);
+    } else if (GameEntity* pile = CreateCurrencyPile(currency, *place, amount)) {
+        pile->SetPosition(cell);
+        pile->layerInteraction->SnapToGrid();
+    }
 }
 
 GameEntity* CurrencyController::CreateCurrencyPile(const std::string& currency, Cell cell, int size) const {

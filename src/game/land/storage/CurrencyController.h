@@ -15,6 +15,8 @@ public:
 
     // None, with an error, for a currency that has no type of pile.
     GameEntity* CreateCurrencyPile(const std::string& currency, Cell cell, int size) const;
+    // As a pile on the free cell nearest to this one; without any, in an orb above it.
+    void LeaveOnBoard(const std::string& currency, int amount, Cell cell) const;
     // Gives the orb.
     GameEntity* SpawnCurrencyInOrb(const std::string& currency, int amount, EntityType orbType,
                                    Cell cell = {0, -5, 0}) const;

@@ -3,7 +3,6 @@
 #include "app/AppManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/core/Random.h"
-#include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/TechEntities.h"
 #include "game/land/storage/CurrencyController.h"
@@ -42,8 +41,7 @@ void EntitySaleController::PayFor(GameEntity& entity, const Price& price) {
     entity.RemoveWithAnimation();
     if (remains.value_or(price.IntValue()) < 1) return;
     if (!remains) money.SpawnCurrencyInOrb(price.currency, price.IntValue(), OrbType::Standard, entity.GetCell());
-    else if (const GameEntity* pile = money.CreateCurrencyPile(price.currency, entity.GetCell(), *remains))
-        manager->cellConflictSolver->SolveNewEntity(*pile, {.topDown = true});
+    else money.LeaveOnBoard(price.currency, *remains, entity.GetCell());
 }
 
 // Gifts may have filled the purse beyond its limit.

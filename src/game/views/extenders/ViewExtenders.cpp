@@ -56,7 +56,7 @@ private:
 class ConstructableView : public GameEntityViewComponent, public IUpdatable {
 public:
     Ref<SceneObject> inProgress, finished;
-    FIELDS(ConstructableView, inProgress, finished)
+    FIELDS(ConstructableView, Optional(inProgress), Optional(finished))
 
     void OnWorldUpdate() override {
         const Constructable* site = gameEntity->Get<Constructable>();

@@ -183,6 +183,10 @@ void ProgressBarStrategy::UpdateProgressBar(GameEntity& entity) {
     else if (!held->bar->IsHidden() && !held->bar->IsFilling()) held->bar->SetProgress(*now);
 }
 
+void ProgressBarStrategy::UpdateAll() {
+    for (auto [key, held] : barsMap) UpdateProgressBar(*held.entity);
+}
+
 void ProgressBarStrategy::PlayLeap(GameEntity& entity, float progressBefore) {
     const std::optional<float> now = progress(entity);
     if (AnimatedProgressBar* bar = now ? GetBar(entity, progressBefore) : nullptr) bar->PlayFillAnimation(*now);
@@ -202,7 +206,7 @@ AnimatedProgressBar* ProgressBarStrategy::GetBar(GameEntity& entity, float shown
     auto* bar = bars && !entity.destroyed ? bars->ShowBar<AnimatedProgressBar>(type, entity) : nullptr;
     if (!bar) return nullptr;
     bar->Init(shown);
-    barsMap[&entity] = {bar, bar->CompleteEvent.Subscribe([this, key = &entity] { barsMap.Remove(key); })};
+    barsMap[&entity] = {&entity, bar, bar->CompleteEvent.Subscribe([this, key = &entity] { barsMap.Remove(key); })};
     return bar;
 }
 

@@ -139,12 +139,14 @@ public:
     bool Check(GameEntity& entity);
     // Whenever it has advanced.
     void UpdateProgressBar(GameEntity& entity);
+    void UpdateAll();
     // It has leapt ahead, as under rain: the bar fills from where it was to where it is now.
     void PlayLeap(GameEntity& entity, float progressBefore);
     void KillBar(const GameEntity& entity);
 
 private:
     struct Held {
+        GameEntity* entity = nullptr;
         Ref<AnimatedProgressBar> bar;
         Subscription completion;
     };

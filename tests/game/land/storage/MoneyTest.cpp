@@ -82,6 +82,19 @@ TEST_F(Money, CoinsInABatchGoStraightIntoThePurseAndNoneIsLost) {
     }
 }
 
+TEST_F(Money, WhatDoesNotFitNeverLiesWhereNothingCanStand) {
+    const std::pair<const char*, const char*> cases[] = {
+        {".:3 c .", ".:3 c CoinPile"}, {".~ .", ".~ CoinPile"}, {".# .", ".# CoinPile"}, {".:3 c", ".:3 c"}};
+    for (const auto& [before, after] : cases) {
+        Start(before, 20);
+        EntityCreator{.position = Vector3()}.Spawn(EntityTypeList(5, TechEntities::_Coins));
+        Step();
+        board.Reload();
+        EXPECT_EQ(board.Text(), Drawn(after));
+        EXPECT_EQ(InPiles(), 5) << before;
+    }
+}
+
 TEST_F(Money, ASaleNeitherLosesNorMakesCoins) {
     const struct {
         int purse;

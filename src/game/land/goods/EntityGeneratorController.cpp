@@ -1,0 +1,93 @@
+#include "game/land/goods/EntityGeneratorController.h"
+
+#include "app/AppManager.h"
+#include "engine/core/Random.h"
+#include "game/camera/CameraController.h"
+#include "game/core/EntityCreator.h"
+#include "game/core/GameYield.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/merge/DragController.h"
+#include "game/merge/MergeController.h"
+#include "game/merge/SelectionController.h"
+#include "game/worlds/GameStageController.h"
+
+namespace Game {
+namespace {
+
+constexpr float windSpeed = 1.5f;  // cells a second
+
+}  // namespace
+
+WORLD_CONTROLLER(EntityGeneratorController)
+
+void EntityGeneratorController::LoadFrom(const GameWorldState&) {
+    const GameStageController* stage = GameStageController::current;
+    if (!stage || !stage->StageConfig()) return;
+    for (App::EntityGeneratorConfig& config :
+         App::AppManager::entityGenerators->GetGeneratorConfigs(*stage->StageConfig()))
+        tasks.push_back({std::move(config)});
+}
+
+void EntityGeneratorController::Activate() {
+    BaseGameController::Activate();
+    for (const GeneratorTask& task : tasks) StartRoutine(Generate(&task));
+}
+
+void EntityGeneratorController::Deactivate() {
+    StopRoutines();
+    tasks.clear();
+    BaseGameController::Deactivate();
+}
+
+void EntityGeneratorController::Lock(Owner responsible, std::string_view generatorId) {
+    for (GeneratorTask& task : tasks)
+        if (task.config.id == generatorId) task.locks.Add(responsible);
+}
+
+void EntityGeneratorController::Unlock(Owner responsible, std::string_view generatorId) {
+    for (GeneratorTask& task : tasks)
+        if (generatorId.empty() || task.config.id == generatorId) task.locks.Remove(responsible);
+}
+
+Routine EntityGeneratorController::Generate(const GeneratorTask* task) {
+    while (true) {
+        co_await GameYield::WaitFor([task] { return task->locks.IsEmpty(); });
+        co_await GameYield::WaitFor(task->config.timeGap.GetRandomValue());
+        if (task->locks.IsEmpty()) Spawn(task->config.dropFormula);
+        co_await NextFrame();
+    }
+}
+
+void EntityGeneratorController::Spawn(const DropFormula& formula) {
+    const Rect screen = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
+    for (GameEntity* entity : EntityCreator().Spawn(formula.GenerateResult()).result) {
+        entity->isometric->SetGroundedPosition(DrawSpawnPosition(screen, entity->description.altitude));
+        if (entity->IsOnGround()) entity->layerInteraction->SnapToGrid();
+        else if (!entity->description.fluffy)
+            StartRoutine(BlowIn(entity, screen.min.x + screen.Size().x * Random::Global().Range(0.3f, 0.7f)));
+    }
+}
+
+// Far from the edge and near it in turn, so that two of one roll do not come as one.
+Vector3 EntityGeneratorController::DrawSpawnPosition(Rect screen, float altitude) {
+    Random& random = Random::Global();
+    const float shift = random.Range(MIN_X_SHIFT, MAX_X_SHIFT) * (invertShift ? -1.f : 1.f);
+    invertShift = !invertShift;
+    const float y = random.Range(screen.min.y + SPAWN_HEIGHT_MARGIN, screen.max.y - SPAWN_HEIGHT_MARGIN);
+    return manager->isometricWorld->GlobalToGrid({screen.min.x - (MAX_X_SHIFT + shift), y - altitude, 0});
+}
+
+// A fluff drifts by itself. Anything else that flies, such as a cloud, would stay out of sight without this.
+Routine EntityGeneratorController::BlowIn(Ref<GameEntity> entity, float targetX) {
+    const IsometricWorld& world = *manager->isometricWorld;
+    const Vector2 rightwards = glm::normalize(Vector2(world.GlobalToGrid({1, 0, 0}) - world.GlobalToGrid({})));
+    return EntityYield::MoveWhile(entity, rightwards * windSpeed, true, [this, targetX](GameEntity& moving) {
+        const bool caught = manager->selectionController->IsEntityBusy(moving) ||
+                            manager->dragController->IsEntityBusy(moving) ||
+                            manager->mergeController->IsEntityBusy(moving);
+        return !caught && moving.WorldPosition().x < targetX;
+    });
+}
+
+}  // namespace Game

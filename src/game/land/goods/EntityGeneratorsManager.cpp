@@ -1,0 +1,42 @@
+#include "game/land/goods/EntityGeneratorsManager.h"
+
+#include <algorithm>
+
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "engine/data/Text.h"
+#include "framework/tables/CsvReader.h"
+#include "game/data/stages/GameStageConfig.h"
+
+using namespace Orvalib;
+
+namespace App {
+
+APP_MODULE(EntityGeneratorsManager, entityGenerators)
+
+EntityGeneratorConfig EntityGeneratorConfigCSVParser::Parse() const {
+    EntityGeneratorConfig config{id, Game::DropFormula::Create(dropFormula), FloatRange::Parse(timeGap)};
+    const std::string ids = ReplaceAll(stages, " ", "");
+    for (const std::string_view stage : Split(ids, ',')) config.stages.emplace_back(stage);
+    return config;
+}
+
+std::vector<EntityGeneratorConfig> EntityGeneratorsManager::GetGeneratorConfigs(
+    const Game::GameStageConfig& stage) const {
+    std::vector<EntityGeneratorConfig> found;
+    for (const auto [id, config] : configs)
+        if (std::ranges::count(config.stages, stage.id) > 0) found.push_back(config);
+    return found;
+}
+
+void EntityGeneratorsManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (const auto& row : CsvReader::Read<EntityGeneratorConfigCSVParser>(csv, asset)) configs[row.id] = row.Parse();
+}
+
+std::vector<std::string_view> EntityGeneratorsManager::AssetTypes() const { return {AssetType::EntityGeneratorVSV}; }
+
+void EntityGeneratorsManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::EntityGeneratorVSV)) AddTable(table.bytes, table.name);
+}
+
+}  // namespace App

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "game/core/components/ProductionComponents.h"
+
+namespace Game {
+
+class ProductionController;
+
+// As saves name the states of a line.
+namespace ProducingStateIds {
+
+inline constexpr std::string_view EXPECTATION_STATE = "ExpectationState";
+inline constexpr std::string_view PREPARING_STATE = "PreparingState";
+inline constexpr std::string_view PRODUCING_STATE = "ProducingState";
+
+}  // namespace ProducingStateIds
+
+// One row of a producer at work. It waits for a resource in its zone, claims it, prepares, produces, and waits again.
+// A line whose resource is taken away goes on for a grace time, and then gives up.
+class ProductionLine {
+public:
+    enum class State { Expectation, Preparing, Producing };
+
+    ProductionLine(ProductionController& controller, GameEntity& producer, const ProductionConfig& config,
+                   StateControllerState& record)
+        : controller(&controller), producer(&producer), config(&config), record(&record) {}
+
+    State CurrentState() const { return state; }
+    const ProductionConfig& Config() const { return *config; }
+    GameEntity& Producer() const { return *producer; }
+    GameEntity* TryGetResourceEntity() const;
+    float GetProgress() const;  // 0 unless it is producing
+
+    // It waits, and has found nothing on the board as that was at this version.
+    bool IsIdleAt(std::uint64_t boardVersion) const {
+        return state == State::Expectation && searchedAt == boardVersion && !found;
+    }
+
+    // Enters the state of its record, with the times that were saved.
+    void Start();
+    // One frame. It may remove the producer.
+    void Run(bool mayBegin);
+    // Lets go of its resource and waits again.
+    void Stop() { ChangeState(State::Expectation); }
+
+private:
+    // The engine seconds for which a working line still bears that something is amiss.
+    struct Grace {
+        float noneFound = 0, resourceLost = 0;
+    };
+
+    void ChangeState(State next, bool isLoading = false);
+    void TryBegin();
+    bool GivesUp(Grace& grace);
+    void Finish();
+
+    GameEntity* FindResource();
+    bool IsResourceLost() const;
+    void ReleaseResource();
+
+    State state = State::Expectation;
+    std::uint64_t searchedAt = 0;  // the version of the board for which `found` holds
+    GameEntity* found = nullptr;
+    bool finished = false;
+    Grace preparingGrace, producingGrace;
+
+    ProductionController* controller;
+    GameEntity* producer;
+    const ProductionConfig* config;
+    StateControllerState* record;
+};
+
+}  // namespace Game

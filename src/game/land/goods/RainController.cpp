@@ -1,0 +1,115 @@
+#include "game/land/goods/RainController.h"
+
+#include "game/core/EntityCreator.h"
+#include "game/core/GameYield.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/data/AnimationsConfig.h"
+#include "game/land/goods/GrowToController.h"
+#include "game/merge/DragController.h"
+
+namespace Game {
+namespace {
+
+constexpr float secondsBeforeShower = 0.5f;
+
+}  // namespace
+
+WORLD_CONTROLLER(RainController)
+
+void RainController::Prepare() {
+    itemsLock.AddDependencies(manager->GetLocks({"TerrainController", "DragController", "MergeController"}));
+}
+
+void RainController::Activate() {
+    GameSystem::Activate();
+    const auto forClouds = [this](void (RainController::*handle)(Rain&)) {
+        return [this, handle](GameEntity& entity) {
+            if (Rain* rain = entity.Get<Rain>()) (this->*handle)(*rain);
+        };
+    };
+    DragController& drag = *manager->dragController;
+    whileActive += drag.DragStartEvent.Subscribe(forClouds(&RainController::OnDragStart));
+    whileActive += drag.DragUpdateEvent.Subscribe(forClouds(&RainController::OnDragUpdate));
+    whileActive += drag.DragCompleteEvent.Subscribe(forClouds(&RainController::OnDragComplete));
+    whileActive += drag.DragAbortEvent.Subscribe([this](GameEntity& entity) {
+        if (entity.Get<Rain>()) TargetChangedEvent.Raise(nullptr);
+    });
+}
+
+void RainController::UpdateProperties(Rain& rain, const EntityDescription& description) {
+    rain.amount = description.rainAmount;
+    rain.dropFormula = description.rainDropFormula ? &*description.rainDropFormula : nullptr;
+}
+
+void RainController::SetInitialState(Rain& rain, const EntityDescription& description) {
+    rain.charges = description.rainCharges;
+}
+
+// A cloud may have been saved during its last shower.
+void RainController::OnItemAdded(Rain& rain) { StartRoutine(RemoveNextFrameIfEmpty(rain.entity)); }
+
+Routine RainController::RemoveNextFrameIfEmpty(Ref<GameEntity> cloud) {
+    co_await NextFrame();
+    if (cloud) RemoveIfEmpty(*cloud);
+}
+
+void RainController::RemoveIfEmpty(GameEntity& cloud) const {
+    if (const Rain* rain = GetItem(cloud); rain && rain->charges < 1) cloud.RemoveWithAnimation();
+}
+
+void RainController::OnDragStart(Rain& rain) {
+    StopRoutine(std::exchange(rain.routine, {}));
+    Aim(rain);
+}
+
+void RainController::OnDragUpdate(Rain& rain) {
+    if (rain.entity->GetCell() != rain.lastHighlightCell) Aim(rain);
+}
+
+void RainController::OnDragComplete(Rain& rain) {
+    TargetChangedEvent.Raise(nullptr);
+    if (FindTarget(rain.entity->GetCell())) rain.routine = StartRoutine(Shower(rain.entity));
+}
+
+void RainController::Aim(Rain& rain) {
+    rain.lastHighlightCell = rain.entity->GetCell();
+    TargetChangedEvent.Raise(FindTarget(rain.lastHighlightCell));
+}
+
+GameEntity* RainController::FindTarget(Cell cell) const {
+    for (GameEntity* entity : fieldController->In(cell))
+        if (entity->description.rainApplicable && !itemsLock.IsLocked(*entity)) return entity;
+    return nullptr;
+}
+
+Routine RainController::Shower(Ref<GameEntity> cloud) {
+    co_await GameYield::WaitFor(secondsBeforeShower);
+    Rain* rain = cloud ? GetItem(*cloud) : nullptr;
+    if (!rain) co_return;
+    rain->routine = {};
+    const Ref<GameEntity> plant = FindTarget(cloud->GetCell());
+    if (!plant || itemsLock.IsLocked(*cloud) || rain->charges < 1) co_return;
+    if (!manager->Get<GrowToController>()->ApplyRain(*plant, rain->amount)) co_return;
+
+    --rain->charges;
+    MakeBusy(*cloud);
+    MakeBusy(*plant);
+    ShowerEvent.Raise(*cloud, *plant);
+    if (cloud->view) co_await GameYield::WaitFor(AnimationsConfig::Current().rainAnimationConfig.rainAnimationDuration);
+    if (plant) MakeFree(*plant);
+    if (cloud) RemoveIfEmpty(*cloud);
+    if (cloud) MakeFree(*cloud);
+}
+
+bool RainController::OnMessage(const Message& message, GameEntity& entity) {
+    Rain* rain = message == EntityMessage::click ? GetItem(entity) : nullptr;
+    if (!rain || rain->charges < 1) return false;
+    if (rain->dropFormula)
+        EntityCreator{.position = entity.GetCell(), .useOrbForLefts = true}.Spawn(rain->dropFormula->GenerateResult());
+    --rain->charges;
+    RainAppliedEvent.Raise(entity);
+    RemoveIfEmpty(entity);
+    return true;
+}
+
+}  // namespace Game

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "game/core/GameSystem.h"
+#include "game/core/components/LandComponents.h"
+#include "game/merge/EntityMessageController.h"
+
+namespace Game {
+
+// Rain clouds. Dropped over a growing plant, a cloud spends a charge on shortening the growth; clicked, it spends one
+// on its own drop. It vanishes with its last charge. Cloud and plant are busy while it rains.
+class RainController : public GameSystem<Rain>, public IEntityMessageHandler {
+public:
+    bool OnMessage(const Message& message, GameEntity& entity) override;
+    void Prepare() override;
+    void Activate() override;
+
+    Event<GameEntity*> TargetChangedEvent;        // what the dragged cloud would rain on, or none
+    Event<GameEntity&, GameEntity&> ShowerEvent;  // a cloud has spent a charge on a plant
+    Event<GameEntity&> RainAppliedEvent;          // a click has spent a charge
+
+private:
+    bool HasComponent(const EntityDescription& description) const override { return description.rain; }
+    void UpdateProperties(Rain& rain, const EntityDescription& description) override;
+    void SetInitialState(Rain& rain, const EntityDescription& description) override;
+    void OnItemAdded(Rain& rain) override;
+
+    void OnDragStart(Rain& rain);
+    void OnDragUpdate(Rain& rain);
+    void OnDragComplete(Rain& rain);
+    void Aim(Rain& rain);
+    GameEntity* FindTarget(Cell cell) const;
+
+    Routine Shower(Ref<GameEntity> cloud);
+    Routine RemoveNextFrameIfEmpty(Ref<GameEntity> cloud);
+    void RemoveIfEmpty(GameEntity& cloud) const;
+
+    EntitiesLockObserver itemsLock;
+};
+
+}  // namespace Game

@@ -1,0 +1,155 @@
+#include "game/views/marks/ArrowPointersController.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/core/ComponentClass.h"
+#include "framework/utils/EnumTools.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameYield.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/views/entity/ViewComponent.h"
+
+using Orvalib::EnumTools::NameOf;
+
+namespace Game {
+
+COMPONENT(ArrowPointer)
+WORLD_CONTROLLER(ArrowPointersController, arrowsController)
+
+void ArrowPointer::OnCreated() {
+    EffectView::OnCreated();
+    moves = Root().PositionUpdateEvent.Subscribe([this] { Align(); });
+}
+
+void ArrowPointer::SetTarget(GameEntity& target) {
+    Root().follow = true;
+    Root().SetTarget(&target);
+    ClipPlayer* clips = view->Get<ClipPlayer>();
+    if (const float length = clips ? clips->Length(clips->defaultClip) : 0; length > 0)
+        clips->Play({}, static_cast<float>(std::fmod(clocks.engine.value / length, 1)));
+}
+
+void ArrowPointer::Align() const {
+    const GameEntity* target = Root().Target();
+    if (!target || !target->view) return;
+    const Rect bounds = target->view->GetBounds();
+    view->SetPosition({bounds.Center().x, bounds.max.y + PADDING, 0});
+}
+
+void ArrowPointersController::Prepare() {
+    EffectsController::Prepare();
+    for (auto* event : {&layer->EntityCreatedEvent, &fieldController->EntityUnlockedEvent})
+        untilDisposed += event->Subscribe([this](GameEntity& entity) { OnEntityAvailable(entity); });
+    untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) {
+        for (ArrowJob& job : jobs) Hide(job.arrows, entity);
+        Hide(singleArrows, entity);
+    });
+}
+
+int ArrowPointersController::GetMaxEntitiesForTooltipArrows(GameArrowType arrowType) {
+    if (arrowType == GameArrowType::merge3) return 3;
+    return arrowType == GameArrowType::merge || arrowType == GameArrowType::merge5 ? 5 : 1;
+}
+
+void ArrowPointersController::ShowArrows(EntityType type, GameArrowType arrowType, ArrowSource source) {
+    ShowArrows({arrowType, EntityFilter(type, false), false, 0, GetMaxEntitiesForTooltipArrows(arrowType)}, source);
+}
+
+void ArrowPointersController::ShowArrows(ArrowTask task, ArrowSource source) {
+    HideArrows(task.type, source.owner);
+    ArrowJob& job = jobs.emplace_back(std::move(task), source);
+    job.routine = StartRoutine(RunJob(&job));
+}
+
+Routine ArrowPointersController::RunJob(ArrowJob* job) {
+    if (job->task.delay > 0) co_await GameYield::WaitFor(job->task.delay);
+    Entities candidates = layer->GetEntities([&](const GameEntity& entity) { return Accepts(*job, entity); });
+
+    // Things that appeared during the delay have their arrows already.
+    const int room = job->task.maxEntities - job->arrows.Count();
+    if (job->task.maxEntities > 0 && std::ssize(candidates) > room) {
+        const Vector3 first = candidates.front()->GetCell();
+        const auto distance = [first](const GameEntity* one) { return glm::distance(Vector3(one->GetCell()), first); };
+        std::ranges::sort(candidates, {}, distance);
+        candidates.resize(room);
+    }
+    for (GameEntity* entity : candidates) ShowJobArrow(*job, *entity);
+}
+
+bool ArrowPointersController::Accepts(const ArrowJob& job, const GameEntity& entity) const {
+    return job.task.filter.CheckEntity(entity) && !IsEntityBusy(entity) &&
+           (job.task.includeLocked || !fieldController->IsEntityLocked(entity));
+}
+
+void ArrowPointersController::OnEntityAvailable(GameEntity& entity) {
+    for (ArrowJob& job : jobs)
+        if (job.arrows.Count() < job.task.maxEntities && Accepts(job, entity)) ShowJobArrow(job, entity);
+}
+
+void ArrowPointersController::ShowJobArrow(ArrowJob& job, GameEntity& entity) {
+    if (const ArrowJob* running = JobOn(entity))
+        return LogError("Job {} already running for {}, new arrow is blocked: {}", NameOf(running->task.type),
+                        entity.Object().name, NameOf(job.task.type));
+    if (Show(job.arrows, entity, job.task.type))
+        App::PVAnalyticsEvent(App::AEvent::showArrows, {{"item", entity.Type()}, {"type", job.task.type}}).Send();
+}
+
+void ArrowPointersController::HideArrows(Owner source) {
+    StopJobs([&](const ArrowJob& job) { return job.source.owner == source; });
+}
+
+void ArrowPointersController::HideArrows(GameArrowType arrowType, Owner source) {
+    StopJobs([&](const ArrowJob& job) { return job.source.owner == source && job.task.type == arrowType; });
+}
+
+void ArrowPointersController::HideArrows(GameArrowType arrowType, EntityType entityType, Owner source) {
+    StopJobs([&](const ArrowJob& job) {
+        return job.source.owner == source && job.task.type == arrowType && job.task.filter.CheckEntityType(entityType);
+    });
+}
+
+void ArrowPointersController::StopJobs(const std::function<bool(const ArrowJob&)>& which) {
+    for (ArrowJob& job : jobs) {
+        if (!which(job)) continue;
+        StopRoutine(job.routine);
+        for (auto [entity, arrow] : job.arrows) Hide(job.arrows, *entity);
+    }
+    jobs.remove_if(which);
+}
+
+bool ArrowPointersController::HasArrows(GameArrowType arrowType) const {
+    return std::ranges::any_of(
+        jobs, [&](const ArrowJob& job) { return job.task.type == arrowType && !job.arrows.IsEmpty(); });
+}
+
+const ArrowPointersController::ArrowJob* ArrowPointersController::JobOn(const GameEntity& entity) const {
+    for (const ArrowJob& job : jobs)
+        if (job.arrows.Contains(const_cast<GameEntity*>(&entity))) return &job;
+    return nullptr;
+}
+
+void ArrowPointersController::ShowSingleArrow(GameEntity& entity, GameArrowType arrowType) {
+    HideSingleArrow(entity);
+    Show(singleArrows, entity, arrowType);
+}
+
+void ArrowPointersController::HideSingleArrow(GameEntity& entity) { Hide(singleArrows, entity); }
+
+bool ArrowPointersController::Show(Arrows& arrows, GameEntity& entity, GameArrowType type) {
+    ArrowPointer* arrow = entity.destroyed ? nullptr : Take<ArrowPointer>(Symbol("Arrow_" + NameOf(type)));
+    if (!arrow) return false;
+    arrow->SetTarget(entity);
+    arrows[&entity] = arrow;
+    MakeBusy(entity);
+    return true;
+}
+
+void ArrowPointersController::Hide(Arrows& arrows, GameEntity& entity) {
+    const Ref<ArrowPointer>* arrow = arrows.Find(&entity);
+    if (!arrow) return;
+    if (*arrow) (*arrow)->RemoveToPool();
+    arrows.Remove(&entity);
+    MakeFree(entity);
+}
+
+}  // namespace Game

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <list>
+#include <typeindex>
+
+#include "game/data/ArrowTask.h"
+#include "game/views/effects/EffectsController.h"
+
+namespace Game {
+
+// An arrow over an entity, which it follows. All arrows of a kind move in step.
+class ArrowPointer : public EffectView {
+public:
+    static constexpr float PADDING = 0.5f;  // world units above the entity's picture
+
+    Ref<SceneObject> view;
+    FIELDS(ArrowPointer, view)
+
+    void SetTarget(GameEntity& target);
+
+    void OnCreated() override;
+
+private:
+    void Align() const;
+
+    Subscription moves;
+};
+
+// Whoever asks for arrows: a pointer to a hint, a goal or a scenario. It remembers the class as the pointer names it.
+struct ArrowSource {
+    template <class T>
+    ArrowSource(const T* source) : owner(source), type(typeid(T)) {}
+
+    Owner owner;
+    std::type_index type;
+};
+
+// Shows the player what to do, with arrows over entities. A job puts arrows on the entities that its filter accepts,
+// and on those that appear or unlock later, up to its limit. A source has one job for each kind of arrow, and an entity
+// carries one arrow; entities with an arrow are busy.
+class ArrowPointersController : public EffectsController {
+public:
+    void ShowArrows(ArrowTask task, ArrowSource source);
+    // On as many of one type as the gesture needs.
+    void ShowArrows(EntityType type, GameArrowType arrowType, ArrowSource source);
+    static int GetMaxEntitiesForTooltipArrows(GameArrowType arrowType);
+
+    void HideArrows(Owner source);
+    void HideArrows(GameArrowType arrowType, Owner source);
+    // Only if the job's filter accepts the type.
+    void HideArrows(GameArrowType arrowType, EntityType entityType, Owner source);
+
+    // Both ask about jobs, not about single arrows.
+    bool HasArrows(GameArrowType arrowType) const;
+    bool HasArrows(const GameEntity& entity) const { return JobOn(entity); }
+
+    // One arrow that belongs to no job. It replaces the entity's earlier single arrow.
+    void ShowSingleArrow(GameEntity& entity, GameArrowType arrowType);
+    void HideSingleArrow(GameEntity& entity);
+
+    // Also true while no job runs.
+    template <class T>
+    bool IsExclusiveArrowSource() const {
+        return std::ranges::all_of(jobs, [](const ArrowJob& job) { return job.source.type == typeid(T); });
+    }
+    // The source of the job whose arrow the entity carries, if that is a T.
+    template <class T>
+    const T* TryGetResponsibleObject(const GameEntity& entity) const {
+        const ArrowJob* job = JobOn(entity);
+        return job && job->source.type == typeid(T) ? static_cast<const T*>(job->source.owner) : nullptr;
+    }
+
+    void Prepare() override;
+
+private:
+    using Arrows = OrderedMap<GameEntity*, Ref<ArrowPointer>>;
+
+    struct ArrowJob {
+        ArrowTask task;
+        ArrowSource source;
+        RoutineRef routine;
+        Arrows arrows;
+    };
+
+    Routine RunJob(ArrowJob* job);
+    void StopJobs(const std::function<bool(const ArrowJob&)>& which);
+    bool Accepts(const ArrowJob& job, const GameEntity& entity) const;
+    const ArrowJob* JobOn(const GameEntity& entity) const;
+    void OnEntityAvailable(GameEntity& entity);
+
+    void ShowJobArrow(ArrowJob& job, GameEntity& entity);
+    bool Show(Arrows& arrows, GameEntity& entity, GameArrowType type);
+    void Hide(Arrows& arrows, GameEntity& entity);
+
+    std::list<ArrowJob> jobs;  // in the order in which they were started
+    Arrows singleArrows;
+};
+
+}  // namespace Game

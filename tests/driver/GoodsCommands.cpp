@@ -1,0 +1,31 @@
+#include "framework/utils/EnumTools.h"
+#include "game/core/GameContentLayer.h"
+#include "game/merge/DragController.h"
+#include "game/views/marks/ArrowPointersController.h"
+#include "tests/driver/Driver.h"
+#include "tests/driver/RunningWorld.h"
+
+using namespace Game;
+
+namespace {
+
+void ShowArrows(Driver& driver, const Arguments& arguments) {
+    if (arguments.words.empty()) return World().arrowsController->HideArrows(&driver);
+    const auto kind = Orvalib::EnumTools::Named<GameArrowType>(arguments.Get(0));
+    if (!kind) throw DataError("there is no such arrow");
+    World().arrowsController->ShowArrows(arguments.Get(1), *kind, &driver);
+}
+
+void DropCloud(Driver&, const Arguments& arguments) {
+    const Cell cell{arguments.Get<int>(1), arguments.Get<int>(2), 0};
+    GameEntity* cloud = World().contentLayer->Create(arguments.Get(0), cell);
+    if (!cloud || !World().dragController->StartDragging(*cloud, cell)) throw DataError("that cannot be carried");
+    World().dragController->StopDragging(false);
+}
+
+const DriverCommands commands{
+    {"rain CLOUD X Y", "puts a new cloud down over a cell", DropCloud},
+    {"arrows [KIND TYPE]", "points at things of a type, as with merge3; without words it stops", ShowArrows},
+};
+
+}  // namespace

@@ -1,0 +1,81 @@
+#include "game/views/marks/ArrowPointersController.h"
+
+#include "tests/support/ViewTest.h"
+
+using namespace Game;
+
+namespace {
+
+struct Hint {};
+struct Goal {};
+
+struct Arrows : ViewTest {
+    ArrowPointersController& Pointers() const { return *board.Manager().arrowsController; }
+    std::vector<ArrowPointer*> Shown() const { return board.Manager().Object().GetInTree<ArrowPointer>(); }
+
+    // The columns of the entities that carry one.
+    std::vector<int> Marked() const {
+        std::vector<int> columns;
+        for (const GameEntity* entity : board.Layer().GetEntities())
+            if (Pointers().HasArrows(*entity)) columns.push_back(entity->GetCell().x);
+        return columns;
+    }
+
+    Hint hint;
+    Goal goal;
+};
+
+TEST_F(Arrows, AJobMarksTheNearestUpToItsLimitAndRefillsFreedPlaces) {
+    board.Start("a a . a a .");
+    Pointers().ShowArrows("a", GameArrowType::merge3, &hint);
+    EXPECT_EQ(Marked(), (std::vector{0, 1, 3}));
+    board.Put("a", {2, 0});
+    board.At({1, 0}).Remove();
+    EXPECT_EQ(Shown().size(), 2u);
+    board.Put("a", {5, 0});
+    EXPECT_EQ(Marked(), (std::vector{0, 3, 5}));
+    Pointers().HideArrows(&hint);
+    EXPECT_TRUE(Shown().empty());
+}
+
+TEST_F(Arrows, AJobWaitsForItsDelayAndForLockedThings) {
+    board.Start("a a:3");
+    Pointers().ShowArrows({.filter = EntityFilter::Create("a"), .delay = 1.5f, .maxEntities = 2}, &hint);
+    Wait(1.4);
+    EXPECT_FALSE(Pointers().HasArrows(GameArrowType::tap));
+    Wait(0.2);
+    EXPECT_EQ(Marked(), std::vector{0});
+    board.Terrain().ForceHeal(Cell{1, 0, 0});
+    EXPECT_EQ(Marked(), (std::vector{0, 1}));
+}
+
+TEST_F(Arrows, SourcesShareTheBoardAndEachReplacesOnlyItsOwnJob) {
+    board.Start("a a tree");
+    Pointers().ShowArrows("a", GameArrowType::tap, &hint);
+    EXPECT_TRUE(Pointers().IsExclusiveArrowSource<Hint>());
+    Pointers().ShowArrows("a", GameArrowType::tap, &goal);
+    EXPECT_FALSE(Pointers().IsExclusiveArrowSource<Hint>());
+    EXPECT_EQ(Pointers().TryGetResponsibleObject<Goal>(board.At({1, 0})), &goal);
+    EXPECT_FALSE(Pointers().TryGetResponsibleObject<Goal>(board.At({0, 0})));
+
+    Pointers().ShowArrows("tree", GameArrowType::tap, &hint);
+    Pointers().HideArrows(GameArrowType::tap, "a", &hint);
+    EXPECT_EQ(Marked(), (std::vector{1, 2}));
+}
+
+TEST_F(Arrows, AnArrowOfEachKindStaysOverItsEntity) {
+    board.Start("tree .");
+    GameEntity& tree = board.First("tree");
+    for (int kind = 0; kind <= static_cast<int>(GameArrowType::heal_coin); ++kind) {
+        Pointers().ShowSingleArrow(tree, GameArrowType(kind));
+        tree.SetCell({1 - kind % 2, 0, 0});
+        ASSERT_EQ(Shown().size(), 1u) << kind;
+        const Rect bounds = tree.view->GetBounds();
+        const Vector2 above{bounds.Center().x, bounds.max.y + ArrowPointer::PADDING};
+        EXPECT_LT(glm::distance(Vector2(Shown()[0]->view->Position()), above), 0.001f);
+    }
+    tree.Remove();
+    EXPECT_TRUE(Shown().empty());
+}
+
+}  // namespace

@@ -1,0 +1,42 @@
+// What the wind brings: the `generators` of drops.yaml and levels.yaml.
+
+#include "app/assets/AssetType.h"
+#include "game/land/goods/EntityGeneratorsManager.h"
+#include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/Levels.h"
+#include "tools/packer/tables/StoredTables.h"
+
+using namespace App;
+
+namespace Pack {
+namespace {
+
+void Check(Packer& packer, const EntityGeneratorConfigCSVParser& row, const Place& place) try {
+    const EntityGeneratorConfig config = row.Parse();
+    if (config.timeGap.min <= 0) packer.Refuse(place, "a generator needs a timeGap");
+    for (const std::string& stage : config.stages)
+        if (stage != "Garden" && !packer.Shared<Stages>().Contains(stage))
+            packer.Refuse(place, "there is no stage {}", stage);
+} catch (const DataError& error) {
+    packer.Refuse(place, "{}", error.what());
+}
+
+void PackGenerators(Packer& packer) {
+    std::vector<EntityGeneratorConfigCSVParser> rows;
+    for (const char* name : {"tables/drops.yaml", "tables/levels.yaml"}) {
+        const YamlFile file(packer, name);
+        for (const auto& entry : file.EntriesOf(file.root["generators"])) {
+            const Place place = file.PlaceOf(entry.first);
+            auto& row = rows.emplace_back(file.As<EntityGeneratorConfigCSVParser>(entry.second));
+            row.id = entry.first.Scalar();
+            row.dropFormula = PackFormula(packer, {row.dropFormula, place});
+            Check(packer, row, place);
+        }
+    }
+    packer.Write(AssetType::EntityGeneratorVSV, "generators", ToCsv(rows));
+}
+
+const Step step("catalogue", 42, PackGenerators);
+
+}  // namespace
+}  // namespace Pack
