@@ -1,18 +1,10 @@
 #include "economy/rewards/Reward.h"
 
-#include "engine/core/Frame.h"
+#include "economy/purchases/Product.h"
 
 namespace App {
-namespace {
 
-struct ProductNumbers {
-    int next = 0;
-};
-
-}  // namespace
-
-Reward::Reward(Game::EntityType entity, std::string_view idBase)
-    : id(fmt::format("{}_{}", idBase, Frame::Current().Room<ProductNumbers>().next++)), entity(entity) {}
+Reward::Reward(Game::EntityType entity, std::string_view idBase) : id(NextProductId(idBase)), entity(entity) {}
 
 Game::EntitiesListDescription Reward::Content() const {
     Game::EntitiesListDescription content;

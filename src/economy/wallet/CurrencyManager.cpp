@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "analytics/game/PVAnalyticsEvent.h"
+#include "analytics/game/Trackers.h"
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
@@ -11,6 +12,7 @@
 #include "framework/tables/ParseUtils.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
+#include "game/data/EntityFactory.h"
 
 using namespace Orvalib;
 
@@ -18,7 +20,8 @@ namespace App {
 namespace {
 
 int Saturated(std::int64_t value) {
-    return static_cast<int>(std::min<std::int64_t>(value, std::numeric_limits<int>::max()));
+    return static_cast<int>(
+        std::clamp<std::int64_t>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
 }
 
 void ReportGot(const std::string& currency, int count, StorageUpdateReason reason, const Game::GameEntity* from) {
@@ -28,6 +31,27 @@ void ReportGot(const std::string& currency, int count, StorageUpdateReason reaso
         got["itemChain"] = from->ChainType();
     }
     PVAnalyticsEvent(AEvent::resourceGot, std::move(got)).Send();
+}
+
+void ReportSpent(const Price& price, std::string_view product) {
+    PVAnalyticsEvent(AEvent::resourceSpent, {{"type", price.currency},
+                                             {"count", price.value},
+                                             {"context", StorageUpdateReason::purchase},
+                                             {"item", product}})
+        .Send();
+}
+
+void ReportConverted(const Price& from, const Price& to, int stored) {
+    PVAnalyticsEvent(AEvent::resourceConvert, {{"sourceCurrency", from.currency},
+                                               {"sourceAmount", from.IntValue()},
+                                               {"resultCurrency", to.currency},
+                                               {"resultAmount", to.IntValue()},
+                                               {"context", AppManager::info->State()}})
+        .Send();
+    PVAnalyticsEvent(AEvent::resourceSpent,
+                     {{"type", from.currency}, {"count", from.IntValue()}, {"context", StorageUpdateReason::convert}})
+        .Send();
+    ReportGot(to.currency, stored, StorageUpdateReason::convert, nullptr);
 }
 
 }  // namespace
@@ -50,7 +74,7 @@ int CurrencyManager::GetRemains(const std::string& currency, int amount) const {
 
 int CurrencyManager::Store(const std::string& currency, int amount) {
     const int remains = GetRemains(currency, amount);
-    GetStorage(currency).Write()->SetAmount(Saturated(std::int64_t{GetAmount(currency)} + amount - remains));
+    ModifyBy(currency, std::int64_t{amount} - remains);
     return remains;
 }
 
@@ -68,6 +92,89 @@ std::optional<int> CurrencyManager::TrySellEntity(const Price& price, const Game
         .Send();
     ReportGot(price.currency, price.IntValue(), StorageUpdateReason::entitySold, &entity);
     return remains;
+}
+
+void CurrencyManager::AddResources(const Game::ResourcesPack& pack, std::string_view source,
+                                   StorageUpdateReason reason) {
+    for (const auto [currency, amount] : pack) AddResources(amount, currency, source, reason);
+}
+
+void CurrencyManager::AddResources(int amount, const std::string& currency, std::string_view source,
+                                   StorageUpdateReason reason) {
+    if (amount == 0) return;
+    ModifyBy(currency, amount);
+    PVAnalyticsEvent(AEvent::resourceGot,
+                     {{"type", currency}, {"count", amount}, {"context", reason}, {"item", source}})
+        .Send();
+}
+
+void CurrencyManager::CollectWikiReward(int amount, Game::EntityType entity) {
+    ModifyBy(CurrencyType::Gem, amount);
+    const Game::EntityDescription* description = Game::EntityFactory::Current().GetEntityDescription(entity);
+    PVAnalyticsEvent(AEvent::resourceGot, {{"type", CurrencyType::Gem},
+                                           {"count", amount},
+                                           {"context", StorageUpdateReason::wiki},
+                                           {"item", entity},
+                                           {"itemChain", description ? description->chainType : Game::EntityChainId()}})
+        .Send();
+}
+
+void CurrencyManager::ModifyBy(const std::string& currency, std::int64_t amount) {
+    GetStorage(currency).Write()->SetAmount(Saturated(GetAmount(currency) + amount));
+}
+
+bool CurrencyManager::TrySpend(const Price& price, std::string_view product) {
+    if (!IsEnoughCurrency(price)) return false;
+    ModifyBy(price.currency, -price.value.Truncate());
+    ReportSpent(price, product);
+    return true;
+}
+
+bool CurrencyManager::TrySpend(const Price& price, Price& shortfall, std::string_view product) {
+    shortfall = {price.currency, 0};
+    if (price.IsZero()) return true;
+    shortfall.value = std::max<std::int64_t>(0, price.value.Truncate() - GetAmount(price.currency));
+    if (!shortfall.IsZero()) return false;
+    ModifyBy(price.currency, -price.value.Truncate());
+    ReportSpent(price, product);
+    return true;
+}
+
+bool CurrencyManager::TryConvert(const Price& from, const Price& to) {
+    if (!IsEnoughCurrency(from)) return false;
+    if (!HasStorage(to.currency)) throw CurrencyStorageNotFoundException(to.currency);
+    ModifyBy(from.currency, -from.value.Truncate());
+    ModifyBy(to.currency, to.value.Truncate());
+    ReportConverted(from, to, to.IntValue());
+    return true;
+}
+
+int CurrencyManager::CalculateExchange(const std::string& currencyFrom, const std::string& currencyTo) const {
+    const CurrencyConfig* config = configs.Find(currencyFrom);
+    if (!config || config->exchangeCurrency != currencyTo) return 0;
+    return Saturated((GetAmount(currencyFrom) * config->exchangePrice).Truncate());
+}
+
+int CurrencyManager::Exchange(const std::string& currencyFrom, const std::string& currencyTo, bool useStore) {
+    const int amount = CalculateExchange(currencyFrom, currencyTo);
+    if (amount == 0) return 0;
+    const Price from{currencyFrom, GetAmount(currencyFrom)};
+    const int remains = useStore ? Store(currencyTo, amount) : amount;
+    EmptyStorage(currencyFrom);
+    ReportConverted(from, {currencyTo, amount}, amount - remains);
+    return remains;
+}
+
+bool CurrencyManager::AddStorageExpander(std::string_view expander, const std::string& currency, int amount) {
+    Storage& storage = GetStorage(currency);
+    const int before = storage.Read().MaxAmount();
+    storage.Write()->AddExpander(expander, amount);
+    return storage.Read().MaxAmount() > before;
+}
+
+void CurrencyManager::RemoveStorageExpander(std::string_view expander) {
+    for (const auto [currency, storage] : *stateMap)
+        if (storage->Read().expanders.Contains(expander)) storage->Write()->RemoveExpander(expander);
 }
 
 void CurrencyManager::Populate(Storages& storages) {

@@ -8,7 +8,8 @@
 
 namespace Game {
 class GameEntity;
-}
+struct EntityType;
+}  // namespace Game
 
 namespace App {
 
@@ -22,8 +23,11 @@ struct CurrencyConfig {
     FIELDS(CurrencyConfig, id, startValue, maxValue, exchangeCurrency, exchangePrice)
 };
 
-// As analytics names them. 5 is "auto", the refill of energy, which no enumerator can be called.
-ENUM(StorageUpdateReason, purchase, collect, entitySold, convert, tutorial, present = 6, refund, wiki)
+// Analytics knows the refill of energy as "auto", which no enumerator can be called.
+enum class StorageUpdateReason { purchase, collect, entitySold, convert, tutorial, automatic, present, refund, wiki };
+constexpr const char* EnumText(StorageUpdateReason) {
+    return "purchase, collect, entitySold, convert, tutorial, auto, present, refund, wiki";
+}
 
 struct CurrencyStorageNotFoundException : std::runtime_error {
     explicit CurrencyStorageNotFoundException(const std::string& type)
@@ -49,6 +53,30 @@ public:
     int Collect(const std::string& currency, int amount, const Game::GameEntity* fromEntity = nullptr);
     // The same for the price of something that is being sold. None, and no change, when the purse is full.
     std::optional<int> TrySellEntity(const Price& price, const Game::GameEntity& entity);
+
+    // Gifts and goods go in whatever the limit. `source` tells analytics where they came from.
+    void AddResources(const Game::ResourcesPack& pack, std::string_view source, StorageUpdateReason reason);
+    void AddResources(int amount, const std::string& currency, std::string_view source, StorageUpdateReason reason);
+    void CollectWikiReward(int amount, Game::EntityType entity);
+    // With no cap, no floor and no word to analytics.
+    void ModifyBy(const std::string& currency, std::int64_t amount);
+    void EmptyStorage(const std::string& currency) { ModifyBy(currency, -std::int64_t{GetAmount(currency)}); }
+
+    // Purchases go through PurchaseManager, which calls these. Whatever answers false has changed nothing.
+    bool IsEnoughCurrency(const Price& price) const { return GetAmount(price.currency) >= price.value; }
+    bool TrySpend(const Price& price, std::string_view product);
+    // This one also tells what is lacking, and lets a price of 0 pass without a trace.
+    bool TrySpend(const Price& price, Price& shortfall, std::string_view product);
+    bool TryConvert(const Price& from, const Price& to);
+
+    // What all of an event's currency is worth; 0 unless the table exchanges it into that one.
+    int CalculateExchange(const std::string& currencyFrom, const std::string& currencyTo) const;
+    // Gives the remains, which the caller owes the player. Without `useStore` that is the whole result.
+    int Exchange(const std::string& currencyFrom, const std::string& currencyTo, bool useStore);
+
+    // Buildings raise limits, each under an id of its own. True when the limit has grown.
+    bool AddStorageExpander(std::string_view expander, const std::string& currency, int amount);
+    void RemoveStorageExpander(std::string_view expander);
 
     // Init does this with those of the profile: currencies that the table lacks go, its new ones come.
     void Populate(Storages& storages);

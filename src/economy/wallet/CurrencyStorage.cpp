@@ -30,6 +30,23 @@ void CurrencyStorage::SetBaseSize(int size) {
     UpdateEvent.Raise();
 }
 
+void CurrencyStorage::AddExpander(std::string_view id, int influence) {
+    const int before = MaxAmount();
+    expanders[id] = influence;
+    OnLimitSet(before);
+}
+
+void CurrencyStorage::RemoveExpander(std::string_view id) {
+    const int before = MaxAmount();
+    expanders.Remove(id);
+    OnLimitSet(before);
+}
+
+void CurrencyStorage::OnLimitSet(int before) {
+    Derive();
+    if (MaxAmount() != before) UpdateEvent.Raise();
+}
+
 void CurrencyStorage::Derive() {
     maxAmount = MaxAmount();
     amountToFillUp = AmountToFillUp();

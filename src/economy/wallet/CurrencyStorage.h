@@ -14,6 +14,9 @@ struct CurrencyStorage {
     // With no cap and no floor.
     void SetAmount(int value);
     void SetBaseSize(int size);
+    // It replaces one of the same id.
+    void AddExpander(std::string_view id, int influence);
+    void RemoveExpander(std::string_view id);
 
     OrderedMap<std::string, int> expanders;  // what each of them adds to the limit
     int maxAmount = 20;                      // only written for those who read saves
@@ -29,6 +32,7 @@ struct CurrencyStorage {
 
 private:
     void Derive();
+    void OnLimitSet(int before);
 };
 
 }  // namespace App

@@ -5,6 +5,7 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/FeaturesManager.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "framework/GameConfig.h"
@@ -35,6 +36,7 @@ std::vector<std::string> PVAssert::TakeLogs() { return std::exchange(Frame::Curr
 void Validator::ValidateConfigs() {
     using namespace App;
     Run({{ValidationMode::Play, [] { ResourcesProvider::EntityFactory->Validate(); }},
+         {ValidationMode::Play, [] { AppManager::purchaseManager->Validate(); }},
          {ValidationMode::Play, [] { ResourcesProvider::LevelFactory->Validate(); }},
          {ValidationMode::Dev, [] { AppManager::features->Validate(); }}},
         CurrentMode());

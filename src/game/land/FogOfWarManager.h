@@ -42,6 +42,9 @@ public:
     // The player has tapped a mist that is ready: an ordinary one opens, a premium one is offered.
     void RequireOpenTerritory(std::string_view mistName);
 
+    // Nothing happens when the mist has no product.
+    void BuyOpenTerritory(std::string_view mistName) const;
+
     Event<const PremiumOffer&> PremiumOfferEvent;
 
     // A later row of the same name replaces the earlier one.
@@ -50,6 +53,7 @@ public:
     std::vector<BaseAppModule*> Dependencies() const override;
     std::vector<std::string_view> AssetTypes() const override;
     void AddPackage(Orvalib::IAssetSource& package) override;
+    Routine Init() override;
 
 private:
     void Offer(const FogConfig& fog);

@@ -3,6 +3,7 @@
 #include "app/assets/AssetType.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "tools/packer/Yaml.h"
+#include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/StoredTables.h"
 
 using namespace App;
@@ -16,6 +17,7 @@ void PackCurrencies(Packer& packer) {
     for (const auto& row : file.root) {
         rows.push_back(file.As<CurrencyConfig>(row.second));
         rows.back().id = row.first.Scalar();
+        packer.Provide(currencyKind, rows.back().id);
     }
     for (const std::string& currency : CurrencyType::BuiltInCurrencies)
         if (!file.root[currency]) packer.Refuse({file.file}, "{} is missing", currency);

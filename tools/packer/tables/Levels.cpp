@@ -8,6 +8,7 @@
 #include "game/data/Validator.h"
 #include "game/data/stages/LevelRows.h"
 #include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Quests.h"
 #include "tools/packer/tables/StoredTables.h"
 
@@ -70,6 +71,8 @@ GameLevelConfigRecord ToLevel(Packer& packer, Cells& cells) {
     for (auto [column, cell] : cells) {
         if (column.find("reward") != column.npos) cell.text = PackFormula(packer, cell);
         if (column == "next_level") packer.Require(stageKind, cell.text, cell.place);
+        if (column != "products") continue;
+        for (const std::string_view id : Split(cell.text, ',')) packer.Require(levelProductKind, id, cell.place);
     }
     const auto row = cells.As<GameLevelConfigRecord>(packer);
     Validate(packer, row, cells);

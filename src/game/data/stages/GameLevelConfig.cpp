@@ -1,5 +1,8 @@
 #include "game/data/stages/GameLevelConfig.h"
 
+#include "app/AppManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "engine/data/Text.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
@@ -17,6 +20,13 @@ std::optional<int> HighestTimeChestLevel() {
         highest = std::max(highest, std::optional(TryParseInt(id.substr(id.rfind('_') + 1)).value_or(0)));
     }
     return highest;
+}
+
+void ValidateProduct(const std::string& levelId, const std::string& productId) {
+    const App::MarketProduct* product = App::AppManager::purchaseManager->TryGetProduct(productId);
+    const std::string named = fmt::format("{}: Product with id:{}", levelId, productId);
+    PVAssert::IsTrue(product, named + " doesn't exist");
+    PVAssert::IsTrue(!product || product->isLevelProduct, named + " has false value in 'isLevelProduct' bool");
 }
 
 }  // namespace
@@ -57,6 +67,9 @@ void GameLevelConfig::Validate() const {
         challengeRewards[race].Validate(
             fmt::format("Level config: {} has an error with generating challenge {} reward", id, race));
     }
+    // The packer runs no modules, and checks the products by itself.
+    if (App::AppManager::purchaseManager)
+        for (const std::string& productId : productIds) ValidateProduct(id, productId);
 }
 
 }  // namespace Game

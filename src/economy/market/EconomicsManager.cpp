@@ -1,0 +1,99 @@
+#include "economy/market/EconomicsManager.h"
+
+#include <cmath>
+
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/market/MarketManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "framework/utils/RandomUtility.h"
+#include "game/core/GameManager.h"
+#include "game/data/EntityFactory.h"
+#include "game/land/storage/EntitySaleController.h"
+#include "game/worlds/GameStageController.h"
+
+using namespace Game;
+
+namespace App {
+namespace {
+
+// The one thing that a product holds, if its price is of those that move.
+EntityType BalancedEntity(const MarketProduct& product) {
+    const std::string& currency = product.price.currency;
+    if (currency == CurrencyType::Gem || currency == CurrencyType::RealMoney) return {};
+    const bool holdsOnlyOne =
+        product.resources.IsEmpty() && product.entities.Count() == 1 && product.entities.FullCount() == 1;
+    return holdsOnlyOne ? product.PreviewEntityType() : EntityType();
+}
+
+// The saved price keeps the fraction that the catalogue's has lost.
+Decimal GetProductCurrentPrice(const MarketProduct& product) {
+    return AppManager::profile->TryGetProductRaisedPrice(product.Id()).value_or(product.price.value);
+}
+
+void SetPrice(const MarketProduct& product, Decimal price) {
+    price = std::max(price, product.startPrice.value);
+    if (price > product.startPrice.value) AppManager::profile->SetProductRaisedPrice(product.Id(), price);
+    else AppManager::profile->RemoveProductRaisedPrice(product.Id());
+    AppManager::purchaseManager->ChangeProductPrice(product.Id(), static_cast<int>(price.Truncate()));
+}
+
+// Where several products sell the thing, chance picks the one that moves.
+void ChangePrice(EntityType entity, const std::string& currency, bool lower, Decimal steps) {
+    MarketProducts products = AppManager::marketManager->GetAllProducts();
+    std::erase_if(products, [&](const MarketProduct* product) {
+        if (BalancedEntity(*product) != entity) return true;
+        return lower ? GetProductCurrentPrice(*product) <= product->startPrice.value
+                     : product->price.currency != currency;
+    });
+    if (products.empty()) return;
+    const MarketProduct& product = *products[Orvalib::RandomUtility::Range(0, static_cast<int>(products.size()))];
+    SetPrice(product, GetProductCurrentPrice(product) + (lower ? -steps : steps) * product.priceBalanceStep);
+}
+
+void UpdateAllProducts() {
+    for (const MarketProduct* product : AppManager::marketManager->GetAllProducts())
+        if (const std::optional<Decimal> raised = AppManager::profile->TryGetProductRaisedPrice(product->Id()))
+            AppManager::purchaseManager->ChangeProductPrice(product->Id(), static_cast<int>(raised->Truncate()));
+}
+
+}  // namespace
+
+APP_MODULE(EconomicsManager, economics)
+
+void EconomicsManager::ChangePricesForEntity(EntityType entity, const std::string& currency, bool lower) {
+    const EntityFactory& catalogue = EntityFactory::Current();
+    const GameEntityChain* chain = catalogue.TryGetChain(entity);
+    if (!chain) return ChangePrice(entity, currency, lower, 1);
+    const int level = catalogue.GetEntityDescription(entity)->level;
+    for (const EntityDescription* link : chain->entities)
+        if (link->level <= level)
+            ChangePrice(link->entityType, currency, lower,
+                        Decimal(std::pow(3.f, static_cast<float>(level - link->level))));
+}
+
+std::vector<Orvalib::BaseAppModule*> EconomicsManager::Dependencies() const {
+    return {AppManager::profile, AppManager::marketManager, AppManager::purchaseManager};
+}
+
+Routine EconomicsManager::Init() {
+    listening += AppManager::purchaseManager->PurchaseSuccessEvent.Subscribe([this](const IProduct& bought) {
+        const auto* product = dynamic_cast<const MarketProduct*>(&bought);
+        if (const EntityType entity = product ? BalancedEntity(*product) : EntityType())
+            ChangePricesForEntity(entity, product->price.currency, false);
+    });
+    listening += GameStageController::WorldEnterEvent.Subscribe([this](const GameStageController& stage) {
+        const auto onEntitySold = [this](EntityType entity) {
+            ChangePricesForEntity(entity, CurrencyType::Coin, true);
+        };
+        EntitySaleController& sales = *stage.gameManager->Get<EntitySaleController>();
+        inWorld += sales.SellEvent.Subscribe(onEntitySold);
+        inWorld += sales.RemoveEvent.Subscribe(onEntitySold);
+    });
+    listening += GameStageController::WorldExitEvent.Subscribe([this](auto&) { inWorld.Clear(); });
+    UpdateAllProducts();
+    return BaseAppModule::Init();
+}
+
+}  // namespace App

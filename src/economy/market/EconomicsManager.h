@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/core/Event.h"
+#include "framework/modules/BaseAppModule.h"
+#include "game/data/EntityType.h"
+
+namespace App {
+
+// Moves the prices of the market's single things. Buying one makes it dearer by its step, the level below it in its
+// chain by three steps, the next by nine. Selling lets them fall likewise, but never below the table's price. Prices in
+// gems and in real money never move.
+class EconomicsManager : public Orvalib::BaseAppModule {
+public:
+    // A rise touches only the prices in `currency`.
+    void ChangePricesForEntity(Game::EntityType entity, const std::string& currency, bool lower);
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    Routine Init() override;
+
+private:
+    Subscriptions listening, inWorld;
+};
+
+}  // namespace App

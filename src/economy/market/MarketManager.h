@@ -1,0 +1,76 @@
+#pragma once
+
+#include "economy/market/TabModule.h"
+#include "framework/assets/Assets.h"
+#include "framework/modules/BaseAppModule.h"
+
+namespace App {
+
+class MarketProduct;
+
+// The products of one tab, those that ask for fewer quests first.
+struct ProductSet {
+    static constexpr std::string_view MAIN = "main", EGGS = "eggs", GEMS = "gems";
+    // The stages fill these two, and clear them when they are left.
+    static constexpr std::string_view TIME_LEVEL = "time_levels", EVENT_LOCATION = "event_location";
+
+    std::vector<MarketProduct*> AvailableProducts() const;
+
+    std::vector<std::string> productIds;  // those that the catalogue lacks come last
+    std::vector<MarketProduct*> products;
+};
+
+// The shop: which tabs it has, what they sell, and on which of them it opens.
+//
+//     AppManager::marketManager->ShowMarket({.tabs = MarketTabId::All, .tab = MarketTabId::Eggs});
+class MarketManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+public:
+    // As a tutorial wants it, else on the eggs.
+    void ShowMarket();
+    // A market that is open already follows the new settings.
+    void ShowMarket(MarketSettings settings);
+    void HideMarket() { HideEvent.Raise(); }
+    // For the dialog.
+    Event<const MarketSettings&> ShowEvent;
+    Event<> HideEvent;
+
+    // Scenarios set both.
+    std::optional<MarketSettings> tutorialSettings;
+    OrderedMap<std::string, MarketTabId> filters;  // the tabs that each allows, by its name
+
+    // ---- Tabs ----
+
+    // It replaces a tab of the same id.
+    void RegisterTab(std::unique_ptr<BaseTabModule> module);
+    // A tab for a set of products. Throws when there is no such set.
+    void RegisterTab(std::string_view setId, MarketTabId tabId, int priority);
+    void UnregisterTab(MarketTabId tabId) { tabModules.Remove(tabId); }
+    // In the order of their buttons.
+    std::vector<BaseTabModule*> GetTabModules() const;
+
+    // ---- Products ----
+
+    const ProductSet* TryGetProductSet(std::string_view setId) const { return store.Find(setId); }
+    void FillProductSet(std::string_view setId, const std::vector<std::string>& productIds);
+    void ClearProductSet(std::string_view setId);
+    // Of all sets, each once.
+    std::vector<MarketProduct*> GetAllProducts() const;
+    // Whether any product of the catalogue holds such a thing.
+    bool IsAvailable(Game::EntityType type) const;
+
+    // It replaces all sets that were read before.
+    void AddTable(std::string_view csv, std::string_view asset);
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+    Routine Init() override;
+
+private:
+    ProductSet* ExistingSet(std::string_view setId);
+
+    OrderedMap<std::string, ProductSet> store;
+    OrderedMap<MarketTabId, std::unique_ptr<BaseTabModule>> tabModules;
+};
+
+}  // namespace App

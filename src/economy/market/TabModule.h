@@ -1,0 +1,37 @@
+#pragma once
+
+#include "economy/market/MarketSettings.h"
+#include "engine/core/Event.h"
+#include "game/data/Sfx.h"
+
+namespace App {
+
+// Whether a tab has something new, for the badges on its button and on the HUD.
+class BaseTabNotifier {
+public:
+    bool NotificationAlert() const { return notificationAlert; }
+    void SetNotificationAlert(bool value) {
+        if (std::exchange(notificationAlert, value) != value) NotificationsUpdateEvent.Raise();
+    }
+
+    Event<> NotificationsUpdateEvent;
+
+private:
+    bool notificationAlert = false;
+};
+
+// One tab of the market, from its registration with the MarketManager on. The dialog makes its view from a template
+// whose root is a BaseMarketTabView, and hands that view the module.
+class BaseTabModule : public Referable {
+public:
+    BaseTabModule(MarketTabId id, Symbol viewName, int priority) : id(id), viewName(viewName), priority(priority) {}
+    virtual ~BaseTabModule() = default;
+
+    const MarketTabId id;
+    const Symbol viewName;
+    const int priority;  // among tabs with an alert, when the opener leaves the choice to the market
+    Game::Sfx sound = Game::Sfx::ui_window_open;
+    BaseTabNotifier notifier;
+};
+
+}  // namespace App

@@ -1,0 +1,21 @@
+#include "economy/market/Tools.h"
+
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/purchases/MarketProduct.h"
+
+namespace App {
+
+int Tools::CompletedQuests() { return AppManager::profile->QuestsDone(); }
+
+bool Tools::EnoughQuests(const MarketProduct& product) {
+    return product.minQuestsToOpen == 0 || CompletedQuests() >= product.minQuestsToOpen;
+}
+
+bool Tools::ExactlyEnoughQuests(const MarketProduct& product) { return CompletedQuests() == product.minQuestsToOpen; }
+
+bool Tools::AlreadyOpened(const MarketProduct& product) {
+    return product.minQuestsToOpen == 0 || AppManager::profile->IsMarketProductOpen(product.Id());
+}
+
+}  // namespace App

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/core/Clock.h"
+#include "engine/data/Decimal.h"
+
+namespace Orvalib {
+
+// What the failure dialog says.
+struct TransactionError {
+    std::string title, description;  // in the player's language
+    std::string errorBody;           // for analytics
+    std::string errorKey;            // of the line that shows the number
+    int errorNumber = 0;
+};
+
+// One attempt to buy something for real money. It is known by its address for as long as it runs.
+struct Transaction {
+    explicit Transaction(std::string productGameId) : productGameId(std::move(productGameId)) {}
+
+    std::string receipt;
+    Decimal localPrice, localRevenue;
+    Decimal usdPrice, usdRevenue;  // the store does not tell these, so they stay 0
+    std::string currency;          // the ISO code of the local one
+    std::string productGameId, productStoreId;
+    std::string transactionId;  // the store's own, once it has reported the purchase
+    UnixMoment timestamp = clocks.unixTime;
+    std::optional<TransactionError> error;
+};
+
+}  // namespace Orvalib

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "economy/purchases/PurchaseProcess.h"
+
+namespace App {
+
+// The purse lacks a part of a price, and gems would make up for it.
+struct GemOffer {
+    std::shared_ptr<PurchaseProcess> process;
+    Price gems;
+    Price shortfall;
+};
+
+// Pays every purchase that costs no real money, out of the purse. For missing coins or bricks it offers gems.
+class GamePurchaseController {
+public:
+    void BuyProduct(std::shared_ptr<PurchaseProcess> process);
+    // The player has taken the offer. Declining needs no call: the purchase just never finishes.
+    void OnProductForcePurchase(const GemOffer& offer);
+
+    // Rounded down, but at least one gem. Throws for a currency that has no rate.
+    static Price ConvertPriceToGems(const Price& productPrice);
+
+    OrderedSet<std::string> convertPriceToGemsLocks;  // while a scenario holds one, no gems are offered
+
+    // What the player is to be told when the purse falls short.
+    Event<const GemOffer&> GemOfferEvent;
+    Event<> NotEnoughEvent;
+    Event<> NotEnoughGemsEvent;
+};
+
+}  // namespace App

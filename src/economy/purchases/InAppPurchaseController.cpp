@@ -1,0 +1,104 @@
+#include "economy/purchases/InAppPurchaseController.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "app/AppManager.h"
+#include "app/ScreenlockManager.h"
+#include "economy/payments/PaymentSystem.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseHandlers.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "game/worlds/GameStageController.h"
+
+using namespace Orvalib;
+using Game::GameStageController;
+
+namespace App {
+namespace {
+
+void ReportComplete(const Transaction& transaction, const MarketProduct& product, const PurchaseContext& context) {
+    PVAnalyticsEvent(AEvent::transactionComplete,
+                     {{"item", product.Id()},
+                      {"contentType", product.GetContentType()},
+                      {"productId", transaction.productStoreId},
+                      {"receipt", transaction.receipt},
+                      {"transactionId", transaction.transactionId},
+                      {"price", transaction.localPrice},
+                      {"revenue", transaction.localRevenue},
+                      {"currency", transaction.currency},
+                      {"usdPrice", transaction.usdPrice},
+                      {"usdRevenue", transaction.usdRevenue},
+                      {"duration", static_cast<double>(clocks.unixTime - transaction.timestamp)},
+                      {"level", context.level},
+                      {"context", context.appState},
+                      {"decisionTime", context.timePassed}})
+        .Send();
+}
+
+void ReportFailed(const Transaction& transaction, const PurchaseContext& context) {
+    PVAnalyticsEvent(AEvent::transactionFailed, {{"level", context.level},
+                                                 {"item", transaction.productGameId},
+                                                 {"productId", transaction.productStoreId},
+                                                 {"price", transaction.localPrice},
+                                                 {"currency", transaction.currency},
+                                                 {"message", transaction.error.value().errorBody},
+                                                 {"context", context.appState},
+                                                 {"timePassed", context.timePassed}})
+        .Send();
+}
+
+}  // namespace
+
+void InAppPurchaseController::Prepare() {
+    subscriptions += AppManager::payment->PaymentResponceEvent.Subscribe(
+        [this](const TransactionPtr& transaction, bool success) { OnPurchaseResponse({transaction, success}); });
+    subscriptions += GameStageController::WorldEnterEvent.Subscribe([this](const GameStageController& stage) {
+        if (stage.LevelType() == Game::GameLevelType::Garden) OnGardenEnter();
+    });
+}
+
+// The process is kept before the store is asked, for the store may refuse inside the call.
+void InAppPurchaseController::BuyProduct(std::shared_ptr<PurchaseProcess> process) {
+    const auto* product = dynamic_cast<const MarketProduct*>(process->product.get());
+    if (!product) return;
+    AppManager::screenlocker->AddProcess(this, ScreenLockType::dark);
+    const TransactionPtr transaction = product->CreateTransaction();
+    transactionProcessMap.emplace_back(transaction, std::move(process));
+    AppManager::payment->StartTransaction(transaction);
+}
+
+void InAppPurchaseController::OnPurchaseResponse(const Response& response) {
+    const Transaction& transaction = *response.transaction;
+    MarketProduct* product = AppManager::purchaseManager->TryGetProduct(transaction.productGameId);
+    if (!product) return LogError("Unknown transaction: {}", transaction.productGameId);
+    AppManager::screenlocker->RemoveProcess(this);
+    if (response.success ? !PurchaseHandlers::CanApply(*product) : !GameStageController::IsWorldActive()) {
+        if (!std::ranges::count(pendingResponses, response)) pendingResponses.push_back(response);
+        return;
+    }
+
+    const std::shared_ptr<PurchaseProcess> process = TakeProcess(response.transaction, *product);
+    if (response.success) ReportComplete(transaction, *product, process->context);
+    else ReportFailed(transaction, process->context);
+    (response.success ? SuccessTransactionEvent : FailedTransactionEvent).Raise(transaction);
+    process->Finish(response.success);
+    if (response.success) AppManager::payment->OnDelivered(transaction);
+}
+
+void InAppPurchaseController::OnGardenEnter() {
+    for (const Response& response : std::exchange(pendingResponses, {})) Guard([&] { OnPurchaseResponse(response); });
+}
+
+std::shared_ptr<PurchaseProcess> InAppPurchaseController::TakeProcess(const TransactionPtr& transaction,
+                                                                      MarketProduct& product) {
+    const auto started =
+        std::ranges::find(transactionProcessMap, transaction, [](const auto& entry) { return entry.first; });
+    if (started == transactionProcessMap.end()) {
+        LogInfo("$<color=green>[InApp]</color> Restoring purchase {}", product.Id());
+        return std::make_shared<PurchaseProcess>(product.shared_from_this(), PurchaseContext());
+    }
+    const std::shared_ptr<PurchaseProcess> process = started->second;
+    transactionProcessMap.erase(started);
+    return process;
+}
+
+}  // namespace App

@@ -1,0 +1,93 @@
+#include "economy/purchases/MarketProduct.h"
+
+#include "analytics/game/PVAnalyticsValueFilter.h"
+#include "economy/payments/Transaction.h"
+#include "economy/purchases/PurchaseHandlers.h"
+#include "framework/GameConfig.h"
+#include "framework/localization/Loc.h"
+#include "framework/utils/TimeTools.h"
+#include "game/core/GameManager.h"
+#include "game/land/MistController.h"
+
+using namespace Orvalib;
+
+namespace App {
+
+std::int64_t Refillable::Now() {
+    return TimeTools::GetUnixMilliseconds(TimeTools::NowLocalDateTime()) / TimeTools::SECOND;
+}
+
+std::int64_t Refillable::NextPeriodNumber() const {
+    if (period <= 0) return 0;
+    const std::int64_t elapsed = ElapsedFromStartTimeSecondsLocal();
+    return elapsed / period + (elapsed % period > 0);
+}
+
+const std::string& BaseProduct::StoreId() const {
+    return GameConfig::buildConfig.target == BuildTarget::android ? googlePlayId : appStoreId;
+}
+
+bool MarketProduct::IsStillOffered() const {
+    if (territories.empty() || !Game::GameManager::current) return true;
+    return !std::ranges::all_of(territories, [](const std::string& name) {
+        return Game::GameManager::current->mistController->IsMistRemoved(name);
+    });
+}
+
+void MarketProduct::Apply() { PurchaseHandlers::Apply(*this); }
+
+std::string MarketProduct::Name() const { return Loc::Str(loc.empty() ? "product_" + inGameId : loc); }
+
+Game::EntityType MarketProduct::PreviewEntityType() const {
+    return entities.IsEmpty() ? Game::EntityType() : (*entities.begin()).key;
+}
+
+int MarketProduct::AmountOf(std::string_view currency) const {
+    const int* amount = resources.Find(currency);
+    return amount ? *amount : 0;
+}
+
+int MarketProduct::GetQuantity() {
+    CalculateActualQuantity();
+    return refillableState.actualQuantity;
+}
+
+void MarketProduct::CalculateActualQuantity() {
+    if (Refillable::Now() - refillable.period < refillableState.lastRefillTime) return;
+    dirty |= std::exchange(refillableState.actualQuantity, refillable.maxQuantity) != refillable.maxQuantity;
+}
+
+// The stamp is never that of a period which is over, and a clock that was set back does not lower it: either would
+// bring a second refill.
+void MarketProduct::TakeOneFromStock() {
+    if (!IsRefillable() || GetQuantity() < 1) return;
+    const bool periodBeginsNow = refillable.NextRefillTimeRemaining() == 0;
+    const std::int64_t periodStart = periodBeginsNow ? Refillable::Now() : refillable.LastRefillTime();
+    refillableState = {std::max(periodStart, refillableState.lastRefillTime), refillableState.actualQuantity - 1};
+    dirty = true;
+}
+
+OAEventParameters MarketProduct::GetDescription() const {
+    AnalyticsValue::List money;
+    for (const auto [currency, count] : resources)
+        money.emplace_back(AnalyticsValue::Record{"Pack", {{"type", currency}, {"count", count}}});
+    return {{"entities", entities}, {"resources", money}, {"territories", territories}};
+}
+
+std::string MarketProduct::GetContentType() const {
+    return entities.IsEmpty() && resources.Count() == 1 ? (*resources.begin()).key : "Pack";
+}
+
+std::shared_ptr<Transaction> MarketProduct::CreateTransaction() const {
+    auto transaction = std::make_shared<Transaction>(inGameId);
+    transaction->localPrice = price.value;
+    transaction->currency = price.currencyString;
+    transaction->productStoreId = StoreId();
+    return transaction;
+}
+
+void MarketProduct::Validate() const {
+    for (const auto [type, count] : entities) type.Validate("products." + inGameId);
+}
+
+}  // namespace App

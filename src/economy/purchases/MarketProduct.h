@@ -1,0 +1,116 @@
+#pragma once
+
+#include <memory>
+
+#include "economy/purchases/Product.h"
+#include "game/data/EntityLists.h"
+#include "scenarios/SmartFlag.h"
+
+namespace Orvalib {
+struct Transaction;
+}
+
+namespace App {
+
+// The clock of a limited stock. Its times are seconds since 1970 on the player's wall clock.
+struct Refillable {
+    static std::int64_t Now();
+
+    std::int64_t ElapsedFromStartTimeSecondsLocal() const { return Now() - startTime; }
+    std::int64_t NextPeriodNumber() const;
+    // In the very second in which a period begins, the next refill is now.
+    std::int64_t NextRefillTime() const { return startTime + NextPeriodNumber() * period; }
+    std::int64_t LastRefillTime() const { return NextRefillTime() - period; }
+    std::int64_t NextRefillTimeRemaining() const { return NextRefillTime() - Now(); }
+
+    std::int64_t startTime = 0;
+    int period = 0;
+    int maxQuantity = 0;  // 0: the stock is not limited
+};
+
+struct ProductRefillableState {
+    std::int64_t lastRefillTime = 0;  // the start of the period of the last purchase
+    int actualQuantity = 0;
+
+    FIELDS(ProductRefillableState, lastRefillTime, actualQuantity)
+};
+
+// How the catalogue and the stores know a product.
+struct BaseProduct {
+    // That of the platform for which the game was built; empty when it is not sold there.
+    const std::string& StoreId() const;
+
+    std::string inGameId;
+    std::string loc;  // the key of its name
+    std::string googlePlayId, appStoreId;
+};
+
+// A product of the catalogue, content/tables/market.yaml. It lives as long as the game runs.
+class MarketProduct final : public BaseProduct,
+                            public IProduct,
+                            public IRefundableProduct,
+                            public IProductWithEntity,
+                            public std::enable_shared_from_this<MarketProduct> {
+public:
+    const std::string& Id() const override { return inGameId; }
+    const Price& GetPrice() const override { return price; }
+    const Price& ConfigPrice() const override { return configPrice; }
+    bool ForFree() const override { return free.GetValue(); }
+    // False when all its mists are open already.
+    bool IsStillOffered() const override;
+    // Money, things, mists, the festival's ticket and the subscription, in this order.
+    void Apply() override;
+    void Refund() override {}
+
+    std::string Name() const;  // in the player's language
+    Game::EntityType PreviewEntityType() const override;
+    int AmountOf(std::string_view currency) const;
+
+    bool IsRefillable() const { return refillable.maxQuantity > 0; }
+    bool IsRefillableInStock() { return !IsRefillable() || GetQuantity() > 0; }
+    // A stock whose period is over is filled up first.
+    int GetQuantity();
+    void TakeOneFromStock();
+
+    std::string_view Action() const override { return "Purchase"; }
+    Orvalib::OAEventParameters GetDescription() const override;
+    // The id of its currency if it holds nothing else, or "Pack".
+    std::string GetContentType() const;
+    std::shared_ptr<Orvalib::Transaction> CreateTransaction() const;
+    void Validate() const;
+
+    Game::ResourcesPack resources;
+    Game::EntitiesListDescription entities;
+    std::vector<std::string> territories;  // names of mists
+    std::string battlePassPremium;         // the id of the festival whose premium track it opens
+    bool isSubscription = false;
+
+    Price price;        // what is asked now
+    Price startPrice;   // price balancing never goes below it
+    Price configPrice;  // offers cross it out
+    Decimal priceBalanceStep;
+    int discount = 0;  // percent
+    bool gemsX5Dependent = false;
+    SmartFlag free;
+
+    int minQuestsToOpen = 0;
+    bool best = false, lastOne = false;  // badges
+    bool initialNewProduct = false;
+    int cardIconIndex = 0;
+
+    std::string keeperNameLocKey;  // names the first keeper among its things
+    bool inOrb = false;
+    Game::EntityType orbType;     // none: that of starter packs
+    bool isLevelProduct = false;  // its things arrive at once also outside the garden
+
+    Refillable refillable;
+    ProductRefillableState refillableState;
+    bool dirty = false;  // the stock has changed since it was saved
+
+private:
+    void CalculateActualQuantity();
+};
+
+using MarketProducts = std::vector<MarketProduct*>;
+
+}  // namespace App

@@ -1,0 +1,90 @@
+#include "economy/purchases/PurchaseHandlers.h"
+
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "economy/subscriptions/SubscriptionsManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "engine/core/Random.h"
+#include "framework/localization/Loc.h"
+#include "game/camera/CameraController.h"
+#include "game/core/EntityCreator.h"
+#include "game/core/EntityMetaDataController.h"
+#include "game/core/GameManager.h"
+#include "game/land/MistController.h"
+#include "game/land/storage/EntityContainerController.h"
+#include "game/land/storage/EntitySpawnController.h"
+#include "game/worlds/GameStageController.h"
+
+using namespace Game;
+
+namespace App {
+namespace {
+
+bool InGarden() { return GameStageController::CurrentLevelType() == GameLevelType::Garden; }
+
+void SpawnOnBoard(const MarketProduct& product, const EntityTypeList& types) {
+    const Entities spawned = GameManager::current->entitySpawnController->Spawn(types);
+    const std::string name = product.keeperNameLocKey.empty() ? "" : Orvalib::Loc::Str(product.keeperNameLocKey);
+    const auto keeper = std::ranges::find(spawned, EntityCategory::Creature,
+                                          [](const GameEntity* entity) { return entity->description.category; });
+    if (!name.empty() && keeper != spawned.end())
+        GameManager::current->Get<EntityMetaDataController>()->ApplyName(**keeper, name);
+}
+
+// Near the middle of the screen, and not always on the same spot, so that two orbs do not hide each other.
+void SpawnInOrb(const MarketProduct& product, const EntityTypeList& types) {
+    LogInfo("Product {} in orb", product.Id());
+    if (types.empty()) return;
+    const EntityType orbType = product.orbType ? product.orbType : OrbType::StarterPack;
+    GameEntity* orb = GameManager::current->entityContainerController->CreateContainer(orbType, PackOf(types), {});
+    if (!orb) return;
+    CameraController& camera = *GameStageController::CurrentCamera();
+    constexpr float noise = EntityCreator::DEFAULT_POSITION_NOISE;
+    const Vector3 aside{Random::Global().Range(-noise, noise), Random::Global().Range(-noise, noise), 0};
+    orb->isometric->SetGroundedPosition(camera.GetIsometricPositionUnderCamera() + aside);
+    camera.MoveTo(camera.GetCentralWorldPoint());
+}
+
+void SpawnEntitiesPurchaseHandler(const MarketProduct& product) {
+    if (product.entities.IsEmpty()) return;
+    const EntityTypeList types = product.entities.ToPlainList();
+    if (!GameStageController::IsWorldActive() || !(InGarden() || product.isLevelProduct))
+        AppManager::profile->AddRewardEntities(types, ProfileManager::RewardSource::LevelExtra);
+    else if (product.inOrb) SpawnInOrb(product, types);
+    else SpawnOnBoard(product, types);
+}
+
+void AddResourcesPurchaseHandler(const MarketProduct& product) {
+    AppManager::currency->AddResources(product.resources, product.Id(), StorageUpdateReason::purchase);
+}
+
+void OpenTerritoriesPurchaseHandler(const MarketProduct& product) {
+    for (const std::string& mist : product.territories) GameManager::current->mistController->OpenTerritory(mist);
+}
+
+void BattlePassPremiumPurchaseHandler(const MarketProduct& product) {
+    if (product.battlePassPremium.empty()) return;
+    AppManager::purchaseManager->BattlePassPremiumEvent.Raise(product.battlePassPremium);
+}
+
+void SubscriptionPurchaseHandler(const MarketProduct& product) {
+    if (product.isSubscription) AppManager::subscriptions->OnSubscriptionBought(product.Id());
+}
+
+}  // namespace
+
+// The player has paid, so a handler that fails must not cost them the rest.
+void PurchaseHandlers::Apply(const MarketProduct& product) {
+    for (const auto handler :
+         {AddResourcesPurchaseHandler, SpawnEntitiesPurchaseHandler, OpenTerritoriesPurchaseHandler,
+          BattlePassPremiumPurchaseHandler, SubscriptionPurchaseHandler})
+        Guard([&] { handler(product); });
+}
+
+bool PurchaseHandlers::CanApply(const MarketProduct& product) {
+    return GameStageController::IsWorldActive() && (product.territories.empty() || InGarden());
+}
+
+}  // namespace App

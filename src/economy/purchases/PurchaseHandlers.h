@@ -1,0 +1,15 @@
+#pragma once
+
+namespace App {
+
+class MarketProduct;
+
+// How the contents of a catalogue product reach the player.
+namespace PurchaseHandlers {
+
+void Apply(const MarketProduct& product);
+// Whether all of it has somewhere to go now: a world runs, and for mists that world is the garden.
+bool CanApply(const MarketProduct& product);
+
+}  // namespace PurchaseHandlers
+}  // namespace App

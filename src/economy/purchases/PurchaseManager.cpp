@@ -1,0 +1,191 @@
+#include "economy/purchases/PurchaseManager.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/config/FeaturesManager.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/purchases/ProductCsvParser.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "game/views/sound/SoundManager.h"
+#include "game/worlds/GameStageController.h"
+
+using namespace Orvalib;
+using namespace Game;
+
+namespace App {
+namespace {
+
+PKey StocksSlot() { return PKey::Create("productStates", PKey::Type::Game); }
+
+bool CostsRealMoney(const IProduct& product) { return product.GetPrice().currency == CurrencyType::RealMoney; }
+
+void PlayPurchaseSound(const std::string& currency) {
+    if (currency == CurrencyType::Coin) SoundManager::playSfx(Sfx::ui_purchase_gold);
+    if (currency == CurrencyType::Stone) SoundManager::playSfx(Sfx::ui_purchase_stone);
+    if (currency == CurrencyType::Gem) SoundManager::playSfx(Sfx::ui_purchase_gem);
+}
+
+// The purse is saved in any case, so a scenario that holds saves back must not hold back what the player has paid for.
+void SaveWorld(const IProduct& product) {
+    GameStageController::SaveWorld(product.ForFree() ? SaveRequestType::Game : SaveRequestType::Nothing);
+}
+
+}  // namespace
+
+APP_MODULE(PurchaseManager, purchaseManager)
+
+void PurchaseManager::BuyProduct(std::shared_ptr<IProduct> product, PurchaseContext context) {
+    PurchaseStartEvent.Raise(*product);
+    const auto process = std::make_shared<PurchaseProcess>(product, std::move(context));
+    if (!product->IsStillOffered()) process->Finish(false);
+    else if (CostsRealMoney(*product) && !product->ForFree()) iapPurchaseController.BuyProduct(process);
+    else gamePurchaseController.BuyProduct(process);
+}
+
+void PurchaseManager::BuyProduct(MarketProduct& product, PurchaseContext context) {
+    BuyProduct(product.shared_from_this(), std::move(context));
+}
+
+void PurchaseManager::ChargeProduct(IProduct& product) {
+    if (CostsRealMoney(product) && !dynamic_cast<MarketProduct*>(&product)) return;
+    product.Apply();
+    product.Clear();
+    SaveWorld(product);
+}
+
+void PurchaseManager::RefundProduct(IProduct& product) {
+    if (CostsRealMoney(product)) return LogError("InApp product may not be refundable");
+    auto& refundable = dynamic_cast<IRefundableProduct&>(product);
+    AppManager::currency->AddResources(product.GetPrice().ToResourcePack(), product.Id(), StorageUpdateReason::refund);
+    refundable.Refund();
+    SaveWorld(product);
+}
+
+void PurchaseManager::OnPurchaseSuccess(const PurchaseProcess& process) {
+    IProduct& product = *process.product;
+    if (MarketProduct* listed = TryGetProduct(product.Id())) listed->TakeOneFromStock();
+    PVAnalyticsEvent(AEvent::bought, {{"item", product.Id()},
+                                      {"price", process.price.value},
+                                      {"currency", process.price.currency},
+                                      {"context", process.context.appState},
+                                      {"type", product.Action()},
+                                      {"content", product}})
+        .Send();
+    PurchaseSuccessEvent.Raise(product);
+    PurchaseFinishEvent.Raise();
+    PlayPurchaseSound(process.price.currency);
+    SaveChangedStocks();
+    SaveWorld(product);
+}
+
+void PurchaseManager::OnPurchaseFail(const PurchaseProcess& process) {
+    PurchaseFailEvent.Raise(*process.product);
+    PurchaseFinishEvent.Raise();
+}
+
+MarketProduct* PurchaseManager::TryGetProduct(std::string_view productId) const {
+    const auto* product = productsMap.Find(productId);
+    return product ? product->get() : nullptr;
+}
+
+MarketProducts PurchaseManager::GetAllProducts() const {
+    MarketProducts all;
+    for (const auto [id, product] : productsMap) all.push_back(product.get());
+    return all;
+}
+
+MarketProducts PurchaseManager::GetAllSubscriptions() const {
+    MarketProducts all = GetAllProducts();
+    std::erase_if(all, [](const MarketProduct* product) { return !product->isSubscription; });
+    return all;
+}
+
+MarketProduct* PurchaseManager::FindInProducts(EntityType entityType) const {
+    for (const auto [id, product] : productsMap)
+        if (product->entities.Contains(entityType)) return product.get();
+    return nullptr;
+}
+
+void PurchaseManager::SetProductFree(std::string_view productId, bool value, const void* responsibleObject) {
+    MarketProduct* product = TryGetProduct(productId);
+    if (!product) LogError("Unknown product: {}", productId);
+    else if (value) product->free.SetValue(true, responsibleObject);
+    else product->free.ClearValue(responsibleObject);
+}
+
+void PurchaseManager::ChangeProductPrice(std::string_view productId, int value) {
+    MarketProduct* product = TryGetProduct(productId);
+    if (!product || product->price.IntValue() == value) return;
+    product->price.value = value;
+    ProductPriceChangeEvent.Raise(*product);
+}
+
+void PurchaseManager::FixPricesForGemsX5(Decimal multiplier) {
+    for (const auto [id, product] : productsMap) {
+        if (!product->gemsX5Dependent) continue;
+        for (Price* price : {&product->startPrice, &product->price, &product->configPrice}) price->value *= multiplier;
+    }
+}
+
+void PurchaseManager::SetConvertPriceToGemsLock(bool locked, std::string_view lockId) {
+    if (locked) gamePurchaseController.convertPriceToGemsLocks.Add(lockId);
+    else gamePurchaseController.convertPriceToGemsLocks.Remove(lockId);
+}
+
+void PurchaseManager::Validate() const {
+    for (const auto [id, product] : productsMap) product->Validate();
+}
+
+void PurchaseManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (const auto& product : ProductCsvParser::ReadTable(csv, asset)) productsMap[product->Id()] = product;
+}
+
+std::vector<BaseAppModule*> PurchaseManager::Dependencies() const {
+    return {AppManager::resourceProvider, AppManager::profile};
+}
+
+std::vector<std::string_view> PurchaseManager::AssetTypes() const { return {AssetType::MarketProductsCSV}; }
+
+void PurchaseManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::MarketProductsCSV))
+        Guard([&] { AddTable(table.bytes, table.name); });
+}
+
+// The store may answer before this module's turn to start has come.
+void PurchaseManager::Prepare() { iapPurchaseController.Prepare(); }
+
+Routine PurchaseManager::Init() {
+    const FeaturesManager& features = *AppManager::features;
+    const std::optional<Decimal> multiplier = features.TryGetFeatureParam<Decimal>(Features::GemsX5);
+    if (features.IsFeatureEnabled(Features::GemsX5) && multiplier) FixPricesForGemsX5(*multiplier);
+    Load();
+    StartRoutine(SaveRoutine());
+    return BaseAppModule::Init();
+}
+
+void PurchaseManager::Load() {
+    const auto states = PersistenceManager::Load<ProductStates>(StocksSlot());
+    for (const auto [id, state] : states.refillableStates)
+        if (MarketProduct* product = TryGetProduct(id)) product->refillableState = state;
+}
+
+void PurchaseManager::SaveChangedStocks() {
+    bool changed = false;
+    for (const auto [id, product] : productsMap) changed |= std::exchange(product->dirty, false);
+    if (!changed) return;
+    ProductStates states;
+    for (const auto [id, product] : productsMap) states.refillableStates[id] = product->refillableState;
+    PersistenceManager::Save(states, StocksSlot(), true);
+}
+
+// For the stocks that were filled up because somebody looked at them.
+Routine PurchaseManager::SaveRoutine() {
+    while (true) {
+        co_await NextFrame();
+        SaveChangedStocks();
+    }
+}
+
+}  // namespace App

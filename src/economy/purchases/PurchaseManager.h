@@ -1,0 +1,74 @@
+#pragma once
+
+#include "economy/purchases/GamePurchaseController.h"
+#include "economy/purchases/InAppPurchaseController.h"
+#include "framework/assets/Assets.h"
+#include "framework/modules/BaseAppModule.h"
+
+namespace App {
+
+class MarketProduct;
+
+// The one way to buy anything, and the catalogue of what the market and the offers sell.
+//
+//     AppManager::purchaseManager->BuyProduct(std::make_shared<PayLockProduct>(lock));
+//
+// The outcome is told by the events: inside the call when the purse can pay, later when the player or the store must
+// answer first, and never when the player declines the gem offer. Purse, stock and world are saved together.
+class PurchaseManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+public:
+    void BuyProduct(std::shared_ptr<IProduct> product, PurchaseContext context = {});
+    void BuyProduct(MarketProduct& product, PurchaseContext context = {});
+    // Delivers a present: no payment and no events.
+    void ChargeProduct(IProduct& product);
+    // For an IRefundableProduct that did not cost real money. The purse takes the price back even beyond its limit.
+    void RefundProduct(IProduct& product);
+
+    Event<IProduct&> PurchaseStartEvent;
+    Event<IProduct&> PurchaseSuccessEvent;  // it has been delivered
+    Event<IProduct&> PurchaseFailEvent;
+    Event<> PurchaseFinishEvent;  // after either
+    Event<IProduct&> ProductPriceChangeEvent;
+    Event<const std::string&> BattlePassPremiumEvent;  // the ticket of this festival is being delivered
+
+    // ---- The catalogue, in the order of its tables ----
+
+    MarketProduct* TryGetProduct(std::string_view productId) const;
+    std::vector<MarketProduct*> GetAllProducts() const;
+    std::vector<MarketProduct*> GetAllSubscriptions() const;
+    // The first product that holds such a thing.
+    MarketProduct* FindInProducts(Game::EntityType entityType) const;
+
+    // It is free for as long as anybody is responsible for that.
+    void SetProductFree(std::string_view productId, bool value, const void* responsibleObject);
+    void ChangeProductPrice(std::string_view productId, int value);
+    void FixPricesForGemsX5(Decimal multiplier);
+    void SetConvertPriceToGemsLock(bool locked, std::string_view lockId);
+
+    void Validate() const;
+
+    // A later product of the same id replaces the earlier one.
+    void AddTable(std::string_view csv, std::string_view asset);
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+    void Prepare() override;
+    Routine Init() override;
+
+    GamePurchaseController gamePurchaseController;
+    InAppPurchaseController iapPurchaseController;
+
+private:
+    friend PurchaseProcess;
+    void OnPurchaseSuccess(const PurchaseProcess& process);
+    void OnPurchaseFail(const PurchaseProcess& process);
+
+    void Load();
+    void SaveChangedStocks();
+    Routine SaveRoutine();
+
+    OrderedMap<std::string, std::shared_ptr<MarketProduct>> productsMap;
+};
+
+}  // namespace App

@@ -1,0 +1,227 @@
+#include "economy/subscriptions/SubscriptionsManager.h"
+
+#include "app/AppManager.h"
+#include "app/TimeSyncManager.h"
+#include "app/assets/AssetType.h"
+#include "app/config/FeaturesManager.h"
+#include "economy/market/MarketManager.h"
+#include "economy/payments/PaymentSystem.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "framework/persistence/PersistenceManager.h"
+#include "framework/tables/CsvReader.h"
+#include "game/worlds/GameStageController.h"
+
+using namespace Orvalib;
+using Game::GameStageController;
+using std::chrono::days;
+
+namespace App {
+namespace {
+
+constexpr const char* logTag = "<color=orange>[Subs]</color>";
+constexpr int defaultDays = 30;
+
+PKey Slot() { return PKey::Create("subscriptions", PKey::Type::Game); }
+
+int DayOf(const SubscriptionStatus& status, const UtcDateTime& time) {
+    return static_cast<int>((time.Date() - status.boughtDateTime.Date()).count());
+}
+
+}  // namespace
+
+APP_MODULE(SubscriptionsManager, subscriptions)
+
+int AggregatedReward::Gems() const {
+    const int* gems = resourcesPack.Find(CurrencyType::Gem);
+    return gems ? *gems : 0;
+}
+
+// ---- Buying ----
+
+bool SubscriptionsManager::TryBuySubscription(std::string_view subscriptionsName) {
+    MarketProduct* product = AppManager::purchaseManager->TryGetProduct(subscriptionsName);
+    if (!product) LogError("No subs named {}!", subscriptionsName);
+    else if (!product->isSubscription)
+        LogError("{} is not a subscription! Bad MarketProduct config", subscriptionsName);
+    else AppManager::purchaseManager->BuyProduct(*product);
+    return product && product->isSubscription;
+}
+
+void SubscriptionsManager::OnSubscriptionBought(const std::string& subscriptionName) {
+    AppManager::timeSyncManager->SetEnabled(this, true);
+    const SubscriptionConfig* config = TryGetSubscriptionConfig(subscriptionName);
+    if (!config) LogError("Can't find config for {}, default expire in 30 days", subscriptionName);
+    const bool hasFirstReward = config && !config->instantFirstReward.empty();
+
+    SubscriptionStatus& status = state.statusMap[subscriptionName];
+    status.isActive = true;
+    status.boughtDateTime = Now();
+    status.expireDateTime = {status.boughtDateTime.value + days(config ? config->days : defaultDays)};
+    status.latestDay = state.lastCheckedInDay.Date() == status.boughtDateTime.Date() ? 0 : -1;
+    status.firstRewardsOwed += hasFirstReward;
+    Save();
+
+    if (hasFirstReward) ShowClaimDialog({.subscriptionName = subscriptionName, .firstRewards = 1});
+    LogInfo("{} Subs bought {}", logTag, subscriptionName);
+}
+
+// ---- Day by day ----
+
+UtcDateTime SubscriptionsManager::Now() const {
+    const ServerMoment serverTime = AppManager::timeSyncManager->Provider().Time();
+    return {TimeTools::FromUnixMilliseconds(hasServerTime ? serverTime.value : clocks.unixTime.value)};
+}
+
+void SubscriptionsManager::CheckTime() {
+    hasServerTime = true;
+    const UtcDateTime today{Now().Date()};
+    if (!AppManager::timeSyncManager->Provider().IsActive() || today == state.lastCheckedInDay) return;
+    state.lastCheckedInDay = today;
+    for (auto [name, status] : state.statusMap) {
+        const int day = DayOf(status, today);
+        if (day <= status.latestDay) continue;
+        status.latestDay = day;
+        status.checkedInDays.Add(day);
+        LogInfo("{} Day {} checkIn for {}", logTag, day, name);
+    }
+    Save();
+}
+
+void SubscriptionsManager::CheckRewardsForClaim() {
+    std::vector<SubscriptionClaim> claims;
+    for (const auto [name, status] : state.statusMap) claims.push_back(Unclaimed(name));
+    for (const SubscriptionClaim& claim : claims)
+        if (!claim.days.empty() || claim.firstRewards > 0) ShowClaimDialog(claim);
+}
+
+// What is owed, less what waits in a dialog already.
+SubscriptionClaim SubscriptionsManager::Unclaimed(const std::string& name) const {
+    const SubscriptionStatus& status = *TryGetSubscriptionStatus(name);
+    SubscriptionClaim claim{.subscriptionName = name, .firstRewards = status.firstRewardsOwed};
+    for (const int day : status.checkedInDays) claim.days.push_back(day);
+    for (const auto& shown : shownClaims) {
+        const auto waiting = shown.lock();
+        if (!waiting || waiting->isClaimed || waiting->subscriptionName != name) continue;
+        claim.firstRewards -= waiting->firstRewards;
+        for (const int day : waiting->days) std::erase(claim.days, day);
+    }
+    return claim;
+}
+
+// One whose row has left the table pays nothing more, and ends on the day that it was bought for.
+void SubscriptionsManager::ShowClaimDialog(SubscriptionClaim claim) {
+    const SubscriptionStatus& status = *TryGetSubscriptionStatus(claim.subscriptionName);
+    const SubscriptionConfig* listed = TryGetSubscriptionConfig(claim.subscriptionName);
+    const SubscriptionConfig config =
+        listed ? *listed : SubscriptionConfig{.days = DayOf(status, status.expireDateTime)};
+
+    std::vector<std::string> rewards(std::max(0, claim.firstRewards), config.instantFirstReward);
+    for (const int day : claim.days) {
+        if (day <= config.days) rewards.push_back(config.everyDayReward);
+        claim.isLastReward |= day >= config.days;
+    }
+    if (claim.isLastReward) rewards.push_back(config.endReward);
+    claim.aggregatedReward = GetAggregatedReward(rewards);
+    if (claim.aggregatedReward.productList.empty()) return ClaimReward(claim);
+
+    const auto shown = std::make_shared<SubscriptionClaim>(std::move(claim));
+    std::erase_if(shownClaims, [](const auto& earlier) { return earlier.expired(); });
+    shownClaims.push_back(shown);
+    ClaimEvent.Raise(shown);
+}
+
+void SubscriptionsManager::ClaimReward(SubscriptionClaim& claim) {
+    if (std::exchange(claim.isClaimed, true)) return;
+    if (SubscriptionStatus* status = state.statusMap.Find(claim.subscriptionName)) {
+        status->firstRewardsOwed -= claim.firstRewards;
+        for (const int day : claim.days) status->checkedInDays.Remove(day);
+        // One that was bought anew meanwhile has not reached that day, and goes on.
+        if (claim.isLastReward && status->latestDay >= std::ranges::max(claim.days))
+            state.statusMap.Remove(claim.subscriptionName);
+        Save();
+    }
+    for (MarketProduct* product : claim.aggregatedReward.productList) {
+        const Contribution gift = product->free.Hold(true, &claim);
+        AppManager::purchaseManager->BuyProduct(*product);
+    }
+    LogInfo("{} Rewards claimed", logTag);
+}
+
+void SubscriptionsManager::SetSubscriptionExpired(std::string_view name) {
+    if (state.statusMap.Remove(name)) Save();
+}
+
+// ---- Questions ----
+
+std::vector<std::string> SubscriptionsManager::GetAllSubscriptions() const {
+    std::vector<std::string> names;
+    if (!isFeatureOn) return names;
+    for (const MarketProduct* product : AppManager::purchaseManager->GetAllSubscriptions())
+        names.push_back(product->Id());
+    return names;
+}
+
+const SubscriptionStatus* SubscriptionsManager::TryGetSubscriptionStatus(std::string_view name) const {
+    return state.statusMap.Find(name);
+}
+
+bool SubscriptionsManager::IsSubscriptionActive(std::string_view productId) const {
+    const SubscriptionStatus* status = TryGetSubscriptionStatus(productId);
+    return status && status->isActive;
+}
+
+int SubscriptionsManager::GetDaysLeft(std::string_view name) const {
+    const SubscriptionConfig* config = TryGetSubscriptionConfig(name);
+    const SubscriptionStatus* status = TryGetSubscriptionStatus(name);
+    if (!config || !status) return config ? config->days : 0;
+    return std::max(0, DayOf(*status, status->expireDateTime) - std::max(0, DayOf(*status, state.lastCheckedInDay)));
+}
+
+AggregatedReward SubscriptionsManager::GetAggregatedRewardLeft(std::string_view name) const {
+    const SubscriptionConfig* config = TryGetSubscriptionConfig(name);
+    if (!config) return {};
+    return GetAggregatedReward(std::vector(std::max(0, GetDaysLeft(name)), config->everyDayReward));
+}
+
+AggregatedReward SubscriptionsManager::GetAggregatedReward(const std::vector<std::string>& productIds) {
+    AggregatedReward reward;
+    for (const std::string& id : productIds) {
+        MarketProduct* product = AppManager::purchaseManager->TryGetProduct(id);
+        if (!product) continue;
+        reward.productList.push_back(product);
+        reward.resourcesPack = reward.resourcesPack + product->resources;
+        reward.entities.Add(product->entities);
+    }
+    return reward;
+}
+
+// ---- The module ----
+
+std::vector<BaseAppModule*> SubscriptionsManager::Dependencies() const {
+    return {AppManager::marketManager, AppManager::payment, AppManager::timeSyncManager};
+}
+
+std::vector<std::string_view> SubscriptionsManager::AssetTypes() const { return {AssetType::SubscriptionsConfig}; }
+
+void SubscriptionsManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::SubscriptionsConfig))
+        for (const auto& row : CsvReader::Read<SubscriptionConfig>(table.bytes, table.name)) configsMap[row.id] = row;
+}
+
+Routine SubscriptionsManager::Init() {
+    isFeatureOn = AppManager::features->IsFeatureEnabled(Features::Subscriptions);
+    if (!isFeatureOn) return BaseAppModule::Init();
+    PersistenceManager::TryLoad(state, Slot());
+    listening += AppManager::timeSyncManager->Provider().TimeUpdatedEvent.Subscribe([this] { CheckTime(); });
+    listening += GameStageController::WorldEnterEvent.Subscribe([this](const GameStageController& stage) {
+        if (stage.LevelType() == Game::GameLevelType::Garden) CheckRewardsForClaim();
+    });
+    AppManager::timeSyncManager->SetEnabled(this, true);
+    return BaseAppModule::Init();
+}
+
+void SubscriptionsManager::Save() const {
+    if (isFeatureOn) PersistenceManager::Save(state, Slot(), true);
+}
+
+}  // namespace App

@@ -1,0 +1,106 @@
+#pragma once
+
+#include "economy/purchases/MarketProduct.h"
+#include "framework/assets/Assets.h"
+#include "framework/modules/BaseAppModule.h"
+#include "framework/utils/DateTimeText.h"
+
+namespace App {
+
+// A row of `subscriptions` in content/tables/market.yaml. The rewards are ids of catalogue products.
+struct SubscriptionConfig {
+    std::string id;
+    int days = 0;
+    std::string instantFirstReward, everyDayReward, endReward;
+
+    FIELDS(SubscriptionConfig, id, days, instantFirstReward, everyDayReward, endReward)
+};
+
+// A subscription that the player has bought. Days are those of UTC, counted from 0 for the day of the purchase.
+struct SubscriptionStatus {
+    bool isActive = false;
+    Orvalib::UtcDateTime boughtDateTime, expireDateTime;
+    OrderedSet<int> checkedInDays;  // they are still to be paid
+    int latestDay = -1;             // no day up to this one is checked in again
+    int firstRewardsOwed = 0;
+
+    FIELDS(SubscriptionStatus, isActive, boughtDateTime, expireDateTime, Named("CheckedInDays", checkedInDays),
+           latestDay, firstRewardsOwed)
+};
+
+struct SubscriptionsStatus {
+    Orvalib::UtcDateTime lastCheckedInDay;
+    OrderedMap<std::string, SubscriptionStatus> statusMap;
+
+    FIELDS(SubscriptionsStatus, lastCheckedInDay, statusMap)
+};
+
+// Several products, and what they hold together.
+struct AggregatedReward {
+    int Gems() const;
+
+    Game::ResourcesPack resourcesPack;
+    Game::EntitiesListDescription entities;
+    MarketProducts productList;
+};
+
+// What a subscription owes. It stays in the save until it is paid; a claim that is dropped unpaid is made again at the
+// next visit of the garden.
+struct SubscriptionClaim {
+    std::string subscriptionName;
+    AggregatedReward aggregatedReward;
+    bool isLastReward = false;
+
+    std::vector<int> days;
+    int firstRewards = 0;
+    bool isClaimed = false;
+};
+
+// Subscriptions pay at their purchase, for each day on which the player comes, and on their last day. The days are
+// those of the server's clock, and what they bring is handed over in the garden.
+class SubscriptionsManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+public:
+    bool TryBuySubscription(std::string_view subscriptionsName);
+    void OnSubscriptionBought(const std::string& subscriptionName);
+
+    // The reward dialog is to be shown, and calls ClaimReward.
+    Event<const std::shared_ptr<SubscriptionClaim>&> ClaimEvent;
+    // Pays it, once. The last reward ends the subscription.
+    void ClaimReward(SubscriptionClaim& claim);
+    void SetSubscriptionExpired(std::string_view name);
+
+    std::vector<std::string> GetAllSubscriptions() const;
+    const SubscriptionConfig* TryGetSubscriptionConfig(std::string_view name) const { return configsMap.Find(name); }
+    const SubscriptionStatus* TryGetSubscriptionStatus(std::string_view name) const;
+    bool IsSubscriptionActive(std::string_view productId) const;
+    // All its days while it is not bought.
+    int GetDaysLeft(std::string_view name) const;
+    // The daily rewards of those days.
+    AggregatedReward GetAggregatedRewardLeft(std::string_view name) const;
+    // Ids that the catalogue lacks are skipped.
+    static AggregatedReward GetAggregatedReward(const std::vector<std::string>& productIds);
+
+    // The server's; the device's until the server has told its own.
+    Orvalib::UtcDateTime Now() const;
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+    Routine Init() override;
+
+private:
+    void CheckTime();
+    void CheckRewardsForClaim();
+    SubscriptionClaim Unclaimed(const std::string& name) const;
+    void ShowClaimDialog(SubscriptionClaim claim);
+    void Save() const;
+
+    OrderedMap<std::string, SubscriptionConfig> configsMap;
+    SubscriptionsStatus state;
+    std::vector<std::weak_ptr<SubscriptionClaim>> shownClaims;
+    bool isFeatureOn = false;
+    bool hasServerTime = false;
+    Subscriptions listening;
+};
+
+}  // namespace App

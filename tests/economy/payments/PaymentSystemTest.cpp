@@ -1,0 +1,109 @@
+#include "app/AppManager.h"
+#include "app/ScreenlockManager.h"
+#include "economy/payments/TransactionStatusHandler.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "engine/device/Preferences.h"
+#include "framework/server/BackendServer.h"
+#include "game/land/FogOfWarManager.h"
+#include "game/land/MistController.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/support/BackendTest.h"
+
+using namespace App;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+struct PaymentSystemTest : BackendTest {
+    // The number in the failure dialog, or 0 for a success.
+    int OutcomeOf(std::string_view script) {
+        std::optional<int> outcome;
+        InAppPurchaseController& purchases = AppManager::purchaseManager->iapPurchaseController;
+        Subscriptions listening;
+        listening += purchases.SuccessTransactionEvent.Subscribe([&](auto&) { outcome = 0; });
+        listening +=
+            purchases.FailedTransactionEvent.Subscribe([&](auto& failed) { outcome = failed.error->errorNumber; });
+        Play(script);
+        driver->WaitUntil("the outcome", [&] { return outcome.has_value(); });
+        EXPECT_FALSE(IsDark());
+        return *outcome;
+    }
+    static bool IsDark() { return AppManager::screenlocker->IsLocked(ScreenLockType::dark); }
+};
+
+TEST_F(PaymentSystemTest, TheScreenIsDarkUntilTheStoreAnswers) {
+    EXPECT_THAT(Play("start; product gems_2; buy gems_2; wait 1"), ElementsAre("2.99 USD RealMoney"));
+    EXPECT_TRUE(IsDark());
+    EXPECT_THAT(Play("events transactionComplete resourceGot bought; store yes; wait 0.2; wallet Gem; store"),
+                ElementsAre(HasSubstr("transactionComplete"), HasSubstr("resourceGot"), HasSubstr("bought"), "165",
+                            "1 paid, 0 unconfirmed"));
+    EXPECT_FALSE(IsDark());
+}
+
+TEST_F(PaymentSystemTest, EachFailureHasItsNumberAndDeliversNothing) {
+    Play("start");
+    EXPECT_EQ(OutcomeOf("buy gems_1; store no"), 7);
+    EXPECT_EQ(OutcomeOf("store refuse PaymentDeclined; buy gems_1"), 6);
+    AppManager::connection->connectionChecker->keepDisconnected = true;
+    EXPECT_EQ(OutcomeOf("store well; connection offline; buy gems_1"), 9);
+    EXPECT_THAT(Play("wallet Gem; store"), ElementsAre("10", "0 paid, 0 unconfirmed"));
+
+    for (const auto [code, number] : {std::pair{0, 5}, {2, 3}, {52, 2}, {404, 3}, {418, 5}, {503, 4}}) {
+        Orvalib::Transaction transaction("gems_1");
+        Orvalib::TransactionStatusHandler::HandleFail(transaction, code, "as it came");
+        EXPECT_EQ(transaction.error->errorNumber, number) << code;
+        EXPECT_EQ(transaction.error->description == "as it came", number == 5) << code;
+    }
+}
+
+TEST_F(PaymentSystemTest, AStoreThatDidNotStartIsTriedAgainByAPurchase) {
+    Play("store absent; start");
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("after 15 seconds")));
+    EXPECT_EQ(OutcomeOf("buy gems_1"), 9);
+    EXPECT_EQ(OutcomeOf("store well; store broken; buy gems_1"), 9);
+    EXPECT_THAT(log.TakeErrors(), ElementsAre("Payments initialization fail: PurchasingUnavailable"));
+    EXPECT_EQ(OutcomeOf("store well; store slow 1; buy gems_1; store yes"), 0);
+}
+
+TEST_F(PaymentSystemTest, APurchaseThatTheStoreRepeatsIsDeliveredOnce) {
+    EXPECT_THAT(Play("start; store repeat; buy gems_1; store yes; wait 0.2; wallet Gem"), ElementsAre("60"));
+    EXPECT_EQ(OutcomeOf("buy gems_1"), 8);
+    Start();
+    EXPECT_THAT(Play("start; wait 0.2; wallet Gem; store"), ElementsAre("60", "1 paid, 0 unconfirmed"));
+}
+
+// The store has a file of its own, so here the whole game is ended after each frame until the store has its receipt.
+TEST_F(PaymentSystemTest, WheneverThePowerFailsWhoHasPaidGetsTheGoodsOnce) {
+    int gems = 10;
+    bool wasConfirmed = false;
+    for (int frames = 0; !wasConfirmed && frames < 10; ++frames) {
+        wasConfirmed = Play(fmt::format("start; buy gems_1; store yes; frames {}; store", frames))
+                           .back()
+                           .ends_with("0 unconfirmed");
+        Kill();
+        EXPECT_THAT(Play("start; wait 0.2; wallet Gem; store"),
+                    ElementsAre(std::to_string(gems += 50), fmt::format("{} paid, 0 unconfirmed", frames + 1)));
+    }
+    EXPECT_TRUE(wasConfirmed);
+}
+
+TEST_F(PaymentSystemTest, AMistPaidForElsewhereOpensInTheGardenAndIsNotSoldAgain) {
+    Play("start; store slow 5");
+    AppManager::fogOfWar->BuyOpenTerritory("PremiumA_01");
+    EXPECT_THAT(Play("store yes; level 1; wait 6; store"), ElementsAre("1 paid, 1 unconfirmed"));
+    EXPECT_THAT(Play("garden; wait 0.2; store"), ElementsAre("1 paid, 0 unconfirmed"));
+    EXPECT_TRUE(World().mistController->IsMistRemoved("PremiumA_01"));
+    AppManager::fogOfWar->BuyOpenTerritory("PremiumA_01");
+    EXPECT_FALSE(IsDark());
+}
+
+using DummyPaymentTest = GameTest;
+
+TEST_F(DummyPaymentTest, WithoutRealPaymentsAPurchaseSucceedsInTheNextFrame) {
+    options.config = R"({"realPayments": false})";
+    EXPECT_THAT(Play("start; buy gems_1; wallet Gem; frames 1; wallet Gem"), ElementsAre("10", "60"));
+    EXPECT_TRUE(Preferences::Current().HasKey("lastPaymentTimestamp"));
+}
+
+}  // namespace

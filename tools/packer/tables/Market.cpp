@@ -1,0 +1,165 @@
+// What can be bought: market.yaml.
+
+#include "tools/packer/tables/Market.h"
+#include "app/assets/AssetType.h"
+#include "economy/market/MarketManager.h"
+#include "economy/market/MarketProductsAvailabilityManager.h"
+#include "economy/purchases/ProductCsvParser.h"
+#include "economy/subscriptions/SubscriptionsManager.h"
+#include "engine/data/Text.h"
+#include "framework/utils/DateTimeText.h"
+#include "tools/packer/tables/Cells.h"
+#include "tools/packer/tables/Mists.h"
+#include "tools/packer/tables/StoredTables.h"
+
+using namespace App;
+
+namespace Pack {
+namespace {
+
+struct TabRow {
+    std::string id, products;
+    FIELDS(TabRow, id, products)
+};
+
+struct Catalogue {
+    std::vector<ProductCsvParser> rows;
+    OrderedMap<std::string, std::vector<std::string>> groups;  // the ids in each
+    OrderedMap<std::string, Place> places;
+};
+
+// The rows of a group, each with what `all` says for it. A list there goes row by row.
+std::vector<std::pair<YAML::Node, Cells>> RowsOf(const YamlFile& file, const YAML::Node& group, const Cells& defaults) {
+    std::vector<std::pair<YAML::Node, Cells>> rows;
+    for (const auto& [id, own] : file.MapsIn(group)) {
+        if (id.Scalar() == "all") continue;
+        Cells cells = defaults;
+        for (const auto& [column, value] : file.EntriesOf(group["all"]))
+            if (!value.IsSequence()) cells.Set(file, column.Scalar(), value);
+            else if (rows.size() < value.size()) cells.Set(file, column.Scalar(), value[rows.size()]);
+            else file.Refuse(value, "{}: there is no value for {}", column.Scalar(), id.Scalar());
+        cells.SetAll(file, own);
+        rows.emplace_back(id, std::move(cells));
+    }
+    return rows;
+}
+
+// Gives the key of the name of its first thing.
+std::string CheckEntities(Packer& packer, const WrittenCell& cell) try {
+    Game::EntitiesListDescription entities;
+    ProductCsvParser::ParseEntities(cell.text, entities);
+    for (const auto [type, count] : entities) {
+        packer.Require(NameKind::entityType, type.ToString(), cell.place);
+        if (!type || count < 1) packer.Refuse(cell.place, "entities: each part is written as Type or Type*2");
+    }
+    return entities.IsEmpty() ? "" : (*entities.begin()).key.LocKey() + "_name";
+} catch (const DataError& error) {
+    packer.Refuse(cell.place, "entities: {}", error.what());
+    return "";
+}
+
+void CheckTerms(Packer& packer, const ProductCsvParser& row, Cells& cells) {
+    const Place place = cells["id"].place;
+    if (row.currency.empty()) packer.Refuse(place, "{} needs a currency", row.id);
+    else if (row.currency != CurrencyType::RealMoney)
+        packer.Require(currencyKind, row.currency, cells["currency"].place);
+    if (row.price < 0 || !cells.Contains("price")) packer.Refuse(place, "{} needs a price of 0 or more", row.id);
+    if (row.refillable_max_quantity > 0 && row.refillable_period <= 0)
+        packer.Refuse(place, "{} is limited, and so needs a refillable_period", row.id);
+    if (!row.refillable_start_time.empty() && !Orvalib::ParseDateTime(row.refillable_start_time))
+        packer.Refuse(cells["refillable_start_time"].place, "refillable_start_time: a date is written as 2024-01-31");
+    if (row.territories.empty()) return;
+    for (const std::string_view mist : Split(row.territories, ','))
+        if (!std::ranges::count(packer.Shared<MistTable>(), Trim(mist), &FogConfig::Name))
+            packer.Refuse(cells["territories"].place, "there is no mist '{}'", Trim(mist));
+}
+
+ProductCsvParser ToProduct(Packer& packer, Cells& cells) {
+    auto row = cells.As<ProductCsvParser>(packer);
+    CheckTerms(packer, row, cells);
+    const std::string nameOfFirstThing = CheckEntities(packer, cells["entities"]);
+    for (const char* column : {"loc", "keeper_name_loc_key"})
+        if (cells.Contains(column)) packer.Require(NameKind::text, cells[column].text, cells[column].place);
+    if (row.loc.empty() && !packer.IsProvided(NameKind::text, "product_" + row.id)) row.loc = nameOfFirstThing;
+    if (row.currency == CurrencyType::RealMoney)
+        for (std::string* storeId : {&row.app_store_id, &row.google_play_id})
+            if (storeId->empty()) *storeId = row.id;
+
+    packer.Provide(productKind, row.id);
+    if (row.is_level_product) packer.Provide(levelProductKind, row.id);
+    return row;
+}
+
+Catalogue ReadProducts(const YamlFile& file) {
+    Catalogue catalogue;
+    Cells defaults;
+    defaults.SetAll(file, file.root["default"]);
+    for (const auto& [name, group] : file.MapsIn(file.root["products"])) {
+        for (auto& [id, cells] : RowsOf(file, group, defaults)) {
+            if (catalogue.places.Contains(id.Scalar())) file.Refuse(id, "'{}' is written twice", id.Scalar());
+            cells["id"] = {id.Scalar(), catalogue.places[id.Scalar()] = file.PlaceOf(id)};
+            catalogue.rows.push_back(ToProduct(file.packer, cells));
+            catalogue.groups[name.Scalar()].push_back(id.Scalar());
+        }
+    }
+    return catalogue;
+}
+
+std::vector<TabRow> ReadTabs(const YamlFile& file, Catalogue& catalogue) {
+    constexpr std::string_view tabs[] = {ProductSet::MAIN, ProductSet::EGGS, ProductSet::GEMS, ProductSet::TIME_LEVEL,
+                                         ProductSet::EVENT_LOCATION};
+    std::vector<TabRow> rows;
+    for (const auto& [tab, groups] : file.EntriesOf(file.root["tabs"])) {
+        if (!std::ranges::count(tabs, tab.Scalar())) file.Refuse(tab, "there is no tab '{}'", tab.Scalar());
+        rows.push_back({tab.Scalar()});
+        for (const YAML::Node& group : file.ItemsOf(groups)) {
+            const std::vector<std::string>* ids = catalogue.groups.Find(group.Scalar());
+            if (!ids) file.Refuse(group, "there is no group of products '{}'", group.Scalar());
+            for (const std::string& id : ids ? *ids : std::vector<std::string>()) rows.push_back({"", id});
+        }
+    }
+    for (const std::string_view tab : tabs)
+        if (!std::ranges::count(rows, tab, &TabRow::id)) file.Refuse(file.root, "the tab '{}' is missing", tab);
+    for (const ProductCsvParser& product : catalogue.rows)
+        if (product.loc.empty() && std::ranges::count(rows, product.id, &TabRow::products))
+            file.packer.Require(NameKind::text, "product_" + product.id, catalogue.places[product.id]);
+    return rows;
+}
+
+std::vector<SubscriptionConfig> ReadSubscriptions(const YamlFile& file, Catalogue& catalogue) {
+    std::vector<SubscriptionConfig> rows;
+    for (const auto& [id, terms] : file.MapsIn(file.root["subscriptions"])) {
+        const SubscriptionConfig& row = rows.emplace_back(file.As(terms, SubscriptionConfig{id.Scalar()}));
+        for (const std::string& product : {row.id, row.instantFirstReward, row.everyDayReward, row.endReward})
+            if (!product.empty()) file.packer.Require(productKind, product, file.PlaceOf(id));
+    }
+    for (const ProductCsvParser& product : catalogue.rows)
+        if (product.isSubscription && !std::ranges::count(rows, product.id, &SubscriptionConfig::id))
+            file.packer.Refuse(catalogue.places[product.id], "{} needs a row under subscriptions", product.id);
+    return rows;
+}
+
+std::vector<MarketProductAvailabilityCondition> ReadAvailability(const YamlFile& file) {
+    std::vector<MarketProductAvailabilityCondition> rows;
+    for (auto& [id, cells] : RowsOf(file, file.root["availability"], {})) {
+        cells["productId"] = {id.Scalar(), file.PlaceOf(id)};
+        file.packer.Require(productKind, id.Scalar(), file.PlaceOf(id));
+        rows.push_back(cells.As<MarketProductAvailabilityCondition>(file.packer));
+    }
+    return rows;
+}
+
+void PackMarket(Packer& packer) {
+    if (!packer.Exists("tables/market.yaml")) return;
+    const YamlFile file(packer, "tables/market.yaml");
+    Catalogue catalogue = ReadProducts(file);
+    packer.Write(AssetType::MarketProductsCSV, "products", ToCsv(catalogue.rows));
+    packer.Write(AssetType::MarketTabsCSV, "tabs", ToCsv(ReadTabs(file, catalogue)));
+    packer.Write(AssetType::SubscriptionsConfig, "subscriptions", ToCsv(ReadSubscriptions(file, catalogue)));
+    packer.Write(AssetType::MarketProductsAvailabilityConfig, "availability", ToCsv(ReadAvailability(file)));
+}
+
+const Step step("market", 44, PackMarket);
+
+}  // namespace
+}  // namespace Pack

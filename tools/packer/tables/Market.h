@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string_view>
+
+// The kinds of name that other tables may require of the market and the purse.
+namespace Pack {
+
+inline constexpr std::string_view currencyKind = "currency";
+inline constexpr std::string_view productKind = "product";
+inline constexpr std::string_view levelProductKind = "product with is_level_product";
+
+}  // namespace Pack
