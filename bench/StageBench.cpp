@@ -1,5 +1,6 @@
 #include "app/assets/ResourcesProvider.h"
 #include "bench/Bench.h"
+#include "engine/ui/Canvas.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "game/core/GameManager.h"
 #include "game/data/stages/LevelFactory.h"
@@ -93,6 +94,18 @@ BENCHMARK(StageIdle) {
         step, plainLoop, 5);
     if (const auto count = Allocations::During(step).count)
         throw std::runtime_error(fmt::format("An idle frame allocates {} times", count));
+}
+
+BENCHMARK(HudAtRest) {
+    QuietGame game;
+    game.driver.Run("sweep; spawn HealPlant_1 0 0; wait 1; tapcell 0 0; wait 5");
+    const auto step = [&] { game.driver.program.frame.Step(1.0 / 60); };
+    const int layouts = Canvases::Current().LayoutCount();
+    const auto allocations = Allocations::During([&] { step(), step(), step(); }).count;
+    if (allocations > 0 || Canvases::Current().LayoutCount() != layouts)
+        throw std::runtime_error(fmt::format("A HUD at rest allocates {} times and lays out {} times", allocations,
+                                             Canvases::Current().LayoutCount() - layouts));
+    Limit("a HUD at rest: no allocation, no layout; finding that out", [] { Canvases::Current().LayOutNow(); }, 50e-6);
 }
 
 // What a save takes of its frame; writing and packing its text is a worker's matter. Half a frame is left for all else.

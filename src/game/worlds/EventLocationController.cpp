@@ -1,5 +1,6 @@
 #include "game/worlds/EventLocationController.h"
 
+#include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
 #include "engine/core/ComponentClass.h"
@@ -21,6 +22,11 @@ void EventLocationController::StartUp() {
     GameStageController::StartUp();
     backButtonEnabled = false;
     gameManager->SetControllerWhiteList(~(Stamina | EntitySell | NewShopItems), this);
+}
+
+void EventLocationController::RunWorldExitCommand() {
+    App::PVAnalyticsEvent(App::AEvent::tapExitLevel, {{"level", StageConfig()->id}}).Send();
+    ExitEventLocation();
 }
 
 }  // namespace Game

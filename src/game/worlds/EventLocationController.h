@@ -14,6 +14,7 @@ public:
 
     GameLevelType LevelType() const override { return GameLevelType::EventLocation; }
     void ExitEventLocation() { LocationExitEvent.Raise(); }
+    void RunWorldExitCommand() override;
 
 private:
     Plan Prepare() override;

@@ -18,6 +18,10 @@ public:
     void LevelWonGameInvoke() { LevelWonEvent.Raise(*gameLevelConfig); }
     void ExitLevel() { LevelExitEvent.Raise(); }
 
+    // Giving up costs the run, so the interface asks the player first.
+    void RunWorldExitCommand() override { ExitRequestedEvent.Raise(*this); }
+    static inline Event<GameLevelControllerBase&> ExitRequestedEvent;
+
     // It began from its design.
     bool Reset() const { return !resumed; }
 

@@ -124,7 +124,7 @@ void GameStageController::HardcodeQuestsReward(GameStageConfig& config, std::str
 
 void GameStageController::StartUp() {
     whileActive += AppManager::nativeFeatures->BackButton().PressEvent.Subscribe([this] {
-        if (backButtonEnabled && worldExitCommand) worldExitCommand();
+        if (backButtonEnabled) RunWorldExitCommand();
         return true;
     });
     if (!IsPersistenceSavingEnabled()) return;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -66,6 +65,9 @@ public:
     // Saves the world and ends it. The application does this before it loads another stage.
     void ExitWorld();
 
+    // The player wants to leave, by the back key or the HUD's button. The garden has no way out.
+    virtual void RunWorldExitCommand() {}
+
     // Asserts that the world as it was loaded is sound.
     void Validate() const;
 
@@ -115,8 +117,7 @@ protected:
 
     bool resumed = false;  // the world came from a save
 
-    // What the back key does. The press ends here also when it does nothing.
-    std::function<void()> worldExitCommand;
+    // Whether the back key runs the exit command. The press ends here either way.
     bool backButtonEnabled = true;
 
 private:

@@ -2,6 +2,7 @@
 
 #include "game/core/GameSystem.h"
 #include "game/core/components/LandComponents.h"
+#include "game/land/storage/CurrencySpend.h"
 #include "game/merge/EntityMessageController.h"
 
 namespace Game {
@@ -32,6 +33,7 @@ public:
     Event<GameEntity&> StorageFullEvent;  // it stays
     // The currency, from where in the world, and how much went into the purse.
     static inline Event<const std::string&, Vector3, int> CollectedEvent;
+    static inline Event<CurrencySpendParameters&> SpendEvent;
 
 private:
     struct CollectInfo {

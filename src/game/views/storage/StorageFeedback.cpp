@@ -9,7 +9,6 @@
 #include "game/land/storage/EmptyStorageDestroyerController.h"
 #include "game/land/storage/EntitySpawnController.h"
 #include "game/land/storage/ExtractionController.h"
-#include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/ViewComponent.h"
@@ -105,18 +104,13 @@ private:
         entity.view->DestroyAnimation = leaving;
     }
 
-    void Count(const std::string& currency, Vector3 from, int amount) const {
+    void Count(const std::string& currency, Vector3 from, int) const {
         const Vector3 position = manager->isometricWorld->GlobalToGrid(from);
         if (const auto row = std::ranges::find(moneyFeedback, currency, &MoneyFeedback::currency);
             row != std::end(moneyFeedback)) {
             SoundManager::playSfx(row->sound);
             manager->fxController->ShowFx(Symbol(row->effect), position);
         }
-        ScoreFx* number = amount > 0 ? manager->customFxController->Create<ScoreFx>() : nullptr;
-        if (!number) return;
-        number->SetText(fmt::format("+{}", amount));
-        number->OnComplete([number] { number->RemoveToPool(); });
-        number->Play(position);
     }
 };
 

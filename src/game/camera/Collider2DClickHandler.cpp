@@ -1,0 +1,19 @@
+#include "game/camera/Collider2DClickHandler.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/input/TouchInput.h"
+#include "game/camera/Collider2D.h"
+#include "game/camera/InputTools.h"
+
+namespace Game {
+
+COMPONENT(Collider2DClickHandler)
+
+void Collider2DClickHandler::OnEnabled() {
+    whileEnabled += TouchInput::Current().ClickEvent.Subscribe([this](Vector2 point, bool isDouble, bool isLong) {
+        if (Ref(Object().Get<Collider2D>())->Overlaps(InputTools::ScreenToWorld(point)))
+            (isDouble || isLong ? OnDoubleClickEvent : OnClickEvent).Raise();
+    });
+}
+
+}  // namespace Game

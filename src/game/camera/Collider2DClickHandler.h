@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/core/Object.h"
+
+namespace Game {
+
+// Tells of taps on the Collider2D of its object, for what lies on the board but is no entity.
+class Collider2DClickHandler : public Component {
+public:
+    Event<> OnClickEvent;
+    Event<> OnDoubleClickEvent;  // also for a long tap
+
+    void OnEnabled() override;
+};
+
+}  // namespace Game

@@ -1,0 +1,90 @@
+#include "ui/currencies/CurrenciesView.h"
+
+#include "app/AppManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "engine/core/ComponentClass.h"
+#include "engine/data/Text.h"
+#include "framework/localization/Loc.h"
+#include "game/worlds/GameStageController.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/tools/RectTools.h"
+
+using namespace App;
+
+namespace UI {
+namespace {
+
+bool IsInGarden() { return Game::GameStageController::CurrentLevelType() == Game::GameLevelType::Garden; }
+
+}  // namespace
+
+COMPONENT(CurrencyStorageViewTooltip)
+COMPONENT(CurrenciesView)
+
+void CurrencyStorageViewTooltip::ShowFor(const CurrencyStorageView& counter) {
+    const CurrencyStorage& storage = AppManager::currency->GetStorage(counter.currency).Read();
+    count->SetText(Orvalib::Loc::Str("currency_tooltip_title_count_" + ToLower(counter.currency), storage.amount,
+                                     storage.MaxAmount()));
+    buttons->SetActive(IsInGarden());
+    right->Object().SetActive(counter.currency == CurrencyType::Coin);
+    Object().SetActive(true);
+
+    counter.Dock().Place();
+    RectTransform::Require(Object()).RebuildLayout();
+    Object().SetPosition(counter.Dock().Object().Position());
+    // It is measured at its full size, although it is only beginning to unfold.
+    const Vector3 scale = std::exchange(Object().localScale, Vector3(1));
+    RectTools::KeepOnScreen(*panel);
+    Object().localScale = scale;
+}
+
+void CurrenciesView::OnEnabled() {
+    for (CurrencyStorageView* counter : Object().GetInTree<CurrencyStorageView>(SceneObject::Inactive::Include))
+        whileEnabled +=
+            counter->ClickEvent.Subscribe([this](const std::string& currency) { OnCounterClick(currency); });
+    whileEnabled += clickOutsideHandler->ClickOutsideEvent.Subscribe([this] { HideTooltip(); });
+    whileEnabled += tooltip->left->ClickEvent.Subscribe([this] { OpenShopMainPage(); });
+    whileEnabled += tooltip->right->ClickEvent.Subscribe([this] { OpenShopEggsPage(); });
+    clickOutsideHandler->AddTarget(tooltip->Object());
+}
+
+// A dialog or a filter may take the counter away without any tap.
+void CurrenciesView::OnUpdate() {
+    if (tooltipTarget && (!tooltipTarget->Visible() || AppManager::dialogManager->HasDialog())) HideTooltip();
+}
+
+CurrencyStorageView* CurrenciesView::TryGetCurrencyStorageView(const std::string& currency) const {
+    for (CurrencyStorageView* counter : Object().GetInTree<CurrencyStorageView>(SceneObject::Inactive::Include))
+        if (counter->currency == currency) return counter;
+    return nullptr;
+}
+
+void CurrenciesView::OnCounterClick(const std::string& currency) {
+    if (currency == CurrencyType::Gem) return OpenOnlyGemsPage();
+    if (currency == CurrencyType::Energy) return OpenEnergyDialog();
+    if (AppManager::dialogManager->HasDialog()) return;
+    if (tooltipTarget) HideTooltip();
+    else ShowTooltip(*TryGetCurrencyStorageView(currency));
+}
+
+void CurrenciesView::ShowTooltip(CurrencyStorageView& counter) {
+    tooltipTarget = &counter;
+    tooltip->ShowFor(counter);
+    clickOutsideHandler->AddTarget(counter.Object());
+}
+
+void CurrenciesView::HideTooltip() {
+    if (!tooltipTarget) return;
+    clickOutsideHandler->RemoveTarget(std::exchange(tooltipTarget, {})->Object());
+    tooltip->Object().SetActive(false);
+}
+
+void CurrenciesView::OpenOnlyGemsPage() {}
+
+void CurrenciesView::OpenEnergyDialog() {}
+
+void CurrenciesView::OpenShopMainPage() { HideTooltip(); }
+
+void CurrenciesView::OpenShopEggsPage() { HideTooltip(); }
+
+}  // namespace UI

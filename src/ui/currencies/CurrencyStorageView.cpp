@@ -1,0 +1,55 @@
+#include "ui/currencies/CurrencyStorageView.h"
+
+#include "app/AppManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/ComponentClass.h"
+
+using App::AppManager;
+
+namespace UI {
+
+COMPONENT(CurrencyStorageView)
+
+void CurrencyStorageView::Subscribe() {
+    whileEnabled += Feature<ButtonUiView>()->ClickEvent.Subscribe([this] { ClickEvent.Raise(currency); });
+    whileEnabled +=
+        AppManager::currency->GetStorage(currency).SimpleRead().UpdateEvent.Subscribe([this] { Synchronize(); });
+    whileEnabled += animations.ChangedEvent.Subscribe([this](bool) { Synchronize(); });
+    Synchronize();
+}
+
+bool CurrencyStorageView::Interactable() const { return Feature<ButtonUiView>()->Interactable(); }
+
+void CurrencyStorageView::SetInteractable(bool interactable) { Feature<ButtonUiView>()->SetInteractable(interactable); }
+
+Contribution CurrencyStorageView::AddAnimation(Owner animation) {
+    if (!Visible()) LogError("{} Storage View is not active", currency);
+    return animations.Hold(animation, true);
+}
+
+void CurrencyStorageView::Count(int delta) {
+    currentValue += delta;
+    Refresh();
+}
+
+void CurrencyStorageView::PlayBlinkAnimation() {
+    if (Animator* animator = Object().Get<Animator>()) animator->SetTrigger("Fill");
+}
+
+void CurrencyStorageView::Synchronize() {
+    if (animations.Composed()) return;
+    currentValue = AppManager::currency->GetAmount(currency);
+    Refresh();
+}
+
+void CurrencyStorageView::Refresh() {
+    const int maximum = AppManager::currency->GetStorage(currency).Read().MaxAmount();
+    slider->SetValue(static_cast<float>(currentValue) / static_cast<float>(std::max(maximum, 1)));
+    slider->fill->Object().SetActive(currentValue > 0);
+    // Money that is still on its way in can be spent already.
+    const int shown = std::max(currentValue, 0);
+    textField->SetText(ShowMaxValue ? fmt::format("{}/{}", shown, maximum) : std::to_string(shown));
+}
+
+}  // namespace UI

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <functional>
+
+#include "framework/modules/BaseComponent.h"
+#include "ui/hud/BaseHudView.h"
+#include "ui/hud/HudViewFilters.h"
+
+namespace UI {
+
+class BaseDialog;
+class CurrencyStorageView;
+class HudOnScreenController;
+class SlideVisibilityBehavior;
+
+// The buttons, counters and widgets around the board: every BaseHudView below its object. It shows those that all
+// filters allow, and puts an arrow on those that anybody asks for. While a dialog is open, the dialog decides instead,
+// and the other views slide off the screen. What is asked before its first frame takes effect then.
+class HudController : public Orvalib::BaseComponent {
+public:
+    // An owner has one filter and one mask of arrows; a second replaces the first.
+    void SetFilter(HudViewId filter, Owner responsible);
+    void ClearFilter(Owner responsible);
+    void ShowArrow(HudViewId filter, Owner responsible, App::ArrowType arrowType);
+    void RemoveArrow(Owner responsible);
+
+    // By the filters, whatever a dialog does.
+    bool IsVisible(HudViewId viewId) const { return Includes(filters.VisibleViewsId(), viewId); }
+
+    void ForeachElement(HudViewId filter, const std::function<void(BaseHudView&)>& handler);
+    // Those with exactly this id.
+    std::vector<BaseHudView*> GetHudViews(HudViewId id);
+    std::vector<IUiViewEffect*> GetViewEffects(HudViewId id);
+    // Both for the first view with this id; none without one.
+    CurrencyStorageView* GetStorageView(HudViewId id);
+    SlideVisibilityBehavior* GetBehaviour(HudViewId id);
+
+    // Shows the `required` views, and those of the `allowed` that the filters show.
+    void SetOnScreen(HudViewId required, HudViewId allowed, bool instantly);
+    void DisableOnScreenMode(bool instantly, bool appearAnimation);
+
+    void OnStart() override;
+
+private:
+    const std::vector<Ref<BaseHudView>>& Views();
+    void UpdateVisibility(bool animated);
+    void UpdateArrows(App::ArrowType arrowType);
+    void MakeRoomFor(const BaseDialog& dialog);
+    void SetEffectsVisible(bool visible);
+    Routine LeaveOnScreenMode(bool instantly, bool appearAnimation);
+
+    std::vector<Ref<BaseHudView>> views;
+    HudViewFilters filters;
+    OwnerMap<HudViewId, std::bit_or<>> arrows;
+    bool filtersEnabled = true;  // false while a dialog decides
+    bool started = false;
+    Ref<HudOnScreenController> onScreenController;
+    RoutineRef leaving;
+};
+
+}  // namespace UI

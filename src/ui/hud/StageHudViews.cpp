@@ -1,0 +1,48 @@
+// The small views that need nothing but the stage.
+
+#include "engine/core/ComponentClass.h"
+#include "engine/ui/Label.h"
+#include "game/merge/ScoreController.h"
+#include "game/worlds/GameStageController.h"
+#include "ui/features/ButtonUiView.h"
+#include "ui/hud/BaseHudView.h"
+
+using namespace Game;
+
+namespace UI {
+namespace {
+
+class ScoreView : public BaseHudView {
+public:
+    Ref<Label> textField;
+    FIELDS(ScoreView, textField)
+
+    HudViewId Id() const override { return HudViewId::Scores; }
+
+    void Subscribe() override {
+        ScoreController& score = *GameManager::current->scoreController;
+        textField->SetText(std::to_string(score.TotalScore()));
+        whileEnabled += score.ScoreUpdateEvent.Subscribe([this](int total) {
+            textField->SetText(std::to_string(total));
+            Effect().PlaySplash();
+        });
+    }
+};
+
+// The way out of a level or an event's island, also while the back key is switched off.
+class ExitLevelHudView : public BaseHudView {
+public:
+    Ref<ButtonUiView> btn;
+    FIELDS(ExitLevelHudView, btn)
+
+    void Subscribe() override {
+        whileEnabled += btn->ClickEvent.Subscribe([] { GameStageController::current->RunWorldExitCommand(); });
+    }
+};
+
+}  // namespace
+
+COMPONENT(ScoreView)
+COMPONENT(ExitLevelHudView)
+
+}  // namespace UI

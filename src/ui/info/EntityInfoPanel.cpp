@@ -1,0 +1,101 @@
+#include "ui/info/EntityInfoPanel.h"
+
+#include "app/AppManager.h"
+#include "app/localization/PVLoc.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/ComponentClass.h"
+#include "framework/localization/Loc.h"
+#include "framework/persistence/PersistenceManager.h"
+#include "game/core/EntityMetaDataController.h"
+#include "game/land/storage/EntitySaleController.h"
+#include "game/merge/SelectionController.h"
+#include "game/worlds/GameStageController.h"
+#include "ui/dialogs/AlertDialog.h"
+#include "ui/dialogs/DialogManager.h"
+
+using namespace Game;
+using namespace Orvalib;
+
+namespace UI {
+namespace {
+
+PKey SettingsKey() { return PKey::Create("EntityInfoPanelSettings", PKey::Type::Game); }
+bool IsInGarden() { return GameStageController::CurrentLevelType() == GameLevelType::Garden; }
+GameEntity* Selected() { return GameManager::current->selectionController->CurrentTarget(); }
+
+void TellWhyTheLastOneStays(const GameEntity& entity) {
+    App::AppManager::dialogManager->ShowDialog<AlertDialog>(
+        {.title = Loc::Str("cant_sell_last_title"),
+         .text = Loc::Str("cant_sell_last_text", entity.ChainType().ToString())},
+        Above);
+}
+
+}  // namespace
+
+COMPONENT(EntityInfoPanel)
+
+void EntityInfoPanel::Init() { settings = PersistenceManager::Load<InfoPanelSettings>(SettingsKey()); }
+
+void EntityInfoPanel::Subscribe() {
+    whileEnabled += showBtn->ClickEvent.Subscribe([this] { Show(); });
+    whileEnabled += hideBtn->ClickEvent.Subscribe([this] { Hide(); });
+    whileEnabled += keeperButton->ClickEvent.Subscribe([] {
+        if (Selected()) KeeperBookEvent.Raise(*Selected());
+    });
+    whileEnabled += Loc::LangChangeEvent().Subscribe([this] { Describe(Selected()); });
+    ListenToWorld();
+
+    Animator& animator = *Object().Get<Animator>();
+    animator.SetBool("Shown", settings.Shown);
+    animator.Play(settings.Shown ? "Open" : "Folded", 1);
+    if (Selected()) OnSelected(*Selected());
+    else Describe(nullptr);
+}
+
+void EntityInfoPanel::ListenToWorld() {
+    SelectionController& selection = *GameManager::current->selectionController;
+    whileEnabled += selection.OnItemSelected.Subscribe([this](Selectable& item) { OnSelected(*item.entity); });
+    whileEnabled += selection.OnItemDeselected.Subscribe([this](Selectable&) { Describe(nullptr); });
+    whileEnabled += GameManager::current->metadataController->NameUpdateEvent.Subscribe(
+        [this](GameEntity&) { Describe(Selected()); });
+
+    EntitySaleController& sale = *GameManager::current->Get<EntitySaleController>();
+    whileEnabled += sellRemoveButtons->SellEvent.Subscribe([&sale](GameEntity& entity) { sale.Sell(entity); });
+    whileEnabled += sellRemoveButtons->RemoveEvent.Subscribe([&sale](GameEntity& entity) { sale.Remove(entity); });
+    whileEnabled +=
+        sale.ActiveChangeEvent.Subscribe([this, &sale] { sellRemoveButtons->SetAvailable(sale.IsActive()); });
+    whileEnabled += sale.LastOneKeptEvent.Subscribe(TellWhyTheLastOneStays);
+    sellRemoveButtons->OnlyRemove = !IsInGarden();
+    sellRemoveButtons->SetAvailable(sale.IsActive());
+}
+
+void EntityInfoPanel::SetShown(bool shown) {
+    settings.Shown = shown;
+    Object().Get<Animator>()->SetBool("Shown", shown);
+    PersistenceManager::Save(settings, SettingsKey(), false);
+}
+
+void EntityInfoPanel::OnSelected(GameEntity& entity) {
+    Describe(&entity);
+    if (!settings.ShowOnSelect || settings.Shown) return;
+    settings.ShowOnSelect = false;
+    Show();
+}
+
+void EntityInfoPanel::Describe(GameEntity* entity) {
+    const bool isKeeper = entity && entity->description.category == EntityCategory::Creature;
+    title->SetText(entity ? TitleOf(*entity) : "");
+    description->SetText(entity && !isKeeper ? App::PVLoc::EntityDesc(entity->Type().ToString()) : "");
+    description->Object().SetActive(!description->Text().empty());
+    nothingSelected->Object().SetActive(!entity);
+    keeperButton->Object().SetActive(isKeeper && IsInGarden() && KeeperBookEvent.HasHandlers());
+    sellRemoveButtons->SetEntity(entity);
+    EntityChangedEvent.Raise(entity);
+}
+
+std::string EntityInfoPanel::TitleOf(const GameEntity& entity) const {
+    const std::string name = EntityMetaDataController::GetName(entity);
+    return entity.Level() < 1 ? name : name + " - " + Loc::Str(levelLocalizationKey, entity.Level());
+}
+
+}  // namespace UI

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "framework/localization/LocalizationKey.h"
+#include "ui/hud/BaseHudView.h"
+#include "ui/info/SellRemoveButtons.h"
+
+namespace UI {
+
+struct InfoPanelSettings {
+    bool ShowOnSelect = true;  // until it has once unfolded by itself
+    bool Shown = false;
+    FIELDS(InfoPanelSettings, ShowOnSelect, Shown)
+};
+
+// Tells what the selected thing is, and offers to sell it. The player can fold it away, and it stays as they left it.
+class EntityInfoPanel : public BaseHudView {
+public:
+    Ref<ButtonUiView> showBtn, hideBtn, keeperButton;
+    Ref<Label> title, description, nothingSelected;
+    Ref<SellRemoveButtons> sellRemoveButtons;
+    Orvalib::LocalizationKey levelLocalizationKey;
+    FIELDS(EntityInfoPanel, showBtn, hideBtn, keeperButton, title, description, nothingSelected, sellRemoveButtons,
+           levelLocalizationKey)
+
+    HudViewId Id() const override { return HudViewId::InfoPanel; }
+
+    void Show() { SetShown(true); }
+    void Hide() { SetShown(false); }
+    bool IsShown() const { return settings.Shown; }
+
+    // For the parts of other features on the panel, like the album's button. None: nothing is selected.
+    Event<Game::GameEntity*> EntityChangedEvent;
+    // The player wants the keeper book on this keeper. The button shows only while somebody listens.
+    static inline Event<Game::GameEntity&> KeeperBookEvent;
+
+    void Init() override;
+    void Subscribe() override;
+
+private:
+    void ListenToWorld();
+    void SetShown(bool shown);
+    void OnSelected(Game::GameEntity& entity);
+    void Describe(Game::GameEntity* entity);
+    std::string TitleOf(const Game::GameEntity& entity) const;
+
+    InfoPanelSettings settings;
+};
+
+}  // namespace UI

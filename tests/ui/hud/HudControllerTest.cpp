@@ -1,0 +1,152 @@
+#include "app/AppManager.h"
+#include "app/assets/Factories.h"
+#include "engine/render/Screen.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "game/worlds/GameLevelControllers.h"
+#include "tests/fixtures/Allocations.h"
+#include "tests/support/HudTest.h"
+#include "ui/dialogs/AlertDialog.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/effects/UiArrow.h"
+#include "ui/effects/UiCustomTooltip.h"
+#include "ui/hud/SlideVisibilityBehavior.h"
+
+using namespace UI;
+using enum HudViewId;
+using App::ArrowType;
+using testing::ElementsAre;
+
+namespace {
+
+struct HudControllerTest : HudTest {
+    // One with a price requires the counter of that currency.
+    static BaseDialog& OpenDialog(const std::string& currency) {
+        return App::AppManager::dialogManager->ShowDialog<AlertDialog>({.okPrice = App::Price(currency, 1)}, Above);
+    }
+    static std::string ArrowOn(std::string_view path) {
+        const UiArrow* arrow = Part(path).FirstInTree<UiArrow>();
+        return arrow ? arrow->Object().name : "";
+    }
+    static bool IsAtItsPlace(std::string_view path) { return RectTransform::Of(Part(path))->nudge == Vector2(); }
+
+    const int tutorial = 0, level = 0;
+};
+
+TEST_F(HudControllerTest, ShowsWhatAllFiltersAllow) {
+    EXPECT_FALSE(Part("currencies/energy").IsActive());
+    Hud().SetFilter(CurrencyCoins | Scores, &tutorial);
+    Hud().SetFilter(Scores | CurrencyGems | CurrencyEnergy, &level);
+    EXPECT_THAT(Play("hud"), ElementsAre("score"));
+    Hud().ClearFilter(&tutorial);
+    EXPECT_THAT(Play("hud"), ElementsAre("score gems"));
+    Play("frames 2");
+    EXPECT_LT(Part("currencies/gems").localScale.x, 1) << "it pops in";
+    EXPECT_EQ(Part("score").localScale.x, 1);
+}
+
+TEST_F(HudControllerTest, ADialogKeepsWhatItRequiresAndFiltersWaitForItsEnd) {
+    BaseDialog& lower = OpenDialog("Energy");
+    Hud().SetFilter(Scores, &tutorial);
+    EXPECT_THAT(Play("wait 0.6; hud"), ElementsAre("energy"));
+    BaseDialog& upper = OpenDialog("Gem");
+    EXPECT_THAT(Play("wait 0.6; hud"), ElementsAre("gems"));
+    upper.Hide();
+    EXPECT_THAT(Play("wait 0.6; hud"), ElementsAre("energy"));
+    lower.Hide();
+    EXPECT_THAT(Play("wait 0.6; hud"), ElementsAre("score"));
+    Hud().ClearFilter(&tutorial);
+    EXPECT_TRUE(IsAtItsPlace("currencies/coins"));
+}
+
+TEST_F(HudControllerTest, DialogsInQuickSuccessionLeaveNoViewHalfway) {
+    const Lines atRest = Play("hud");
+    for (const char* pause : {"frames 1", "wait 0.1", "wait 0.3"}) {
+        BaseDialog& lower = OpenDialog("Gem");
+        Play(pause);
+        BaseDialog& upper = OpenDialog("Coin");
+        Play(pause), upper.Hide(), Play(pause), lower.Hide(), Play(pause);
+        BaseDialog& last = OpenDialog("Gem");
+        EXPECT_THAT(Play("wait 0.6; hud"), ElementsAre("gems")) << pause;
+        EXPECT_TRUE(IsAtItsPlace("currencies/gems"));
+        last.Hide();
+        EXPECT_EQ(Play("wait 0.6; hud"), atRest);
+        EXPECT_TRUE(IsAtItsPlace("score") && IsAtItsPlace("currencies/coins"));
+    }
+}
+
+TEST(SlideUtils, AViewLeavesStraightOutwardsThroughTheNearerEdge) {
+    const std::pair<Vector2, Vector2> cases[] = {
+        {{0, 400}, {0, 100}}, {{-680, 40}, {-170, 10}}, {{400, -400}, {100, -100}}, {{0, 0}, {0, 0}}};
+    for (const auto& [center, offset] : cases)
+        EXPECT_NEAR(glm::distance(SlideUtils::GetSlideOffset({100, 100}, center, {1600, 900}), offset), 0, 0.01);
+}
+
+TEST_F(HudControllerTest, ArrowsStayForEachOwnerAndHideUnderADialog) {
+    Hud().ShowArrow(CurrencyCoins, &tutorial, ArrowType::ArrowSpendCoins);
+    Hud().ShowArrow(Scores, &level, ArrowType::HudArrow);
+    EXPECT_EQ(ArrowOn("currencies/coins") + " " + ArrowOn("score"), "ArrowSpendCoins HudArrow");
+    Hud().RemoveArrow(&level);
+    EXPECT_EQ(ArrowOn("score"), "");
+
+    BaseDialog& dialog = OpenDialog("Coin");
+    EXPECT_EQ(ArrowOn("currencies/coins"), "");
+    dialog.Hide();
+    EXPECT_EQ(ArrowOn("currencies/coins"), "ArrowSpendCoins");
+}
+
+TEST_F(HudControllerTest, ABubbleShowsTheRequestOfWhoCameLast) {
+    IUiViewEffect& effect = EffectOf(Part("infoPanel"));
+    const auto shown = [] { return Part("infoPanel").FirstInTree<UiCustomTooltip>()->entityView->Entity().ToString(); };
+    effect.ShowTooltip({"Coin_1"}, &tutorial);
+    effect.ShowTooltip({"Coin_2"}, &level);
+    effect.ShowTooltip({"Gem_0"}, &tutorial);
+    EXPECT_EQ(shown(), "Coin_2");
+    effect.SetVisible(false);
+    effect.HideTooltip(&level);
+    EXPECT_FALSE(UiCustomTooltipDrawer::IsAnyTooltipVisible());
+    effect.SetVisible(true);
+    EXPECT_EQ(shown(), "Gem_0");
+    effect.HideTooltip(&tutorial);
+    EXPECT_FALSE(effect.HasTooltip());
+}
+
+TEST_F(HudControllerTest, TheExitButtonLeavesTheIslandAndAsksInALevel) {
+    Play("island; wait 1; key Escape; wait 1");
+    EXPECT_EQ(Game::GameStageController::CurrentLevelType(), Game::GameLevelType::EventLocation);
+    Play("click exit/button; start");
+    EXPECT_EQ(Game::GameStageController::CurrentLevelType(), Game::GameLevelType::Garden);
+
+    int asked = 0;
+    const Subscription asking = Game::GameLevelControllerBase::ExitRequestedEvent.Subscribe([&](auto&) { ++asked; });
+    Play("level 1; wait 1; click exit/button");
+    EXPECT_EQ(asked, 1);
+}
+
+TEST_F(HudControllerTest, AtRestItAllocatesNothingAndLaysOutNothing) {
+    Play("wait 3");
+    const int layouts = Canvases::Current().LayoutCount();
+    EXPECT_EQ(Allocations::During([&] { driver->program.Advance(App::Program::virtualFrameTime); }).count, 0);
+    EXPECT_EQ(Canvases::Current().LayoutCount(), layouts);
+}
+
+TEST_F(HudControllerTest, TextsFitAndButtonsCanBeReachedInEveryLanguageAndShape) {
+    Play("wallet Coin 1500; wallet Gem 9999; spawn Flowerbed_2 0 0; wait 1; tapcell 0 0; wait 1");
+    for (const char* screen : {"1200 900", "900 1950 0 40 0 80", "2100 900 90 0 90 0"})
+        for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"}) {
+            SCOPED_TRACE(fmt::format("{} {}", screen, language));
+            Play(fmt::format("screen {}; language {}; frames 3", screen, language));
+            for (Label* label : Hud().Object().GetInTree<Label>()) {
+                const Vector2 excess = label->Layout().Bounds().Size() - label->Rectangle().Size();
+                EXPECT_LE(std::max(excess.x, excess.y), 2) << label->Text();
+            }
+            for (Button* button : Hud().Object().GetInTree<Button>()) {
+                const Vector2 middle = button->Rectangle().ScreenPoint(button->Rectangle().LocalRect().Center());
+                const SceneObject* hit = Canvases::Current().ObjectAt(middle);
+                EXPECT_TRUE(Screen::Current().SafeArea().Contains(middle) && hit && IsWithin(*hit, button->Object()))
+                    << button->Object().Path();
+            }
+        }
+}
+
+}  // namespace

@@ -1,0 +1,54 @@
+#include "app/AppManager.h"
+#include "game/land/storage/EntitySaleController.h"
+#include "tests/support/HudTest.h"
+#include "ui/dialogs/DialogManager.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+struct InfoPanelTest : HudTest {
+    InfoPanelTest() { Play("spawn Flowerbed_2 0 0; spawn CreatureHome_1 -1 1; wait 1"); }
+
+    static bool Shows(const std::string& path) { return Part("infoPanel/" + path).IsActiveInTree(); }
+    static bool Offers(const std::string& button) { return Shows("panel/sellRemoveButtons/" + button); }
+};
+
+TEST_F(InfoPanelTest, UnfoldsByItselfOnlyOnceAndStaysAsThePlayerLeftIt) {
+    EXPECT_FALSE(Shows("panel"));
+    Play("tapcell 0 0; wait 0.5");
+    EXPECT_THAT(TextOf("infoPanel/panel/texts/title"), testing::EndsWith(" - Level 2"));
+    Play("click hideBtn; wait 0.5; garden; wait 1; tapcell 0 0; wait 0.5");
+    EXPECT_FALSE(Shows("panel"));
+    Play("click showBtn; wait 0.5; garden; wait 0.5");
+    EXPECT_TRUE(Shows("panel/nothingSelected"));
+}
+
+TEST_F(InfoPanelTest, SellsOnlyWhatIsConfirmedInTimeAndStillSelected) {
+    Play("tapcell 0 0; wait 0.5; click buttonSell; wait 3.1");
+    EXPECT_FALSE(Offers("confirmationPopup"));
+    Play("click buttonSell; wait 0.5; tapcell -1 1");
+    EXPECT_FALSE(Offers("confirmationPopup"));
+
+    Play("wait 0.5; tapcell 0 0; wait 0.5");
+    const std::string price = TextOf("infoPanel/panel/sellRemoveButtons/buttonSell/face/price");
+    EXPECT_THAT(Play("click buttonSell; wait 0.5; click buttonConfirmation; wait 2; count Flowerbed_2"),
+                ElementsAre("0"));
+    EXPECT_EQ(TextOf("currencies/coins"), price);
+    EXPECT_TRUE(Shows("panel/nothingSelected"));
+}
+
+TEST_F(InfoPanelTest, TheLastHomeStaysAndAnAlertSaysWhy) {
+    EXPECT_THAT(
+        Play("tapcell -1 1; wait 0.5; click buttonSell; wait 0.5; click buttonConfirmation; count CreatureHome_1"),
+        ElementsAre("1"));
+    EXPECT_THAT(App::AppManager::dialogManager->GetCurrentDialogs(), ElementsAre("AlertDialog"));
+}
+
+TEST_F(InfoPanelTest, OffersNothingForWhatAScenarioNeeds) {
+    Game::GameManager::current->Get<Game::EntitySaleController>()->SetSellAndRemoveLock("Flowerbed_2", true);
+    Play("tapcell 0 0; wait 0.5");
+    EXPECT_FALSE(Offers("buttonSell") || Offers("buttonRemove"));
+}
+
+}  // namespace

@@ -1,0 +1,49 @@
+#include "ui/messages/GameMessagesController.h"
+
+#include "app/AppManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/board/TerrainLayer.h"
+#include "tests/support/HudTest.h"
+#include "ui/dialogs/AlertDialog.h"
+#include "ui/dialogs/DialogManager.h"
+
+using namespace UI;
+using enum GameMessage;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct GameMessagesTest : HudTest {
+    GameMessagesController& messages = *BaseGameUI::Current()->Object().FirstInTree<GameMessagesController>();
+    std::vector<GameMessage> shown;
+    const Subscription hearing =
+        GameMessagesController::MessageShownEvent.Subscribe([this](GameMessage message) { shown.push_back(message); });
+
+    std::string Text() const { return Ref(messages.Object().FirstInTree<Label>())->Text(); }
+};
+
+TEST_F(GameMessagesTest, PlayInTurnAndOneWithoutAViewStopsNothing) {
+    messages.factory.Remove(TimeDepleted);
+    Game::GameManager::current->terrainLayer->AllHealedEvent.Raise();
+    Play("message TimeDepleted; message TerritoryKey_Revived hud_button_shop; wait 2");
+    EXPECT_EQ(Text(), "All the land is healed!");
+    Play("wait 2");
+    EXPECT_EQ(Text(), "Shop: good as new!");
+    Play("wait 3");
+    EXPECT_THAT(shown, ElementsAre(HealedEverything, TerritoryKey_Revived));
+    EXPECT_FALSE(messages.IsShown());
+    EXPECT_THAT(log.TakeErrors(), ElementsAre("There is no view for the game message TimeDepleted"));
+}
+
+TEST_F(GameMessagesTest, APausingDialogHoldsBackTheEndOfAMessage) {
+    Play("message EverybodyTired");
+    BaseDialog& dialog = App::AppManager::dialogManager->ShowDialog<AlertDialog>({}, Above);
+    Play("wait 5");
+    EXPECT_THAT(shown, IsEmpty());
+    dialog.Hide();
+    Play("frames 3");
+    EXPECT_THAT(shown, ElementsAre(EverybodyTired));
+}
+
+}  // namespace
