@@ -2,8 +2,10 @@
 
 #include "app/AppManager.h"
 #include "app/localization/PVLocalizationManager.h"
+#include "app/profile/ProfileManager.h"
 #include "engine/device/Device.h"
 #include "framework/utils/EnumTools.h"
+#include "game/worlds/GameStageController.h"
 
 using namespace Orvalib;
 
@@ -35,6 +37,18 @@ void SettingsManager::Prepare() {
     settings.currentLocalization = saved.currentLocalization;
     if (settings.currentLocalization == Locale::none) ChooseLanguage();
     StartRoutine(AnnounceSwitches());
+    untilDestroyed += Game::GameStageController::WorldEnterEvent.Subscribe([this](const auto& stage) {
+        if (stage.LevelType() == Game::GameLevelType::Garden)
+            notificationProvider.SetAlert(IsControlsAllowed() && !AppManager::profile->SawControlsSetting());
+    });
+}
+
+bool SettingsManager::IsControlsAllowed() const { return AppManager::profile->LevelsProgress() >= 3; }
+
+void SettingsManager::MarkControlsSeen() {
+    if (!notificationProvider.NotificationAlert()) return;
+    AppManager::profile->SetSawControlsSetting(true);
+    notificationProvider.SetAlert(false);
 }
 
 void SettingsManager::ChooseLanguage() {

@@ -2,6 +2,7 @@
 
 #include "framework/localization/Locale.h"
 #include "framework/persistence/AutoSaved.h"
+#include "ui/elements/INotifier.h"
 
 namespace App {
 
@@ -28,6 +29,13 @@ public:
     Orvalib::Locale GetCurrentLocale() const { return settings.currentLocalization; }
     void UpdateLocalization(Orvalib::Locale locale);
 
+    // The switches for merging are locked until three levels are won. From then on a badge points to them until the
+    // player has looked at them.
+    bool IsControlsAllowed() const;
+    void MarkControlsSeen();
+    UI::Notifier notificationProvider;
+
+    Event<> SettingsDialogClosedEvent;
     Event<SettingType, bool> onSettingsLoaded;  // for each switch, at the end of the first frame
     Event<SettingType, bool> onButtonsValueChanged;
 

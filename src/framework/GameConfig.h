@@ -50,6 +50,7 @@ struct BuildConfig {
     std::string projectCode;
     std::string packageName;
     std::string productName;
+    std::string privacyPolicyUrl, termsOfUseUrl;
     TargetEnvironment environment = TargetEnvironment::stage;
     std::string defines;
     std::string additionalBundlesNames;
@@ -57,7 +58,8 @@ struct BuildConfig {
 
     FIELDS(BuildConfig, target, rebuildBundles, resources, android, ios, windows, serverUrl, analyticsUrl, systemLogUrl,
            debug, console, savingEnabled, realPayments, tutorial, productionAnalytics, socialAppId, backendSecretKey,
-           projectCode, packageName, productName, environment, defines, additionalBundlesNames, json)
+           projectCode, packageName, productName, privacyPolicyUrl, termsOfUseUrl, environment, defines,
+           additionalBundlesNames, json)
 };
 
 struct BuildInfo {

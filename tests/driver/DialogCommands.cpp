@@ -1,5 +1,9 @@
+#include "app/SettingsManager.h"
+#include "engine/render/Screen.h"
+#include "framework/utils/EnumTools.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/Driver.h"
+#include "tests/fixtures/InterfaceFlaws.h"
 #include "ui/dialogs/Dialog.h"
 
 using App::AppManager;
@@ -21,7 +25,64 @@ void ShowSample(Driver& driver, const Arguments& arguments) {
     driver.program.Advance(arguments.Get(1, 0.6));
 }
 
+struct Shape {
+    const char* name;
+    Vector2Int pixels;
+    Rect hiddenEdges;
+};
+const Shape shapes[] = {
+    {"16:9", {1600, 900}, {{48, 0}, {48, 0}}}, {"4:3", {1200, 900}, {}}, {"upright", {900, 1600}, {{0, 32}, {0, 64}}}};
+
+// Few and long frames, since there are thousands of screens to look at.
+void Settle(Driver& driver, int frames, double seconds) {
+    for (; frames > 0; --frames) driver.program.frame.Step(seconds);
+}
+
+// Gives each flaw once, with the first screen on which it showed.
+void InspectSample(Driver& driver, const UI::DialogSample::Open& open, OrderedMap<std::string, std::string>& flaws) {
+    UI::DialogManager& dialogs = *AppManager::dialogManager;
+    const Ref<UI::BaseDialog> dialog = &open();
+    const std::string language(NameOf(AppManager::settingsManager->GetCurrentLocale()));
+    Settle(driver, 3, 0.3);
+    for (const Shape& shape : shapes) {
+        Screen::Current().Resize(shape.pixels, shape.hiddenEdges);
+        Settle(driver, 2, 0);
+        if (!dialog || !dialog->IsActiveInTree()) flaws["it has closed by itself within a second"] = language;
+        else
+            for (const std::string& flaw : FindFlaws(*dialog))
+                if (!flaws.Contains(flaw)) flaws[flaw] = language + " " + shape.name;
+    }
+    for (int frame = 0; dialogs.HasDialog(); ++frame) {
+        if (frame == 50) throw DataError("a dialog does not close: " + dialogs.GetCurrentDialogs().back());
+        dialogs.HideAll();
+        if (dialogs.HasDialog()) Settle(driver, 1, 0.3);
+    }
+}
+
+void Inspect(Driver& driver, const Arguments& arguments) {
+    if (!Game::GameStageController::IsWorldActive()) driver.Run("start");
+    AppManager::dialogManager->HideAll();
+    AppManager::dialogManager->takesPictures = false;
+    OrderedMap<std::string, OrderedMap<std::string, std::string>> flaws;
+    for (const Orvalib::Locale language : Orvalib::EnumTools::GetValues<Orvalib::Locale>()) {
+        if (language == Orvalib::Locale::none) continue;
+        AppManager::settingsManager->UpdateLocalization(language);
+        for (const auto [name, open] : UI::DialogSample::All()) {
+            if (!name.starts_with(arguments.Get<std::string>(0, ""))) continue;
+            const Subscription errors = LogEvent().Subscribe([&](LogType type, std::string_view text) {
+                if (type >= LogType::Error) flaws[name][text] = "logged";
+            });
+            Guard([&] { InspectSample(driver, open, flaws[name]); });
+        }
+    }
+    for (const auto [name, found] : flaws)
+        for (const auto [flaw, screen] : found) driver.Print("{} ({}) {}", name, screen, flaw);
+    AppManager::dialogManager->takesPictures = true;
+}
+
 const DriverCommands commands{
+    {"inspect [NAME]",
+     "opens all dialogs whose names begin so, in each language and shape of screen, and prints their flaws", Inspect},
     {"dialog NAME [SECONDS]", "shows a dialog alone, with sample data; without a name it tells all", ShowSample},
     {"dialogs", "prints the open dialogs, from the bottom",
      [](Driver& driver, const Arguments&) {

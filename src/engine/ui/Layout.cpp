@@ -1,6 +1,7 @@
 #include "engine/ui/Layout.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/render/Screen.h"
 
 COMPONENT(LayoutElement)
 COMPONENT(ContentSizeFitter)
@@ -127,6 +128,10 @@ void GridLayout::NoteInputs(LayoutInputs& inputs) const {
 void ScaleToFit::OnLateUpdate() {
     const RectTransform* parent = RectTransform::Of(*Object().Parent());
     if (!parent) return;
-    const Vector2 shares = parent->Size() / glm::max(Rectangle().Size() + 2.f * margin, 1.f);
+    // It stands in the middle of the screen, so the larger notch counts for both sides.
+    const Screen& screen = Screen::Current();
+    const Vector2 notch = glm::max(screen.SafeArea().min, screen.Size() - screen.SafeArea().max);
+    const Vector2 room = glm::min(parent->Size(), (screen.Size() - 2.f * notch) / screen.PixelsPerInterfaceUnit());
+    const Vector2 shares = room / glm::max(Rectangle().Size() + 2.f * margin, 1.f);
     Object().localScale = Vector3(Clamp01(std::min(shares.x, shares.y)));
 }

@@ -35,6 +35,7 @@ constexpr Place order[] = {
     {"GameCellLabelsController", view},
     {"EntityHighlightController", view},
     {"GameBubbleController", view},
+    {"ConfirmWindowController", view},
     {"BoardFeedback", view},
     {"HandFeedback", view},
     {"RewardFeedback", view},

@@ -3,6 +3,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/HealPowerController.h"
+#include "game/merge/ConfirmationController.h"
 
 namespace Game {
 
@@ -17,7 +18,9 @@ void HealItemController::UpdateProperties(HealSource& item, const EntityDescript
 bool HealItemController::OnMessage(const Message& message, GameEntity& entity) {
     const HealSource* item = GetItem(entity);
     if (message != EntityMessage::click || !item || !IsAvailable(*item)) return false;
-    ApplyMedicine(entity);
+    manager->confirmationController->RequestConfirmation(entity, [this](GameEntity& dew) {
+        if (!entitiesLockObserver.IsLocked(dew)) ApplyMedicine(dew);
+    });
     return true;
 }
 

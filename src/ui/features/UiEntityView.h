@@ -62,6 +62,8 @@ public:
     LookAtCameraUiEntityView() { lookAtCamera = true; }
 };
 
+using UIGameEntityContainer = UiEntityView;
+
 // A thing with its name, level and description, and with its rarity on all rarity views below. Each part is optional.
 class UiEntityInfoView : public UiElementFeature {
 public:

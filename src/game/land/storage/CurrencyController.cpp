@@ -13,6 +13,7 @@
 #include "game/land/TerrainController.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/ExtractionController.h"
+#include "game/merge/ConfirmationController.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace App;
@@ -54,7 +55,9 @@ void CurrencyController::UpdateProperties(Currency& currency, const EntityDescri
 bool CurrencyController::OnMessage(const Message& message, GameEntity& entity) {
     Currency* pile = message == EntityMessage::click ? GetItem(entity) : nullptr;
     if (!pile || itemsLock.IsLocked(entity)) return false;
-    TryCollect(*pile);
+    manager->confirmationController->RequestConfirmation(entity, [this](GameEntity& confirmed) {
+        if (!itemsLock.IsLocked(confirmed)) TryCollect(*GetItem(confirmed));
+    });
     return true;
 }
 

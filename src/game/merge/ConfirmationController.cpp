@@ -1,0 +1,53 @@
+#include "game/merge/ConfirmationController.h"
+
+#include "app/AppManager.h"
+#include "app/SettingsManager.h"
+#include "game/merge/DragController.h"
+#include "game/merge/SelectionController.h"
+#include "game/worlds/GameStageController.h"
+
+namespace Game {
+
+WORLD_CONTROLLER(ConfirmationController, confirmationController)
+
+void ConfirmationController::Prepare() {
+    const auto hide = [this](GameEntity&, IEntityLock&) { HideConfirmWindow(); };
+    untilDisposed += manager->selectionController->OnUnlocked.Subscribe(hide);
+    untilDisposed += manager->dragController->OnLocked.Subscribe(hide);
+}
+
+bool ConfirmationController::IsConfirmationRequired(const GameEntity& entity) {
+    return entity.description.wikiEntityConfig.rarity >= EntityRarity::Epic || entity.description.requiredConfirm;
+}
+
+void ConfirmationController::RequestConfirmation(GameEntity& entity, Confirm confirm) {
+    const bool wantsToBeAsked =
+        GameStageController::CurrentLevelType() == GameLevelType::Garden &&
+        App::AppManager::settingsManager->TryGetBoolSettingValue(App::SettingType::TapConfirmation);
+    if (!wantsToBeAsked || !IsConfirmationRequired(entity)) return confirm(entity);
+    HideConfirmWindow();
+    asked = &entity;
+    pending = std::move(confirm);
+    hiding = StartRoutine(HideLater());
+    AskedEvent.Raise(entity);
+}
+
+Routine ConfirmationController::HideLater() {
+    co_await At(clocks.unixTime + cooldownBeforeHide);
+    HideConfirmWindow();
+}
+
+void ConfirmationController::OnConfirmWindowPressed() {
+    if (const Confirm confirm = pending; confirm && asked && !asked->destroyed) {
+        confirmedEvent.Raise();
+        confirm(*asked);
+    }
+    HideConfirmWindow();
+}
+
+void ConfirmationController::HideConfirmWindow() {
+    StopRoutine(hiding);
+    if (std::exchange(pending, {})) rejectedEvent.Raise();
+}
+
+}  // namespace Game

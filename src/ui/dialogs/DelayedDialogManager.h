@@ -1,0 +1,53 @@
+#pragma once
+
+#include <map>
+
+#include "ui/dialogs/Dialog.h"
+
+namespace App {
+
+// What becomes of a second request for a dialog that is waiting already.
+enum class DelayedDialogDuplicateOption { CancelOldTask, CancelNewTask };
+
+// Opens a dialog a while from now, as soon as no other is open. The request is dropped when somebody else shows a
+// dialog of that class meanwhile, and when the player leaves the world.
+class DelayedDialogManager : public Orvalib::BaseAppModule {
+public:
+    using Option = DelayedDialogDuplicateOption;
+
+    // The data is asked for when the dialog opens; then the callback gets the dialog.
+    template <class TDialog>
+    void ScheduleDialog(float delay, std::function<typename TDialog::Data()> dataProvider,
+                        std::function<void(TDialog&)> callback = {}, Option duplicateOption = Option::CancelNewTask,
+                        std::string bundleName = {}) {
+        const auto show = [=] {
+            TDialog& dialog =
+                AppManager::dialogManager->ShowDialog<TDialog>(dataProvider(), UI::Queued, {.bundleName = bundleName});
+            if (callback) callback(dialog);
+        };
+        Schedule(Is<TDialog>, delay, show, duplicateOption);
+    }
+    template <class TDialog>
+    void Cancel() {
+        Remove(Is<TDialog>);
+    }
+
+    std::vector<BaseAppModule*> Dependencies() const override { return {AppManager::dialogManager}; }
+    Routine Init() override;
+
+private:
+    // A class of dialogs, as the test for it.
+    using DialogClass = bool (*)(const UI::BaseDialog& dialog);
+    template <class TDialog>
+    static bool Is(const UI::BaseDialog& dialog) {
+        return dynamic_cast<const TDialog*>(&dialog);
+    }
+
+    void Schedule(DialogClass type, float delay, std::function<void()> show, Option duplicateOption);
+    Routine Run(DialogClass type, float delay, std::function<void()> show);
+    void Remove(DialogClass type);
+
+    std::map<DialogClass, RoutineRef> tasks;
+};
+
+}  // namespace App

@@ -1,0 +1,113 @@
+#include "ui/dialogs/NarrativeDialog.h"
+
+#include "app/localization/PVLoc.h"
+#include "engine/animation/Animator.h"
+#include "framework/localization/Loc.h"
+#include "game/core/EntityMetaDataController.h"
+#include "game/views/entity/GameEntityView.h"
+
+using Orvalib::Loc;
+using Orvalib::LocalizationKey;
+
+namespace UI {
+
+DIALOG(NarrativeDialog, [] {
+    return NarrativeDialogData{.messages = {"tutorial_portal", "tutorial_market_1"},
+                               .useTypeAnimation = true,
+                               .overridenSpeakerEntityType = "Keeper_1_2"};
+})
+DIALOG_SAMPLE(NarrativeDialog, nobody, [] { return NarrativeDialogData{.messages = {"tutorial_keepers_power"}}; })
+DIALOG(NarrativeDialogWithImages, [] {
+    return NarrativeDialogData{.messages = {"tutorial_keepers_power", "tutorial_lifedew_0", "tutorial_portal"}};
+})
+COMPONENT(BaseTutorialDialog)
+
+void NarrativeDialog::OnSetData() {
+    ShowSpeaker();
+    if (!data.messages.empty()) return ShowMessage(data.messages.front());
+    message->SetText("");
+    LogWarning("Empty narrative step");
+}
+
+void NarrativeDialog::ShowSpeaker() {
+    const Game::GameEntity* speaker = data.speakerEntity.Get();
+    Game::EntityType type = data.overridenSpeakerEntityType;
+    if (!type && speaker) type = speaker->Type();
+    for (const Ref<SceneObject>& part : speakerParts) part->SetActive(bool(type));
+    if (speakerView) speakerView->SetEntity(type);
+    if (!type || !titleField) return;
+    if (!data.configSpeakerName.id.empty()) titleField->SetText(Loc::Str(data.configSpeakerName));
+    else if (speaker) titleField->SetText(Game::EntityMetaDataController::GetName(*speaker));
+    else titleField->SetText(App::PVLoc::EntityName(type.ToString()));
+}
+
+void NarrativeDialog::Prepare() {
+    OnClick(tapButton, [this] { OnShadowTap(); });
+    const Game::GameEntityView* view = speakerView ? speakerView->View() : nullptr;
+    if (auto* animator = view ? view->Object().Get<Animator>() : nullptr) animator->SetTrigger("Greeting");
+}
+
+void NarrativeDialog::ShowMessage(const LocalizationKey& key) {
+    Typewriter* typewriter = message->Object().Get<Typewriter>();
+    if (!typewriter) return message->SetText(Loc::Str(key));
+    typewriter->useTypewriter = data.useTypeAnimation;
+    typewriter->ShowText(Loc::Str(key));
+}
+
+bool NarrativeDialog::IsTyping() const {
+    const Typewriter* typewriter = message->Object().Get<Typewriter>();
+    return typewriter && typewriter->IsTyping();
+}
+
+void NarrativeDialog::OnLateUpdate() {
+    if (more) more->SetActive(!IsTyping());
+}
+
+void NarrativeDialog::OnShadowTap() {
+    if (IsTyping()) message->Object().Get<Typewriter>()->SkipToEnd();
+    else if (cursor + 1 < data.messages.size()) ShowMessage(data.messages[++cursor]);
+    else End();
+}
+
+void NarrativeDialog::BackButtonAction() {
+    if (tapButton->interactable) OnShadowTap();
+}
+
+void BaseTutorialDialog::OnEnabled() {
+    constexpr float wholeRow = 0.48f, rowWidth = 640, popSeconds = 0.26f;
+    for (const auto& part : Object().Children()) {
+        Tween::KillAll(*part, true);
+        const float fromLeft = Clamp01(RectTransform::Require(*part).anchoredPosition.x / rowWidth + 0.5f);
+        const Vector3 scale = std::exchange(part->localScale, Vector3(0));
+        Tween::Scale(*part, scale, popSeconds).SetEase(Ease::OutBack).SetDelay(fromLeft * wholeRow);
+    }
+}
+
+Routine BaseTutorialDialog::ProceedToEnd() {
+    Object().SetActive(false);
+    co_return;
+}
+
+Routine NarrativeDialogWithImages::Leave(Ref<SceneObject> page) {
+    if (!page) co_return;
+    if (auto* behaviour = page->Get<BaseTutorialDialog>()) co_await behaviour->ProceedToEnd();
+    else page->SetActive(false);
+}
+
+void NarrativeDialogWithImages::ShowMessage(const LocalizationKey& key) {
+    NarrativeDialog::ShowMessage(key);
+    StartRoutine(Leave(currentImage));
+    currentImage = key.id.empty() ? nullptr : dialogContent->FindChild(key.id);
+    if (currentImage) currentImage->SetActive(true);
+}
+
+void NarrativeDialogWithImages::End() {
+    if (!std::exchange(endingInProgress, true)) StartRoutine(Ending());
+}
+
+Routine NarrativeDialogWithImages::Ending() {
+    co_await Leave(currentImage);
+    Hide();
+}
+
+}  // namespace UI

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "framework/localization/LocalizationKey.h"
+#include "game/core/GameEntity.h"
+#include "ui/dialogs/Dialog.h"
+#include "ui/features/UiEntityView.h"
+
+namespace UI {
+
+struct NarrativeDialogData {
+    std::vector<Orvalib::LocalizationKey> messages;
+    bool useTypeAnimation = false;
+    Ref<Game::GameEntity> speakerEntity;  // gives the picture and the name, unless these two do
+    Game::EntityType overridenSpeakerEntityType;
+    Orvalib::LocalizationKey configSpeakerName;
+};
+
+// Somebody's lines, one after the other. A tap or the back key completes a line that is being typed, else goes on.
+class NarrativeDialog : public Dialog<NarrativeDialogData> {
+public:
+    Ref<Label> message;  // with a Typewriter, if it may be typed
+    Ref<Button> tapButton;
+    Ref<UiEntityView> speakerView;
+    Ref<Label> titleField;
+    std::vector<Ref<SceneObject>> speakerParts;  // switched off while nobody speaks
+    Ref<SceneObject> more;                       // shown while the line is complete
+
+    FIELDS(NarrativeDialog, Inherited<BaseDialog>(*this), message, tapButton, Optional(speakerView),
+           Optional(titleField), speakerParts, Optional(more))
+
+    std::string AnalyticsName() const override { return "Narrative"; }
+    void OnLateUpdate() override;
+
+protected:
+    virtual void ShowMessage(const Orvalib::LocalizationKey& key);
+    virtual void End() { Hide(); }
+
+private:
+    void OnSetData() override;
+    void Prepare() override;
+    void OnShadowTap() override;
+    void BackButtonAction() override;
+    void ShowSpeaker();
+    bool IsTyping() const;
+
+    std::size_t cursor = 0;
+};
+
+// A page of a NarrativeDialogWithImages. Its parts pop up one after the other.
+class BaseTutorialDialog : public Component {
+public:
+    // The player has read the page.
+    virtual Routine ProceedToEnd();
+
+    void OnEnabled() override;
+};
+
+// A lesson: each message comes with the child of the dialog's content that is named after its key.
+class NarrativeDialogWithImages : public NarrativeDialog {
+private:
+    void ShowMessage(const Orvalib::LocalizationKey& key) override;
+    void End() override;
+    Routine Ending();
+    static Routine Leave(Ref<SceneObject> page);
+
+    Ref<SceneObject> currentImage;
+    bool endingInProgress = false;
+};
+
+}  // namespace UI
