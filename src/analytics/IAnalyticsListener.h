@@ -4,11 +4,11 @@
 #include <string>
 #include <vector>
 
+#include "analytics/mapping/OrvaneAnalyticsConfig.h"
 #include "engine/core/Routine.h"
 
 namespace Orvalib {
 
-struct OrvaneAnalyticsAdapterConfig;
 struct OrvaneAnalyticsEvent;
 
 // The categories of events that nobody gets.
@@ -24,7 +24,7 @@ public:
     virtual std::string_view Id() const = 0;  // names its part of the configuration
     virtual void SetUserId(const std::string&) {}
     // What it is given lives until the routine has ended.
-    virtual Routine Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) = 0;
+    virtual Routine Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) = 0;
     virtual void Send(const OrvaneAnalyticsEvent& event) = 0;
 
 protected:

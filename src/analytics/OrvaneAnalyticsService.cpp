@@ -21,7 +21,7 @@ Routine OrvaneAnalyticsService::Init(OrvaneAnalyticsConfig config, OACategoryFil
         else
             LogError("{0} (OrvaneAnalyticsService) : analytics listener config not found. id : {1}", Object().name,
                      listener->Id());
-    co_await YieldTools::Parallel(*this, std::move(inits));
+    co_await YieldTools::Parallel(this, std::move(inits));
     isInitialized = true;
 }
 

@@ -26,7 +26,7 @@ private:
 class OrvaneAnalyticsDebugger : public Component, public IAnalyticsListener {
 public:
     std::string_view Id() const override { return "debug"; }
-    Routine Init(const OrvaneAnalyticsAdapterConfig&, const OACategoryFilter&) override { co_return; }
+    Routine Init(OrvaneAnalyticsAdapterConfig, OACategoryFilter) override { co_return; }
     void Send(const OrvaneAnalyticsEvent& event) override;
 
     std::vector<std::string> filter;  // the names to log; empty: all

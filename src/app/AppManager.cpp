@@ -85,7 +85,7 @@ void AppManager::OnNoModulesInitInProgress() { StartRoutine(ExecutePendingAction
 
 Routine AppManager::ExecutePendingActions() {
     while (!interruptActionsPending.empty())
-        co_await YieldTools::Parallel(*this, std::exchange(interruptActionsPending, {}));
+        co_await YieldTools::Parallel(this, std::exchange(interruptActionsPending, {}));
     forcePause = false;
 }
 

@@ -58,7 +58,7 @@ Routine ServerTimeSynchronizer::Count() {
 
 Routine ServerTimeSynchronizer::Sync() {
     TimeSyncRequest request;
-    co_await connection.SendRoutine(request);
+    co_await connection.SendRoutine(&request);
     timeFromLastSync = 0;
     if (request.Success()) {
         lastServerTimestamp = {request.response.timestamp};

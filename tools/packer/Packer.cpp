@@ -70,10 +70,21 @@ std::vector<const Step*>& Step::All() {
     return all;
 }
 
+std::string Packer::HashOfMediaSources() const {
+    std::string listing;
+    for (const char* folder : {"pictures", "images", "keepers", "sounds"})
+        for (const std::string& file : List(folder, ""))
+            listing += fmt::format("{} {} {}\n", file, fs::file_size(sourceFolder / file),
+                                   fs::last_write_time(sourceFolder / file).time_since_epoch().count());
+    return Package::HashOf(listing);
+}
+
 void Packer::KeepMedia(fs::path memo, const fs::path& folder) {
     mediaMemo = std::move(memo);
     Media last;
     ReadJson(last, ReadIfThere(mediaMemo).value_or("{}"), mediaMemo.string());
+    mediaSources = HashOfMediaSources();
+    if (last.sources != mediaSources) return;
     auto hashes = HashesOfPackagesIn(folder);
     for (const Orvalib::BundleInfo& bundle : last.bundles)
         if (hashes[bundle.name] != bundle.hash || !fs::exists(folder / bundle.name)) return;
@@ -105,6 +116,7 @@ void Packer::Run(const std::set<std::string_view>& onlyPackages) {
 void Packer::Save(const fs::path& folder) const {
     Orvalib::BundlesPackDescription description{.bundles = media.bundles, .clientVersion = applicationVersion};
     Media memo = media;
+    memo.sources = mediaSources;
     for (const auto& [name, assets] : packages) {
         const std::string bytes = WritePackage(assets);
         const fs::path file = folder / (name + ".zip");

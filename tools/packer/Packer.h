@@ -53,8 +53,8 @@ class Packer {
 public:
     explicit Packer(std::filesystem::path sourceFolder) : sourceFolder(std::move(sourceFolder)) {}
 
-    // Before Run: leaves the media packages in `folder` as they are, if they are those that the memo tells of. Save
-    // writes the memo; whoever changes their sources or their steps removes it.
+    // Before Run: leaves the media packages in `folder` as they are, if they are those that the memo tells of and
+    // their sources have not changed. Save writes the memo; whoever changes the code of their steps removes it.
     void KeepMedia(std::filesystem::path memo, const std::filesystem::path& folder);
     // Runs the steps of these packages, or all, and then checks the names. What a step throws is a refusal.
     void Run(const std::set<std::string_view>& onlyPackages = {});
@@ -110,10 +110,12 @@ private:
         OrderedMap<std::string, OrderedSet<std::string>> provided;
         std::vector<Requirement> required;
         std::vector<Orvalib::BundleInfo> bundles;  // none unless they are kept
+        std::string sources;                       // a hash of the names, sizes and times of their source files
 
-        FIELDS(Media, provided, required, bundles)
+        FIELDS(Media, provided, required, bundles, sources)
     };
 
+    std::string HashOfMediaSources() const;
     void AddRefusal(const Place& place, std::string_view problem);
 
     std::string package;  // of the running step
@@ -122,6 +124,7 @@ private:
     std::vector<Requirement> required;
     Media media;
     std::filesystem::path mediaMemo;
+    std::string mediaSources;
     std::map<std::type_index, std::shared_ptr<void>> shared;
     std::atomic<bool> stopped = false;
     std::mutex refusing;

@@ -43,7 +43,7 @@ bool OAEventHandler::ValidateValue(const std::string& field, const AnalyticsValu
     return !restricted;
 }
 
-Routine BaseOAAdapter::Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& filter) {
+Routine BaseOAAdapter::Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter filter) {
     categoryFilter = filter;
     eventHandlers.Clear();
     for (const auto [name, event] : config.eventConfigs)

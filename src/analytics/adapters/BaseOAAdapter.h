@@ -36,7 +36,7 @@ private:
 // nothing before it is initialized, or while it is disabled.
 class BaseOAAdapter : public Component, public IAnalyticsListener {
 public:
-    Routine Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) override;
+    Routine Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) override;
     void Send(const OrvaneAnalyticsEvent& event) override;
     bool IsInitialized() const { return isInitialized; }
 

@@ -5,8 +5,7 @@
 
 namespace Orvalib {
 
-Routine OrvaneBackendAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config,
-                                            const OACategoryFilter& categoryFilter) {
+Routine OrvaneBackendAnalyticsAdapter::Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) {
     BackendServer& backend = *BaseAppManager::connection;
     cache.emplace(SaveFile());
     if (backend.IsOnline()) co_await UploadLeftovers();
@@ -32,7 +31,7 @@ Routine OrvaneBackendAnalyticsAdapter::UploadOldest(bool* succeeded) {
     const std::optional<LogsCache::Package> package = cache->GetNextPackage();
     if (!package) co_return;
     LogBackendRequest request(RequestKind::analytics, *package);
-    co_await BaseAppManager::connection->SendRoutine(request);
+    co_await BaseAppManager::connection->SendRoutine(&request);
     if (request.Success()) cache->DeletePackage(package->name);
     if (succeeded) *succeeded = request.Success();
 }

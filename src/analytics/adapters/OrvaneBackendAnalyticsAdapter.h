@@ -11,7 +11,7 @@ namespace Orvalib {
 class OrvaneBackendAnalyticsAdapter : public BaseOAAdapter {
 public:
     // What earlier runs have left goes first, for as long as the start of the game can wait.
-    Routine Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) override;
+    Routine Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) override;
 
     int CachedPackages() const { return cache ? cache->Size() : 0; }
 

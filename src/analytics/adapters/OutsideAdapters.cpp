@@ -34,8 +34,7 @@ COMPONENT(MobileAnalyticsAdapter)
 
 void MobileAnalyticsAdapter::OnCreated() { Object().SetActive(IsProduction()); }
 
-Routine MobileAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config,
-                                     const OACategoryFilter& categoryFilter) {
+Routine MobileAnalyticsAdapter::Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) {
     Call("CheckDependencies");
     const std::optional<std::string>& status = OutsideServices::Current().dependencyStatus;
     co_await Until([&] { return status.has_value(); });
@@ -72,8 +71,7 @@ COMPONENT(InstallTrackingAnalyticsAdapter)
 
 void InstallTrackingAnalyticsAdapter::OnCreated() { SetEnabled(IsProduction()); }
 
-Routine InstallTrackingAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config,
-                                              const OACategoryFilter& categoryFilter) {
+Routine InstallTrackingAnalyticsAdapter::Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) {
     Call("Init", {{"devKey", DevKey}, {"appId", GameConfig::buildConfig.packageName}});
     Call("Start");
     co_await BaseOAAdapter::Init(config, categoryFilter);
@@ -99,8 +97,7 @@ void InstallTrackingAnalyticsAdapter::Deliver(const std::string&, const std::str
 
 COMPONENT(SocialAnalyticsAdapter)
 
-Routine SocialAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config,
-                                     const OACategoryFilter& categoryFilter) {
+Routine SocialAnalyticsAdapter::Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) {
     Call("Init");
     LogInfo("Social analytics is ready");
     Call("ActivateApp");
@@ -122,8 +119,7 @@ COMPONENT(GameMetricsAnalyticsAdapter)
 
 void GameMetricsAnalyticsAdapter::OnCreated() { SetEnabled(IsProduction()); }
 
-Routine GameMetricsAnalyticsAdapter::Init(const OrvaneAnalyticsAdapterConfig& config,
-                                          const OACategoryFilter& categoryFilter) {
+Routine GameMetricsAnalyticsAdapter::Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) {
     Call("Init");
     co_await BaseOAAdapter::Init(config, categoryFilter);
 }

@@ -16,7 +16,7 @@ protected:
 class MobileAnalyticsAdapter : public OutsideAdapter {
 public:
     std::string_view Id() const override { return "mobile"; }
-    Routine Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) override;
+    Routine Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) override;
     void SetUserId(const std::string& id) override { Call("SetUserId", {{"id", id}}); }
     void OnCreated() override;
 
@@ -31,7 +31,7 @@ private:
 class InstallTrackingAnalyticsAdapter : public OutsideAdapter {
 public:
     std::string_view Id() const override { return "install"; }
-    Routine Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) override;
+    Routine Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) override;
     void SetUserId(const std::string& id) override { Call("SetCustomerUserId", {{"id", id}}); }
     void OnCreated() override;
 
@@ -49,7 +49,7 @@ private:
 class SocialAnalyticsAdapter : public OutsideAdapter {
 public:
     std::string_view Id() const override { return "social"; }
-    Routine Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) override;
+    Routine Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) override;
 
 private:
     void Deliver(const std::string& category, const std::string& name, OAEventParameters parameters) override;
@@ -61,7 +61,7 @@ private:
 class GameMetricsAnalyticsAdapter : public OutsideAdapter {
 public:
     std::string_view Id() const override { return "metrics"; }
-    Routine Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) override;
+    Routine Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) override;
     void OnCreated() override;
 
 private:

@@ -39,7 +39,7 @@ OAEventParameters PVAnalyticsOld::TransformEventData(const OrvaneAnalyticsEvent&
 
 COMPONENT(PVAnalytics)
 
-Routine PVAnalytics::Init(const OrvaneAnalyticsAdapterConfig& config, const OACategoryFilter& categoryFilter) {
+Routine PVAnalytics::Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) {
     sendImmediate = GameConfig::buildConfig.tutorial && !Preferences::Current().HasKey(TutorialCompleteKey);
     co_await OrvaneBackendAnalyticsAdapter::Init(config, categoryFilter);
 }

@@ -26,8 +26,7 @@ public:
     static constexpr std::string_view TutorialCompleteKey = "AnalyticsData_TutorialComplete";
 
     std::string_view Id() const override { return "pvv2"; }
-    Routine Init(const Orvalib::OrvaneAnalyticsAdapterConfig& config,
-                 const Orvalib::OACategoryFilter& categoryFilter) override;
+    Routine Init(Orvalib::OrvaneAnalyticsAdapterConfig config, Orvalib::OACategoryFilter categoryFilter) override;
     void Send(const Orvalib::OrvaneAnalyticsEvent& event) override;
 
     Ref<PVAnalyticsOld> oldAnalyticsListener;  // without it records have no data

@@ -43,7 +43,7 @@ Routine BaseResourceManager::Init() {
         factory->routineHolder = this;
         inits.push_back(factory->OnInit());
     }
-    co_await YieldTools::Parallel(*this, std::move(inits));
+    co_await YieldTools::Parallel(this, std::move(inits));
 
     assetProvider->OnAppInitialized();
     isInitialized = true;

@@ -86,7 +86,7 @@ Routine BaseLogHandler::Upload() {
     while (true) {
         if (const std::optional<LogsCache::Package> package = cacheHandler->GetNextPackage()) {
             LogBackendRequest request(eventName, *package);
-            co_await BaseAppManager::connection->SendRoutine(request);
+            co_await BaseAppManager::connection->SendRoutine(&request);
             if (request.Success()) cacheHandler->DeletePackage(package->name);
         } else if (!logging && serializationTasks.empty()) {
             co_return;

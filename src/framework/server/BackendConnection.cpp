@@ -33,27 +33,27 @@ void WarnOfFailure(const std::string& url, const Http::Request& exchange, const 
 
 }  // namespace
 
-Routine BackendConnection::SendRequest(BaseServerRequest& request) {
-    const BackendProtocol::RequestConfig* entry = protocol.requests.Find(request.type);
-    if (!entry) co_return request.HandleFailedResponse(request.invalid, "Request method unknown");
+Routine BackendConnection::SendRequest(BaseServerRequest* request) {
+    const BackendProtocol::RequestConfig* entry = protocol.requests.Find(request->type);
+    if (!entry) co_return request->HandleFailedResponse(request->invalid, "Request method unknown");
     const std::string url = GetUrl(*entry);
 
     Payload payload;
     try {
-        const Task<Payload> packing = PackOnWorker(request.GetData(), request.zip, config.backendSecretKey);
+        const Task<Payload> packing = PackOnWorker(request->GetData(), request->zip, config.backendSecretKey);
         co_await Until([&] { return packing.IsDone(); });
         payload = std::move(packing.Result());
     } catch (const std::exception& failure) {
         LogException();
-        co_return request.HandleFailedResponse(request.noAnswer, failure.what());
+        co_return request->HandleFailedResponse(request->noAnswer, failure.what());
     }
 
-    const Http::Request exchange = Http::Post(url, HeadersOf(request, payload.signature), std::move(payload.bytes));
+    const Http::Request exchange = Http::Post(url, HeadersOf(*request, payload.signature), std::move(payload.bytes));
     co_await Until([&] { return exchange.IsDone(); });
-    const std::optional<std::string> shown = ForLogs(request.type, exchange.Body());
-    if (exchange.Status() == 200) co_return request.ParseResponse(exchange.Body(), shown);
+    const std::optional<std::string> shown = ForLogs(request->type, exchange.Body());
+    if (exchange.Status() == 200) co_return request->ParseResponse(exchange.Body(), shown);
     WarnOfFailure(url, exchange, shown);
-    request.HandleFailedResponse(exchange.Status(), exchange.Error());
+    request->HandleFailedResponse(exchange.Status(), exchange.Error());
 }
 
 std::string BackendConnection::GetUrl(const BackendProtocol::RequestConfig& requestConfig) const {

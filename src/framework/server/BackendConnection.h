@@ -20,7 +20,7 @@ public:
     void Init(ConnectionConfig connectionConfig) { config = std::move(connectionConfig); }
 
     // Ends when the request has its answer or its failure.
-    Routine SendRequest(BaseServerRequest& request);
+    Routine SendRequest(BaseServerRequest* request);
 
     std::string GetUrl(const BackendProtocol::RequestConfig& requestConfig) const;
     bool HasToken() const;

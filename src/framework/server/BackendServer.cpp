@@ -35,7 +35,7 @@ void BackendServer::OnConnected() {
 
 Routine BackendServer::RegisterUser() {
     RegisterRequest request;
-    co_await connection->SendRequest(request);
+    co_await connection->SendRequest(&request);
     if (!request.Success()) co_return;
 
     LogInfo("Login success!");
@@ -46,19 +46,19 @@ Routine BackendServer::RegisterUser() {
     AuthEvent.Raise(request.response.userId);
 }
 
-Routine BackendServer::SendRoutine(BaseServerRequest& request) {
-    while (!request.authRequired && !connectionChecker->Initialized()) co_await NextFrame();
+Routine BackendServer::SendRoutine(BaseServerRequest* request) {
+    while (!request->authRequired && !connectionChecker->Initialized()) co_await NextFrame();
     if (!IsOnline()) {
-        request.error = "Device is offline";
-        co_return request.HandleFailedResponse(request.noAnswer, request.error);
+        request->error = "Device is offline";
+        co_return request->HandleFailedResponse(request->noAnswer, request->error);
     }
-    while (request.authRequired && !IsRegistered()) co_await NextFrame();
+    while (request->authRequired && !IsRegistered()) co_await NextFrame();
     co_await connection->SendRequest(request);
 }
 
 void BackendServer::Send(std::shared_ptr<BaseServerRequest> request) { StartRoutine(SendOwned(std::move(request))); }
 
-Routine BackendServer::SendOwned(std::shared_ptr<BaseServerRequest> request) { co_await SendRoutine(*request); }
+Routine BackendServer::SendOwned(std::shared_ptr<BaseServerRequest> request) { co_await SendRoutine(request.get()); }
 
 std::string_view BackendServer::GetConnectionType() const {
     const NetworkReachability network = Device::Current().internetReachability;

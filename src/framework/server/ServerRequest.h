@@ -58,7 +58,7 @@ private:
 // A request with records as its answer and its body. A std::string in either place is the JSON text itself.
 //
 //     ServerRequest<TimeSyncResponse> request(RequestKind::time);
-//     co_await connection->SendRoutine(request);
+//     co_await connection->SendRoutine(&request);
 //     if (request.Success()) ...
 template <class TResponse, class TData = NoData>
 class ServerRequest : public BaseServerRequest {

@@ -70,7 +70,7 @@ Routine BaseSummaryManager::Init() {
 
 Routine BaseSummaryManager::RequestSummary() {
     ServerRequest<std::string, std::string> request(RequestKind::summary, CreateSummaryRequest());
-    co_await BaseAppManager::connection->SendRoutine(request);
+    co_await BaseAppManager::connection->SendRoutine(&request);
     if (!request.Success()) co_return;
     summary.emplace().Parse(request.response);
     SummaryReceivedEvent.Raise();

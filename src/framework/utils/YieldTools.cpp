@@ -4,9 +4,9 @@
 
 namespace Orvalib::YieldTools {
 
-Routine Parallel(RoutineHolder& holder, std::vector<Routine> routines) {
+Routine Parallel(RoutineHolder* holder, std::vector<Routine> routines) {
     std::vector<RoutineRef> running;
-    for (Routine& routine : routines) running.push_back(holder.StartRoutine(std::move(routine)));
+    for (Routine& routine : routines) running.push_back(holder->StartRoutine(std::move(routine)));
     co_await Until([&] { return std::ranges::none_of(running, &RoutineRef::Get); });
 }
 

@@ -10,7 +10,7 @@
 namespace Orvalib::YieldTools {
 
 // Starts each on the holder, and goes on in the first frame after its own in which none of them runs any more.
-Routine Parallel(RoutineHolder& holder, std::vector<Routine> routines);
+Routine Parallel(RoutineHolder* holder, std::vector<Routine> routines);
 
 Routine WrapWithCallback(Routine routine, std::function<void()> callback);
 

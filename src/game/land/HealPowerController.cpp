@@ -145,19 +145,19 @@ void HealPowerController::SpawnHealPowers(int healAmount, Cell cell) {
 
 void HealPowerController::StartHealAnimation(HealPower& power, Cell target) {
     power.target = target;
-    power.routine = StartRoutine(HealCoroutine(power));
+    power.routine = StartRoutine(HealCoroutine(&power));
 }
 
-// It ends with the spark, so the reference holds.
-Routine HealPowerController::HealCoroutine(HealPower& power) {
-    co_await power.Move(power.target, Flight());
-    power.routine = {};  // it flies no more, and takes over nobody's heal
-    Spend(power);
-    if (const int left = power.healAmountLeft; left > 0) {
+// It ends with the spark, so the pointer stays valid.
+Routine HealPowerController::HealCoroutine(HealPower* power) {
+    co_await power->Move(power->target, Flight());
+    power->routine = {};  // it flies no more, and takes over nobody's heal
+    Spend(*power);
+    if (const int left = power->healAmountLeft; left > 0) {
         const bool crowded = GetAvailableHealPowerAmount() < GetPowerDropConfig(left).count;
-        if (!crowded || !TryMigrateHealToRandom(left)) SpawnHealPowers(left, power.entity->GetCell());
+        if (!crowded || !TryMigrateHealToRandom(left)) SpawnHealPowers(left, power->entity->GetCell());
     }
-    power.entity->RemoveWithAnimation();
+    power->entity->RemoveWithAnimation();
 }
 
 void HealPowerController::Spend(HealPower& power) {

@@ -47,7 +47,7 @@ private:
     void OnItemRemoved(HealPower& power) override { StopRoutine(power.routine); }
 
     void StartHealAnimation(HealPower& power, Cell target);
-    Routine HealCoroutine(HealPower& power);
+    Routine HealCoroutine(HealPower* power);
     void Spend(HealPower& power);
     bool TryMigrateHealToRandom(int healAmount);
     void Retarget(HealPower& power);

@@ -53,7 +53,7 @@ TEST_F(UtilsTest, ParallelEndsWithTheLastRoutineEvenIfOneFails) {
     std::vector<Routine> routines;
     routines.push_back(Sleep(1, false));
     routines.push_back(Sleep(0.2, true));
-    const RoutineRef all = holder.StartRoutine(YieldTools::Parallel(holder, std::move(routines)));
+    const RoutineRef all = holder.StartRoutine(YieldTools::Parallel(&holder, std::move(routines)));
     Wait(0.9);
     EXPECT_TRUE(all);
     Wait(0.2);

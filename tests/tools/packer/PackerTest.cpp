@@ -26,7 +26,7 @@ TEST_F(PackerTest, MakesAResultOnceForTheSameInputs) {
     EXPECT_EQ(Cached({"ab", "c"}, make), "1");
 }
 
-TEST_F(PackerTest, MediaAreKeptOnlyWhileMemoAndPackagesAgree) {
+TEST_F(PackerTest, MediaAreKeptOnlyWhileSourcesMemoAndPackagesAgree) {
     const auto sources = folder.path / "sources", out = folder.path / "out", memo = folder.path / "memo.json";
     const std::string sound = Packer(ProjectFolder() / "content").List("sounds", ".ogg").at(0);
     const auto setSound = [&](const char* name) {
@@ -48,10 +48,16 @@ TEST_F(PackerTest, MediaAreKeptOnlyWhileMemoAndPackagesAgree) {
     setSound("bell.ogg");
     EXPECT_EQ(pack(true), "bell");
     setSound("horn.ogg");
-    EXPECT_EQ(pack(true), "bell");
-    EXPECT_EQ(pack(true), "bell");
-    remove(memo);
     EXPECT_EQ(pack(true), "horn");
+
+    // A source that looks unchanged is not even read.
+    const auto horn = sources / "sounds/horn.ogg";
+    const auto written = last_write_time(horn);
+    const std::string packed = ReadFile(out / "sounds.zip");
+    WriteFile(horn, std::string(file_size(horn), 'x'));
+    last_write_time(horn, written);
+    EXPECT_EQ(pack(true), "horn");
+    EXPECT_EQ(ReadFile(out / "sounds.zip"), packed);
 
     setSound("bell.ogg");
     remove(out / "sounds.zip");

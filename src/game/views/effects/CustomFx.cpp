@@ -67,7 +67,7 @@ void MergePhantomFx::Reset() {
 Routine FadingTextFx::Animation() {
     group->alpha = 1;
     co_await GameYield::WaitFor(time);
-    co_await Fade(*group, 0.5f);
+    co_await Fade(group, 0.5f);
 }
 
 void ScoreFx::SetText(std::string_view value) { text->SetText(value); }

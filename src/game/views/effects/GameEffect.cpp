@@ -93,13 +93,13 @@ void EffectView::RemoveToPool() {
     else Object().Destroy();
 }
 
-Routine EffectView::Fade(CanvasGroup& group, float duration) {
-    const float start = group.alpha;
+Routine EffectView::Fade(Ref<CanvasGroup> group, float duration) {
+    const float start = group->alpha;
     for (float elapsed = 0; elapsed < duration; elapsed += App::GameTime::DeltaTime()) {
-        group.alpha = start * (1 - Clamp01(elapsed));
+        group->alpha = start * (1 - Clamp01(elapsed));
         co_await GameYield::Next();
     }
-    group.alpha = 0;
+    group->alpha = 0;
 }
 
 }  // namespace Game

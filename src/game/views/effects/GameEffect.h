@@ -77,7 +77,7 @@ public:
 
 protected:
     // Over seconds of game time. It loses all of its alpha in one second, and the rest at the end of a shorter fade.
-    static Routine Fade(CanvasGroup& group, float duration);
+    static Routine Fade(Ref<CanvasGroup> group, float duration);
     // Its routines have ended by now. Whoever waits for it must get an answer here.
     virtual void OnTargetLost() { RemoveToPool(); }
 

@@ -81,7 +81,7 @@ Routine AnimatedProgressBar::Show(std::function<bool()> condition) {
     if (condition) co_await GameYield::WaitFor([&condition] { return !condition(); });
     else co_await GameYield::WaitFor(Config().showByTapDuration);
     fadingFromShow = true;
-    co_await Fade(*group, Config().showFadeOutDuration);
+    co_await Fade(group, Config().showFadeOutDuration);
     hidden = true;
 }
 
@@ -94,7 +94,7 @@ Routine AnimatedProgressBar::Fill(float to) {
     if (ClipPlayer* clips = Object().Get<ClipPlayer>()) clips->Play("Filled");
     hidden = true;
     co_await GameYield::WaitFor(Config().delayBeforeFadeOut);
-    co_await Fade(*group, Config().fadeOutDuration);
+    co_await Fade(group, Config().fadeOutDuration);
     Complete();
 }
 
