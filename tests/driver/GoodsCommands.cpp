@@ -1,6 +1,7 @@
 #include "framework/utils/EnumTools.h"
 #include "game/core/GameContentLayer.h"
 #include "game/merge/DragController.h"
+#include "game/merge/twins/DoubleMergeContainerController.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "tests/driver/Driver.h"
 #include "tests/driver/RunningWorld.h"
@@ -23,7 +24,19 @@ void DropCloud(Driver&, const Arguments& arguments) {
     World().dragController->StopDragging(false);
 }
 
+// The dome takes the place of a thing that is there only for the moment.
+void PlaceTwin(Driver&, const Arguments& arguments) {
+    GameEntity* model =
+        World().contentLayer->Create(arguments.Get(0), {arguments.Get<int>(1), arguments.Get<int>(2), 0});
+    if (!model) throw DataError("there is no such type");
+    model->layerInteraction->SetLayerChild(false);
+    const bool placed = World().Get<DoubleMergeContainerController>()->CreateBy(*model, arguments.words.size() > 3);
+    model->Remove();
+    if (!placed) throw DataError("there is no room");
+}
+
 const DriverCommands commands{
+    {"twin TYPE X Y [free]", "puts a thing under a glass dome, on the nearest free place", PlaceTwin},
     {"rain CLOUD X Y", "puts a new cloud down over a cell", DropCloud},
     {"arrows [KIND TYPE]", "points at things of a type, as with merge3; without words it stops", ShowArrows},
 };

@@ -76,7 +76,6 @@ bool CurrencyController::TryCollect(Currency& pile) {
     return true;
 }
 
-// A world that runs without the application has no purse.
 void CurrencyController::TryCollect(const std::string& currency, int amount, Cell cell) {
     collectedItems.push_back({currency, amount, cell, std::nullopt});
 }
@@ -112,6 +111,36 @@ void CurrencyController::LeaveOnBoard(const std::string& currency, int amount, C
         pile->SetPosition(cell);
         pile->layerInteraction->SnapToGrid();
     }
+}
+
+// The answer waits for both the flight and the payment, for a counter may end its flight inside the announcement.
+void CurrencyController::TrySpendWithAnimation(const Price& price, const CurrencySpendContext& context,
+                                               std::function<void(bool)> callback) {
+    if (!AppManager::currency->IsEnoughCurrency(price)) return callback(false);
+    struct Spend {
+        std::function<void(bool)> callback;
+        bool paid = false, landed = false;
+
+        void Answer() {
+            if (paid && landed && callback) std::exchange(callback, {})(true);
+        }
+    };
+    const auto spend = std::make_shared<Spend>(std::move(callback));
+    CurrencySpendParameters flight{price.currency, context.animationTarget, price.IntValue(), [spend] {
+                                       spend->landed = true;
+                                       spend->Answer();
+                                   }};
+    SpendEvent.Raise(flight);
+    AppManager::currency->TrySpend(price, context.product);
+    spend->paid = true;
+    spend->landed |= !flight.taken;
+    spend->Answer();
+}
+
+RoutineOf<bool> CurrencyController::TrySpendWithAnimationCoroutine(Price price, CurrencySpendContext context) {
+    const auto answer = std::make_shared<Completion>();
+    TrySpendWithAnimation(price, context, [answer](bool paid) { paid ? answer->Complete() : answer->Cancel(); });
+    co_return co_await *answer;
 }
 
 GameEntity* CurrencyController::CreateCurrencyPile(const std::string& currency, Cell cell, int size) const {

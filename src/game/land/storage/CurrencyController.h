@@ -7,12 +7,23 @@
 
 namespace Game {
 
+// What a payment is for, and where on the screen its money flies.
+struct CurrencySpendContext {
+    std::string product;
+    Ref<RectTransform> animationTarget;
+};
+
 // Money on the board. A click takes it into the purse; what does not fit stays behind as a pile.
 class CurrencyController : public GameSystem<Currency>, public IEntityMessageHandler {
 public:
     // Both are paid out at the end of the world's frame. The first refuses when the purse is full.
     bool TryCollect(Currency& pile);
     void TryCollect(const std::string& currency, int amount, Cell cell);
+
+    // The purse pays at once. The answer is false at once if it cannot, and true when the money has flown.
+    static void TrySpendWithAnimation(const App::Price& price, const CurrencySpendContext& context,
+                                      std::function<void(bool)> callback);
+    static RoutineOf<bool> TrySpendWithAnimationCoroutine(App::Price price, CurrencySpendContext context);
 
     // None, with an error, for a currency that has no type of pile.
     GameEntity* CreateCurrencyPile(const std::string& currency, Cell cell, int size) const;

@@ -138,6 +138,48 @@ TEST_F(Money, WhereSellingIsSwitchedOffThingsCanStillBeThrownAway) {
     EXPECT_EQ(std::pair(Purse(), board.Count("a")), std::pair(0, 0));
 }
 
+TEST_F(Money, AStatueRaisesTheLimitOnlyWhileItStandsOnHealedGround) {
+    catalogue["b"].currencyPile["Coin"] = 50;
+    const auto limit = [this] { return Step(), wallet.GetStorage("Coin").Read().MaxAmount(); };
+    Start("b b:3 .", 0);
+    EXPECT_EQ(limit(), 70);
+    board.Terrain().ForceHeal(Cell{1, 0, 0});
+    EXPECT_EQ(limit(), 120);
+    board.Reload();
+    EXPECT_EQ(limit(), 120);
+    board.First("b").Remove();
+    EXPECT_EQ(limit(), 70);
+
+    GameEntity& late = *board.Layer().Create("b", GameContentLayer::buffer);
+    EXPECT_EQ(limit(), 70);
+    late.layerInteraction->SetSnapTarget({2, 0, 0});
+    EXPECT_EQ(limit(), 120);
+    board.End();  // it was not the garden
+    EXPECT_EQ(limit(), 20);
+}
+
+TEST_F(Money, ASpendPaysAtOnceAndAnswersOnceWhenItsFlightHasEnded) {
+    Start(".", 15);
+    std::vector<bool> answers;
+    const auto spend = [&](int coins) {
+        CurrencyController::TrySpendWithAnimation({"Coin", coins}, {}, [&](bool paid) { answers.push_back(paid); });
+    };
+    spend(16);
+    spend(5);  // no counter shows it
+    EXPECT_EQ(answers, (std::vector{false, true}));
+
+    std::function<void()> land;
+    const Subscription counter = CurrencyController::SpendEvent.Subscribe([&](CurrencySpendParameters& flight) {
+        flight.taken = true;
+        land = flight.callback;
+    });
+    spend(10);
+    EXPECT_EQ(std::pair(Purse(), answers.size()), std::pair(0, std::size_t{2}));
+    land();
+    land();
+    EXPECT_EQ(answers, (std::vector{false, true, true}));
+}
+
 TEST_F(Money, ThePurseFollowsItsTableButKeepsItsAmounts) {
     Start(".", 15);
     wallet.configs["Coin"].maxValue = 10;

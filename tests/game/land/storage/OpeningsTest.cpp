@@ -1,5 +1,7 @@
 // Chests, baskets and money in the real game: by the finger, and whenever the power may fail.
 
+#include "app/AppManager.h"
+#include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/worlds/GameStageController.h"
@@ -109,6 +111,15 @@ const Deed deeds[] = {
      .prepare = "sweep; garden; heal 0 0; spawn Shell_2 0 0; wait 0.6",
      .act = "sell 0 0",
      .watched = {"Coin", "Shell_2"}},
+    {.name = "SellStatue",
+     .prepare = "sweep; garden; heal 0 0; spawn Statue_2 0 0; wait 0.6",
+     .act = "sell 0 0",
+     .watched = {"Statue_2"},
+     .look = [] { return std::to_string(App::AppManager::currency->GetStorage("Stone").Read().MaxAmount()); }},
+    {.name = "Recycle",
+     .prepare = "sweep; garden; heal 0 0; heal 1 0; spawn RecyclingPost_0 0 0; spawn Wood_0 1 0; wait 16.8",
+     .act = "frames 1",
+     .watched = {"Coin", "Wood_0"}},
 };
 INSTANTIATE_TEST_SUITE_P(Board, DeedTest, testing::ValuesIn(deeds), Deed::Name);
 

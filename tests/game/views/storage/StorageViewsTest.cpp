@@ -1,9 +1,10 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
-#include "game/land/storage/EntitySource.h"
+#include "game/land/storage/StorageComponents.h"
 #include "game/merge/EntityMessageController.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/GameLabels.h"
 #include "game/views/storage/EntityStorageView.h"
 #include "tests/support/GameTest.h"
 
@@ -51,6 +52,44 @@ TEST_F(StorageViews, AnOrbShowsItsKindsInTurnAndHidesWhatWaitsInIt) {
     }
     Click(orb);
     EXPECT_TRUE(shell.view->Visible());
+}
+
+TEST_F(StorageViews, ABasketShowsAsManyEggsAsItHolds) {
+    Play("spawn EggsBasket_1_0 0 0; wait 0.6");
+    GameEntity& basket = Newest("EggsBasket_1_0");
+    const auto eggs = [&basket] {
+        int shown = 0;
+        for (const char* egg : {"first", "second", "third", "fourth", "fifth"})
+            shown += basket.view->View()->Object().FindChild(fmt::format("body/{}/item", egg))->localScale.x > 0;
+        return shown;
+    };
+    EXPECT_EQ(eggs(), 5);
+    Click(basket);
+    EXPECT_EQ(eggs(), 4);
+    basket.view->SetVisible(false);
+    Click(basket);
+    basket.view->SetVisible(true);
+    EXPECT_EQ(eggs(), 3);
+}
+
+TEST_F(StorageViews, WhatIsUsedUpShrinksAndARipePlantGlints) {
+    const std::tuple<EntityType, const char*, int> cases[] = {
+        {"RuinedGreenhouse_0", "body/heap", 6}, {"PiggyBank_0", "body/heap", 1}, {"Pine_4", "body/ripe/item", 3}};
+    for (const auto& [type, part, packs] : cases) {
+        Play(fmt::format("sweep; spawn {} 0 0; frames 1; away 4000; wait 0.5", type));
+        const SceneObject& shown = *Newest(type).view->View()->Object().FindChild(part);
+        EXPECT_EQ(shown.localScale.x, 1) << type.ToString();
+        for (int i = 0; i < packs; ++i) Newest(type).Get<Storehouse>()->First()->TryExtract();
+        Play("wait 0.5");
+        EXPECT_LT(shown.localScale.x, 1) << type.ToString();
+    }
+}
+
+TEST_F(StorageViews, AStatueSaysHowMuchMoreThePurseHolds) {
+    Play("spawn Statue_1 0 0; wait 0.3");
+    const auto labels = GameManager::current->Object().GetInTree<GameLabelView>();
+    EXPECT_TRUE(std::ranges::any_of(
+        labels, [](const GameLabelView* label) { return label->textField->Text() == "Coins: room for 20 more"; }));
 }
 
 }  // namespace

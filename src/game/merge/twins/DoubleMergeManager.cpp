@@ -1,0 +1,78 @@
+#include "game/merge/twins/DoubleMergeManager.h"
+
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "app/config/FeaturesManager.h"
+#include "framework/tables/CsvReader.h"
+#include "framework/utils/TimeTools.h"
+#include "game/data/EntityFactory.h"
+
+using namespace Game;
+using namespace Orvalib;
+
+namespace App {
+namespace {
+
+struct DoubleMergeConfigCsvParser {
+    std::string id;
+    bool double_merge = false;
+    float dm_probability = 0, dm_merge5_probability = 0, dm_merge3_probability = 0, dm_free_probability = 0;
+    int double_merge_sell_price = 0;  // coins
+    int double_merge_buy_price = 0;   // gems
+    int double_merge_lifetime = 0;    // seconds
+
+    FIELDS(DoubleMergeConfigCsvParser, id, double_merge, dm_probability, dm_merge5_probability, dm_merge3_probability,
+           dm_free_probability, double_merge_sell_price, double_merge_buy_price, double_merge_lifetime)
+};
+
+}  // namespace
+
+APP_MODULE(DoubleMergeManager, doubleMerge)
+
+const DoubleMergeConfigCsv& DoubleMergeManager::GetConfig(const EntityDescription& description) {
+    if (const DoubleMergeConfigCsv* known = doubleMergeConfigs.Find(description.entityType)) return *known;
+    return doubleMergeConfigs[description.entityType] = {
+               description.entityType,
+               description.doubleMerge,
+               description.doubleMergeProbability,
+               description.doubleMergeProbabilityMerge5,
+               description.doubleMergeProbabilityMerge3,
+               description.doubleMergeProbabilityFree,
+               description.doubleMergeLifetime,
+               description.doubleMergeSellPrice,
+               description.doubleMergeBuyPrice,
+           };
+}
+
+Price DoubleMergeManager::GetBuyPrice(EntityType contentType) {
+    const EntityDescription* description = EntityFactory::Current().GetEntityDescription(contentType);
+    if (!description) throw DataError(fmt::format("There is no type {}", contentType));
+    Price price = GetConfig(*description).doubleMergeBuyPrice;
+    const FeaturesManager& features = *AppManager::features;
+    if (features.IsFeatureEnabled(Features::GemsX5))
+        price.value = price.value * features.TryGetFeatureParam<Decimal>(Features::GemsX5).value_or(1);
+    return price;
+}
+
+void DoubleMergeManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (const auto& row : CsvReader::Read<DoubleMergeConfigCsvParser>(csv, asset))
+        doubleMergeConfigs[EntityType(row.id)] = {
+            EntityType(row.id),
+            row.double_merge,
+            row.dm_probability,
+            row.dm_merge5_probability,
+            row.dm_merge3_probability,
+            row.dm_free_probability,
+            row.double_merge_lifetime * TimeTools::SECOND,
+            {CurrencyType::Coin, row.double_merge_sell_price},
+            {CurrencyType::Gem, row.double_merge_buy_price},
+        };
+}
+
+std::vector<std::string_view> DoubleMergeManager::AssetTypes() const { return {AssetType::DoubleMergeConfigsCSV}; }
+
+void DoubleMergeManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::DoubleMergeConfigsCSV)) AddTable(table.bytes, table.name);
+}
+
+}  // namespace App

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "framework/assets/Assets.h"
+#include "framework/modules/BaseAppModule.h"
+#include "game/data/EntityDescription.h"
+
+namespace UI {
+class BaseDialog;
+}
+
+namespace App {
+
+// How often a type gets a twin under a dome, for how long, and at what price.
+struct DoubleMergeConfigCsv {
+    Game::EntityType entityType;
+    bool doubleMerge = false;
+    float doubleMergeProbability = 0;
+    float doubleMergeProbabilityMerge5 = 0;
+    float doubleMergeProbabilityMerge3 = 0;
+    float doubleMergeProbabilityFree = 0;
+    std::int64_t doubleMergeLifetime = 0;  // ms
+    Price doubleMergeSellPrice;
+    Price doubleMergeBuyPrice;
+};
+
+// Knows the settings of domes for each type, and makes the offer when one is clicked. What deals with the dialog is in
+// ui/DoubleMergeOffer.cpp.
+class DoubleMergeManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+public:
+    // A row of this module's own table holds over the entity table. A type's settings stay as they were first read.
+    const DoubleMergeConfigCsv& GetConfig(const Game::EntityDescription& description);
+    Price GetBuyPrice(Game::EntityType contentType);
+
+    // It takes the place of an offer that is open. Any purchase that succeeds closes it.
+    void ShowDialog(Game::EntityType contentType, const std::string& containerId, UnixMoment creationTime,
+                    UnixMoment destroyTime, bool isFree);
+
+    // A later row of the same type replaces the earlier one.
+    void AddTable(std::string_view csv, std::string_view asset);
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+    Routine Init() override;
+
+    Event<bool> ChangeDestroyEnabledEvent;  // false when an offer opens, true when it is gone
+
+private:
+    OrderedMap<Game::EntityType, DoubleMergeConfigCsv> doubleMergeConfigs;
+    Ref<UI::BaseDialog> dialog;
+    Subscriptions whileOffering;
+};
+
+}  // namespace App

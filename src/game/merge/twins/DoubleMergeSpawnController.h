@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/core/BaseGameController.h"
+#include "game/merge/twins/SpawnOverrideRule.h"
+
+namespace Game {
+
+ENUM(DoubleMergeContainerType, None, Regular, Free)
+
+// Decides after each merge, in the garden and on an event's island, whether a twin of its result appears under a dome.
+class DoubleMergeSpawnController : public BaseGameController {
+public:
+    // Each owner has one rule; the older rule is asked first. A rule without a type is ignored.
+    void RegisterOverrideRule(Owner responsible, const SpawnOverrideRule& rule);
+    void UnregisterOverrideRule(Owner responsible);
+
+    // Rolls for a merge that has given this entity, whatever the stage.
+    DoubleMergeContainerType Decide(const GameEntity& result) const;
+
+    void Prepare() override;
+    void Activate() override;
+
+    ProbabilitySolverType probabilitySolver = ProbabilitySolverType::Regular;
+
+private:
+    DoubleMergeContainerType Check(const GameEntity& result, ProbabilitySolverType solver) const;
+
+    std::vector<std::pair<Owner, SpawnOverrideRule>> spawnOverrideRules;
+};
+
+}  // namespace Game
