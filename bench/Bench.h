@@ -28,6 +28,8 @@ using Work = std::function<void()>;
 void Compare(std::string_view name, const Work& work, const Work& floor, double mostRatio, const Work& prepare = {});
 // Against a budget of time instead of a floor.
 void Limit(std::string_view name, const Work& work, double mostSeconds, const Work& prepare = {});
+// For a figure that is no time, such as bytes.
+void AtMost(std::string_view name, double measured, double most, std::string_view unit);
 
 // Keeps the compiler from dropping what is only computed to be measured.
 template <class T>

@@ -79,6 +79,6 @@ BENCHMARK(Sprites) {
     };
     compare("3,000 sprites sorted, built and drawn");
     gpu.occlusion.emplace();
-    compare("the same, cut as for a software rasteriser");
+    compare("the same, with what is hidden cut away");
     Limit("3,000 sprites sorted and built", record, 1e-3, [&] { meadow.Shuffle(); });
 }

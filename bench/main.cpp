@@ -60,6 +60,12 @@ void Limit(std::string_view name, const Work& work, double mostSeconds, const Wo
     Report(name, best, "budget", mostSeconds, 1);
 }
 
+void AtMost(std::string_view name, double measured, double most, std::string_view unit) {
+    missed += measured > most;
+    fmt::print("{:58} {:7.2f} {}  at most {:.2f}{}\n", name, measured, unit, most, measured > most ? "  MISSED" : "");
+    std::fflush(stdout);
+}
+
 int main(int count, char** words) {
     const std::string_view wanted = count > 1 ? words[1] : "";
     for (const Benchmark* benchmark : Benchmark::All())

@@ -1,7 +1,9 @@
 #include "ui/Preloader.h"
 
+#include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Version.h"
+#include "engine/ui/Canvas.h"
 #include "framework/GameConfig.h"
 #include "framework/modules/LoadingTracker.h"
 
@@ -14,6 +16,16 @@ void Preloader::Show(const Orvalib::LoadingTracker& tracker) {
     dataProvider = &tracker;
     Object().SetActive(true);
     version->SetText(fmt::format("Version: {}.{:.6}", applicationVersion, Orvalib::GameConfig::buildInfo.commit));
+}
+
+void Preloader::Hide() { StartRoutine(Open()); }
+
+Routine Preloader::Open() {
+    Object().Get<CanvasGroup>()->blocksPointer = false;
+    ClipPlayer& opening = *Object().Get<ClipPlayer>();
+    opening.Play();
+    co_await Until([&opening] { return !opening.IsPlaying(); });
+    Object().SetActive(false);
 }
 
 void Preloader::OnUpdate() {

@@ -12,7 +12,8 @@ namespace UI {
 class Preloader : public Component {
 public:
     void Show(const Orvalib::LoadingTracker& tracker);
-    void Hide() { Object().SetActive(false); }
+    // Its clouds part and show the stage; touches reach that at once.
+    void Hide();
 
     void OnUpdate() override;
 
@@ -22,6 +23,8 @@ public:
     FIELDS(Preloader, progressBar, version)
 
 private:
+    Routine Open();
+
     const Orvalib::LoadingTracker* dataProvider = nullptr;
 };
 

@@ -45,7 +45,6 @@ private:
         ground.flipX = dice > 2;
         if ((x + y) % 2 == 1) ground.color = {0.957f, 0.969f, 0.933f};
 
-        Add("shore-shallow", place, "Default").Object().localPosition.y -= 20 / artPerUnit;
         if (x == 0 || y == 0) Add("side", place, "EnvironmentBack");
         if (x == 0) Add("edge-left", place, "EnvironmentFront");
         if (y == 0) Add("edge-bottom", place, "EnvironmentFront");

@@ -5,7 +5,7 @@
 #include "engine/render/DrawList.h"
 
 // Cuts from a list what would not show: parts of pictures that are transparent, or behind opaque ones. The garden has
-// some ten layers of sea, shore, ground and mist at each pixel, and a software rasteriser pays for every one of them.
+// some ten layers of sea, shore, ground and mist at each pixel, and each of them costs time and battery.
 //
 // It goes from the front to the back and keeps a coarse grid of what is covered already.
 class Occlusion {

@@ -75,6 +75,7 @@ void Window::Open(const char* title, const Sprite& icon) {
     SDL_SetWindowMinimumSize(window, 320, 320);
     SetIcon(window, icon);
     TakeSize();
+    lastTouched = clocks.real;
     list = std::make_unique<DrawList>();
     drawing = Frame::Current().DrawEvent.Subscribe([this] { Draw(); });
     // The sky shows while the game starts. Twice, as a software driver's first frame comes out black.
@@ -91,6 +92,7 @@ void Window::DeliverEvents() {
 
 void Window::Handle(const SDL_Event& event) {
     Frame& frame = Frame::Current();
+    lastTouched = clocks.real;
     if (event.type == SDL_QUIT) frame.quitRequested = true;
     if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_F11 && !event.key.repeat)
         SDL_SetWindowFullscreen(window, ~SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP);
@@ -111,8 +113,16 @@ void Window::TakeSize() {
     Screen::Current().Resize(pixels);
 }
 
+bool Window::SkipsFrame() {
+    constexpr double restsAfter = 5;  // seconds
+    constexpr int framesPerPicture = 3;
+    const bool rests = clocks.real - lastTouched > restsAfter && Gpu::Current().IsSoftware();
+    skipped = rests ? (skipped + 1) % framesPerPicture : 0;
+    return skipped > 0;
+}
+
 void Window::Draw() {
-    if (minimised) return;
+    if (minimised || SkipsFrame()) return;
     DrawOrder::Current().RecordScreen(*list, Screen::Current().Size());
     Gpu::Current().DrawToWindow(*list);
     SDL_GL_SwapWindow(window);

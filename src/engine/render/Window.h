@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Event.h"
 #include "engine/render/Sprite.h"
 
@@ -10,7 +11,8 @@ struct SDL_Window;
 union SDL_Event;
 
 // The game's window on the desktop. While it is open, every frame is drawn into it and the Screen has its size.
-// F11 switches to the whole screen and back.
+// F11 switches to the whole screen and back. Where the processor draws and nobody has touched the window for a while,
+// only every third frame is drawn.
 class Window {
 public:
     static Window& Current();
@@ -25,17 +27,20 @@ public:
     // Between two frames: tells the game what the player and the desktop have done.
     void DeliverEvents();
     // Whether showing a frame waits for the monitor.
-    bool KeepsPace() const { return synchronised && !minimised; }
+    bool KeepsPace() const { return synchronised && !minimised && skipped == 0; }
 
 private:
     void Handle(const SDL_Event& event);
     void TakeSize();
+    bool SkipsFrame();
     void Draw();
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
     bool synchronised = false;
     bool minimised = false;
+    RealMoment lastTouched;
+    int skipped = 0;  // frames since the last one drawn
     std::unique_ptr<DrawList> list;
     Subscription drawing;
 };

@@ -75,6 +75,12 @@ void CameraController::SetBoundsEnabled(bool value) {
     if (std::exchange(boundsEnabled, value) != value) SetBounds(value ? bounds : everywhere);
 }
 
+void CameraController::WidenLimitsFor(const CameraState& view) {
+    const Vector2 half = Vector2(Screen::Current().Aspect(), 1) * view.zoom, middle = view.position;
+    SetBounds({glm::min(bounds.min, middle - half), glm::max(bounds.max, middle + half)});
+    touchCamera->maxZoom = std::max(touchCamera->maxZoom, view.zoom);
+}
+
 Rect CameraController::GetSoftBounds() const {
     return {touchCamera->boundaryMin + touchCamera->overDragMargin,
             touchCamera->boundaryMax - touchCamera->overDragMargin};

@@ -42,6 +42,8 @@ public:
 
     void SetBounds(const Rect& rect);
     void SetBoundsEnabled(bool value);
+    // Widens the bounds and the greatest zoom, if they do not allow this view.
+    void WidenLimitsFor(const CameraState& view);
     Rect GetSoftBounds() const;
     // The nearest place from which nothing beyond the bounds is seen; their middle if the view is larger.
     Vector3 ClampPosition(Vector3 position) const;

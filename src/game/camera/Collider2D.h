@@ -16,7 +16,10 @@ public:
 
     // Of those that are enabled, in no particular order.
     static std::vector<Collider2D*> OverlapPoint(Vector2 worldPoint);
+    // Those whose picture has a narrow gap at the point, such as between a stem and its bloom.
+    static std::vector<Collider2D*> SurroundPoint(Vector2 worldPoint);
     bool Overlaps(Vector2 worldPoint) const;
+    bool Surrounds(Vector2 worldPoint) const;
 
     void OnEnabled() override;
     void OnDisabled() override;

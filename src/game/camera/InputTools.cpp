@@ -22,13 +22,20 @@ static bool IsDrawnOver(const GameEntity& entity, const GameEntity& other) {
     return place(*entity.view) > place(*other.view);
 }
 
-GameEntity* GetTouchTarget(Vector2 screenPoint) {
+static GameEntity* Topmost(const std::vector<Collider2D*>& colliders) {
     GameEntity* best = nullptr;
-    for (const Collider2D* collider : Collider2D::OverlapPoint(ScreenToWorld(screenPoint))) {
+    for (const Collider2D* collider : colliders) {
         GameEntity* entity = collider->Object().GetInParents<GameEntity>();
         if (entity && entity->view && (!best || IsDrawnOver(*entity, *best))) best = entity;
     }
     return best;
+}
+
+// What is seen through a gap in a picture goes before that picture.
+GameEntity* GetTouchTarget(Vector2 screenPoint) {
+    const Vector2 point = ScreenToWorld(screenPoint);
+    GameEntity* seen = Topmost(Collider2D::OverlapPoint(point));
+    return seen ? seen : Topmost(Collider2D::SurroundPoint(point));
 }
 
 GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field) {

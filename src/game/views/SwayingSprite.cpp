@@ -16,7 +16,8 @@ void SwayingSprite::OnCreated() {
 }
 
 void SwayingSprite::Draw(Painter& painter) {
-    if (look.grey == 0) {
+    constexpr float greyOfSleep = 0.25f;  // scenery is a little grey too, and awake
+    if (look.grey < greyOfSleep) {
         const auto angle =
             static_cast<float>(2 * std::numbers::pi * std::fmod(clocks.engine.value / period + phase, 1));
         const float wave = std::sin(angle), lateWave = std::cos(angle);

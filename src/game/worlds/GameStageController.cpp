@@ -1,5 +1,4 @@
 #include "game/worlds/GameStageController.h"
-#include "engine/render/Screen.h"
 
 #include "app/AppManager.h"
 #include "app/NativeFeaturesManager.h"
@@ -19,6 +18,7 @@
 #include "game/quests/GameQuestController.h"
 #include "game/views/scenery/BackgroundController.h"
 #include "game/views/scenery/EnvironmentView.h"
+#include "game/worlds/StageFraming.h"
 #include "game/worlds/StageMergeTool.h"
 
 using App::AppManager;
@@ -92,17 +92,16 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     const GameWorldState& state = gameManager->LoadedState();
     for (IGameWorldSubController* controller : controllers) controller->LoadFrom(state);
 
+    const CameraState opening = OpeningView(design, LevelType());
     cameraController->SetBounds(design.bounds);
     cameraController->TrySetMaxZoom(design.initialState.camera.maxZoom);
+    cameraController->WidenLimitsFor(opening);
     AppManager::resourceProvider->SetGarbageCollectionOn(IsGarbageCollectionOn());
 
     gameManager->Play(state.timestamp.IsSet() ? TimeTools::Now() - state.timestamp : 0);
     for (IGameWorldSubController* controller : controllers) controller->Play();
 
-    CameraState view = cameraController->ResetOnLoad ? design.initialState.camera : state.camera;
-    // A designed zoom is meant for the shorter side of the screen: held upright, it would show a strip of the board.
-    if (view.zoom == design.initialState.camera.zoom) view.zoom /= std::min(1.f, Screen::Current().Aspect());
-    cameraController->ApplyState(view);
+    cameraController->ApplyState(resumed && !cameraController->ResetOnLoad ? state.camera : opening);
     backgroundController->SetBackground(LevelType());
 }
 

@@ -22,7 +22,7 @@ TEST_F(OcclusionTest, DropsOnlyWhatIsBehindSomethingOpaque) {
 TEST_F(OcclusionTest, TheCutPictureIsTheSameAsTheWholeOne) {
     Screen::Current().Resize({403, 301});
     object.Add<Sketch>([](Painter& painter) {
-        const Sprite sprites[] = {"mist-1", "shore-cliff", "ground-grass-dry", "scene-tree", "fx-ring", "Lantern_4"};
+        const Sprite sprites[] = {"mist-1", "side", "ground-grass-dry", "scene-tree", "fx-ring", "Lantern_4"};
         Random dice(1);
         painter.Draw("ui-sky", {{0, 0}, {20, 10}});
         for (int i = 0; i < 150; ++i) {

@@ -84,7 +84,7 @@ TEST_F(ScreenshotTest, ASqueezedSliceIsAsSharpAsItsNeighbours) {
 
 TEST_F(ScreenshotTest, AFullAtlasStartsAfreshAndGrowsOnlyWhenOneFrameNeedsMore) {
     Atlas& atlas = Gpu::Current().atlas;
-    atlas.size = {256, 256};
+    atlas.size = atlas.usualSize = {256, 256};
     SpriteRenderer &left = AddBox(object, {{0, 0}, {10, 10}}), &right = AddBox(object, {{10, 0}, {20, 10}});
     left.sprite = right.sprite = "ui-icon-coin";
     const Color gold = Screenshot::Take().At({50, 50});

@@ -39,7 +39,7 @@ TEST_F(StageViewTest, TheGroundFollowsTheTerrain) {
 TEST_F(StageViewTest, EdgesFaceWhatIsMissingOrOther) {
     TilemapDrawer& drawer = Show<TilemapDrawer>(". . .:3");
     TilemapDrawerConfig config = drawer.Config();
-    config.shore.clear();
+    config.coast = {};
     config.normalTiles["grass"].normal.featureWithDifferent = true;
     config.normalTiles["grass"].normal.colorsPalette[2] = {1, 0, 0, 1};
     drawer.Draw(board.Terrain(), config);

@@ -119,8 +119,7 @@ private:
     }
 
     Shape Painted(const YAML::Node& part, const Ground& ground, float grown) const {
-        auto name = part["shape"].as<std::string>();
-        if (name == "sign") name = species["sign"].as<std::string>();
+        const auto name = part["shape"].as<std::string>();
         const float size = part["size"].as<float>() * grown;
         Shape shape = file["strokes"][name]
                           ? Stroke(file["strokes"][name].as<Outline>(), size, part["thick"].as<float>(0.1f))

@@ -1,5 +1,6 @@
 // The SVG files of content/pictures become pixels, each in four sizes. Their README has the rules.
 
+#include <regex>
 #include <sstream>
 
 #include "engine/render/Blocks.h"
@@ -30,6 +31,11 @@ Rect ViewBoxOf(std::string_view svg) {
     return {corner, corner + size};
 }
 
+// Things of one cell are shown smaller than they are drawn, so that a full board does not bury them.
+constexpr float oneCellScale = 0.85f;
+// Scenery steps back behind the things with thinner, paler rims.
+constexpr std::string_view sceneryStyle = "[class*='-rim']{stroke-width:3;stroke-opacity:.7}";
+
 bool IsInterface(std::string_view file) { return file.starts_with("pictures/ui/"); }
 
 // From the upper left corner.
@@ -54,16 +60,17 @@ float ZoomOf(std::string_view name) {
 Picture& HeadOf(std::string& asset) { return const_cast<Picture&>(BlockReader(asset).One<Picture>()); }
 
 std::string MakeAsset(const std::string& file, std::string svg, const std::string& gradients,
-                      const std::string& style) {
+                      const std::string& sharedStyle) {
     const Rect box = ViewBoxOf(svg);
     const std::string name = NameOf(file);
     svg.insert(svg.find('>', svg.find("<svg")) + 1, gradients);
     // Pieces of the interface and of effects are stretched and bent, which needs all of them.
+    const std::string style = sharedStyle + std::string(name.starts_with("scene-") ? sceneryStyle : "");
     const RasterJob job{std::move(svg),
                         style,
                         box.Size(),
                         ZoomOf(name),
-                        !IsInterface(file) && !name.starts_with("fx-"),
+                        !IsInterface(file) && !name.starts_with("fx-") && !name.starts_with("coast-"),
                         name.starts_with("ground-")};
     const std::string recipe = fmt::format("picture 2 {} {} {} {}", sizeof(Picture), job.zoom, job.trim, job.tile);
     std::string asset = Cached({recipe, job.svg, style}, [&] { return Rasterise(job); });
@@ -71,6 +78,7 @@ std::string MakeAsset(const std::string& file, std::string svg, const std::strin
     const Vector2 anchor = AnchorOf(file, box) / box.Size();
     HeadOf(asset).pivot = {anchor.x, 1 - anchor.y};
     if (IsInterface(file)) HeadOf(asset).overhang = std::max(-box.min.x, 0.f);
+    if (file.starts_with("pictures/things/") && box.Size().x == 128) HeadOf(asset).size *= oneCellScale;
     return asset;
 }
 
@@ -122,6 +130,23 @@ void AddParts(std::vector<std::string>& files, std::vector<std::string>& drawing
     }
 }
 
+// An egg also gives the two halves into which it cracks.
+void AddEggHalves(std::vector<std::string>& files, std::vector<std::string>& drawings) {
+    constexpr std::string_view crack = "L98 62L88 70L76 58L64 71L52 58L41 70L30 60H0";
+    const std::regex egg("pictures/things/Keeper_._0.svg");
+    for (std::size_t i = 0, count = files.size(); i < count; ++i) {
+        if (!std::regex_match(files[i], egg)) continue;
+        const std::string svg = drawings[i], stem = files[i].substr(0, files[i].rfind('.'));
+        const std::size_t begin = svg.find('>', svg.find("<svg")) + 1;
+        for (const auto& [half, edge] : {std::pair("top", 0), std::pair("bottom", 128)}) {
+            files.push_back(fmt::format("{}_{}.svg", stem, half));
+            drawings.push_back(fmt::format(
+                R"svg({}<clipPath id="half"><path d="M0 {}H128V62{}Z"/></clipPath><g clip-path="url(#half)">{}</g></svg>)svg",
+                svg.substr(0, begin), edge, crack, svg.substr(begin, svg.rfind("</svg>") - begin)));
+        }
+    }
+}
+
 void PackPictures(Packer& packer) {
     std::vector<std::string> files = packer.List("pictures", ".svg");
     std::erase_if(files, [](const std::string& file) { return std::ranges::count(file, '/') < 2; });
@@ -135,6 +160,7 @@ void PackPictures(Packer& packer) {
     for (const std::string& file : files) drawings.push_back(packer.Read(file));
     AddLidsAndBoxes(files, drawings);
     AddParts(files, drawings);
+    AddEggHalves(files, drawings);
 
     std::vector<std::string> assets(files.size());
     InParallel(files.size(), [&](std::size_t i) {

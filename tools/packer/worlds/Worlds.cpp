@@ -182,7 +182,8 @@ private:
         const Vector3 position = space.GridToGlobal(Vector3(piece.at, 0));
         const int order = -10 * RoundToInt(position.y / 0.2f);
         world.environment.parts.push_back({id, layer, order, position});
-        if (packer.IsProvided(NameKind::picture, piece.name + "_Shading"))
+        // A landmark sleeps only where there are territories to wake it.
+        if (!state.territories.empty() && packer.IsProvided(NameKind::picture, piece.name + "_Shading"))
             world.environment.parts.push_back({id + "_Shading", layer, order + 1, position});
     }
 

@@ -1,5 +1,6 @@
 #include "engine/render/gl/Atlas.h"
 
+#include <ranges>
 #include <stdexcept>
 
 namespace {
@@ -33,18 +34,27 @@ int LevelFor(float density) {
 
 }  // namespace
 
-void Atlas::Place(const DrawList& list, std::span<DrawList::Quad> quads, std::span<const int> origins) {
-    // The first size is small for a quick start, and is left as soon as it is full.
-    for (int attempt = 0; !FindSlots(list, static_cast<int>(quads.size()), origins); ++attempt)
-        StartAfresh(attempt > 0 || size.y < size.x);
-    for (std::size_t i = 0; i < quads.size(); ++i)
-        if (const Slot& slot = slotsOfQuads[i]; slot.picture)
-            for (DrawList::Vertex& vertex : quads[i])
-                vertex.uv = slot.corner * 65535.f + Vector2(vertex.uv) * slot.size + 0.5f;
+void Atlas::Place(const DrawList& list, std::span<DrawList::Quad> quads, std::span<const int> origins, Upload upload) {
+    uploaded = 0;
+    FindNeeds(list, static_cast<int>(quads.size()), origins);
+    for (bool isFresh = false; !MeetNeeds(upload);) {
+        if (size.x * size.y < usualSize.x * usualSize.y || std::exchange(isFresh, true)) {
+            Grow();
+        } else {
+            slots.assign(slots.size(), {});
+            shelves.clear();
+        }
+    }
+    for (const Need& need : needs) {
+        const Slot& slot = *BestSlot(need);
+        const Vector2 corner = Vector2(slot.corner) / Vector2(size), share = Vector2(slot.size) / Vector2(size);
+        for (DrawList::Vertex& vertex : quads[need.quad])
+            vertex.uv = corner * 65535.f + Vector2(vertex.uv) * share + 0.5f;
+    }
 }
 
-bool Atlas::FindSlots(const DrawList& list, int count, std::span<const int> origins) {
-    slotsOfQuads.assign(count, {});
+void Atlas::FindNeeds(const DrawList& list, int count, std::span<const int> origins) {
+    needs.clear();
     auto run = list.runs.begin();
     for (int i = 0; i < count; ++i) {
         const int origin = origins.empty() ? i : origins[i];
@@ -53,28 +63,53 @@ bool Atlas::FindSlots(const DrawList& list, int count, std::span<const int> orig
         while (run + 1 != list.runs.end() && run[1].firstQuad <= origin) ++run;
         const int level =
             LevelFor(DensityOf(&list.vertices[4 * origin], shape, list.pixels.y / run->setting.view.Size().y));
-
         if (shape.name.Index() >= std::ssize(slots)) slots.resize(shape.name.Index() + 256);
-        Slot& slot = slots[shape.name.Index()][level];
-        if (slot.picture != shape.picture) {
-            const std::optional<Slot> uploaded = Upload(shape, level);
-            if (!uploaded) return false;
-            slot = *uploaded;
-        }
-        slotsOfQuads[i] = slot;
+        needs.push_back({i, shape.name.Index(), level, shape.picture});
     }
+}
+
+// False when the atlas is full. What is drawn in front gets its right size first.
+bool Atlas::MeetNeeds(Upload upload) {
+    constexpr int unlimited = std::numeric_limits<int>::max();
+    if (upload == Upload::AtOnce)
+        return std::ranges::all_of(needs, [&](const Need& need) { return Bring(need, need.level, unlimited); });
+    const auto bringAny = [&](const Need& need) {
+        return BestSlot(need) || Bring(need, Picture::levels - 1, unlimited);
+    };
+    const auto bringRight = [&](const Need& need) { return Bring(need, need.level, bytesPerFrame - uploaded); };
+    return std::ranges::all_of(needs, bringAny) && std::ranges::all_of(needs | std::views::reverse, bringRight);
+}
+
+// Uploads as many of the missing rows as the bytes allow. False when there is no room for the picture.
+bool Atlas::Bring(const Need& need, int level, int mostBytes) {
+    Slot& slot = slots[need.name][level];
+    if (slot.Shows(need.picture)) return true;
+    const Vector2Int pixels = need.picture->slotSize >> level;
+    const int rowBytes = 4 * pixels.x;
+    if (mostBytes < 16 * rowBytes) return true;  // so few rows are not worth unpacking the picture
+    if (slot.picture != need.picture) {
+        const std::optional<Vector2Int> corner = FindRoom(pixels);
+        if (!corner) return false;
+        slot = {need.picture, *corner, pixels, 0, need.picture->UnpackPixels(level)};
+    }
+    if (!texture) texture = MakeTexture(GL_RGBA8, size);
+    const int rows = std::min(pixels.y - slot.rows, mostBytes / rowBytes);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, slot.corner.x, slot.corner.y + slot.rows, pixels.x, rows, GL_RGBA,
+                    GL_UNSIGNED_BYTE, &slot.pixels[slot.rows * rowBytes]);
+    uploaded += rows * rowBytes;
+    slot.rows += rows;
+    if (slot.rows == pixels.y) std::string().swap(slot.pixels);
     return true;
 }
 
-std::optional<Atlas::Slot> Atlas::Upload(const DrawList::Shape& shape, int level) {
-    const Vector2Int pixels = shape.picture->slotSize >> level;
-    const std::optional<Vector2Int> corner = FindRoom(pixels);
-    if (!corner) return {};
-    if (!texture) texture = MakeTexture(GL_RGBA8, size);
-    glBindTexture(GL_TEXTURE_2D, texture);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, corner->x, corner->y, pixels.x, pixels.y, GL_RGBA, GL_UNSIGNED_BYTE,
-                    shape.picture->UnpackPixels(level).data());
-    return Slot{shape.picture, Vector2(*corner) / Vector2(size), Vector2(pixels) / Vector2(size)};
+// The size nearest to the right one that is whole; of two, the larger.
+const Atlas::Slot* Atlas::BestSlot(const Need& need) const {
+    for (int away = 0; away < Picture::levels; ++away)
+        for (const int level : {need.level - away, need.level + away})
+            if (level >= 0 && level < Picture::levels && slots[need.name][level].Shows(need.picture))
+                return &slots[need.name][level];
+    return nullptr;
 }
 
 std::optional<Vector2Int> Atlas::FindRoom(Vector2Int pixels) {
@@ -92,12 +127,18 @@ std::optional<Vector2Int> Atlas::FindRoom(Vector2Int pixels) {
     return Vector2Int(shelf->used - pixels.x, shelf->bottom);
 }
 
-void Atlas::StartAfresh(bool larger) {
-    slots.clear();
-    shelves.clear();
-    if (!larger) return;
+// What it holds is copied on the graphics card, and keeps its place.
+void Atlas::Grow() {
     if (size.y >= largestSide) throw std::runtime_error("The pictures of this frame do not fit into the atlas");
+    const Vector2Int before = size;
     (size.y < size.x ? size.y : size.x) *= 2;
-    glDeleteTextures(1, &texture);
-    texture = 0;
+    if (!texture) return;
+    const GLuint old = std::exchange(texture, MakeTexture(GL_RGBA8, size));
+    GLuint source = 0;
+    glGenFramebuffers(1, &source);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
+    glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, old, 0);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, before.x, before.y);
+    glDeleteFramebuffers(1, &source);
+    glDeleteTextures(1, &old);
 }

@@ -63,8 +63,7 @@ Gpu::Gpu() {
     glDisable(GL_DITHER);
 
     const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    for (const char* software : {"llvmpipe", "softpipe", "SwiftShader"})
-        if (renderer.find(software) != renderer.npos) occlusion.emplace();
+    for (const char* name : {"llvmpipe", "softpipe", "SwiftShader"}) software |= renderer.find(name) != renderer.npos;
 }
 
 // The display stays open for the next game in this process: the driver does not clean up after itself.
@@ -87,12 +86,14 @@ void Gpu::OpenUnseenContext() {
 
 void Gpu::DrawToWindow(const DrawList& list) {
     Prepare(list, true);
+    UploadQuads(list, Atlas::Upload::Gradually);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     Play(list);
 }
 
 void Gpu::DrawTo(const RenderTarget& target, const DrawList& list) {
     Prepare(list, false);
+    UploadQuads(list, Atlas::Upload::AtOnce);
     target.Bind();
     Play(list);
 }
@@ -137,7 +138,7 @@ void Gpu::Blur(const RenderTarget& target) {
     smear(between, target, {0, 1});
 }
 
-void Gpu::UploadQuads(const DrawList& list) {
+void Gpu::UploadQuads(const DrawList& list, Atlas::Upload upload) {
     if (occlusion) {
         occlusion->Cut(list);
         quads = occlusion->quads;
@@ -145,7 +146,7 @@ void Gpu::UploadQuads(const DrawList& list) {
         quads.resize(list.QuadCount());
         for (std::size_t i = 0; i < quads.size(); ++i) std::copy_n(&list.vertices[4 * i], 4, quads[i].begin());
     }
-    atlas.Place(list, quads, occlusion ? occlusion->origins : std::span<const int>());
+    atlas.Place(list, quads, occlusion ? occlusion->origins : std::span<const int>(), upload);
 
     const int count = static_cast<int>(quads.size());
     glBindVertexArray(vertexArray);
@@ -160,7 +161,6 @@ void Gpu::UploadQuads(const DrawList& list) {
 }
 
 void Gpu::Play(const DrawList& list) {
-    UploadQuads(list);
     glViewport(0, 0, list.pixels.x, list.pixels.y);
     glClearColor(list.ground.r, list.ground.g, list.ground.b, list.ground.a);
     const bool hasMasks =

@@ -19,8 +19,9 @@ public:
     void DrawToWindow(const DrawList& list);
     void DrawTo(const RenderTarget& target, const DrawList& list);
 
-    // On where the processor draws; a graphics card is faster without it.
-    std::optional<Occlusion> occlusion;
+    bool IsSoftware() const { return software; }  // the processor draws, not a graphics card
+
+    std::optional<Occlusion> occlusion{std::in_place};  // taken away only to compare
     Atlas atlas;
     std::vector<DrawList::Quad> quads;  // of the last list, as they were drawn
 
@@ -29,12 +30,13 @@ private:
     void Prepare(const DrawList& list, bool forWindow);
     void Realise(TextureContent& texture);
     void Blur(const RenderTarget& target);
-    void UploadQuads(const DrawList& list);
+    void UploadQuads(const DrawList& list, Atlas::Upload upload);
     void Play(const DrawList& list);
     void BindBehindMask(const DrawList::Run& run, Vector2Int pixels);
     GLuint TextureOf(const DrawList::Source& source);
 
     void *display = nullptr, *context = nullptr;  // only without a window
+    bool software = false;
     GLuint glyphs = 0, blur = 0;
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     int indexedQuads = 0;

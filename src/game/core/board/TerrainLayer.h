@@ -32,7 +32,8 @@ public:
     bool IsSuperDry(Cell cell) const;
     // The same for the look of what stands there: nothing looks dry on decorative ground, or on none.
     bool VisuallyLockContent(Cell cell) const { return IsUsableGround(cell) && IsLocked(cell); }
-    bool VisuallySuperDryContent(Cell cell) const { return IsUsableGround(cell) && IsSuperDry(cell); }
+    // Ordinary ground that is healing does not look dead.
+    bool VisuallySuperDryContent(Cell cell) const { return IsUsableGround(cell) && GetCell(cell)->superDry; }
 
     // Gives back what the cell did not need.
     int SpendHeal(Cell cell, int amount);

@@ -3,6 +3,8 @@
 #include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
 #include "game/views/effects/FxController.h"
+#include "game/views/entity/EntityAnimators.h"
+#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/views/marks/ProgressBars.h"
 #include "game/views/sound/MergeSounds.h"
@@ -70,7 +72,12 @@ private:
     }
 
     void FollowDrags(DragController& drag) {
-        untilDisposed += drag.DragStartEvent.Subscribe([this](GameEntity& entity) { carriedOver = entity.GetCell(); });
+        untilDisposed += drag.DragStartEvent.Subscribe([this](GameEntity& entity) {
+            carriedOver = entity.GetCell();
+            ShowHeld(entity, manager->dragController->Target() == &entity);
+        });
+        for (auto* ended : {&drag.DragCompleteEvent, &drag.DragAbortEvent})
+            untilDisposed += ended->Subscribe([](GameEntity& entity) { ShowHeld(entity, false); });
         untilDisposed += drag.DragUpdateEvent.Subscribe([this](GameEntity& entity) {
             if (entity.layerInteraction->LayerChild() &&
                 std::exchange(carriedOver, entity.GetCell()) != entity.GetCell())
@@ -78,6 +85,10 @@ private:
         });
         untilDisposed +=
             drag.DragCompleteEvent.Subscribe([this](GameEntity& entity) { StartRoutine(PutDown(&entity)); });
+    }
+
+    static void ShowHeld(GameEntity& entity, bool held) {
+        if (entity.view && entity.view->View()) entity.view->Animator().SetBool(AnimatorBool::Held, held);
     }
 
     // By then it has all but landed, or a merge has taken it, which has a sound of its own.

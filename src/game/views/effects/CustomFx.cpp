@@ -72,6 +72,19 @@ Routine FadingTextFx::Animation() {
 
 void ScoreFx::SetText(std::string_view value) { text->SetText(value); }
 
+Routine ScoreFx::Animation() {
+    constexpr Vector2 room{0.62f, 0.27f};  // world units that a number takes
+    constexpr int mostRows = 6;
+    const std::vector<ScoreFx*> shown = Object().Parent()->GetInTree<ScoreFx>();
+    const auto isInTheWay = [&](const ScoreFx* other) {
+        const Vector2 apart = glm::abs(other->Object().localPosition - Object().localPosition);
+        return other != this && apart.x < room.x && apart.y < room.y;
+    };
+    for (int step = 0; step < 4 * mostRows && std::ranges::any_of(shown, isInTheWay); ++step)
+        Object().localPosition.y += room.y / 4;
+    return FadingTextFx::Animation();
+}
+
 void GoalArrowFx::SetLoc(const Orvalib::LocalizationKey& key) {
     auto& sync = *text->Object().Get<Orvalib::RichTextLocSync>();
     sync.key = key;

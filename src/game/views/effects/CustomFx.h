@@ -36,14 +36,17 @@ public:
     float time = 2;
     FIELDS(FadingTextFx, text, group, time)
 
-private:
+protected:
     Routine Animation() override;
 };
 
-// The points that were just earned here.
+// The points that were just earned here. Where another number shows already, it stands above that.
 class ScoreFx : public FadingTextFx {
 public:
     void SetText(std::string_view value);
+
+private:
+    Routine Animation() override;
 };
 
 // Points at what a goal is about.

@@ -16,10 +16,10 @@ struct AnimatorTrigger {
                                DisappearByPurchase = "DisappearByPurchase", Shake = "Shake", Bored = "Bored",
                                IdleAction = "IdleAction", Attention = "Attention", TapExtract = "TapExtract",
                                Applause_1 = "Applause_1", Applause_2 = "Applause_2", Sault_1 = "Sault_1",
-                               Sault_2 = "Sault_2", Greeting = "Greeting";
+                               Sault_2 = "Sault_2", Greeting = "Greeting", Awake = "Awake";
 };
 struct AnimatorBool {
-    static inline const Symbol IsSleeping = "IsSleeping", LookAtUser = "LookAtUser";
+    static inline const Symbol IsSleeping = "IsSleeping", LookAtUser = "LookAtUser", Held = "Held";
 };
 struct AnimatorRunningBool {
     static inline const Symbol Moving = "Moving", Engineering = "Engineering", Harvesting = "Harvesting",

@@ -58,7 +58,9 @@ PVSortLayer ViewComponent::SortLayer() const {
     const EntityDescription& description = entity->description;
     if (description.category == EntityCategory::Power) return PVSortLayer::HealPower;
     const bool flies = description.flying && description.category != EntityCategory::TerritoryKey;
-    return flies ? PVSortLayer::Air : PVSortLayer::Content;
+    if (flies) return PVSortLayer::Air;
+    const Draggable* draggable = entity->Get<Draggable>();
+    return draggable && draggable->dragging ? PVSortLayer::Middle : PVSortLayer::Content;
 }
 
 void ViewComponent::SetVisible(bool value) {
@@ -101,8 +103,10 @@ void ViewComponent::SetAboveMist(bool value) {
 }
 
 void ViewComponent::PlayUnlock() {
-    locked = false;
-    if (view) view->ShaderProxy().PlayUnlock();
+    const bool slept = std::exchange(locked, false);
+    if (!view) return;
+    view->ShaderProxy().PlayUnlock();
+    if (slept) Animator().Trigger(AnimatorTrigger::Awake);
 }
 
 void ViewComponent::LookAt(Vector3 position) {

@@ -27,7 +27,7 @@ static constexpr int mistOrderOffset = 8;
 // Seconds. Cells melt too fast for each to be heard.
 static constexpr double meltSoundGap = 0.22;
 
-void MistView::Shape(Cell cell, float depth) {
+void MistView::Shape(Cell cell, float depth, Vector2 inward) {
     Random dice(std::hash<Cell>()(cell));
     const Vector3 ground = IsometricWorld::current->GridToGlobal(Vector3(cell));
     Object().SetPosition(ground);
@@ -36,8 +36,23 @@ void MistView::Shape(Cell cell, float depth) {
     billow->sortingOrder = Sorting2DController::GetOrder(ground) + mistOrderOffset + sortingOffset;
     billow->sprite = viewParts[dice.Range(0, static_cast<int>(viewParts.size()))];
     billow->flipX = viewParts.size() > 1 && dice.Value() < 0.5f;
-    billow->Object().localPosition = Vector3(dice.Range(-9.f, 9.f), 30 * depth - 14, 0) / artPerUnit;
-    billow->Object().localScale = Vector3(dice.Range(0.72f, 0.8f) + 0.46f * depth);
+    billow->Object().localPosition = Vector3(dice.Range(-6.f, 6.f), 26 * depth - 14, 0) / artPerUnit +
+ Vector3(IsometricWorld::current->OffsetGridToGlobal(0.5f * inward), 0);
+    billow->Object().localScale = Vector3(dice.Range(0.56f, 0.64f) + 0.52f * depth);
+}
+
+void MistView::Tint(Color color, float seconds) {
+    if (!billow) return;
+    Tween::KillAll(*billow);
+    if (seconds == 0) billow->look.color = color;
+    else Tween::Value(*billow, billow->look.color, color, seconds, [this](Color now) { billow->look.color = now; });
+}
+
+void MistView::Hop(float delay) {
+    if (!billow) return;
+    SceneObject& bank = *billow->Object().Parent();
+    const auto lift = [&bank](float height) { bank.localPosition.y = height; };
+    Tween::Sequence(*this).Insert(delay, Tween::Value(*this, 0.f, 0.22f, 0.16f, lift).SetLoops(2, LoopType::Yoyo));
 }
 
 void MistView::DriftFrom(Vector3 heart) {
@@ -55,6 +70,28 @@ MistDrawer* MistDrawer::Current() {
 }
 
 MistView* MistDrawer::TryGetItem(Cell cell) const { return map.Contains(cell) ? map.Find(cell)->Get() : nullptr; }
+
+Color MistDrawer::TintOf(const std::string& mistName) const {
+    return tints.Contains(mistName) ? *tints.Find(mistName) : Color();
+}
+
+Color MistDrawer::ColorOf(const std::string& mistName) const {
+    return offered.Contains(mistName) ? TintOf(mistName) : TintOf(mistName) * waitingShade;
+}
+
+void MistDrawer::SetOffered(const std::string& mistName) {
+    offered[mistName] = true;
+    if (!layer) return;
+    for (const auto [cell, cloud] : layer->Clouds())
+        if (MistView* view = TryGetItem(cell); view && cloud.mistName == mistName) view->Tint(ColorOf(mistName), 0.6f);
+}
+
+void MistDrawer::Ripple(const std::string& mistName, Cell heart) {
+    constexpr float secondsPerCell = 0.06f;
+    for (const auto [cell, cloud] : layer->Clouds())
+        if (MistView* view = TryGetItem(cell); view && cloud.mistName == mistName)
+            view->Hop(secondsPerCell * glm::distance(Vector3(cell), Vector3(heart)));
+}
 
 void MistDrawer::OnStart() {
     if (!GameManager::current) return;
@@ -77,6 +114,7 @@ void MistDrawer::Add(const MistLayer::Cloud& cloud) {
     if (const std::vector<Sprite>* own = palettes.Find(cloud.mistName); own && !own->empty())
         view.viewParts = {(*own)[std::max(cloud.mistIndex, 0) % own->size()]};
     view.Shape(cloud.cell, 0);
+    view.Tint(ColorOf(cloud.mistName), 0);
     map[cloud.cell] = &view;
     unshaped.push_back(cloud.cell);
 }
@@ -85,12 +123,16 @@ void MistDrawer::OnLateUpdate() {
     for (const Cell cell : unshaped) {
         const MistLayer::Cloud* cloud = layer ? layer->Clouds().Find(cell) : nullptr;
         if (!cloud) continue;
-        int around = 0;
+        float around = 0;
+        Vector2 sum{};
         for (int i = 0; i < 9; ++i) {
-            const MistLayer::Cloud* other = layer->Clouds().Find(cell + Cell(i / 3 - 1, i % 3 - 1, 0));
-            around += other && other->mistName == cloud->mistName;
+            const Cell step(i / 3 - 1, i % 3 - 1, 0);
+            const MistLayer::Cloud* other = layer->Clouds().Find(cell + step);
+            if (!other || other->mistName != cloud->mistName) continue;
+            ++around;
+            sum += Vector2(step);
         }
-        TryGetItem(cell)->Shape(cell, static_cast<float>(around) / 9);
+        TryGetItem(cell)->Shape(cell, around / 9, sum / around);
     }
     unshaped.clear();
 }
@@ -104,6 +146,7 @@ Routine MistDrawer::Melt(Cell cell) {
             : Template::Get(mistParticlesPrefab).Instantiate(view->Object()).FirstInTree<ParticleSystem>();
     const Ref player = &view->RequireComponent<ClipPlayer>();
     player->Play();
+    view->Tint(Color(), 0.15f);
     if (const MistGenerator* mist = GameManager::current->mistController->TryGetMistGeneratorByCell(cell))
         view->DriftFrom(mist->entity->WorldPosition());
     if (clocks.engine >= nextMeltSound) {

@@ -17,8 +17,11 @@ public:
     FIELDS(MistView, viewParts, billow, drift, driftTime, sortingOffset)
 
     // Each mist is a bank of its own, low at its rim and high where `depth`, the share of the cells around that belong
-    // to it, is 1. A cell gets the same billow at every visit.
-    void Shape(Cell cell, float depth);
+    // to it, is 1. `inward` leads to the middle of those cells: the rim draws back, and leaves a lane between two
+    // mists. A cell gets the same billow at every visit.
+    void Shape(Cell cell, float depth, Vector2 inward = {});
+    void Tint(Color color, float seconds);
+    void Hop(float delay);
     void DriftFrom(Vector3 heart);
     int GetSortingOrder() const;
     void SetLocked(bool locked);
@@ -31,24 +34,34 @@ public:
     TemplateName mistParticlesPrefab;
     OrderedMap<std::string, std::vector<Sprite>>
         palettes;  // by name, for mists with pictures of their own, cell by cell
-    FIELDS(MistDrawer, mistPrefabs, mistParticlesPrefab, palettes)
+    OrderedMap<std::string, Color> tints;  // by name, so that neighbours differ
+    Color waitingShade;                    // over the mists that show no lock yet
+    FIELDS(MistDrawer, mistPrefabs, mistParticlesPrefab, palettes, tints, waitingShade)
 
     // That of the running stage, or none.
     static MistDrawer* Current();
-    // Also while it melts.
+    // The mist view on this cell, including one that is still fading out.
     MistView* TryGetItem(Cell cell) const;
+
+    Color TintOf(const std::string& mistName) const;
+    // A mist that shows its lock is brighter than those that wait.
+    void SetOffered(const std::string& mistName);
+    // A wave runs from the lock through the billows of its mist.
+    void Ripple(const std::string& mistName, Cell heart);
 
     void OnStart() override;
     void OnLateUpdate() override;
 
 private:
     void Add(const MistLayer::Cloud& cloud);
+    Color ColorOf(const std::string& mistName) const;
     Routine Melt(Cell cell);
     void SetVisible(bool visible);
 
     Ref<MistLayer> layer;
     OrderedMap<Cell, Ref<MistView>> map;
     Cells unshaped;  // until all cells of their mist are there
+    OrderedMap<std::string, bool> offered;
     EngineMoment nextMeltSound;
     Subscriptions subscriptions;
 };

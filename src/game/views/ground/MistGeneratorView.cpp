@@ -7,7 +7,9 @@
 #include "game/camera/Collider2D.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/land/MistController.h"
+#include "game/views/EntityRenderingController.h"
 #include "game/views/entity/EntityAnimators.h"
+#include "game/views/ground/MistDrawer.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/views/sound/SoundManager.h"
 
@@ -24,9 +26,10 @@ public:
     Ref<Label> progressLabel;
     Ref<Slider> progressBar;
     Ref<SceneObject> lockIcon;
+    Ref<SpriteRenderer> plate;  // behind the lock, in the tint of its mist
     std::vector<Ref<SceneObject>> ordinaryIcons, premiumIcons;
     Ref<ParticleSystem> light;  // breaks through when the mist begins to clear
-    FIELDS(MistGeneratorView, progressBarKey, progressLabel, progressBar, lockIcon, ordinaryIcons, premiumIcons, light)
+    FIELDS(MistGeneratorView, progressBarKey, progressLabel, progressBar, lockIcon, plate, ordinaryIcons, premiumIcons, light)
 
     void CheckAssertions() const override {
         if (!progressLabel || !progressBar || !lockIcon || !light) throw DataError("a part of its lock is missing");
@@ -67,6 +70,7 @@ private:
 
     void OnInit(GameEntity& entity) override {
         shown = false;
+        GameManager::current->viewController->SetSortingOffset(entity, 1);  // over what stands on its cell
         RequireComponent<Collider2D>().SetEnabled(false);
         if (MistGenerator* mist = Target()) mist->iconOffset = lockIcon->Position() - entity.WorldPosition();
     }
@@ -77,6 +81,10 @@ private:
         entityAnimator->SetBool(shownFlag, shown);
         RequireComponent<Collider2D>().SetEnabled(shown);
         if (!shown) return;
+        if (MistDrawer* drawer = MistDrawer::Current()) {
+            drawer->SetOffered(mist.name);
+            plate->color = drawer->TintOf(mist.name);
+        }
         for (const Ref<SceneObject>& icon : ordinaryIcons) icon->SetActive(!mist.premium);
         for (const Ref<SceneObject>& icon : premiumIcons) icon->SetActive(mist.premium);
         progressBar->maxValue = static_cast<float>(mist.power);
@@ -89,6 +97,7 @@ private:
     void Refuse(const MistGenerator& mist) const {
         entityAnimator->Trigger(refusedTrigger);
         SoundManager::playSfx(Sfx::sfx_wrong);
+        if (MistDrawer* drawer = MistDrawer::Current()) drawer->Ripple(mist.name, gameEntity->GetCell());
         const char* reason = mist.ForceLeft() > 0 ? "quest_action_got_life_force" : "game_label_stillInProduction";
         GameManager::current->entityLabelsController->ShowLabel(GameLabel::KONotAvailable, *gameEntity,
                                                                 Orvalib::Loc::Str(reason));

@@ -1,5 +1,6 @@
 #include "game/views/ground/TilemapDrawer.h"
 
+#include "engine/animation/Tween.h"
 #include "engine/content/Content.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/data/Json.h"
@@ -7,6 +8,7 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/views/PVSortLayer.h"
+#include "game/views/scenery/EnvironmentView.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {
@@ -36,11 +38,12 @@ void TilemapDrawer::Draw(TerrainLayer& drawn, TilemapDrawerConfig newConfig) {
     terrain = &drawn;
     config = std::move(newConfig);
     coloredTiles.clear();
-    while (shoreLayers.size() < config.shore.size()) {
-        SceneObject& object = Object().AddChild("shore");
-        object.SetSiblingIndex(static_cast<int>(shoreLayers.size()));
-        shoreLayers.push_back(&object.Add<TileMap>());
+    if (!coast) {
+        coast = &Object().AddChild("coast").Add<Coast>();
+        coast->Object().SetSiblingIndex(0);
     }
+    coast->style = config.coast;
+    coast->light = config.light;
     AlignMaps();
 
     subscriptions.Clear();
@@ -54,9 +57,13 @@ void TilemapDrawer::AlignMaps() {
     const IsometricSpaceConfig space =
         IsometricWorld::current ? IsometricWorld::current->Config() : IsometricWorld::boardSpace;
     Object().localScale = {1, space.worldSkew, 1};
+    coast->Object().localRotation = space.worldAngle;
+    coast->Object().localScale = {space.cellSize, 1};
+    coast->sortingLayer = EngineLayer(PVSortLayer::Ground);
     for (TileMap* map : Object().GetInTree<TileMap>()) {
         map->Object().localRotation = space.worldAngle;
         map->cellSize = space.cellSize;
+        map->look.color = config.light;
         map->sortingLayer = EngineLayer(PVSortLayer::Ground);
         map->sortingOrder = map->Object().SiblingIndex();
     }
@@ -85,13 +92,19 @@ const GameTile& TilemapDrawer::GetTileFor(const CellTerrainModel& model) {
 
 void TilemapDrawer::Redraw() {
     ground.Clear();
+    coast->Clear();
     for (TileMap* map : Object().GetInTree<TileMap>()) map->ClearAllTiles();
     for (const auto [cell, model] : terrain->GetAllCells()) PutGround(cell);
     for (const auto [cell, model] : terrain->GetAllCells()) RefreshFeatures(cell);
+    if (config.carriesScenery) PutMeadowUnderScenery();
 }
 
 void TilemapDrawer::UpdateTile(Cell cell) {
+    const GameTile* before = GetTile(cell);
     PutGround(cell);
+    const TileMap::Tile* after = origin->GetTile(cell);
+    if (before && after && before != GetTile(cell))
+        StartRoutine(Spread(cell, before->GetTileData(cell), *after));
     for (const Cell step : itselfAndAround) RefreshFeatures(cell + step);
 }
 
@@ -99,15 +112,17 @@ void TilemapDrawer::PutGround(Cell cell) {
     const CellTerrainModel* model = terrain->GetCell(cell);
     if (!model) {
         ground.Remove(cell);
+        coast->RemoveLand(cell);
         return origin->ClearTile(cell);
     }
     const GameTile* tile = ground[cell] = &GetTileFor(*model);
-    origin->SetTile(cell, tile->GetTileData(cell));
+    if (config.HasCoast()) coast->SetLand(cell, model->isDecorative ? Coast::Land::Meadow : Coast::Land::Playable);
+    if (config.HasCoast() && model->isDecorative) origin->ClearTile(cell);
+    else origin->SetTile(cell, tile->GetTileData(cell));
 }
 
 void TilemapDrawer::RefreshFeatures(Cell cell) {
-    if (!config.shore.empty()) return RefreshShore(cell);
-    if (GameStageController::CurrentLevelType() == GameLevelType::Garden) return;
+    if (config.HasCoast() || GameStageController::CurrentLevelType() == GameLevelType::Garden) return;
     const GameTile* tile = GetTile(cell);
     for (const auto [type, layer] : featureLayers) {
         if (!layer) continue;
@@ -126,13 +141,30 @@ void TilemapDrawer::RefreshFeatures(Cell cell) {
     }
 }
 
-void TilemapDrawer::RefreshShore(Cell cell) {
-    const CellTerrainModel* model = terrain->GetCell(cell);
-    const bool coast = model && !std::ranges::all_of(itselfAndAround, [&](Cell step) { return HasTile(cell + step); });
-    for (std::size_t i = 0; i < config.shore.size(); ++i)
-        if (coast)
-            shoreLayers[i]->SetTile(cell, config.shore[i].GetTile(config.GetTileState(*model)).GetTileData(cell));
-        else shoreLayers[i]->ClearTile(cell);
+// As far as a piece is wide, in cells around its foot.
+void TilemapDrawer::PutMeadowUnderScenery() {
+    const GameStageController* stage = GameStageController::current;
+    if (!stage || !stage->environment) return;
+    for (const EnvironmentPartView* part : stage->environment->GetParts()) {
+        const Vector2 foot = IsometricWorld::current->GlobalToGrid(part->Object().Position());
+        const float radius = 0.2f + 0.4f * part->GetBounds().Size().x;
+        for (int y = CeilToInt(foot.y - radius); y <= foot.y + radius; ++y)
+            for (int x = CeilToInt(foot.x - radius); x <= foot.x + radius; ++x)
+                if (glm::distance(Vector2(x, y), foot) <= radius && !HasTile({x, y, 0}))
+                    coast->SetLand({x, y}, Coast::Land::Meadow);
+    }
+}
+
+Routine TilemapDrawer::Spread(Cell cell, TileMap::Tile before, TileMap::Tile after) {
+    constexpr float seconds = 0.45f;
+    withered->SetTile(cell, before);
+    for (float time = 0; time < seconds; time += static_cast<float>(clocks.engineDelta)) {
+        after.scale = Eased(Ease::OutSine, time / seconds);
+        spreading->SetTile(cell, after);
+        co_await NextFrame();
+    }
+    withered->ClearTile(cell);
+    spreading->ClearTile(cell);
 }
 
 }  // namespace Game

@@ -10,15 +10,16 @@ namespace Game {
 
 class TerrainLayer;
 
-// Draws the world's terrain and keeps in step with it: the ground, its edges and sides in a level, its coast on an
-// island. The tile maps are its children, and lie over each other in that order.
+// Draws the world's terrain and keeps in step with it: the ground, and its coast or its edges and sides.
+// The tile maps are its children, and lie over each other in that order.
 class TilemapDrawer : public Orvalib::BaseComponent {
 public:
     Ref<TileMap> origin;  // the ground
+    Ref<TileMap> withered, spreading;  // over a cell that has just healed: its old ground, and the green that covers it
     OrderedMap<FeatureType, Ref<TileMap>> featureLayers;
     OrderedMap<GameLevelType, AssetName<TilemapDrawerConfig::assetType>>
         configs;  // by their names in content/ground.yaml
-    FIELDS(TilemapDrawer, origin, featureLayers, configs)
+    FIELDS(TilemapDrawer, origin, withered, spreading, featureLayers, configs)
 
     // By itself it draws the running world, in the way of its stage.
     void Draw(TerrainLayer& terrain, TilemapDrawerConfig config);
@@ -41,13 +42,14 @@ private:
     const GameTile& GetTileFor(const CellTerrainModel& model);
     void PutGround(Cell cell);
     void RefreshFeatures(Cell cell);
-    void RefreshShore(Cell cell);
+    void PutMeadowUnderScenery();
+    Routine Spread(Cell cell, TileMap::Tile before, TileMap::Tile after);
 
     Ref<TerrainLayer> terrain;
     TilemapDrawerConfig config;
     std::map<std::tuple<int, GameTileState, int>, GameTile> coloredTiles;  // by kind, state and colour
     OrderedMap<Cell, const GameTile*> ground;
-    std::vector<Ref<TileMap>> shoreLayers;
+    Ref<Coast> coast;
     Subscriptions subscriptions;
 };
 

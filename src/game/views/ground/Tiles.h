@@ -2,6 +2,7 @@
 
 #include "engine/render/TileMap.h"
 #include "game/core/board/CellTerrainModel.h"
+#include "game/views/ground/Coast.h"
 
 namespace Game {
 
@@ -58,10 +59,13 @@ struct TilemapDrawerConfig {
     OrderedMap<Symbol, CellView> normalTiles;  // an unknown kind looks like the first
     bool superDryVisible = true;
     bool dryVisible = true;
-    // An island has a coast in place of edges: these layers, from the lowest, under each cell beside the water.
-    std::vector<CellView> shore;
-    FIELDS(TilemapDrawerConfig, normalTiles, superDryVisible, dryVisible, shore)
+    // With bands, the cells lie on a meadow with a coast in place of edges, and decorative cells are part of it.
+    CoastStyle coast;
+    bool carriesScenery = false;  // the meadow reaches under all scenery, for a land that floats in the sky
+    Color light;                  // multiplies the colours of ground and coast
+    FIELDS(TilemapDrawerConfig, normalTiles, superDryVisible, dryVisible, coast, carriesScenery, light)
 
+    bool HasCoast() const { return !coast.bands.empty(); }
     GameTileState GetTileState(const CellTerrainModel& cell) const;
 };
 

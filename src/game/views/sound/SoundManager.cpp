@@ -36,6 +36,7 @@ std::vector<Orvalib::BaseAppModule*> SoundManager::Dependencies() const { return
 Routine SoundManager::Init() {
     StaticSound = &Object().AddChild("StaticSound").Add<StaticSoundController>();
     DynamicSound = &Object().AddChild("DynamicSound").Add<DynamicSoundController>();
+    PlayMusic(startMusic);
     isInitialized = true;
     co_return;
 }

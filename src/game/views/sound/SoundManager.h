@@ -13,6 +13,9 @@ class StaticSoundController;
 // module, so callers never ask first. Positions are on the grid; such sounds are heard only while a world runs.
 class SoundManager : public Orvalib::BaseAppModule {
 public:
+    AudioClip startMusic;  // plays behind the loading screen
+    FIELDS(SoundManager, startMusic)
+
     // Of all delayed sounds of one frame only the last is heard, at the frame's end.
     static void playSfx(Sfx name, bool withDelay = false);
     static void playSfx(Sfx name, Vector3 position);

@@ -1,0 +1,47 @@
+#include "engine/core/Clock.h"
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Random.h"
+#include "engine/render/Painter.h"
+#include "engine/render/Renderer.h"
+
+namespace Game {
+namespace {
+
+// Pictures scattered over the whole world, which fade in, drift and fade out: waves, clouds, fireflies. Each square of
+// an endless grid has one. They are computed from the time as they are drawn, so only those in view cost anything.
+class DriftingPictures : public Renderer {
+public:
+    std::vector<Sprite> sprites;
+    Color color;
+    Vector2 spacing{4};  // the size of a square, in world units
+    Vector2 scale{1};    // from, to
+    Vector2 drift{};     // world units in one life
+    float life = 6;      // seconds
+    FIELDS(DriftingPictures, Inherited<Sorted>(*this), sprites, color, spacing, scale, drift, life)
+
+    void Draw(Painter& painter) override {
+        constexpr int mostSquares = 2000;  // from further away they are too small to see
+        painter.transform = {};
+        const Rect visible = painter.VisibleRect();
+        const Vector2Int first = glm::floor(visible.min / spacing) - 1.f, last = glm::ceil(visible.max / spacing);
+        if (sprites.empty() || (last.x - first.x) * (last.y - first.y) > mostSquares) return;
+        for (int y = last.y; y >= first.y; --y)
+            for (int x = first.x; x <= last.x; ++x) DrawSquare(painter, {x, y});
+    }
+
+private:
+    void DrawSquare(Painter& painter, Vector2Int square) const {
+        Random dice(static_cast<std::uint64_t>(square.x * 7919 + square.y * 104729));
+        const auto age = static_cast<float>(std::fmod(clocks.engine.value / life + dice.Value(), 1));
+        const Vector2 home = (Vector2(square) + Vector2{dice.Value(), dice.Value()}) * spacing;
+        const float size = dice.Range(scale.x, scale.y), alpha = Clamp01(4 * std::min(age, 1 - age));
+        painter.transform.origin = Vector3(home + drift * (age - 0.5f), 0);
+        painter.DrawAtPivot(sprites[dice.Range(0, static_cast<int>(sprites.size()))], Vector2(size / artPerUnit),
+                            {.color = color.WithAlpha(color.a * alpha)});
+    }
+};
+
+COMPONENT(DriftingPictures)
+
+}  // namespace
+}  // namespace Game

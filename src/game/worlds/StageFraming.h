@@ -1,0 +1,14 @@
+#pragma once
+
+#include "game/core/CameraState.h"
+#include "game/data/stages/GameLevelType.h"
+
+namespace Game {
+
+struct GameWorldConfig;
+
+// Where the camera stands when a stage begins from its design, on a screen of the present shape. A level and the event
+// island show their whole board, clear of the HUD. The garden shows its designed view on the screen's shorter side.
+CameraState OpeningView(const GameWorldConfig& design, GameLevelType type);
+
+}  // namespace Game
