@@ -56,7 +56,7 @@ TEST_F(Application, TheFirstStageMayLeadOnAtOnce) {
         once.End();
         AppManager::instance->LoadLevel(*AppManager::instance->GetLevel(1));
     });
-    EXPECT_THAT(Play("stage"), ElementsAre("Level level_1"));
+    EXPECT_THAT(Play("stage; wait 1"), ElementsAre("Level level_1"));
     EXPECT_FALSE(AppManager::instance->Object().FindChild("Preloader")->IsActive());
 }
 
@@ -172,7 +172,7 @@ struct Visits : GameTest {
 
 // Memory rises and falls while analytics fills one package after the other, so its low points are compared.
 TEST_F(Visits, FiftyToAnEmptyLevelLeaveNothingBehind) {
-    Play("start");
+    Play("start; wait 1");
     ResourcesProvider::LevelFactory->Garden().SetWorld({});
     AppManager::instance->GetLevel(1)->SetWorld({});
     AppManager::instance->LoadGarden();

@@ -33,6 +33,8 @@ TEST_F(LoadingScreen, HoldsTheStartForItsHintAndGoesWhenTheGardenRuns) {
     EXPECT_THAT(Play("labels Preloader/bar"), ElementsAre("100%"));
     Play("frames 4");
     EXPECT_FALSE(AppManager::instance->IsLoading());
+    EXPECT_THAT(Play("labels Preloader"), testing::IsEmpty()) << "only its clouds stay, to part over the garden";
+    Play("wait 1");
     EXPECT_FALSE(AppManager::instance->Object().FindChild("Preloader")->IsActive());
 }
 

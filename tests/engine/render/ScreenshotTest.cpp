@@ -101,6 +101,33 @@ TEST_F(ScreenshotTest, AFullAtlasStartsAfreshAndGrowsOnlyWhenOneFrameNeedsMore) 
     EXPECT_EQ(atlas.size, Vector2Int(512, 256));
 }
 
+TEST_F(ScreenshotTest, AGrowingAtlasKeepsItsPictures) {
+    Atlas& atlas = Gpu::Current().atlas;
+    atlas.size = {256, 256};
+    AddBox(object, {{0, 0}, {10, 10}}).sprite = "ui-icon-coin";
+    const Color gold = Screenshot::Take().At({50, 50});
+    const int bytesOfOne = atlas.UploadedBytes();
+    AddBox(object, {{10, 0}, {20, 10}}).sprite = "ui-icon-gem";
+    EXPECT_THAT(Screenshot::Take().At({50, 50}), IsColor(gold));
+    EXPECT_EQ(atlas.size, Vector2Int(512, 256));
+    EXPECT_EQ(atlas.UploadedBytes(), bytesOfOne);
+}
+
+TEST_F(ScreenshotTest, APictureThatArrivesOverSeveralFramesIsWholeInTheEnd) {
+    AddBox(object, {{-100, -100}, {100, 15}}).sprite = "backdrop-level";
+    Gpu& gpu = Gpu::Current();
+    int frames = 0;
+    do {
+        gpu.DrawTo(RenderTarget(Record().pixels), Record(), Atlas::Upload::Gradually);
+        EXPECT_LE(gpu.atlas.UploadedBytes(), Atlas::bytesPerFrame);
+    } while (gpu.atlas.UploadedBytes() > 0 && ++frames < 20);
+    EXPECT_THAT(frames, testing::AllOf(testing::Gt(1), testing::Lt(20)));
+    const Screenshot gradual = Screenshot::Take();
+    EXPECT_EQ(gpu.atlas.UploadedBytes(), 0);
+    gpu.atlas = {};
+    EXPECT_TRUE(gradual.pixels == Screenshot::Take().pixels);
+}
+
 TEST_F(ScreenshotTest, ACaptureKeepsTheMomentOfItsCall) {
     SpriteRenderer& box = AddBox(object, {{0, 0}, {10, 5}});
     auto& keeper = object.AddChild("keeper").Add<KeeperRenderer>();

@@ -58,6 +58,22 @@ TEST_F(StageViewTest, EdgesFaceWhatIsMissingOrOther) {
     EXPECT_EQ(rightEdges(), (Lines{"edge-right", "edge-right", ""}));
 }
 
+TEST(Coast, RunsStraightPastStepsOfCellsAndKeepsOffThem) {
+    Coast::Map land;
+    for (int y = 0; y < 12; ++y)
+        for (int x = 0; x + y < 12; ++x) land[{x, y}] = Coast::Land::Playable;
+    for (const Vector2Int lake : {Vector2Int(2, 2), {3, 2}, {2, 3}, {3, 3}}) land.Remove(lake);
+    land[{20, 0}] = Coast::Land::Meadow;
+
+    const std::vector<Coast::Line> lines = Coast::Trace(land, 0.2f);
+    ASSERT_EQ(lines.size(), 3u) << "the island, its lake and the islet";
+    for (const Coast::Line& line : lines)
+        for (const Vector2 point : line) {
+            if (point.x < 15) EXPECT_FALSE(land.Contains(glm::round(point))) << point.x << ' ' << point.y;
+            if (point.x > 5 && point.y > 5) EXPECT_NEAR(point.x + point.y, 12.2f, 0.1f);
+        }
+}
+
 TEST_F(StageViewTest, MistMeltsAndLeavesNothingEvenWhenItsCellIsCoveredAgain) {
     MistDrawer& drawer = Show<MistDrawer>("a .~ .~");
     MistLayer& layer = *board.Manager().mistLayer;

@@ -91,9 +91,9 @@ void Gpu::DrawToWindow(const DrawList& list) {
     Play(list);
 }
 
-void Gpu::DrawTo(const RenderTarget& target, const DrawList& list) {
+void Gpu::DrawTo(const RenderTarget& target, const DrawList& list, Atlas::Upload upload) {
     Prepare(list, false);
-    UploadQuads(list, Atlas::Upload::AtOnce);
+    UploadQuads(list, upload);
     target.Bind();
     Play(list);
 }

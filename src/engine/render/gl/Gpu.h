@@ -17,7 +17,7 @@ public:
     ~Gpu() override;
 
     void DrawToWindow(const DrawList& list);
-    void DrawTo(const RenderTarget& target, const DrawList& list);
+    void DrawTo(const RenderTarget& target, const DrawList& list, Atlas::Upload upload = Atlas::Upload::AtOnce);
 
     bool IsSoftware() const { return software; }  // the processor draws, not a graphics card
 

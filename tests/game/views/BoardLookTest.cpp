@@ -1,0 +1,69 @@
+#include "engine/render/Screen.h"
+#include "game/camera/CameraController.h"
+#include "game/camera/InputTools.h"
+#include "game/core/GameManager.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/merge/ScoreController.h"
+#include "game/views/effects/CustomFx.h"
+#include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/ViewComponent.h"
+#include "game/worlds/GameStageController.h"
+#include "tests/support/GameTest.h"
+
+using namespace Game;
+
+namespace {
+
+struct BoardLook : GameTest {
+    static GameManager& World() { return *GameManager::current; }
+    static GameEntity& At(int x, int y) { return *World().fieldController->GetEntities(Cell(x, y, 0)).at(0); }
+};
+
+TEST_F(BoardLook, AStageOpensWithItsWholeBoardInViewOnEveryScreen) {
+    for (const char* script : {"screen 1080 2340; start; level 24", "island", "screen 2400 900; level 13",
+                               "screen 1024 768; level 18"}) {
+        Play(script);
+        Play("wait 0.5");
+        const Rect view = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
+        const Rect inner{view.min + 0.7f, view.max - 0.7f};
+        for (const auto [cell, model] : World().terrainLayer->GetAllCells())
+            EXPECT_TRUE(model.isDecorative || inner.Contains(World().isometricWorld->GridToGlobal(Vector3(cell))))
+                << script << ": " << cell.x << ':' << cell.y;
+    }
+}
+
+TEST_F(BoardLook, ACarriedThingIsLiftedOverEverythingUntilItIsPutDown) {
+    Play("start; wait 1");
+    const ViewComponent& seed = *At(-5, 0).view;
+    Play("carry -5 0 -4 0 -3 -1; wait 0.4");
+    EXPECT_GT(seed.View()->body->Object().localPosition.y, 0.5f);
+    EXPECT_EQ(seed.SortLayer(), PVSortLayer::Middle);
+    Play("drop; wait 1");
+    EXPECT_EQ(seed.View()->body->Object().localPosition.y, 0);
+    EXPECT_EQ(seed.SortLayer(), PVSortLayer::Content);
+}
+
+TEST_F(BoardLook, APressBetweenStemAndBloomHitsThePlant) {
+    Play("start; wait 1");
+    GameEntity& bell = At(-4, -2);
+    const Vector2 gap = Vector2(bell.WorldPosition()) + Vector2(-0.16f, 0.45f);
+    ASSERT_FALSE(static_cast<SpriteRenderer&>(*bell.view->View()->body).Covers(gap));
+    EXPECT_EQ(InputTools::GetTouchTarget(InputTools::WorldToScreen(gap)), &bell);
+}
+
+TEST_F(BoardLook, ALargeThingOnDryGroundNeverLooksDeadWhileItsCellsHeal) {
+    Play("start; heal 9 -14 100; frames 5; heal 8 -14");
+    for (int frame = 0; frame < 40; ++frame, Play("frames 1")) ASSERT_FALSE(At(9, -14).view->IsSuperDry());
+}
+
+TEST_F(BoardLook, NumbersAtOnePlaceStandAboveEachOther) {
+    Play("start");
+    for (int i = 0; i < 3; ++i) World().scoreController->AddScore(20, {-2, -1, 0});
+    const std::vector<ScoreFx*> numbers = World().Object().GetInTree<ScoreFx>();
+    ASSERT_EQ(numbers.size(), 3u);
+    for (const int i : {1, 2}) EXPECT_GT(numbers[i]->Object().Position().y, numbers[i - 1]->Object().Position().y + 0.25f);
+}
+
+}  // namespace
