@@ -145,7 +145,8 @@ void DragController::TweenTo(Cell cell) {
     GameEntity& entity = *target->entity;
     glideCell = cell;
     snapAnimation.Kill();
-    if (entity.view) snapAnimation = entity.view->Play(EntityViewAnimationMoveTo(cell, glideTime, true, Ease::OutQuint));
+    if (entity.view)
+        snapAnimation = entity.view->Play(EntityViewAnimationMoveTo(cell, glideTime, true, Ease::OutQuint));
     else entity.SetCell(cell);
 }
 

@@ -5,10 +5,14 @@ namespace {
 using SpriteRendererTest = RenderTest;
 
 TEST_F(SpriteRendererTest, PicturesAreAnchoredWhereTheyStand) {
-    const std::pair<Sprite, Vector2> fromLowerLeft[] = {{"Coin_1", Vector2(64, 36) * 0.85f},       {"FruitTree_2", Vector2(64, 36) * 0.85f},
-                                                        {"FruitTree_6", {128, 72}}, {"ground-sand-dry", {64, 60}},
-                                                        {"scene-tree", {88, 36}},   {"shadow", Vector2(64, 40) * 0.85f},
-                                                        {"ui-button-go", {56, 52}}, {"backdrop-level", {800, 450}}};
+    const std::pair<Sprite, Vector2> fromLowerLeft[] = {{"Coin_1", Vector2(64, 36) * 0.85f},
+                                                        {"FruitTree_2", Vector2(64, 36) * 0.85f},
+                                                        {"FruitTree_6", {128, 72}},
+                                                        {"ground-sand-dry", {64, 60}},
+                                                        {"scene-tree", {88, 36}},
+                                                        {"shadow", Vector2(64, 40) * 0.85f},
+                                                        {"ui-button-go", {56, 52}},
+                                                        {"backdrop-level", {800, 450}}};
     for (const auto& [sprite, anchor] : fromLowerLeft)
         EXPECT_LT(glm::distance(sprite.Pivot() * sprite.Size(), anchor), 1e-3f) << sprite.ToText();
 }

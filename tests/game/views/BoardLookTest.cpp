@@ -5,8 +5,8 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
-#include "game/merge/ScoreController.h"
 #include "game/views/effects/CustomFx.h"
+#include "game/views/effects/FxController.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
@@ -18,12 +18,12 @@ namespace {
 
 struct BoardLook : GameTest {
     static GameManager& World() { return *GameManager::current; }
-    static GameEntity& At(int x, int y) { return *World().fieldController->GetEntities(Cell(x, y, 0)).at(0); }
+    static GameEntity& At(int x, int y) { return *World().gameFieldController->GetEntities(Cell(x, y, 0)).at(0); }
 };
 
 TEST_F(BoardLook, AStageOpensWithItsWholeBoardInViewOnEveryScreen) {
-    for (const char* script : {"screen 1080 2340; start; level 24", "island", "screen 2400 900; level 13",
-                               "screen 1024 768; level 18"}) {
+    for (const char* script :
+         {"screen 1080 2340; start; level 24", "island", "screen 2400 900; level 13", "screen 1024 768; level 18"}) {
         Play(script);
         Play("wait 0.5");
         const Rect view = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
@@ -60,10 +60,11 @@ TEST_F(BoardLook, ALargeThingOnDryGroundNeverLooksDeadWhileItsCellsHeal) {
 
 TEST_F(BoardLook, NumbersAtOnePlaceStandAboveEachOther) {
     Play("start");
-    for (int i = 0; i < 3; ++i) World().scoreController->AddScore(20, {-2, -1, 0});
+    for (int i = 0; i < 3; ++i) World().customFxController->Create<ScoreFx>()->Play(Vector3(-2, -1, 0));
     const std::vector<ScoreFx*> numbers = World().Object().GetInTree<ScoreFx>();
     ASSERT_EQ(numbers.size(), 3u);
-    for (const int i : {1, 2}) EXPECT_GT(numbers[i]->Object().Position().y, numbers[i - 1]->Object().Position().y + 0.25f);
+    for (const int i : {1, 2})
+        EXPECT_GT(numbers[i]->Object().Position().y, numbers[i - 1]->Object().Position().y + 0.25f);
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ COMPONENT(Coast)
 
 namespace {
 
-constexpr int smoothingRounds = 12;
+constexpr int smoothingRounds = 26;
 constexpr float meadowRadius = 0.42f;  // cells of land that stay around the middle of a meadow cell
 constexpr float smallestPond = 0.5f;   // cells across; a smaller hole is filled
 constexpr float fillInset = 0.24f;     // cells by which the fill stays inside the coastline
@@ -60,7 +60,7 @@ void Tighten(Coast::Line& line, const Coast::Map& land, float margin) {
         const Coast::Line before = line;
         for (std::size_t i = 0; i < count; ++i) {
             const Vector2 between = (before[(i + count - 1) % count] + before[(i + 1) % count]) / 2.f;
-            line[i] = PushedOffLand(Lerp(before[i], between, 0.5f), land, margin);
+            line[i] = PushedOffLand(Lerp(before[i], between, 0.7f), land, margin);
         }
     }
 }

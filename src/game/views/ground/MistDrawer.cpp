@@ -37,7 +37,7 @@ void MistView::Shape(Cell cell, float depth, Vector2 inward) {
     billow->sprite = viewParts[dice.Range(0, static_cast<int>(viewParts.size()))];
     billow->flipX = viewParts.size() > 1 && dice.Value() < 0.5f;
     billow->Object().localPosition = Vector3(dice.Range(-6.f, 6.f), 26 * depth - 14, 0) / artPerUnit +
- Vector3(IsometricWorld::current->OffsetGridToGlobal(0.5f * inward), 0);
+                                     Vector3(IsometricWorld::current->OffsetGridToGlobal(0.5f * inward), 0);
     billow->Object().localScale = Vector3(dice.Range(0.56f, 0.64f) + 0.52f * depth);
 }
 

@@ -33,7 +33,7 @@ public:
     OrderedMap<MistType, TemplateName> mistPrefabs;
     TemplateName mistParticlesPrefab;
     OrderedMap<std::string, std::vector<Sprite>>
-        palettes;  // by name, for mists with pictures of their own, cell by cell
+        palettes;                          // by name, for mists with pictures of their own, cell by cell
     OrderedMap<std::string, Color> tints;  // by name, so that neighbours differ
     Color waitingShade;                    // over the mists that show no lock yet
     FIELDS(MistDrawer, mistPrefabs, mistParticlesPrefab, palettes, tints, waitingShade)

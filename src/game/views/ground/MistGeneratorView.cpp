@@ -29,7 +29,8 @@ public:
     Ref<SpriteRenderer> plate;  // behind the lock, in the tint of its mist
     std::vector<Ref<SceneObject>> ordinaryIcons, premiumIcons;
     Ref<ParticleSystem> light;  // breaks through when the mist begins to clear
-    FIELDS(MistGeneratorView, progressBarKey, progressLabel, progressBar, lockIcon, plate, ordinaryIcons, premiumIcons, light)
+    FIELDS(MistGeneratorView, progressBarKey, progressLabel, progressBar, lockIcon, plate, ordinaryIcons, premiumIcons,
+           light)
 
     void CheckAssertions() const override {
         if (!progressLabel || !progressBar || !lockIcon || !light) throw DataError("a part of its lock is missing");

@@ -103,8 +103,7 @@ void TilemapDrawer::UpdateTile(Cell cell) {
     const GameTile* before = GetTile(cell);
     PutGround(cell);
     const TileMap::Tile* after = origin->GetTile(cell);
-    if (before && after && before != GetTile(cell))
-        StartRoutine(Spread(cell, before->GetTileData(cell), *after));
+    if (before && after && before != GetTile(cell)) StartRoutine(Spread(cell, before->GetTileData(cell), *after));
     for (const Cell step : itselfAndAround) RefreshFeatures(cell + step);
 }
 

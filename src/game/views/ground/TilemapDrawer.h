@@ -14,7 +14,7 @@ class TerrainLayer;
 // The tile maps are its children, and lie over each other in that order.
 class TilemapDrawer : public Orvalib::BaseComponent {
 public:
-    Ref<TileMap> origin;  // the ground
+    Ref<TileMap> origin;               // the ground
     Ref<TileMap> withered, spreading;  // over a cell that has just healed: its old ground, and the green that covers it
     OrderedMap<FeatureType, Ref<TileMap>> featureLayers;
     OrderedMap<GameLevelType, AssetName<TilemapDrawerConfig::assetType>>
