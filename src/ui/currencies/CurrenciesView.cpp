@@ -1,6 +1,8 @@
 #include "ui/currencies/CurrenciesView.h"
 
 #include "app/AppManager.h"
+#include "economy/energy/EnergyManager.h"
+#include "economy/market/MarketManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/data/Text.h"
@@ -79,12 +81,20 @@ void CurrenciesView::HideTooltip() {
     tooltip->Object().SetActive(false);
 }
 
-void CurrenciesView::OpenOnlyGemsPage() {}
+void CurrenciesView::OpenOnlyGemsPage() {
+    AppManager::marketManager->ShowMarket({.tabs = IsInGarden() ? MarketTabId::None : MarketTabId::Gems, .tab = MarketTabId::Gems});
+}
 
-void CurrenciesView::OpenEnergyDialog() {}
+void CurrenciesView::OpenEnergyDialog() { AppManager::energyManager->ShowDialog(); }
 
-void CurrenciesView::OpenShopMainPage() { HideTooltip(); }
+void CurrenciesView::OpenShopMainPage() {
+    AppManager::marketManager->ShowMarket({.tab = MarketTabId::Main});
+    HideTooltip();
+}
 
-void CurrenciesView::OpenShopEggsPage() { HideTooltip(); }
+void CurrenciesView::OpenShopEggsPage() {
+    AppManager::marketManager->ShowMarket({.tab = MarketTabId::Eggs});
+    HideTooltip();
+}
 
 }  // namespace UI

@@ -1,4 +1,5 @@
 #include "app/AppManager.h"
+#include "economy/market/MarketManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "game/land/storage/CurrencyController.h"
 #include "game/land/storage/CurrencySpend.h"
@@ -87,6 +88,25 @@ TEST_F(CounterTest, ATapSwitchesTheTooltipAndOneElsewhereClosesIt) {
         Play(closing);
         EXPECT_FALSE(Part("currencies/tooltip").IsActive()) << closing;
     }
+}
+
+TEST_F(CounterTest, GemsAndTheTooltipsButtonsLeadToTheirTabs) {
+    std::vector<App::MarketTabId> tabs;
+    const Subscription hearing =
+        App::AppManager::marketManager->ShowEvent.Subscribe([&](const App::MarketSettings& settings) { tabs.push_back(settings.tab); });
+    for (const char* taps : {"click gems", "click coins; wait 0.4; click buttons/right"})
+        Play(taps + std::string("; wait 1; key Escape; wait 1"));
+    EXPECT_THAT(tabs, ElementsAre(App::MarketTabId::Gems, App::MarketTabId::Eggs));
+}
+
+TEST_F(CounterTest, EnergyShowsItsLimitAndATimerUntilItIsFull) {
+    Hud().SetOnScreen(UI::HudViewId::CurrencyEnergy, UI::HudViewId::None, true);
+    Play("wallet Energy 29; wait 2.5");
+    EXPECT_EQ(TextOf("currencies/energy"), "29/30");
+    EXPECT_THAT(TextOf("currencies/energy/timer"), testing::MatchesRegex("[0-9][0-9]:5[78]"));
+    Play("away 3600; wait 1");
+    EXPECT_EQ(TextOf("currencies/energy"), "30/30");
+    EXPECT_FALSE(Part("currencies/energy/timer").IsActive());
 }
 
 }  // namespace
