@@ -82,7 +82,8 @@ void CurrenciesView::HideTooltip() {
 }
 
 void CurrenciesView::OpenOnlyGemsPage() {
-    AppManager::marketManager->ShowMarket({.tabs = IsInGarden() ? MarketTabId::None : MarketTabId::Gems, .tab = MarketTabId::Gems});
+    AppManager::marketManager->ShowMarket(
+        {.tabs = IsInGarden() ? MarketTabId::None : MarketTabId::Gems, .tab = MarketTabId::Gems});
 }
 
 void CurrenciesView::OpenEnergyDialog() { AppManager::energyManager->ShowDialog(); }

@@ -22,7 +22,8 @@ public:
 
 private:
     void Subscribe() override {
-        whileEnabled += AppManager::energyManager->ReplenishTimerEvent.Subscribe([this](std::int64_t left) { UpdateView(left); });
+        whileEnabled +=
+            AppManager::energyManager->ReplenishTimerEvent.Subscribe([this](std::int64_t left) { UpdateView(left); });
         UpdateView(AppManager::energyManager->TimeToReplenish());
     }
 

@@ -1,5 +1,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/data/Json.h"
+#include "engine/input/TouchInput.h"
+#include "game/camera/InputTools.h"
 #include "game/core/board/MistLayer.h"
 #include "game/views/PVSortLayer.h"
 #include "game/views/ground/MistDrawer.h"
@@ -126,7 +128,8 @@ TEST_F(StageViewTest, ALockedLandmarkAnswersOneTapAtATime) {
     const Subscription counting = part.Get<Animator>()->StateEnteredEvent.Subscribe(
         [&](Symbol state) { notifications += state == "LockedNotification"; });
     for (int round = 1; round <= 2; ++round) {
-        for (int tap = 0; tap < 3; ++tap, Step(3)) part.Get<GameEnvironment>()->PlayNotification();
+        for (int tap = 0; tap < 3; ++tap, Step(3))
+            TouchInput::Current().ClickEvent.Raise(InputTools::WorldToScreen(part.Position()), false, false);
         Wait(2);
         EXPECT_EQ(notifications, round);
     }

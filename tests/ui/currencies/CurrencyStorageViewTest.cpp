@@ -92,8 +92,8 @@ TEST_F(CounterTest, ATapSwitchesTheTooltipAndOneElsewhereClosesIt) {
 
 TEST_F(CounterTest, GemsAndTheTooltipsButtonsLeadToTheirTabs) {
     std::vector<App::MarketTabId> tabs;
-    const Subscription hearing =
-        App::AppManager::marketManager->ShowEvent.Subscribe([&](const App::MarketSettings& settings) { tabs.push_back(settings.tab); });
+    const Subscription hearing = App::AppManager::marketManager->ShowEvent.Subscribe(
+        [&](const App::MarketSettings& settings) { tabs.push_back(settings.tab); });
     for (const char* taps : {"click gems", "click coins; wait 0.4; click buttons/right"})
         Play(taps + std::string("; wait 1; key Escape; wait 1"));
     EXPECT_THAT(tabs, ElementsAre(App::MarketTabId::Gems, App::MarketTabId::Eggs));

@@ -5,6 +5,7 @@
 #include "engine/ui/Canvas.h"
 #include "game/worlds/GameLevelControllers.h"
 #include "tests/fixtures/Allocations.h"
+#include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/HudTest.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/DialogManager.h"
@@ -136,10 +137,7 @@ TEST_F(HudControllerTest, TextsFitAndButtonsCanBeReachedInEveryLanguageAndShape)
         for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"}) {
             SCOPED_TRACE(fmt::format("{} {}", screen, language));
             Play(fmt::format("screen {}; language {}; frames 3", screen, language));
-            for (Label* label : Hud().Object().GetInTree<Label>()) {
-                const Vector2 excess = label->Layout().Bounds().Size() - label->Rectangle().Size();
-                EXPECT_LE(std::max(excess.x, excess.y), 2) << label->Text();
-            }
+            EXPECT_THAT(FindFlaws(Hud().Object()), testing::IsEmpty());
             for (Button* button : Hud().Object().GetInTree<Button>()) {
                 const Vector2 middle = button->Rectangle().ScreenPoint(button->Rectangle().LocalRect().Center());
                 const SceneObject* hit = Canvases::Current().ObjectAt(middle);
