@@ -4,11 +4,13 @@
 #include "engine/render/Screen.h"
 #include "game/camera/CameraController.h"
 #include "game/camera/InputTools.h"
+#include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/Driver.h"
+#include "tests/driver/RunningWorld.h"
 
 using namespace Game;
 
@@ -81,6 +83,13 @@ void TapCell(Driver& driver, const Arguments& arguments) {
     driver.Run(fmt::format("tap {} {}", Pixel(point), arguments.Get(2, 0.05)));
 }
 
+void TapThing(Driver& driver, const Arguments& arguments) {
+    const GameEntity* thing = World().contentLayer->TryFindGameEntity(EntityFilter::Create(arguments.Get(0)));
+    if (!thing) throw DataError("there is no such thing");
+    const Vector2 seen = IsometricWorld::current->GlobalToGrid({Vector2(thing->Object().Position()), 0});
+    driver.Run(fmt::format("tapcell {} {}", seen.x, seen.y));
+}
+
 void DragCell(Driver& driver, const Arguments& arguments) {
     CameraController& camera = StageCamera(driver);
     const Vector3 from = CellArgument(arguments, 0), to = CellArgument(arguments, 2);
@@ -119,6 +128,7 @@ const DriverCommands commands{
     {"camera", "prints the place and the zoom of the camera", PrintCamera},
     {"debug", "from now on draws the bounds of the camera, and the empty and the reserved cells", Debug},
     {"tapcell X Y [SECONDS]", "taps the middle of a cell, and so whatever is seen there", TapCell},
+    {"tapthing FILTER", "taps the oldest such entity where it is seen, also in the air", TapThing},
     {"dragcell X Y X Y [SECONDS [REST]]", "drags from the middle of one cell to that of another", DragCell},
     {"carry X Y [X Y...]", "leads a finger from cell to cell, and leaves it down", Carry},
     {"drop", "lifts that finger", Drop},

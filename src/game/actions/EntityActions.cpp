@@ -7,6 +7,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/land/HealItemController.h"
+#include "game/land/goods/RainController.h"
 #include "game/land/storage/CurrencyController.h"
 #include "game/land/storage/EmptyStorageDestroyerController.h"
 #include "game/land/storage/ExtractionController.h"
@@ -91,6 +92,7 @@ void FollowTaps(Handler& handler) {
         handler.CountIfMatches(entity);
     });
     CountEntitiesOf(handler, world.currencyController->TapEvent);
+    CountEntitiesOf(handler, world.Get<RainController>()->RainAppliedEvent);
 }
 
 void FollowRareSelections(Handler& handler) {

@@ -3,9 +3,12 @@
 #include "app/AppManager.h"
 #include "app/config/FeaturesManager.h"
 #include "app/localization/PVLoc.h"
+#include "framework/localization/Loc.h"
+#include "framework/localization/LocalizationManager.h"
 #include "game/actions/GameEventHandler.h"
 
 using App::AppManager;
+using Orvalib::Loc;
 
 namespace Game {
 
@@ -14,6 +17,9 @@ GameQuest::GameQuest(GameQuestData row) : GameConditionTracker(row), data(std::m
 }
 
 std::string GameQuest::GetLocalizedDescription() const {
+    // Most goals of levels have no text of their own, which is worth no line in the log.
+    const std::string usualKey = fmt::format("quest_{}_{}_desc", data.chain, data.index);
+    if (data.desc_override.empty() && !Loc::inst->model.FindString(usualKey, Loc::CurrentLang())) return {};
     return App::PVLoc::QuestDescription(data.chain, data.index, data.desc_override);
 }
 

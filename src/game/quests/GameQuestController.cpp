@@ -5,6 +5,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "economy/rewards/RewardsManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/camera/CameraController.h"
@@ -14,6 +15,7 @@
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/quests/GameQuestManager.h"
+#include "game/quests/SkipQuestProduct.h"
 
 using namespace App;
 
@@ -33,8 +35,6 @@ void Report(std::string_view name, const GameQuest& quest, Orvalib::OAEventParam
     event["id"] = quest.UID().ToString();
     event.Send();
 }
-
-void SaveWorld() { GameStageController::current->Save(SaveRequestType::Game); }
 
 std::vector<GameQuestChain> ChainsOf(const GameStageConfig& stage) {
     if (stage.IsGarden()) return AppManager::questManager->GetGardenQuests();
@@ -168,7 +168,8 @@ bool GameQuestController::HasRewardToClaim() const {
 GameQuest& GameQuestController::StartQuest(const GameQuestData& data, int progress, bool isNew) {
     StartedQuest& entry = started.emplace_back(AppManager::questManager->CreateQuest(data, *currentStage));
     GameQuest& quest = *entry.quest;
-    activeQuests.push_back(&quest);
+    const auto chainOf = [this](const GameQuest* each) { return FindRunningChain(each->Chain()); };
+    activeQuests.insert(std::ranges::upper_bound(activeQuests, chainOf(&quest), {}, chainOf), &quest);
 
     entry.whileCounting += quest.StartEvent.Subscribe([this, &quest](auto&) { QuestStartEvent.Raise(quest); });
     entry.whileCounting += quest.UpdateEvent.Subscribe([this, &quest](auto&) { OnQuestUpdate(quest); });
@@ -189,14 +190,14 @@ GameQuest& GameQuestController::StartQuest(const GameQuestData& data, int progre
 
 void GameQuestController::OnQuestUpdate(GameQuest& quest) {
     state.progress[quest.Chain()].questProgress = quest.ActualProgress();
-    SaveWorld();
+    GameStageController::SaveWorld();
     QuestUpdateEvent.Raise(quest);
 }
 
 void GameQuestController::OnQuestComplete(GameQuest& quest, bool whileStarting) {
     state.progress[quest.Chain()].questRewardReceived = !currentStage->IsGarden();
     QuestCompleteEvent.Raise(quest);
-    SaveWorld();
+    GameStageController::SaveWorld();
     if (playing)
         Report(AEvent::QuestComplete, quest,
                {{"reward", quest.RewardPreview()}, {"target", quest.data}, {"skipped", quest.Skipped()}});
@@ -238,7 +239,7 @@ void GameQuestController::PassToNextQuest(GameQuest& quest, bool present) {
     GameQuest* following = next < chain.Length() ? &StartQuest(chain.quests[next], 0, true) : nullptr;
     if (!following) QuestChainCompleteEvent.Raise(chain.id);
     UpdateProfile();
-    SaveWorld();
+    GameStageController::SaveWorld();
 
     if (!following) return;
     if (present) StartRoutine(PresentLater(following));
@@ -268,6 +269,11 @@ void GameQuestController::ClaimCompletedReward(QuestRewardClaimReason reason) {
         ClaimReward(quest->UID(), reason);
         if (reason == QuestRewardClaimReason::ClaimPressed) return;
     }
+}
+
+void GameQuestController::Skip(const GameQuestUID& uid) {
+    if (GetQuestState(uid) != GameQuestState::Active) return;
+    AppManager::purchaseManager->BuyProduct(std::make_shared<SkipQuestProduct>(*GetActiveQuest(uid)));
 }
 
 void GameQuestController::ForceComplete(const GameQuestUID& uid) {

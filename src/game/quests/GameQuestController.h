@@ -23,7 +23,7 @@ public:
     // That of the current stage, or none.
     static GameQuestController* Current();
 
-    // A quest stays readable until the stage ends, also after its chain has passed it.
+    // In the order of their chains. A quest stays readable until the stage ends, also after its chain has passed it.
     std::vector<GameQuest*> GetActiveQuests() const { return activeQuests; }
     GameQuest* GetActiveQuest(const GameQuestUID& uid) const;
     GameQuestState GetQuestState(const GameQuestUID& uid) const;

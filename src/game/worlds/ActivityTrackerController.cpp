@@ -4,6 +4,7 @@
 
 #include "framework/utils/TimeTools.h"
 #include "game/land/HealItemController.h"
+#include "game/land/goods/RainController.h"
 #include "game/land/storage/CurrencyController.h"
 #include "game/land/storage/ExtractionController.h"
 
@@ -20,6 +21,9 @@ void ActivityTrackerController::Activate() {
     const auto tap = [this](const auto&...) { TrackActivity(ActivityTrigger::Tap); };
     whileActive += manager->healItemController->ItemTapEvent.Subscribe(tap);
     whileActive += manager->currencyController->TapEvent.Subscribe(tap);
+    RainController& rain = *manager->Get<RainController>();
+    whileActive += rain.RainAppliedEvent.Subscribe(tap);
+    whileActive += rain.ShowerEvent.Subscribe([this](auto&, auto&) { TrackActivity(ActivityTrigger::Mechanics); });
     whileActive += manager->extraction->ExtractionEvent.Subscribe([tap](auto&, ExtractionCause cause, auto) {
         if (cause == ExtractionCause::userHarvest) tap();
     });

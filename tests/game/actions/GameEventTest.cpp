@@ -36,6 +36,7 @@ const Case cases[] = {
     {tap, "$HealItems", "sweep; spawn HealItem_0 -2 0", tapIt, 0, 1},
     {tap, "Coin_0", "sweep; spawn Coin_0 -2 0", tapIt, 0, 1},
     {tap, "Chest_0", chest, tapIt, 0, 1},
+    {tap, "Cloud_0", "sweep; spawn Cloud_0 -2 0", "wait 1; tapthing Cloud_0; wait 1", 0, 1},
     {storage_extract, "Chest_0", chest, tapIt, 0, 1},
     {storage_exhausted, "Chest_0", chest, tapIt, 0, 1},
     {rare_object_tap, "", "sweep; spawn Shell_4 -2 0; spawn Shell_3 -4 0", tapIt + "; tapcell -4 0; wait 1", 0, 1},
@@ -65,6 +66,15 @@ const Case cases[] = {
     {quest_claim_reward, "garden_2/1", "", "quest-pass garden_2 3", 0, 1},
     {quest_claim_reward, "garden_2/0", "quest-pass garden_2", "", 1, 1},
     {quest_complete_any, "", "quest-pass garden_2", "quest-pass garden_2; quest-pass garden_3", 0, 2},
+
+    {product_bought, "keeper_3_gem", "wallet Gem 500", "buy keeper_3_gem; buy keeper_4_gem", 0, 1},
+    {buy_entities, "#Keepers", "wallet Gem 500", "buy keeper_3_gem; buy keeper_4_gem; buy cloud_1_level", 0, 2},
+
+    {dialog_open, "AlertDialog", "", "dialog AlertDialog; wait 1; key Escape; wait 1", 0, 1},
+    {dialog_close, "AlertDialog", "dialog AlertDialog; wait 1", "key Escape; wait 1", 0, 1},
+    {message_shown, "HealedEverything", "message EverybodyTired", "message HealedEverything; wait 10", 0, 1},
+    {ui_quest_button_click, "HUDButtonQuests", "wait 1", "click round/button; wait 0.5; click close", 0, 1},
+    {hud_tooltips_empty, "Quests", "wait 1", "", 1, 1},
 };
 
 using GameEventTest = GameTest;

@@ -9,7 +9,7 @@
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/quests/GameQuestManager.h"
-#include "tests/support/GameTest.h"
+#include "tests/support/DeedTest.h"
 
 using namespace Game;
 using App::AppManager;
@@ -95,7 +95,7 @@ TEST_F(GameQuestControllerTest, ProgressAndAWaitingRewardOutliveTheGame) {
     const Lines before = Play("quests");
     EXPECT_THAT(before, testing::IsSupersetOf({HasSubstr("garden_3/1 Active 2/3"), HasSubstr("garden_2/0 Completed")}));
     Kill();
-    EXPECT_THAT(Play("start; quests"), testing::UnorderedElementsAreArray(before));
+    EXPECT_EQ(Play("start; quests"), before);
     EXPECT_TRUE(Quests().HasRewardToClaim());
 }
 
@@ -173,5 +173,34 @@ TEST_F(GameQuestControllerTest, TheGemFactorRaisesThePriceOfASkip) {
         EXPECT_EQ(GameQuest(data).SkipPrice(), App::Price("Gem", cost));
     }
 }
+
+TEST_F(GameQuestControllerTest, ASkipCostsItsGemsOnceAndTakesTheReward) {
+    UseTable(twoChains);
+    Play("wallet Gem 30");
+    Quests().Skip({"a", 0});
+    Quests().Skip({"a", 0});
+    EXPECT_THAT(Play("wallet Gem"), ElementsAre(HasSubstr("18")));
+    EXPECT_EQ(Count("Shell_3"), 2);
+    EXPECT_EQ(Quests().GetQuestState({"a", 1}), Active);
+}
+
+std::string QuestsDone() {
+    return fmt::format("{} passed, {} in the profile", GameQuestController::Current()->GetQuestsProgress().done,
+                       AppManager::profile->QuestsDone());
+}
+
+const Deed deeds[] = {
+    {.name = "Claim",
+     .prepare = "quest-done garden_2",
+     .act = "quest-claim garden_2",
+     .watched = {"Flowerbed_0"},
+     .look = QuestsDone},
+    {.name = "Skip",
+     .prepare = "wallet Gem 100",
+     .act = [](GameTest&) { GameQuestController::Current()->Skip({"garden_2", 0}); },
+     .watched = {"Gem", "Flowerbed_0"},
+     .look = QuestsDone},
+};
+INSTANTIATE_TEST_SUITE_P(Quests, DeedTest, testing::ValuesIn(deeds), Deed::Name);
 
 }  // namespace

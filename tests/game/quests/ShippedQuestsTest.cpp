@@ -1,7 +1,12 @@
 #include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "economy/market/MarketManager.h"
+#include "economy/purchases/MarketProduct.h"
 #include "game/actions/GameEventHandler.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
+#include "game/data/stages/GameWorldConfig.h"
+#include "game/data/stages/LevelFactory.h"
 #include "game/quests/GameQuest.h"
 #include "game/quests/GameQuestManager.h"
 #include "tests/support/GameTest.h"
@@ -60,18 +65,26 @@ struct ShippedQuests : GameTest {
     std::vector<GameQuestData> quests;
 };
 
-// The player may have sold or merged away everything before a quest begins. Time chests come with every level won.
-TEST_F(ShippedQuests, WhatCountsOnlyFromTheStartOfAQuestCanAlwaysBeHadAgain) {
-    const Renewables renewables(EntityFactory::Current().GetTypes(
-        [](const EntityDescription& type) { return TechEntities::IsTimeChest(type.entityType); }));
+// The player may have sold or merged away everything before a quest begins. Time chests come with every level won,
+// and the market has its wares for good, if they need no real money and no more quests than this chain has had.
+TEST_F(ShippedQuests, WhatAQuestAsksForCanAlwaysBeHadAgain) {
+    const auto sourcesFor = [](const GameQuestData& quest) {
+        EntityTypeList sources = EntityFactory::Current().GetTypes(
+            [](const EntityDescription& type) { return TechEntities::IsTimeChest(type.entityType); });
+        for (const App::MarketProduct* ware : AppManager::marketManager->GetAllProducts())
+            if (ware->price.currency != App::CurrencyType::RealMoney && ware->minQuestsToOpen <= quest.index)
+                std::ranges::copy(ware->entities.ToPlainList(), std::back_inserter(sources));
+        return sources;
+    };
     const std::map<std::string, bool (*)(const EntityDescription&)> needs{
         {GameEvent::get, Exists},    {GameEvent::merge_spawn, Exists},  {GameEvent::merge, Merges},
-        {GameEvent::merge5, Merges}, {GameEvent::harvest, IsHarvested}, {GameEvent::tap, IsTapped}};
+        {GameEvent::merge5, Merges}, {GameEvent::harvest, IsHarvested}, {GameEvent::tap, IsTapped},
+        {GameEvent::collect, Exists}};
 
     ASSERT_GT(quests.size(), 100u);
     for (const GameQuestData& quest : quests) {
         if (!needs.contains(quest.action)) continue;
-        EXPECT_TRUE(renewables.HasAny(EntityFilter::Create(quest.filter), needs.at(quest.action)))
+        EXPECT_TRUE(Renewables(sourcesFor(quest)).HasAny(EntityFilter::Create(quest.filter), needs.at(quest.action)))
             << quest.UID().ToString() << ' ' << quest.action << ' ' << quest.filter;
     }
 }
@@ -81,6 +94,20 @@ TEST_F(ShippedQuests, EachHasAPictureAndAText) {
         const GameQuest quest(data);
         EXPECT_TRUE(quest.Preview() && quest.RewardPreview()) << quest.ToString();
         EXPECT_NE(quest.GetLocalizedDescription(), "") << quest.ToString();
+    }
+}
+
+TEST_F(ShippedQuests, EachGoalOfALevelOrTheIslandHasAPicture) {
+    const LevelFactory& factory = *App::ResourcesProvider::LevelFactory;
+    std::vector<const GameStageConfig*> stages;
+    std::ranges::copy(factory.GetLevels(), std::back_inserter(stages));
+    std::ranges::copy(factory.GetEventLocations(), std::back_inserter(stages));
+    for (const GameStageConfig* stage : stages) {
+        std::vector<GameQuestChain> chains = stage->World()->quests;
+        chains.push_back(stage->World()->mainQuest);
+        for (const GameQuestChain& chain : chains)
+            for (const GameQuestData& data : chain.quests)
+                EXPECT_TRUE(GameQuest(data).Preview()) << stage->id << ' ' << data.UID().ToString();
     }
 }
 

@@ -1,15 +1,18 @@
+#include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/quests/GameQuestController.h"
+#include "game/quests/ui/NewQuestDialog.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/sound/SoundManager.h"
+#include "ui/dialogs/DialogManager.h"
 
 namespace Game {
 namespace {
 
-// Beside the quest controller: lets the player see and hear a reward arrive.
+// Beside the quest controller: lets the player see and hear a reward arrive, and presents the next quest.
 class QuestFeedback : public Component {
 public:
     void OnCreated() override {
@@ -17,6 +20,8 @@ public:
         untilDestroyed += quests.RewardsSpawnedEvent.Subscribe(ShowRewards);
         untilDestroyed += quests.QuestRewardReceivedEvent.Subscribe(
             [](GameQuest&) { SoundManager::playSfx(Sfx::ui_quest_complete); });
+        untilDestroyed += quests.PresentQuestEvent.Subscribe(
+            [](GameQuest& quest) { App::AppManager::dialogManager->ShowDialog<NewQuestDialog>({&quest}, UI::Queued); });
     }
 
 private:

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "game/quests/ui/QuestCard.h"
+#include "ui/dialogs/Dialog.h"
+
+namespace Game {
+
+struct NewQuestDialogData {
+    Ref<GameQuest> quest;
+};
+
+// Presents the quest that follows a claimed one.
+class NewQuestDialog : public UI::Dialog<NewQuestDialogData> {
+public:
+    Ref<QuestCompositeView> questCompositeView;
+    FIELDS(NewQuestDialog, Inherited<BaseDialog>(*this), questCompositeView)
+
+private:
+    void OnSetData() override { questCompositeView->SetData(data.quest); }
+    void OnShown() override;
+};
+
+}  // namespace Game

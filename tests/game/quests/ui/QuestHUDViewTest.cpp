@@ -1,0 +1,158 @@
+#include "game/quests/ui/QuestHUDView.h"
+
+#include <fmt/format.h>
+
+#include <list>
+
+#include "app/AppManager.h"
+#include "engine/ui/Slider.h"
+#include "game/quests/GameQuestController.h"
+#include "game/quests/GameQuestManager.h"
+#include "tests/fixtures/InterfaceFlaws.h"
+#include "tests/support/HudTest.h"
+
+using namespace Game;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+struct QuestHUDViewTest : HudTest {
+    static SceneObject& Part(const std::string& path) { return HudTest::Part("questsView/" + path); }
+    static bool Shows(const std::string& path) { return Part(path).IsActiveInTree(); }
+    static std::string TextOf(const std::string& path) { return HudTest::TextOf("questsView/" + path); }
+
+    static std::vector<QuestCompositeView*> Cards() {
+        std::vector<QuestCompositeView*> cards = Part("list").GetInTree<QuestCompositeView>();
+        std::erase_if(cards, [](QuestCompositeView* card) { return !card->IsActiveInTree(); });
+        return cards;
+    }
+    // Each quest with the button or tick that its card shows.
+    static Lines Listed() {
+        Lines lines;
+        for (QuestCompositeView* card : Cards()) {
+            lines.push_back(card->Data()->UID().ToString());
+            for (const std::string name : {"skippable", "claim", "received"})
+                if (const SceneObject* part = card->Object().FindChild(name); part && part->IsActive())
+                    lines.back() += ' ' + name;
+        }
+        return lines;
+    }
+
+    void UseTable(const std::string& rows) {
+        App::AppManager::questManager->SetFromCsv("chain,action,filter,count,reward,skip_cost\n" + rows, "quests");
+        Play("garden; wait 0.5");
+    }
+    void TapButton() { Play("click round/button; wait 0.3"); }
+
+    const std::string twoChains = "a,get,$Shells,2,Coin_1,\n,get,Shell_1,1,Coin_1,\nb,get,Shell_2,1,Coin_1,5";
+};
+
+TEST_F(QuestHUDViewTest, ProgressGrowsOutOfTheButtonAndThenTheRewardIsOffered) {
+    UseTable(twoChains);
+    Play("spawn Shell_0 -2 0; wait 1");
+    EXPECT_EQ(TextOf("progress/card/description"), "Get: Shells");
+    EXPECT_EQ(TextOf("progress/card/progress"), "1/2");
+    EXPECT_FLOAT_EQ(Part("progress/card/progress").Get<Slider>()->Value(), 0.5f);
+
+    Play("spawn Shell_0 -2 0; wait 2");
+    EXPECT_TRUE(Shows("progress/card") && Shows("round/highlight"));
+    EXPECT_FALSE(Shows("claim/plate"));
+    Play("wait 0.6");
+    EXPECT_FALSE(Shows("progress/card"));
+    EXPECT_TRUE(Shows("claim/plate"));
+    EXPECT_EQ(TextOf("round/button/badge"), "1");
+}
+
+TEST_F(QuestHUDViewTest, ATapTakesOneRewardAndPresentsTheNextQuestAndOnlyThenOpensTheList) {
+    UseTable(twoChains);
+    Play("spawn Shell_2 -2 0 2; wait 3");
+    TapButton();
+    EXPECT_FALSE(Shows("list"));
+    EXPECT_THAT(Play("wait 1; dialogs"), ElementsAre(HasSubstr("NewQuestDialog")));
+    Play("wait 1; tap 800 450; wait 1");
+
+    Play("click claim/plate; wait 0.3");
+    EXPECT_FALSE(Shows("claim/plate") || Shows("round/highlight") || Shows("round/button/badge"));
+    TapButton();
+    EXPECT_THAT(Listed(), ElementsAre("a/1"));
+    EXPECT_EQ(TextOf("list/head/counter"), "2");
+}
+
+TEST_F(QuestHUDViewTest, ACardIsSkippedOrClaimedAndShowsItsTickBeforeItGoes) {
+    UseTable(twoChains);
+    Play("wallet Gem 5");
+    TapButton();
+    EXPECT_THAT(Listed(), ElementsAre("a/0", "b/0 skippable"));
+    Play("click skippable; wait 0.2");
+    EXPECT_THAT(Listed(), ElementsAre("a/0", "b/0 received"));
+
+    Play("spawn Shell_0 -2 0 2; wait 0.6");
+    EXPECT_THAT(Listed(), ElementsAre("a/0 claim"));
+    Play("click card/claim; wait 0.6");
+    EXPECT_THAT(Listed(), ElementsAre("a/1"));
+}
+
+TEST_F(QuestHUDViewTest, TheMarketsButtonTakesAllRewardsAndOpensTheListASecondLater) {
+    UseTable("a,get,Shell_0,1,Coin_1,\nb,get,Shell_0,1,Coin_1,");
+    Play("spawn Shell_0 -2 0");
+    QuestHUDView::Current()->TooltipControlPoint().ShowTooltip();
+    EXPECT_FALSE(Shows("list") || GameQuestController::Current()->HasRewardToClaim());
+    Play("wait 1.2");
+    EXPECT_TRUE(Shows("list/empty"));
+}
+
+TEST_F(QuestHUDViewTest, ALevelKeepsItsGoalUnderAnyFilterAndCountsItsStars) {
+    Play("level 1; quest-done star_1; wait 0.5");
+    EXPECT_EQ(TextOf("round/stars"), "1/4");
+    TapButton();
+    EXPECT_THAT(Listed(), ElementsAre("main/0", "star_1/0 received", "star_2/0", "star_3/0"));
+
+    QuestHUDView& view = *QuestHUDView::Current();
+    view.SetChainFilter("star_2");
+    EXPECT_THAT(Listed(), ElementsAre("main/0", "star_2/0"));
+
+    const int first = 0, second = 0;
+    for (const int* owner : {&first, &second}) view.TooltipPointerHandler().SetArrow({"star_2", 0}, true, owner);
+    view.TooltipPointerHandler().SetArrow({"star_2", 0}, false, &first);
+    EXPECT_TRUE(UI::EffectOf(Cards()[1]->Object()).ArrowPointer());
+    view.TooltipPointerHandler().SetArrow({"star_2", 0}, false, &second);
+    EXPECT_FALSE(UI::EffectOf(Cards()[1]->Object()).ArrowPointer());
+}
+
+TEST_F(QuestHUDViewTest, EveryShippedQuestFitsItsCardsInEveryLanguage) {
+    Play("quest-done garden_2; quest-claim garden_2; wait 2.5; tap 800 450; wait 0.5");
+    TapButton();
+    QuestCompositeView& card = *Cards().at(1);
+    QuestCompositeView& popUp = *Part("progress").Get<QuestCompositeView>();
+    std::list<GameQuest> quests;
+    for (const GameQuestChain& chain : App::AppManager::questManager->GetGardenQuests())
+        for (const GameQuestData& data : chain.quests) quests.emplace_back(data);
+
+    Play("quest-done garden_3; wait 0.4");
+    clocks.timeScale = 0;
+    for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"}) {
+        Play(fmt::format("language {}; frames 1", language));
+        for (const GameQuest& quest : quests) {
+            for (QuestCompositeView* view : {&card, &popUp}) {
+                view->Object().FirstInTree<Label>()->SetText(quest.GetLocalizedDescription());
+                EXPECT_THAT(FindFlaws(view->Object()), IsEmpty()) << language << ' ' << quest.data.desc_override;
+            }
+        }
+    }
+    popUp.Object().FirstInTree<Label>()->SetText(fmt::to_string(fmt::join(Lines(60, "word"), " ")));
+    EXPECT_THAT(FindFlaws(popUp.Object()), testing::Not(IsEmpty()));
+}
+
+TEST_F(QuestHUDViewTest, EveryListFitsOnEveryScreen) {
+    for (const char* stage : {"garden", "level 1", "island"})
+        for (const char* screen : {"1600 900", "1200 900", "900 1600"}) {
+            Play(fmt::format("screen {}; {}; wait 0.5", screen, stage));
+            TapButton();
+            EXPECT_TRUE(Shows("list"));
+            EXPECT_THAT(FindFlaws(Part("list")), IsEmpty()) << stage << ' ' << screen;
+        }
+}
+
+}  // namespace
