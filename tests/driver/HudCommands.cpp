@@ -36,6 +36,12 @@ const DriverCommands commands{
      [](Driver& driver, const Arguments& arguments) {
          StageUI(driver).hud->ShowArrow(Mask(arguments), &driver, arguments.Get(1, App::ArrowType::HudArrow));
      }},
+    {"hud-bubble ID TYPE [dailyReward]", "hangs a bubble with a thing on a view",
+     [](Driver& driver, const Arguments& arguments) {
+         for (IUiViewEffect* effect : StageUI(driver).hud->GetViewEffects(Mask(arguments)))
+             effect->ShowTooltip({Game::EntityType(arguments.Get(1)), arguments.Get(2, UiCustomTooltipView::none)},
+                                 &driver);
+     }},
     {"message KIND [KEY]", "shows a game message, such as HealedEverything",
      [](Driver& driver, const Arguments& arguments) {
          StageUI(driver).ShowMessage(arguments.Get<GameMessage>(0), arguments.Get<std::string>(1, ""));
