@@ -84,7 +84,7 @@ void EntityInfoPanel::OnSelected(GameEntity& entity) {
 
 void EntityInfoPanel::Describe(GameEntity* entity) {
     const bool isKeeper = entity && entity->description.category == EntityCategory::Creature;
-    title->SetText(entity ? TitleOf(*entity) : "");
+    title->SetText(entity ? TitleOf(EntityMetaDataController::GetName(*entity), entity->Level()) : "");
     description->SetText(entity && !isKeeper ? App::PVLoc::EntityDesc(entity->Type().ToString()) : "");
     description->Object().SetActive(!description->Text().empty());
     nothingSelected->Object().SetActive(!entity);
@@ -93,9 +93,8 @@ void EntityInfoPanel::Describe(GameEntity* entity) {
     EntityChangedEvent.Raise(entity);
 }
 
-std::string EntityInfoPanel::TitleOf(const GameEntity& entity) const {
-    const std::string name = EntityMetaDataController::GetName(entity);
-    return entity.Level() < 1 ? name : name + " - " + Loc::Str(levelLocalizationKey, entity.Level());
+std::string EntityInfoPanel::TitleOf(const std::string& name, int level) const {
+    return level < 1 ? name : name + " - " + Loc::Str(levelLocalizationKey, level);
 }
 
 }  // namespace UI

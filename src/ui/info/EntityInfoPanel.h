@@ -28,6 +28,8 @@ public:
     void Hide() { SetShown(false); }
     bool IsShown() const { return settings.Shown; }
 
+    std::string TitleOf(const std::string& name, int level) const;  // "Bud - Level 2"
+
     // For the parts of other features on the panel, like the album's button. None: nothing is selected.
     Event<Game::GameEntity*> EntityChangedEvent;
     // The player wants the keeper book on this keeper. The button shows only while somebody listens.
@@ -41,7 +43,6 @@ private:
     void SetShown(bool shown);
     void OnSelected(Game::GameEntity& entity);
     void Describe(Game::GameEntity* entity);
-    std::string TitleOf(const Game::GameEntity& entity) const;
 
     InfoPanelSettings settings;
 };

@@ -1,7 +1,11 @@
 #include "app/AppManager.h"
+#include "app/localization/PVLoc.h"
+#include "game/data/EntityFactory.h"
 #include "game/land/storage/EntitySaleController.h"
+#include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/HudTest.h"
 #include "ui/dialogs/DialogManager.h"
+#include "ui/info/EntityInfoPanel.h"
 
 using testing::ElementsAre;
 
@@ -49,6 +53,23 @@ TEST_F(InfoPanelTest, OffersNothingForWhatAScenarioNeeds) {
     Game::GameManager::current->Get<Game::EntitySaleController>()->SetSellAndRemoveLock("Flowerbed_2", true);
     Play("tapcell 0 0; wait 0.5");
     EXPECT_FALSE(Offers("buttonSell") || Offers("buttonRemove"));
+}
+
+TEST_F(InfoPanelTest, EveryNameAndDescriptionFitsInEveryLanguage) {
+    Play("tapcell 0 0; wait 0.5");
+    Part("infoPanel/panel/openWikiButton").SetActive(true);
+    const auto& panel = *Part("infoPanel").Get<UI::EntityInfoPanel>();
+    for (const char* screen : {"1200 900", "900 1600"})
+        for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"}) {
+            Play(fmt::format("screen {}; language {}; frames 2", screen, language));
+            for (const auto [type, thing] : Game::EntityFactory::Current().Descriptions()) {
+                if (!thing.selectable || thing.category == Game::EntityCategory::Creature) continue;
+                panel.title->SetText(panel.TitleOf(App::PVLoc::EntityName(type.ToString()), thing.level));
+                panel.description->SetText(App::PVLoc::EntityDesc(type.ToString()));
+                RectTransform::Of(Part("infoPanel/panel/texts"))->RebuildLayout();
+                EXPECT_THAT(FindFlaws(Part("infoPanel/panel/texts")), testing::IsEmpty()) << screen;
+            }
+        }
 }
 
 }  // namespace
