@@ -1,5 +1,9 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
 #include <cstdint>
 #include <cstring>
 #include <span>
@@ -42,6 +46,27 @@ public:
         return block.front();
     }
 
+    std::size_t BytesLeft() const { return rest.size(); }
+
 private:
     std::string_view rest;
 };
+
+// Assets may come from a server, so a reader checks every index, size and number before anything uses it.
+inline void CheckAsset(bool holds, const char* problem) {
+    if (!holds) throw DataError(problem);
+}
+
+// For floats and records of nothing but floats: all are finite, and too small to overflow what is made of them.
+template <class... Floats>
+bool AreModest(const Floats&... records) {
+    const auto isModest = [](float number) { return std::abs(number) <= 100'000; };
+    return (std::ranges::all_of(std::bit_cast<std::array<float, sizeof records / sizeof(float)>>(records), isModest) &&
+            ...);
+}
+
+// From 0 to the last one.
+template <class T>
+bool IsUpTo(T value, T last) {
+    return value >= T{} && value <= last;
+}

@@ -38,6 +38,9 @@ struct Picture {
     std::uint32_t packedBytes = 0;      // that follow it
     TextureContent* texture = nullptr;  // for one that is not from a file
 
+    // The picture that lies in an asset. Throws DataError when its sizes and numbers cannot be right.
+    static const Picture& Read(std::string_view bytes);
+
     // Rows from the top, multiplied by alpha.
     std::string UnpackPixels(int level) const;
 

@@ -1,10 +1,8 @@
 #include "engine/render/Sprite.h"
 
-#include <libdeflate.h>
-
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"
-#include "engine/render/Blocks.h"
+#include "engine/data/TypeTable.h"
 #include "engine/render/Picture.h"
 #include "engine/render/Texture.h"
 
@@ -16,7 +14,13 @@ struct KnownPictures {
         if (name.Index() >= std::ssize(pictures)) pictures.resize(name.Index() + 256);
         const auto bytes = Content::Current().Find("Picture", name.Text());
         if (!bytes && !name.IsEmpty()) LogWarning("There is no picture {}", name);
-        return *(pictures[name.Index()] = bytes ? &BlockReader(*bytes).One<Picture>() : nullptr);
+        const Picture* picture = nullptr;
+        try {
+            if (bytes) picture = &Picture::Read(*bytes);
+        } catch (const DataError& error) {
+            LogError("The picture {}: {}", name, error.what());
+        }
+        return *(pictures[name.Index()] = picture);
     }
 
     std::vector<std::optional<const Picture*>> pictures;
@@ -61,19 +65,4 @@ bool Sprite::Covers(Vector2 fromPivot) const {
         glm::clamp(Vector2Int((fromPivot / picture.size + picture.pivot) * float{Picture::coverSteps}), 0,
                    Picture::coverSteps - 1);
     return picture.cover[patch.y] >> patch.x & 1;
-}
-
-std::string Picture::UnpackPixels(int level) const {
-    static_assert(sizeof(Picture) % 8 == 0, "the next block follows without a gap");
-    BlockReader blocks({reinterpret_cast<const char*>(this + 1), packedBytes});
-    std::span<const char> deflated;
-    for (int i = 0; i <= level; ++i) deflated = blocks.Next<char>();
-
-    std::string pixels(4 * (slotSize.x >> level) * (slotSize.y >> level), '\0');
-    libdeflate_decompressor* decompressor = libdeflate_alloc_decompressor();
-    const auto result = libdeflate_deflate_decompress(decompressor, deflated.data(), deflated.size(), pixels.data(),
-                                                      pixels.size(), nullptr);
-    libdeflate_free_decompressor(decompressor);
-    if (result != LIBDEFLATE_SUCCESS) throw DataError("the pixels of a picture are damaged");
-    return pixels;
 }

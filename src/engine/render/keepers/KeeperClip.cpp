@@ -2,6 +2,7 @@
 
 #include <glm/gtx/easing.hpp>
 
+#include "engine/content/AssetCheck.h"
 #include "engine/render/Blocks.h"
 
 namespace {
@@ -22,6 +23,20 @@ float ValueAt(std::span<const KeeperClip::Key> keys, float time) {
            span * (from.slope * (t3 - 2 * t2 + t) + to.slope * (t3 - t2));
 }
 
+void CheckTrack(const KeeperClip::Track& track, std::span<const KeeperClip::Key> keys) {
+    CheckAsset(track.firstKey >= 0 && track.keyCount > 0 && track.keyCount <= std::ssize(keys) - track.firstKey,
+               "a track names keys that the clip lacks");
+    CheckAsset(IsUpTo(track.bone, KeeperPose::maxBones - 1) && IsUpTo(track.move, BoneMove::Size) &&
+                   IsUpTo(track.kind, KeeperClip::Track::Kind::Facing),
+               "a track names an unknown bone, move or kind");
+    CheckAsset(AreModest(track.factor, track.delay), "a track has a wild number");
+    const auto own = keys.subspan(track.firstKey, track.keyCount);
+    CheckAsset(std::ranges::adjacent_find(own, std::greater_equal(), &KeeperClip::Key::time) == own.end(),
+               "the times of a track do not rise");
+}
+
+const AssetCheck check("KeeperClip", [](std::string_view bytes) { KeeperClip{bytes}; });
+
 }  // namespace
 
 KeeperClip::KeeperClip(std::string_view bytes) {
@@ -29,6 +44,12 @@ KeeperClip::KeeperClip(std::string_view bytes) {
     timing = blocks.One<Timing>();
     keys = blocks.Next<Key>();
     tracks = blocks.Next<Track>();
+
+    CheckAsset(AreModest(timing.length) && timing.length >= 0.001f, "a clip has no length");
+    for (const Key& key : keys)
+        CheckAsset(AreModest(key.time, key.value, key.slope) && IsUpTo(key.arrival, Arrival::Back),
+                   "a key has a wild number");
+    for (const Track& track : tracks) CheckTrack(track, keys);
 }
 
 KeeperPose KeeperClip::At(float time, float angle) const {

@@ -27,7 +27,7 @@ struct KeeperClip {
     };
 
     KeeperClip() = default;
-    explicit KeeperClip(std::string_view bytes);
+    explicit KeeperClip(std::string_view bytes);  // throws DataError for a damaged one
 
     // The angle is the one from the player to the keeper's face: some clips make it look at the player.
     KeeperPose At(float time, float angle) const;

@@ -3,7 +3,10 @@
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtx/euler_angles.hpp>
 
+#include "engine/content/AssetCheck.h"
 #include "engine/render/Blocks.h"
+
+static const AssetCheck check("KeeperModel", [](std::string_view bytes) { KeeperModel{bytes}; });
 
 KeeperPose KeeperPose::MixedWith(const KeeperPose& other, float share) const {
     KeeperPose mixed;
@@ -23,6 +26,20 @@ KeeperModel::KeeperModel(std::string_view bytes) {
     bones = blocks.Next<Bone>();
     vertices = blocks.Next<Vertex>();
     indices = blocks.Next<std::uint16_t>();
+
+    CheckAsset(std::ssize(bones) <= KeeperPose::maxBones, "a keeper has too many bones");
+    const int lastBone = static_cast<int>(bones.size()) - 1;
+    CheckAsset(IsUpTo(counts.headBone, lastBone), "a keeper lacks its head");
+    CheckAsset(IsUpTo<std::int64_t>(counts.lined, std::ssize(indices)), "a keeper has more outline than faces");
+    for (int i = 0; i <= lastBone; ++i) {
+        const Bone& bone = bones[i];
+        CheckAsset(bone.parent < i, "a bone comes before its parent");
+        CheckAsset(AreModest(bone.at, bone.turn, bone.size, bone.shown, bone.boxMiddle, bone.boxReach),
+                   "a bone has a wild number");
+    }
+    for (const Vertex& vertex : vertices)
+        CheckAsset(vertex.traits.x <= lastBone && AreModest(vertex.point), "a point has no bone or no place");
+    for (const std::uint16_t index : indices) CheckAsset(index < vertices.size(), "a face names a missing point");
 }
 
 KeeperModel::Places KeeperModel::PlaceBones(const KeeperPose& pose, float angle) const {

@@ -43,7 +43,7 @@ struct KeeperModel {
     };
 
     KeeperModel() = default;
-    explicit KeeperModel(std::string_view bytes);
+    explicit KeeperModel(std::string_view bytes);  // throws DataError for a damaged one
 
     // Where the bones are in the view: three rows of a matrix each. The first bone stays where it is, as its moves
     // carry the keeper over the board and are for whoever places its picture.

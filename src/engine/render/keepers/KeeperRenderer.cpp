@@ -20,18 +20,18 @@ class KeeperLibrary {
 public:
     static KeeperLibrary& Current() { return Frame::Current().Room<KeeperLibrary>(); }
 
-    // One that is missing has no length and leaves the keeper at rest.
+    // One that is missing or damaged has no length and leaves the keeper at rest.
     const KeeperClip& Clip(Symbol name) {
         const auto [entry, isNew] = clips.try_emplace(name);
         if (const auto bytes = isNew ? Content::Current().Find("KeeperClip", name.Text()) : std::nullopt)
-            entry->second = KeeperClip(*bytes);
+            Guard([&] { entry->second = KeeperClip(*bytes); });
         return entry->second;
     }
 
-    // One that is missing has no bones.
+    // One that is missing or damaged has no bones.
     const KeeperModel& Model(Symbol species, int age, bool fine) {
         const auto [entry, isNew] = models.try_emplace(species);
-        if (isNew) Read(species, entry->second);
+        if (isNew) Guard([&] { Read(species, entry->second); });
         return entry->second[std::clamp(age, 1, ageCount) - 1][fine];
     }
 

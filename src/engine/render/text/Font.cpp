@@ -2,25 +2,37 @@
 
 #include <hb.h>
 
+#include "engine/content/AssetCheck.h"
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"
 #include "engine/render/Blocks.h"
 
+static constexpr int largestFieldSide = 4096;
+
+static const AssetCheck check("Font", [](std::string_view bytes) { Font{bytes}; });
+
 Font& Font::Current() { return Frame::Current().Room<Font>(); }
 
-Font::Font() {
-    BlockReader blocks(Content::Current().Get("Font", "main"));
+Font::Font() : Font(Content::Current().Get("Font", "main")) {}
+
+Font::Font(std::string_view bytes) {
+    BlockReader blocks(bytes);
     const auto file = blocks.Next<char>();
     glyphs = blocks.Next<Glyph>();
     fieldSize = blocks.One<Vector2Int>();
     field = blocks.Next<char>();
+    CheckAsset(IsUpTo(fieldSize.x, largestFieldSide) && IsUpTo(fieldSize.y, largestFieldSide) && !field.empty() &&
+                   std::ssize(field) == fieldSize.x * fieldSize.y,
+               "the texture of the font is not of its size");
+    for (const Glyph& glyph : glyphs) CheckAsset(AreModest(glyph.rect), "a glyph has a wild number");
 
     hb_blob_t* blob = hb_blob_create(file.data(), file.size(), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
     hb_face_t* face = hb_face_create(blob, 0);
     unitsPerSize = hb_face_get_upem(face);
-    font = hb_font_create(face);
+    font = hb_face_get_glyph_count(face) == glyphs.size() && !glyphs.empty() ? hb_font_create(face) : nullptr;
     hb_face_destroy(face);
     hb_blob_destroy(blob);
+    CheckAsset(font, "the file of the font does not belong to its glyphs");
     buffer = hb_buffer_create();
 }
 

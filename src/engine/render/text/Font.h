@@ -29,7 +29,8 @@ public:
     };
 
     static Font& Current();
-    Font();
+    Font();                                 // that of the content
+    explicit Font(std::string_view bytes);  // throws DataError for a damaged one
     Font(const Font&) = delete;
     ~Font();
 

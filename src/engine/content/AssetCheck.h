@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string_view>
+
+// Tries an asset of a download before the game depends on it. Most assets are read only when they are first needed, so
+// each reader has a check in its source file, which throws or logs an error for bytes that it could not use:
+//
+//     const AssetCheck check("KeeperClip", [](std::string_view bytes) { KeeperClip{bytes}; });
+struct AssetCheck {
+    using Check = void (*)(std::string_view bytes);
+    AssetCheck(std::string_view type, Check check);
+
+    // None for a type without a check.
+    static Check Find(std::string_view type);
+};
