@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "framework/modules/BaseAppManager.h"
 #include "framework/persistence/PersistenceManager.h"
+#include "framework/persistence/SavedNumbers.h"
 #include "framework/server/BackendServer.h"
 #include "framework/utils/TimeTools.h"
 
@@ -31,7 +32,10 @@ Routine SessionTracker::Init() {
     persistenceKey = PKey::Create("sessionTracker", PKey::Type::Game);
     persistenceKeyLifeSpan = PKey::Create("lifspanTracker", PKey::Type::Game);
     PersistenceManager::TryLoad(lifeSpanStatus, persistenceKeyLifeSpan);
-    StartRoutine(BeginWithAnalytics(PersistenceManager::TryLoad(session, persistenceKey)));
+    const bool hasEarlierSession = PersistenceManager::TryLoad(session, persistenceKey);
+    SavedNumbers(persistenceKeyLifeSpan).Bound(lifeSpanStatus);
+    SavedNumbers(persistenceKey).Bound(session);
+    StartRoutine(BeginWithAnalytics(hasEarlierSession));
     isInitialized = true;
     co_return;
 }

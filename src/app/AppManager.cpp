@@ -5,8 +5,10 @@
 #include "app/config/AppConfigManager.h"
 #include "app/profile/ProfileManager.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/core/ErrorWatch.h"
 #include "engine/scene/Scenes.h"
 #include "framework/GameConfig.h"
+#include "framework/assets/ContentTrial.h"
 #include "framework/persistence/PersistenceIOManager.h"
 #include "framework/persistence/SaveTools.h"
 #include "framework/utils/YieldTools.h"
@@ -37,6 +39,12 @@ Symbol SceneOf(const GameLevelConfig& level) {
     return timed ? scenes.TimeLevelScene : scenes.LevelScene;
 }
 
+void RefuseUnsoundContent(ContentTrial& trial) {
+    const ErrorWatch errors;
+    Validator::ValidateDownload();
+    if (errors.first) trial.Refuse("it cannot carry the game");
+}
+
 }  // namespace
 
 COMPONENT(AppManager)
@@ -64,13 +72,19 @@ Routine AppManager::StartUp() {
     auto& preloader = *Object().FirstInTree<UI::Preloader>(SceneObject::Inactive::Include);
     preloader.Show(*loadingTracker);
     co_await BaseAppManager::Initialize();
+    ContentTrial& trial = ContentTrial::Current();
+    if (trial.IsRunning()) RefuseUnsoundContent(trial);
+    if (trial.fallback) co_await YieldTools::Infinite();  // the program starts the game again
     FirstLaunchCheck();
     isInitialized = true;
 
     Scenes::Current().LoadAsync(SelectInitialStage());
     co_await Until(GameStageController::IsWorldActive);
-    Guard(Validator::ValidateConfigs);
+    if (!trial.IsRunning()) Guard(Validator::ValidateConfigs);
     Guard(Validator::ValidateStage);
+    // The views of a world start, update and draw for the first time in the frames after it was built.
+    for (int frames = 0; trial.IsRunning() && frames < 2; ++frames) co_await NextFrame();
+    trial.Pass();
     preloader.Hide();
     levelWon = GameLevelControllerBase::LevelWonEvent.Subscribe([this](auto& level) { OnLevelWon(level); });
     profile->SetFirstLaunch(false);

@@ -18,6 +18,7 @@
 #include "engine/render/Window.h"
 #include "engine/scene/Scenes.h"
 #include "framework/GameConfig.h"
+#include "framework/assets/ContentTrial.h"
 
 using namespace std::chrono;
 
@@ -47,11 +48,26 @@ std::uint64_t FreshSeed() {
 Program::Program(LaunchOptions launch) : options(std::move(launch)), frame(StartTime(options)) {
     ReportFatalSignals();
     if (options.verbose) SetLogSink(PrintAll);
+    StartGame();
+}
+
+void Program::StartGame() {
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
     if (options.window) Window::Current().Open("Isle of Dew", "ui-icon-heal");
     OpenDevice();
     Configure();
     Scenes::Current().Load(options.scene.empty() ? startScene : options.scene);
+}
+
+// A new frame, for every room and module may hold something of the refused content.
+void Program::RestartIfContentIsRefused() {
+    const std::optional<Orvalib::BundleSource> fallback = Orvalib::ContentTrial::Current().fallback;
+    if (!fallback) return;
+    const UnixMoment now = clocks.unixTime;
+    std::destroy_at(&frame);
+    std::construct_at(&frame, now);
+    Orvalib::ContentTrial::Current().firstSource = *fallback;
+    StartGame();
 }
 
 void Program::OpenDevice() {
@@ -78,7 +94,7 @@ void Program::StartLocalBackend() {
     Orvalib::BuildConfig& config = Orvalib::GameConfig::buildConfig;
     config.UseBackend("");
     Guard([&] {
-        localBackend.emplace(DataFolder::Root() / "backend");
+        if (!localBackend) localBackend.emplace(DataFolder::Root() / "backend");
         config.UseBackend(localBackend->Url());
         config.backendSecretKey = localBackend->secretKey;
     });
@@ -91,20 +107,26 @@ void Program::Run() {
 }
 
 void Program::Advance(double seconds) {
-    for (auto frames = std::llround(seconds / virtualFrameTime); frames > 0; --frames) frame.Step(virtualFrameTime);
+    for (auto frames = std::llround(seconds / virtualFrameTime); frames > 0; --frames) Step(virtualFrameTime);
+}
+
+void Program::Step(double seconds) {
+    frame.Step(seconds);
+    RestartIfContentIsRefused();
 }
 
 void Program::RunInRealTime() {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { interrupted = true; });
-    Window& window = Window::Current();
     auto last = steady_clock::now();
     while (!frame.quitRequested && !interrupted) {
+        Window& window = Window::Current();
         // Where the monitor sets the pace, waking a little early keeps a frame from missing its turn.
         const double frameTime = (window.KeepsPace() ? 0.9 : 1.0) / frame.targetFrameRate;
         std::this_thread::sleep_until(last + duration<double>(frameTime));
         window.DeliverEvents();
         const auto now = steady_clock::now();
         frame.Step(std::min(duration<double>(now - last).count(), longestFrameTime), DeviceTime());
+        RestartIfContentIsRefused();
         last = now;
     }
 }

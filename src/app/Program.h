@@ -18,12 +18,16 @@ public:
     void Run();
     // Virtual time, in whole frames.
     void Advance(double seconds);
+    // One frame of virtual time. If it refuses its content, the game ends and starts again before this returns.
+    void Step(double seconds);
 
     const LaunchOptions options;
     std::optional<LocalBackend> localBackend;  // if the game has started one
     Frame frame;
 
 private:
+    void StartGame();
+    void RestartIfContentIsRefused();
     void OpenDevice();
     void Configure();
     void StartLocalBackend();

@@ -49,6 +49,8 @@ TEST_F(BackendTest, TheGameGoesOfflineAndReturnsWithWhatHappenedInBetween) {
 
 TEST_F(BackendTest, TheGardenOpensWhateverIsWrongWithThePageOrTheSummary) {
     const Backend::Behaviour cases[] = {
+        {.path = "/register", .status = 503},
+        {.path = "/register", .body = "<html>Welcome to our hotel</html>"},
         {.path = "/summary", .status = 500},
         {.path = "/summary", .body = R"({"assetBundles":[{"name":"../up","url":"file:///etc/passwd"}]})"},
         {.delay = 600},

@@ -6,6 +6,7 @@
 #include "engine/core/Random.h"
 #include "engine/data/Json.h"
 #include "engine/scene/Scenes.h"
+#include "framework/assets/ContentTrial.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/TerrainLayer.h"
@@ -30,9 +31,11 @@ T& Found(T* thing, std::string_view what) {
 
 // The loading screen passes in long frames, so a test gets through it in few.
 GameStageController& Stage(Driver& driver) {
-    const AppManager& app = Found(AppManager::instance, "application");
-    for (int frames = 0; frames < 600 && !app.IsInitialized(); ++frames) driver.program.frame.Step(0.1);
-    driver.WaitUntil("the stage", [&] { return !app.IsLoading(); }, 1);
+    // Refused content brings a new application, even after the first one has begun its stage.
+    const auto app = []() -> AppManager& { return Found(AppManager::instance, "application"); };
+    const auto isLoading = [&] { return !app().IsInitialized() || Orvalib::ContentTrial::Current().IsRunning(); };
+    for (int frames = 0; frames < 600 && isLoading(); ++frames) driver.program.Step(0.1);
+    driver.WaitUntil("the stage", [&] { return !app().IsLoading(); }, 1);
     return Found(GameStageController::current, "stage");
 }
 

@@ -4,6 +4,7 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
 #include "engine/core/ComponentClass.h"
+#include "framework/persistence/SavedNumbers.h"
 #include "framework/server/BackendServer.h"
 #include "game/data/stages/LevelFactory.h"
 #include "services/summary/SummaryManager.h"
@@ -12,6 +13,26 @@ using namespace Orvalib;
 using Game::GameLevelConfig;
 
 namespace App {
+namespace {
+
+// Every pending reward becomes a thing of its own when the garden opens.
+constexpr int mostPendingRewards = 1000;
+constexpr int largestExpander = 1'000'000;
+
+void BoundNumbers(Profile& profile, const PKey& slot) {
+    SavedNumbers numbers(slot);
+    numbers.Bound(profile);
+    for (auto* rewards : {&profile.levelRewards, &profile.extraLevelRewards, &profile.locationEventRewards})
+        for (auto [type, count] : *rewards) numbers.Bound(count, "a count of rewards", 0, mostPendingRewards);
+    for (const auto [currency, entry] : profile.storages) {
+        CurrencyStorage& storage = entry->SimpleRead();
+        numbers.Bound(storage.amount, "an amount", -SavedNumbers::largestCount, SavedNumbers::largestCount);
+        numbers.Bound(storage.baseSize, "baseSize", 0, SavedNumbers::largestCount);
+        for (auto [id, added] : storage.expanders) numbers.Bound(added, "an expander", 0, largestExpander);
+    }
+}
+
+}  // namespace
 
 COMPONENT(ProfileManager)
 APP_MODULE(ProfileManager, profile)
@@ -21,7 +42,7 @@ std::vector<BaseAppModule*> ProfileManager::Dependencies() const {
 }
 
 void ProfileManager::Prepare() {
-    PersistenceManager::TryLoad(profile, persistenceKey);
+    if (PersistenceManager::TryLoad(profile, persistenceKey)) BoundNumbers(profile, persistenceKey);
     untilDestroyed += profile.storages.ChangeEvent.Subscribe([this] { Save(); });
     if (BackendServer* server = AppManager::connection)
         untilDestroyed += server->AuthEvent.Subscribe([this](const std::string& userId) { SetUserId(userId); });

@@ -21,6 +21,8 @@ public:
     // A new player.
     Event<> ResetEvent;  // the profile is a new one: whoever fills a part of it does so again
     void Reset();
+    // Copies its save to the folder of unreadable saves, before something of it is dropped.
+    void KeepSaveAside() const { Orvalib::PersistenceManager::KeepAside(persistenceKey); }
 
     // ---- Who plays, and since when ----
 

@@ -182,6 +182,7 @@ void CurrencyManager::Populate(Storages& storages) {
     std::vector<std::string> gone;
     for (const auto [id, storage] : storages)
         if (!configs.Contains(id)) gone.push_back(id);
+    if (!gone.empty()) AppManager::profile->KeepSaveAside();
     for (const std::string& id : gone) storages.Remove(id);
 
     for (const auto [id, config] : configs) {

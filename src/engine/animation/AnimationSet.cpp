@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <sstream>
 
+#include "engine/content/AssetCheck.h"
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"
 #include "engine/data/Json.h"
 
 static constexpr std::string_view testSigns[] = {"=", "!=", ">", "<"};
+
+static const AssetCheck check(AnimationSet::assetType, AssetCheck::IsJsonOf<AnimationSet>);
 
 float AnimationClip::Length() const {
     if (length > 0) return length;

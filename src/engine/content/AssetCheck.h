@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+#include "engine/data/Json.h"
+
 // Tries an asset of a download before the game depends on it. Most assets are read only when they are first needed, so
 // each reader has a check in its source file, which throws or logs an error for bytes that it could not use:
 //
@@ -12,4 +14,11 @@ struct AssetCheck {
 
     // None for a type without a check.
     static Check Find(std::string_view type);
+
+    // The check of an asset that is the JSON text of a record.
+    template <class T>
+    static void IsJsonOf(std::string_view bytes) {
+        T record;
+        ReadJson(record, bytes, "the asset");
+    }
 };

@@ -134,6 +134,12 @@ std::string Package::HashOf(std::string_view bytes) {
     return fmt::format("{:02x}", fmt::join(digest, digest + 16, ""));
 }
 
+std::vector<std::string> Package::Types() const {
+    std::vector<std::string> types;
+    for (const auto [type, member] : members) types.push_back(type);
+    return types;
+}
+
 const Package::Assets& Package::OfType(std::string_view type) const {
     static const Assets none;
     const Member* member = members.Find(type);

@@ -24,6 +24,7 @@ public:
     // The first 128 bits of the SHA-256 of a package's file, as 32 hexadecimal digits.
     static std::string HashOf(std::string_view bytes);
 
+    std::vector<std::string> Types() const;
     const Assets& OfType(std::string_view type) const;
 
     // Gives the memory back to the system. Whatever is read later comes from the file again.

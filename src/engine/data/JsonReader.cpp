@@ -107,11 +107,15 @@ private:
                 void* added = TableOf(value).AddValue([&](void* key) { ReadText(*type.key, key, name); });
                 Read(*type.element, added, item);
             });
-        case Kind::Pairs: type.clear(value); return ReadPairs(type, value, json);
+        case Kind::Pairs: ReadPairs(type, value, json); return;
         }
     }
 
     void ReadHeld(const TypeInfo& type, void* holder, ondemand::value& json) {
+        if (!type.subtype && type.element->kind == Kind::Pairs) {
+            if (!ReadPairs(*type.element, type.add(holder, {}), json)) type.clear(holder);
+            return;
+        }
         if (!type.subtype) return Read(*type.element, type.add(holder, {}), json);
         ondemand::object object = json.get_object();
         auto found = object["type"];
@@ -136,12 +140,14 @@ private:
         });
     }
 
-    // Either list may come first; what the longer one has more is dropped.
-    void ReadPairs(const TypeInfo& type, void* map, ondemand::object json) {
+    // Either list may come first; what the longer one has more is dropped. False when one of them is missing: there is
+    // no map then, or an empty one where there must be one.
+    bool ReadPairs(const TypeInfo& type, void* map, ondemand::object json) {
+        type.clear(map);
         auto counted = json["values"];
-        if (!Exists(counted)) return;
+        if (!Exists(counted)) return false;
         const std::size_t count = counted.count_elements();
-        if (!Exists(json["keys"])) return;
+        if (!Exists(json["keys"])) return false;
         std::vector<void*> values;
         ReadList(json["keys"], [&](ondemand::value& key) {
             if (values.size() < count) values.push_back(AddKey(type, map, key));
@@ -150,6 +156,7 @@ private:
         ReadList(json["values"], [&](ondemand::value& value) {
             if (next < values.size()) Read(*type.element, values[next++], value);
         });
+        return true;
     }
     void* AddKey(const TypeInfo& type, void* table, ondemand::value& json) {
         return TableOf(table).AddValue([&](void* key) { Read(*type.key, key, json); });

@@ -66,6 +66,6 @@ void DataFolder::KeepAside(std::string_view name, std::string_view bytes) {
     Guard([&] {
         fs::create_directory(path.parent_path());
         WriteFile(path, bytes);
-        LogWarning("The unreadable \"{}\" is kept as {}", name, path.string());
+        LogWarning("The save \"{}\" is kept as {}", name, path.string());
     });
 }

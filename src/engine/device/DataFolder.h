@@ -8,7 +8,7 @@
 //     preferences.db   the preferences store, and so all saves
 //     device.json      what the device says about itself
 //     files/           plain files of the game: log packages, save archives, caches
-//     unreadable/      saves that could not be read
+//     unreadable/      saves that could not be read whole
 //     backend/         what the local backend knows
 namespace DataFolder {
 

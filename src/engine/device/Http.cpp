@@ -15,7 +15,8 @@ namespace Http {
 namespace {
 
 constexpr long connectSeconds = 10;
-constexpr long stalledSeconds = 30;
+constexpr long stalledSeconds = 8;
+constexpr long stalledBytesPerSecond = 1024;
 constexpr long longestSeconds = 600;
 constexpr std::size_t mostAnswerBytes = 64 << 20;
 
@@ -80,7 +81,7 @@ Request::Transfer::Transfer(const std::string& url, Headers headers) {
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &body);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, connectSeconds);
-    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, stalledBytesPerSecond);
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, stalledSeconds);
     curl_easy_setopt(easy, CURLOPT_TIMEOUT, longestSeconds);
     if (url.starts_with("http://127.0.0.1:") || url.starts_with("http://localhost:"))

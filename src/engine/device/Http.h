@@ -14,7 +14,8 @@ using Headers = std::vector<std::pair<std::string, std::string>>;
 //     const Http::Request request = Http::Get(url);
 //     co_await Until([&] { return request.IsDone(); });
 //
-// It always ends: after 10 s without a connection, 30 s without progress, or 64 MB of answer, packed or unpacked.
+// It always ends: after 10 s without a connection, 8 s below a kilobyte a second, or 64 MB of answer, packed or
+// unpacked.
 class Request {
 public:
     struct Transfer;

@@ -9,6 +9,7 @@
 #include "engine/core/ScopeExit.h"
 #include "engine/device/DataFolder.h"
 #include "engine/device/Files.h"
+#include "engine/device/StoreSalvage.h"
 
 namespace fs = std::filesystem;
 
@@ -16,20 +17,25 @@ namespace {
 
 struct DatabaseError : std::runtime_error {
     DatabaseError(int code, const char* text) : std::runtime_error(text), code(code) {}
-    bool IsDamage() const { return code == SQLITE_CORRUPT || code == SQLITE_NOTADB; }
+    // A damaged header can also make the file read-only, and a damaged schema makes our own statements wrong.
+    bool IsDamage() const {
+        return code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_READONLY || code == SQLITE_ERROR;
+    }
     int code;
 };
 
 fs::path StorePath() { return DataFolder::Root() / "preferences.db"; }
 
-void MoveDamagedStoreAside() {
+fs::path LogOf(fs::path store) { return store += "-wal"; }
+
+void KeepDamagedStore() {
     const fs::path folder = DataFolder::Root() / "unreadable";
     fs::create_directory(folder);
     fs::path kept;
     for (int number = 1; kept.empty() || fs::exists(kept); ++number)
         kept = folder / fmt::format("preferences-{}.db", number);
-    for (const char* suffix : {"", "-wal"})
-        if (fs::exists(StorePath() += suffix)) fs::rename(StorePath() += suffix, fs::path(kept) += suffix);
+    fs::copy_file(StorePath(), kept);
+    if (fs::exists(LogOf(StorePath()))) fs::copy_file(LogOf(StorePath()), LogOf(kept));
     LogWarning("The unreadable preferences store is kept as {}", kept.string());
 }
 
@@ -45,21 +51,20 @@ public:
         connection.reset(opened);
         Check(result);
         sqlite3_busy_timeout(opened, 1000);
+        sqlite3_db_config(opened, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, true, nullptr);  // a damaged store stays as it is
         // With the lock held, the journal's index is in memory, so the store can be read even on a full disk.
         // A commit does not wait for the disk: it survives the program, and a power cut leaves an earlier one whole.
+        Run("PRAGMA page_size = 4096");
         Run("PRAGMA locking_mode = EXCLUSIVE");
         Run("PRAGMA journal_mode = WAL");
         Run("PRAGMA synchronous = NORMAL");
-        Run("CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value TEXT NOT NULL)");
+        CheckWhole();
+        sqlite3_db_config(opened, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, false, nullptr);
     }
 
     void Read(decltype(values)& all) {
         const Statement rows = Prepare("SELECT key, value FROM preferences", {});
-        const auto column = [&](int place) {
-            const auto* text = static_cast<const char*>(sqlite3_column_blob(rows.get(), place));
-            return std::string(text, text + sqlite3_column_bytes(rows.get(), place));
-        };
-        while (Check(sqlite3_step(rows.get())) == SQLITE_ROW) all[column(0)] = column(1);
+        while (Check(sqlite3_step(rows.get())) == SQLITE_ROW) all[Column(rows, 0)] = Column(rows, 1);
     }
 
     void Write(const Changes& changes) {
@@ -76,6 +81,27 @@ public:
 private:
     using Statement = std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>;
     using Texts = std::initializer_list<std::string_view>;
+
+    // Reading the rows does not meet damage to the index or to the free pages, but every later write would.
+    void CheckWhole() const {
+        constexpr const char* schema = "CREATE TABLE preferences (key TEXT PRIMARY KEY, value TEXT NOT NULL)";
+        if (Ask("SELECT count(*) FROM sqlite_master") == "0") Run(schema);
+        if (Ask("SELECT sql FROM sqlite_master WHERE type = 'table'") != schema)
+            throw DatabaseError(SQLITE_CORRUPT, "its schema is not ours");
+        if (const std::string verdict = Ask("PRAGMA integrity_check(1)"); verdict != "ok")
+            throw DatabaseError(SQLITE_CORRUPT, verdict.c_str());
+        Run("DELETE FROM preferences WHERE 0");  // fails if the header says that the file is read-only
+    }
+
+    std::string Ask(const char* sql) const {
+        const Statement answer = Prepare(sql, {});
+        return Check(sqlite3_step(answer.get())) == SQLITE_ROW ? Column(answer, 0) : "";
+    }
+
+    static std::string Column(const Statement& row, int place) {
+        const auto* text = static_cast<const char*>(sqlite3_column_blob(row.get(), place));
+        return std::string(text, text + sqlite3_column_bytes(row.get(), place));
+    }
 
     int Check(int result) const {
         if (result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE) return result;
@@ -115,7 +141,7 @@ Preferences::Preferences(Frame& frame) {
 
 Preferences::~Preferences() { Flush(); }
 
-// Only a damaged store makes a new player. One that is merely out of reach must not look like an empty one.
+// A store that is merely out of reach must not look like an empty or a damaged one.
 void Preferences::Open() {
     try {
         database = std::make_unique<Database>(StorePath());
@@ -128,10 +154,23 @@ void Preferences::Open() {
         if (!error.IsDamage()) throw std::runtime_error(fmt::format("{}: {}", StorePath().string(), error.what()));
         LogError("The preferences store cannot be read: {}", error.what());
         database.reset();
-        MoveDamagedStoreAside();
-        database = std::make_unique<Database>(StorePath());
-        for (const auto& [key, value] : values) open.changes[key] = value;  // what stood before the damage
+        Salvage();
     }
+}
+
+// The new store takes the place of the damaged one only when it is whole, so a kill meanwhile loses nothing more.
+void Preferences::Salvage() {
+    KeepDamagedStore();
+    const fs::path path = StorePath(), log = LogOf(path), mended = StorePath() += unfinishedFileExtension;
+    const auto rows = SalvageRows(ReadFile(path), fs::exists(log) ? ReadFile(log) : "");
+    for (const fs::path& leftOver : {mended, LogOf(mended)}) fs::remove(leftOver);
+    Database(mended).Write({rows.begin(), rows.end()});
+    fs::remove(log);
+    fs::rename(mended, path);
+
+    database = std::make_unique<Database>(path);
+    values = {rows.begin(), rows.end()};
+    LogWarning("{} values of the preferences store could still be read", rows.size());
 }
 
 std::string Preferences::GetString(std::string_view key, std::string_view otherwise) const {

@@ -17,6 +17,8 @@ class Frame;
 // All changes of one frame are one transaction: they reach the disk together or not at all, and never before those of
 // an earlier frame. The transaction is closed after the late updates, and written as soon as the workers have finished
 // its texts. When the disk refuses, the game goes on with what it has and tries again with the next change.
+//
+// A damaged store is kept aside, and the game goes on with the values that can still be read from it.
 class Preferences {
 public:
     static Preferences& Current();
@@ -67,6 +69,7 @@ private:
     };
 
     void Open();
+    void Salvage();
     void Change(std::string_view key, std::optional<std::string> value);
     bool OvertakeQueued(std::string_view key);
     void Close();

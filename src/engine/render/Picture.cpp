@@ -29,9 +29,9 @@ const Picture& Picture::Read(std::string_view bytes) {
                          picture.uv),
                "a picture has a wild number");
     CheckAsset(picture.size.x >= 1 && picture.size.y >= 1, "a picture has no size");
-    CheckAsset(std::min({left, bottom, right, top}) >= 0 && left + right <= picture.size.x &&
-                   bottom + top <= picture.size.y,
-               "the borders of a picture overlap");
+    CheckAsset(
+        std::min({left, bottom, right, top}) >= 0 && left + right <= picture.size.x && bottom + top <= picture.size.y,
+        "the borders of a picture overlap");
     return picture;
 }
 

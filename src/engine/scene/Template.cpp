@@ -1,5 +1,6 @@
 #include "engine/scene/Template.h"
 
+#include "engine/content/AssetCheck.h"
 #include "engine/content/Content.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"
@@ -86,6 +87,11 @@ void PointToCopies(const TypeInfo& type, void* value, const Copies& copies) {
         for (Elements all(type, value); all.Next();) PointToCopies(*all.type, const_cast<void*>(all.value), copies);
     }
 }
+
+// No hook runs in a tree that is switched off.
+const AssetCheck check(Template::assetType, [](std::string_view bytes) {
+    Template("of a download", bytes).InstantiateInactive(Frame::Current().Root()).Destroy();
+});
 
 }  // namespace
 

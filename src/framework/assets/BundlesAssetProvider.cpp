@@ -7,7 +7,10 @@
 #include <map>
 #include <ranges>
 
+#include "engine/content/AssetCheck.h"
 #include "engine/content/Content.h"
+#include "engine/content/Package.h"
+#include "engine/core/ErrorWatch.h"
 #include "engine/core/Version.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
@@ -16,6 +19,7 @@
 #include "engine/device/Preferences.h"
 #include "framework/assets/BaseResourceManager.h"
 #include "framework/assets/BundleCache.h"
+#include "framework/persistence/PersistenceManager.h"
 
 namespace Orvalib {
 namespace {
@@ -40,28 +44,71 @@ std::vector<int> VersionNumbers(std::string_view version) {
     return numbers;
 }
 
+bool HoldTheSame(const std::vector<BundleInfo>& some, const std::vector<BundleInfo>& others) {
+    return std::ranges::equal(some, others, [](const BundleInfo& a, const BundleInfo& b) {
+        return a.name == b.name && EqualsIgnoringCase(a.hash, b.hash) && Equal(a.content, b.content);
+    });
+}
+
 }  // namespace
 
 Routine BundlesAssetProvider::LoadResources() {
     Guard([this] { ReadPackDescription(); });
     Tell("[bundles list] Cache path: " + BundleCache::Folder().string());
 
-    bool ready = false;
-    if (!settings.summaryBundles.empty()) {
+    const BundleSource first = ContentTrial::Current().firstSource;
+    const BundlesList saved = ReadSavedList();
+    if (first == BundleSource::Summary && !settings.summaryBundles.empty()) {
         Tell("[bundles list] Trying to load summary bundles");
         co_await DownloadRemoteBundles();
-        ready = TellOutcome(numBundlesLoaded == settings.summaryBundles.size());
-        if (ready) std::ranges::for_each(settings.summaryBundles, BundleCache::RemoveOtherVersions);
+        if (TellOutcome(numBundlesLoaded == settings.summaryBundles.size()))
+            co_return HandOut(BundleSource::Summary, saved);
     }
-    if (ready || LoadSavedBundles() || LoadShippedBundles()) {
-        SaveList();
-        FillInMissingTypes();
-    } else {
-        currentBundleWrappers.clear();
-        LogError("{}No bundle list could be loaded!", logPrefix);
-    }
-    AddToContent();
+    if (first != BundleSource::Shipped && LoadSavedBundles(saved)) co_return HandOut(BundleSource::Saved, saved);
+    if (LoadShippedBundles()) co_return HandOut(BundleSource::Shipped, saved);
+
+    currentBundleWrappers.clear();
+    LogError("{}No bundle list could be loaded!", logPrefix);
     SendPacksToAssetUsers();
+}
+
+// The packer lets no unreadable asset or row through, so in a new list even one is a sign of damage.
+void BundlesAssetProvider::HandOut(BundleSource source, const BundlesList& saved) {
+    std::vector<BundleInfo> list;
+    for (const BundleWrapper& wrapper : currentBundleWrappers) list.push_back(wrapper.info);
+    const bool isShipped = HoldTheSame(list, ShippedMainBundles());
+    const bool isNew = !isShipped && (WasUpdatedSince(saved) || !HoldTheSame(list, saved.bundles));
+
+    ContentTrial& trial = ContentTrial::Current();
+    if (!isShipped) trial.Begin(source, isNew);
+    trialPassed = trial.PassedEvent.Subscribe([=, this] { manager.StartRoutine(SaveList(list, source)); });
+
+    FillInMissingTypes();
+    const ErrorWatch errors;
+    if (isNew) CheckDownloadedAssets();
+    if (!errors.first) AddToContent();
+    SendPacksToAssetUsers();
+    if (isNew && errors.first) trial.Refuse(*errors.first);
+}
+
+// Those that the shipped pack has byte for byte need no check.
+void BundlesAssetProvider::CheckDownloadedAssets() const {
+    for (const BundleWrapper& wrapper : currentBundleWrappers) {
+        if (wrapper.state != BundleState::Cache) continue;
+        std::string place = "its directory";
+        try {
+            const Package& package = Content::Current().Open(wrapper.file);
+            for (const std::string& type : package.Types()) {
+                const AssetCheck::Check check = AssetCheck::Find(type);
+                for (const auto [name, bytes] : package.OfType(type)) {
+                    place = fmt::format("{} {}", type, name);
+                    if (check && Content::Current().Find(type, name) != bytes) check(bytes);
+                }
+            }
+        } catch (const std::exception& error) {
+            return LogError("{}{}, {}: {}", logPrefix, wrapper.info.name, place, error.what());
+        }
+    }
 }
 
 float BundlesAssetProvider::Progress() const {
@@ -86,29 +133,30 @@ std::vector<BundleInfo> BundlesAssetProvider::ShippedMainBundles() const {
     return main;
 }
 
-// After an update of the game its own main bundles replace the saved ones; the others stay.
-std::vector<BundleInfo> BundlesAssetProvider::ReadSavedBundles() const try {
+BundlesList BundlesAssetProvider::ReadSavedList() const try {
     BundlesList saved;
     ReadJson(saved, Preferences::Current().GetString(LastLoadedBundlesList, "{}"), LastLoadedBundlesList);
-    if (saved.bundles.empty()) return {};
-    const bool updated = VersionNumbers(saved.appVersion) < VersionNumbers(applicationVersion) ||
-                         (!saved.shippedCommit.empty() && saved.shippedCommit != shipped.commit);
-    if (!updated) return std::move(saved.bundles);
-
-    std::vector<BundleInfo> merged = ShippedMainBundles();
-    std::ranges::remove_copy_if(saved.bundles, std::back_inserter(merged), &BundleInfo::isMainBundle);
-    return merged;
+    if (!saved.bundles.empty()) VersionNumbers(saved.appVersion);  // throws for what is no version
+    return saved;
 } catch (const DataError& error) {
     LogWarning("{}The saved list cannot be read: {}", logPrefix, error.what());
     return {};
 }
 
-void BundlesAssetProvider::SaveList() const {
-    if (currentBundleWrappers.empty()) return;
-    BundlesList list{.appVersion = applicationVersion, .shippedCommit = shipped.commit};
-    for (const BundleWrapper& wrapper : currentBundleWrappers) list.bundles.push_back(wrapper.info);
-    Preferences::Current().SetString(LastLoadedBundlesList, WriteJson(list));
+bool BundlesAssetProvider::WasUpdatedSince(const BundlesList& saved) const {
+    return saved.bundles.empty() || VersionNumbers(saved.appVersion) < VersionNumbers(applicationVersion) ||
+           (!saved.shippedCommit.empty() && saved.shippedCommit != shipped.commit);
+}
+
+// Until the new list is on the disk, a kill brings back the old one, which needs its files.
+Routine BundlesAssetProvider::SaveList(std::vector<BundleInfo> list, BundleSource source) {
+    if (list.empty()) co_return;
+    Preferences::Current().SetString(LastLoadedBundlesList,
+                                     WriteJson(BundlesList{applicationVersion, list, shipped.commit}));
     Tell(fmt::format("[bundles list] Saving {} with ver {}", LastLoadedBundlesList, applicationVersion));
+    if (source != BundleSource::Summary) co_return;
+    co_await PersistenceManager::UntilOnDisk();
+    std::ranges::for_each(list, BundleCache::RemoveOtherVersions);
 }
 
 // False for a bundle that is not on this device.
@@ -154,10 +202,14 @@ Routine BundlesAssetProvider::LoadRemoteBundle(BundleInfo info) try {
     if (settings.console) LogWarning("{}Loading error ({}): {}", logPrefix, info.name, failure.what());
 }
 
-bool BundlesAssetProvider::LoadSavedBundles() {
+// After an update of the game its own main bundles replace the saved ones; the others stay.
+bool BundlesAssetProvider::LoadSavedBundles(const BundlesList& saved) {
     Tell("[bundles list] Trying to load saved bundles");
-    const std::vector<BundleInfo> saved = ReadSavedBundles();
-    return !saved.empty() && CheckLocalBundles(saved);
+    if (saved.bundles.empty()) return false;
+    if (!WasUpdatedSince(saved)) return CheckLocalBundles(saved.bundles);
+    std::vector<BundleInfo> merged = ShippedMainBundles();
+    std::ranges::remove_copy_if(saved.bundles, std::back_inserter(merged), &BundleInfo::isMainBundle);
+    return CheckLocalBundles(merged);
 }
 
 bool BundlesAssetProvider::LoadShippedBundles() {
@@ -165,8 +217,8 @@ bool BundlesAssetProvider::LoadShippedBundles() {
     return CheckLocalBundles(ShippedMainBundles());
 }
 
-// Without its levels or its things the game would never leave the loading screen, and with the list saved not even
-// offline. What stands in comes first, so the listed bundles still win.
+// Without its levels or its things the game would never leave the loading screen. What stands in comes first, so the
+// listed bundles still win.
 void BundlesAssetProvider::FillInMissingTypes() {
     std::list<BundleWrapper> listed = std::move(currentBundleWrappers);
     currentBundleWrappers.clear();

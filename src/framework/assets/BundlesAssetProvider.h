@@ -4,12 +4,13 @@
 
 #include "framework/assets/AssetProvider.h"
 #include "framework/assets/BundleWrapper.h"
+#include "framework/assets/ContentTrial.h"
 
 namespace Orvalib {
 
 class BaseResourceManager;
 
-// The bundles that the last run used.
+// The latest bundles on which a stage has run.
 struct BundlesList {
     std::string appVersion;
     std::vector<BundleInfo> bundles;
@@ -22,6 +23,8 @@ struct BundlesList {
 // server's summary, with what is missing downloaded; that of the last run; the main bundles of the shipped pack. So a
 // download that fails changes nothing. A type of asset of which the list has nothing at all comes from the shipped
 // pack.
+//
+// A list is saved, and older downloads are deleted, only when it has passed its ContentTrial.
 class BundlesAssetProvider : public AbstractAssetProvider {
 public:
     static constexpr std::string_view LastLoadedBundlesList = "LastLoadedBundlesList";
@@ -44,17 +47,20 @@ private:
     void ReadPackDescription();
     const BundleInfo* FindShipped(const BundleInfo& info) const;
     std::vector<BundleInfo> ShippedMainBundles() const;
-    std::vector<BundleInfo> ReadSavedBundles() const;
-    void SaveList() const;
+    BundlesList ReadSavedList() const;
+    bool WasUpdatedSince(const BundlesList& saved) const;
+    Routine SaveList(std::vector<BundleInfo> list, BundleSource source);
 
     bool TryRegister(const BundleInfo& info);
     bool CheckLocalBundles(const std::vector<BundleInfo>& infos);
     Routine DownloadRemoteBundles();
     Routine LoadRemoteBundle(BundleInfo info);
-    bool LoadSavedBundles();
+    bool LoadSavedBundles(const BundlesList& saved);
     bool LoadShippedBundles();
     void FillInMissingTypes();
 
+    void HandOut(BundleSource source, const BundlesList& saved);
+    void CheckDownloadedAssets() const;
     void AddToContent() const;
     std::vector<BundleWrapper*> BundlesFor(const IAssetsUser& user);
     void SendPacksToAssetUsers();
@@ -68,6 +74,7 @@ private:
     BundlesPackDescription shipped;
     std::list<BundleWrapper> currentBundleWrappers;
     std::size_t numBundlesLoaded = 0;  // of the summary's
+    Subscription trialPassed;
 };
 
 }  // namespace Orvalib

@@ -8,6 +8,7 @@
 #include "engine/device/Encoding.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/SaveTools.h"
+#include "framework/persistence/SavedNumbers.h"
 
 namespace fs = std::filesystem;
 
@@ -44,6 +45,7 @@ LogsCache::LogsCache(std::string_view directory) : folder(FileTools::DataPath() 
     const std::string latest = Preferences::Current().GetString(LatestKey());
     std::from_chars(latest.data(), latest.data() + latest.size(), latestTimestamp);
     if (!files.empty()) latestTimestamp = std::max(latestTimestamp, files.back().timestamp);
+    latestTimestamp = std::min(latestTimestamp, SavedNumbers::largestTime);
     StartPackage();
 }
 

@@ -9,6 +9,7 @@
 #include "engine/core/Version.h"
 #include "engine/data/Text.h"
 #include "framework/GameConfig.h"
+#include "framework/assets/ContentTrial.h"
 #include "framework/modules/LoadingTracker.h"
 #include "framework/utils/TimeTools.h"
 
@@ -89,7 +90,7 @@ Routine BaseAppManager::ModuleInitRoutine(BaseAppModule* module) {
     StopRoutine(watcher);
     if (!module->IsInitialized()) {
         LogError("module init error: {}", Describe(*module));
-        co_return;
+        co_return ContentTrial::Current().Refuse(Describe(*module) + " does not start");
     }
     if (--initInProgressModulesCount == 0) OnNoModulesInitInProgress();
     if (loadingTracker) loadingTracker->OnModuleInitComplete(*module);

@@ -124,9 +124,14 @@ public:
     ContractStateList& operator=(const ContractStateList& other) { return FromText(other.ToJson()), *this; }
 
     using List::Add, List::Insert, List::IndexOf, List::Contains, List::Remove;
-    // Both wrap a copy.
-    void Add(const TState& state) { Insert(this->Count(), state); }
-    void Insert(int index, const TState& state) { Insert(index, std::make_shared<ContractState<TState>>(state)); }
+    // Both give the new entry, through which the state is found and changed from then on. They take only a temporary:
+    // a variable would look as if it were in the list, while its later changes were never saved.
+    Entry Add(TState&& state) { return Insert(this->Count(), std::move(state)); }
+    Entry Insert(int index, TState&& state) {
+        const Entry entry = std::make_shared<ContractState<TState>>(state);
+        Insert(index, entry);
+        return entry;
+    }
     // These mean the very object that an entry wraps, not an equal one.
     int IndexOf(const TState& state) const {
         for (int index = 0; index < this->Count(); ++index)
@@ -167,9 +172,13 @@ public:
     ContractStateMap& operator=(const ContractStateMap& other) { return FromText(other.ToJson()), *this; }
 
     using Map::Add, Map::Set;
-    // Both wrap a copy.
-    void Add(const TKey& key, const TState& state) { Add(key, std::make_shared<ContractState<TState>>(state)); }
-    Entry Set(const TKey& key, const TState& state) {
+    // As in the list, both take only a temporary and give the new entry.
+    Entry Add(const TKey& key, TState&& state) {
+        const Entry entry = std::make_shared<ContractState<TState>>(state);
+        Add(key, entry);
+        return entry;
+    }
+    Entry Set(const TKey& key, TState&& state) {
         const Entry entry = std::make_shared<ContractState<TState>>(state);
         Set(key, entry);
         return entry;

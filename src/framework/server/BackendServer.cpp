@@ -24,19 +24,23 @@ Routine BackendServer::Init() {
         AuthEvent.Raise(store.GetString(Constants::UserId));
     }
     co_await connectionChecker->DoStart();
+    while (registering) co_await NextFrame();
     isInitialized = true;
 }
 
-// A registration that fails is tried again only when the connection returns.
 void BackendServer::OnConnected() {
     if (!IsRegistered() && !registering) registering = StartRoutine(RegisterUser());
     ConnectionStatus.Raise(true);
 }
 
+// Without a token the backend is of no use. So a failure counts as being offline, and the next check tries again.
 Routine BackendServer::RegisterUser() {
     RegisterRequest request;
     co_await connection->SendRequest(&request);
-    if (!request.Success()) co_return;
+    if (!request.Success()) {
+        LogWarning("The registration failed: the game goes on offline");
+        co_return connectionChecker->ReportLost();
+    }
 
     LogInfo("Login success!");
     Preferences& store = Preferences::Current();

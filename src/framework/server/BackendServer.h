@@ -13,7 +13,7 @@ namespace Orvalib {
 class BackendServer : public BaseComponent {
 public:
     void Prepare(const ConnectionConfig& connectionConfig);
-    // Restores who the player is, and ends with the first check of the connection.
+    // Restores who the player is, and ends when the game is either offline or registered.
     Routine Init();
 
     // Ends when the request has its answer or its failure. Offline it fails at once; online, one that needs the token

@@ -15,6 +15,8 @@ public:
     Routine DoStart() { return CheckConnection(2, 5); }
     Routine ForceCheckConnection();
     void RunCheckConnection() { StartRoutine(DoStart()); }
+    // The page answers, but the backend behind it does not: offline until the next check.
+    void ReportLost() { EndCheck(false); }
 
     bool Connected() const { return connected; }
     bool Initialized() const { return initialized; }  // a check has ended

@@ -24,6 +24,17 @@ T Read(std::string_view json, std::string_view name) {
     return value;
 }
 
+// The groups go into the log and into every analytics event.
+OrderedMap<std::string, int> Limited(const OrderedMap<std::string, int>& abTests) {
+    constexpr int mostTests = 100, longestName = 200;
+    OrderedMap<std::string, int> taken;
+    for (const auto [test, group] : abTests)
+        if (taken.Count() < mostTests && test.size() <= longestName) taken[test] = group;
+    if (taken.Count() < abTests.Count())
+        LogWarning("The summary has {} A/B tests, of which {} are taken", abTests.Count(), taken.Count());
+    return taken;
+}
+
 }  // namespace
 
 void BaseSummary::Parse(std::string_view json) try {
@@ -31,7 +42,7 @@ void BaseSummary::Parse(std::string_view json) try {
     if (!document) throw DataError("an object is expected");
     for (const RawJson& action : Read<std::vector<RawJson>>(document->actions.ToJson(), "actions")) AddAction(action);
     assetBundles = Read<decltype(assetBundles)>(document->assetBundles.ToJson(), "assetBundles");
-    abTests = Read<decltype(abTests)>(document->abTests.ToJson(), "abTests");
+    abTests = Limited(Read<decltype(abTests)>(document->abTests.ToJson(), "abTests"));
 } catch (const DataError& error) {
     LogError("Summary parse error. {}", error.what());
 }
@@ -55,6 +66,7 @@ std::vector<BaseAppModule*> BaseSummaryManager::Dependencies() const {
 
 Routine BaseSummaryManager::Init() {
     BackendServer& server = *BaseAppManager::connection;
+    while (server.IsOnline() && !server.IsRegistered()) co_await NextFrame();
     if (server.IsOnline()) {
         co_await RequestSummary();
     } else {

@@ -88,8 +88,10 @@ void GameContentLayer::Initialize(GameEntity& entity, bool restored) {
     entitiesByChain[entity.ChainType()].push_back(&entity);
 
     // Whoever hears of the entity may remove it on the spot; then the rest never does.
-    for (const GameEntity::Slot& slot : entity.components)
-        if (!entity.destroyed) slot.system->OnEntityInitialized(*slot.component);
+    for (const GameEntity::Slot& slot : entity.components) {
+        if (entity.destroyed) break;
+        Tell("OnEntityInitialized", entity, *slot.system, [&] { slot.system->OnEntityInitialized(*slot.component); });
+    }
     if (restored && !entity.destroyed) manager.terrainController->UpdateEntity(entity, false);
     if (!entity.destroyed) EntityCreatedEvent.Raise(entity);
     if (!entity.destroyed) EntityCreatedLateEvent.Raise(entity);

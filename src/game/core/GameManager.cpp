@@ -64,7 +64,7 @@ std::vector<IEntityLock*> GameManager::GetLocks(std::initializer_list<std::strin
 void GameManager::Init() {
     for (BaseGameController* controller : controllers) controller->PreInit(*this);
     for (BaseGameController* controller : controllers) {
-        controller->Prepare();
+        GuardLoading(*controller, [&] { controller->Prepare(); });
         controller->isInitialized = true;
     }
 }
@@ -72,9 +72,17 @@ void GameManager::Init() {
 void GameManager::LoadFrom(GameWorldState&& state) {
     contentLayer->Clear();
     *loadedState = std::move(state);
-    for (BaseGameController* controller : controllers) controller->LoadFrom(*loadedState);
+    for (BaseGameController* controller : controllers)
+        GuardLoading(*controller, [&] { controller->LoadFrom(*loadedState); });
     terrainLayer->SetState(loadedState->terrain);
     contentLayer->SetState(loadedState->layer, loadedState->entities);
+}
+
+void GameManager::GuardLoading(BaseGameController& controller, const std::function<void()>& step) try {
+    step();
+} catch (...) {
+    LogException(&controller);
+    notLoaded.push_back(&controller);
 }
 
 void GameManager::SaveInto(GameWorldState& state) {
@@ -82,7 +90,8 @@ void GameManager::SaveInto(GameWorldState& state) {
     // These stay as they were loaded, unless somebody looks after them and writes his own.
     state.territories = loadedState->territories;
     state.interactives = loadedState->interactives;
-    for (BaseGameController* controller : controllers) controller->SaveTo(state);
+    for (BaseGameController* controller : controllers)
+        if (std::ranges::count(notLoaded, controller) == 0) controller->SaveTo(state);
     state.terrain = terrainLayer->GetState();
     KeepStatesWithoutSystem(state);
 }
@@ -93,7 +102,8 @@ void GameManager::KeepStatesWithoutSystem(GameWorldState& state) const {
     state.entities.unknown = loadedState->entities.unknown;
     for (IGameSystemState* target : state.entities.States()) {
         const TypeInfo* type = &target->ComponentType();
-        if (std::ranges::count(entitySystems, type, &IGameEntitySystem::SavedType) > 0) continue;
+        const auto system = std::ranges::find(entitySystems, type, &IGameEntitySystem::SavedType);
+        if (system != entitySystems.end() && std::ranges::count(notLoaded, *system) == 0) continue;
         const IGameSystemState& loaded = *loadedState->entities.Find(*type);
         for (const std::string& id : loaded.Ids())
             if (state.layer.map.Contains(id)) target->SetState(id, loaded.GetState(id));
@@ -105,13 +115,13 @@ void GameManager::Play(std::int64_t millisecondsAway) {
 
     // A scenario that is under way sets its white list as soon as it is activated, in the middle of this.
     for (BaseGameController* controller : controllers)
-        if (!controller->IsActive()) controller->Activate();
+        if (!controller->IsActive()) Guard([&] { controller->Activate(); }, controller);
     activated = true;
     if (!whiteLists.Entries().empty()) ApplyWhiteLists();
 
     if (millisecondsAway > 0)
         for (BaseGameController* controller : controllers)
-            controller->OnFastForward(static_cast<float>(millisecondsAway) / 1000);
+            Guard([&] { controller->OnFastForward(static_cast<float>(millisecondsAway) / 1000); }, controller);
 
     gameStarted = true;
     loop = StartRoutine(WorldLoop());
@@ -160,8 +170,7 @@ void GameManager::ApplyWhiteLists() {
     if (!activated) return;
     for (BaseGameController* controller : controllers) {
         if (controller->Id() == GameControllerId::None || IsAllowed(*controller) == controller->IsActive()) continue;
-        if (controller->IsActive()) controller->Deactivate();
-        else controller->Activate();
+        Guard([&] { controller->IsActive() ? controller->Deactivate() : controller->Activate(); }, controller);
     }
 }
 

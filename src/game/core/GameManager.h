@@ -31,6 +31,7 @@ public:
     const GameWorldState& LoadedState() const { return *loadedState; }
     // Activates the controllers, lets them catch up with the time the player was away, and runs the first frame.
     void Play(std::int64_t millisecondsAway);
+    // Throws when a controller cannot save. What a controller failed to load is saved as it was found.
     void SaveInto(GameWorldState& state);
     void Dispose();
 
@@ -80,6 +81,7 @@ private:
 
     bool IsAllowed(const BaseGameController& controller) const;
     void ApplyWhiteLists();
+    void GuardLoading(BaseGameController& controller, const std::function<void()>& step);
     void KeepStatesWithoutSystem(GameWorldState& state) const;
     Routine WorldLoop();
     void Step();
@@ -87,7 +89,8 @@ private:
     const Views views;
     std::vector<BaseGameController*> controllers;
     std::vector<IGameEntitySystem*> entitySystems;
-    std::vector<BaseGameController*> updating;  // those that were active when the frame began
+    std::vector<BaseGameController*> notLoaded;  // their Prepare or LoadFrom has failed
+    std::vector<BaseGameController*> updating;   // those that were active when the frame began
     OwnerMap<GameControllerId, std::bit_and<>> whiteLists{GameControllerId::Any};
     std::unique_ptr<GameWorldState> loadedState;
     RoutineRef loop;

@@ -1,11 +1,14 @@
 #include "game/data/AnimationsConfig.h"
 
+#include "engine/content/AssetCheck.h"
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Random.h"
 #include "engine/data/Json.h"
 
 namespace Game {
+
+static const AssetCheck check(AnimationsConfig::assetType, AssetCheck::IsJsonOf<AnimationsConfig>);
 
 AnimationsConfig& AnimationsConfig::Current() {
     struct Loaded : AnimationsConfig {

@@ -6,10 +6,13 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/FeaturesManager.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/wallet/CurrencyManager.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "framework/GameConfig.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/TechEntities.h"
+#include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/worlds/GameStageController.h"
 
@@ -23,6 +26,28 @@ struct FailedChecks {
 ValidationMode CurrentMode() {
     if (GameStageController::CurrentLevelType() == GameLevelType::Editor) return ValidationMode::LevelEditor;
     return Orvalib::GameConfig::buildConfig.DevBuild() ? ValidationMode::Dev : ValidationMode::Prod;
+}
+
+void ValidateTypes(const GameStageConfig& stage) {
+    PVAssert::IsTrue(stage.World(), fmt::format("The stage {} has no world", stage.id));
+    if (!stage.World()) return;
+    OrderedSet<EntityType> missing;
+    for (const auto [id, type] : stage.World()->initialState.layer.map)
+        if (!EntityFactory::Current().ValidateType(type)) missing.Add(type);
+    for (const EntityType type : missing)
+        PVAssert::IsTrue(false, fmt::format("Entity type \"{}\" not found for: {}", type, stage.id));
+}
+
+void ValidateEssentials() {
+    using namespace App;
+    for (const std::string& currency : CurrencyType::BuiltInCurrencies)
+        PVAssert::IsTrue(AppManager::currency->HasStorage(currency), "There is no currency " + currency);
+    // What the game's own code makes, and so no table needs to name.
+    for (const EntityType type : {OrbType::Standard, OrbType::Reward, TechEntities::Mist, TechEntities::HealPower})
+        PVAssert::IsTrue(EntityFactory::Current().ValidateType(type), fmt::format("There is no entity type {}", type));
+    ValidateTypes(ResourcesProvider::LevelFactory->Garden());
+    for (const EventLocationConfig* location : ResourcesProvider::LevelFactory->GetEventLocations())
+        ValidateTypes(*location);
 }
 
 }  // namespace
@@ -40,6 +65,11 @@ void Validator::ValidateConfigs() {
          {ValidationMode::Play, [] { ResourcesProvider::LevelFactory->Validate(); }},
          {ValidationMode::Dev, [] { AppManager::features->Validate(); }}},
         CurrentMode());
+}
+
+void Validator::ValidateDownload() {
+    Guard(ValidateEssentials);
+    ValidateConfigs();
 }
 
 void Validator::ValidateStage() {

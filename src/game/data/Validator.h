@@ -26,6 +26,8 @@ namespace Validator {
 
 // When the first stage stands: the catalogue, the levels and the tables of the modules.
 void ValidateConfigs();
+// Before a stage is built on downloaded content: the same, and that it has what no garden can do without.
+void ValidateDownload();
 // Whenever a world has become active.
 void ValidateStage();
 

@@ -3,14 +3,17 @@
 #include "app/AppManager.h"
 #include "app/NativeFeaturesManager.h"
 #include "app/assets/ResourcesProvider.h"
+#include "engine/core/ErrorWatch.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Random.h"
+#include "framework/assets/ContentTrial.h"
 #include "framework/utils/TimeTools.h"
 #include "game/camera/CameraController.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/CellConflictSolver.h"
+#include "game/data/EntityFactory.h"
 #include "game/data/Validator.h"
 #include "game/data/stages/GameStageConfig.h"
 #include "game/data/stages/GameWorldConfig.h"
@@ -25,6 +28,32 @@ using App::AppManager;
 using namespace Orvalib;
 
 namespace Game {
+namespace {
+
+// Things that a load cannot bring back: their type has left the catalogue, or they have no place.
+bool HasUnknownThings(const GameWorldState& saved) {
+    for (const auto [id, type] : saved.layer.map) {
+        const bool hasPlace =
+            saved.entities.position.map.Contains(id) && saved.entities.layerInteraction.map.Contains(id);
+        if (!hasPlace || !EntityFactory::Current().ValidateType(type)) return true;
+    }
+    return false;
+}
+
+// The world starts without them, and what they would have saved stays as it was loaded.
+void DropThoseThatFail(std::vector<IGameWorldSubController*>& controllers, const auto& step) {
+    std::erase_if(controllers, [&](IGameWorldSubController* controller) {
+        try {
+            step(*controller);
+            return false;
+        } catch (...) {
+            LogException();
+            return true;
+        }
+    });
+}
+
+}  // namespace
 
 void GameStageController::OnCreated() {
     current = this;
@@ -50,16 +79,24 @@ Routine GameStageController::Init() {
     while (!AppManager::instance->IsInitialized()) co_await NextFrame();
     sessionId = Random::Cosmetic().Guid();
     creationTimestamp = TimeTools::Now();
-    gameManager->Init();
-    if (quests)
-        untilDestroyed += quests->QuestCompleteEvent.Subscribe([this](GameQuest& quest) { OnQuestComplete(quest); });
-
-    const Plan plan = Prepare();
-    stageConfig = plan.config;
-    if (Playable()) BuildWorld(plan);
-    if (resumed) gameManager->cellConflictSolver->SolveAll();
-
-    StartUp();
+    try {
+        if (!gameManager || !cameraController || !backgroundController || !environment)
+            throw DataError("The scene of the stage lacks a part");
+        const ErrorWatch errors;
+        gameManager->Init();
+        if (quests)
+            untilDestroyed +=
+                quests->QuestCompleteEvent.Subscribe([this](GameQuest& quest) { OnQuestComplete(quest); });
+        const Plan plan = Prepare();
+        stageConfig = plan.config;
+        if (Playable()) BuildWorld(plan);
+        if (resumed) gameManager->cellConflictSolver->SolveAll();
+        if (resumed && errors.first) persistence->KeepSaveAside();
+        StartUp();
+    } catch (const std::exception& error) {
+        ContentTrial::Current().Refuse(error.what());
+        throw;
+    }
     worldIsActive = true;
     WorldEnterEvent.Raise(*this);
 }
@@ -67,7 +104,7 @@ Routine GameStageController::Init() {
 void GameStageController::BuildWorld(const Plan& plan) {
     if (!stageConfig->World()) throw DataError(fmt::format("The stage {} has no world", stageConfig->id));
     const GameWorldConfig& design = *stageConfig->World();
-    for (IGameWorldSubController* controller : controllers) controller->Init(*stageConfig);
+    DropThoseThatFail(controllers, [this](IGameWorldSubController& controller) { controller.Init(*stageConfig); });
 
     // Were the old save kept, a kill before the first new one would bring back the run before.
     if (plan.reset) persistence->RemoveSave();
@@ -78,9 +115,11 @@ void GameStageController::BuildWorld(const Plan& plan) {
         if (plan.updateState) UpdateState(fresh);
         return LoadWorld(std::move(fresh), design);
     }
+    if (HasUnknownThings(saved)) persistence->KeepSaveAside();
     if (!FollowsDesign()) return LoadWorld(std::move(saved), design);
 
     StageMergeTool::Merged merged = StageMergeTool::Merge(saved, design.initialState);
+    if (merged.losesLand) persistence->KeepSaveAside();
     LoadWorld(std::move(merged.state), design);
     PackIntoOrb(merged.idsToRestore);
 }
@@ -90,7 +129,7 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     gameManager->contentLayer->loadsEverything = LevelType() == GameLevelType::Editor;
     gameManager->LoadFrom(std::move(loaded));
     const GameWorldState& state = gameManager->LoadedState();
-    for (IGameWorldSubController* controller : controllers) controller->LoadFrom(state);
+    DropThoseThatFail(controllers, [&](IGameWorldSubController& controller) { controller.LoadFrom(state); });
 
     const CameraState opening = OpeningView(design, LevelType());
     cameraController->SetBounds(design.bounds);
@@ -99,7 +138,7 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     AppManager::resourceProvider->SetGarbageCollectionOn(IsGarbageCollectionOn());
 
     gameManager->Play(state.timestamp.IsSet() ? TimeTools::Now() - state.timestamp : 0);
-    for (IGameWorldSubController* controller : controllers) controller->Play();
+    for (IGameWorldSubController* controller : controllers) Guard([&] { controller->Play(); });
 
     cameraController->ApplyState(resumed && !cameraController->ResetOnLoad ? state.camera : opening);
     backgroundController->SetBackground(LevelType());
@@ -163,6 +202,7 @@ GameWorldState GameStageController::GetState() {
     state.timestamp = TimeTools::Now();
     state.camera = cameraController->GetState();
     gameManager->SaveInto(state);
+    if (std::ranges::count(controllers, quests) == 0) Copy(state.quests, gameManager->LoadedState().quests);
     for (IGameWorldSubController* controller : controllers) controller->SaveInto(state);
     return state;
 }

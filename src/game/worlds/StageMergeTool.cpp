@@ -77,7 +77,7 @@ CellTerrainModel MergeCell(const CellTerrainModel& old, CellTerrainModel designe
 // The cells that the player has worked on come first, so they are the first to get spare heal.
 TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design) {
     OrderedMap<Cell, const CellTerrainModel*> healedCells;
-    int healToRestore = 0;
+    std::int64_t healToRestore = 0;
     for (const CellTerrainModel& cell : saved.models) {
         if (cell.healSpent < 1 && !cell.wasSuperDry) continue;
         healedCells[cell.position] = &cell;
@@ -95,11 +95,20 @@ TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design)
         if (!healedCells.Contains(cell.position)) merged.models.push_back(cell);
 
     for (CellTerrainModel& cell : merged.models) {
-        const int given = TakesHeal(cell) ? std::min(healToRestore, cell.HealLeft()) : 0;
+        const int given = TakesHeal(cell) ? std::clamp<std::int64_t>(healToRestore, 0, cell.HealLeft()) : 0;
         cell.healSpent += given;
         healToRestore -= given;
     }
     return merged;
+}
+
+bool LosesLand(const TerrainState& saved, const TerrainState& merged) {
+    CellSet healable;
+    for (const CellTerrainModel& cell : merged.models)
+        if (TakesHeal(cell)) healable.Add(cell.position);
+    return std::ranges::any_of(saved.models, [&](const CellTerrainModel& cell) {
+        return cell.healSpent > 0 && TakesHeal(cell) && !healable.Contains(cell.position);
+    });
 }
 
 auto MergeTerritories(const GameWorldState& saved, const GameWorldState& design) {
@@ -240,7 +249,8 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
         else LogError("Exclude broken entity from save file: {}", type.ToString());
     for (const EntityProfile& entity : designed) entities.TakeDesigned(entity);
     std::vector<std::string> idsToRestore = entities.Relocate();
-    return {std::move(merged), std::move(idsToRestore)};
+    const bool losesLand = LosesLand(saved.terrain, merged.terrain);
+    return {std::move(merged), std::move(idsToRestore), losesLand};
 }
 
 }  // namespace Game::StageMergeTool

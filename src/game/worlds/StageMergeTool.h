@@ -12,6 +12,7 @@ namespace Game::StageMergeTool {
 struct Merged {
     GameWorldState state;
     std::vector<std::string> idsToRestore;  // those for which there was no room; they still stand where they were
+    bool losesLand = false;                 // the design lacks cells that the player has healed
 };
 
 Merged Merge(const GameWorldState& saved, const GameWorldState& design);

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/PersistenceManager.h"
+#include "framework/persistence/SavedNumbers.h"
 #include "game/core/GameWorldState.h"
 #include "game/worlds/GameStageController.h"
 
@@ -12,6 +13,12 @@ namespace Game {
 namespace {
 
 PKey Slot(std::string id) { return PKey::Create(std::move(id), PKey::Type::Game); }
+
+bool TryLoadBounded(GameWorldState& state, const PKey& slot) {
+    if (!PersistenceManager::TryLoad(state, slot)) return false;
+    SavedNumbers(slot).Bound(state);
+    return true;
+}
 
 }  // namespace
 
@@ -51,7 +58,7 @@ bool WorldPersistenceController::TryLoad(GameWorldState& state) {
         LogInfo("[B] bc key equals main key: {}", main);
     } else {
         LogInfo("[B] bc key {}, main key {}", older, main);
-        needClearBackwardCompatibilitySave = PersistenceManager::TryLoad(state, Slot(older));
+        needClearBackwardCompatibilitySave = TryLoadBounded(state, Slot(older));
         if (needClearBackwardCompatibilitySave) {
             LogInfo("[B] loaded bc key, set need to clear bc key flag");
             return true;
@@ -59,7 +66,12 @@ bool WorldPersistenceController::TryLoad(GameWorldState& state) {
         LogInfo("[B] can't load bc key");
     }
     LogInfo("[B] loading main key");
-    return PersistenceManager::TryLoad(state, Slot(main));
+    return TryLoadBounded(state, Slot(main));
+}
+
+void WorldPersistenceController::KeepSaveAside() const {
+    PersistenceManager::KeepAside(Slot(needClearBackwardCompatibilitySave ? stage->BackwardCompatibilityPersistenceKey()
+                                                                          : stage->PersistenceKey()));
 }
 
 void WorldPersistenceController::RemoveSave() { PersistenceManager::Clear(Slot(stage->PersistenceKey())); }

@@ -29,6 +29,8 @@ public:
 
     // False without a readable save.
     bool TryLoad(GameWorldState& state);
+    // Copies the save that was loaded to the folder of unreadable saves: the next one will lack something of it.
+    void KeepSaveAside() const;
     void RemoveSave();
 
     // From now on it asks by itself, once in every interval.

@@ -22,7 +22,7 @@ struct ResourcesProviderTest : BackendTest {
     // One text and one tuning value in a new run.
     Lines StartAndLook() {
         Start();
-        driver->WaitUntil("the content", [] { return AppManager::configManager->IsInitialized(); });
+        Play("start");
         return {Orvalib::Loc::Str("entity_rarity_Rare"),
                 std::to_string(AppManager::configManager->appConfig.energyInGems)};
     }

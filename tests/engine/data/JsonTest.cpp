@@ -6,6 +6,7 @@
 #include <random>
 
 #include "engine/data/Decimal.h"
+#include "game/data/EntityLists.h"
 #include "tests/fixtures/SampleWorld.h"
 #include "tests/support/ErrorOf.h"
 
@@ -65,6 +66,12 @@ TEST(Json, WritesPairsWhereTheRecordSaysSo) {
         {R"({"keys":[{"x":7}],"values":[1,2]})", "7:1 "},
         {R"({"keys":[{"x":7}]})", ""},
     };
+    std::optional<Game::EntitiesListDescription> bag;
+    for (const std::string text : {R"({"keys":[],"values":[]})", R"({"values":[1]})", R"({"keys":["a"]})"}) {
+        ReadJson(bag, text, "test");
+        EXPECT_EQ(bag.has_value(), text.find("[]") != text.npos) << text;
+    }
+
     WorldState world;
     for (const auto& [text, expected] : cases) {
         ReadJson(world, R"({"mist":)" + text + '}', "test");

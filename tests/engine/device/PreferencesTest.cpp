@@ -2,6 +2,7 @@
 
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
+#include "engine/device/StoreSalvage.h"
 #include "tests/support/DeviceTest.h"
 
 namespace fs = std::filesystem;
@@ -47,6 +48,50 @@ TEST_F(PreferencesTest, ADamagedStoreIsKeptAsideAndANewOneBegun) {
     EXPECT_EQ(ReadFile(data.path / "unreadable/preferences-1.db"), damage);
     Restart();
     EXPECT_EQ(Preferences::Current().GetInt("number"), 1);
+}
+
+TEST_F(PreferencesTest, DamageCostsOnlyTheValuesThatLieInIt) {
+    constexpr std::size_t pageSize = 4096;
+    const std::map<std::string, std::string> saved{{"garden", std::string(9000, 'g')},
+                                                   {"list", std::string(9000, 'l')},
+                                                   {"profile", std::string(3000, 'p')},
+                                                   {"level", std::string(3000, 'v')},
+                                                   {"settings", "quiet"}};
+    for (const auto& [key, value] : saved) Preferences::Current().SetString(key, value);
+    Quit();
+    const std::string whole = ReadFile(data.path / "preferences.db");
+
+    const auto lostBy = [&](std::size_t at, const std::string& damage) {
+        WriteFile(data.path / "preferences.db", std::string(whole).replace(at, damage.size(), damage));
+        Restart();
+        Preferences::Current().SetInt("later", 1);
+        EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("cannot be read"))) << at;
+        Restart();
+        EXPECT_EQ(Preferences::Current().GetInt("later"), 1);
+        Lines lost;
+        for (const auto& [key, value] : saved)
+            if (Preferences::Current().GetString(key) != value) lost.push_back(key);
+        Quit();
+        return lost;
+    };
+    const std::string page(pageSize, '\xEE');
+    EXPECT_EQ(lostBy(0, page), Lines{}) << "the header and the schema";
+    EXPECT_EQ(lostBy(18, "\7"), Lines{}) << "the version in the header";
+    EXPECT_EQ(lostBy(whole.find("value TEXT"), "xx"), Lines{}) << "the name of a column";
+    EXPECT_EQ(lostBy(pageSize, page), Lines{}) << "the root of the table";
+    EXPECT_EQ(lostBy(2 * pageSize, page), Lines{}) << "the index";
+    EXPECT_EQ(lostBy(whole.find(std::string(4000, 'l')) / pageSize * pageSize, page), Lines{"list"});
+}
+
+TEST_F(PreferencesTest, SalvageTakesTheWholeTransactionsThatAKillLeftInTheLog) {
+    for (const char* value : {"in the file", "in the log", "cut off"}) {
+        if (value == "in the log"s) Restart();
+        Preferences::Current().SetString("garden", value);
+        Step();
+    }
+    const std::string file = ReadFile(data.path / "preferences.db"), wal = ReadFile(data.path / "preferences.db-wal");
+    EXPECT_EQ(SalvageRows(file, wal)["garden"], "cut off");
+    EXPECT_EQ(SalvageRows(file, wal.substr(0, wal.size() - 1))["garden"], "in the log");
 }
 
 TEST_F(PreferencesTest, TheDeviceKeepsItsIdAndBelievesItsSettingsFile) {

@@ -91,6 +91,8 @@ struct BundlesAssetProviderTest : FrameTest {
         provider.emplace(std::vector<IAssetsUser*>{&reader},
                          BundlesAssetProvider::Settings{std::move(summary), shipped, true}, manager);
         for (const RoutineRef loading = manager.StartRoutine(provider->LoadResources()); loading;) Step();
+        ContentTrial::Current().Pass();
+        Step(2);
         return reader.notes;
     }
 

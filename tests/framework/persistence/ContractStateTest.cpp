@@ -53,8 +53,8 @@ TEST_F(ContractStateTest, ChangesRiseFromAnyDepthWhileAnEntryIsInside) {
 
     const auto drawer = desk.drawers.Require("top");
     ContractStateList<Letter>& letters = drawer->SimpleRead().letters;
-    letters.Add(Letter{2});
-    const auto letter = letters[0];
+    const auto letter = letters.Add(Letter{2});
+    EXPECT_EQ(letters.IndexOf(letter->Read()), 0);
     letters.Add(letter);
     EXPECT_EQ(TakeChanges(), 3);
     EXPECT_FALSE(letters.Contains(Letter{2}));

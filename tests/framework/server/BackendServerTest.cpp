@@ -138,7 +138,7 @@ TEST_F(BackendServerTest, EveryFailureReachesTheRequestOnceWithItsCode) {
     EXPECT_EQ(server->GetConnectionType(), "offline");
 }
 
-TEST_F(BackendServerTest, AFailedRegistrationStoresNothingTellsNoTokenAndIsRepeatedWithTheConnection) {
+TEST_F(BackendServerTest, AFailedRegistrationStoresNothingTellsNoTokenAndCountsAsOfflineUntilTheNextCheck) {
     const Backend::Behaviour cases[] = {
         {.status = 500},
         {.body = R"({"userId":"x"})"},
@@ -154,18 +154,16 @@ TEST_F(BackendServerTest, AFailedRegistrationStoresNothingTellsNoTokenAndIsRepea
         backend.Behave(behaviour);
         Start();
         Settle();
-        EXPECT_THAT(TakeHeard(), ElementsAre("online"));
+        EXPECT_THAT(TakeHeard(), ElementsAre("online", "offline"));
         EXPECT_FALSE(Preferences::Current().HasKey("Token"));
         EXPECT_THAT(log.TakeWarnings(), Each(Not(HasSubstr("SECRET"))));
         EXPECT_THAT(log.TakeInfos(), Each(Not(testing::AnyOf(HasSubstr("SECRET"), "Login success!"))));
     }
 
-    backend.Behave({.status = 404});
-    Send();
-    CheckConnection();
     backend.Behave({});
-    CheckConnection();
-    EXPECT_THAT(TakeHeard(), ElementsAre("offline", "online", "auth player-1", "answer"));
+    Wait(31);
+    Send();
+    EXPECT_THAT(TakeHeard(), ElementsAre("online", "auth player-1", "answer"));
 }
 
 TEST_F(BackendServerTest, AnAnswerThatQuotesTheTokenStaysOutOfTheLog) {
@@ -249,6 +247,17 @@ TEST(Summary, KeepsTheLastBlockOfEachAction) {
     EXPECT_FALSE(summary.GetData("Present"));
     EXPECT_EQ(summary.GetBundlesInfo().value().at(0).name, "main");
     EXPECT_EQ(*summary.GetAbTests().Find("shop"), 2);
+}
+
+TEST(Summary, TakesNoMoreTestsThanAnAnalyticsEventCanCarry) {
+    LogCapture log;
+    OrderedMap<std::string, int> tests;
+    tests[std::string(10'000, 'x')] = 1;
+    for (int i = 0; i < 500; ++i) tests[std::to_string(i)] = i;
+    BaseSummary summary;
+    summary.Parse(R"({"actions":[],"abTests":)" + WriteJson(tests) + '}');
+    EXPECT_LT(WriteJson(summary.GetAbTests()).size(), 1000u);
+    EXPECT_THAT(log.TakeWarnings(), ElementsAre(HasSubstr("501 A/B tests, of which 100")));
 }
 
 TEST(Summary, StopsAtWhatIsWrongAndKeepsWhatCameBefore) {

@@ -201,4 +201,42 @@ TEST(IsometricWorld, TurnsCellsIntoDiamondsAndBack) {
     EXPECT_EQ(CellAt({2.5f, 3.5f, 1}), Cell(2, 4, 0));
 }
 
+TEST_F(GameManagerTest, AControllerThatFailsToStartStopsNoOtherAndSpoilsNoSave) {
+    struct Failing : BaseGameController {
+        void Prepare() override { Step("Prepare"); }
+        void LoadFrom(const GameWorldState&) override { Step("LoadFrom"); }
+        void Activate() override { Step("Activate"); }
+        void OnFastForward(float) override { Step("OnFastForward"); }
+        void SaveTo(GameWorldState& state) override {
+            if (!loaded) state.territories.clear();
+        }
+        void Step(const std::string& name) {
+            if (name != failsIn) return;
+            loaded = name != "Prepare" && name != "LoadFrom";
+            throw std::runtime_error(name);
+        }
+        std::string failsIn;
+        bool loaded = true;
+    };
+    for (const std::string step : {"Prepare", "LoadFrom", "Activate", "OnFastForward"}) {
+        SceneObject& world = object.AddChild("world");
+        GameManager& manager = world.Add<GameManager>(GameManager::Views::None);
+        manager.AddController<Failing>()->failsIn = step;
+        auto& later = *manager.AddController<Probe<xId>>();
+        later.notes = &notes;
+        manager.Init();
+        manager.LoadFrom(GameWorldState());
+        manager.Play(1000);
+        EXPECT_THAT(Take(), ElementsAre(" prepare", " load", " on", " away 1", " first", " update", " late"));
+        EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr(step)));
+
+        GameWorldState saved;
+        manager.SaveInto(saved);
+        EXPECT_FALSE(saved.territories.empty()) << step;
+        manager.Dispose();
+        world.Destroy();
+        Take();
+    }
+}
+
 }  // namespace

@@ -9,8 +9,11 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/profile/ProfileManager.h"
 #include "engine/content/Content.h"
+#include "engine/data/Text.h"
+#include "engine/device/Files.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/PersistenceManager.h"
+#include "framework/persistence/SaveFileHandler.h"
 #include "game/core/BaseGameController.h"
 #include "game/core/GameManager.h"
 #include "game/core/GameWorldState.h"
@@ -40,6 +43,22 @@ struct Stages : GameTest {
                 orbs.back() += ' ' + type.ToString();
         }
         return orbs;
+    }
+
+    // Changes the JSON of a slot before the next start has read the world, and gives the slot's new text.
+    static std::string Edit(const std::string& id, std::string_view from, std::string_view to) {
+        const Orvalib::SaveFileHandler slot(id);
+        EXPECT_THAT(slot.Load().value(), testing::HasSubstr(from));
+        slot.Save(ReplaceAll(slot.Load().value(), from, to));
+        return Preferences::Current().GetString(id);
+    }
+
+    Lines KeptAside() const {
+        Lines texts;
+        std::error_code none;
+        for (const auto& file : std::filesystem::directory_iterator(data.path / "unreadable", none))
+            texts.push_back(ReadFile(file));
+        return texts;
     }
 };
 
@@ -117,6 +136,41 @@ TEST_F(Stages, AWorldThatCannotBeSavedKeepsItsLastWholeSaveWithThePurseOfThatTim
     Kill();
     EXPECT_EQ(Play("start; leave; fingerprint; wallet Coin"), (Lines{mended.front(), "8"}));
     EXPECT_THAT(log.TakeErrors(), Contains("The world Garden cannot be saved: its last whole save stays"));
+}
+
+TEST_F(Stages, ASaveIsKeptAsideBeforeALoadDropsAnythingOfIt) {
+    Play("start; spawn Shell_4 0 0; wallet Coin 3; garden");
+    Start();
+    EXPECT_EQ(KeptAside(), Lines{});
+    const std::string garden = Edit("Garden", "\"Shell_4\"", "\"Retired_4\"");
+    Play("start");
+    EXPECT_THAT(log.TakeErrors(), Contains("Exclude broken entity from save file: Retired_4"));
+    EXPECT_EQ(KeptAside(), Lines{garden});
+
+    Play("frames 1");
+    Edit("profile", R"("storages":{)", R"("storages":{"Acorn":{"amount":9},)");
+    Start();
+    Play("start");
+    ASSERT_EQ(KeptAside().size(), 2u);
+    EXPECT_THAT(KeptAside(),
+                Contains(testing::ResultOf(Orvalib::SaveFileHandler::Decode, testing::HasSubstr("Acorn"))));
+}
+
+TEST_F(Stages, WildNumbersInASaveAreBounded) {
+    Play("start; wallet Coin 3; garden; frames 1");
+    Edit("profile", R"("levelRewards":{"keys":[],"values":[]})",
+         R"("levelRewards":{"keys":["Coin_0"],"values":[2147483647]})");
+    Edit("profile", R"("sessionNumber":1)", R"("sessionNumber":2147483647)");
+    Edit("sessionTracker", R"("index":1)", R"("index":2147483647)");
+    Start();
+    Edit("Garden", R"("size":{"x":2,"y":2})", R"("size":{"x":2147483647,"y":2})");
+    Edit("Garden", R"("SnapTarget":{"x":1,)", R"("SnapTarget":{"x":-2147483648,)");
+    Edit("Garden", R"("position":{"x":2,)", R"("position":{"x":2147483647,)");
+    Edit("Garden", R"("timestamp":1777)", R"("timestamp":-9223371777)");
+    EXPECT_EQ(Play("stage; frames 5; wallet Coin"), (Lines{"Garden Garden", "3"}));
+    EXPECT_THAT(log.TakeErrors(),
+                testing::AllOf(testing::SizeIs(3), testing::Each(testing::HasSubstr("out of range"))));
+    EXPECT_EQ(KeptAside().size(), 3u);
 }
 
 TEST_F(Stages, AGardenUnderItsOldNameMovesWithTheFirstSave) {

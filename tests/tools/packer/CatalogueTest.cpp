@@ -52,6 +52,12 @@ Grass:
     };
 };
 
+TEST_F(PackedCatalogueTest, TheGardenMustBeOneOfTheWorlds) {
+    files["tables/settings.yaml"] = "AppConfig:\n  gardenName: ome";
+    EXPECT_THAT(Pack(files, {"catalogue", "settings", "worlds"}),
+                testing::Contains("tables/settings.yaml:2: there is no world 'ome'"));
+}
+
 TEST_F(PackedCatalogueTest, TheLaterLineWins) {
     ASSERT_EQ(PackAll(), Lines{});
     EntityFactory factory;

@@ -6,7 +6,9 @@
 #include "app/config/AppConfigManager.h"
 #include "app/config/Features.h"
 #include "engine/data/Text.h"
+#include "game/data/stages/LevelFactory.h"
 #include "tools/packer/Yaml.h"
+#include "tools/packer/worlds/WorldText.h"
 
 using namespace App;
 
@@ -30,7 +32,9 @@ void PackSettings(Packer& packer) {
     for (const auto& record : file.root) {
         const std::string& name = record.first.Scalar();
         if (name == "AppConfig") {
-            file.As<AppConfig>(record.second);  // for its refusals
+            const std::string garden = file.As<AppConfig>(record.second).gardenName;
+            packer.Require(worldKind, garden.empty() ? Game::LevelFactory::GardenAssetFallback : garden,
+                           file.PlaceOf(garden.empty() ? record.first : record.second["gardenName"]));
             packer.Write(AssetType::Configs, name, NamesAndValues(file, record.second));
         } else if (std::ranges::count(AppConfigManager::variableNames, name)) {
             packer.Write(AssetType::Variables, name, NamesAndValues(file, record.second));

@@ -5,6 +5,9 @@
 
 namespace Pack {
 
+// The kind of name that worlds provide.
+inline constexpr std::string_view worldKind = "world";
+
 // A line of a text under worlds/ without its comment.
 struct TextLine {
     std::string text;

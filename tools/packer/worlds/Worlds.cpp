@@ -235,6 +235,7 @@ void PackWorlds(Packer& packer) {
 
     for (const std::string& file : packer.List("worlds", ".txt")) {
         const std::string name = NameOf(file);
+        if (name != "mists") packer.Provide(worldKind, name);
         if (name == "restored") PackRestoredGarden(packer, file, mists);
         if (name == "restored" || name == "mists") continue;
         WorldBuilder builder(packer, name, WorldText(packer, file), mists);

@@ -1,9 +1,13 @@
 #include "game/data/stages/GameStageConfig.h"
 
+#include "app/assets/AssetType.h"
+#include "engine/content/AssetCheck.h"
 #include "engine/data/Json.h"
 #include "game/data/stages/GameWorldConfig.h"
 
 namespace Game {
+
+static const AssetCheck check(App::AssetType::LevelAsset, AssetCheck::IsJsonOf<GameWorldConfig>);
 
 const GameWorldConfig* GameStageConfig::World() const {
     if (worldSource) {

@@ -1,6 +1,7 @@
 #include "game/views/ground/TilemapDrawer.h"
 
 #include "engine/animation/Tween.h"
+#include "engine/content/AssetCheck.h"
 #include "engine/content/Content.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/data/Json.h"
@@ -17,6 +18,8 @@ COMPONENT(TilemapDrawer)
 
 static constexpr Cell itselfAndAround[] = {{0, 0, 0},  {1, 0, 0},   {1, 1, 0},  {0, 1, 0}, {-1, 1, 0},
                                            {-1, 0, 0}, {-1, -1, 0}, {0, -1, 0}, {1, -1, 0}};
+
+static const AssetCheck check(TilemapDrawerConfig::assetType, AssetCheck::IsJsonOf<TilemapDrawerConfig>);
 
 void TilemapDrawer::OnStart() {
     if (!terrain && GameManager::current) Draw(*GameManager::current->terrainLayer, LoadConfig());

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "engine/core/Event.h"
+
+namespace Orvalib {
+
+// The lists of bundles, in the order in which a start tries them.
+enum class BundleSource { Summary, Saved, Shipped };
+
+// Content that did not come with the program is on trial from the moment it is handed out until a stage has run on it.
+// Meanwhile no save reaches the disk. If it is refused, the program starts the game again with the next source, and
+// nothing that the refused content did to the player's saves remains.
+class ContentTrial {
+public:
+    static ContentTrial& Current();
+
+    // Any exception refuses a list that has never carried a stage.
+    void Begin(BundleSource source, bool isNew);
+    bool IsRunning() const { return source.has_value(); }
+
+    // Does nothing without a trial: the shipped content has no fallback.
+    void Refuse(std::string_view reason);
+    // A stage has run. Without a trial it only raises the event.
+    void Pass();
+    Event<> PassedEvent;
+
+    BundleSource firstSource = BundleSource::Summary;  // of this start
+    std::optional<BundleSource> fallback;              // after a refusal: the first source of the next start
+
+private:
+    std::optional<BundleSource> source;
+    Subscription exceptions;
+};
+
+}  // namespace Orvalib
