@@ -24,9 +24,24 @@ protected:
     ~IJobController() = default;
 };
 
-// Harvesting and building.
-class IJobWithTargetController : public IJobController {
+// A job that an idle keeper can take up by itself.
+class ISimpleJobController : public IJobController {
 public:
+    // On a target of the controller's own choice that the filter accepts; without a filter, on any.
+    virtual bool TryStartTask(GameEntity& worker, JobTrigger trigger, const EntityFilter* targetFilter) = 0;
+    virtual bool HasTask(const GameEntity& worker) const = 0;
+
+    bool clampToCameraBounds = false;  // it chooses only what is on the screen
+
+protected:
+    ~ISimpleJobController() = default;
+};
+
+// Harvesting and building.
+class IJobWithTargetController : public ISimpleJobController {
+public:
+    using ISimpleJobController::TryStartTask;
+
     // The best first. With `ignoreLockers` also those that are not ready.
     virtual Entities GetAvailableWorkers(const std::function<bool(const GameEntity&)>& additionalFilter,
                                          bool ignoreLockers) const = 0;
@@ -41,8 +56,10 @@ protected:
 };
 
 // Flying to a position of the grid.
-class IJobWithPointController : public IJobController {
+class IJobWithPointController : public ISimpleJobController {
 public:
+    using ISimpleJobController::TryStartTask;
+
     virtual bool TryStartTask(GameEntity& worker, Vector3 point, JobTrigger trigger) = 0;
 
 protected:

@@ -11,6 +11,8 @@ public:
     // Cells in a second; 1 for what has no wings.
     float GetBaseSpeed(const GameEntity& entity) const;
 
+    void Activate() override;
+
 private:
     bool HasComponent(const EntityDescription& description) const override { return description.altitude > 0; }
     void UpdateProperties(Wings& item, const EntityDescription& description) override;

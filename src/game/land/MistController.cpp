@@ -3,6 +3,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "engine/core/Random.h"
+#include "framework/collections/ListExtender.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -12,6 +13,7 @@
 #include "game/data/TechEntities.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/LifeForceController.h"
+#include "game/land/MistOpenController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
 
@@ -34,11 +36,9 @@ Cells InClearingOrder(Cells cells) {
 }
 
 // Of equal ones, the older comes first.
-std::vector<MistGenerator*> ByPower(const std::vector<MistGenerator*>& mists) {
-    std::vector<MistGenerator*> sorted;
-    for (MistGenerator* mist : mists)
-        sorted.insert(std::ranges::upper_bound(sorted, mist->power, {}, &MistGenerator::power), mist);
-    return sorted;
+std::vector<MistGenerator*> ByPower(std::vector<MistGenerator*> mists) {
+    Orvalib::StableSortBy(mists, &MistGenerator::power);
+    return mists;
 }
 
 }  // namespace
@@ -251,7 +251,7 @@ Routine MistController::ClearMist(Ref<GameEntity> entity, MistOpening opening) {
 
     while (isDialogOpen && isDialogOpen()) co_await NextFrame();
     if (focus && GameStageController::current) GameStageController::current->cameraController->MoveTo({heart, 0});
-    if (opening.useKeepers && callKeepers && entity) co_await callKeepers(*entity);
+    if (opening.useKeepers && entity) co_await manager->mistOpenController->MistUnlockCoroutine(entity);
 
     for (bool started = false; const Cell cell : cells) {
         if (!Uncover(cell)) continue;

@@ -66,9 +66,8 @@ public:
     Event<const MistGenerator&> MistDialogEvent;   // the player wants to know what it lacks
     Event<const MistGenerator&> UnlockOfferEvent;  // once a visit for each mist of the garden that is ready
 
-    // What a mist waits for before it clears, if they are set.
+    // What a mist waits for before it clears, if it is set.
     std::function<bool()> isDialogOpen;
-    std::function<Routine(GameEntity& mistEntity)> callKeepers;
 
     bool pauseAnimations = false;  // of the mists' bars
 

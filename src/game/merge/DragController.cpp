@@ -200,6 +200,8 @@ void DragController::OnPointSelected(Vector3 position) {
     GameEntity* entity = manager->selectionController->CurrentTarget();
     if (GameTime::Pause() || !entity || !HasItem(*entity) || itemsLock.IsLocked(*entity) || IsEntityBusy(*entity))
         return;
+    // A keeper that was sent there flies by itself.
+    if (manager->userCommand->IsEntityBusy(*entity)) return;
     if (!entity->IsOnGround()) TeleportInAir(*entity, position);
     else if (fieldController->CanLand(*entity, CellAt(position))) StartRoutine(Teleport(entity, CellAt(position)));
 }

@@ -115,17 +115,17 @@ TEST_F(MistControllerTest, ItClearsCellByCellAndFreesAThingWithItsLastCell) {
 
 TEST_F(MistControllerTest, TheConfirmedOfferOpensTheLeastAfterDialogsAndKeepers) {
     AddMists("mist1,T,5,False,\nmist2,T,3,False,");
+    catalogue["k5"].category = EntityCategory::Creature;
     board.Start(".~1 a~2 k5");
     bool dialog = true;
     Mists().isDialogOpen = [&] { return dialog; };
-    Mists().callKeepers = [](GameEntity&) -> Routine { co_await Seconds(1); };
     Mists().OpenReadyTerritoryWithSmallestPower();
     EXPECT_TRUE(Mists().IsMistRemoved("mist2"));
     Wait(2);
     dialog = false;
     Wait(0.9);
     EXPECT_EQ(board.Text(), Drawn(".~1 a~2 ."));
-    Wait(0.2);
+    Wait(1.2);
     EXPECT_EQ(board.Text(), Drawn(".~1 a ."));
 }
 

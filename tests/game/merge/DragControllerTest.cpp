@@ -43,6 +43,8 @@ struct FakeJob : BaseGameController, IJobWithTargetController {
         MakeFree(worker);
     }
     void ShowNoWorkers(GameEntity&) override { calls.push_back("nobody"); }
+    bool TryStartTask(GameEntity&, JobTrigger, const EntityFilter*) override { return false; }
+    bool HasTask(const GameEntity& worker) const override { return IsEntityBusy(worker); }
 
     mutable IJobTarget site;
     bool awake = true;

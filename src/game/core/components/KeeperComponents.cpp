@@ -6,7 +6,8 @@ namespace Game {
 
 void Constructable::RemoveWorker(GameEntity& worker) {
     IJobTarget::RemoveWorker(worker);
-    if (!UnderConstruction()) jobDone = 0;
+    const bool aboutToComplete = resultFormula && IsFullyConstructed();
+    if (!UnderConstruction() && !aboutToComplete) jobDone = 0;
 }
 
 void Harvestable::AddWorker(GameEntity& worker) {
@@ -65,8 +66,6 @@ void RestPlace::MoveFromBed(std::string_view guestId) {
 
 void RestPlace::OnSaved() {
     for (RestPlaceResident& resident : residents) {
-        resident.wakeUpCause.clear();
-        resident.forceWakeUp = false;
         resident.savedTimeLeft = resident.RestTimeLeft();
         resident.savedProgress = resident.RestProgress();
     }

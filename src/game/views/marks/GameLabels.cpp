@@ -22,13 +22,11 @@ Symbol TemplateOf(GameLabel type) { return Symbol("Label_" + NameOf(type)); }
 std::optional<Vector3> LabelOffset(const GameEntity& entity) {
     const GameEntityView* view = entity.view ? entity.view->View() : nullptr;
     if (!view) return {};
-    if (entity.description.category == EntityCategory::Creature) {
-        const auto* storage = view->GetExtender<ICarryContainer>();
-        return storage ? std::optional(storage->GetPosition(view->Object())) : std::nullopt;
-    }
-    const auto* root = view->GetExtender<GameEntityLabelRoot>();
-    if (!root || !root->targetTransform) return {};
-    return view->Object().LocalToWorld().Inverse().Point(root->targetTransform->Position());
+    if (const auto* root = view->GetExtender<GameEntityLabelRoot>(); root && root->targetTransform)
+        return view->Object().LocalToWorld().Inverse().Point(root->targetTransform->Position());
+    const auto* storage = view->GetExtender<ICarryContainer>();
+    if (!storage || entity.description.category != EntityCategory::Creature) return {};
+    return storage->GetPosition(view->Object());
 }
 
 }  // namespace

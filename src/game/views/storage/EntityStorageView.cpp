@@ -46,12 +46,26 @@ void EntityStorageView::Subscribe() {
 
 void EntityStorageView::Unsubscribe() {
     subscriptions.Clear();
-    StopRoutines();
-    content.clear();
+    Clear(false);
 }
 
 void EntityStorageView::Reset() {
-    Unsubscribe();
+    subscriptions.Clear();
+    Clear(true);
+}
+
+Vector3 EntityStorageView::GetPosition(const SceneObject& space) const {
+    return DummyCarryContainer(shown ? shown->Object() : *container).GetPosition(space);
+}
+
+Vector3 EntityStorageView::GetScale(const SceneObject& space) const {
+    return DummyCarryContainer(shown ? shown->Object() : *container).GetScale(space);
+}
+
+void EntityStorageView::Clear(bool removePool) {
+    StopRoutines();
+    content.clear();
+    if (!removePool) return;
     for (auto [type, view] : std::exchange(pool, {}))
         if (view) view->RemoveToPool();
 }

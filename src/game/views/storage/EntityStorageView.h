@@ -10,13 +10,18 @@ namespace Game {
 class GameEntityView;
 
 // Shows in small what would come out of an entity next. Several kinds of things take turns, a second each.
-class EntityStorageView : public GameEntityViewComponent {
+class EntityStorageView : public GameEntityViewComponent, public ICarryContainer {
 public:
     Ref<SceneObject> container;  // switched on only while there is something to show
     Vector2 size{0.5f};          // the box into which a thing is fitted, around the container
     FIELDS(EntityStorageView, container, size)
 
     EntityType ShownType() const { return shown ? currentType : EntityType(); }
+
+    void Clear(bool removePool) override;
+    // Of the thing that is shown, or was shown last.
+    Vector3 GetPosition(const SceneObject& space) const override;
+    Vector3 GetScale(const SceneObject& space) const override;
 
     void Subscribe() override;
     void Unsubscribe() override;

@@ -1,0 +1,172 @@
+#include "game/keepers/behaviour/FreeFlyController.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "engine/core/ComponentClass.h"
+#include "game/core/GameYield.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/keepers/WingsController.h"
+#include "game/keepers/rest/RestController.h"
+#include "game/land/LifeForceController.h"
+#include "game/land/MistOpenController.h"
+#include "game/land/storage/ExtractionController.h"
+#include "game/merge/UserInteractionController.h"
+#include "game/tools/MathTools.h"
+#include "game/camera/CameraController.h"
+#include "game/views/entity/ViewComponent.h"
+#include "game/worlds/GameStageController.h"
+
+using namespace Orvalib;
+
+namespace Game {
+namespace {
+
+constexpr float shortestHover = 2, longestHover = 5;  // seconds
+constexpr float FLY_BOUNDARY_MARGIN = 1;              // world units
+
+}  // namespace
+
+COMPONENT(FreeFlyController)
+WORLD_CONTROLLER(FreeFlyController, freeFlyController)
+WORLD_CONTROLLER(FluffController)
+
+void FreeFlyController::UpdateProperties(FreeFlight& flight, const EntityDescription& description) {
+    flight.speed = description.baseSpeed;
+    if (!description.freeFlyTravelDistance) return;
+    flight.minTravel = description.freeFlyTravelDistance->min;
+    flight.maxTravel = description.freeFlyTravelDistance->max;
+}
+
+void FreeFlyController::Prepare() {
+    notAvailableFliers.AddDependencies(manager->GetLocks({"RestController", "KeepersCountRestrictController"}));
+}
+
+void FreeFlyController::Dispose() {
+    StopRoutines();
+    GameSystem::Dispose();
+}
+
+bool FreeFlyController::IsAvailableWorker(const GameEntity& worker) const {
+    return HasItem(worker) && !manager->restController->IsEntityBusy(worker) &&
+           !manager->mistOpenController->IsEntityBusy(worker);
+}
+
+int FreeFlyController::AllowedFlyersInScreen() const {
+    const CameraController* camera = GameStageController::CurrentCamera();
+    return allowedFlyersInScreenRange.GetLerp(camera ? Clamp01(camera->CurrentZoomNormalized()) : 0);
+}
+
+bool FreeFlyController::TryStartTask(GameEntity& worker, JobTrigger, const EntityFilter* filter) {
+    if (!IsAvailableWorker(worker) || (filter && !filter->CheckEntity(worker))) return false;
+    FreeFlight& flight = *GetItem(worker);
+    const std::optional<Vector3> onScreen = FindPointOnScreen(worker);
+    const Vector3 point = onScreen ? *onScreen : FindPointOverLand(flight);
+    Start(flight, point, flight.speed, RandomUtility::Range(shortestHover, longestHover));
+    if (onScreen) fliersHeadingToScreen.push_back(&flight);
+    return true;
+}
+
+// It does not hover afterwards, so that it is ready for the player's next order.
+bool FreeFlyController::TryStartTask(GameEntity& worker, Vector3 point, JobTrigger) {
+    if (!IsAvailableWorker(worker)) return false;
+    FreeFlight& flight = *GetItem(worker);
+    Start(flight, point, flight.speed * UserInteractionController::speedMultiplier, 0);
+    return true;
+}
+
+void FreeFlyController::AbortTask(GameEntity& worker, const std::string&) {
+    if (FreeFlight* flight = GetItem(worker)) Stop(*flight);
+}
+
+std::optional<Vector3> FreeFlyController::FindPointOnScreen(const GameEntity& flier) const {
+    const CameraController* camera = GameStageController::CurrentCamera();
+    if (!camera || !(clampToCameraBounds || alwaysClampToCameraBounds)) return std::nullopt;
+    const IsometricWorld& world = *manager->isometricWorld;
+    Rect screen = camera->GetWorldSpaceBounds();
+
+    const auto onScreen = std::ranges::count_if(items, [&](const GameEntityComponent* item) {
+        return !notAvailableFliers.IsLocked(*item->entity) &&
+               screen.Contains(world.GridToGlobal(Vector3(item->entity->GetCell())));
+    });
+    const bool crowded = onScreen + std::ssize(fliersHeadingToScreen) >= AllowedFlyersInScreen();
+    if (crowded && manager->Get<LifeForceController>()->TotalForce() > minTotalForce) return std::nullopt;
+
+    // All of the keeper stays in sight.
+    if (flier.view) screen.max.y -= flier.view->GetBounds().max.y - world.GridToGlobal(Vector3(flier.GetCell())).y;
+    const Vector2 share{RandomUtility::Value(), RandomUtility::Value()};
+    return world.GlobalToGrid({screen.min + screen.Size() * share, 0});
+}
+
+// Within a ring around the origin of the grid, and not too far from the land.
+Vector3 FreeFlyController::FindPointOverLand(const FreeFlight& flight) const {
+    constexpr int mostDraws = 100;
+    const Rect land = MathTools::Enlarge(manager->terrainLayer->Bounds(), flight.maxTravel, flight.maxTravel);
+    Vector2 point{};
+    for (int draw = 0; draw < mostDraws; ++draw) {
+        const Vector2 random = RandomUtility::InsideUnitCircle();
+        if (random == Vector2()) continue;
+        point = random * (flight.maxTravel - flight.minTravel) + glm::normalize(random) * flight.minTravel;
+        if (land.Contains(point)) break;
+    }
+    return {glm::clamp(point, land.min, land.max), 0};
+}
+
+void FreeFlyController::Start(FreeFlight& flight, Vector3 point, float speed, float hoverTime) {
+    StopRoutine(flight.routine);
+    std::erase(fliersHeadingToScreen, &flight);
+    MakeBusy(*flight.entity);
+    flight.targetPosition = point;
+    flight.routine = StartRoutine(Fly(&flight, speed, hoverTime));
+}
+
+Routine FreeFlyController::Fly(FreeFlight* flight, float speed, float hoverTime) {
+    GameEntity& flier = *flight->entity;
+    co_await EntityYield::Move(&flier, flight->targetPosition, speed, true);
+    if (flier.view) flier.view->LookMoreAtCamera();
+    FreeFlyerArrivedEvent.Raise(flier);
+    co_await GameSeconds(hoverTime);
+    Stop(*flight);
+}
+
+void FreeFlyController::Stop(FreeFlight& flight) {
+    StopRoutine(std::exchange(flight.routine, {}));
+    std::erase(fliersHeadingToScreen, &flight);
+    MakeFree(*flight.entity);
+}
+
+// ---- Fluff ----
+
+void FluffController::Prepare() {
+    dependencies.AddDependencies(manager->GetLocks({"DragController", "SelectionController", "StorehouseController"}));
+    untilDisposed += dependencies.OnLocked.Subscribe([this](GameEntity& entity, IEntityLock&) { MakeFree(entity); });
+}
+
+void FluffController::Activate() {
+    GameSystem::Activate();
+    whileActive += manager->extraction->ExtractionEvent.Subscribe([this](GameEntity& entity, auto&...) {
+        if (HasItem(entity)) App::PVAnalyticsEvent(App::AEvent::landing, {{"item", entity}}).Send();
+    });
+}
+
+// A world without a stage ends with its land.
+float FluffController::RightEdge() const {
+    if (const CameraController* camera = GameStageController::CurrentCamera()) return camera->GetSoftBounds().max.x;
+    const auto corners = manager->isometricWorld->GridToGlobal(manager->terrainLayer->Bounds());
+    return std::ranges::max(corners, {}, [](Vector3 corner) { return corner.x; }).x;
+}
+
+void FluffController::OnWorldUpdate() {
+    if (NumItems() == 0) return;
+    const Vector3 right = manager->isometricWorld->VectorToGrid({1, 0, 0});
+    const float edge = RightEdge() + FLY_BOUNDARY_MARGIN;
+    ForEachInverse([&](const Fluff& fluff) {
+        GameEntity& entity = *fluff.entity;
+        if (dependencies.IsLocked(entity)) return;
+        if (entity.WorldPosition().x >= edge) return entity.Remove();
+        MakeBusy(entity);
+        const float speed = manager->wingsController->GetBaseSpeed(entity);
+        EntityYield::Translate(entity, right, speed * App::GameTime::DeltaTime(), true);
+    });
+}
+
+}  // namespace Game

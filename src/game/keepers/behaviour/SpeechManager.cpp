@@ -1,0 +1,35 @@
+#include "game/keepers/behaviour/SpeechManager.h"
+
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "engine/data/Text.h"
+#include "framework/tables/CsvReader.h"
+
+using namespace Orvalib;
+
+namespace App {
+
+APP_MODULE(SpeechManager, speechManager)
+
+WeightedRandomNestedList<std::string> SpeechManager::GetRandomList() const {
+    WeightedRandomNestedList<std::string>::Weights groups;
+    for (const SelectionTalkConfig& group : parsedGroups) {
+        RandomList<std::string> keys;
+        for (const std::string_view key : Split(group.groupKeys, ','))
+            if (!Trim(key).empty()) keys.list.emplace_back(Trim(key));
+        groups.emplace_back(std::move(keys), group.groupProbability);
+    }
+    return WeightedRandomNestedList<std::string>(std::move(groups));
+}
+
+void SpeechManager::AddTable(std::string_view csv, std::string_view asset) {
+    std::ranges::copy(CsvReader::Read<SelectionTalkConfig>(csv, asset), std::back_inserter(parsedGroups));
+}
+
+std::vector<std::string_view> SpeechManager::AssetTypes() const { return {AssetType::KeepersSelectionSpeeches}; }
+
+void SpeechManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::KeepersSelectionSpeeches)) AddTable(table.bytes, table.name);
+}
+
+}  // namespace App

@@ -1,0 +1,339 @@
+#include "game/keepers/rest/RestController.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "app/AppManager.h"
+#include "app/config/AppConfigManager.h"
+#include "app/config/FeaturesManager.h"
+#include "framework/utils/TimeTools.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameYield.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/GameTools.h"
+#include "game/keepers/rest/StaminaController.h"
+#include "game/merge/MergeController.h"
+#include "game/views/entity/ViewComponent.h"
+
+using namespace App;
+using namespace Orvalib;
+
+namespace Game {
+namespace {
+
+const std::string rested = "rested", madeFit = "fit", kickOff = "kick_off";
+constexpr int defaultWakeUpCost = 5;
+constexpr float leavingGap = 0.5f;
+
+int GemMultiplier() {
+    const FeaturesManager& features = *AppManager::features;
+    if (!features.IsFeatureEnabled(Features::GemsX5)) return 1;
+    return features.TryGetFeatureParam<int>(Features::GemsX5).value_or(1);
+}
+
+int StaminaOf(EntityType type) {
+    const EntityDescription* description = EntityFactory::Current().GetEntityDescription(type);
+    return description ? description->stamina : 0;
+}
+
+void ForceWakeUp(RestPlaceResident& resident, const std::string& reason) {
+    resident.wakeUpCause = reason;
+    resident.forceWakeUp = true;
+}
+
+}  // namespace
+
+WORLD_CONTROLLER(RestController, restController)
+
+void RestController::UpdateProperties(RestPlace& place, const EntityDescription& description) {
+    place.bedsCount = description.restPlaceBedsCount;
+    place.restTime = static_cast<std::int64_t>(description.restPlaceTime * 1000);
+}
+
+void RestController::Prepare() {
+    dependencies.AddDependencies(manager->GetLocks({"StorehouseController", "TerrainController", "MistController"}));
+    guestDependencies.AddDependencies(manager->GetLocks({"MistOpenController", "MergeController", "DragController"}));
+}
+
+void RestController::Activate() {
+    GameSystem::Activate();
+    ForEach([this](RestPlace& place) { AdoptResidents(place); });
+    whileActive += dependencies.OnLocked.Subscribe([this](GameEntity& home, IEntityLock&) {
+        if (RestPlace* place = GetItem(home)) CheckOutAll(*place);
+    });
+    whileActive += guestDependencies.OnLocked.Subscribe([this](GameEntity& keeper, IEntityLock&) { Checkout(keeper); });
+    whileActive += manager->mergeController->BookMergeEvent.Subscribe([this](GameEntity& keeper) { Checkout(keeper); });
+    whileActive += manager->staminaController->ItemRemovedEvent.Subscribe(
+        [this](HasStamina& stamina) { OnKeeperRemoved(*stamina.entity); });
+}
+
+void RestController::Dispose() {
+    StopRoutines();
+    entering.Clear();
+    GameSystem::Dispose();
+}
+
+// Those that a save names. A keeper that no longer exists is dropped, and one that two homes name stays in the first.
+void RestController::AdoptResidents(RestPlace& place) {
+    std::erase_if(place.residents, [&](const RestPlaceResident& resident) {
+        const HasStamina* stamina = manager->staminaController->GetItem(resident.guestId);
+        if (!stamina || homesByGuest.Contains(resident.guestId)) return true;
+        homesByGuest[resident.guestId] = &place;
+        MakeBusy(*stamina->entity);
+        if (stamina->entity->view) stamina->entity->view->SetVisible(false);
+        return false;
+    });
+}
+
+void RestController::OnKeeperRemoved(GameEntity& keeper) {
+    StopEntering(keeper);
+    if (RestPlace* place = FindHomeOf(keeper.id)) place->RemoveResident(keeper.id);
+    homesByGuest.Remove(keeper.id);
+}
+
+// ---- Coming ----
+
+std::vector<RestPlace*> RestController::TryFindRestPlaces(int requiredAmount) const {
+    struct Candidate {
+        RestPlace* place;
+        int load;
+    };
+    std::vector<Candidate> candidates;
+    ForEach([&](RestPlace& place) {
+        if (!IsAvailablePlace(place)) return;
+        int coming = manager->staminaController->CountWalkingTo(place);
+        for (const auto [keeper, at] : entering) coming += at.place == &place;
+        candidates.push_back({&place, place.TiredCount() - place.bedsCount + coming});
+    });
+
+    std::vector<RestPlace*> places;
+    while (!candidates.empty() && std::ssize(places) < requiredAmount) {
+        Candidate& emptiest = *std::ranges::min_element(candidates, {}, &Candidate::load);
+        places.push_back(emptiest.place);
+        ++emptiest.load;
+    }
+    return places;
+}
+
+Vector3 RestController::GetDestinationPoint(const GameEntity& keeper, const RestPlace& place, float gap) const {
+    const IsometricWorld& world = *manager->isometricWorld;
+    Vector3 point = world.GridToGlobal(place.entity->Position());
+    point.x += world.Config().cellSize.x * (keeper.WorldPosition().x > point.x ? gap : -gap);
+    return GameTools::RandomGroundedPositionAround(world.GlobalToGrid(point), 0.5f);
+}
+
+// The point that the home's view aims at is its door; what is above the home's foot counts as altitude.
+Vector3 RestController::GetEntrancePosition(const RestPlace& place) const {
+    const GameEntity& home = *place.entity;
+    if (!home.view) return home.Position();
+    const Vector3 door = home.view->GetAimPoint(), foot = home.WorldPosition();
+    const float altitude = std::max(door.y - foot.y, 0.f);
+    return {Vector2(manager->isometricWorld->GlobalToGrid({door.x, door.y - altitude, 0})), altitude};
+}
+
+void RestController::CheckIn(GameEntity& keeper, RestPlace& place) {
+    MakeBusy(keeper);
+    EnteringEvent.Raise(place, keeper);
+    entering[&keeper] = {&place, StartRoutine(Enter(&keeper, &place))};
+}
+
+// It ends with the keeper and with the home, so both pointers stay valid.
+Routine RestController::Enter(GameEntity* keeper, RestPlace* place) {
+    const Vector3 from = keeper->Position(), door = GetEntrancePosition(*place);
+    if (keeper->view) keeper->view->LookAt(place->entity->Position());
+    for (float time = 0; time < enteringTime; time += GameTime::DeltaTime()) {
+        keeper->SetPosition(Lerp(from, door, glm::smoothstep(0.f, enteringTime, time)));
+        co_await GameYield::Next();
+    }
+    entering.Remove(keeper);
+    if (keeper->view) keeper->view->SetVisible(false);
+    AddResident(*keeper, *place);
+}
+
+// The working limit may have changed its mind while the keeper went through the door, so its fitness is read only now.
+void RestController::AddResident(GameEntity& keeper, RestPlace& place) {
+    const HasStamina& stamina = *keeper.Get<HasStamina>();
+    const bool isTired = stamina.NeedsToRest();
+    RestPlaceResident& resident = place.AddResident(keeper, isTired ? stamina.restProgress : 1, stamina.isNotFit);
+    // Only a rest gives stamina back, however little of one is left.
+    if (isTired) resident.restRequired = std::max<std::int64_t>(resident.restRequired, 1);
+    homesByGuest[keeper.id] = &place;
+
+    CheckInEvent.Raise(place, keeper);
+    if (!isTired) return;
+    PVAnalyticsEvent(AEvent::rest, {{"item", keeper}, {"restPlace", *place.entity}}).Send();
+    RecoveryTimeChangedEvent.Raise(GetTotalTimeForRecovery());
+}
+
+bool RestController::StopEntering(GameEntity& keeper) {
+    const Entering* at = entering.Find(&keeper);
+    if (!at) return false;
+    StopRoutine(at->routine);
+    entering.Remove(&keeper);
+    MakeFree(keeper);
+    return true;
+}
+
+// ---- Residents ----
+
+RestPlace* RestController::FindHomeOf(std::string_view guestId) const {
+    RestPlace* const* place = homesByGuest.Find(guestId);
+    return place ? *place : nullptr;
+}
+
+RestPlaceResident* RestController::TryGetResidentInHouses(std::string_view guestId) const {
+    RestPlace* place = FindHomeOf(guestId);
+    return place ? place->TryFindResident(guestId) : nullptr;
+}
+
+bool RestController::NeedsRest(const GameEntity& keeper) const {
+    const RestPlaceResident* resident = TryGetResidentInHouses(keeper.id);
+    return resident && resident->restRequired > 0;
+}
+
+bool RestController::IsInRestPlaceNotTired(std::string_view guestId) const {
+    const RestPlaceResident* resident = TryGetResidentInHouses(guestId);
+    return resident && resident->restRequired == 0;
+}
+
+void RestController::SetResidentFit(std::string_view guestId, bool fit) const {
+    if (RestPlaceResident* resident = TryGetResidentInHouses(guestId)) resident->isNotFit = !fit;
+}
+
+const RestPlaceResident* RestController::FindMostPowerfulSleepingResident(const RestPlace& place,
+                                                                          const std::vector<std::string>& excludeIds) {
+    const RestPlaceResident* best = nullptr;
+    for (const RestPlaceResident& resident : place.residents) {
+        if (resident.restRequired == 0 || std::ranges::count(excludeIds, resident.guestId) > 0) continue;
+        if (!best || StaminaOf(resident.guestType) > StaminaOf(best->guestType)) best = &resident;
+    }
+    return best;
+}
+
+std::int64_t RestController::GetTotalTimeForRecovery() const {
+    std::int64_t total = 0;
+    ForEach([&total](const RestPlace& place) {
+        for (const RestPlaceResident& resident : place.residents)
+            total += resident.resting ? std::max<std::int64_t>(resident.RestTimeLeft(), 0) : resident.restRequired;
+    });
+    return total;
+}
+
+void RestController::OnWorldUpdate() {
+    ForEach([this](RestPlace& place) {
+        if (place.residents.empty()) return;
+        if (IsAvailablePlace(place)) UpdateHome(place);
+        else CheckOutAll(place);
+    });
+}
+
+// A bed goes to the next in line at the moment when it became free, so a queue moves on while the game is closed.
+void RestController::UpdateHome(RestPlace& place) {
+    const UnixMoment now = TimeTools::Now();
+    UnixMoment bedFreeSince = now;
+    int bedsTaken = 0;
+    std::vector<std::string> toPark;
+    for (std::size_t i = 0; i < place.residents.size();) {
+        RestPlaceResident& resident = place.residents[i];
+        const bool inBed = resident.restRequired > 0 && bedsTaken < place.bedsCount;
+        if (!std::exchange(resident.resting, inBed) && inBed) resident.checkInTimestamp = bedFreeSince;
+        if (inBed) resident.checkOutTimestamp = resident.checkInTimestamp + resident.restRequired;
+
+        if (resident.restRequired == 0 && !resident.isNotFit) {
+            CheckOut(place, resident, madeFit);
+        } else if (resident.forceWakeUp || (inBed && now >= resident.checkOutTimestamp)) {
+            if (!resident.forceWakeUp) bedFreeSince = resident.checkOutTimestamp;
+            resident.restRequired = 0;
+            const RestPlaceResident woken = resident;
+            RestEvent.Raise(place, *layer->GetEntity(woken.guestId), woken.forceWakeUp);
+            if (woken.isNotFit) {
+                toPark.push_back(woken.guestId);
+                ++i;
+            } else {
+                CheckOut(place, woken, woken.wakeUpCause.empty() ? rested : woken.wakeUpCause);
+            }
+        } else {
+            bedsTaken += inBed;
+            ++i;
+        }
+    }
+    for (const std::string& guestId : toPark) place.MoveFromBed(guestId);
+}
+
+// ---- Leaving ----
+
+void RestController::TryForceWakeUp(std::string_view guestId, const std::string& reason) const {
+    if (RestPlaceResident* resident = TryGetResidentInHouses(guestId)) ForceWakeUp(*resident, reason);
+}
+
+void RestController::TryForceWakeUp(RestPlace& place, const std::string& reason) {
+    for (RestPlaceResident& resident : place.residents) ForceWakeUp(resident, reason);
+}
+
+void RestController::WakeUpAll() const {
+    ForEach([](RestPlace& place) { TryForceWakeUp(place, "cheat"); });
+}
+
+void RestController::Checkout(GameEntity& keeper) {
+    if (StopEntering(keeper)) return;
+    if (RestPlace* place = FindHomeOf(keeper.id)) CheckOut(*place, *place->TryFindResident(keeper.id), kickOff);
+}
+
+void RestController::CheckOutAll(RestPlace& place) {
+    for (const auto [keeper, at] : entering)
+        if (at.place == &place) StopEntering(*keeper);
+    while (!place.residents.empty()) CheckOut(place, place.residents.back(), kickOff);
+}
+
+void RestController::CheckOut(RestPlace& place, RestPlaceResident resident, const std::string& cause) {
+    place.RemoveResident(resident.guestId);
+    homesByGuest.Remove(resident.guestId);
+    GameEntity* keeper = layer->GetEntity(resident.guestId);
+    if (!keeper) return;
+    // A wake-up that was paid for counts also when the keeper is sent out before it took effect.
+    if (resident.forceWakeUp && resident.restRequired > 0) RestEvent.Raise(place, *keeper, true);
+    if (cause != rested && cause != madeFit) RecoveryTimeChangedEvent.Raise(GetTotalTimeForRecovery());
+
+    // A home that is being packed away has left the board already: its guests stay where its door was.
+    if (place.entity->Position() != Vector3(GameContentLayer::buffer))
+        keeper->isometric->SetGroundedPosition(GetDestinationPoint(*keeper, place, leavingGap));
+    if (keeper->view) keeper->view->SetVisible(true);
+    MakeFree(*keeper);
+
+    std::optional<float> progress;
+    if (resident.resting) progress = resident.forceWakeUp ? 1 : resident.RestProgress();
+    CheckOutEvent.Raise(place, *keeper, progress);
+    PVAnalyticsEvent(AEvent::wakeUp, {{"item", *keeper},
+                                      {"restPlace", *place.entity},
+                                      {"sleepTime", TimeTools::Now() - resident.checkInTimestamp},
+                                      {"cause", cause}})
+        .Send();
+}
+
+// ---- Waking for gems ----
+
+bool RestController::OnMessage(const Message& message, GameEntity& entity) {
+    const RestPlace* place = message == EntityMessage::click ? GetItem(entity) : nullptr;
+    if (place) RequestWakeUp(*place);
+    return place;
+}
+
+void RestController::RequestWakeUp(const RestPlace& place) {
+    if (place.residents.empty()) return;
+    if (AppManager::features->IsFeatureEnabled(Features::WakeAll)) {
+        const int cost = GetWakeUpCostAll(static_cast<int>(place.residents.size()));
+        WakeUpOfferEvent.Raise({.home = place.entity, .price = Price(CurrencyType::Gem, cost)});
+    } else if (const RestPlaceResident* sleeper = FindMostPowerfulSleepingResident(place)) {
+        const int configured = AppManager::configManager->appConfig.keepersWakeUpCost;
+        const int cost = (configured != 0 ? configured : defaultWakeUpCost) * GemMultiplier();
+        WakeUpOfferEvent.Raise({place.entity, layer->GetEntity(sleeper->guestId), Price(CurrencyType::Gem, cost)});
+    }
+}
+
+int RestController::GetWakeUpCostAll(int residentsCount) {
+    if (residentsCount < 5) return 12 * GemMultiplier();
+    const auto count = static_cast<float>(residentsCount);
+    return RoundToInt(15 * count * static_cast<float>(GemMultiplier()) / (std::sqrt(count + 4) + 2));
+}
+
+}  // namespace Game

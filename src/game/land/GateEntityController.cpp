@@ -1,0 +1,54 @@
+#include "game/core/GameSystem.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/components/LandComponents.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/merge/EntityMessageController.h"
+
+namespace Game {
+namespace {
+
+// A gate stands until its key is put down on its cell. Then it opens the mists behind it and vanishes.
+class GateEntityController : public GameSystem<Gate> {
+public:
+    void Activate() override {
+        GameSystem::Activate();
+        whileActive += positionObserver.OnEntityPositionChangeTo.Subscribe(
+            [this](GameEntity& key, const FieldArea& area) { OnKeyPlaced(key.Type(), area); });
+        fieldController->RegisterPositionObserver(positionObserver);
+    }
+
+    void Deactivate() override {
+        fieldController->UnRegisterPositionObserver(positionObserver);
+        GameSystem::Deactivate();
+    }
+
+private:
+    bool HasComponent(const EntityDescription& description) const override {
+        return !description.keyEntityType.empty();
+    }
+    void UpdateProperties(Gate& gate, const EntityDescription& description) override {
+        gate.keyEntityType = EntityType(description.keyEntityType);
+    }
+    void OnItemAdded(Gate& gate) override { positionObserver.observeTypes.Add(gate.keyEntityType); }
+
+    void OnKeyPlaced(EntityType key, FieldArea area) {
+        const auto fits = [&](const Gate& gate) {
+            return gate.keyEntityType == key && area.Contains(gate.entity->GetCell());
+        };
+        for (const Gate* gate : GetItems(fits)) Open(*gate->entity);
+    }
+
+    void Open(GameEntity& gate) {
+        // It gives up its cell first, so that the key and what comes out of the mist find room.
+        gate.layerInteraction->SetLayerChild(false);
+        manager->messages->SendMessage({EntityMessage::unlockMist, gate.Type()}, gate);
+        gate.Remove();
+    }
+
+    EntityPositionObserver positionObserver;
+};
+
+WORLD_CONTROLLER(GateEntityController)
+
+}  // namespace
+}  // namespace Game

@@ -1,0 +1,106 @@
+#include "app/localization/TimeFormat.h"
+#include "engine/core/ComponentClass.h"
+#include "engine/ui/Button.h"
+#include "framework/localization/Loc.h"
+#include "game/keepers/rest/RestController.h"
+#include "game/tools/AnimationHelpers.h"
+#include "game/views/entity/GameEntityViewComponent.h"
+#include "game/views/marks/ProgressBars.h"
+
+using Orvalib::Loc;
+
+namespace Game {
+namespace {
+
+const RestPlaceResident* FirstSleeper(const RestPlace& place) {
+    const auto found = std::ranges::find(place.residents, true, &RestPlaceResident::resting);
+    return found == place.residents.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+// The sign over a home: how many sleep there, and a bar that empties until the first of them wakes. A tap on it offers
+// to wake them.
+class RestPlaceProgressBar : public GameProgressBar {
+public:
+    Ref<Label> guestsCount;
+    Ref<Button> wakeUpButton;
+    Orvalib::LocalizationKey title;     // {0} the time left
+    Orvalib::LocalizationKey barLabel;  // {0} the number of sleepers; its "..." moves
+    FIELDS(RestPlaceProgressBar, Inherited<GameProgressBar>(*this), guestsCount, wakeUpButton, title, barLabel)
+
+    void Show(GameEntity& shownHome) {
+        home = &shownHome;
+        shownSeconds = -1;
+        StartRoutine(SimpleAnimations::AnimateTextWithDots([this](std::string_view dots) { ShowGuests(dots); }, 1));
+    }
+
+    void OnEnabled() override {
+        whileEnabled += wakeUpButton->ClickEvent.Subscribe([this] {
+            if (home) GameManager::current->restController->RequestWakeUp(*home->Get<RestPlace>());
+        });
+    }
+
+    void OnLateUpdate() override {
+        const RestPlaceResident* sleeper = home ? FirstSleeper(*home->Get<RestPlace>()) : nullptr;
+        if (!sleeper) return;
+        SetProgress(1 - sleeper->RestProgress());
+        const std::int64_t left = std::max<std::int64_t>(sleeper->RestTimeLeft(), 0), seconds = (left + 999) / 1000;
+        if (std::exchange(shownSeconds, seconds) != seconds) SetTitle(Loc::Str(title, App::TimeFormat::TimeDelta(left)));
+    }
+
+    void Reset() override {
+        StopRoutines();
+        home = {};
+        GameProgressBar::Reset();
+    }
+
+private:
+    void ShowGuests(std::string_view dots) const {
+        if (!home) return;
+        std::string text = Loc::Str(barLabel, home->Get<RestPlace>()->TiredCount());
+        if (const std::size_t at = text.find("..."); at != text.npos) text.replace(at, 3, dots);
+        guestsCount->SetText(text);
+    }
+
+    Ref<GameEntity> home;
+    std::int64_t shownSeconds = -1;
+};
+
+// A home has a door, and snores and bears its sign while somebody is in a bed.
+class CreatureHomeView : public GameEntityViewComponent, public IUpdatable, public IAimPivot {
+public:
+    Vector2 entrance{};
+    float signHeight = 1.35f;
+    Ref<SceneObject> sleepEffect;
+    FIELDS(CreatureHomeView, entrance, signHeight, sleepEffect)
+
+    Vector3 GetAimPoint() const override { return Object().LocalToWorld().Point(Vector3(entrance, 0)); }
+
+    void OnWorldUpdate() override {
+        const RestPlace* place = gameEntity->Get<RestPlace>();
+        SetOccupied(place && FirstSleeper(*place));
+    }
+    void OnRemove() override { SetOccupied(false); }
+
+private:
+    void SetOccupied(bool value) {
+        if (std::exchange(occupied, value) == value) return;
+        sleepEffect->SetActive(occupied);
+        if (const Ref<RestPlaceProgressBar> old = std::exchange(sign, {})) old->RemoveToPool();
+        if (!occupied) return;
+
+        sign = GameManager::current->progressBarsController->TryCreateBar<RestPlaceProgressBar>(ProgressBarTypes::sleep);
+        sign->Root().absoluteCorrection.y = signHeight;
+        sign->Root().SetTarget(gameEntity.Get());
+        sign->Show(*gameEntity);
+    }
+
+    bool occupied = false;
+    Ref<RestPlaceProgressBar> sign;
+};
+
+COMPONENT(RestPlaceProgressBar)
+COMPONENT(CreatureHomeView)
+
+}  // namespace Game

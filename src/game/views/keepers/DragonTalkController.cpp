@@ -1,0 +1,103 @@
+#include "game/views/keepers/DragonTalkController.h"
+
+#include "app/AppManager.h"
+#include "app/config/FeaturesManager.h"
+#include "framework/localization/Loc.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/keepers/behaviour/FreeFlyController.h"
+#include "game/keepers/behaviour/SpeechManager.h"
+#include "game/keepers/jobs/GuideController.h"
+#include "game/keepers/rest/StaminaController.h"
+#include "game/merge/UserInteractionController.h"
+#include "game/views/entity/EntityAnimators.h"
+#include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/GameLabels.h"
+
+using App::AppManager;
+using Orvalib::Loc;
+
+namespace Game {
+namespace {
+
+using enum DragonTalkTrigger;
+
+// The keys of an occasion are its prefix with 0, 1, 2 and so on, up to the first that has no text.
+constexpr std::pair<DragonTalkTrigger, std::string_view> talkPrefixMap[] = {
+    {common, "keepers_talk_sights_"},
+    {tired, "keepers_talk_tired_"},
+    {helloWorld, "keepers_talk_birth_"},
+    {jobStart, "keepers_talk_harvest_"},
+    {wakeUp, "keepers_talk_awake_"},
+    {tutorialHardcode, "keepers_talk_tutorial_"},
+    {happy, "keeper_talk_happy_"},
+    {compliment, "keeper_talk_compliment_"},
+    {KO_not_available, "keeper_talk_KO_not_available_"},
+    {KO_cant_be_fixed, "keeper_talk_KO_not_fix_"},
+};
+
+}  // namespace
+
+WORLD_CONTROLLER(DragonTalkController)
+
+void DragonTalkController::Prepare() {
+    for (const auto& [occasion, prefix] : talkPrefixMap) {
+        std::vector<std::string>& keys = lines[occasion];
+        const auto nextKey = [&] { return fmt::format("{}{}", prefix, keys.size()); };
+        while (!Loc::Str(nextKey()).empty()) keys.push_back(nextKey());
+    }
+    if (AppManager::features->IsFeatureEnabled(App::Features::KeepersSpeech))
+        tapLines = AppManager::speechManager->GetRandomList();
+
+    GameEntityLabelsController& labels = *manager->entityLabelsController;
+    untilDisposed += labels.ShowEvent.Subscribe([this](GameEntity& entity, GameLabel label) {
+        if (label == GameLabel::speech) MakeBusy(entity);
+    });
+    untilDisposed += labels.HideEvent.Subscribe([this](GameEntity& entity, GameLabel label) {
+        if (label == GameLabel::speech) MakeFree(entity);
+    });
+}
+
+void DragonTalkController::Activate() {
+    BaseGameController::Activate();
+    const auto say = [this](DragonTalkTrigger occasion) {
+        return [this, occasion](GameEntity& keeper) { Speak(occasion, keeper); };
+    };
+    whileActive += manager->freeFlyController->FreeFlyerArrivedEvent.Subscribe(say(common));
+    whileActive += manager->staminaController->CreatureTryingToRestEvent.Subscribe(say(tired));
+    whileActive += manager->staminaController->CreatureRestedEvent.Subscribe([this](GameEntity& keeper) {
+        // One that was thrown out of bed has not slept well.
+        if (manager->staminaController->HasSomeEnergy(keeper)) Speak(wakeUp, keeper);
+    });
+    whileActive += manager->userCommand->JobStartedEvent.Subscribe(say(jobStart));
+    whileActive += manager->guideController->ActEvent.Subscribe(
+        [this](GameEntity& keeper, const GuidanceScenario& order) { Speak(order.dragonTalkTrigger, keeper); });
+    whileActive += layer->EntityCreatedLateEvent.Subscribe([this](GameEntity& entity) {
+        if (speakOnCreate && entity.description.category == EntityCategory::Creature) Speak(helloWorld, entity);
+    });
+}
+
+bool DragonTalkController::OnMessage(const Message& message, GameEntity& entity) {
+    if (message != EntityMessage::tap) return false;
+    if (tapLines && EntityFilter::Keepers().CheckEntity(entity)) {
+        Speak(onTap, entity);
+        if (entity.view) entity.view->PlayRunning(AnimatorRunningBool::Harvesting);
+    }
+    return true;
+}
+
+std::string DragonTalkController::ChooseLine(DragonTalkTrigger occasion) const {
+    if (occasion == onTap) return Loc::Str(tapLines->GetRandomValue());
+    const std::vector<std::string>& keys = *lines.Find(occasion);
+    return keys.empty() ? "" : Loc::Str(keys[Random::Cosmetic().Range(0, static_cast<int>(keys.size()))]);
+}
+
+// The labels themselves stay silent under a scenario's bubble, and while the world loads.
+void DragonTalkController::Speak(DragonTalkTrigger occasion, GameEntity& speaker) {
+    if (IsEntityBusy(speaker) || (occasion == onTap && !tapLines)) return;
+    std::string line = ChooseLine(occasion);
+    if (line.empty()) line = speaker.metaData->name;
+    if (!line.empty()) manager->entityLabelsController->ShowLabel(GameLabel::speech, speaker, std::move(line));
+}
+
+}  // namespace Game

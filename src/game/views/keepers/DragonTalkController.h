@@ -1,0 +1,30 @@
+#pragma once
+
+#include "framework/utils/RandomList.h"
+#include "game/core/BaseGameController.h"
+#include "game/keepers/behaviour/DragonTalkTrigger.h"
+#include "game/merge/EntityMessageController.h"
+
+namespace Game {
+
+// Lets keepers say a short line when they hatch, land, tire, wake, are sent to work or tapped. It is busy with a keeper
+// while its line shows, and drops what the keeper would say meanwhile. A world without views has none.
+class DragonTalkController : public BaseGameController, public IEntityMessageHandler {
+public:
+    // Without a line for the occasion the keeper says its own name.
+    void Speak(DragonTalkTrigger occasion, GameEntity& speaker);
+
+    bool OnMessage(const Message& message, GameEntity& entity) override;
+    void Prepare() override;
+    void Activate() override;
+
+    bool speakOnCreate = true;  // a lesson may want a keeper to hatch silently
+
+private:
+    std::string ChooseLine(DragonTalkTrigger occasion) const;
+
+    OrderedMap<DragonTalkTrigger, std::vector<std::string>> lines;  // their keys
+    std::optional<Orvalib::WeightedRandomNestedList<std::string>> tapLines;
+};
+
+}  // namespace Game

@@ -1,0 +1,94 @@
+#include "game/keepers/behaviour/FreeFlyController.h"
+#include "game/keepers/behaviour/SpeechManager.h"
+#include "game/views/keepers/DragonTalkController.h"
+#include "game/views/marks/GameLabels.h"
+#include "tests/game/keepers/KeeperTest.h"
+
+using namespace Game;
+using testing::ElementsAre;
+
+namespace {
+
+struct FreeBehaviourTest : KeeperTest {
+    FreeBehaviourTest() {
+        catalogue["k"].freeBehaviour = true;
+        catalogue["k"].freeBehaviourCooldown = {1, 2};
+        catalogue["k"].freeBehaviourFormula = FreeBehaviourFormula::Create("harvest,fly");
+    }
+    FreeBehaviourController& Idlers() const { return *board.Manager().freeBehaviour; }
+};
+
+}  // namespace
+
+TEST_F(FreeBehaviourTest, AKeeperLeftAloneWorksSleepsAndWorksAgain) {
+    board.Start("k bush home . . . . . . . . . .");
+    for (int round = 1; round <= 2; ++round) {
+        for (int frames = 0; frames < 6000 && !Homes().IsInRestPlace(Keeper()); ++frames) frame.Step(0.1);
+        EXPECT_EQ(board.Count("a"), 3 * round);
+        Step();
+        Pass(61);
+    }
+}
+
+TEST_F(FreeBehaviourTest, TheChanceOfAHarvestNeedsFourEmptyCells) {
+    board.Start("k . . .");
+    EXPECT_FLOAT_EQ(Idlers().CalculateHarvestProbability(), 0.45f);
+    board.Put("c", {0, 0});
+    EXPECT_EQ(Idlers().CalculateHarvestProbability(), 0);
+}
+
+TEST_F(FreeBehaviourTest, BlackListsAddUpAndALockEndsTheJob) {
+    board.Start("k bush");
+    int lesson = 0, other = 0;
+    Idlers().SetBlackList(&lesson, FreeBehaviourTask::fly);
+    Idlers().SetBlackList(&other, FreeBehaviourTask::harvest);
+    for (int frames = 0; frames < 600; ++frames, Step()) ASSERT_EQ(Keeper().Position(), Vector3(0, 0, 0.4f));
+
+    Idlers().SetBlackList(&other, FreeBehaviourTask::none);
+    WaitUntil([&] { return Harvests().HasTask(Keeper()); });
+    EXPECT_FALSE(Idlers().IsBored(Keeper()));
+    subscriptions += Harvests().TaskEndEvent.Subscribe([&](HarvestTask& task) { heard.push_back(task.workerLock); });
+    Carry(Keeper(), {});
+    EXPECT_THAT(heard, ElementsAre("drag"));
+    EXPECT_FALSE(Idlers().IsEntityBusy(Keeper()));
+}
+
+TEST_F(FreeBehaviourTest, FluffDriftsOffToTheRightUnlessItIsHeld) {
+    catalogue["bird"].fluffy = true;
+    board.Start("bird . .");
+    Carry(board.First("bird"), {});
+    Wait(10);
+    EXPECT_EQ(board.First("bird").Position(), Vector3());
+    Drags().StopDragging(false);
+    Wait(1);
+    EXPECT_GT(board.First("bird").WorldPosition().x, 0.5f);
+    EXPECT_NEAR(board.First("bird").WorldPosition().y, 0, 0.01);
+    Wait(5);
+    EXPECT_EQ(board.Count("bird"), 0);
+}
+
+TEST_F(FreeBehaviourTest, AKeeperSaysOneLineAtATime) {
+    board.views = GameManager::Views::Shown;
+    catalogue["K"].view = "Keeper_1_1";
+    board.Start(". .");
+    subscriptions +=
+        board.Manager().entityLabelsController->ShowEvent.Subscribe([&](auto&...) { heard.push_back("line"); });
+    GameEntity& keeper = board.Put("K", {0, 0});
+    EXPECT_TRUE(board.Manager().messages->SendMessage(EntityMessage::tap, keeper));
+    Wait(10);
+    EXPECT_EQ(heard.size(), 1);
+    board.Manager().messages->SendMessage(EntityMessage::tap, keeper);
+    EXPECT_EQ(heard.size(), 2);
+    board.End();
+}
+
+TEST_F(FreeBehaviourTest, TapLinesAreDrawnByTheWeightOfTheirGroup) {
+    App::SpeechManager& speeches = object.Add<App::SpeechManager>();
+    speeches.AddTable("group_name,group_probability,group_localization_keys\nrare,1,x\nusual,3,\" y , z\"", "speeches");
+    const auto lines = speeches.GetRandomList();
+    std::map<std::string, int> counts;
+    for (int i = 0; i < 800; ++i) ++counts[lines.GetRandomValue()];
+    EXPECT_NEAR(counts["x"], 200, 50);
+    EXPECT_NEAR(counts["y"], 300, 50);
+    EXPECT_NEAR(counts["z"], 300, 50);
+}
