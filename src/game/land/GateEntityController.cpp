@@ -1,7 +1,6 @@
 #include "game/core/GameSystem.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/LandComponents.h"
-#include "game/core/components/PlacementComponents.h"
 #include "game/merge/EntityMessageController.h"
 
 namespace Game {
@@ -39,8 +38,7 @@ private:
     }
 
     void Open(GameEntity& gate) {
-        // It gives up its cell first, so that the key and what comes out of the mist find room.
-        gate.layerInteraction->SetLayerChild(false);
+        // It keeps its cell until then, for the table passes the message on to the key that lies there.
         manager->messages->SendMessage({EntityMessage::unlockMist, gate.Type()}, gate);
         gate.Remove();
     }

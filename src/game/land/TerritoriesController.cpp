@@ -3,9 +3,9 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "framework/utils/TimeTools.h"
-#include "game/core/EntityCreator.h"
 #include "game/core/GameWorldState.h"
 #include "game/land/GameTerritoryManager.h"
+#include "game/land/KeyObjectRestoreAnimationController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 
@@ -36,7 +36,7 @@ void TerritoriesController::Revive(std::string_view name) {
 
     territory->revived = true;
     RevivedEvent.Raise(config.name);
-    if (key) EntityCreator{.position = Vector3(key->entity->GetCell()), .useOrbForLefts = true}.Spawn(rewards);
+    if (key) manager->Get<KeyObjectRestoreAnimationController>()->SpawnKeyObjectRestoreReward(*key->entity, rewards);
     else LogError("there is no key with territory: {}", name);
     TerritoryStateUpdateEvent.Raise(config.name, GetState(name));
 }

@@ -1,8 +1,12 @@
 #include "game/land/TerritoryKeyController.h"
 
+#include "analytics/game/PVAnalyticsEvent.h"
 #include "framework/utils/TimeTools.h"
+#include "game/keepers/jobs/GuideController.h"
+#include "game/keepers/jobs/HarvestController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoriesController.h"
+#include "game/worlds/GameStageController.h"
 
 namespace Game {
 
@@ -12,12 +16,51 @@ TerritoryKey* TerritoryKeyController::TryGetTerritoryKey(std::string_view territ
     return Find([territory](const TerritoryKey& key) { return key.territory == territory; });
 }
 
+std::optional<Cell> TerritoryKeyController::TryGetTerritoryKeyCell(std::string_view territory) const {
+    const TerritoryKey* key = TryGetTerritoryKey(territory);
+    return key ? std::optional(key->entity->GetCell()) : std::nullopt;
+}
+
+UnixMoment TerritoryKeyController::GetConstructionStartTime(std::string_view territory) const {
+    const TerritoryKey* key = TryGetTerritoryKey(territory);
+    return key ? key->constructionStartTime : UnixMoment();
+}
+
+void TerritoryKeyController::SetLockKeyObject(std::string_view territory, bool isLocked) {
+    TerritoryKey* key = TryGetTerritoryKey(territory);
+    if (!key) return LogError("Key object with name: {} wasn't found", territory);
+    key->isManuallyLocked = isLocked;
+    UpdateHold(*key);
+}
+
+// Rounded up, in whole numbers: floats would ask 61 of 100 for three fifths.
+App::Price TerritoryKeyController::RevivePrice(const TerritoryKey& key) {
+    const App::Price& full = key.entity->description.territoryKeyRevivePrice;
+    const int left = key.jobRequired - key.jobDone;
+    return {full.currency, left > 0 ? (left * full.IntValue() + key.jobRequired - 1) / key.jobRequired : 0};
+}
+
+void TerritoryKeyController::OnHarvest(const GameEntity& target) {
+    TerritoryKey* key = GetItem(target);
+    if (!key) return;
+    ++key->jobDone;
+    App::PVAnalyticsEvent(App::AEvent::territoryHarvest,
+                          {{"item", key->territory}, {"left", key->jobRequired - key->jobDone}})
+        .Send();
+    CheckHarvestedCompletely(*key);
+}
+
+void TerritoryKeyController::CheckHarvestedCompletely(const TerritoryKey& key) {
+    if (key.jobDone < key.jobRequired) return;
+    TerritoryKeyUpdatedStateEvent.Raise(key.territory, TerritoryKeyState::ReadyToRevive);
+    UpdateHold(key);
+}
+
 void TerritoryKeyController::SetReadyToRevive(GameEntity& entity) {
     TerritoryKey* key = GetItem(entity);
     if (!key || key->ReadyToRevive() || key->revived) return;
     key->jobDone = key->jobRequired;
-    TerritoryKeyUpdatedStateEvent.Raise(key->territory, TerritoryKeyState::ReadyToRevive);
-    MakeBusy(entity);
+    CheckHarvestedCompletely(*key);
 }
 
 bool TerritoryKeyController::TryRevive(const GameEntity& entity) {
@@ -26,10 +69,15 @@ bool TerritoryKeyController::TryRevive(const GameEntity& entity) {
     key->revived = true;
     TerritoryKeyUpdatedStateEvent.Raise(key->territory, TerritoryKeyState::Revived);
     manager->territories->Revive(key->territory);
+    GameStageController::SaveWorld();
     return true;
 }
 
 bool TerritoryKeyController::OnMessage(const Message& message, GameEntity& entity) {
+    if (const TerritoryKey* key = GetItem(entity); key && key->locked && message == EntityMessage::doubleTap)
+        manager->guideController->GuideKeeperToObject({.position = entity.Position(),
+                                                       .dragonTalkTrigger = DragonTalkTrigger::KO_cant_be_fixed,
+                                                       .animationTriggers = {"Greeting"}});
     return (message == EntityMessage::click || message == EntityMessage::longTap) && TryRevive(entity);
 }
 
@@ -37,11 +85,12 @@ void TerritoryKeyController::Activate() {
     GameSystem::Activate();
     ForEach([this](TerritoryKey& key) {
         const TerritoryState state = manager->territories->GetState(key.territory);
-        if (state != TerritoryState::Clean) MakeBusy(*key.entity);
         key.locked = state == TerritoryState::Locked || state == TerritoryState::Dirty;
-        if (!key.locked && key.jobDone < key.jobRequired) StartConstruction(key);
+        UpdateHold(key);
     });
     UpdateLifeForceRequiredLabels();
+    whileActive += manager->harvestController->HarvestSuccessEvent.Subscribe(
+        [this](GameEntity&, GameEntity& target, JobTrigger) { OnHarvest(target); });
     whileActive += manager->territories->TerritoryStateUpdateEvent.Subscribe(
         std::bind_front(&TerritoryKeyController::OnTerritoryUpdate, this));
     // The territories have subscribed before, so their states are the new ones by then.
@@ -68,11 +117,13 @@ void TerritoryKeyController::OnTerritoryUpdate(const std::string& name, Territor
     key->locked = key->lockedWithInfo = false;
     key->constructionStartTime = Orvalib::TimeTools::Now();
     TerritoryKeyUpdatedStateEvent.Raise(name, TerritoryKeyState::ReadyToBeFixed);
-    StartConstruction(*key);
+    UpdateHold(*key);
 }
 
-void TerritoryKeyController::StartConstruction(const TerritoryKey& key) {
-    if (!key.isManuallyLocked) MakeFree(*key.entity);
+// Keepers may come only while there is work left that they can do.
+void TerritoryKeyController::UpdateHold(const TerritoryKey& key) {
+    if (key.locked || key.isManuallyLocked || key.revived || key.ReadyToRevive()) MakeBusy(*key.entity);
+    else MakeFree(*key.entity);
 }
 
 void TerritoryKeyController::UpdateLifeForceRequiredLabels() {

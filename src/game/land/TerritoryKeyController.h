@@ -9,12 +9,18 @@ namespace Game {
 
 ENUM(TerritoryKeyState, Locked, ReadyToBeFixed, ReadyToRevive, Revived)
 
-// The ruined landmarks, one to a territory. A key is held while its territory has mist; then it may be worked on, and
-// once that work is done, a tap revives it together with its territory.
+// The ruined landmarks, one to a territory. A key is held while its territory has mist; then each harvest on it is
+// a piece of its repair, and once that work is done or paid for, a tap revives it together with its territory.
 class TerritoryKeyController : public GameSystem<TerritoryKey>, public IEntityMessageHandler {
 public:
     TerritoryKey* TryGetTerritoryKey(std::string_view territory) const;
+    std::optional<Cell> TryGetTerritoryKeyCell(std::string_view territory) const;
+    UnixMoment GetConstructionStartTime(std::string_view territory) const;
+    // For scenarios: keepers leave a locked key alone.
+    void SetLockKeyObject(std::string_view territory, bool isLocked);
 
+    // What the work that is left would cost.
+    static App::Price RevivePrice(const TerritoryKey& key);
     // Does all the work that is left.
     void SetReadyToRevive(GameEntity& entity);
     // Whether the entity is a key at all; only one that is ready changes.
@@ -31,7 +37,9 @@ private:
     void OnItemAdded(TerritoryKey& key) override;
 
     void OnTerritoryUpdate(const std::string& name, TerritoryState state);
-    void StartConstruction(const TerritoryKey& key);
+    void OnHarvest(const GameEntity& target);
+    void CheckHarvestedCompletely(const TerritoryKey& key);
+    void UpdateHold(const TerritoryKey& key);
     void UpdateLifeForceRequiredLabels();
 };
 

@@ -13,6 +13,7 @@
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
 #include "game/merge/SelectionController.h"
+#include "game/merge/UserInteractionController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "framework/utils/TimeTools.h"
+#include "game/keepers/projectiles/AlarmClocks.h"
+#include "game/keepers/projectiles/Butterflies.h"
 #include "game/land/HealItemController.h"
 #include "game/land/goods/RainController.h"
 #include "game/land/storage/CurrencyController.h"
@@ -24,6 +26,8 @@ void ActivityTrackerController::Activate() {
     RainController& rain = *manager->Get<RainController>();
     whileActive += rain.RainAppliedEvent.Subscribe(tap);
     whileActive += rain.ShowerEvent.Subscribe([this](auto&, auto&) { TrackActivity(ActivityTrigger::Mechanics); });
+    whileActive += manager->butterflySpawner->TapEvent.Subscribe(tap);
+    whileActive += manager->alarmClockController->TapEvent.Subscribe(tap);
     whileActive += manager->extraction->ExtractionEvent.Subscribe([tap](auto&, ExtractionCause cause, auto) {
         if (cause == ExtractionCause::userHarvest) tap();
     });

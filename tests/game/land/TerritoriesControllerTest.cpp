@@ -61,6 +61,24 @@ TEST_F(TerritoriesControllerTest, ARestoredKeyRevivesItOnceAndForGood) {
     EXPECT_EQ(board.Text(), Drawn("mill b b . ."));
 }
 
+TEST_F(TerritoriesControllerTest, ThePriceOfARestorationFallsWithTheWorkDone) {
+    for (const auto [done, required, full, price] :
+         {std::array{3, 10, 100, 70}, {9, 10, 15, 2}, {2, 5, 100, 60}, {11, 10, 100, 0}, {0, 0, 100, 0}}) {
+        catalogue["mill"].territoryKeyRevivePrice = {App::CurrencyType::Gem, full};
+        Key().jobDone = done;
+        Key().jobRequired = required;
+        EXPECT_EQ(Keys().RevivePrice(Key()), App::Price(App::CurrencyType::Gem, price));
+    }
+}
+
+TEST_F(TerritoriesControllerTest, RewardsWithoutRoomComeInOneOrb) {
+    board.Start("mill .");
+    Keys().SetReadyToRevive(board.First("mill"));
+    Keys().TryRevive(board.First("mill"));
+    EXPECT_EQ(board.Count("Orb"), 1);
+    EXPECT_EQ(board.Count("b"), 0);
+}
+
 TEST_F(TerritoriesControllerTest, OneWithoutAKeyIsRevivedWithoutItsRewards) {
     Territories().Revive("Gazebo");
     EXPECT_THAT(log.TakeErrors(), ElementsAre("there is no key with territory: Gazebo"));

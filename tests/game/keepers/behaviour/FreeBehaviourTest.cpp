@@ -49,7 +49,7 @@ TEST_F(FreeBehaviourTest, BlackListsAddUpAndALockEndsTheJob) {
     EXPECT_FALSE(Idlers().IsBored(Keeper()));
     subscriptions += Harvests().TaskEndEvent.Subscribe([&](HarvestTask& task) { heard.push_back(task.workerLock); });
     Carry(Keeper(), {});
-    EXPECT_THAT(heard, ElementsAre("drag"));
+    EXPECT_THAT(heard, ElementsAre("selection"));
     EXPECT_FALSE(Idlers().IsEntityBusy(Keeper()));
 }
 
@@ -60,9 +60,10 @@ TEST_F(FreeBehaviourTest, FluffDriftsOffToTheRightUnlessItIsHeld) {
     Wait(10);
     EXPECT_EQ(board.First("bird").Position(), Vector3());
     Drags().StopDragging(false);
+    const float height = board.First("bird").WorldPosition().y;
     Wait(1);
     EXPECT_GT(board.First("bird").WorldPosition().x, 0.5f);
-    EXPECT_NEAR(board.First("bird").WorldPosition().y, 0, 0.01);
+    EXPECT_NEAR(board.First("bird").WorldPosition().y, height, 0.01);
     Wait(5);
     EXPECT_EQ(board.Count("bird"), 0);
 }

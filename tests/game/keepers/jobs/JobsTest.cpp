@@ -58,7 +58,7 @@ TEST_F(JobsTest, HoweverAHarvestIsAbortedItLeavesNothingHeld) {
         {"drag", [&] { Carry(board.First("bush"), {}); }},
         {"destroyed", [&] { board.First("bush").Remove(); }},
         {"destroyed", [&] { Keeper().RemoveWithAnimation(); }},
-        {"drag", [&] { Carry(Keeper(), {}); }},
+        {"selection", [&] { Carry(Keeper(), {}); }},
         {"selection", [&] { board.Manager().selectionController->TrySelect(Keeper(), SelectionType::tap); }},
     };
     for (const auto& [cause, end] : endings) {

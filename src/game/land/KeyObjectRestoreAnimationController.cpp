@@ -1,0 +1,80 @@
+#include "game/land/KeyObjectRestoreAnimationController.h"
+
+#include "game/core/EntityCreator.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/data/AnimationsConfig.h"
+#include "game/data/GameTools.h"
+#include "game/land/storage/EntityContainerController.h"
+#include "game/land/storage/EntitySpawnController.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/views/entity/ViewComponent.h"
+
+namespace Game {
+
+WORLD_CONTROLLER(KeyObjectRestoreAnimationController)
+
+void KeyObjectRestoreAnimationController::Dispose() {
+    StopRoutines();
+    BaseGameController::Dispose();
+}
+
+void KeyObjectRestoreAnimationController::SpawnKeyObjectRestoreReward(GameEntity& key, const EntityTypeList& rewards) {
+    if (fieldController->EmptyCellsLeft(true) < std::ssize(rewards)) {
+        manager->entityContainerController->CreateContainer(OrbType::Standard, PackOf(rewards), key.GetCell());
+        return TriggerRestoreMessage(key);
+    }
+    RewardsComingEvent.Raise(rewards);
+    const Entities placed = PlaceRewards(key.GetCell(), rewards);
+    for (GameEntity* reward : placed) {
+        manager->entitySpawnController->MakeBusy(*reward);
+        if (reward->view) reward->view->SetVisible(false);
+    }
+    StartRoutine(SpawnRewardsRoutine(&key, {placed.begin(), placed.end()}));
+}
+
+// On the nearest cells, in random order. Something large that finds no room comes in an orb.
+Entities KeyObjectRestoreAnimationController::PlaceRewards(Cell around, const EntityTypeList& rewards) const {
+    Cells cells = fieldController->GetSortedEmptyCells(around).cells;
+    cells.resize(rewards.size());
+    cells = GameTools::SortRandomly(std::move(cells));
+    Entities placed;
+    for (std::size_t i = 0; i < rewards.size(); ++i) {
+        const EntityCreator creator{.position = Vector3(cells[i]), .useOrbForLefts = true};
+        std::ranges::copy(creator.SpawnSingle(rewards[i]).result, std::back_inserter(placed));
+    }
+    return placed;
+}
+
+Routine KeyObjectRestoreAnimationController::SpawnRewardsRoutine(Ref<GameEntity> key,
+                                                                 std::vector<Ref<GameEntity>> rewards) {
+    const KeyObjectRewardAnimation& config = AnimationsConfig::Current().keyObjectRewardAnimation;
+    const Vector3 start = key->isometric->GroundedPosition() + key->layerInteraction->PivotOffset();
+    co_await Seconds(config.delayBeforeAnimationStart);
+    for (std::size_t i = 0; i < rewards.size(); ++i) {
+        if (i > 0) co_await Seconds(config.delayBeforeSpawn);
+        GameEntity* reward = rewards[i].Get();
+        if (!reward || reward->destroyed) continue;
+        manager->entitySpawnController->MakeFree(*reward);
+        // It may have been pushed off a full board meanwhile, into an orb.
+        if (!reward->view || manager->storehouseController->IsEntityBusy(*reward)) continue;
+        reward->view->SetVisible(true);
+        const Vector3 place = reward->IsOnGround() ? Vector3(reward->layerInteraction->SnapTarget()) : reward->Position();
+        reward->view->PlayKeyObjectReward(start, place, static_cast<float>(i) / static_cast<float>(rewards.size()));
+        RewardFliesEvent.Raise(*reward);
+    }
+    if (key) TriggerRestoreMessage(*key);
+}
+
+// Only the newest restoration is announced.
+void KeyObjectRestoreAnimationController::TriggerRestoreMessage(GameEntity& key) {
+    StopRoutine(announcement);
+    announcement = StartRoutine(AnnounceLater(&key));
+}
+
+Routine KeyObjectRestoreAnimationController::AnnounceLater(Ref<GameEntity> key) {
+    co_await Seconds(AnimationsConfig::Current().territoryRestore.messageDelay);
+    if (key) RestoredEvent.Raise(*key);
+}
+
+}  // namespace Game

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "game/core/BaseGameController.h"
+
+namespace Game {
+
+// Hands out the rewards of a restored landmark. They take their cells in the frame of the revival, so that no save
+// lacks them, and wait there hidden until each flies out of the landmark. Without room for all, they come in one orb.
+class KeyObjectRestoreAnimationController : public BaseGameController {
+public:
+    void SpawnKeyObjectRestoreReward(GameEntity& key, const EntityTypeList& rewards);
+
+    void Dispose() override;
+
+    // Before they are created: what is new among them is to be announced only when it shows.
+    Event<const EntityTypeList&> RewardsComingEvent;
+    Event<GameEntity&> RewardFliesEvent;
+    Event<GameEntity&> RestoredEvent;  // with the landmark, a moment after the last reward: time for fireworks
+
+private:
+    Entities PlaceRewards(Cell around, const EntityTypeList& rewards) const;
+    Routine SpawnRewardsRoutine(Ref<GameEntity> key, std::vector<Ref<GameEntity>> rewards);
+    void TriggerRestoreMessage(GameEntity& key);
+    Routine AnnounceLater(Ref<GameEntity> key);
+
+    RoutineRef announcement;
+};
+
+}  // namespace Game

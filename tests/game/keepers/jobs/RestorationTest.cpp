@@ -1,0 +1,87 @@
+#include "game/land/MistController.h"
+#include "game/land/MistOpenController.h"
+#include "game/land/TerritoryKeyController.h"
+#include "tests/game/keepers/KeeperTest.h"
+#include "tests/support/GameTest.h"
+
+using namespace Game;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+struct RestorationTest : KeeperTest {
+    MistController& Mists() const { return *board.Manager().mistController; }
+    MistOpenController& Openers() const { return *board.Manager().mistOpenController; }
+};
+
+using GateTest = GameTest;
+
+}  // namespace
+
+TEST_F(RestorationTest, FiveKeepersLiftAMistAndASleeperIsFetchedOnlyWhenNeeded) {
+    board.Start("k k k k k k home . .~ .~1");
+    PutToBed(0);
+    Mists().OpenTerritory("mist", {.useKeepers = true});
+    EXPECT_EQ(Openers().NumBusyItems(), 5);
+    EXPECT_TRUE(Homes().IsInRestPlace(Keeper(0)));
+    Wait(1.5);
+    EXPECT_TRUE(Mists().IsMisted({8, 0, 0}));
+    Wait(1);
+    EXPECT_FALSE(Mists().IsMisted({8, 0, 0}));
+    EXPECT_EQ(Openers().NumBusyItems(), 0);
+
+    Keeper(5).Remove();
+    Mists().OpenTerritory("mist1", {.useKeepers = true});
+    EXPECT_FALSE(Homes().IsInRestPlace(Keeper(0)));
+}
+
+TEST_F(RestorationTest, NoMistWaitsForAKeeperWhoIsGone) {
+    board.Start("k k . . . . . . .~");
+    Mists().OpenTerritory("mist", {.useKeepers = true});
+    Wait(0.2);
+    Keeper(0).Remove();
+    Wait(3);
+    EXPECT_FALSE(Mists().IsMisted({8, 0, 0}));
+    EXPECT_EQ(Openers().NumBusyItems(), 0);
+}
+
+TEST_F(RestorationTest, TheLastHarvestOnALandmarkSucceedsAndSendsTheOthersAway) {
+    catalogue["bush"].territoryKey = "Somewhere";
+    catalogue["bush"].territoryKeyReviveJob = 1;
+    board.Start("k bush . . . k");
+    subscriptions += Harvests().TaskEndEvent.Subscribe(
+        [&](const HarvestTask& task) { heard.push_back(task.success ? "success" : "aborted"); });
+    ASSERT_TRUE(Send(0, "bush") && Send(1, "bush"));
+    Wait(8);
+    EXPECT_THAT(heard, ElementsAre("aborted", "success"));
+    EXPECT_TRUE(board.First("bush").Get<TerritoryKey>()->ReadyToRevive());
+    EXPECT_EQ(board.Count("a"), 1);
+    board.Reload();
+    EXPECT_FALSE(Send(1, "bush"));
+}
+
+TEST_F(GateTest, AKeyDroppedOnItsGateOpensTheMistAndTurnsToCoins) {
+    Play("start");
+    GameManager& world = *GameManager::current;
+    world.mistController->ForEach([&](MistGenerator& mist) {
+        if (!mist.HasGate()) world.mistController->OpenAtOnce(mist);
+    });
+    const Cell gate = world.contentLayer->GetEntities(EntityType("MistLock_0")).at(0)->GetCell();
+    world.terrainLayer->ForceHeal(world.gameFieldController->DryCells());
+    Play("wait 1");
+
+    const auto dropOnGate = [&](EntityType type) {
+        GameEntity& key = *world.contentLayer->GetEntities(type).at(0);
+        ASSERT_TRUE(world.dragController->StartDragging(key, key.Position()));
+        world.dragController->DragTo(gate);
+        world.dragController->StopDragging(false);
+        Play("wait 2");
+    };
+    dropOnGate("MistKey_1");
+    EXPECT_THAT(Play("mists MistIvy_01"), Contains(HasSubstr("gated")));
+    dropOnGate("MistKey_0");
+    EXPECT_THAT(Play("mists MistIvy_01"), Contains(HasSubstr("opened")));
+    EXPECT_THAT(Play("count MistLock_0,MistKey_0"), ElementsAre("0"));
+}
