@@ -66,17 +66,6 @@ auto MinSelf(Range&& items, Selector valueOf) {
     return SelectWithCompare(items, valueOf, [](const auto& value, const auto& best) { return IsBelow(value, best); });
 }
 
-// Ascending; equal ones keep their order. It stands in for std::stable_sort, which our compiler refuses in this library.
-template <class T, class Selector>
-void StableSortBy(std::vector<T>& items, Selector valueOf) {
-    std::vector<std::pair<std::decay_t<std::invoke_result_t<Selector, T&>>, std::size_t>> order;
-    for (T& item : items) order.emplace_back(std::invoke(valueOf, item), order.size());
-    std::sort(order.begin(), order.end());
-    std::vector<T> sorted;
-    for (const auto& [value, index] : order) sorted.push_back(std::move(items[index]));
-    items = std::move(sorted);
-}
-
 template <class T>
 T TakeAt(std::vector<T>& items, std::size_t index) {
     T taken = std::move(items[index]);

@@ -3,7 +3,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "engine/core/Random.h"
-#include "framework/collections/ListExtender.h"
+#include "engine/data/StableSort.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -37,7 +37,7 @@ Cells InClearingOrder(Cells cells) {
 
 // Of equal ones, the older comes first.
 std::vector<MistGenerator*> ByPower(std::vector<MistGenerator*> mists) {
-    Orvalib::StableSortBy(mists, &MistGenerator::power);
+    StableSortBy(mists, &MistGenerator::power);
     return mists;
 }
 

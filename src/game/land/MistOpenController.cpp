@@ -1,6 +1,6 @@
 #include "game/land/MistOpenController.h"
 
-#include "framework/collections/ListExtender.h"
+#include "engine/data/StableSort.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/data/GameTools.h"
@@ -37,7 +37,7 @@ Entities MistOpenController::GetDragons(int max) const {
         return entity.description.category == EntityCategory::Creature && !IsEntityBusy(entity) &&
                !unreachable.IsLocked(entity);
     });
-    Orvalib::StableSortBy(keepers, [this](const GameEntity* keeper) {
+    StableSortBy(keepers, [this](const GameEntity* keeper) {
         if (manager->restController->IsEntityBusy(*keeper)) return 3;
         if (manager->userCommand->IsEntityBusy(*keeper)) return 2;
         return manager->freeBehaviour->IsEntityBusy(*keeper) ? 1 : 0;

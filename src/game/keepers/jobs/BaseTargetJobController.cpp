@@ -9,7 +9,7 @@
 #include "game/keepers/jobs/WorkersLayoutController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/merge/UserInteractionController.h"
-#include "framework/collections/ListExtender.h"
+#include "engine/data/StableSort.h"
 #include "game/camera/CameraController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
@@ -79,7 +79,7 @@ Entities BaseTargetJobController<Task>::GetAvailableWorkers(const Filter& additi
             workers.push_back(&worker);
     }
     workers = GameTools::SortRandomly(std::move(workers));
-    Orvalib::StableSortBy(workers, [this](const GameEntity* worker) { return HasTask(*worker); });
+    StableSortBy(workers, [this](const GameEntity* worker) { return HasTask(*worker); });
     return workers;
 }
 

@@ -2,7 +2,7 @@
 
 #include "app/AppManager.h"
 #include "app/config/FeaturesManager.h"
-#include "framework/collections/ListExtender.h"
+#include "engine/data/StableSort.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/data/GameTools.h"
@@ -48,7 +48,7 @@ Entities GuideController::ChooseKeepers(const GuidanceScenario& scenario) const 
         if (!dependencies.IsLocked(*harvester.entity)) keepers.push_back(harvester.entity);
     });
     if (keepers.empty()) LogInfo("No available keeper for guidance");
-    Orvalib::StableSortBy(keepers, [&scenario](const GameEntity* keeper) {
+    StableSortBy(keepers, [&scenario](const GameEntity* keeper) {
         return glm::distance(Vector2(keeper->Position()), Vector2(scenario.position));
     });
     keepers.resize(std::clamp(scenario.dragonsAmount, 0, static_cast<int>(keepers.size())));

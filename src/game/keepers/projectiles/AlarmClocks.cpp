@@ -1,6 +1,6 @@
 #include "game/keepers/projectiles/AlarmClocks.h"
 
-#include "framework/collections/ListExtender.h"
+#include "engine/data/StableSort.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/AnimationsConfig.h"
@@ -26,7 +26,7 @@ GameEntity* AlarmProjectileController::FindTarget(const EntityDescription&, Vect
     std::vector<std::string> taken;
     ForEach([&taken](const AlarmProjectile& other) { taken.push_back(other.targetId); });
     std::vector<RestPlace*> homes = manager->restController->GetItems();
-    Orvalib::StableSortBy(homes, [origin](RestPlace* home) { return glm::distance(home->entity->Position(), origin); });
+    StableSortBy(homes, [origin](RestPlace* home) { return glm::distance(home->entity->Position(), origin); });
     for (const RestPlace* home : homes)
         if (const RestPlaceResident* sleeper = RestController::FindMostPowerfulSleepingResident(*home, taken))
             return layer->GetEntity(sleeper->guestId);

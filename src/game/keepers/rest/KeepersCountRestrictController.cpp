@@ -2,7 +2,7 @@
 
 #include "framework/persistence/PersistenceManager.h"
 #include "framework/utils/TimeTools.h"
-#include "framework/collections/ListExtender.h"
+#include "engine/data/StableSort.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/worlds/GameStageController.h"
