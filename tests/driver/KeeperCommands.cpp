@@ -19,10 +19,10 @@ std::string_view ActivityOf(const GameEntity& keeper) {
     if (const RestPlaceResident* resident = world.restController->TryGetResidentInHouses(keeper.id))
         return resident->resting ? "sleeps" : resident->restRequired > 0 ? "waits for a bed" : "is parked";
     const std::pair<const BaseGameController*, std::string_view> activities[] = {
-        {world.restController, "goes to bed"},  {world.staminaController, "flies home"},
-        {world.harvestController, "harvests"},  {world.carrierController, "carries"},
-        {world.engineerController, "builds"},   {world.mistOpenController, "lifts mist"},
-        {world.guideController, "guides"},      {world.freeFlyController, "flies about"}};
+        {world.restController, "goes to bed"}, {world.staminaController, "flies home"},
+        {world.harvestController, "harvests"}, {world.carrierController, "carries"},
+        {world.engineerController, "builds"},  {world.mistOpenController, "lifts mist"},
+        {world.guideController, "guides"},     {world.freeFlyController, "flies about"}};
     for (const auto& [controller, activity] : activities)
         if (controller->IsEntityBusy(keeper)) return activity;
     return "idles";

@@ -1,6 +1,8 @@
 #include "game/core/GameSystem.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
 #include "game/core/components/LandComponents.h"
+#include "game/merge/DragController.h"
 #include "game/merge/EntityMessageController.h"
 
 namespace Game {
@@ -12,7 +14,10 @@ public:
     void Activate() override {
         GameSystem::Activate();
         whileActive += positionObserver.OnEntityPositionChangeTo.Subscribe(
-            [this](GameEntity& key, const FieldArea& area) { OnKeyPlaced(key.Type(), area); });
+            [this](GameEntity& key, const FieldArea&) { OnKeyPlaced(key); });
+        // A key that is still in the player's hand could not be used up.
+        whileActive +=
+            manager->dragController->OnUnlocked.Subscribe([this](GameEntity& key, auto&) { OnKeyPlaced(key); });
         fieldController->RegisterPositionObserver(positionObserver);
     }
 
@@ -30,9 +35,11 @@ private:
     }
     void OnItemAdded(Gate& gate) override { positionObserver.observeTypes.Add(gate.keyEntityType); }
 
-    void OnKeyPlaced(EntityType key, FieldArea area) {
+    void OnKeyPlaced(const GameEntity& key) {
+        if (key.destroyed || manager->dragController->IsEntityBusy(key)) return;
+        const FieldArea area = LayerInteractionController::GetAreaInField(key);
         const auto fits = [&](const Gate& gate) {
-            return gate.keyEntityType == key && area.Contains(gate.entity->GetCell());
+            return gate.keyEntityType == key.Type() && area.Contains(gate.entity->GetCell());
         };
         for (const Gate* gate : GetItems(fits)) Open(*gate->entity);
     }

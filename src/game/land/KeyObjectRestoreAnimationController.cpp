@@ -59,7 +59,8 @@ Routine KeyObjectRestoreAnimationController::SpawnRewardsRoutine(Ref<GameEntity>
         // It may have been pushed off a full board meanwhile, into an orb.
         if (!reward->view || manager->storehouseController->IsEntityBusy(*reward)) continue;
         reward->view->SetVisible(true);
-        const Vector3 place = reward->IsOnGround() ? Vector3(reward->layerInteraction->SnapTarget()) : reward->Position();
+        const Vector3 place =
+            reward->IsOnGround() ? Vector3(reward->layerInteraction->SnapTarget()) : reward->Position();
         reward->view->PlayKeyObjectReward(start, place, static_cast<float>(i) / static_cast<float>(rewards.size()));
         RewardFliesEvent.Raise(*reward);
     }

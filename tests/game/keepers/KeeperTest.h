@@ -53,7 +53,9 @@ struct KeeperTest : MergeTest {
     Game::RestController& Homes() const { return *board.Manager().restController; }
     Game::StaminaController& Stamina() const { return *board.Manager().staminaController; }
 
-    Game::GameEntity& Keeper(int index = 0) const { return *board.Layer().GetEntities(Game::EntityType("k")).at(index); }
+    Game::GameEntity& Keeper(int index = 0) const {
+        return *board.Layer().GetEntities(Game::EntityType("k")).at(index);
+    }
     Game::HasStamina& StaminaOf(int index = 0) const { return *Keeper(index).Get<Game::HasStamina>(); }
     bool Send(int keeper, Game::EntityType target, Game::JobTrigger trigger = Game::JobTrigger::scenario) const {
         return Harvests().TryStartTask(Keeper(keeper), board.First(target), trigger) ||

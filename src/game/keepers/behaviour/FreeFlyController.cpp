@@ -2,6 +2,7 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/core/ComponentClass.h"
+#include "game/camera/CameraController.h"
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
@@ -12,7 +13,6 @@
 #include "game/land/storage/ExtractionController.h"
 #include "game/merge/UserInteractionController.h"
 #include "game/tools/MathTools.h"
-#include "game/camera/CameraController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
 

@@ -1,7 +1,9 @@
 #include "game/keepers/jobs/BaseTargetJobController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
+#include "engine/data/StableSort.h"
 #include "framework/utils/TimeTools.h"
+#include "game/camera/CameraController.h"
 #include "game/core/GameYield.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/GameTools.h"
@@ -9,8 +11,6 @@
 #include "game/keepers/jobs/WorkersLayoutController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/merge/UserInteractionController.h"
-#include "engine/data/StableSort.h"
-#include "game/camera/CameraController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
 
@@ -108,7 +108,8 @@ auto BaseTargetJobController<Task>::FindRandomTarget(const GameEntity& worker, c
 template <class Task>
 void BaseTargetJobController<Task>::ShowNoWorkers(GameEntity& target) {
     if (this->NumItems() == 0) return;
-    NoWorkersEvent.Raise(target, this->manager->staminaController->template GetAwakenCount<typename Task::Worker>() > 0);
+    NoWorkersEvent.Raise(target,
+                         this->manager->staminaController->template GetAwakenCount<typename Task::Worker>() > 0);
 }
 
 // ---- Tasks ----

@@ -16,7 +16,7 @@
 namespace Game {
 namespace {
 
-constexpr float pickUpTime = 1.7f;          // seconds, as long as the clip in which a keeper shows its goods
+constexpr float pickUpTime = 1.7f;         // seconds, as long as the clip in which a keeper shows its goods
 constexpr float pauseAfterLosingCell = 2;  // seconds
 
 bool CarriesSingle(const Carrier& carrier) { return carrier.storage->FirstPackPreview().size() < 2; }

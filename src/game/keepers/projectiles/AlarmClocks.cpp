@@ -50,7 +50,8 @@ bool AlarmProjectileController::Move(GameEntity& projectile, const GameEntity& k
 }
 
 void AlarmProjectileController::Execute(GameEntity& keeper, const AlarmProjectile&) {
-    if (manager->restController->IsInRestPlace(keeper)) manager->restController->TryForceWakeUp(keeper.id, "alarm_clock");
+    if (manager->restController->IsInRestPlace(keeper))
+        manager->restController->TryForceWakeUp(keeper.id, "alarm_clock");
     else manager->staminaController->RestoreStamina(keeper.id);
 }
 

@@ -84,16 +84,16 @@ Routine BaseProjectileController<T>::Live(T* projectile) {
     while (true) {
         co_await GameYield::Next();
         switch (projectile->state) {
-            case ProjectileState::DelayBeforeShow:
-                co_await Seconds(DelayBeforeShow());
-                if (projectile->entity->view) projectile->entity->view->SetVisible(true);
-                projectile->state = projectile->targetId.empty() ? SearchingForTarget : FlyingToTarget;
-                break;
-            case SearchingForTarget: co_await Search(projectile); break;
-            case FlyingToTarget: Fly(*projectile); break;
-            case FlownToTarget: co_await OnFlownToTargetRoutine(projectile); break;
-            case None:
-            case Locked: co_return;
+        case ProjectileState::DelayBeforeShow:
+            co_await Seconds(DelayBeforeShow());
+            if (projectile->entity->view) projectile->entity->view->SetVisible(true);
+            projectile->state = projectile->targetId.empty() ? SearchingForTarget : FlyingToTarget;
+            break;
+        case SearchingForTarget: co_await Search(projectile); break;
+        case FlyingToTarget: Fly(*projectile); break;
+        case FlownToTarget: co_await OnFlownToTargetRoutine(projectile); break;
+        case None:
+        case Locked: co_return;
         }
     }
 }
@@ -109,7 +109,8 @@ template <class T>
 bool BaseProjectileController<T>::TrySendToTarget(T& projectile) {
     const GameEntity& entity = *projectile.entity;
     const GameEntity* target = this->layer->GetEntity(projectile.targetId);
-    if (!target) target = FindTarget(entity.description, entity.Position(), this->layer->GetEntity(projectile.spawnerId));
+    if (!target)
+        target = FindTarget(entity.description, entity.Position(), this->layer->GetEntity(projectile.spawnerId));
     if (target) SetTarget(projectile, *target);
     return target;
 }

@@ -103,7 +103,8 @@ void ButterflyController::Execute(GameEntity& target, const Butterfly& butterfly
     std::erase_if(suitable, [&](ButterflyAction action) { return !FindSource(action, target, kind); });
     const ButterflyAction action = Orvalib::GetRandomElement(suitable);
     const int count = action == ButterflyAction::Tap ? butterfly.tapCount : butterfly.harvestCount;
-    const EntityType bonus = count > 0 ? ChooseBonus(*FindSource(action, target, kind), target, butterfly) : EntityType();
+    const EntityType bonus =
+        count > 0 ? ChooseBonus(*FindSource(action, target, kind), target, butterfly) : EntityType();
     if (!bonus) return;
 
     EntityCreator creator{.position = Vector3(target.GetCell()), .useOrbForLefts = true};
@@ -124,7 +125,8 @@ bool ButterflySpawnerController::OnMessage(const Message& message, GameEntity& e
 }
 
 bool ButterflySpawnerController::TrySpawn(GameEntity& spawner) {
-    IEntitySource& source = manager->storehouseController->GetSource(spawner, spawner.description.butterflySpawnerStorageId);
+    IEntitySource& source =
+        manager->storehouseController->GetSource(spawner, spawner.description.butterflySpawnerStorageId);
     std::optional<EntityPack> pack = source.TryExtract();
     if (!pack) {
         if (manager->Get<ManufactureController>()->HasProcess(spawner)) StillInProductionEvent.Raise(spawner);

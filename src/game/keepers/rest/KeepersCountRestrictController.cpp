@@ -1,8 +1,8 @@
 #include "game/keepers/rest/KeepersCountRestrictController.h"
 
+#include "engine/data/StableSort.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "framework/utils/TimeTools.h"
-#include "engine/data/StableSort.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/worlds/GameStageController.h"
@@ -82,7 +82,8 @@ void KeepersCountRestrictController::OnWorldUpdate() {
 void KeepersCountRestrictController::HandleKeepers() {
     // Last in line are those that are up, and among them those that rested last. The end of the line may work.
     std::vector<NotFit*> line = GetItems();
-    StableSortBy(line, [this](NotFit* keeper) { return std::pair(IsRestPlaceFree(*keeper), keeper->SortingAttribute()); });
+    StableSortBy(line,
+                 [this](NotFit* keeper) { return std::pair(IsRestPlaceFree(*keeper), keeper->SortingAttribute()); });
     SetAdditionalLimit(std::min(AdditionalLimit(), CountRestPlaceFree() - DefaultLimit));
 
     const auto firstFit = line.end() - std::min(Limit(), NumItems());

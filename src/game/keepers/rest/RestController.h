@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/data/Price.h"
 #include "game/core/GameSystem.h"
 #include "game/core/components/KeeperComponents.h"
+#include "game/data/Price.h"
 #include "game/merge/EntityMessageController.h"
 
 namespace Game {
@@ -63,7 +63,7 @@ public:
     void OnWorldUpdate() override;
     void Dispose() override;
 
-    static constexpr float enteringTime = 1.4f;   // seconds from the doorstep until it is inside
+    static constexpr float enteringTime = 1.4f;    // seconds from the doorstep until it is inside
     Event<RestPlace&, GameEntity&> EnteringEvent;  // at the doorstep
     Event<RestPlace&, GameEntity&> CheckInEvent;
     Event<RestPlace&, GameEntity&, bool> RestEvent;  // its rest is over; true if it was woken

@@ -2,9 +2,9 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "game/core/GameYield.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/keepers/rest/KeepersCountRestrictController.h"
 #include "game/keepers/rest/RestController.h"
-#include "game/data/AnimationsConfig.h"
 
 namespace Game {
 
@@ -24,9 +24,10 @@ void StaminaController::SetInitialState(HasStamina& stamina, const EntityDescrip
 }
 
 void StaminaController::Prepare() {
-    dependencies.AddDependencies(manager->GetLocks(
-        {"DragController", "RestController", "UserInteractionController", "CarrierController", "FreeBehaviourController",
-         "SelectionController", "MergeController", "MistOpenController", "StorehouseController", "GuideController"}));
+    dependencies.AddDependencies(
+        manager->GetLocks({"DragController", "RestController", "UserInteractionController", "CarrierController",
+                           "FreeBehaviourController", "SelectionController", "MergeController", "MistOpenController",
+                           "StorehouseController", "GuideController"}));
     dependencies.AddDependency(ExternalDependencies());
     untilDisposed += dependencies.OnLocked.Subscribe([this](GameEntity& keeper, IEntityLock&) {
         if (HasStamina* stamina = GetItem(keeper)) CloseMoveTask(*stamina);
@@ -46,10 +47,12 @@ void StaminaController::Prepare() {
 void StaminaController::FollowHomes(RestController& homes) {
     untilDisposed +=
         homes.CheckInEvent.Subscribe([this](RestPlace&, GameEntity& keeper) { OnCheckIn(*GetItem(keeper)); });
-    untilDisposed += homes.RestEvent.Subscribe([this](RestPlace&, GameEntity& keeper, bool) { RestoreStamina(keeper.id); });
-    untilDisposed += homes.CheckOutEvent.Subscribe([this](RestPlace&, GameEntity& keeper, std::optional<float> progress) {
-        if (HasStamina* stamina = GetItem(keeper)) OnCheckout(*stamina, progress);
-    });
+    untilDisposed +=
+        homes.RestEvent.Subscribe([this](RestPlace&, GameEntity& keeper, bool) { RestoreStamina(keeper.id); });
+    untilDisposed +=
+        homes.CheckOutEvent.Subscribe([this](RestPlace&, GameEntity& keeper, std::optional<float> progress) {
+            if (HasStamina* stamina = GetItem(keeper)) OnCheckout(*stamina, progress);
+        });
     untilDisposed += homes.ItemRemovedEvent.Subscribe([this](const RestPlace& place) {
         ForEach([&](HasStamina& stamina) {
             if (stamina.restPlace.Get() == place.entity) CloseMoveTask(stamina);

@@ -46,7 +46,8 @@ public:
         if (!sleeper) return;
         SetProgress(1 - sleeper->RestProgress());
         const std::int64_t left = std::max<std::int64_t>(sleeper->RestTimeLeft(), 0), seconds = (left + 999) / 1000;
-        if (std::exchange(shownSeconds, seconds) != seconds) SetTitle(Loc::Str(title, App::TimeFormat::TimeDelta(left)));
+        if (std::exchange(shownSeconds, seconds) != seconds)
+            SetTitle(Loc::Str(title, App::TimeFormat::TimeDelta(left)));
     }
 
     void Reset() override {
@@ -90,7 +91,8 @@ private:
         if (const Ref<RestPlaceProgressBar> old = std::exchange(sign, {})) old->RemoveToPool();
         if (!occupied) return;
 
-        sign = GameManager::current->progressBarsController->TryCreateBar<RestPlaceProgressBar>(ProgressBarTypes::sleep);
+        sign =
+            GameManager::current->progressBarsController->TryCreateBar<RestPlaceProgressBar>(ProgressBarTypes::sleep);
         sign->Root().absoluteCorrection.y = signHeight;
         sign->Root().SetTarget(gameEntity.Get());
         sign->Show(*gameEntity);

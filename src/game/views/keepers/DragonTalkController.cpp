@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "app/config/FeaturesManager.h"
 #include "framework/localization/Loc.h"
+#include "framework/localization/LocalizationManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/keepers/behaviour/FreeFlyController.h"
@@ -36,6 +37,10 @@ constexpr std::pair<DragonTalkTrigger, std::string_view> talkPrefixMap[] = {
     {KO_cant_be_fixed, "keeper_talk_KO_not_fix_"},
 };
 
+bool HasText(const std::string& key) {
+    return !Loc::inst->model.FindString(key, Loc::CurrentLang()).value_or("").empty();
+}
+
 }  // namespace
 
 WORLD_CONTROLLER(DragonTalkController)
@@ -44,7 +49,7 @@ void DragonTalkController::Prepare() {
     for (const auto& [occasion, prefix] : talkPrefixMap) {
         std::vector<std::string>& keys = lines[occasion];
         const auto nextKey = [&] { return fmt::format("{}{}", prefix, keys.size()); };
-        while (!Loc::Str(nextKey()).empty()) keys.push_back(nextKey());
+        while (HasText(nextKey())) keys.push_back(nextKey());
     }
     if (AppManager::features->IsFeatureEnabled(App::Features::KeepersSpeech))
         tapLines = AppManager::speechManager->GetRandomList();

@@ -161,7 +161,8 @@ private:
     }
 
     void FollowRest(RestController& homes) {
-        untilDisposed += homes.OnLocked.Subscribe([this](GameEntity& keeper, IEntityLock&) { ShowAsleep(keeper, true); });
+        untilDisposed +=
+            homes.OnLocked.Subscribe([this](GameEntity& keeper, IEntityLock&) { ShowAsleep(keeper, true); });
         untilDisposed +=
             homes.OnUnlocked.Subscribe([this](GameEntity& keeper, IEntityLock&) { ShowAsleep(keeper, false); });
         untilDisposed += homes.EnteringEvent.Subscribe([this](const RestPlace& home, GameEntity& keeper) {
@@ -216,7 +217,8 @@ private:
 
     static void Gesture(const GameEntity& keeper, const GuidanceScenario& order) {
         const std::vector<Symbol>& gestures = order.animationTriggers;
-        if (!gestures.empty()) Trigger(keeper, gestures[Random::Cosmetic().Range(0, static_cast<int>(gestures.size()))]);
+        if (!gestures.empty())
+            Trigger(keeper, gestures[Random::Cosmetic().Range(0, static_cast<int>(gestures.size()))]);
     }
 
     void Label(GameLabel label, GameEntity& entity) const { manager->entityLabelsController->ShowLabel(label, entity); }

@@ -22,7 +22,9 @@ struct JobsTest : KeeperTest {
         ASSERT_TRUE(Send(keeper, "bush"));
         WaitUntil([&] { return Carriers().IsEntityBusy(Keeper(keeper)); });
     }
-    void DoubleTap(EntityType type) { board.Manager().pickController->OnDoubleClickEntity.Raise(board.First(type), false); }
+    void DoubleTap(EntityType type) {
+        board.Manager().pickController->OnDoubleClickEntity.Raise(board.First(type), false);
+    }
 };
 
 }  // namespace

@@ -57,8 +57,8 @@ TEST_F(ProjectilesTest, AButterflyStaysInsideWithoutATargetAndVanishesWhenItLose
 
 TEST_F(ProjectilesTest, EachAlarmClockWakesAnotherSleeperAndTheSpareOneIsKept) {
     board.Start("k k home . clock clock clock");
-    subscriptions +=
-        board.Manager().alarmProjectileController->FailedToSpawnEvent.Subscribe([&](auto&) { heard.push_back("nobody"); });
+    subscriptions += board.Manager().alarmProjectileController->FailedToSpawnEvent.Subscribe(
+        [&](auto&) { heard.push_back("nobody"); });
     PutToBed(0);
     PutToBed(1);
     EXPECT_TRUE(Click("clock") && Click("clock"));

@@ -75,9 +75,9 @@ TEST_F(RestTest, AKeeperSentOutEarlyOwesOnlyTheRest) {
 }
 
 TEST_F(RestTest, APaidWakeUpIsNeverLost) {
-    const std::function<void()> mishaps[] = {[&] { board.Reload(); }, [&] { board.First("home").Remove(); }, [&] {
-                                                 board.Manager().SetControllerWhiteList(GameControllerId::None, this);
-                                             }};
+    const std::function<void()> mishaps[] = {
+        [&] { board.Reload(); }, [&] { board.First("home").Remove(); },
+        [&] { board.Manager().SetControllerWhiteList(GameControllerId::None, this); }};
     for (const auto& mishap : mishaps) {
         board.Start("k home");
         PutToBed(0);
