@@ -33,7 +33,12 @@ TEST_P(Scripts, RunToTheirEndWithoutAnError) {
     const TempFolder pictures;
     const ScopeExit back([before = fs::current_path()] { fs::current_path(before); });
     fs::current_path(pictures.path);
-    EXPECT_NO_THROW(Play(WholeScript(GetParam())));
+    const std::string script = WholeScript(GetParam());
+    if (script.find("--backend local") != script.npos) {
+        options.offline = false;
+        options.backend = "local";
+    }
+    EXPECT_NO_THROW(Play(script));
 }
 
 INSTANTIATE_TEST_SUITE_P(Every, Scripts, testing::ValuesIn(ScriptNames()), [](const auto& script) {

@@ -9,6 +9,7 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "engine/data/StableSort.h"
+#include "game/quests/GameQuestController.h"
 #include "game/worlds/GameStageController.h"
 
 using Game::GameStageController;
@@ -18,8 +19,10 @@ namespace App {
 ProductsTabModule::ProductsTabModule(MarketTabId id, Symbol viewName, int priority, const ProductSet& set)
     : BaseTabModule(id, viewName, priority), set(set) {
     if (id == MarketTabId::Gems) sound = Game::Sfx::ui_bank_gemstone;
-    listening += GameStageController::WorldEnterEvent.Subscribe([this](GameStageController& stage) {
+    listening += GameStageController::WorldEnterEvent.Subscribe([this](const GameStageController& stage) {
         if (stage.LevelType() != Game::GameLevelType::Garden) return;
+        inGarden += Game::GameQuestController::Current()->QuestRewardReceivedEvent.Subscribe(
+            [this](auto&) { UpdateNotification(); });
         UpdateNotification();
     });
     listening += GameStageController::WorldExitEvent.Subscribe([this](const GameStageController& stage) {
@@ -59,7 +62,7 @@ void ProductsTabModule::OnOpenClick(const MarketProduct& product) {
 
 void ProductsTabModule::UpdateNotification() {
     const auto waits = [](const MarketProduct* product) { return Tools::WaitsToBeOpened(*product); };
-    notifier.SetNotificationAlert(std::ranges::any_of(set.AvailableProducts(), waits));
+    notifier.SetAlert(std::ranges::any_of(set.AvailableProducts(), waits));
 }
 
 }  // namespace App

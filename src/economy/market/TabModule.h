@@ -1,24 +1,10 @@
 #pragma once
 
 #include "economy/market/MarketSettings.h"
-#include "engine/core/Event.h"
 #include "game/data/Sfx.h"
+#include "ui/elements/INotifier.h"
 
 namespace App {
-
-// Whether a tab has something new, for the badges on its button and on the HUD.
-class BaseTabNotifier {
-public:
-    bool NotificationAlert() const { return notificationAlert; }
-    void SetNotificationAlert(bool value) {
-        if (std::exchange(notificationAlert, value) != value) NotificationsUpdateEvent.Raise();
-    }
-
-    Event<> NotificationsUpdateEvent;
-
-private:
-    bool notificationAlert = false;
-};
 
 // One tab of the market, from its registration with the MarketManager on. The dialog makes its view from a template
 // whose root is a BaseMarketTabView, and hands that view the module.
@@ -31,7 +17,7 @@ public:
     const Symbol viewName;
     const int priority;  // among tabs with an alert, when the opener leaves the choice to the market
     Game::Sfx sound = Game::Sfx::ui_window_open;
-    BaseTabNotifier notifier;
+    UI::Notifier notifier;  // for the badges on its button and on the HUD
 };
 
 }  // namespace App

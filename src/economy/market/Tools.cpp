@@ -3,10 +3,14 @@
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
 #include "economy/purchases/MarketProduct.h"
+#include "game/quests/GameQuestController.h"
 
 namespace App {
 
-int Tools::CompletedQuests() { return AppManager::profile->QuestsDone(); }
+int Tools::CompletedQuests() {
+    const Game::GameQuestController* quests = Game::GameQuestController::Current();
+    return quests ? quests->GetQuestsProgress().done : 0;
+}
 
 bool Tools::EnoughQuests(const MarketProduct& product) {
     return product.minQuestsToOpen == 0 || CompletedQuests() >= product.minQuestsToOpen;

@@ -8,7 +8,6 @@
 #include "app/profile/ProfileManager.h"
 #include "economy/purchases/ProductCsvParser.h"
 #include "economy/wallet/CurrencyManager.h"
-#include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace Orvalib;
@@ -20,12 +19,6 @@ namespace {
 PKey StocksSlot() { return PKey::Create("productStates", PKey::Type::Game); }
 
 bool CostsRealMoney(const IProduct& product) { return product.GetPrice().currency == CurrencyType::RealMoney; }
-
-void PlayPurchaseSound(const std::string& currency) {
-    if (currency == CurrencyType::Coin) SoundManager::playSfx(Sfx::ui_purchase_gold);
-    if (currency == CurrencyType::Stone) SoundManager::playSfx(Sfx::ui_purchase_stone);
-    if (currency == CurrencyType::Gem) SoundManager::playSfx(Sfx::ui_purchase_gem);
-}
 
 // The purse is saved in any case, so a scenario that holds saves back must not hold back what the player has paid for.
 void SaveWorld(const IProduct& product) {
@@ -75,7 +68,7 @@ void PurchaseManager::OnPurchaseSuccess(const PurchaseProcess& process) {
         .Send();
     PurchaseSuccessEvent.Raise(product);
     PurchaseFinishEvent.Raise();
-    PlayPurchaseSound(process.price.currency);
+    PaidEvent.Raise(process.price);
     SaveChangedStocks();
     SaveWorld(product);
 }

@@ -27,7 +27,8 @@ public:
     Event<IProduct&> PurchaseStartEvent;
     Event<IProduct&> PurchaseSuccessEvent;  // it has been delivered
     Event<IProduct&> PurchaseFailEvent;
-    Event<> PurchaseFinishEvent;  // after either
+    Event<> PurchaseFinishEvent;    // after either
+    Event<const Price&> PaidEvent;  // last after a success: what the purchase cost in the end
     Event<IProduct&> ProductPriceChangeEvent;
     Event<const std::string&> BattlePassPremiumEvent;  // the ticket of this festival is being delivered
 

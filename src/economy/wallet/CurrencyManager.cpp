@@ -209,6 +209,8 @@ void CurrencyManager::AddPackage(IAssetSource& package) {
 
 Routine CurrencyManager::Init() {
     Populate(AppManager::profile->CurrenciesState());
+    untilDestroyed +=
+        AppManager::profile->ResetEvent.Subscribe([this] { Populate(AppManager::profile->CurrenciesState()); });
     return BaseAppModule::Init();
 }
 

@@ -45,6 +45,10 @@ protected:
 class GameTimeLevelController : public GameLevelControllerBase {
 public:
     GameLevelType LevelType() const override { return GameLevelType::TimeLevel; }
+
+protected:
+    void StartUp() override;
+    void OnExitWorld() override;
 };
 
 // A lesson before the player has a garden.

@@ -24,6 +24,20 @@ private:
 };
 COMPONENT(UIImageRarityView)
 
+// Tints the image of its object.
+class RarityTintView : public BaseRarityView {
+public:
+    TemplateName colors;
+    FIELDS(RarityTintView, colors)
+
+private:
+    void UpdateView() override {
+        if (const Color* color = Palette::Get(colors).colors.Find(NameOf(Rarity())))
+            Ref(Object().Get<Image>())->color = *color;
+    }
+};
+COMPONENT(RarityTintView)
+
 class RichTextRarityView : public BaseRarityView {
 public:
     TemplateName colors = "RarityViewConfig";  // none: the label keeps its colour

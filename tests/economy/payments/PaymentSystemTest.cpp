@@ -41,6 +41,16 @@ TEST_F(PaymentSystemTest, TheScreenIsDarkUntilTheStoreAnswers) {
     EXPECT_FALSE(IsDark());
 }
 
+TEST_F(PaymentSystemTest, ThePlayerAnswersInTheStoresSheetAndIsToldTheOutcome) {
+    const std::string buy = "click gems_1/gemCardTransform/buyButton; wait 0.1; ";
+    EXPECT_THAT(Play("start; dialog MarketDialog.gems; " + buy + "labels sheet"),
+                testing::IsSupersetOf({"A Few Gems", "$0.99", "This is a test store. No money is taken."}));
+    EXPECT_THAT(Play("click sheet/cancel; wait 0.4; labels PurchaseFailureDialog"),
+                testing::IsSupersetOf({"The purchase was cancelled.", "Error 7"}));
+    EXPECT_THAT(Play("click okButton; " + buy + "click sheet/buy; wait 0.1; dialogs; wallet Gem"),
+                ElementsAre("Market PurchaseSuccessDialog", "60"));
+}
+
 TEST_F(PaymentSystemTest, EachFailureHasItsNumberAndDeliversNothing) {
     Play("start");
     EXPECT_EQ(OutcomeOf("buy gems_1; store no"), 7);

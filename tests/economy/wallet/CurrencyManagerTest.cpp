@@ -1,6 +1,7 @@
 #include "economy/wallet/CurrencyManager.h"
 
 #include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
 #include "tests/fixtures/RealModules.h"
 #include "tests/support/FrameTest.h"
 
@@ -49,6 +50,12 @@ TEST_F(CurrencyManagerTest, AnExpanderCountsOnceUnderItsId) {
     EXPECT_FALSE(wallet.AddStorageExpander("statue", Coin, 10));
     wallet.RemoveStorageExpander("statue");
     EXPECT_EQ(added, (std::vector{10, 0}));
+}
+
+TEST_F(CurrencyManagerTest, AResetProfileGetsANewPurse) {
+    wallet.ModifyBy(Gem, 500);
+    AppManager::profile->Reset();
+    EXPECT_EQ(wallet.GetAmount(Gem), wallet.configs[Gem].startValue);
 }
 
 }  // namespace

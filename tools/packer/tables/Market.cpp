@@ -10,6 +10,7 @@
 #include "framework/utils/DateTimeText.h"
 #include "tools/packer/tables/Cells.h"
 #include "tools/packer/tables/Mists.h"
+#include "tools/packer/tables/Quests.h"
 #include "tools/packer/tables/StoredTables.h"
 
 using namespace App;
@@ -144,7 +145,8 @@ std::vector<MarketProductAvailabilityCondition> ReadAvailability(const YamlFile&
     for (auto& [id, cells] : RowsOf(file, file.root["availability"], {})) {
         cells["productId"] = {id.Scalar(), file.PlaceOf(id)};
         file.packer.Require(productKind, id.Scalar(), file.PlaceOf(id));
-        rows.push_back(cells.As<MarketProductAvailabilityCondition>(file.packer));
+        const auto& row = rows.emplace_back(cells.As<MarketProductAvailabilityCondition>(file.packer));
+        CheckCondition(file.packer, {row.action, row.filter, row.count}, file.PlaceOf(id));
     }
     return rows;
 }

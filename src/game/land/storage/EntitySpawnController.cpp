@@ -58,7 +58,7 @@ void EntitySpawnController::SpawnAtPosition(const EntityTypeList& types, Vector3
 }
 
 Routine EntitySpawnController::Reveal(std::vector<Ref<GameEntity>> entities, Vector3 cameraTarget) {
-    const bool wereBought = isMarketOnTop;
+    const bool wereBought = shouldAnimateProductSpawn;
     const auto drop = [&](GameEntity& entity) {
         if (std::erase(entities, Ref(&entity))) Show(entity);
     };

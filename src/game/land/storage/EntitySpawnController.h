@@ -22,8 +22,8 @@ public:
     // Around a place if there is room for all, else in one orb.
     void SpawnAtPosition(const EntityTypeList& types, Vector3 position);
 
-    // While the market is the topmost dialog, things fall from the sky.
-    bool isMarketOnTop = false;
+    // Whether things fall from the sky. The market's dialogs set it.
+    bool shouldAnimateProductSpawn = false;
 
     Event<GameEntity&> GlowEvent;  // a moment after it has shown itself
 

@@ -1,0 +1,53 @@
+#include "economy/market/MarketManager.h"
+#include "economy/market/NewShopItemsController.h"
+#include "economy/market/ui/MarketDialog.h"
+#include "economy/market/ui/NewShopItemDialog.h"
+#include "game/land/storage/EntitySpawnController.h"
+#include "game/worlds/GameStageController.h"
+
+using Game::GameStageController;
+using UI::DialogManager;
+
+namespace App {
+namespace {
+
+MarketDialog* OpenMarket() { return AppManager::dialogManager->FindDialog<MarketDialog>(); }
+
+void ShowMarket(const MarketSettings& settings) {
+    if (MarketDialog* market = OpenMarket()) market->ApplySettings(settings);
+    else AppManager::dialogManager->ShowDialog<MarketDialog>(settings, UI::Above);
+}
+
+// Things drop from the sky unless they come from some other dialog.
+bool ShouldAnimateProductSpawn() {
+    const DialogManager& dialogs = *AppManager::dialogManager;
+    return OpenMarket() ? dialogs.IsFirst(*OpenMarket()) : !dialogs.Top();
+}
+
+void TellSpawner() {
+    if (!GameStageController::IsWorldActive()) return;
+    Game::GameManager::current->entitySpawnController->shouldAnimateProductSpawn = ShouldAnimateProductSpawn();
+}
+
+}  // namespace
+
+// Opens the market's dialogs when its rules ask for them. It stands in the start scene.
+class MarketDialogOpener : public Component {
+    void OnStart() override {
+        MarketManager& market = *AppManager::marketManager;
+        untilDestroyed += market.ShowEvent.Subscribe(&ShowMarket);
+        untilDestroyed += market.HideEvent.Subscribe([] {
+            if (MarketDialog* dialog = OpenMarket()) dialog->Hide();
+        });
+        untilDestroyed +=
+            NewShopItemsController::NewProductsEvent.Subscribe([](const std::vector<MarketProduct*>& products) {
+                AppManager::dialogManager->ShowDialog<NewShopItemDialog>({products}, UI::Queued);
+            });
+        untilDestroyed += DialogManager::DialogShownEvent.Subscribe([](auto&) { TellSpawner(); });
+        untilDestroyed += DialogManager::DialogHiddenEvent.Subscribe([](auto&) { TellSpawner(); });
+        untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([](auto&) { TellSpawner(); });
+    }
+};
+COMPONENT(MarketDialogOpener)
+
+}  // namespace App

@@ -1,0 +1,44 @@
+#include "economy/market/ui/MarketHudView.h"
+
+#include "app/AppManager.h"
+#include "economy/market/MarketManager.h"
+#include "engine/core/ComponentClass.h"
+
+namespace App {
+
+// A time level's.
+class LevelMarketHudView : public MarketHudViewBase {
+    UI::HudViewId Id() const override { return UI::HudViewId::LevelMarket; }
+    void ShowMarket() override {
+        AppManager::marketManager->ShowMarket({MarketTabId::Gems | MarketTabId::TimeLevel, MarketTabId::TimeLevel});
+    }
+};
+
+COMPONENT(MarketHudView)
+COMPONENT(LevelMarketHudView)
+
+void MarketHudViewBase::Subscribe() {
+    whileEnabled += button->ClickEvent.Subscribe([this] { ShowMarket(); });
+}
+
+void MarketHudView::ShowMarket() { AppManager::marketManager->ShowMarket(); }
+
+void MarketHudView::Subscribe() {
+    MarketHudViewBase::Subscribe();
+    for (BaseTabModule* module : AppManager::marketManager->GetTabModules()) {
+        notification->SetProvider(&module->notifier);
+        if (module->id == MarketTabId::Daily) highlightNotification->SetProvider(&module->notifier);
+    }
+}
+
+void MarketHudView::Unsubscribe() {
+    notification->ClearProviders();
+    highlightNotification->ClearProviders();
+}
+
+void MarketHudView::OnHardcodeTooltipUpdate(bool value) {
+    if (value) Effect().ShowTooltip({"Keeper_1_0"}, this);
+    else Effect().HideTooltip(this);
+}
+
+}  // namespace App

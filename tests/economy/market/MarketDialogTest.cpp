@@ -1,0 +1,104 @@
+#include "economy/market/ui/MarketDialog.h"
+
+#include "economy/market/MarketManager.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "tests/support/GameTest.h"
+
+using namespace App;
+using enum MarketTabId;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+struct MarketDialogTest : GameTest {
+    MarketDialogTest() { Play("start; wait 0.4"); }
+
+    static MarketManager& Market() { return *AppManager::marketManager; }
+    static MarketDialog& Dialog() { return *Ref(AppManager::dialogManager->FindDialog<MarketDialog>()); }
+    // The tabs that have a button, the open one in brackets.
+    static std::string Tabs() {
+        Lines names;
+        for (const auto* tab : Dialog().Object().GetInTree<UI::UITabButton>())
+            names.push_back(tab->FeatureIsActive() ? "[" + tab->Object().name + "]" : tab->Object().name);
+        return fmt::to_string(fmt::join(names, " "));
+    }
+    // Whether the HUD's button has its badge.
+    bool Alerts() { return std::ranges::count(Play("labels market/button"), "!") > 0; }
+};
+
+TEST_F(MarketDialogTest, AnEggIsBoughtUntilItIsSoldOutAndArrivesOnTheBoard) {
+    const int eggs = std::stoi(Play("count Keeper_1_0").back());
+    EXPECT_THAT(Play("wallet Coin 55; click market/button; wait 0.4; labels keeper_1_gold"),
+                ElementsAre("Common", "", "Moss Keeper Egg", "3 left", "20"));
+    const std::string buy = "click keeper_1_gold/opened/buyButton; wait 0.4; ";
+    EXPECT_THAT(Play(buy + buy + "labels keeper_1_gold/opened"), ElementsAre("1 left", "40"));
+    EXPECT_THAT(Play(buy + "key Escape; wait 0.2; wallet Gem; dialogs"), ElementsAre("10", "Market"));
+    EXPECT_THAT(Play(buy + "click okButton; wait 0.2; labels keeper_1_gold/opened; wallet Coin; wallet Gem"),
+                ElementsAre(HasSubstr("Back in 6d"), "0", "9"));
+    EXPECT_THAT(Play("away 604800; wait 1.1; labels keeper_1_gold/opened"), ElementsAre("3 left", "50"));
+    EXPECT_THAT(Play("click closeBtn; wait 0.2; count Keeper_1_0"), ElementsAre(std::to_string(eggs + 3)));
+}
+
+TEST_F(MarketDialogTest, TheOpenerAndTheScenariosChooseTheTabs) {
+    Market().ShowMarket();
+    EXPECT_EQ(Tabs(), "Main [Eggs] Gems");
+    Market().ShowMarket({None, Gems});
+    EXPECT_EQ(Tabs(), "[Gems]");
+    Market().filters["lesson"] = Eggs | Gems;
+    Market().ShowMarket({Main | Eggs});
+    EXPECT_EQ(Tabs(), "[Eggs]");
+    Market().ShowMarket({Main});
+    EXPECT_EQ(Tabs(), "");
+    EXPECT_THROW(Market().ShowMarket({None}), std::invalid_argument);
+
+    Play("buy keeper_1_gold; wait 0.3");
+    Market().ShowMarket({.tab = Gems});
+    EXPECT_THAT(Play("key Escape; dialogs"), ElementsAre("Market"));
+    EXPECT_EQ(Tabs(), "Eggs [Gems]");
+}
+
+TEST_F(MarketDialogTest, ATutorialLeavesOnlyItsProductToBeBought) {
+    Market().tutorialSettings = {.tab = Eggs, .focusOnProduct = "keeper_2_gold"};
+    AppManager::purchaseManager->SetProductFree("keeper_2_gold", true, this);
+    EXPECT_THAT(Play("wallet Coin 50; click market/button; wait 0.4; labels keeper_2_gold/opened"), Contains("Free"));
+    EXPECT_THAT(
+        Play("events bought; click keeper_1_gold/opened/buyButton; click keeper_2_gold/opened/buyButton; wallet Coin"),
+        ElementsAre(HasSubstr("keeper_2_gold"), "50"));
+    Market().ShowMarket({.tab = Eggs});
+    EXPECT_THAT(Play("click keeper_1_gold/opened/buyButton"), ElementsAre(HasSubstr("keeper_1_gold")));
+}
+
+TEST_F(MarketDialogTest, AQuestUnlocksAProductWhichIsAnnouncedAndThenOpened) {
+    EXPECT_THAT(Play("quest-pass garden_1 4; wait 1.6; dialogs"), Not(Contains(HasSubstr("NewShopItem"))));
+    AppManager::dialogManager->HideAll();
+    Market().ShowMarket({.tab = Main});
+    EXPECT_THAT(Play("wait 0.4; labels alarmclock_0_gold"), Contains("4 / 5"));
+    EXPECT_THAT(Play("click alarmclock_0_gold/locked/showQuestsButton; wait 0.5; dialogs"), ElementsAre(""));
+    EXPECT_FALSE(Alerts());
+
+    Play("quest-pass garden_1");
+    EXPECT_TRUE(Alerts());
+    EXPECT_THAT(Play("wait 2; labels card1; click shopButton; wait 0.6"), ElementsAre("Alarm Clock"));
+    EXPECT_EQ(Tabs(), "[Main] Eggs Gems");
+    EXPECT_THAT(Play("click alarmclock_0_gold/openButton; labels alarmclock_0_gold/opened"), ElementsAre("30"));
+    Play("click closeBtn; wait 0.6");
+    EXPECT_FALSE(Alerts());
+}
+
+TEST_F(MarketDialogTest, ATimeLevelSellsItsOwnProductsOnATabThatLeavesWithIt) {
+    for (int visit = 0; visit < 2; ++visit) {
+        Play("level time_level_1; wait 0.4");
+        AppManager::dialogManager->HideAll();
+        Play("click market/button; wait 0.4");
+        EXPECT_EQ(Tabs(), "[TimeLevel] Gems");
+        EXPECT_EQ(Market().TryGetProductSet(ProductSet::TIME_LEVEL)->products.size(), 2u);
+        Play("click closeBtn; garden");
+    }
+    Market().ShowMarket();
+    EXPECT_EQ(Tabs(), "Main [Eggs] Gems");
+}
+
+}  // namespace

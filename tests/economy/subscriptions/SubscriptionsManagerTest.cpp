@@ -1,0 +1,70 @@
+#include "economy/subscriptions/SubscriptionsManager.h"
+
+#include "app/AppManager.h"
+#include "tests/support/BackendTest.h"
+#include "tests/support/DeedTest.h"
+
+using namespace App;
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+// Thirty days of 14 gems, and 100 at once. The player has 10.
+struct SubscriptionsManagerTest : BackendTest {
+    static const SubscriptionStatus* Status() {
+        return AppManager::subscriptions->TryGetSubscriptionStatus("gem_calendar");
+    }
+    static std::string Owed() {
+        return fmt::format("{} first, {} days", Status()->firstRewardsOwed, Status()->checkedInDays.Count());
+    }
+
+    void Buy() { Play("start; buy gem_calendar; store yes; wait 0.4; click okButton; wait 0.4"); }
+    void ComeBackAfter(int days) { Play(fmt::format("away {}; wait 0.1", days * 86400)); }
+    // Closes the dialog, and gives the gems that the player has then.
+    int Claim(std::string_view how = "click claimButton") {
+        return std::stoi(Play(fmt::format("{}; wallet Gem", how)).back());
+    }
+};
+
+TEST_F(SubscriptionsManagerTest, PaysTheDaysOnWhichThePlayerCameAndThenEnds) {
+    Buy();
+    EXPECT_EQ(Claim("tap 10 450"), 110);
+    EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 30);
+
+    for (const int days : {1, 1, 3}) ComeBackAfter(days);
+    EXPECT_THAT(Play("garden; wait 0.4; labels SubscriptionRewardDialog"),
+                Contains("Gems to come: 350\nDays left: 25\nMore tomorrow!"));
+    EXPECT_EQ(Claim(), 110 + 3 * 14);
+
+    ComeBackAfter(25);
+    ComeBackAfter(1);
+    EXPECT_THAT(Play("garden; wait 0.4; labels footerText"),
+                ElementsAre("That was the last page. It was a good month."));
+    EXPECT_EQ(Claim("key Escape"), 110 + 4 * 14);
+    EXPECT_FALSE(Status());
+}
+
+TEST_F(SubscriptionsManagerTest, NoDayIsPaidTwiceWhateverTheClockDoes) {
+    Buy();
+    Claim();
+    ComeBackAfter(2);
+    EXPECT_EQ(Claim("garden; garden; wait 0.4; click claimButton; wait 0.4"), 124);
+    for (const int days : {-1, -5, 4, 2}) ComeBackAfter(days);
+    EXPECT_THAT(Play("garden; dialogs; wallet Gem"), ElementsAre("", "124"));
+}
+
+TEST_F(SubscriptionsManagerTest, ARewardIsOwedUntilItsDialogHasPaid) {
+    Buy();
+    Kill();
+    const Deed claim{.prepare = "wait 0.4", .act = "click claimButton", .watched = {"Gem"}, .look = Owed};
+    ExpectSavedWhole(*this, claim);
+    EXPECT_THAT(Play("wallet Gem"), ElementsAre("110"));
+
+    ComeBackAfter(1);
+    Play("garden");
+    ExpectSavedWhole(*this, claim);
+    EXPECT_THAT(Play("wallet Gem"), ElementsAre("124"));
+}
+
+}  // namespace
