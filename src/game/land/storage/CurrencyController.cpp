@@ -5,6 +5,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "economy/wallet/CurrencyManager.h"
+#include "framework/GameConfig.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -67,6 +68,7 @@ bool CurrencyController::TryCollect(Currency& pile) {
     if (entity.destroyed) return false;
     if (AppManager::currency->GetStorage(currency).Read().AmountToFillUp() < 1) {
         StorageFullEvent.Raise(entity);
+        if (Orvalib::GameConfig::buildConfig.console) LogInfo("Profile storage for {} is full", currency);
         return false;
     }
     const LayerInteractionComponent& place = *entity.layerInteraction;

@@ -13,6 +13,7 @@
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/keepers/LookAtUserController.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/views/marks/ProgressBars.h"
 
@@ -112,9 +113,18 @@ private:
                 if (domes->IsLocked(dome) || !EntityFactory::Current().IsKeeper(container->contentType)) continue;
                 const std::string words = Loc::Str(SpeechKey(RandomUtility::Range(0, speechCount)));
                 manager->entityLabelsController->ShowLabel(GameLabel::speech, dome, words);
+                if (dome.view) StartRoutine(LookOut(dome.view->View()->Object().FirstInTree<DragonLook>()));
             }
             co_await NextFrame();
         }
+    }
+
+    static Routine LookOut(Ref<DragonLook> keeper) {
+        if (!keeper) co_return;
+        const LookAtUserConfig& config = AnimationsConfig::Current().lookAtCameraConfig;
+        keeper->lookInCamera = true;
+        co_await GameYield::WaitFor(config.lookDuration.GetRandomValue() + config.headTurnTime);
+        if (keeper) keeper->lookInCamera = false;
     }
 
     DoubleMergeContainerController* domes = nullptr;

@@ -7,6 +7,7 @@
 #include "game/camera/Collider2D.h"
 #include "game/core/GameYield.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/EntityFactory.h"
 #include "game/land/storage/StorageComponents.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"
@@ -85,7 +86,7 @@ void EntityStorageView::UpdateContent() {
     const AppearInContainer& config = AnimationsConfig::Current().appearInContainer;
     appearance.Kill();
     container->localScale = Vector3(0);
-    appearance = Tween::Scale(*container, Vector3(1), config.duration).SetEase(config.ease);
+    appearance = Tween::Scale(*container, Vector3(directionMultiplier, 1, 1), config.duration).SetEase(config.ease);
 }
 
 Routine EntityStorageView::Cycle(EntityTypeList types) {
@@ -108,10 +109,11 @@ void EntityStorageView::ShowView(EntityType type) {
 GameEntityView& EntityStorageView::MakeView(EntityType type) const {
     GameEntityView& view = App::ResourcesProvider::EntityViewFactory->CreateView(type, *container);
     if (view.shadow) view.shadow->SetEnabled(false);
+    if (naturalTransform && !EntityFactory::Current().IsKeeper(type)) return view;
     const Rect figure = FigureOf(view);
     const Vector2 fits = size / figure.Size();
     view.SetScale(std::min(fits.x, fits.y));
-    view.Object().localPosition = {-figure.Center() * view.Scale(), 0};
+    view.Object().localPosition = {additionalShift - figure.Center() * view.Scale(), 0};
     return view;
 }
 

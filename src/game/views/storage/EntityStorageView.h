@@ -12,9 +12,12 @@ class GameEntityView;
 // Shows in small what would come out of an entity next. Several kinds of things take turns, a second each.
 class EntityStorageView : public GameEntityViewComponent, public ICarryContainer {
 public:
-    Ref<SceneObject> container;  // switched on only while there is something to show
-    Vector2 size{0.5f};          // the box into which a thing is fitted, around the container
-    FIELDS(EntityStorageView, container, size)
+    Ref<SceneObject> container;     // switched on only while there is something to show
+    Vector2 size{0.5f};             // the box into which a thing is fitted, around the container
+    Vector2 additionalShift{};      // of the thing's middle, from the container
+    bool naturalTransform = false;  // a thing keeps its own size and place; keepers are fitted all the same
+    float directionMultiplier = 1;  // -1 mirrors what is shown
+    FIELDS(EntityStorageView, container, size, additionalShift, naturalTransform, directionMultiplier)
 
     EntityType ShownType() const { return shown ? currentType : EntityType(); }
 

@@ -95,6 +95,13 @@ TEST_F(Money, WhatDoesNotFitNeverLiesWhereNothingCanStand) {
     }
 }
 
+TEST_F(Money, ANewOrbFloats) {
+    catalogue["Orb"].altitude = 0.5f;
+    Start(". .", 0);
+    const Entities orbs = EntityCreator{.position = Vector3(1, 0, 0)}.SpawnOrb({{"coins"}}).result;
+    EXPECT_EQ(orbs.at(0)->Position(), Vector3(1, 0, 0.5f));
+}
+
 TEST_F(Money, ASaleNeitherLosesNorMakesCoins) {
     const struct {
         int purse;
