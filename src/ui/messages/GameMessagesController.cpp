@@ -15,6 +15,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFilter.h"
 #include "game/data/stages/GameLevelConfig.h"
+#include "game/keepers/rest/StaminaController.h"
 #include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
 #include "ui/messages/GameMessageView.h"
@@ -24,6 +25,19 @@ using namespace Game;
 
 namespace UI {
 
+namespace {
+
+// A beginner whose keepers all sleep is sent to the levels, if they can pay for the next one.
+bool SuggestsLevels() {
+    constexpr int beginnerLevels = 10;
+    const App::ProfileManager& profile = *AppManager::profile;
+    if (!Orvalib::GameConfig::buildConfig.tutorial || profile.LevelsProgress() >= beginnerLevels) return false;
+    const GameLevelConfig* level = AppManager::instance->GetLevel(profile.LevelsProgress());
+    return level && AppManager::currency->IsEnoughCurrency(level->GetPrice(profile.GetLevelAttempts(level->id), profile.GetLevelWinsCount(level->id)));
+}
+
+}  // namespace
+
 COMPONENT(GameMessagesController)
 
 void GameMessagesController::Subscribe() {
@@ -31,6 +45,8 @@ void GameMessagesController::Subscribe() {
         ShowMessage(Message::HealedEverything);
         SoundManager::playSfx(Sfx::ui_allTerrain_healed);
     });
+    whileEnabled += GameManager::current->staminaController->AllFellAsleepEvent.Subscribe(
+        [this] { ShowMessage(Message::EverybodySleeps, SuggestsLevels() ? SLEEP_PLAY_LEVELS : ""); });
     PlayQueueIfIdle();
 }
 

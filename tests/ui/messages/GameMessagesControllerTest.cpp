@@ -1,8 +1,11 @@
 #include "ui/messages/GameMessagesController.h"
 
 #include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "framework/GameConfig.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/keepers/rest/StaminaController.h"
 #include "tests/support/HudTest.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/DialogManager.h"
@@ -44,6 +47,22 @@ TEST_F(GameMessagesTest, APausingDialogHoldsBackTheEndOfAMessage) {
     dialog.Hide();
     Play("frames 3");
     EXPECT_THAT(shown, ElementsAre(EverybodyTired));
+}
+
+TEST_F(GameMessagesTest, SleepingKeepersSendOnlyABeginnerWithEnergyToTheLevels) {
+    const std::tuple<bool, int, int, const char*> cases[] = {{true, 3, 30, "The keepers sleep. Time for a level!"},
+                                                             {false, 3, 30, "All keepers are asleep"},
+                                                             {true, 10, 30, "All keepers are asleep"},
+                                                             {true, 3, 0, "All keepers are asleep"}};
+    for (const auto& [tutorial, progress, energy, text] : cases) {
+        Orvalib::GameConfig::buildConfig.tutorial = tutorial;
+        App::AppManager::profile->SetLevelsProgress(progress);
+        Play(fmt::format("wallet Energy {}", energy));
+        Game::GameManager::current->staminaController->AllFellAsleepEvent.Raise();
+        Play("wait 1");
+        EXPECT_EQ(Text(), text);
+        Play("wait 3");
+    }
 }
 
 }  // namespace
