@@ -83,7 +83,8 @@ BENCHMARK(StageIdle) {
         Vector3 middle{};
         std::int64_t sum = 0;
         for (const IsometricTransform* transform : transforms) middle += transform->Position();
-        for (const Manufacture* manufacture : manufactures) sum += manufacture->processList[0]->productionTimestamp;
+        for (const Manufacture* manufacture : manufactures)
+            sum += manufacture->processList[0]->productionTimestamp.value;
         for (const EmptyStorageDestroyer* destroyer : destroyers) sum += std::ssize(destroyer->entitySources);
         Keep(middle), Keep(sum);
     };

@@ -33,7 +33,8 @@ bool SuggestsLevels() {
     const App::ProfileManager& profile = *AppManager::profile;
     if (!Orvalib::GameConfig::buildConfig.tutorial || profile.LevelsProgress() >= beginnerLevels) return false;
     const GameLevelConfig* level = AppManager::instance->GetLevel(profile.LevelsProgress());
-    return level && AppManager::currency->IsEnoughCurrency(level->GetPrice(profile.GetLevelAttempts(level->id), profile.GetLevelWinsCount(level->id)));
+    return level && AppManager::currency->IsEnoughCurrency(
+                        level->GetPrice(profile.GetLevelAttempts(level->id), profile.GetLevelWinsCount(level->id)));
 }
 
 }  // namespace
