@@ -39,9 +39,11 @@ Symbol SceneOf(const GameLevelConfig& level) {
     return timed ? scenes.TimeLevelScene : scenes.LevelScene;
 }
 
+// The player may own things of a list that has carried a stage before, so a mere missing text does not refuse that one.
 void RefuseUnsoundContent(ContentTrial& trial) {
     const ErrorWatch errors;
-    Validator::ValidateDownload();
+    Validator::ValidateEssentials();
+    if (trial.IsOfNewList()) Validator::ValidateConfigs();
     if (errors.first) trial.Refuse("it cannot carry the game");
 }
 
@@ -80,7 +82,7 @@ Routine AppManager::StartUp() {
 
     Scenes::Current().LoadAsync(SelectInitialStage());
     co_await Until(GameStageController::IsWorldActive);
-    if (!trial.IsRunning()) Guard(Validator::ValidateConfigs);
+    if (!trial.IsOfNewList()) Guard(Validator::ValidateConfigs);
     Guard(Validator::ValidateStage);
     // The views of a world start, update and draw for the first time in the frames after it was built.
     for (int frames = 0; trial.IsRunning() && frames < 2; ++frames) co_await NextFrame();

@@ -35,7 +35,7 @@ void SettingsManager::Prepare() {
     for (const auto& [type, state] : defaultSwitches) settings.gameSettings[type] = state;
     for (const auto [type, state] : saved.gameSettings) settings.gameSettings[type] = state;
     settings.currentLocalization = saved.currentLocalization;
-    if (settings.currentLocalization == Locale::none) ChooseLanguage();
+    if (settings.currentLocalization <= Locale::none || settings.currentLocalization > Locale::tr) ChooseLanguage();
     StartRoutine(AnnounceSwitches());
     untilDestroyed += Game::GameStageController::WorldEnterEvent.Subscribe([this](const auto& stage) {
         if (stage.LevelType() == Game::GameLevelType::Garden)

@@ -7,8 +7,9 @@ namespace Orvalib {
 
 ContentTrial& ContentTrial::Current() { return Frame::Current().Room<ContentTrial>(); }
 
-void ContentTrial::Begin(BundleSource tried, bool isNew) {
+void ContentTrial::Begin(BundleSource tried, bool neverTried) {
     source = tried;
+    isNew = neverTried;
     Preferences::Current().HoldOpen(this, true);
     if (!isNew) return;
     exceptions = LogEvent().Subscribe([this](LogType type, std::string_view text) {

@@ -20,6 +20,7 @@ public:
     // Any exception refuses a list that has never carried a stage.
     void Begin(BundleSource source, bool isNew);
     bool IsRunning() const { return source.has_value(); }
+    bool IsOfNewList() const { return IsRunning() && isNew; }
 
     // Does nothing without a trial: the shipped content has no fallback.
     void Refuse(std::string_view reason);
@@ -32,6 +33,7 @@ public:
 
 private:
     std::optional<BundleSource> source;
+    bool isNew = false;
     Subscription exceptions;
 };
 

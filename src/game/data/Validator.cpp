@@ -38,7 +38,7 @@ void ValidateTypes(const GameStageConfig& stage) {
         PVAssert::IsTrue(false, fmt::format("Entity type \"{}\" not found for: {}", type, stage.id));
 }
 
-void ValidateEssentials() {
+void AssertEssentials() {
     using namespace App;
     for (const std::string& currency : CurrencyType::BuiltInCurrencies)
         PVAssert::IsTrue(AppManager::currency->HasStorage(currency), "There is no currency " + currency);
@@ -67,10 +67,7 @@ void Validator::ValidateConfigs() {
         CurrentMode());
 }
 
-void Validator::ValidateDownload() {
-    Guard(ValidateEssentials);
-    ValidateConfigs();
-}
+void Validator::ValidateEssentials() { Run({{ValidationMode::Any, AssertEssentials}}, CurrentMode()); }
 
 void Validator::ValidateStage() {
     Run({{ValidationMode::Any, [] { GameStageController::current->Validate(); }}}, CurrentMode());

@@ -148,8 +148,8 @@ bool GameQuestController::GetAllChainsAreComplete() const {
 
 GameQuestController::Tally GameQuestController::GetQuestsProgress() const {
     Tally tally;
-    for (const auto [id, chain] : state.progress) tally.done += chain.chainProgress;
     for (const GameQuestChain& chain : chains) tally.total += chain.Length();
+    for (const auto [id, chain] : state.progress) tally.done += std::clamp(chain.chainProgress, 0, tally.total);
     return tally;
 }
 
