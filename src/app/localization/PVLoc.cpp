@@ -8,7 +8,8 @@ using Orvalib::Loc;
 namespace App::PVLoc {
 namespace {
 
-std::string TextOf(std::string_view id, std::string_view ending) { return Loc::Str(ToLower(id).append(ending)); }
+// Technical things have no texts. The validator of the catalogue reports those that need some and lack them.
+std::string TextOf(std::string_view id, std::string_view ending) { return Loc::Optional(ToLower(id).append(ending)); }
 
 }  // namespace
 

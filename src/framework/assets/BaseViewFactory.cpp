@@ -44,7 +44,7 @@ BaseAssetComponent* BaseViewFactory::Create(std::string_view name, SceneObject& 
         throw wrongKind();
     }
     view->assetKey.FromText(name);
-    if (settings.isPoolInUse || Lists(settings.alwaysPooled, name)) view->SetPool(&pool);
+    if (externalMap || settings.isPoolInUse || Lists(settings.alwaysPooled, name)) view->SetPool(&pool);
     made.SetActive(source->IsRootActive());
     return view;
 }

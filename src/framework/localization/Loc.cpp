@@ -5,8 +5,9 @@
 
 namespace Orvalib {
 
-std::string Loc::Look(const LocalizationKey& key, std::span<const std::string> insert, const StylesMap* styles) {
-    return inst ? FixString(inst->GetString(key.id, insert, styles)) : "";
+std::string Loc::Look(const LocalizationKey& key, std::span<const std::string> insert, const StylesMap* styles,
+                      LogType ifMissing) {
+    return inst ? FixString(inst->GetString(key.id, insert, styles, ifMissing)) : "";
 }
 
 std::string Loc::Img(const LocalizationKey& key) { return inst ? inst->GetSprite(key.id) : ""; }

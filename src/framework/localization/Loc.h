@@ -15,7 +15,8 @@ class LocalizationManager;
 // Which variant of a style a label wants: with "mark" to "dark", <mark>x</> goes through style_mark_dark.
 using StylesMap = OrderedMap<std::string, std::string>;
 
-// The texts of the game in the player's language. What the tables lack is empty; no other language stands in.
+// The texts of the game in the player's language. A text that the tables lack is a logged error and is empty; no
+// other language stands in.
 //
 //     label.SetText(Loc::Str("hud_game_entity_level", level));
 class Loc {
@@ -27,9 +28,15 @@ public:
     template <class... Args>
     static std::string Str(const LocalizationKey& key, const Args&... insert) {
         const std::vector<std::string> texts{fmt::format("{}", insert)...};
-        return Look(key, texts, nullptr);
+        return Look(key, texts, nullptr, LogType::Error);
     }
-    static std::string Str(const LocalizationKey& key, const StylesMap& styles) { return Look(key, {}, &styles); }
+    static std::string Str(const LocalizationKey& key, const StylesMap& styles) {
+        return Look(key, {}, &styles, LogType::Error);
+    }
+    // For a text that may be missing, because the caller has something else to show. That is worth only a warning.
+    static std::string Optional(const LocalizationKey& key, const StylesMap& styles = {}) {
+        return Look(key, {}, &styles, LogType::Warning);
+    }
 
     // The name of the picture for this language, else of the English one.
     static std::string Img(const LocalizationKey& key);
@@ -42,7 +49,8 @@ public:
     static std::string FixString(std::string_view text);
 
 private:
-    static std::string Look(const LocalizationKey& key, std::span<const std::string> insert, const StylesMap* styles);
+    static std::string Look(const LocalizationKey& key, std::span<const std::string> insert, const StylesMap* styles,
+                            LogType ifMissing);
 };
 
 // A text that comes with data, a letter for one, by the names of its languages.

@@ -29,7 +29,8 @@ void BaseLocSync::Show(Sprite picture) const {
 }
 
 void RichTextLocSync::UpdateValue() {
-    const std::string text = key.id.empty() ? "" : Loc::Str(key, styleOptions);
+    if (key.id.empty()) return Show(fallback);
+    const std::string text = fallback.empty() ? Loc::Str(key, styleOptions) : Loc::Optional(key, styleOptions);
     Show(text.empty() ? fallback : text);
 }
 

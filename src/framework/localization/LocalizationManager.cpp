@@ -33,16 +33,16 @@ void LocalizationManager::SetCurrentLang(Locale lang) {
 }
 
 std::string LocalizationManager::GetString(std::string_view key, std::span<const std::string> insert,
-                                           const StylesMap* styles) {
+                                           const StylesMap* styles, LogType ifMissing) {
     const auto found = model.FindString(key, currentLang);
-    if (!found) LogWarning("Loc not found: {}", key);
+    if (!found) Log(ifMissing, fmt::format("Loc not found: {}", key));
     std::string text = OStringUtils::SubstituteAll(found.value_or(""), insert);
     if (tagDepth == mostTagDepth) return text;
 
     ++tagDepth;
     const ScopeExit leave([this] { --tagDepth; });
     const TagLookup lookUp = [this](const std::string& inner, std::string_view piece) {
-        return GetString(inner, std::array{std::string(piece)}, nullptr);
+        return GetString(inner, std::array{std::string(piece)}, nullptr, LogType::Warning);
     };
     for (const LocalizationTag tag : tags) text = tag(text, styles, lookUp);
     return text;

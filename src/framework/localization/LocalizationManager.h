@@ -15,8 +15,9 @@ public:
     // Raises Loc::LangChangeEvent, also for the language that is set already.
     void SetCurrentLang(Locale lang);
 
-    // With its arguments put in and its tags replaced. What is missing is logged as a warning.
-    std::string GetString(std::string_view key, std::span<const std::string> insert, const StylesMap* styles);
+    // With its arguments put in and its tags replaced. A text that a tag lacks is logged as a warning.
+    std::string GetString(std::string_view key, std::span<const std::string> insert, const StylesMap* styles,
+                          LogType ifMissing);
     std::string GetSprite(std::string_view key) const;
 
     std::vector<std::string_view> AssetTypes() const override { return {AssetType::Localization}; }

@@ -36,6 +36,7 @@ constexpr Place order[] = {
     {"EntityHighlightController", view},
     {"GameBubbleController", view},
     {"ConfirmWindowController", view},
+    {"PayLockDialogOpener", view},
     {"BoardFeedback", view},
     {"HandFeedback", view},
     {"RewardFeedback", view},

@@ -4,6 +4,7 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/render/Layers.h"
 #include "engine/ui/Image.h"
 
 namespace UI {
@@ -30,8 +31,9 @@ Routine DialogCacher::Capture(bool blur) {
     std::vector<std::pair<SceneObject*, Vector3>> leftOut;
     for (const auto& sibling : Object().Parent()->Children() | std::views::drop(Object().SiblingIndex() + 1))
         leftOut.emplace_back(sibling.get(), std::exchange(sibling->localScale, Vector3(0)));
-    sharp.emplace().CaptureScreen();
-    if (blur) blurred.emplace().CaptureScreen(Texture::Blur::Yes);
+    const std::uint32_t layers = boardOnly ? ObjectLayer::worldMask : ~0u;
+    sharp.emplace().CaptureScreen(Texture::Blur::No, layers);
+    if (blur) blurred.emplace().CaptureScreen(Texture::Blur::Yes, layers);
     for (const auto& [sibling, scale] : leftOut) sibling->localScale = scale;
 
     AddPicture(*sharp);

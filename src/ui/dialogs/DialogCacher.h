@@ -15,7 +15,8 @@ namespace UI {
 class DialogCacher : public Component {
 public:
     Ref<SceneObject> target;  // switched off while the picture shows
-    FIELDS(DialogCacher, Optional(target))
+    bool boardOnly = false;   // no part of the interface is in the picture
+    FIELDS(DialogCacher, Optional(target), boardOnly)
 
     // The picture is taken at the end of the frame; with `blur` it loses its sharpness over a second.
     void ToBackground(bool blur);

@@ -8,6 +8,8 @@ namespace UI {
 class NotEnoughDialog : public NoticeDialog {};
 
 // The same for gems. Its button leads to the market's gems.
-class NotEnoughGemsDialog : public NoticeDialog {};
+class NotEnoughGemsDialog : public NoticeDialog {
+    void Prepare() override;
+};
 
 }  // namespace UI

@@ -58,6 +58,7 @@ class Binder : public Base {
     void Init() override {
         this->untilDestroyed += Orvalib::Loc::LangChangeEvent().Subscribe([this] { this->Refresh(); });
     }
+    void Dispose() override { kept = {}; }
     void OnClearData() override { kept = {}; }
     void OnSetData(TData& value) override {
         kept = {};

@@ -35,6 +35,7 @@ private:
 
     void Subscribe() override;
     void OnSendToPool() override { ClearProviders(); }
+    void Dispose() override { providers.clear(); }
     void UpdateState();
     void Show(std::string_view text);
 

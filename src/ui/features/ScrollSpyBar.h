@@ -39,6 +39,7 @@ public:
 
 private:
     void Init() override;
+    void Dispose() override { following.End(); }
     void ShowSelection(bool immediate);
 
     IScrollSpyTarget* target = nullptr;

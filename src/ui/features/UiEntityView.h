@@ -41,7 +41,6 @@ public:
 protected:
     void Subscribe() override;
     void OnSendToPool() override { Clear(); }
-    void Dispose() override { Clear(); }
 
 private:
     void UpdateView();

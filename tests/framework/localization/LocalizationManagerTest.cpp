@@ -33,6 +33,8 @@ TEST_F(Localization, ALaterRowReplacesAllLanguagesOfItsKey) {
     EXPECT_EQ(Loc::Str("blank"), "");
     EXPECT_THAT(log.TakeWarnings(), IsEmpty());
     EXPECT_EQ(Loc::Str("k"), "");
+    EXPECT_THAT(log.TakeErrors(), ElementsAre("Loc not found: k"));
+    EXPECT_EQ(Loc::Optional("k"), "");
     EXPECT_THAT(log.TakeWarnings(), ElementsAre("Loc not found: k"));
 }
 

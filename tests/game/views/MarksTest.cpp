@@ -105,7 +105,7 @@ TEST_F(EffectsTest, AClickOnDeadGroundGetsALabelAndOneOnDryGroundABar) {
 }
 
 TEST_F(Labels, ABubbleSilencesItsEntityAndMovesOnWhenThatGoes) {
-    bubbles.ShowBubble({EntityFilter::Create("b"), "hello"}, this);
+    bubbles.ShowBubble({EntityFilter::Create("b"), "tutorial_market_1"}, this);
     labels.ShowLabel(GameLabel::noPlace, board.First("b"));
     EXPECT_THAT(told, IsEmpty());
 
@@ -116,7 +116,7 @@ TEST_F(Labels, ABubbleSilencesItsEntityAndMovesOnWhenThatGoes) {
 
     GameEntity& next = board.Put("b", {2, 2});
     EXPECT_TRUE(bubbles.IsEntityBusy(next));
-    bubbles.ShowBubble({EntityFilter::Create("house"), "hello"}, this);
+    bubbles.ShowBubble({EntityFilter::Create("house"), "tutorial_market_1"}, this);
     EXPECT_FALSE(bubbles.IsEntityBusy(next));
     bubbles.HideBubble(this);
     Wait(0.4);

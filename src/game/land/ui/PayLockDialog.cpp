@@ -1,0 +1,46 @@
+#include "game/land/ui/PayLockDialog.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "economy/purchases/PayLockProduct.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "game/core/EntityCreator.h"
+#include "game/land/EntityPayLockController.h"
+
+using namespace App;
+using namespace Game;
+
+namespace UI {
+
+DIALOG(PayLockDialog, [] { return PayLockDialogData{EntityCreator().SpawnSingle("PiggyBank_0").result.at(0)}; })
+
+void PayLockDialog::OnSetData() {
+    const Price& price = data.item->Get<PayLock>()->price;
+    currency = price.currency;
+    infoView->SetEntity(data.item->Type());
+    purchaseButton->SetPrice(price);
+    purchaseButton->SetAnalyticsName(data.item->Type().ToString());
+}
+
+void PayLockDialog::Prepare() {
+    OnClick(purchaseButton, [this] {
+        AppManager::purchaseManager->BuyProduct(std::make_shared<PayLockProduct>(*data.item->Get<PayLock>()));
+    });
+    whileShown += data.item->RemoveEvent.Subscribe([this](GameEntity&) { Hide(); });
+    whileShown += GameManager::current->payLockController->LockStateChangeEvent.Subscribe([this](PayLock& lock) {
+        if (lock.entity == data.item.Get()) Finish(true);
+    });
+}
+
+Orvalib::AnalyticsValue PayLockDialog::AnalyticsDescription() const {
+    return Orvalib::OAEventParameters{{"item", infoView->Entity()}};
+}
+
+class PayLockDialogOpener : public BaseGameController {
+    void Prepare() override {
+        untilDisposed += manager->payLockController->PayLockDialogEvent.Subscribe(
+            [](PayLock& lock) { AppManager::dialogManager->ShowDialog<PayLockDialog>({lock.entity}, Above); });
+    }
+};
+WORLD_CONTROLLER(PayLockDialogOpener)
+
+}  // namespace UI

@@ -1,0 +1,168 @@
+#include "app/SettingsManager.h"
+#include "economy/energy/EnergyManager.h"
+#include "economy/market/MarketManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "engine/ui/Layout.h"
+#include "framework/localization/Loc.h"
+#include "tests/fixtures/InterfaceFlaws.h"
+#include "tests/support/DialogTest.h"
+#include "tests/support/HudTest.h"
+#include "ui/dialogs/AlertDialog.h"
+#include "ui/dialogs/DelayedDialogManager.h"
+#include "ui/dialogs/NarrativeDialog.h"
+#include "ui/dialogs/NotEnoughDialogs.h"
+#include "ui/hud/ScreenLocker.h"
+
+using namespace App;
+using namespace UI;
+using Orvalib::Loc;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+using CommonDialogsTest = DialogTest;
+using DialogsInGardenTest = HudTest;
+
+TEST_F(CommonDialogsTest, ATapCompletesATypedLineAndTheNextGoesOn) {
+    dialogs.ShowDialog<NarrativeDialog>({{"tutorial_portal", "tutorial_market_1"}, true}, Above);
+    Click("tapButton");
+    EXPECT_EQ(TextOf("message"), Loc::Str("tutorial_portal"));
+    EXPECT_TRUE(Part("more").IsActive());
+    EXPECT_FALSE(Part("speakerView").IsActive());
+    Hit(Key::Escape);
+    EXPECT_EQ(TextOf("message"), Loc::Str("tutorial_market_1"));
+
+    Wait(2);
+    Click("tapButton");
+    EXPECT_TRUE(dialogs.HasDialog()) << "it fades first";
+    dialogs.HideAll();
+    Wait(0.3);
+    EXPECT_FALSE(dialogs.HasDialog());
+}
+
+TEST_F(CommonDialogsTest, ALessonTurnsItsPagesAndEndsAlsoWithoutAPicture) {
+    dialogs.ShowDialog<NarrativeDialogWithImages>({{"tutorial_portal", "price_free"}, true}, Above);
+    EXPECT_TRUE(Part("tutorial_portal").IsActive());
+    Click("tapButton");
+    EXPECT_FALSE(Part("tutorial_portal").IsActive());
+    Click("tapButton");
+    EXPECT_FALSE(dialogs.HasDialog());
+}
+
+TEST_F(CommonDialogsTest, AnAlertReportsTheLinkUnderTheFinger) {
+    const auto hear = [&](const std::string& id) { heard.push_back(id); };
+    dialogs.ShowDialog<AlertDialog>({.text = "<link=\"terms\">these terms</link>", .linkCallback = hear}, Above);
+    Click("message");
+    EXPECT_THAT(heard, ElementsAre("terms"));
+}
+
+TEST_F(CommonDialogsTest, TheGemsNoticeClosesBeforeTheMarketOpensOnItsGems) {
+    subscriptions += AppManager::marketManager->ShowEvent.Subscribe([&](const MarketSettings& settings) {
+        heard.push_back(
+            fmt::format("{} {}", settings.tabs == MarketTabId::Gems, dialogs.IsShown<NotEnoughGemsDialog>()));
+    });
+    dialogs.ShowDialog<NotEnoughGemsDialog>({}, Above);
+    Click("buyButton");
+    EXPECT_THAT(heard, ElementsAre("true false"));
+}
+
+TEST_F(CommonDialogsTest, TheEnergyDialogRefillsForGemsAndAnswersOnce) {
+    AppManager::currency->ModifyBy(CurrencyType::Energy, -3);
+    const auto answer = [&](bool confirmed) { heard.push_back(confirmed ? "yes" : "no"); };
+    AppManager::energyManager->RequireEnergy(30, answer);
+    EXPECT_EQ(TextOf("energyBar"), "27/30");
+    TapShadow();
+    EXPECT_THAT(Heard(), ElementsAre("no"));
+
+    AppManager::energyManager->RequireEnergy(30, answer);
+    Click("refillButton");
+    EXPECT_EQ(AppManager::currency->GetAmount(CurrencyType::Gem), 10 - EnergyManager::GetBuyEnergyPrice(3).IntValue());
+    EXPECT_EQ(TextOf("description"), Loc::Str("energy_dialog_desc_max"));
+    Click("confirmButton");
+    EXPECT_THAT(Heard(), ElementsAre("yes"));
+}
+
+TEST_F(CommonDialogsTest, ADelayedDialogWaitsForItsTimeAndAFreeScreen) {
+    const auto schedule = [&](std::string title, DelayedDialogDuplicateOption option) {
+        AppManager::delayedDialogs->ScheduleDialog<AlertDialog>(
+            1, [=] { return AlertDialogData{title}; },
+            [&](AlertDialog& shown) { heard.push_back(shown.GetData().title); }, option);
+    };
+    using enum DelayedDialogDuplicateOption;
+    schedule("replaced", CancelNewTask);
+    schedule("kept", CancelOldTask);
+    schedule("dropped", CancelNewTask);
+    dialogs.ShowDialog<NotEnoughDialog>({}, Above);
+    Wait(1.5);
+    EXPECT_THAT(Heard(), ElementsAre());
+    Click("closeButton");
+    Step();
+    EXPECT_THAT(Heard(), ElementsAre("kept"));
+
+    schedule("satisfied by another", CancelNewTask);
+    dialogs.ShowDialog<AlertDialog>({}, Above);
+    dialogs.HideAll();
+    Wait(1.5);
+    EXPECT_THAT(Heard(), ElementsAre());
+}
+
+TEST_F(CommonDialogsTest, TheInspectionFindsWhatIsCutUnsafeOrCovered) {
+    const AlertDialog& alert = dialogs.ShowDialog<AlertDialog>({.title = std::string(60, 'W')}, Above);
+    RectTransform::Of(Part("okButton"))->nudge.y = -500;
+    Part("panel").AddChild("cover").Add<Image>().Rectangle().sizeDelta = {2000, 2000};
+    Part("cover").Add<LayoutElement>().ignoreLayout = true;
+    Wait(0.4);
+    EXPECT_THAT(FindFlaws(alert), ElementsAre(HasSubstr("title: \"WW"), HasSubstr("okButton: the button leaves"),
+                                              HasSubstr("caption: the text leaves"), HasSubstr("closing button hits")));
+}
+
+TEST_F(DialogsInGardenTest, LeavingTheWorldDropsADelayedDialog) {
+    AppManager::delayedDialogs->ScheduleDialog<NotEnoughDialog>(1, [] { return NoDialogData(); });
+    EXPECT_THAT(Play("garden; wait 1.5; dialogs"), ElementsAre(""));
+}
+
+TEST_F(DialogsInGardenTest, ALockedThingOffersItsOpeningAndTheDialogGoesWhenItIsPaid) {
+    EXPECT_THAT(Play("spawn PiggyBank_0 0 0; look 0 0; wait 1; tapcell 0 0; wait 0.5; dialogs"),
+                testing::Contains("PayLockDialog"));
+    EXPECT_THAT(Play("click purchaseButton; wait 2; dialogs"), ElementsAre(""));
+    EXPECT_EQ(AppManager::currency->GetAmount(CurrencyType::Gem), 5);
+}
+
+TEST_F(DialogsInGardenTest, APreciousThingIsUsedOnlyWhenThePlayerConfirmsInTime) {
+    AppManager::settingsManager->UpdateBoolButtonState(SettingType::TapConfirmation, true);
+    for (const std::string type : {"HealItem_3", "Gem_3"}) {
+        const auto count = [&] { return Play("count " + type).back(); };
+        Play("sweep; spawn " + type + " 0 0; look 0 0; wait 1; tapcell 0 0; wait 5.1");
+        EXPECT_THROW(Play("click confirmButton"), std::exception);
+        Play("tapcell 0 0; wait 4.8");
+        EXPECT_EQ(count(), "1") << type;
+        Play("click confirmButton; wait 1");
+        EXPECT_EQ(count(), "0") << type;
+    }
+    Play("sweep; spawn HealItem_3 0 0; wait 1; tapcell 0 0; wait 0.5; dragcell 0 0 1 0");
+    EXPECT_THROW(Play("click confirmButton"), std::exception);
+    EXPECT_EQ(Play("sweep; spawn Coin_0 0 0; wait 1; tapcell 0 0; wait 1; count Coin_0").back(), "0");
+}
+
+TEST_F(DialogsInGardenTest, TheScreenLockerLeavesWhatAnyOwnerAllowsAndStepsAsideForDialogs) {
+    const auto isLocked = [] { return Canvases::Current().ObjectAt({800, 450}) != nullptr; };
+    const int first = 0, second = 0;
+    ScreenLocker::Require(&first, HudViewId::Settings);
+    ScreenLocker::Require(&second, HudViewId::Scores);
+    Play("wait 0.5");
+    EXPECT_TRUE(isLocked());
+    EXPECT_TRUE(Hud().IsVisible(HudViewId::Settings | HudViewId::Scores));
+    EXPECT_FALSE(Hud().IsVisible(HudViewId::CurrencyGems));
+
+    Play("click settings/button; wait 0.3");
+    EXPECT_TRUE(Hud().IsVisible(HudViewId::CurrencyGems));
+    ScreenLocker::Cancel(&first);
+    Play("key Escape; wait 0.5");
+    EXPECT_TRUE(isLocked());
+    EXPECT_FALSE(Hud().IsVisible(HudViewId::Settings));
+    ScreenLocker::Cancel(&second);
+    EXPECT_FALSE(isLocked());
+}
+
+}  // namespace
