@@ -33,7 +33,7 @@ void UiLifeForceView::OnEnabled() {
     if (!tooltipButton) return;
     clicks = tooltipButton->ClickEvent.Subscribe([this] {
         if (!tooltipView) return;
-        tooltipView->SetActive(true);
+        tooltipView->ShowTip();
         TooltipSummonedEvent.Raise(*tooltipView);
     });
 }

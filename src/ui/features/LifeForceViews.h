@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "framework/localization/LocalizationKey.h"
+#include "ui/tooltips/TooltipSwitcher.h"
 
 namespace Game {
 class GameEntity;
@@ -17,13 +18,13 @@ class UiLifeForceView : public Component {
 public:
     Ref<Label> label;
     Ref<Button> tooltipButton;  // both optional
-    Ref<SceneObject> tooltipView;
-    FIELDS(UiLifeForceView, label, tooltipButton, tooltipView)
+    Ref<CommonTooltipView> tooltipView;
+    FIELDS(UiLifeForceView, label, Optional(tooltipButton), Optional(tooltipView))
 
     // It hides itself for what has no power.
     void SetEntity(const Game::GameEntity* entity);
 
-    Event<SceneObject&> TooltipSummonedEvent;
+    Event<CommonTooltipView&> TooltipSummonedEvent;
 
     void OnEnabled() override;
     void OnDisabled() override { clicks.End(); }
