@@ -10,6 +10,10 @@
 #include "tests/fixtures/Allocations.h"
 #include "tests/fixtures/LargeGarden.h"
 #include "tests/fixtures/TempFolder.h"
+#include "economy/market/MarketManager.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "ui/dialogs/DialogManager.h"
+#include "app/AppManager.h"
 
 using namespace Game;
 
@@ -69,6 +73,34 @@ BENCHMARK(StageMergeOfFifty) {
             begin();
             for (int frames = 1; frames < arrival + later; ++frames) step();
         });
+}
+
+// The dialogs take no pictures here, for that is drawing.
+BENCHMARK(Market) {
+    QuietGame game;
+    using App::AppManager;
+    AppManager::dialogManager->takesPictures = false;
+    const auto step = [&] { game.driver.program.frame.Step(1.0 / 60); };
+    const auto open = [&] {
+        AppManager::marketManager->ShowMarket({.tab = App::MarketTabId::Main});
+        step();
+    };
+    const auto close = [&] {
+        AppManager::marketManager->HideMarket();
+        game.driver.Run("wait 0.5");
+    };
+    Limit("the frame in which the market opens", open, 4e-3, close);
+
+    const auto buy = [&] {
+        AppManager::purchaseManager->BuyProduct(*AppManager::purchaseManager->TryGetProduct("creaturehome_0_gold"));
+        step();
+    };
+    Limit("the frame of a purchase, with its saves", buy, 4e-3, [&] {
+        close();
+        game.driver.Run("sweep CreatureHome_0; sweep Orb; wallet Coin 1000000");
+        open();
+        game.driver.Run("wait 0.5");
+    });
 }
 
 // The floor looks once at where each entity is, and at what it makes and holds.

@@ -1,6 +1,5 @@
 #include "economy/purchases/InAppPurchaseController.h"
 
-#include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/ScreenlockManager.h"
 #include "economy/payments/PaymentSystem.h"
@@ -8,45 +7,12 @@
 #include "economy/purchases/PurchaseHandlers.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "game/worlds/GameStageController.h"
+#include "economy/purchases/InAppPurchaseProcess.h"
 
 using namespace Orvalib;
 using Game::GameStageController;
 
 namespace App {
-namespace {
-
-void ReportComplete(const Transaction& transaction, const MarketProduct& product, const PurchaseContext& context) {
-    PVAnalyticsEvent(AEvent::transactionComplete,
-                     {{"item", product.Id()},
-                      {"contentType", product.GetContentType()},
-                      {"productId", transaction.productStoreId},
-                      {"receipt", transaction.receipt},
-                      {"transactionId", transaction.transactionId},
-                      {"price", transaction.localPrice},
-                      {"revenue", transaction.localRevenue},
-                      {"currency", transaction.currency},
-                      {"usdPrice", transaction.usdPrice},
-                      {"usdRevenue", transaction.usdRevenue},
-                      {"duration", static_cast<double>(clocks.unixTime - transaction.timestamp)},
-                      {"level", context.level},
-                      {"context", context.appState},
-                      {"decisionTime", context.timePassed}})
-        .Send();
-}
-
-void ReportFailed(const Transaction& transaction, const PurchaseContext& context) {
-    PVAnalyticsEvent(AEvent::transactionFailed, {{"level", context.level},
-                                                 {"item", transaction.productGameId},
-                                                 {"productId", transaction.productStoreId},
-                                                 {"price", transaction.localPrice},
-                                                 {"currency", transaction.currency},
-                                                 {"message", transaction.error.value().errorBody},
-                                                 {"context", context.appState},
-                                                 {"timePassed", context.timePassed}})
-        .Send();
-}
-
-}  // namespace
 
 void InAppPurchaseController::Prepare() {
     subscriptions += AppManager::payment->PaymentResponceEvent.Subscribe(
@@ -77,8 +43,8 @@ void InAppPurchaseController::OnPurchaseResponse(const Response& response) {
     }
 
     const std::shared_ptr<PurchaseProcess> process = TakeProcess(response.transaction, *product);
-    if (response.success) ReportComplete(transaction, *product, process->context);
-    else ReportFailed(transaction, process->context);
+    if (response.success) ReportTransactionComplete(transaction, *product, process->context);
+    else ReportTransactionFailed(transaction, process->context);
     (response.success ? SuccessTransactionEvent : FailedTransactionEvent).Raise(transaction);
     process->Finish(response.success);
     if (response.success) AppManager::payment->OnDelivered(transaction);
