@@ -1,5 +1,8 @@
+#include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "bench/Bench.h"
+#include "economy/market/MarketManager.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "engine/ui/Canvas.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "game/core/GameManager.h"
@@ -10,10 +13,7 @@
 #include "tests/fixtures/Allocations.h"
 #include "tests/fixtures/LargeGarden.h"
 #include "tests/fixtures/TempFolder.h"
-#include "economy/market/MarketManager.h"
-#include "economy/purchases/PurchaseManager.h"
 #include "ui/dialogs/DialogManager.h"
-#include "app/AppManager.h"
 
 using namespace Game;
 

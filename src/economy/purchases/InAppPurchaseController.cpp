@@ -3,11 +3,11 @@
 #include "app/AppManager.h"
 #include "app/ScreenlockManager.h"
 #include "economy/payments/PaymentSystem.h"
+#include "economy/purchases/InAppPurchaseProcess.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseHandlers.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "game/worlds/GameStageController.h"
-#include "economy/purchases/InAppPurchaseProcess.h"
 
 using namespace Orvalib;
 using Game::GameStageController;

@@ -44,7 +44,8 @@ const MarketProduct* InAppPurchaseProcess::Finish(const Transaction& transaction
     return nullptr;
 }
 
-void ReportTransactionComplete(const Transaction& transaction, const MarketProduct& product, const PurchaseContext& context) {
+void ReportTransactionComplete(const Transaction& transaction, const MarketProduct& product,
+                               const PurchaseContext& context) {
     PVAnalyticsEvent(AEvent::transactionComplete,
                      {{"item", product.Id()},
                       {"contentType", product.GetContentType()},

@@ -31,7 +31,8 @@ private:
 };
 
 // The store's two analytics events.
-void ReportTransactionComplete(const Orvalib::Transaction& transaction, const MarketProduct& product, const PurchaseContext& context);
+void ReportTransactionComplete(const Orvalib::Transaction& transaction, const MarketProduct& product,
+                               const PurchaseContext& context);
 void ReportTransactionFailed(const Orvalib::Transaction& transaction, const PurchaseContext& context);
 
 }  // namespace App

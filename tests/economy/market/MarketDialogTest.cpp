@@ -88,6 +88,12 @@ TEST_F(MarketDialogTest, AQuestUnlocksAProductWhichIsAnnouncedAndThenOpened) {
     EXPECT_FALSE(Alerts());
 }
 
+TEST_F(MarketDialogTest, MissingGemsLeadToTheTabOfGems) {
+    Play("click market/button; wait 0.4; click keeper_3_gem/opened/buyButton; wait 0.4");
+    EXPECT_THAT(Play("click NotEnoughGemsDialog/dialogContent/buyButton; dialogs"), ElementsAre("Market"));
+    EXPECT_EQ(Tabs(), "[Gems]");
+}
+
 TEST_F(MarketDialogTest, ATimeLevelSellsItsOwnProductsOnATabThatLeavesWithIt) {
     for (int visit = 0; visit < 2; ++visit) {
         Play("level time_level_1; wait 0.4");

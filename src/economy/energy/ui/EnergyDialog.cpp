@@ -4,6 +4,8 @@
 #include "economy/energy/EnergyManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "framework/localization/Loc.h"
+#include "ui/currencies/CurrencyStorageView.h"
+#include "ui/hud/BaseGameUI.h"
 
 using namespace App;
 using Orvalib::Loc;
@@ -18,11 +20,20 @@ EnergyDialogData SampleWith(int energy) {
     return {};
 }
 
+// The counter stays on the screen beside the dialog, and must not open a second one.
+void UpdateHud(const BaseDialog&) {
+    const BaseGameUI* stageUI = BaseGameUI::Current();
+    if (CurrencyStorageView* counter = stageUI ? stageUI->hud->GetStorageView(HudViewId::CurrencyEnergy) : nullptr)
+        counter->SetInteractable(!AppManager::dialogManager->IsShown<EnergyDialog>());
+}
+
 class EnergyDialogOpener : public Orvalib::BaseAppModule {
     void Prepare() override {
         untilDestroyed += AppManager::energyManager->DialogEvent.Subscribe([](const EnergyManager::Callback& callback) {
             AppManager::dialogManager->ShowDialog<EnergyDialog>({callback}, Above);
         });
+        untilDestroyed += DialogManager::DialogShownEvent.Subscribe(&UpdateHud);
+        untilDestroyed += DialogManager::DialogHiddenEvent.Subscribe(&UpdateHud);
     }
 };
 
