@@ -20,7 +20,7 @@ EnergyDialogData SampleWith(int energy) {
     return {};
 }
 
-// The counter stays on the screen beside the dialog, and must not open a second one.
+// While the dialog is open, a tap on the counter must not open a second one.
 void UpdateHud(const BaseDialog&) {
     const BaseGameUI* stageUI = BaseGameUI::Current();
     if (CurrencyStorageView* counter = stageUI ? stageUI->hud->GetStorageView(HudViewId::CurrencyEnergy) : nullptr)
