@@ -22,6 +22,8 @@ void Preloader::Hide() { StartRoutine(Open()); }
 
 Routine Preloader::Open() {
     Object().Get<CanvasGroup>()->blocksPointer = false;
+    // While loading it lay below the dialogs; now the HUD appears behind it.
+    Object().Get<Canvas>()->sortingOrder = 3;
     ClipPlayer& opening = *Object().Get<ClipPlayer>();
     opening.Play();
     co_await Until([&opening] { return !opening.IsPlaying(); });

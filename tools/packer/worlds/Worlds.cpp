@@ -21,6 +21,7 @@ namespace {
 using namespace Game;
 
 constexpr std::string_view scenePrefix = "scene-";
+constexpr std::string_view smallPrefix = "small-";  // a landmark as the ornament of a level; see Scenery.yaml
 // They lie on the ground, so everything that stands is drawn over them.
 constexpr std::string_view flatScenery[] = {"river-", "jetty-"};
 
@@ -174,16 +175,16 @@ private:
     void AddScenery(const WorldText::Item& piece) {
         if (!piece.name.starts_with(scenePrefix))
             return packer.Refuse(piece.place, "scenery begins with {}", scenePrefix);
-        packer.Require(NameKind::picture, piece.name, piece.place);
         const std::string id = piece.name.substr(scenePrefix.size());
+        const std::string picture = id.starts_with(smallPrefix) ? id.substr(smallPrefix.size()) : id;
+        packer.Require(NameKind::picture, std::string(scenePrefix) + picture, piece.place);
         const bool flat =
             std::ranges::any_of(flatScenery, [&](std::string_view start) { return id.starts_with(start); });
         const int layer = SortingLayer::Named(flat ? "EnvironmentFront" : "Content").Id();
         const Vector3 position = space.GridToGlobal(Vector3(piece.at, 0));
         const int order = -10 * RoundToInt(position.y / 0.2f);
         world.environment.parts.push_back({id, layer, order, position});
-        // A landmark sleeps only where there are territories to wake it.
-        if (!state.territories.empty() && packer.IsProvided(NameKind::picture, piece.name + "_Shading"))
+        if (packer.IsProvided(NameKind::picture, piece.name + "_Shading"))
             world.environment.parts.push_back({id + "_Shading", layer, order + 1, position});
     }
 

@@ -116,8 +116,10 @@ void Coast::Build(const Affine& grid) {
             if (dice.Value() < 0.3f) plant(line[i] - outward * 0.17f);
         }
     }
+    // Overgrown, so that nobody takes it for a free cell.
     for (const auto [cell, kind] : land)
-        if (kind == Land::Meadow) plant(Vector2(cell) + dice.Range(-0.15f, 0.15f));
+        for (const Vector2 spot : {Vector2(0.16f, 0.16f), Vector2(-0.22f, 0.1f), Vector2(0.06f, -0.22f)})
+            if (kind == Land::Meadow) plant(Vector2(cell) + spot + dice.Range(-0.07f, 0.07f));
     FillMeadow();
 }
 

@@ -33,10 +33,22 @@ COMPONENT(StageMusic)
 
 std::vector<Orvalib::BaseAppModule*> SoundManager::Dependencies() const { return {App::AppManager::resourceProvider}; }
 
-Routine SoundManager::Init() {
-    StaticSound = &Object().AddChild("StaticSound").Add<StaticSoundController>();
-    DynamicSound = &Object().AddChild("DynamicSound").Add<DynamicSoundController>();
+void SoundManager::Prepare() { StartRoutine(PlayStartMusic()); }
+
+// It comes from the shipped packages, and so waits only for the player's settings.
+Routine SoundManager::PlayStartMusic() {
+    co_await NextFrame();
+    CreateStaticSound();
     PlayMusic(startMusic);
+}
+
+void SoundManager::CreateStaticSound() {
+    if (!StaticSound) StaticSound = &Object().AddChild("StaticSound").Add<StaticSoundController>();
+}
+
+Routine SoundManager::Init() {
+    CreateStaticSound();
+    DynamicSound = &Object().AddChild("DynamicSound").Add<DynamicSoundController>();
     isInitialized = true;
     co_return;
 }

@@ -36,9 +36,13 @@ public:
     static float GetSoundLength(SfxN name, int param);
 
     std::vector<BaseAppModule*> Dependencies() const override;
+    void Prepare() override;
     Routine Init() override;
 
 private:
+    void CreateStaticSound();
+    Routine PlayStartMusic();
+
     static inline Ref<StaticSoundController> StaticSound;
     static inline Ref<DynamicSoundController> DynamicSound;
 };
