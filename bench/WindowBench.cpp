@@ -40,6 +40,7 @@ struct GardenInWindow {
 
     // Of all threads, in seconds.
     double ProcessorTimeOfASecond(bool touched) {
+        glFinish();  // earlier frames may still be waiting to be drawn
         const std::clock_t start = std::clock();
         for (int i = 0; i < 60; ++i) Step(touched);
         return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
