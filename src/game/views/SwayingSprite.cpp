@@ -17,6 +17,7 @@ void SwayingSprite::OnCreated() {
 
 void SwayingSprite::Draw(Painter& painter) {
     constexpr float greyOfSleep = 0.25f;  // scenery is a little grey too, and awake
+    if (onlyAwake && look.grey >= greyOfSleep) return;
     if (look.grey < greyOfSleep) {
         const auto angle =
             static_cast<float>(2 * std::numbers::pi * std::fmod(clocks.engine.value / period + phase, 1));

@@ -13,7 +13,8 @@ public:
     Vector2 flutter{};  // a share of its width and height, twelve times as fast
     Vector2 drift{};    // world units
     float period = 4;   // seconds
-    FIELDS(SwayingSprite, Inherited<SpriteMeshRenderer>(*this), lean, swell, flutter, drift, period)
+    bool onlyAwake = false;  // for a glint: what sleeps does not sparkle
+    FIELDS(SwayingSprite, Inherited<SpriteMeshRenderer>(*this), lean, swell, flutter, drift, period, onlyAwake)
 
     void OnCreated() override;
     void Draw(Painter& painter) override;

@@ -9,7 +9,7 @@ namespace Game {
 namespace {
 
 // Interface units that the HUD takes: `min` at the left and the bottom, `max` at the right and the top.
-constexpr Rect hudAcross{{130, 150}, {130, 100}}, hudUpright{{8, 330}, {8, 220}};
+constexpr Rect hudAcross{{130, 180}, {130, 100}}, hudUpright{{8, 330}, {8, 220}};
 // World units around the middle of a cell: its rim, and the height of what stands on it.
 constexpr Rect aroundCell{{-0.9f, -0.5f}, {0.9f, 1.1f}};
 constexpr float sceneryHeight = 2.2f;  // so much of a tree or a landmark is kept on the screen

@@ -90,7 +90,7 @@ TEST_F(CameraControllerTest, TheBackdropCoversTheViewAtEveryZoomAndShape) {
 using GardenCameraTest = GameTest;
 
 TEST_F(GardenCameraTest, ThePlayerPansAndZoomsWithinLimitsAndComesBackToTheSameView) {
-    EXPECT_EQ(Play("start; camera"), Lines{"-0.50 -0.75 zoom 3.80"});
+    EXPECT_EQ(Play("start; camera"), Lines{"-0.50 -1.05 zoom 3.80"});
     EXPECT_THAT(Play("pinch 800 450 9; wait 0.5; camera"), testing::ElementsAre(testing::EndsWith("zoom 3.00")));
     EXPECT_THAT(Play("pinch 800 450 0.1; wait 0.5; camera"), testing::ElementsAre(testing::EndsWith("zoom 16.00")));
 
@@ -102,8 +102,8 @@ TEST_F(GardenCameraTest, ThePlayerPansAndZoomsWithinLimitsAndComesBackToTheSameV
 }
 
 TEST_F(GardenCameraTest, AnUprightScreenWidensTheDesignedViewButNotThePlayers) {
-    EXPECT_EQ(Play("screen 800 1600; start; camera"), Lines{"-0.50 -0.75 zoom 7.60"});
-    EXPECT_EQ(Play("zoom 7; garden; camera"), Lines{"-0.50 -0.75 zoom 7.00"});
+    EXPECT_EQ(Play("screen 800 1600; start; camera"), Lines{"-0.50 -1.05 zoom 7.60"});
+    EXPECT_EQ(Play("zoom 7; garden; camera"), Lines{"-0.50 -1.05 zoom 7.00"});
 }
 
 TEST_F(GardenCameraTest, GesturesAreReportedButNotSlipsOfTheFinger) {
