@@ -8,11 +8,11 @@ namespace Game {
 // is drawn, so it costs nothing off screen, and no two move in step. What is asleep, and so grey, stands still.
 class SwayingSprite : public SpriteMeshRenderer {
 public:
-    float lean = 0;     // sideways, for each unit of height
-    float swell = 0;    // a share of its size
-    Vector2 flutter{};  // a share of its width and height, twelve times as fast
-    Vector2 drift{};    // world units
-    float period = 4;   // seconds
+    float lean = 0;          // sideways, for each unit of height
+    float swell = 0;         // a share of its size
+    Vector2 flutter{};       // a share of its width and height, twelve times as fast
+    Vector2 drift{};         // world units
+    float period = 4;        // seconds
     bool onlyAwake = false;  // for a glint: what sleeps does not sparkle
     FIELDS(SwayingSprite, Inherited<SpriteMeshRenderer>(*this), lean, swell, flutter, drift, period, onlyAwake)
 
