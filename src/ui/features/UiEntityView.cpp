@@ -4,7 +4,6 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/assets/ViewPoolManager.h"
 #include "app/localization/PVLoc.h"
-#include "engine/animation/Animator.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"
 #include "game/data/AnimationsConfig.h"
@@ -13,6 +12,7 @@
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
+#include "game/views/keepers/LookAtUserController.h"
 #include "ui/features/RarityViews.h"
 
 using namespace App;
@@ -65,8 +65,7 @@ void UiEntityView::UpdateView() {
     if (entity && !view) CreateView();
     Fit();
     ApplyStyle();
-    // An animator forgets its parameters while it is switched off.
-    if (auto* animator = view ? view->Object().Get<Animator>() : nullptr) animator->SetBool("LookAtUser", lookAtCamera);
+    if (auto* look = view ? view->Object().FirstInTree<DragonLook>() : nullptr) look->lookInCamera = lookAtCamera;
 }
 
 void UiEntityView::CreateView() {

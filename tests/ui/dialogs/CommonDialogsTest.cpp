@@ -12,6 +12,7 @@
 #include "ui/dialogs/NarrativeDialog.h"
 #include "ui/dialogs/NotEnoughDialogs.h"
 #include "ui/hud/ScreenLocker.h"
+#include "ui/tools/AnimationSetter.h"
 
 using namespace App;
 using namespace UI;
@@ -143,6 +144,19 @@ TEST_F(DialogsInGardenTest, APreciousThingIsUsedOnlyWhenThePlayerConfirmsInTime)
     Play("sweep; spawn HealItem_3 0 0; wait 1; tapcell 0 0; wait 0.5; dragcell 0 0 1 0");
     EXPECT_THROW(Play("click confirmButton"), std::exception);
     EXPECT_EQ(Play("sweep; spawn Coin_0 0 0; wait 1; tapcell 0 0; wait 1; count Coin_0").back(), "0");
+}
+
+TEST_F(DialogsInGardenTest, APartOfADialogFliesToWhereAHudViewStandsWhenItIsShown) {
+    const auto middleOf = [](const SceneObject& object) { return RectTransform::Of(object)->ScreenPoint(); };
+    const Vector2 shownAt = middleOf(Part("settings"));
+    Play("dialog AlertDialog");
+    SceneObject& part = *AppManager::dialogManager->Top()->Object().FindChild("panel/sprig");
+    auto& flight = part.Add<AnimationSetter>();
+    flight.uiElementTransform = RectTransform::Of(part);
+    flight.VaryPointSource = HudViewId::Settings;
+    flight.Play();
+    Play("wait 0.7");
+    EXPECT_LT(glm::distance(middleOf(part), shownAt), 1);
 }
 
 TEST_F(DialogsInGardenTest, TheScreenLockerLeavesWhatAnyOwnerAllowsAndStepsAsideForDialogs) {

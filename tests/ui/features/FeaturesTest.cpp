@@ -177,6 +177,19 @@ TEST_F(UiFeaturesTest, ATimerTicksAtOnceAndAfterEveryGapWhileItIsEnabled) {
     EXPECT_EQ(timer.textField->Text(), "00:01:01");
 }
 
+TEST_F(UiFeaturesTest, AFlareSweepsNowAndThenAndLeavesNothingWhenItStops) {
+    auto& button = Make<ButtonUiView>("GreenButton");
+    Image& image = *button.Object().Get<Image>();
+    button.Object().Add<ImageFlareEffect>().maskReference = &image;
+    button.SetFlareActive(true);
+    for (const auto [seconds, shines] : {std::pair{0.3, true}, {1.0, false}, {2.7, true}}) {
+        Wait(seconds);
+        EXPECT_EQ(image.effect.kind == Effect::Kind::Shining, shines);
+    }
+    button.SetFlareActive(false);
+    EXPECT_EQ(image.effect, Effect());
+}
+
 TEST_F(UiFeaturesTest, OnlyAPressBesideAllTargetsIsOutside) {
     auto& handler = object.Add<ClickOutsideObjectHandler>();
     handler.AddTarget(Make<Button>("GreenButton").Object());
