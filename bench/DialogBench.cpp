@@ -1,4 +1,5 @@
 #include <chrono>
+#include <map>
 
 #include "bench/Bench.h"
 #include "engine/device/Device.h"
@@ -62,18 +63,18 @@ ListScroller<int>& MakeStrip(SceneObject& canvas, int count) {
 // With the list of what the blurred board shows, which is a part of drawing.
 BENCHMARK(DialogOpening) {
     Garden game;
-    std::string heaviest;
-    double longest = 0;
-    for (const auto [name, open] : DialogSample::All()) {
-        double best = 1e9;
-        for (int round = 0; round < 3; ++round) {
+    // In turn and ten times over, so that a busy moment of the machine does not make a light dialog the heaviest.
+    std::map<std::string, double> best;
+    for (int round = 0; round < 10; ++round)
+        for (const auto [name, open] : DialogSample::All()) {
             game.CloseAll();
             const auto start = std::chrono::steady_clock::now();
             open(), game.Step();
-            best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+            const double took = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+            best[name] = round == 0 ? took : std::min(best[name], took);
         }
-        if (best > longest) longest = best, heaviest = name;
-    }
+    const std::string heaviest =
+        std::ranges::max_element(best, {}, [](const auto& each) { return each.second; })->first;
     const DialogSample::Open& open = *DialogSample::All().Find(heaviest);
     Limit("the frame in which " + heaviest + " opens", [&] { open(), game.Step(); }, 4e-3, [&] { game.CloseAll(); });
 }
