@@ -6,6 +6,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/keepers/projectiles/AlarmClocks.h"
 #include "game/land/HealItemController.h"
 #include "game/land/goods/RainController.h"
 #include "game/land/storage/CurrencyController.h"
@@ -93,6 +94,7 @@ void FollowTaps(Handler& handler) {
     });
     CountEntitiesOf(handler, world.currencyController->TapEvent);
     CountEntitiesOf(handler, world.Get<RainController>()->RainAppliedEvent);
+    CountEntitiesOf(handler, world.alarmClockController->TapEvent);
 }
 
 void FollowRareSelections(Handler& handler) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/data/RawJson.h"
 #include "game/core/CameraState.h"
 #include "game/core/EntitiesState.h"
 #include "game/core/GameContentLayer.h"
@@ -47,13 +48,15 @@ struct GameWorldState {
     CameraState camera;
     UnixMoment timestamp;  // unset in a design
     QuestsState quests;
+    RawJson
+        scenarios;  // a ScenarioControllerState, which names parts of the interface and so is read by its controller
     std::vector<TerritoryState> territories;
     StatisticsState statistics;
     Interactives interactives;
     UnknownMembers unknown;
 
-    FIELDS(GameWorldState, entities, terrain, layer, camera, timestamp, quests, territories, statistics, interactives,
-           unknown)
+    FIELDS(GameWorldState, entities, terrain, layer, camera, timestamp, quests, scenarios, territories, statistics,
+           interactives, unknown)
 };
 
 }  // namespace Game

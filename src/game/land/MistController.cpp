@@ -16,6 +16,7 @@
 #include "game/land/MistOpenController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
+#include "scenarios/GameScenarioManager.h"
 
 using App::AppManager;
 
@@ -181,6 +182,7 @@ void MistController::OnWorldUpdate() {
 }
 
 void MistController::ShowMistDialog(std::string_view mistName) {
+    if (!AppManager::scenarios->IsUnlockedBy(App::GameStaticFlag::CanShowMistDialog)) return;
     if (const MistGenerator* mist = TryGetMist(mistName)) MistDialogEvent.Raise(*mist);
 }
 
@@ -194,7 +196,7 @@ bool MistController::OnMessage(const Message& message, GameEntity& entity) {
 bool MistController::TryOpenByClick(const GameEntity& entity) {
     MistGenerator* mist = GetItem(entity);
     if (!mist || mist->HasGate()) return false;
-    if (!mist->ReadyToRemove()) MistDialogEvent.Raise(*mist);
+    if (!mist->ReadyToRemove()) ShowMistDialog(mist->name);
     else AppManager::fogOfWar->RequireOpenTerritory(mist->name);
     return true;
 }

@@ -16,6 +16,7 @@
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/quests/GameQuestManager.h"
 #include "game/quests/SkipQuestProduct.h"
+#include "scenarios/GameScenarioController.h"
 
 using namespace App;
 
@@ -94,6 +95,7 @@ void GameQuestController::LoadFrom(const GameWorldState& saved) {
 void GameQuestController::SaveInto(GameWorldState& saved) { saved.quests = state; }
 
 void GameQuestController::Play() {
+    if (GameManager::current->gameScenarioController->HasFlag(WorldFlag::QuestsDisabled)) return;
     running = true;
     std::vector<GameQuest*> completeAtStart;
     for (const GameQuestChain& chain : chains) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/utils/TimeTools.h"
+#include "game/keepers/jobs/HarvestController.h"
 #include "game/keepers/projectiles/AlarmClocks.h"
 #include "game/keepers/projectiles/Butterflies.h"
 #include "game/land/HealItemController.h"
@@ -28,6 +29,9 @@ void ActivityTrackerController::Activate() {
     whileActive += rain.ShowerEvent.Subscribe([this](auto&, auto&) { TrackActivity(ActivityTrigger::Mechanics); });
     whileActive += manager->butterflySpawner->TapEvent.Subscribe(tap);
     whileActive += manager->alarmClockController->TapEvent.Subscribe(tap);
+    whileActive += manager->harvestController->TaskEndEvent.Subscribe([this](const HarvestTask& task) {
+        if (task.success && task.CalledByUser()) TrackActivity(ActivityTrigger::Harvest);
+    });
     whileActive += manager->extraction->ExtractionEvent.Subscribe([tap](auto&, ExtractionCause cause, auto) {
         if (cause == ExtractionCause::userHarvest) tap();
     });

@@ -231,6 +231,7 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
     merged.timestamp = saved.timestamp;
     merged.camera = saved.camera;
     merged.quests = saved.quests;
+    merged.scenarios = saved.scenarios;
     merged.interactives = saved.interactives;
     merged.unknown = saved.unknown;
     merged.entities.unknown = saved.entities.unknown;

@@ -22,6 +22,7 @@ struct UiCustomTooltipData {
     View viewType = View::none;
 
     bool operator==(const UiCustomTooltipData&) const = default;
+    FIELDS(UiCustomTooltipData, EntityType, viewType)
 };
 
 // How an element of the interface draws the player's eye: it moves, glows, wears an arrow or shows a bubble.

@@ -1,6 +1,8 @@
 #include "app/AppManager.h"
-#include "app/visits/GardenLoadActionManager.h"
+#include "app/visits/GardenLoadActions.h"
 #include "app/visits/StageVisitManager.h"
+#include "game/keepers/behaviour/FreeBehaviourController.h"
+#include "game/keepers/rest/StaminaController.h"
 #include "tests/support/GameTest.h"
 
 using namespace App;
@@ -38,6 +40,22 @@ TEST_F(VisitActions, GardenActionsWaitForTheGardenAndRunOnceWhateverTheOthersDo)
     EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("broken")));
     Play("garden");
     EXPECT_THAT(heard, ElementsAre("first", "third", "queued meanwhile"));
+}
+
+TEST_F(VisitActions, BackInTheGardenTheStrongestSleeperWakesAndCoinsArriveInAnOrb) {
+    Play("start; sweep");
+    Game::GameManager::current->freeBehaviour->locked = true;
+    Play("spawn CreatureHome_1 -2 0; spawn Keeper_1_1 -4 0; spawn Keeper_1_2 -4 0; wait 2; tire; wait 9");
+    Play("level 1");
+    AppManager::gardenLoadActionManager->AddGardenLoadActions(
+        std::make_unique<AwakeTheMostPowerfulKeeperAfterLoadAction>());
+    AppManager::gardenLoadActionManager->AddGardenLoadActions(std::make_unique<HandleCurrencyLoadAction>(7, "Orb"));
+    Play("leave; wait 1");
+
+    const Game::Entities awake = Game::GameManager::current->staminaController->GetAwakeKeepers();
+    ASSERT_EQ(awake.size(), 1u);
+    EXPECT_EQ(awake[0]->Type(), "Keeper_1_2");
+    EXPECT_THAT(Play("holds Orb"), ElementsAre(HasSubstr("Coin")));
 }
 
 TEST_F(VisitActions, StageActionsAreAskedOnEveryEntryAndWhenTheFocusComesBack) {

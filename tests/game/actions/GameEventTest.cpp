@@ -3,6 +3,7 @@
 
 #include "game/actions/GameConditionTracker.h"
 #include "game/actions/GameEventHandler.h"
+#include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "tests/support/GameTest.h"
 
 using namespace Game;
@@ -22,6 +23,10 @@ const std::string five = three + "; spawn Shell_0 -1 0; spawn Shell_0 -3 -1; wai
 const std::string mergeThem = "dragcell -3 0 -2 0; wait 2";
 const std::string tapIt = "wait 1; tapcell -2 0; wait 1";
 const std::string chest = "sweep; spawn Chest_0 -2 0";
+const std::string worker = "sweep; spawn Grass_1 -2 0; spawn Keeper_1_1 -5 3; wait 2";
+const std::string orderHarvest = "tapcell -2 0; tapcell -2 0; wait 10";
+const std::string nearHome = "sweep; spawn CreatureHome_0 -2 0; spawn Keeper_1_1 -4 0; wait 2";
+const std::string asleep = nearHome + "; tire; wait 8";
 const std::string gazeboClean = "unmist MistGazebo_01; unmist MistGazebo_02";
 
 const Case cases[] = {
@@ -43,6 +48,17 @@ const Case cases[] = {
     {no_empty_cells, "", "sweep", "spawn Shell_4 -2 0 29; spawn Keeper_1_1 -2 0", 0, 1},
     {heal, "0:-2", "", "heal 0 -2; heal 0 -3; wait 2", 0, 1},
     {got_healed, "-2:0,0:-2", "", "heal 0 -2; wait 2", 1, 2},
+
+    {harvest, "$Grass", worker, orderHarvest, 0, 1},
+    {harvest, "$Rocks", worker, orderHarvest, 0, 0},
+    {direct_harvest, "$Grass", worker, orderHarvest, 0, 1},
+    {harvest_try_start, "$Grass", worker, "tapcell -2 0; tapcell -2 0; wait 0.5", 0, 1},
+    {harvestTry, "$Grass", worker, "tapcell -2 0; tapcell -2 0; wait 1; remove -2 0; wait 1", 0, 1},
+    {all_keepers_tired, "", nearHome, "tire; wait 8", 0, 1},
+    {all_keepers_fell_asleep, "", nearHome, "tire; wait 8", 0, 1},
+    {all_keepers_sleeping, "", asleep, "wake; wait 2", 1, 0},
+    {any_keeper_checked_out, "", asleep, "wake; wait 2", 0, 1},
+    {tap, "AlarmClock_0", asleep + "; spawn AlarmClock_0 -4 0", "wait 1; tapthing AlarmClock_0; wait 1", 0, 1},
 
     {got_life_force, "", "spawn Keeper_1_1 -2 0", "spawn Keeper_1_2 -2 0", 1, 6},
     {mist_ready_to_clear, "MistGazebo_01", "spawn Keeper_1_1 -2 0", "spawn Keeper_1_1 -2 0", 0, 1},
@@ -75,6 +91,10 @@ const Case cases[] = {
     {message_shown, "HealedEverything", "message EverybodyTired", "message HealedEverything; wait 10", 0, 1},
     {ui_quest_button_click, "HUDButtonQuests", "wait 1", "click round/button; wait 0.5; click close", 0, 1},
     {hud_tooltips_empty, "Quests", "wait 1", "", 1, 1},
+
+    {has_static_flags, "a,b,c", "static-flag a", "static-flag b; static-flag b; static-flag d", 1, 2},
+    {trigger, "ring", "", "trigger ring; trigger knock; trigger ring", 0, 2},
+    {tutorial_complete, "no such script", "", "wait 1", 0, 0},  // GameScenarioTest completes one
 };
 
 using GameEventTest = GameTest;
@@ -83,12 +103,28 @@ TEST_F(GameEventTest, EachActionCountsWhatItNames) {
     for (const Case& each : cases) {
         SCOPED_TRACE(fmt::format("{} {} after '{}'", each.action, each.filter, each.act));
         Play("design garden; look -2 -1 4.5");
+        GameManager::current->freeBehaviour->locked = true;
         Play(each.prepare);
         GameConditionTracker tracker({each.action, each.filter, 1000});
         tracker.Start();
         EXPECT_EQ(tracker.Progress(), each.atStart);
         Play(each.act);
         EXPECT_EQ(tracker.Progress(), each.atEnd);
+    }
+}
+
+TEST_F(GameEventTest, CollectAgreesWithAFreshCountWhateverHappensOnTheBoard) {
+    Play("start; look -2 -1 4.5");
+    GameConditionTracker following({collect, "", 100'000});
+    following.Start();
+    for (const std::string& act :
+         {three + "; spawn Shell_0 -1 0; wait 1; " + mergeThem, std::string("heal 0 -2; heal -1 -3; wait 2"),
+          std::string("lift MistGazebo_01; wait 10"), std::string("grant Shell_1*60; wait 2"),
+          std::string("sweep $Shells; tapthing Orb; wait 2"), std::string("spawn Keeper_1_1 -2 0; wait 30")}) {
+        Play(act);
+        GameConditionTracker fresh({collect, "", 100'000});
+        fresh.Start();
+        EXPECT_EQ(following.Progress(), fresh.Progress()) << act;
     }
 }
 

@@ -3,6 +3,8 @@
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
 #include "engine/core/ComponentClass.h"
+#include "game/core/GameManager.h"
+#include "scenarios/GameScenarioController.h"
 
 namespace App {
 
@@ -24,6 +26,8 @@ void MarketHudViewBase::Subscribe() {
 void MarketHudView::ShowMarket() { AppManager::marketManager->ShowMarket(); }
 
 void MarketHudView::Subscribe() {
+    whileEnabled += Game::GameManager::current->gameScenarioController->SubscribeFlag(
+        WorldFlag::HardcodeMarketTooltip, [this](bool value) { OnHardcodeTooltipUpdate(value); });
     MarketHudViewBase::Subscribe();
     for (BaseTabModule* module : AppManager::marketManager->GetTabModules()) {
         notification->SetProvider(&module->notifier);

@@ -145,6 +145,11 @@ TEST_F(QuestHUDViewTest, EveryShippedQuestFitsItsCardsInEveryLanguage) {
     EXPECT_THAT(FindFlaws(popUp.Object()), testing::Not(IsEmpty()));
 }
 
+TEST_F(QuestHUDViewTest, ANewPlayerFinishesAndClaimsTheFirstQuestByTouchAlone) {
+    Play("design garden; look -2 -2 4.5; wait 1; dragcell -3 0 -2 0; wait 4");
+    EXPECT_THAT(Play("click claim/plate; quests garden_1"), ElementsAre(HasSubstr("garden_1/1 Active")));
+}
+
 TEST_F(QuestHUDViewTest, EveryListFitsOnEveryScreen) {
     for (const char* stage : {"garden", "level 1", "island"})
         for (const char* screen : {"1600 900", "1200 900", "900 1600"}) {

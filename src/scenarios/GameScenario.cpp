@@ -1,0 +1,107 @@
+#include "scenarios/GameScenario.h"
+
+#include <algorithm>
+#include <list>
+
+#include "game/actions/GameConditionTracker.h"
+
+using Game::GameConditionTracker;
+
+namespace App {
+namespace {
+
+Routine WaitForAll(std::vector<Game::GameCondition> conditions) {
+    std::list<GameConditionTracker> trackers;
+    for (const Game::GameCondition& condition : conditions) trackers.emplace_back(condition).Start();
+    const auto allAreMet = [&] { return std::ranges::all_of(trackers, &GameConditionTracker::IsComplete); };
+    if (!allAreMet()) co_await Until(allAreMet);
+}
+
+// The number of steps when none has it.
+int IndexOf(const GameScenarioActions& steps, std::string GameScenarioAction::* name, std::string_view wanted) {
+    const auto found = std::ranges::find_if(steps, [&](const auto& step) { return (*step).*name == wanted; });
+    return static_cast<int>(found - steps.begin());
+}
+
+}  // namespace
+
+GameScenario::GameScenario(const GameScenarioConfig& config, Game::GameManager& manager)
+    : config(config), context(manager, config.name) {}
+
+void GameScenario::Load(const ScenarioControllerState& saved) {
+    const GameScenarioState* state = saved.map.Find(config.name);
+    context.state = state ? *state : config.initialState;
+    if (SavesActionIds() && FinishedSteps() > StepCount())
+        LogWarning("The scenario {} has no step {} any more, and counts as complete", Name(), GetState().lastActionId);
+    if (!IsComplete()) context.ApplyHudState();
+}
+
+// Beyond the number of steps for a saved id that the script no longer has.
+int GameScenario::FinishedSteps() const {
+    const GameScenarioState& state = context.state;
+    if (!SavesActionIds()) return state.progress;
+    if (state.lastActionId.empty()) return 0;
+    return IndexOf(config.actions, &GameScenarioAction::actionId, state.lastActionId) + 1;
+}
+
+bool GameScenario::IsComplete() const { return !config.isContinuous && FinishedSteps() >= StepCount(); }
+
+// Where ids are saved, a label counts only once a later step has finished too.
+bool GameScenario::IsLabelComplete(std::string_view label) const {
+    const int labelled = IndexOf(config.actions, &GameScenarioAction::Label, label);
+    return labelled < StepCount() && labelled < FinishedSteps() - (SavesActionIds() ? 1 : 0);
+}
+
+Routine GameScenario::Play() {
+    while (!IsComplete()) {
+        const std::int64_t firstFrame = clocks.frameCount;
+        co_await InitialPhase();
+        context.ApplyState();
+        if (!context.IsPlayable) co_return;
+        co_await UpdateProgress();
+        if (!config.isContinuous) break;
+        Reset();
+        if (clocks.frameCount == firstFrame) co_await NextFrame();
+    }
+    context.UnloadState();
+    CompleteEvent.Raise(*this);
+}
+
+Routine GameScenario::InitialPhase() {
+    if (SavesActionIds()) {
+        if (FinishedSteps() == 0) co_await WaitForAll(config.startConditions);
+        co_await NextFrame();
+    } else if (context.state.progress < 0) {
+        co_await WaitForAll(config.startConditions);
+        context.state.progress = 0;
+        UpdateEvent.Raise(*this);
+    }
+}
+
+Routine GameScenario::UpdateProgress() {
+    for (int index = FinishedSteps(); index < StepCount(); ++index) {
+        GameScenarioAction& step = *config.actions[index];
+        currentAction = &step;
+        if (SavesActionIds()) {
+            co_await step.ExecuteForAtLeastAFrame(&context);
+            context.state.lastActionId = step.actionId;
+        } else {
+            co_await step.Execute(&context);
+            context.state.progress = index + 1;
+        }
+        currentAction = nullptr;
+        UpdateEvent.Raise(*this);
+    }
+}
+
+void GameScenario::Reset() {
+    context.UnloadState();
+    context.state = config.initialState;
+    context.ApplyState();
+}
+
+void GameScenario::Dispose() {
+    if (GameScenarioAction* step = std::exchange(currentAction, nullptr)) Guard([&] { step->Dispose(context); });
+}
+
+}  // namespace App

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/core/Routine.h"
+
+namespace Game {
+class CameraController;
+class GameManager;
+}  // namespace Game
+
+namespace App {
+
+class GameScenarioContext;
+
+// One step of a scenario. It is made once with its script and executed again in every world and every pass, so it
+// keeps what belongs to one execution in the locals of its routine. Lasting effects go through the context, which
+// saves them and takes them back; whatever a step places by itself, it holds as a local too.
+class GameScenarioAction {
+public:
+    virtual ~GameScenarioAction() = default;
+
+    // The step is done when the routine ends. The routine is stopped when the player leaves the world.
+    virtual Routine Execute(GameScenarioContext* context) = 0;
+    // Called when its scenario ends while this step runs, and by a composite on all its children when that ends.
+    virtual void Dispose(GameScenarioContext&) {}
+
+    // Execute, and then a frame's wait if that took no time.
+    Routine ExecuteForAtLeastAFrame(GameScenarioContext* context);
+
+    std::string actionId;  // what is saved as the progress of a scenario whose version is above 0
+    std::string Label;     // by which others ask whether the scenario has passed this step
+
+protected:
+    static Game::GameManager& Manager();
+    static Game::CameraController& Camera();
+};
+
+using GameScenarioActions = std::vector<std::unique_ptr<GameScenarioAction>>;
+
+// Labels that are asked for from outside their script.
+namespace GameScenarioActionLabel {
+inline constexpr char CanShowGems[] = "CanShowGems";
+inline constexpr char CanShowIntro[] = "CanShowIntro";
+inline constexpr char UnlockLevelsTutorial_md_started[] = "UnlockLevelsTutorial_md_started";
+inline constexpr char GardenSecondKeeperMerge[] = "SecondKeeperMerge";
+}  // namespace GameScenarioActionLabel
+
+// Runs its children side by side. It ends in the frame after enough of them have, and stops the others.
+class GameScenarioCompositeAction : public GameScenarioAction {
+public:
+    explicit GameScenarioCompositeAction(GameScenarioActions actions) : actions(std::move(actions)) {}
+
+    Routine Execute(GameScenarioContext* context) override;
+    void Dispose(GameScenarioContext& context) override;
+
+    const GameScenarioActions actions;
+
+private:
+    virtual bool CompleteCondition(std::size_t endedChildren) const = 0;
+};
+
+class ParallelActions final : public GameScenarioCompositeAction {
+    using GameScenarioCompositeAction::GameScenarioCompositeAction;
+    bool CompleteCondition(std::size_t endedChildren) const override { return endedChildren == actions.size(); }
+};
+
+class WaitForAnyAction final : public GameScenarioCompositeAction {
+    using GameScenarioCompositeAction::GameScenarioCompositeAction;
+    bool CompleteCondition(std::size_t endedChildren) const override { return endedChildren > 0; }
+};
+
+}  // namespace App

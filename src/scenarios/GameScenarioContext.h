@@ -1,0 +1,84 @@
+#pragma once
+
+#include "scenarios/GameScenarioState.h"
+
+namespace UI {
+class HudController;
+}
+
+namespace App {
+
+// What the steps of a running scenario act through. Every lock, filter, arrow and flag that they place here is written
+// into the scenario's state, so that it is saved, comes back after a reload, and is taken away when the scenario
+// completes. Other owners' effects are never touched.
+class GameScenarioContext {
+public:
+    GameScenarioContext(Game::GameManager& manager, std::string scenarioName);
+    GameScenarioContext(const GameScenarioContext&) = delete;  // its address is the owner of its effects
+
+    // ---- Flags ----
+    void SetFlag(const std::string& flag);
+    void RemoveFlag(const std::string& flag);
+    void ClearFlags();
+    bool GetFlag(std::string_view flag) const { return state.Flags.Contains(flag); }
+    const OrderedSet<std::string>& GetFlags() const { return state.Flags; }
+    void SetStaticFlag(const std::string& flag);  // for good
+    void Trigger(std::string_view triggerName);
+
+    // ---- The interface ----
+    void SetHudFilter(UI::HudViewId filter);
+    void ClearHudFilter();
+    void ShowArrow(UI::HudViewId filter, ArrowType arrowType);
+    void RemoveArrow() { ShowArrow(UI::HudViewId::None, ArrowType::HudArrow); }
+    void ShowHudTooltip(UI::HudViewId element, UI::UiCustomTooltipData data);
+    void HideHudTooltip();
+    void SetScreenLocker(bool enabled, UI::HudViewId hudFilter);
+
+    // ---- The board ----
+    void SetControllersWhiteList(Game::GameControllerId whiteList);
+    // No filter takes the lock back.
+    void SetEntityFilter(Game::GameControllerId controllerId, std::optional<Game::EntityFilter> filter);
+    void RemoveEntityFilters();
+    // Only the last task is remembered.
+    void ShowArrows(const Game::ArrowTask& task);
+    void HideArrows();
+    bool HasArrows(Game::GameArrowType arrowType) const;  // whoever owns them
+    void ShowBubble(Game::EntityFilter filter, Orvalib::LocalizationKey speech);
+    void HideBubble();
+    void LockEntityGenerator(const std::string& generatorId);
+    void UnlockEntityGenerator(const std::string& generatorId = {});  // without an id, all
+    void SetFreeBehaviourBlacklist(Game::FreeBehaviourTask blacklist);
+    void SetHarvestLimitation(Game::HarvestLimit limit);
+    void RemoveHarvestLimitation();
+    void RegisterOverrideDoubleMergeContainersSpawn(Game::SpawnOverrideRule rule);
+    void UnregisterOverrideDoubleMergeContainersSpawn();
+    // These two outlive the scenario, unless one of its steps takes them back.
+    void SetHealPriorityTarget(Game::Cells cells);
+    void ClearHealPriorityTarget();
+    void SetSellAndRemoveLock(Game::EntityType type, bool isLocked);
+
+    // ---- The market. These are held under the scenario's name, and so from world to world. ----
+    void SetMarketTabsFilter(MarketTabId filter);
+    void RemoveMarketTabsFilter();
+    void SetConvertPriceToGemsLock(bool locked);
+
+    // ---- For the scenario ----
+    void ApplyHudState();
+    // Places all that the state holds, except the HUD filter.
+    void ApplyState();
+    // Takes it away, and leaves the state as it is.
+    void UnloadState();
+
+    Game::GameManager& manager;
+    UI::HudController& hud;
+    const std::string ScenarioName;
+    GameScenarioState state;
+    bool IsPlayable = true;  // if not, the state is applied but no step runs
+
+private:
+    void ApplyTooltip(), RemoveTooltip();
+    void ApplyScreenLocker(bool enabled);
+    void RemoveExternalLocks();
+};
+
+}  // namespace App

@@ -1,0 +1,73 @@
+#include "scenarios/GameScenarioManager.h"
+
+#include <algorithm>
+
+#include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "framework/GameConfig.h"
+#include "game/data/stages/GameStageConfig.h"
+#include "scenarios/StaticScenarioController.h"
+
+using namespace Orvalib;
+
+namespace App {
+namespace {
+
+PKey Slot() { return PKey::Create("TutorialManager", PKey::Type::Game); }
+
+}  // namespace
+
+APP_MODULE(GameScenarioManager, scenarios)
+
+std::vector<BaseAppModule*> GameScenarioManager::Dependencies() const { return {AppManager::resourceProvider}; }
+
+Routine GameScenarioManager::Init() {
+    staticController = &RequireComponent<StaticScenarioController>();
+    co_await PersistenceManager::LoadAsync<State>(Slot(), [this](State loaded) { state = std::move(loaded); });
+    untilDestroyed += staticController->ScenarioCompleteEvent.Subscribe(
+        [this](const std::string& name) { StaticScenarioCompleteEvent.Raise(name); });
+    co_await staticController->Init(GetScenarios({ScenarioLocation::GARDEN_GLOBAL, ScenarioLocation::STATIC}));
+    isInitialized = true;
+    PersistenceManager::Save(AppManager::versionCode, PKey::Create("PREV_APP_VERSION", PKey::Type::Tech), true);
+}
+
+GameScenarioManager::Configs GameScenarioManager::AllScenarios() {
+    Configs all;
+    if (!GameConfig::buildConfig.tutorial) return all;
+    for (BaseAppModule* module : AppManager::modules)
+        if (auto* provider = dynamic_cast<ITutorialsProvider*>(module))
+            std::ranges::copy(provider->GetTutorialsList(), std::back_inserter(all));
+    return all;
+}
+
+GameScenarioManager::Configs GameScenarioManager::GetScenarios(
+    std::initializer_list<std::string_view> locations) const {
+    Configs configs = AllScenarios();
+    std::erase_if(configs, [&](const GameScenarioConfig* config) {
+        return !std::ranges::count(locations, config->location) || !config->IsApplicable();
+    });
+    return configs;
+}
+
+GameScenarioManager::Configs GameScenarioManager::GetScenarios(const Game::GameStageConfig& stage) const {
+    return GetScenarios({stage.IsGarden() ? std::string_view(ScenarioLocation::GARDEN) : stage.id});
+}
+
+bool GameScenarioManager::IsStaticScenarioComplete(std::string_view name) const {
+    return staticController && staticController->IsScenarioComplete(name);
+}
+
+void GameScenarioManager::CompleteTutorial() {
+    PersistenceManager::Save(1, PKey::Create("TutorialComplete", PKey::Type::Game), false);
+}
+
+void GameScenarioManager::SetFlag(const std::string& flag) {
+    if (HasFlag(flag)) return;
+    state.Flags.Add(flag);
+    dirty = true;
+    FlagSetEvent.Raise(flag);
+}
+
+void GameScenarioManager::WriteState() { PersistenceManager::Save(state, Slot(), false); }
+
+}  // namespace App

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "framework/modules/BaseAppModule.h"
+#include "framework/persistence/AutoSaved.h"
+#include "scenarios/ScenarioFlags.h"
+
+namespace Game {
+struct GameStageConfig;
+}
+
+namespace App {
+
+class StaticScenarioController;
+struct GameScenarioConfig;
+
+// The module of the scenario engine: it gathers the scripts of all modules that provide some, and keeps the static
+// flags. In a build whose `tutorial` switch is off there are no scripts.
+class GameScenarioManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule> {
+public:
+    using Configs = std::vector<GameScenarioConfig*>;
+
+    // Those of these locations, or of this stage, that are applicable now.
+    Configs GetScenarios(std::initializer_list<std::string_view> locations) const;
+    Configs GetScenarios(const Game::GameStageConfig& stage) const;
+    bool IsStaticScenarioComplete(std::string_view name) const;
+    void CompleteTutorial();
+
+    void SetFlag(const std::string& flag);
+    bool HasFlag(std::string_view flag) const { return state.Flags.Contains(flag); }
+    // For what the tutorial holds back until it sets this flag. Without any script nothing is held back.
+    bool IsUnlockedBy(std::string_view flag) const { return HasFlag(flag) || AllScenarios().empty(); }
+
+    Event<const std::string&> FlagSetEvent;  // once for each flag
+    Event<const std::string&> StaticScenarioCompleteEvent;
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    Routine Init() override;
+
+private:
+    struct State {
+        bool mainTutorialComplete = false;  // saves have it; nothing sets it
+        OrderedSet<std::string> Flags;
+
+        FIELDS(State, mainTutorialComplete, Flags)
+    };
+
+    static Configs AllScenarios();
+    void WriteState() override;
+
+    State state;
+    StaticScenarioController* staticController = nullptr;
+};
+
+}  // namespace App
