@@ -1,4 +1,5 @@
-#include "game/core/components/PlacementComponents.h"
+#include "game/camera/PickController.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/keepers/behaviour/FreeFlyController.h"
 #include "game/keepers/jobs/CarrierController.h"
 #include "game/keepers/jobs/EngineeringController.h"
@@ -36,7 +37,14 @@ void PrintKeepers(Driver& driver, const Arguments&) {
     });
 }
 
+void Send(Driver&, const Arguments& arguments) {
+    const Entities there = World().gameFieldController->GetEntities(Cell(arguments.Get<int>(0), arguments.Get<int>(1), 0));
+    if (there.empty()) throw DataError("nothing stands there");
+    World().pickController->OnDoubleClickEntity.Raise(*there.back(), false);
+}
+
 const DriverCommands commands{
+    {"send X Y", "sends a keeper to work on what stands there, as a double tap does", Send},
     {"keepers", "prints each keeper with its cell, what it does and its stamina", PrintKeepers},
     {"tire", "takes all stamina from the keepers",
      [](Driver&, const Arguments&) { World().staminaController->MoveToRestAll(); }},

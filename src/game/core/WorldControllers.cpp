@@ -50,6 +50,7 @@ constexpr Place order[] = {
     {"LifeForceController"},
     {"MistController"},
     {"MistOpenController"},
+    {"MistDialogsController", view},
     {"TerritoriesController"},
     {"TerritoryKeyController"},
     {"KeyObjectRestoreAnimationController"},
@@ -102,6 +103,7 @@ constexpr Place order[] = {
     {"FreeBehaviourController"},
     {"DragonTalkController", view},
     {"KeeperFeedback", view},
+    {"WakeUpDialogsController", view},
     // What watches all of that.
     {"NewShopItemsController"},
     {"GoalsController"},

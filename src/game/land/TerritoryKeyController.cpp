@@ -1,6 +1,8 @@
 #include "game/land/TerritoryKeyController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
+#include "app/AppManager.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "framework/utils/TimeTools.h"
 #include "game/keepers/jobs/GuideController.h"
 #include "game/keepers/jobs/HarvestController.h"
@@ -9,6 +11,29 @@
 #include "game/worlds/GameStageController.h"
 
 namespace Game {
+namespace {
+
+class TerritoryKeyRestoreProduct final : public App::InGameProduct {
+public:
+    explicit TerritoryKeyRestoreProduct(const TerritoryKey& key)
+        : InGameProduct("TerritoryKeyRestore", TerritoryKeyController::RevivePrice(key)),
+          entity(key.entity),
+          territory(key.territory) {}
+
+    bool IsStillOffered() const override {
+        const TerritoryKey* key = entity ? entity->Get<TerritoryKey>() : nullptr;
+        return key && !key->ReadyToRevive() && !key->revived;
+    }
+    void Apply() override { GameManager::current->Get<TerritoryKeyController>()->SetReadyToRevive(*entity); }
+    std::string_view Action() const override { return "TerritoryKeyRestore"; }
+    Orvalib::OAEventParameters GetDescription() const override { return {{"item", territory}}; }
+
+private:
+    Ref<GameEntity> entity;
+    std::string territory;
+};
+
+}  // namespace
 
 WORLD_CONTROLLER(TerritoryKeyController)
 
@@ -38,6 +63,11 @@ App::Price TerritoryKeyController::RevivePrice(const TerritoryKey& key) {
     const App::Price& full = key.entity->description.territoryKeyRevivePrice;
     const int left = key.jobRequired - key.jobDone;
     return {full.currency, left > 0 ? (left * full.IntValue() + key.jobRequired - 1) / key.jobRequired : 0};
+}
+
+void TerritoryKeyController::RestoreForPay(const GameEntity& entity) const {
+    if (const TerritoryKey* key = GetItem(entity))
+        App::AppManager::purchaseManager->BuyProduct(std::make_shared<TerritoryKeyRestoreProduct>(*key));
 }
 
 void TerritoryKeyController::OnHarvest(const GameEntity& target) {

@@ -21,6 +21,8 @@ public:
 
     // What the work that is left would cost.
     static App::Price RevivePrice(const TerritoryKey& key);
+    // Buys that work.
+    void RestoreForPay(const GameEntity& entity) const;
     // Does all the work that is left.
     void SetReadyToRevive(GameEntity& entity);
     // Whether the entity is a key at all; only one that is ready changes.

@@ -89,6 +89,7 @@ void EntityInfoPanel::Describe(GameEntity* entity) {
     description->Object().SetActive(!description->Text().empty());
     nothingSelected->Object().SetActive(!entity);
     keeperButton->Object().SetActive(isKeeper && IsInGarden() && KeeperBookEvent.HasHandlers());
+    keeperInfo->SetEntity(entity);
     sellRemoveButtons->SetEntity(entity);
     EntityChangedEvent.Raise(entity);
 }

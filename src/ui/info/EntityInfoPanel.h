@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/localization/LocalizationKey.h"
+#include "game/keepers/ui/KeeperWidgets.h"
 #include "ui/hud/BaseHudView.h"
 #include "ui/info/SellRemoveButtons.h"
 
@@ -17,9 +18,10 @@ class EntityInfoPanel : public BaseHudView {
 public:
     Ref<ButtonUiView> showBtn, hideBtn, keeperButton;
     Ref<Label> title, description, nothingSelected;
+    Ref<UiKeeperInfoView> keeperInfo;
     Ref<SellRemoveButtons> sellRemoveButtons;
     Orvalib::LocalizationKey levelLocalizationKey;
-    FIELDS(EntityInfoPanel, showBtn, hideBtn, keeperButton, title, description, nothingSelected, sellRemoveButtons,
+    FIELDS(EntityInfoPanel, showBtn, hideBtn, keeperButton, title, description, nothingSelected, keeperInfo, sellRemoveButtons,
            levelLocalizationKey)
 
     HudViewId Id() const override { return HudViewId::InfoPanel; }

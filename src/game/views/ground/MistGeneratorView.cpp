@@ -10,7 +10,6 @@
 #include "game/views/EntityRenderingController.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/ground/MistDrawer.h"
-#include "game/views/marks/GameLabels.h"
 #include "game/views/sound/SoundManager.h"
 
 namespace Game {
@@ -43,7 +42,7 @@ public:
             SoundManager::playSfx(Sfx::sfx_terrain_open_start, Vector3(first));
         });
         whileShown += Mists().MistDialogEvent.Subscribe([this](const MistGenerator& mist) {
-            if (shown && &mist == Target()) Refuse(mist);
+            if (shown && &mist == Target()) Rattle(mist);
         });
     }
     void Unsubscribe() override { whileShown.Clear(); }
@@ -94,14 +93,9 @@ private:
         ShowBarIfNeeded();
     }
 
-    // Where power is not what it lacks, it is not on sale yet.
-    void Refuse(const MistGenerator& mist) const {
+    void Rattle(const MistGenerator& mist) const {
         entityAnimator->Trigger(refusedTrigger);
-        SoundManager::playSfx(Sfx::sfx_wrong);
         if (MistDrawer* drawer = MistDrawer::Current()) drawer->Ripple(mist.name, gameEntity->GetCell());
-        const char* reason = mist.ForceLeft() > 0 ? "quest_action_got_life_force" : "game_label_stillInProduction";
-        GameManager::current->entityLabelsController->ShowLabel(GameLabel::KONotAvailable, *gameEntity,
-                                                                Orvalib::Loc::Str(reason));
     }
 
     void DrawValues(float value) const {

@@ -1,4 +1,5 @@
 #include "game/keepers/rest/KeepersCountRestrictController.h"
+#include "game/land/MistController.h"
 #include "tests/game/keepers/KeeperTest.h"
 #include "tests/support/GameTest.h"
 
@@ -129,6 +130,7 @@ TEST_F(WorkingLimitTest, KeepersBeyondItWaitAtHomeUntilOneTiresOrIsPaidFor) {
     Play("start; spawn CreatureHome_0 0 0");
     GameManager& world = *GameManager::current;
     world.freeBehaviour->locked = true;
+    world.mistController->ForEach([](MistGenerator& mist) { mist.isWarned = true; });
     Play(fmt::format("spawn Keeper_1_1 0 0 {}", 18 - world.staminaController->NumItems()));
     Wait(15);
     EXPECT_EQ(Count("is parked"), 3);

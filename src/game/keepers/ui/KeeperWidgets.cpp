@@ -1,0 +1,56 @@
+#include "game/keepers/ui/KeeperWidgets.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/localization/Loc.h"
+#include "game/core/components/KeeperComponents.h"
+
+using namespace Game;
+using Orvalib::Loc;
+
+namespace UI {
+
+COMPONENT(DragonTooltipView)
+COMPONENT(UiStaminaView)
+COMPONENT(UiKeeperInfoView)
+COMPONENT(KeeperInfoTooltip)
+
+void DragonTooltipView::Subscribe() {
+    CommonTooltipView::Subscribe();
+    tooltipText->SetText(Loc::Str(textUsage == LocUsage::Power ? "hint_box_keeper_power" : "hint_box_keeper_stamina"));
+    ShowTip();
+}
+
+void UiStaminaView::SetEntity(const GameEntity* entity) {
+    const HasStamina* stamina = entity ? entity->Get<HasStamina>() : nullptr;
+    Object().SetActive(stamina);
+    if (!stamina) return;
+    label->SetText(Loc::Str(key, showAsFullRested ? stamina->currentMax : stamina->current, stamina->maxAmount));
+    if (RectTransform* row = RectTransform::Of(*label->Object().Parent())) row->RebuildLayout();
+}
+
+void UiStaminaView::Subscribe() {
+    if (!tooltipButton || !tooltipView) return;
+    whileEnabled += tooltipButton->ClickEvent.Subscribe([this] {
+        tooltipView->ShowTip();
+        TooltipSummonedEvent.Raise(*tooltipView);
+    });
+}
+
+void UiKeeperInfoView::SetEntity(GameEntity* value) {
+    const bool isKeeper = value && value->description.category == EntityCategory::Creature;
+    content->SetActive(isKeeper);
+    if (isKeeper) {
+        staminaView->SetEntity(value);
+        lifeForceView->SetEntity(value);
+    }
+    DataUpdateEvent.Raise(value);
+}
+
+void KeeperInfoTooltip::OnSetData(const KeeperInfo& keeper) {
+    if (keeper.source) PlaceAt(*keeper.source);
+    keeperName->SetText(keeper.keeperName);
+    stamina->SetText(std::to_string(keeper.stamina));
+    power->SetText(std::to_string(keeper.power));
+}
+
+}  // namespace UI

@@ -1,0 +1,35 @@
+#include "app/assets/ResourcesProvider.h"
+#include "engine/core/ComponentClass.h"
+#include "game/core/GameEntity.h"
+#include "game/views/entity/EntityMaterialProxy.h"
+#include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/GameEntityViewFactory.h"
+
+namespace Game {
+namespace {
+
+// Shows in the lock over a gate the key that it waits for.
+class MistLockView : public GameEntityViewComponent {
+public:
+    Ref<SceneObject> container;
+    Color color;
+    FIELDS(MistLockView, container, color)
+
+private:
+    void OnInit(GameEntity& gate) override {
+        if (innerView) return;
+        const EntityType key(gate.description.keyEntityType);
+        innerView = &App::ResourcesProvider::EntityViewFactory->CreateView(key, *container);
+        if (innerView->shadow) innerView->shadow->SetEnabled(false);
+        innerView->StopInnerAnimations();
+        innerView->StopInnerParticles();
+        innerView->ShaderProxy().SetColorize(color);
+    }
+
+    Ref<GameEntityView> innerView;
+};
+
+COMPONENT(MistLockView)
+
+}  // namespace
+}  // namespace Game

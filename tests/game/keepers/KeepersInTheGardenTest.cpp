@@ -1,0 +1,85 @@
+#include "game/camera/CameraController.h"
+#include "game/keepers/jobs/HarvestController.h"
+#include "game/keepers/rest/RestController.h"
+#include "game/keepers/rest/StaminaController.h"
+#include "game/land/MistController.h"
+#include "game/land/TerritoryKeyController.h"
+#include "game/worlds/GameStageController.h"
+#include "tests/support/DeedTest.h"
+
+using namespace Game;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+GameManager& World() { return *GameManager::current; }
+TerritoryKey& Gazebo() { return *World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo"); }
+
+constexpr const char* oneSleeper =
+    "hud-filter None; sweep; heal 0 0; look 0 0; spawn CreatureHome_0 0 0; spawn Keeper_1_1 0 0; tire; wait 5; ";
+constexpr const char* clearedGazebo = "unmist MistGazebo_01; unmist MistGazebo_02; wait 0.6";
+
+using KeepersInTheGarden = GameTest;
+
+}  // namespace
+
+TEST_F(KeepersInTheGarden, LeftAloneEachWorksSleepsAndWorksAgain) {
+    Play("start; design restored");
+    std::map<const GameEntity*, std::string> lives;
+    const auto note = [&](const GameEntity& keeper, char what) {
+        if (!lives[&keeper].ends_with(what)) lives[&keeper] += what;
+    };
+    Subscriptions listening;
+    listening += World().harvestController->HarvestSuccessEvent.Subscribe([&](auto& keeper, auto&...) { note(keeper, 'w'); });
+    listening += World().restController->RestEvent.Subscribe([&](auto&, auto& keeper, bool) { note(keeper, 's'); });
+    World().staminaController->ForEach([](HasStamina& stamina) { stamina.Set(1); });
+
+    const auto hasLived = [&](const HasStamina* keeper) { return lives[keeper->entity].starts_with("wsw"); };
+    const auto keepers = World().staminaController->GetItems();
+    ASSERT_THAT(keepers, Not(IsEmpty()));
+    for (int seconds = 0; seconds < 3600 && !std::ranges::all_of(keepers, hasLived); ++seconds) Frame::Current().Step(1);
+    for (const HasStamina* keeper : keepers) EXPECT_TRUE(hasLived(keeper)) << keeper->entity->Type().ToString();
+}
+
+TEST_F(KeepersInTheGarden, TheSignOverAHomeSellsAWakeUpUnlessTheRestEndsMeanwhile) {
+    Play(std::string("start; ") + oneSleeper + "wallet Gem 10; click wakeUpButton; wait 0.5");
+    EXPECT_THAT(Play("dialogs"), Contains(HasSubstr("WakeUpOneDialog")));
+    Play("away 600; click panel/content/wakeUpButton; wait 0.5");
+    EXPECT_THAT(Play("wallet Gem"), ElementsAre("10"));
+    EXPECT_THAT(Play("dialogs; keepers"), Not(Contains(HasSubstr("sleeps"))));
+}
+
+TEST_F(KeepersInTheGarden, AReadyMistIsOfferedAndPointedAt) {
+    Play(std::string("start; ") + clearedGazebo + "; spawn Keeper_1_2 0 0 2; wait 2.5");
+    EXPECT_THAT(Play("dialogs"), Contains(HasSubstr("MistUnlockDialog")));
+    Play("key Escape; wait 0.5; look -15 0 4; wait 0.2; click pointer; wait 0.8");
+    const GameEntity& mist = *World().mistController->TryGetMist("MistGreenhouse_01")->entity;
+    EXPECT_TRUE(GameStageController::CurrentCamera()->GetWorldSpaceBounds().Contains(mist.WorldPosition()));
+
+    Play("spawn Keeper_1_2 0 0 2; wait 2.5; click content/button; wait 0.5");
+    EXPECT_THAT(Play("mists MistGreenhouse_01"), Contains(HasSubstr("opened")));
+    EXPECT_THAT(Play("keepers"), Contains(HasSubstr("lifts mist")));
+}
+
+const Deed deeds[] = {
+    {.name = "WakeUp",
+     .prepare = [](GameTest& game) { game.Play(std::string(oneSleeper) + "wallet Gem 10; tapcell 0 0; wait 0.6"); },
+     .act = "click panel/content/wakeUpButton",
+     .watched = {"Gem"},
+     .look = [] { return std::to_string(World().staminaController->AwakenCount()); }},
+    {.name = "PayForRestoration",
+     .prepare = [](GameTest& game) { game.Play(std::string(clearedGazebo) + "; wallet Gem 100"); },
+     .act = [](GameTest&) { World().Get<TerritoryKeyController>()->RestoreForPay(*Gazebo().entity); },
+     .watched = {"Gem"},
+     .look = [] { return std::to_string(Gazebo().jobDone); }},
+    {.name = "Revive",
+     .prepare = clearedGazebo,
+     .act = "revive Gazebo",
+     .watched = {"SpecialEggsBasket_6_0"},
+     .look = [] { return std::to_string(Gazebo().revived); }},
+};
+INSTANTIATE_TEST_SUITE_P(Keepers, DeedTest, testing::ValuesIn(deeds), Deed::Name);
