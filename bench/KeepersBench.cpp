@@ -22,7 +22,7 @@ struct FrameCost {
 // A minute of the restored garden, after those beyond the working limit have gone home. Nobody draws it.
 FrameCost MeasureGarden(int keepers) {
     const TempFolder data;
-    Driver driver({.data = data.path, .seed = 1, .offline = true}, [](const std::string&) {});
+    Driver driver({.data = data.path, .offline = true, .seed = 1}, [](const std::string&) {});
     driver.Run("start; design restored");
     GameManager& world = *GameManager::current;
     world.mistController->ForEach([](MistGenerator& mist) { mist.isWarned = true; });

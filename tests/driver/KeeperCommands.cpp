@@ -38,7 +38,8 @@ void PrintKeepers(Driver& driver, const Arguments&) {
 }
 
 void Send(Driver&, const Arguments& arguments) {
-    const Entities there = World().gameFieldController->GetEntities(Cell(arguments.Get<int>(0), arguments.Get<int>(1), 0));
+    const Entities there =
+        World().gameFieldController->GetEntities(Cell(arguments.Get<int>(0), arguments.Get<int>(1), 0));
     if (there.empty()) throw DataError("nothing stands there");
     World().pickController->OnDoubleClickEntity.Raise(*there.back(), false);
 }

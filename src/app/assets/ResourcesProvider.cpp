@@ -8,6 +8,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/views/entity/GameEntityViewFactory.h"
+#include "game/views/ground/MistViewPartFactory.h"
 #include "game/views/scenery/EnvironmentView.h"
 
 using namespace Orvalib;
@@ -33,6 +34,7 @@ void ResourcesProvider::Prepare() {
 
     Register(EntityViewFactory);
     Register(EnvironmentPartViewFactory);
+    Register(MistViewPartFactory);
     Register(TooltipFactory);
     Register(UiArrowFactory);
     Register(marketTabFactory);

@@ -8,6 +8,7 @@ class EntityFactory;
 class EnvironmentPartViewFactory;
 class GameEntityViewFactory;
 class LevelFactory;
+class MistViewPartFactory;
 }  // namespace Game
 
 namespace App {
@@ -33,6 +34,7 @@ public:
     static inline App::SoundFactory* SoundFactory = nullptr;
     static inline Game::GameEntityViewFactory* EntityViewFactory = nullptr;
     static inline Game::EnvironmentPartViewFactory* EnvironmentPartViewFactory = nullptr;
+    static inline Game::MistViewPartFactory* MistViewPartFactory = nullptr;
     static inline UiCustomTooltipFactory* TooltipFactory = nullptr;
     static inline UiArrowsFactory* UiArrowFactory = nullptr;
     static inline MarketTabFactory* marketTabFactory = nullptr;

@@ -21,8 +21,8 @@ public:
     Ref<UiKeeperInfoView> keeperInfo;
     Ref<SellRemoveButtons> sellRemoveButtons;
     Orvalib::LocalizationKey levelLocalizationKey;
-    FIELDS(EntityInfoPanel, showBtn, hideBtn, keeperButton, title, description, nothingSelected, keeperInfo, sellRemoveButtons,
-           levelLocalizationKey)
+    FIELDS(EntityInfoPanel, showBtn, hideBtn, keeperButton, title, description, nothingSelected, keeperInfo,
+           sellRemoveButtons, levelLocalizationKey)
 
     HudViewId Id() const override { return HudViewId::InfoPanel; }
 

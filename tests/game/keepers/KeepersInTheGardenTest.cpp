@@ -34,14 +34,16 @@ TEST_F(KeepersInTheGarden, LeftAloneEachWorksSleepsAndWorksAgain) {
         if (!lives[&keeper].ends_with(what)) lives[&keeper] += what;
     };
     Subscriptions listening;
-    listening += World().harvestController->HarvestSuccessEvent.Subscribe([&](auto& keeper, auto&...) { note(keeper, 'w'); });
+    listening +=
+        World().harvestController->HarvestSuccessEvent.Subscribe([&](auto& keeper, auto&...) { note(keeper, 'w'); });
     listening += World().restController->RestEvent.Subscribe([&](auto&, auto& keeper, bool) { note(keeper, 's'); });
     World().staminaController->ForEach([](HasStamina& stamina) { stamina.Set(1); });
 
     const auto hasLived = [&](const HasStamina* keeper) { return lives[keeper->entity].starts_with("wsw"); };
     const auto keepers = World().staminaController->GetItems();
     ASSERT_THAT(keepers, Not(IsEmpty()));
-    for (int seconds = 0; seconds < 3600 && !std::ranges::all_of(keepers, hasLived); ++seconds) Frame::Current().Step(1);
+    for (int seconds = 0; seconds < 3600 && !std::ranges::all_of(keepers, hasLived); ++seconds)
+        Frame::Current().Step(1);
     for (const HasStamina* keeper : keepers) EXPECT_TRUE(hasLived(keeper)) << keeper->entity->Type().ToString();
 }
 

@@ -59,13 +59,12 @@ TEST_F(GardenMistsTest, ARevivalIsReportedAndOutlivesTheVisit) {
     EXPECT_EQ(keyTime(), cleanSince);
 }
 
-TEST_F(GardenMistsTest, ATapOnItsLockOpensAMistOnceTheKeepersAreStrongEnough) {
+TEST_F(GardenMistsTest, ATapOnItsLockTellsWhatAMistAsksUntilTheKeepersAreStrongEnough) {
     const std::string tap = "look 2 -4; wait 0.1; tapcell 2 -4; wait 0.5; mists MistGazebo_01";
-    EXPECT_THAT(Play("start; listen; " + tap),
-                testing::IsSupersetOf({HasSubstr("sfx_wrong"), HasSubstr("offered 0/2")}));
-    EXPECT_THAT(Play("labels"), testing::Contains(HasSubstr("Gather keeper power")));
-    Play("spawn Keeper_1_2 -3 -1");
-    EXPECT_THAT(Play(tap), testing::Contains(HasSubstr("opened 5/2")));
+    EXPECT_THAT(Play("start; " + tap), testing::Contains(HasSubstr("offered 0/2")));
+    EXPECT_THAT(Play("labels"), testing::Contains("0 / 2"));
+    Play("key Escape; wait 1; spawn Keeper_1_2 -3 -1");
+    EXPECT_THAT(Play(tap + "; wait 10; mists MistGazebo_01"), testing::Contains(HasSubstr("opened 5/2")));
     EXPECT_GT(GameManager::current->mistController->TryGetMist("MistGazebo_02")->iconOffset.y, 0);
 }
 

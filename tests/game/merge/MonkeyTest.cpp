@@ -403,7 +403,8 @@ TEST_P(MonkeyAmongKeepers, LosesNoGoodsAndLeavesNobodyStuck) {
         ASSERT_THAT(Disorder(), IsEmpty()) << "round " << round;
         ASSERT_THAT(board.Field().GetBusyCells(), IsEmpty());
         ASSERT_THAT(World().Object().GetInTree<GameProgressBar>(), IsEmpty());
-        for (const WorkerLayout* layout : board.Layer().GetItems<WorkerLayout>()) ASSERT_TRUE(layout->reserved.IsEmpty());
+        for (const WorkerLayout* layout : board.Layer().GetItems<WorkerLayout>())
+            ASSERT_TRUE(layout->reserved.IsEmpty());
         for (const Harvestable* bush : board.Layer().GetItems<Harvestable>()) ASSERT_EQ(bush->WorkersCount(), 0);
     }
     EXPECT_GT(harvested, 3);

@@ -6,7 +6,6 @@
 namespace Game {
 
 class DragonLook;
-class GameProgressBar;
 class IEntitySource;
 class RestPlaceProgressBar;
 
@@ -30,8 +29,6 @@ struct Engineer : GameEntityComponent {
     int staminaConsumption = 1;
     std::optional<EntityFilter> targetFilter;
     bool engineering = false;
-    Ref<GameProgressBar> progressBar;
-    RoutineRef jobSoundRoutine;
 
     FIELDS(Engineer, constructSpeed, staminaConsumption, targetFilter)
     void OnSaved() override { staminaConsumption = 1; }
@@ -52,13 +49,10 @@ struct Constructable : IJobTarget {
 
 // A keeper that harvests.
 struct Harvester : GameEntityComponent {
-    enum class Task { none, travel, harvest, carry };
-
     int harvestSpeed = 1;
     int staminaConsumption = 1;
     int storageHash = 0;  // into which it takes the goods
     bool harvesting = false;
-    Ref<GameProgressBar> progressBar;
 
     FIELDS(Harvester, harvestSpeed, staminaConsumption, storageHash)
     void OnSaved() override { storageHash = 0; }
@@ -142,8 +136,6 @@ struct RestPlace : GameEntityComponent {
 
 // How many jobs a keeper can still do before it must sleep.
 struct HasStamina : GameEntityComponent {
-    enum class Task { none, move, rest };
-
     bool NeedsToRest() const { return maxAmount >= 1 && current == 0; }
     bool NeedsToCheckIn() const { return NeedsToRest() || isNotFit; }
 
@@ -158,7 +150,6 @@ struct HasStamina : GameEntityComponent {
     int current = 1;
     float restProgress = 0;
     bool isNotFit = false;
-    Task task = Task::none;
     Ref<GameEntity> restPlace;  // the one chosen for it
     RoutineRef routine;
 

@@ -35,7 +35,8 @@ Orvalib::OAEventParameters WakeUpProduct::GetDescription() const {
             {"type", resident.guestType}};
 }
 
-WakeUpAllProduct::WakeUpAllProduct(const WakeUpOffer& offer) : InGameProduct("WakeUpAll", offer.price), home(offer.home) {
+WakeUpAllProduct::WakeUpAllProduct(const WakeUpOffer& offer)
+    : InGameProduct("WakeUpAll", offer.price), home(offer.home) {
     if (home) residentsCount = static_cast<int>(home->Get<RestPlace>()->residents.size());
 }
 
@@ -45,6 +46,8 @@ bool WakeUpAllProduct::IsStillOffered() const {
 
 void WakeUpAllProduct::Apply() { RestController::TryForceWakeUp(*home->Get<RestPlace>(), paid); }
 
-Orvalib::OAEventParameters WakeUpAllProduct::GetDescription() const { return {{"residents wake count", residentsCount}}; }
+Orvalib::OAEventParameters WakeUpAllProduct::GetDescription() const {
+    return {{"residents wake count", residentsCount}};
+}
 
 }  // namespace Game

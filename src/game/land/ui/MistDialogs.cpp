@@ -28,17 +28,19 @@ public:
             if (!mists.Find(std::mem_fn(&MistGenerator::IsReadyToAutoOpen)))
                 AppManager::delayedDialogs->Cancel<MistUnlockDialog>();
         });
-        untilDisposed += AppManager::fogOfWar->PremiumOfferEvent.Subscribe([](const FogOfWarManager::PremiumOffer& offer) {
-            AppManager::dialogManager->ShowDialog<PremiumTerritoryDialog>({offer.fog.Name, offer.product.price}, Above,
-                                                                          {std::string(offer.dialog)});
-        });
+        untilDisposed +=
+            AppManager::fogOfWar->PremiumOfferEvent.Subscribe([](const FogOfWarManager::PremiumOffer& offer) {
+                AppManager::dialogManager->ShowDialog<PremiumTerritoryDialog>({offer.fog.Name, offer.product.price},
+                                                                              Above, {std::string(offer.dialog)});
+            });
     }
 
 private:
     static void ScheduleUnlockOffer() {
         constexpr float delay = 1;
         AppManager::delayedDialogs->ScheduleDialog<MistUnlockDialog>(delay, [] {
-            return MistUnlockDialogData{[] { GameManager::current->mistController->OpenReadyTerritoryWithSmallestPower(); }};
+            return MistUnlockDialogData{
+                [] { GameManager::current->mistController->OpenReadyTerritoryWithSmallestPower(); }};
         });
     }
 };

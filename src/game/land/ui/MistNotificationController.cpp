@@ -5,8 +5,8 @@
 #include "game/camera/CameraController.h"
 #include "game/land/MistController.h"
 #include "game/worlds/GameStageController.h"
-#include "ui/hud/BaseHudView.h"
 #include "ui/elements/LocalFactory.h"
+#include "ui/hud/BaseHudView.h"
 
 using namespace Game;
 

@@ -22,7 +22,9 @@ MistController& Mists() { return *GameManager::current->mistController; }
 
 // "Power 11/38": what the strongest mist of the key's territory asks for. The data is the territory's name.
 class TerritoryRequiredLifeForceTextView : public AbstractRequiredLifeForceTextView<std::string> {
-    int GetRequiredLifeForce() const override { return Mists().TryGetMistPower(Mists().GetMaxMistName(*data)).value_or(0); }
+    int GetRequiredLifeForce() const override {
+        return Mists().TryGetMistPower(Mists().GetMaxMistName(*data)).value_or(0);
+    }
 };
 
 // The bar of the repair. When it shows for the first time, its tooltip opens by itself for a moment.
@@ -131,7 +133,8 @@ BINDER(TerritoryKeyMistDialogHandler, [](Button& button, const TerritoryKey& key
 BINDER(TerritoryKeyDPLabelToggle, [](SceneObject& content, const TerritoryKey& key) {
     using namespace App::Features;
     const bool gazebo = key.territory == TerritoriesController::FIRST_TERRITORY;
-    content.SetActive(App::AppManager::features->IsFeatureEnabled(gazebo ? TerritoryKeyGlowing_Gazebo : TerritoryKeyGlowing));
+    content.SetActive(
+        App::AppManager::features->IsFeatureEnabled(gazebo ? TerritoryKeyGlowing_Gazebo : TerritoryKeyGlowing));
 })
 
 }  // namespace UI

@@ -1,5 +1,6 @@
 #include "game/views/ground/MistDrawer.h"
 
+#include "app/assets/ResourcesProvider.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/ComponentClass.h"
@@ -14,6 +15,7 @@
 #include "game/views/SortingControllers.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/ground/MistViewPartFactory.h"
 #include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
 
@@ -111,8 +113,8 @@ void MistDrawer::Add(const MistLayer::Cloud& cloud) {
     MistView& view = Template::Get(*name).Instantiate<MistView>(Object());
     view.Object().name = "MistView " + cloud.mistName;
     view.Object().SetActive(layer->IsMistVisible());
-    if (const std::vector<Sprite>* own = palettes.Find(cloud.mistName); own && !own->empty())
-        view.viewParts = {(*own)[std::max(cloud.mistIndex, 0) % own->size()]};
+    if (MistViewPartFactory* factory = App::ResourcesProvider::MistViewPartFactory)
+        if (const Sprite* own = factory->FindPart(cloud.mistName, cloud.mistIndex)) view.viewParts = {*own};
     view.Shape(cloud.cell, 0);
     view.Tint(ColorOf(cloud.mistName), 0);
     map[cloud.cell] = &view;

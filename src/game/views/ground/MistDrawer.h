@@ -32,11 +32,9 @@ class MistDrawer : public Orvalib::BaseComponent {
 public:
     OrderedMap<MistType, TemplateName> mistPrefabs;
     TemplateName mistParticlesPrefab;
-    OrderedMap<std::string, std::vector<Sprite>>
-        palettes;                          // by name, for mists with pictures of their own, cell by cell
     OrderedMap<std::string, Color> tints;  // by name, so that neighbours differ
     Color waitingShade;                    // over the mists that show no lock yet
-    FIELDS(MistDrawer, mistPrefabs, mistParticlesPrefab, palettes, tints, waitingShade)
+    FIELDS(MistDrawer, mistPrefabs, mistParticlesPrefab, tints, waitingShade)
 
     // That of the running stage, or none.
     static MistDrawer* Current();

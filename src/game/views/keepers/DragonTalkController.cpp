@@ -92,7 +92,7 @@ bool DragonTalkController::OnMessage(const Message& message, GameEntity& entity)
 }
 
 std::string DragonTalkController::ChooseLine(DragonTalkTrigger occasion) const {
-    if (occasion == onTap) return Loc::Str(tapLines->GetRandomValue());
+    if (occasion == onTap) return Loc::Optional(tapLines->GetRandomValue());
     const std::vector<std::string>& keys = *lines.Find(occasion);
     return keys.empty() ? "" : Loc::Str(keys[Random::Cosmetic().Range(0, static_cast<int>(keys.size()))]);
 }
