@@ -251,7 +251,7 @@ Routine MistController::ClearMist(Ref<GameEntity> entity, MistOpening opening) {
     const bool focus = opening.cameraFocus || GetItem(*entity)->premium;
     const Vector2 heart = entity->WorldPosition();
 
-    while (isDialogOpen && isDialogOpen()) co_await NextFrame();
+    while (IsDialogOpenEvent.Invoke(true)) co_await NextFrame();
     if (focus && GameStageController::current) GameStageController::current->cameraController->MoveTo({heart, 0});
     if (opening.useKeepers && entity) co_await manager->mistOpenController->MistUnlockCoroutine(entity);
 

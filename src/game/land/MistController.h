@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/utils/ReactionEvent.h"
 #include "game/core/GameSystem.h"
 #include "game/core/components/LandComponents.h"
 #include "game/merge/EntityMessageController.h"
@@ -66,8 +67,8 @@ public:
     Event<const MistGenerator&> MistDialogEvent;   // the player wants to know what it lacks
     Event<const MistGenerator&> UnlockOfferEvent;  // once a visit for each mist of the garden that is ready
 
-    // What a mist waits for before it clears, if it is set.
-    std::function<bool()> isDialogOpen;
+    // A mist does not begin to clear while anybody answers yes, so that the player sees it.
+    Orvalib::FIFOReactionEvent<> IsDialogOpenEvent;
 
     bool pauseAnimations = false;  // of the mists' bars
 

@@ -1,6 +1,7 @@
 #include "ui/dialogs/NarrativeDialog.h"
 
 #include "app/localization/PVLoc.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/animation/Animator.h"
 #include "framework/localization/Loc.h"
 #include "game/core/EntityMetaDataController.h"
@@ -75,6 +76,12 @@ void NarrativeDialog::BackButtonAction() {
 
 void BaseTutorialDialog::OnEnabled() {
     constexpr float wholeRow = 0.48f, rowWidth = 640, popSeconds = 0.26f;
+    RequireComponent<CanvasGroup>().alpha = 1;
+    if (ClipPlayer* deed = Object().Get<ClipPlayer>()) {
+        deed->Rewind();
+        Tween::KillAll(*deed);
+        Tween::Timer(*deed, wholeRow + 2 * popSeconds).OnComplete([deed] { deed->Play(); });
+    }
     for (const auto& part : Object().Children()) {
         Tween::KillAll(*part, true);
         const float fromLeft = Clamp01(RectTransform::Require(*part).anchoredPosition.x / rowWidth + 0.5f);
@@ -84,8 +91,10 @@ void BaseTutorialDialog::OnEnabled() {
 }
 
 Routine BaseTutorialDialog::ProceedToEnd() {
+    constexpr float fadeSeconds = 0.14f;
+    CanvasGroup& group = RequireComponent<CanvasGroup>();
+    co_await Tween::Field(group, group.alpha, 0, fadeSeconds);
     Object().SetActive(false);
-    co_return;
 }
 
 Routine NarrativeDialogWithImages::Leave(Ref<SceneObject> page) {
@@ -96,8 +105,9 @@ Routine NarrativeDialogWithImages::Leave(Ref<SceneObject> page) {
 
 void NarrativeDialogWithImages::ShowMessage(const LocalizationKey& key) {
     NarrativeDialog::ShowMessage(key);
-    StartRoutine(Leave(currentImage));
-    currentImage = key.id.empty() ? nullptr : dialogContent->FindChild(key.id);
+    const Ref<SceneObject> page = key.id.empty() ? nullptr : dialogContent->FindChild(key.id);
+    if (page == currentImage) return;
+    StartRoutine(Leave(std::exchange(currentImage, page)));
     if (currentImage) currentImage->SetActive(true);
 }
 

@@ -46,10 +46,11 @@ private:
     std::size_t cursor = 0;
 };
 
-// A page of a NarrativeDialogWithImages. Its parts pop up one after the other.
-class BaseTutorialDialog : public Component {
+// A page of a NarrativeDialogWithImages. Its parts pop up one after the other, and then its ClipPlayer, if it has one,
+// acts out the deed.
+class BaseTutorialDialog : public Orvalib::BaseComponent {
 public:
-    // The player has read the page.
+    // The player has read the page, and it fades away.
     virtual Routine ProceedToEnd();
 
     void OnEnabled() override;

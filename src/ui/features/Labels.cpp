@@ -33,7 +33,7 @@ void BaseUiLocSync::Subscribe() {
 }
 
 void BaseUiLocSync::UpdateValue() {
-    if (!key.id.empty()) OnUpdateValue(Loc::Str(key));
+    if (!key.id.empty()) OnUpdateValue(Loc::Str(key, tagsData));
 }
 
 class UiLabelLocSync : public BaseUiLocSync {

@@ -30,7 +30,8 @@ class BaseUiLocSync : public UiElementFeature, public Orvalib::ILocSync {
 public:
     void UpdateValue() override;
 
-    FIELDS(BaseUiLocSync, key)
+    Orvalib::StylesMap tagsData;  // what the style tags in the text stand for
+    FIELDS(BaseUiLocSync, key, tagsData)
 
 protected:
     virtual void OnUpdateValue(const std::string& text) = 0;

@@ -24,6 +24,25 @@ TEST_F(CanvasTest, MasksCutAndGroupsFadeButANestedCanvasEscapesTheMask) {
         EXPECT_NEAR(picture.At({x, 45}).r, brightness, 0.02) << x;
 }
 
+TEST_F(CanvasTest, ATiledPictureRepeatsAndItsOffsetWrapsRound) {
+    Screen::Current().Resize({160, 90});
+    object.Add<Image>().color = {0, 0, 0, 1};
+    Image& strip = AddRect(object, {1000, 400}).Object().Add<Image>();
+    strip.sprite = "ui-glow";
+    strip.tileSize = {400, 0};
+    const std::pair<float, std::vector<int>> cases[] = {{0, {50, 90, 129}}, {-1000, {30, 70, 110}}};
+    for (const auto& [offset, middles] : cases) {
+        strip.tileOffset.x = offset;
+        Step();
+        const Screenshot picture = Screenshot::Take();
+        for (const int x : middles) {
+            EXPECT_GT(picture.At({x, 45}).r, 0.5) << x;
+            EXPECT_LT(picture.At({x - 19, 45}).r, 0.1) << x;
+        }
+        EXPECT_EQ(picture.At({132, 45}).r, 0) << "the last tile is cut at the edge";
+    }
+}
+
 TEST_F(CanvasTest, AGroupGreysAndTheEdgesOfMasksAndTurnedRectanglesAreSoft) {
     Screen::Current().Resize({160, 90});
     object.Add<Image>().color = {0, 0, 0, 1};

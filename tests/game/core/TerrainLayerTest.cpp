@@ -13,7 +13,7 @@ struct TerrainLayerTest : BoardTest {
     void Start(std::string_view drawing) {
         board.Start(drawing);
         terrain = &board.Terrain();
-        terrain->isBarFilling = [this](Cell) { return barFills; };
+        subscriptions += terrain->IsBarFillingEvent.Subscribe([this](Cell) { return barFills; });
         const auto note = [this](const char* what) {
             return [this, what](Cell cell) { told.push_back(fmt::format("{} {}", what, cell.x)); };
         };

@@ -118,7 +118,7 @@ TEST_F(MistControllerTest, TheConfirmedOfferOpensTheLeastAfterDialogsAndKeepers)
     catalogue["k5"].category = EntityCategory::Creature;
     board.Start(".~1 a~2 k5");
     bool dialog = true;
-    Mists().isDialogOpen = [&] { return dialog; };
+    const Subscription holding = Mists().IsDialogOpenEvent.Subscribe([&] { return dialog; });
     Mists().OpenReadyTerritoryWithSmallestPower();
     EXPECT_TRUE(Mists().IsMistRemoved("mist2"));
     Wait(2);

@@ -45,7 +45,13 @@ TEST_F(CommonDialogsTest, ATapCompletesATypedLineAndTheNextGoesOn) {
 TEST_F(CommonDialogsTest, ALessonTurnsItsPagesAndEndsAlsoWithoutAPicture) {
     dialogs.ShowDialog<NarrativeDialogWithImages>({{"tutorial_portal", "price_free"}, true}, Above);
     EXPECT_TRUE(Part("tutorial_portal").IsActive());
+    const auto chestScale = [&] { return Part("tutorial_portal/chest").localScale.x; };
+    for (const auto [seconds, scale] : {std::pair{0.9, 1}, {0.5, 0}, {1.2, 1}, {1.2, 0}}) {
+        Wait(seconds);
+        EXPECT_NEAR(chestScale(), scale, 0.01) << "the page appears, and then acts out its deed again and again";
+    }
     Click("tapButton");
+    Wait(0.2);
     EXPECT_FALSE(Part("tutorial_portal").IsActive());
     Click("tapButton");
     EXPECT_FALSE(dialogs.HasDialog());

@@ -112,6 +112,46 @@ TEST_F(HudControllerTest, ABubbleShowsTheRequestOfWhoCameLast) {
     EXPECT_FALSE(effect.HasTooltip());
 }
 
+TEST_F(HudControllerTest, OnlyTheMostUrgentThingHopsOrGlows) {
+    const auto lively = [&] {
+        Play("wait 0.2");
+        Lines names;
+        for (const char* path : {"questsView/round", "market"})
+            if (const SceneObject& light = *Part(path).FindChild("highlight");
+                light.IsActive() && light.Get<CanvasGroup>()->alpha > 0)
+                names.push_back(path);
+        for (const RectTransform* part : Part("score").GetInTree<RectTransform>())
+            if (part->nudge.y > 0) names.push_back(part->Object().name);
+        return names;
+    };
+    IUiViewEffect &quests = EffectOf(Part("questsView/round")), &score = EffectOf(Part("score"));
+    EffectOf(Part("market")).SetHighlighted(true);
+    EXPECT_THAT(lively(), ElementsAre("market"));
+    quests.SetHighlighted(true);
+    EXPECT_THAT(lively(), ElementsAre("questsView/round"));
+    score.ShowTooltip({"Coin_1"}, &tutorial);
+    EXPECT_THAT(lively(), ElementsAre("bubble"));
+    score.SetArrowPointer(true);
+    EXPECT_THAT(lively(), ElementsAre("hop"));
+    score.SetArrowPointer(false);
+    EXPECT_THAT(lively(), ElementsAre("bubble"));
+    score.HideTooltip(&tutorial);
+    quests.SetHighlighted(false);
+    EXPECT_THAT(lively(), ElementsAre("market"));
+}
+
+TEST(HudViewLayers, TheLayerThatWasAskedForLastIsCurrent) {
+    HudViewLayers layers;
+    const int first = 0, second = 0;
+    layers.GetLayer("shop").SetFilter(Market, &first);
+    layers.SetLayer("shop", &first), layers.SetLayer("map", &second), layers.SetLayer("shop", &first);
+    EXPECT_EQ(layers.CurrentLayer()->VisibleViewsId(), Market);
+    layers.CancelLayer("shop", &first);
+    EXPECT_EQ(*layers.CurrentLayerId(), "map");
+    layers.CancelLayer("map", &second);
+    EXPECT_FALSE(layers.CurrentLayer());
+}
+
 TEST_F(HudControllerTest, TheExitButtonLeavesTheIslandAndAsksInALevel) {
     Play("island; wait 1; key Escape; wait 1");
     EXPECT_EQ(Game::GameStageController::CurrentLevelType(), Game::GameLevelType::EventLocation);

@@ -89,7 +89,7 @@ int TerrainLayer::SpendHeal(Cell cell, int amount) {
 
 Routine TerrainLayer::AwaitBar(Cell cell) {
     co_await NextFrame();
-    co_await GameYield::WaitFor([this, cell] { return !isBarFilling || !isBarFilling(cell); });
+    co_await GameYield::WaitFor([this, cell] { return !IsBarFillingEvent.Invoke(cell, true); });
     unlocking.Remove(cell);
     if (const CellTerrainModel* model = GetCell(cell); model && model->IsHealed()) Unlock(cell);
 }

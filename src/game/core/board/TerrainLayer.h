@@ -1,9 +1,8 @@
 #pragma once
 
-#include <functional>
-
 #include "engine/core/Event.h"
 #include "framework/modules/BaseComponent.h"
+#include "framework/utils/ReactionEvent.h"
 #include "game/core/board/CellTerrainModel.h"
 
 namespace Game {
@@ -56,7 +55,7 @@ public:
     // For whoever shows the bars. Without one, a cell unlocks in the frame after its last heal.
     Event<const CellTerrainModel&, int> HealSpentEvent;  // with what had been spent before
     Event<const CellTerrainModel&> ShowBarEvent;
-    std::function<bool(Cell cell)> isBarFilling;
+    Orvalib::FIFOReactionEvent<Cell> IsBarFillingEvent;  // the cell stays locked while anybody answers yes
 
 private:
     bool IsUsableGround(Cell cell) const;

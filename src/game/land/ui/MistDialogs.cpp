@@ -18,7 +18,7 @@ class MistDialogsController : public BaseGameController {
 public:
     void Prepare() override {
         MistController& mists = *manager->mistController;
-        mists.isDialogOpen = [] { return AppManager::dialogManager->HasDialog(); };
+        untilDisposed += mists.IsDialogOpenEvent.Subscribe([] { return AppManager::dialogManager->HasDialog(); });
         untilDisposed += mists.MistDialogEvent.Subscribe([](const MistGenerator& mist) {
             AppManager::dialogManager->ShowDialog<MistDialog>({mist.removeForce, mist.power}, Above);
         });

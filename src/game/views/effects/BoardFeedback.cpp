@@ -26,7 +26,6 @@ public:
     }
 
     void Dispose() override {
-        manager->terrainLayer->isBarFilling = {};
         healProgressBars.Clear();
         BaseGameController::Dispose();
     }
@@ -38,10 +37,10 @@ private:
     };
 
     void FollowHealing(TerrainLayer& terrain) {
-        terrain.isBarFilling = [this](Cell cell) {
+        untilDisposed += terrain.IsBarFillingEvent.Subscribe([this](Cell cell) {
             const HealBar* held = healProgressBars.Find(cell);
             return held && held->bar && held->bar->IsFilling();
-        };
+        });
         untilDisposed += terrain.HealSpentEvent.Subscribe([this](const CellTerrainModel& cell, int before) {
             if (HealProgressBar* bar = GetBar(cell, before)) bar->PlayFillAnimation(static_cast<float>(cell.healSpent));
             SoundManager::playSfx(Sfx::sfx_heal_point, Vector3(cell.position));
