@@ -1,8 +1,8 @@
 #include "ui/dialogs/NarrativeDialog.h"
 
 #include "app/localization/PVLoc.h"
-#include "engine/animation/ClipPlayer.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/ClipPlayer.h"
 #include "framework/localization/Loc.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/views/entity/GameEntityView.h"
@@ -19,7 +19,9 @@ DIALOG(NarrativeDialog, [] {
 })
 DIALOG_SAMPLE(NarrativeDialog, nobody, [] { return NarrativeDialogData{.messages = {"tutorial_keepers_power"}}; })
 DIALOG(NarrativeDialogWithImages, [] {
-    return NarrativeDialogData{.messages = {"tutorial_keepers_power", "tutorial_lifedew_0", "tutorial_portal"}};
+    return NarrativeDialogData{.messages = {"tutorial_keepers_power", "tutorial_lifedew_0", "tutorial_heal_plant_2_lvl",
+                                            "tutorial_portal", "tutorial_market_1", "tutorial_market_2",
+                                            "tutorial_event_location"}};
 })
 COMPONENT(BaseTutorialDialog)
 

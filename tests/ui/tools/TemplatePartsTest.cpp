@@ -2,8 +2,8 @@
 #include <cairo.h>
 
 #include "app/AppManager.h"
-#include "app/assets/SpriteStorage.h"
 #include "app/SettingsManager.h"
+#include "app/assets/SpriteStorage.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/device/Files.h"
 #include "engine/scene/Template.h"
@@ -73,7 +73,8 @@ TEST_F(TemplatePartsTest, ALocalizedPictureFallsBackToTheDefaultLanguage) {
     const Image& image = *Make("{Image: ui-icon-cup, LocalizedSpriteLocSync: {palette: Flags}}",
                                {{"templates/Flags.yaml", "Palette: {sprites: {en: ui-icon-coin, de: ui-icon-gem}}"}})
                               .Get<Image>();
-    for (const auto [locale, picture] : {std::pair{Orvalib::Locale::de, "ui-icon-gem"}, {Orvalib::Locale::tr, "ui-icon-coin"}}) {
+    for (const auto [locale, picture] :
+         {std::pair{Orvalib::Locale::de, "ui-icon-gem"}, {Orvalib::Locale::tr, "ui-icon-coin"}}) {
         App::AppManager::settingsManager->UpdateLocalization(locale);
         EXPECT_EQ(image.sprite.ToText(), picture);
     }
@@ -123,9 +124,10 @@ TEST_F(TemplatePartsTest, ExitHooksActOnlyWhenTheirStateIsLeft) {
         void OnAnimationExit(Symbol state) override { left.push_back(state.Text()); }
         Lines left;
     };
-    SceneObject& tab = Make("{Animator: {animations: Tab}, OnAnimationExitHandler: {states: [Opening]},"
-                            " TurnOffAnimatorOnExit: {states: [Opening]}}",
-                            {{"animations/Tab.yaml", tabAnimations}});
+    SceneObject& tab = Make(
+        "{Animator: {animations: Tab}, OnAnimationExitHandler: {states: [Opening]},"
+        " TurnOffAnimatorOnExit: {states: [Opening]}}",
+        {{"animations/Tab.yaml", tabAnimations}});
     const Listener& listener = tab.Add<Listener>();
     tab.Get<Animator>()->SetBool("active", true);
     Wait(0.1);
