@@ -144,6 +144,14 @@ TEST_F(AdaptersTest, ADesignEventIsMadeOfTheFirstParameter) {
     EXPECT_EQ(Send({{"count", 2}, {"item", "x"}}), Lines{R"(metrics.NewDesignEvent {"id":"merge:item:x"})"});
 }
 
+TEST_F(AdaptersTest, ANumberThatIsNotFiniteDoesNotCostItsEvent) {
+    Add<InstallTrackingAnalyticsAdapter>("merge", {"count"});
+    Start();
+    Calls();
+    for (const auto& [number, text] : {std::pair(NAN, "NaN"), {-INFINITY, "-Infinity"}})
+        EXPECT_THAT(Send({{"count", number}}), ElementsAre(testing::HasSubstr(fmt::format(R"("quantity":"{}")", text))));
+}
+
 TEST_F(AdaptersTest, WithoutProductionAnalyticsOnlyTheSocialServiceHears) {
     GameConfig::buildConfig.productionAnalytics = false;
     Add<MobileAnalyticsAdapter>(">", {});

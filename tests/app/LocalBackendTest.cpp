@@ -63,6 +63,24 @@ TEST_F(BackendTest, TheGardenOpensWhateverIsWrongWithThePageOrTheSummary) {
     }
 }
 
+TEST_F(BackendTest, WhoPlayedBehindAHotelsPageRegistersLaterAndKeepsEverything) {
+    const auto look = [this] { return Play("fingerprint; wallet Coin"); };
+    backend.Behave({.path = "/register", .body = "<html>Welcome to our hotel</html>"});
+    Play("start; wallet Coin 77; bustle 1; frames 2");
+    const Lines progress = look();
+    EXPECT_THAT(log.TakeWarnings(), Contains(HasSubstr("The registration failed")));
+
+    options.offline = true;
+    Start();
+    EXPECT_EQ(look(), progress);
+
+    options.offline = false;
+    backend.Behave({});
+    Start();
+    EXPECT_EQ(look(), progress);
+    EXPECT_THAT(Play("connection online"), ElementsAre(HasSubstr("online, registered")));
+}
+
 using ProgressTest = GameTest;
 
 TEST_F(ProgressTest, SurvivesAKillWhichAlsoEndsTheBackend) {

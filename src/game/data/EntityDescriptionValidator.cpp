@@ -93,6 +93,7 @@ struct EntityDescriptionValidator {
 
     void ValidateLocalization() const {
         const std::string& id = entity.entityType.ToString();
+        // The packer runs no modules.
         if (!App::AppManager::localization || !entity.NeedsTexts()) return;
         const bool name = !App::PVLoc::EntityName(id).empty(), desc = !App::PVLoc::EntityDesc(id).empty();
         Check(name && desc, fmt::format("Localization not found: {}", name   ? "no desc"

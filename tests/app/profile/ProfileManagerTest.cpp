@@ -7,6 +7,7 @@
 #include "app/config/AppConfigManager.h"
 #include "app/profile/DataVersionManager.h"
 #include "app/profile/NeverAskModule.h"
+#include "framework/server/BackendServer.h"
 #include "framework/utils/TimeTools.h"
 #include "game/data/stages/LevelFactory.h"
 #include "tests/support/DeviceTest.h"
@@ -21,7 +22,10 @@ namespace {
 
 struct ProfileTest : DeviceTest {
     ProfileTest() { NextSession(Frame::virtualStart.value); }
-    ~ProfileTest() override { AppManager::configManager = nullptr; }
+    ~ProfileTest() override {
+ AppManager::configManager = nullptr;
+ AppManager::connection = nullptr;
+ }
 
     void NextSession(std::int64_t time, int offsetMinutes = 0) {
         Restart();
@@ -29,6 +33,7 @@ struct ProfileTest : DeviceTest {
         SceneObject& object = frame->Root().AddChild("profile");
         AppManager::configManager = &object.Add<AppConfigManager>();
         AppManager::configManager->appConfig.gameDayStartOffsetMinutes = offsetMinutes;
+        AppManager::connection = &object.Add<Orvalib::BackendServer>();
         profile = &object.Add<ProfileManager>();
         profile->Prepare();
         profile->StartRoutine(profile->Init());

@@ -85,9 +85,9 @@ struct ContentTrialTest : BackendTest {
 
 struct BadContent : ContentTrialTest, testing::WithParamInterface<Fault> {};
 
-TEST_P(BadContent, IsRefusedForTheLastGoodList) {
-    OfferWord("good");
-    const Lines progress = MakeProgress("good");
+TEST_P(BadContent, IsRefusedAndCostsNothingThenOrOfflineOrOnceItIsMended) {
+    const BundleInfo good = OfferWord("good");
+    Lines progress = MakeProgress("good");
     const std::string savedList = Preferences::Current().GetString(BundlesAssetProvider::LastLoadedBundlesList);
 
     OfferChanged(GetParam().package, GetParam().spoil);
@@ -96,6 +96,14 @@ TEST_P(BadContent, IsRefusedForTheLastGoodList) {
     EXPECT_THAT(errors, Contains(HasSubstr(GetParam().logged)));
     EXPECT_THAT(errors, Contains(HasSubstr("The offered content is refused")));
     EXPECT_EQ(Preferences::Current().GetString(BundlesAssetProvider::LastLoadedBundlesList), savedList);
+
+    options.offline = true;
+    EXPECT_EQ(StartAndLook(), progress);
+
+    options.offline = false;
+    OfferWord(progress.back() = "mended");
+    EXPECT_EQ(StartAndLook(), progress);
+    EXPECT_FALSE(BundleCache::Holds(good));
 }
 
 const Fault faults[] = {
@@ -128,6 +136,9 @@ const Fault faults[] = {
          picture.replace(picture.size() / 2, 64, 64, '\xFF');
      },
      "Picture Coin_3"},
+    // It replaces the file of the last good list, which must stay in the cache until the content is mended.
+    {"DamagedClip", "notes.zip", [](PackageAssets& assets) { assets["KeeperClip"]["idle"] = "junk"; },
+     "KeeperClip idle"},
     // It can be read, and fails only when the stage is built on it.
     {"GardenSceneWithoutParts", "extra.zip",
      [](PackageAssets& assets) {
@@ -141,20 +152,20 @@ const Fault faults[] = {
 INSTANTIATE_TEST_SUITE_P(Offered, BadContent, testing::ValuesIn(faults),
                          [](const auto& row) { return row.param.name; });
 
-TEST_F(ContentTrialTest, BadThenOfflineThenMendedCostsNothingAndOldFilesGoOnlyAfterThat) {
-    const BundleInfo good = OfferWord("good");
-    Lines progress = MakeProgress("good");
-    OfferChanged("notes.zip", [](PackageAssets& assets) { assets["KeeperClip"]["idle"] = "junk"; });
+TEST_F(ContentTrialTest, AListThatNamesNothingInItsCatalogueCostsNothing) {
+    const Lines progress = MakeProgress("shipped");
+    BundlesPackDescription hollow = shipped;
+    std::ranges::find(hollow.bundles, "catalogue.zip", &BundleInfo::name)->content.Clear();
+    backend.SetSummary(fmt::format(R"({{"assetBundles":{}}})", WriteJson(hollow.bundles)));
     EXPECT_EQ(StartAndLook(), progress);
-    EXPECT_THAT(log.TakeErrors(), Contains(HasSubstr("KeeperClip idle")));
+    EXPECT_THAT(log.TakeErrors(), Contains(HasSubstr("The offered content is refused")));
 
     options.offline = true;
     EXPECT_EQ(StartAndLook(), progress);
 
     options.offline = false;
-    OfferWord(progress.back() = "mended");
+    backend.SetSummary("{}");
     EXPECT_EQ(StartAndLook(), progress);
-    EXPECT_FALSE(BundleCache::Holds(good));
 }
 
 TEST_F(ContentTrialTest, ASavedListThatCannotCarryTheGameGivesWayToTheShippedPack) {

@@ -25,6 +25,24 @@ TEST_F(ComponentsTest, AStateHasItsStoredFormAndItsCopyIsItsOwn) {
     EXPECT_EQ(WriteJson(copy), WriteJson(state));
 }
 
+TEST_F(ComponentsTest, AMissingNameIsSavedAsNull) {
+    GameEntityMetaData meta;
+    EXPECT_EQ(WriteJson(meta), R"({"creationTimestamp":0,"name":null})");
+    ReadJson(meta, WriteJson(meta), "test");
+    EXPECT_EQ(meta.name, "");
+    meta.name = "Moss";
+    EXPECT_EQ(WriteJson(meta), R"({"creationTimestamp":0,"name":"Moss"})");
+}
+
+TEST_F(ComponentsTest, TheCopyOfSuperDryIsWrittenButNeverRead) {
+    for (const bool superDry : {false, true}) {
+        CellTerrainModel cell;
+        ReadJson(cell, fmt::format(R"({{"superDry":{},"SuperDry":{}}})", superDry, !superDry), "test");
+        EXPECT_EQ(cell.superDry, superDry);
+        EXPECT_THAT(WriteJson(cell), testing::HasSubstr(fmt::format(R"("SuperDry":{})", superDry)));
+    }
+}
+
 TEST_F(ComponentsTest, ASiteLosesItsWorkWithItsLastEngineer) {
     board.Start("a b");
     Constructable site;

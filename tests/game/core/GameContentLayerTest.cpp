@@ -20,6 +20,7 @@ struct Containers : GameSystem<DoubleMergeContainer> {
     void UpdateProperties(DoubleMergeContainer& item, const EntityDescription& description) override {
         if (fails) throw std::runtime_error("broken");
         item.contentType = description.entityType;
+        foundWhileCreated += GetItem(std::string_view(item.entity->id)) == &item;
     }
     void SetInitialState(DoubleMergeContainer& item, const EntityDescription&) override { item.lifetime = 100; }
     void OnItemRemoved(DoubleMergeContainer&) override {
@@ -27,6 +28,7 @@ struct Containers : GameSystem<DoubleMergeContainer> {
     }
 
     bool fails = false;
+    int foundWhileCreated = 0;
 };
 
 struct GameContentLayerTest : BoardTest {
@@ -56,6 +58,13 @@ TEST_F(GameContentLayerTest, ASystemGivesItsComponentNewOrAsItWasSaved) {
     EXPECT_TRUE(board.First("A").Get<DoubleMergeContainer>()->isFree);
     EXPECT_TRUE(board.First("A").Get<DoubleMergeContainer>()->isBought);
     EXPECT_EQ(board.Manager().LoadedState().entities.doubleMergeContainer.map.Count(), 2);
+}
+
+TEST_F(GameContentLayerTest, AComponentIsFoundByIdFromItsCreationOn) {
+    board.Start("a .");
+    EXPECT_EQ(system->foundWhileCreated, 1);
+    board.Put("a", {1, 0});
+    EXPECT_EQ(system->foundWhileCreated, 2);
 }
 
 TEST_F(GameContentLayerTest, GoingBackwardsVisitsEachOnceWhileTheyAreRemoved) {

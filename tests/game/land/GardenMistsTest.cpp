@@ -3,6 +3,7 @@
 #include "game/land/MistController.h"
 #include "game/land/TerritoriesController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageMergeTool.h"
 #include "tests/fixtures/Board.h"
@@ -40,6 +41,11 @@ TEST_F(GardenMistsTest, AKillWhileAMistOpensLosesAndDoublesNothing) {
     Kill();
     EXPECT_EQ(withoutLocks(Play("start; entities")), withoutLocks(opened));
     EXPECT_THAT(Play("mists MistGazebo_01"), ElementsAre(HasSubstr("opened")));
+}
+
+TEST_F(GardenMistsTest, AMistIsDrawnOverWhatStandsOnItsCell) {
+    Play("start");
+    EXPECT_EQ(GameManager::current->mistController->TryGetMist("MistGazebo_01")->entity->view->SortingOffset(), 1);
 }
 
 TEST_F(GardenMistsTest, ARevivalIsReportedAndOutlivesTheVisit) {

@@ -22,6 +22,7 @@
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/merge/EntityMessageController.h"
+#include "game/worlds/GardenController.h"
 #include "tests/fixtures/Board.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/RunningDriver.h"
@@ -261,6 +262,18 @@ TEST_F(Stages, AWorldIsEnteredAndLeftOnce) {
     Stage().ExitWorld();
     EXPECT_EQ(heard, (Lines{"Garden true", "Garden true", "level_1 true", "level_1 true"}));
     EXPECT_THAT(log.TakeWarnings(), Contains("Double world exit").Times(1));
+}
+
+TEST_F(Stages, TheGardensOwnEnterListenersAreDroppedWhenItIsLeft) {
+    Start();
+    int first = 0, second = 0;
+    const Subscription early = GardenController::WorldEnterEvent().Subscribe([&] { ++first; });
+    Play("level 1");
+    EXPECT_FALSE(GardenController::Current);
+    const Subscription late = GardenController::WorldEnterEvent().Subscribe([&] { ++second; });
+    Play("leave; garden");
+    EXPECT_EQ(GardenController::Current.Get(), &Stage());
+    EXPECT_EQ(std::pair(first, second), std::pair(1, 1));
 }
 
 // Each run changes and saves the garden in every frame, and tells what it looked like. The next must open one of these.

@@ -151,6 +151,16 @@ TEST_F(StageMerge, MistsAndLandmarksComeFromTheDesignWithThePlayersProgress) {
     EXPECT_EQ(WriteJson(merged.territories), R"([{"name":"Mill","revived":false},{"name":"Gazebo","revived":true}])");
 }
 
+TEST_F(StageMerge, QuestsAndScenariosAreThePlayers) {
+    GameWorldState saved = Row({"0/0"});
+    saved.quests.progress["garden"] = {.chainProgress = 3, .questProgress = 2};
+    ReadJson(saved.scenarios, R"({"map":{"intro":{"progress":4}}})", "test");
+
+    const GameWorldState merged = StageMergeTool::Merge(saved, Row({"0/0", "0/1"})).state;
+    EXPECT_EQ(WriteJson(merged.quests), WriteJson(saved.quests));
+    EXPECT_EQ(WriteJson(merged.scenarios), R"({"map":{"intro":{"progress":4}}})");
+}
+
 TEST_F(StageMerge, ABrokenEntityCostsOnlyItselfAndUnknownMembersStay) {
     GameWorldState saved = Row({"0/0", "0/0"});
     ReadJson(saved, R"({"fromTheFuture":[1]})", "test");

@@ -85,8 +85,27 @@ void EntityStorageView::UpdateContent() {
     if (types.size() > 1) StartRoutine(Cycle(types));
     const AppearInContainer& config = AnimationsConfig::Current().appearInContainer;
     appearance.Kill();
-    container->localScale = Vector3(0);
-    appearance = Tween::Scale(*container, Vector3(directionMultiplier, 1, 1), config.duration).SetEase(config.ease);
+    const auto grow = [this](float scale) {
+        appeared = scale;
+        RestoreContainerTransform();
+    };
+    grow(0);
+    appearance = Tween::Value(*this, 0.f, 1.f, config.duration, grow).SetEase(config.ease);
+}
+
+void EntityStorageView::OnLateUpdate() {
+    if (staysLevel && !content.empty()) RestoreContainerTransform();
+}
+
+void EntityStorageView::RestoreContainerTransform() const {
+    container->localScale = Vector3(directionMultiplier, 1, 1) * appeared;
+    if (!staysLevel) return;
+    const Affine holder = container->Parent()->LocalToWorld();
+    const float area = holder.right.x * holder.up.y - holder.right.y * holder.up.x;
+    if (std::abs(area) < 1e-6f) return;
+    const float mirror = std::copysign(1.f, area);
+    container->localScale /= Vector3(glm::length(holder.right), glm::length(holder.up) * mirror, 1);
+    container->localRotation = -mirror * glm::degrees(std::atan2(holder.right.y, holder.right.x));
 }
 
 Routine EntityStorageView::Cycle(EntityTypeList types) {

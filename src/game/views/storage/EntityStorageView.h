@@ -17,7 +17,10 @@ public:
     Vector2 additionalShift{};      // of the thing's middle, from the container
     bool naturalTransform = false;  // a thing keeps its own size and place; keepers are fitted all the same
     float directionMultiplier = 1;  // -1 mirrors what is shown
-    FIELDS(EntityStorageView, container, size, additionalShift, naturalTransform, directionMultiplier)
+    // True keeps the goods upright and at their size however the holder is scaled, turned or mirrored. False is for
+    // holders whose goods are a part of their picture.
+    bool staysLevel = true;
+    FIELDS(EntityStorageView, container, size, additionalShift, naturalTransform, directionMultiplier, staysLevel)
 
     EntityType ShownType() const { return shown ? currentType : EntityType(); }
 
@@ -30,6 +33,7 @@ public:
     void Unsubscribe() override;
     void Reset() override;
     void CheckAssertions() const override;
+    void OnLateUpdate() override;
 
 private:
     void UpdateContent();
@@ -37,12 +41,14 @@ private:
     void ShowView(EntityType type);
     GameEntityView& MakeView(EntityType type) const;
     void UpdateMaterial() const;
+    void RestoreContainerTransform() const;
 
     EntityTypeList content;  // each once
     OrderedMap<EntityType, Ref<GameEntityView>> pool;
     EntityType currentType;
     Ref<GameEntityView> shown;
     Tween appearance;
+    float appeared = 1;  // the scale of the goods, which rises from 0 when they change
     Subscriptions subscriptions;
 };
 

@@ -1,7 +1,10 @@
+#include "engine/core/ComponentClass.h"
+#include "engine/data/Json.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/land/storage/StorageComponents.h"
 #include "game/merge/EntityMessageController.h"
+#include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/GameLabels.h"
@@ -54,6 +57,49 @@ TEST_F(StorageViews, AnOrbShowsItsKindsInTurnAndHidesWhatWaitsInIt) {
     EXPECT_TRUE(shell.view->Visible());
 }
 
+TEST_F(StorageViews, GoodsAreFittedIntoTheirBoxAndShareTheLookOfTheirHolder) {
+    Play("spawn Hive_2 0 0; wait 0.6");
+    GameEntity& hive = Newest("Hive_2");
+    EntityStorageView& goods = *hive.view->View()->GetExtender<EntityStorageView>();
+    const auto show = [&](EntityType type) -> GameEntityView& {
+        hive.Get<Storehouse>()->First()->Restore(PackOf(EntityTypeList{type}));
+        Play("wait 1");
+        return *goods.container->FirstInTree<GameEntityView>();
+    };
+
+    goods.additionalShift = {0.25f, 0.5f};
+    goods.directionMultiplier = -1;
+    const GameEntityView& fitted = show("Flowerbed_6");
+    const Vector2 size = fitted.bounds.Size() * fitted.Scale();
+    EXPECT_NEAR(std::max(size.x, size.y), goods.size.x, 1e-4);
+    EXPECT_LT(glm::distance(fitted.Object().LocalToParent().Point(fitted.bounds.Center()), goods.additionalShift), 1e-4);
+    EXPECT_EQ(goods.container->localScale, Vector3(-1, 1, 1));
+
+    goods.naturalTransform = true;
+    GameEntityView& natural = show("Shell_4");
+    EXPECT_EQ(natural.Object().LocalToParent().Point(Vector2(1)), Vector2(1));
+    EXPECT_EQ(natural.ShaderProxy().GrayScale(), 0);
+    hive.view->SetLocked(true);
+    EXPECT_GT(natural.ShaderProxy().GrayScale(), 0);
+}
+
+TEST_F(StorageViews, WhatAKeeperCarriesStaysUprightAndAtItsSize) {
+    Play("spawn Keeper_1_2 0 0; wait 2");
+    GameEntity& keeper = Newest("Keeper_1_2");
+    EntityStorageView& goods = *keeper.view->View()->GetExtender<EntityStorageView>();
+    keeper.Get<Storehouse>()->First()->Add(PackOf(EntityTypeList{"Shell_4"}));
+    Play("wait 0.6");
+    for (const Vector3 scale : {Vector3(2, 0.5f, 1), Vector3(-2, 2, 1)}) {
+        goods.container->Parent()->localScale = scale;
+        goods.container->Parent()->localRotation = 30;
+        goods.OnLateUpdate();
+        // A squash along tilted axes cannot be undone by one turn and one scale, so only its area is checked.
+        const Affine seen = goods.container->LocalToWorld();
+        EXPECT_NEAR(seen.right.x * seen.up.y - seen.right.y * seen.up.x, 1, 1e-3);
+        if (scale.x < 0) EXPECT_LT(glm::distance(seen.Direction({1, 2}), Vector2(1, 2)), 1e-3);
+    }
+}
+
 TEST_F(StorageViews, ABasketShowsAsManyEggsAsItHolds) {
     Play("spawn EggsBasket_1_0 0 0; wait 0.6");
     GameEntity& basket = Newest("EggsBasket_1_0");
@@ -70,6 +116,13 @@ TEST_F(StorageViews, ABasketShowsAsManyEggsAsItHolds) {
     Click(basket);
     basket.view->SetVisible(true);
     EXPECT_EQ(eggs(), 3);
+
+    const ComponentClass& images = *ComponentClass::Find("StorageViewMultipleImages");
+    for (Component* each : basket.view->View()->Object().GetInTree<Component>())
+        if (typeid(*each) == images.id)
+            ReadJson(*images.type, images.fieldsOf(*each), R"({"trackingEntityTypesNames":["Shell_4"]})", "test");
+    basket.Get<Storehouse>()->First()->Add(PackOf(EntityTypeList{"Shell_4", "Shell_4", "Coin_1"}));
+    EXPECT_EQ(eggs(), 2) << "only the tracked types count";
 }
 
 TEST_F(StorageViews, WhatIsUsedUpShrinksAndARipePlantGlints) {
