@@ -149,7 +149,8 @@ TEST_F(AdaptersTest, ANumberThatIsNotFiniteDoesNotCostItsEvent) {
     Start();
     Calls();
     for (const auto& [number, text] : {std::pair(NAN, "NaN"), {-INFINITY, "-Infinity"}})
-        EXPECT_THAT(Send({{"count", number}}), ElementsAre(testing::HasSubstr(fmt::format(R"("quantity":"{}")", text))));
+        EXPECT_THAT(Send({{"count", number}}),
+                    ElementsAre(testing::HasSubstr(fmt::format(R"("quantity":"{}")", text))));
 }
 
 TEST_F(AdaptersTest, WithoutProductionAnalyticsOnlyTheSocialServiceHears) {

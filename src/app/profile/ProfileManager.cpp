@@ -44,7 +44,8 @@ std::vector<BaseAppModule*> ProfileManager::Dependencies() const {
 void ProfileManager::Prepare() {
     if (PersistenceManager::TryLoad(profile, persistenceKey)) BoundNumbers(profile, persistenceKey);
     untilDestroyed += profile.storages.ChangeEvent.Subscribe([this] { Save(); });
-    untilDestroyed += AppManager::connection->AuthEvent.Subscribe([this](const std::string& userId) { SetUserId(userId); });
+    untilDestroyed +=
+        AppManager::connection->AuthEvent.Subscribe([this](const std::string& userId) { SetUserId(userId); });
 }
 
 Routine ProfileManager::Init() {

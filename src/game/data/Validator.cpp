@@ -6,6 +6,7 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/FeaturesManager.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/subscriptions/SubscriptionsManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
@@ -14,6 +15,8 @@
 #include "game/data/TechEntities.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
+#include "game/land/FogOfWarManager.h"
+#include "game/land/GameTerritoryManager.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {
@@ -38,6 +41,25 @@ void ValidateTypes(const GameStageConfig& stage) {
         PVAssert::IsTrue(false, fmt::format("Entity type \"{}\" not found for: {}", type, stage.id));
 }
 
+// A mist without its row would open for nothing, and a territory without its row would forget that it was revived.
+void ValidateLand(const GameWorldState& garden) {
+    using App::AppManager;
+    for (const auto [id, mist] : garden.entities.mist.map)
+        PVAssert::IsTrue(AppManager::fogOfWar->TryGetTerritory(mist.name), "There is no row for the mist " + mist.name);
+    for (const auto [id, type] : garden.layer.map) {
+        const EntityDescription* key = EntityFactory::Current().GetEntityDescription(type);
+        if (!key || key->territoryKey.empty()) continue;
+        PVAssert::IsTrue(AppManager::territories->GetTerritories().Contains(key->territoryKey),
+                         "There is no row for the territory " + key->territoryKey);
+    }
+}
+
+// Without its row, the days that a player has paid for would pass and give nothing.
+void ValidateSubscriptions(const App::SubscriptionsManager& subscriptions) {
+    for (const std::string& name : subscriptions.GetAllSubscriptions())
+        PVAssert::IsTrue(subscriptions.TryGetSubscriptionConfig(name), "There is no row for the subscription " + name);
+}
+
 void AssertEssentials() {
     using namespace App;
     for (const std::string& currency : CurrencyType::BuiltInCurrencies)
@@ -45,7 +67,10 @@ void AssertEssentials() {
     // What the game's own code makes, and so no table needs to name.
     for (const EntityType type : {OrbType::Standard, OrbType::Reward, TechEntities::Mist, TechEntities::HealPower})
         PVAssert::IsTrue(EntityFactory::Current().ValidateType(type), fmt::format("There is no entity type {}", type));
-    ValidateTypes(ResourcesProvider::LevelFactory->Garden());
+    const GameStageConfig& garden = ResourcesProvider::LevelFactory->Garden();
+    ValidateTypes(garden);
+    if (garden.World()) ValidateLand(garden.World()->initialState);
+    ValidateSubscriptions(*AppManager::subscriptions);
     for (const EventLocationConfig* location : ResourcesProvider::LevelFactory->GetEventLocations())
         ValidateTypes(*location);
 }

@@ -26,7 +26,7 @@ namespace Validator {
 
 // When the first stage stands: the catalogue, the levels and the tables of the modules.
 void ValidateConfigs();
-// Before a stage is built on downloaded content: the currencies and types that no garden can do without.
+// Before a stage is built on downloaded content: the currencies, types and rows that no garden can do without.
 void ValidateEssentials();
 // Whenever a world has become active.
 void ValidateStage();

@@ -23,9 +23,9 @@ namespace {
 struct ProfileTest : DeviceTest {
     ProfileTest() { NextSession(Frame::virtualStart.value); }
     ~ProfileTest() override {
- AppManager::configManager = nullptr;
- AppManager::connection = nullptr;
- }
+        AppManager::configManager = nullptr;
+        AppManager::connection = nullptr;
+    }
 
     void NextSession(std::int64_t time, int offsetMinutes = 0) {
         Restart();

@@ -35,6 +35,8 @@ void Replace(std::string& text, std::string_view from, std::string_view to) {
     text = ReplaceAll(text, from, to);
 }
 
+void KeepOnlyHead(std::string& table) { table.resize(table.find('\n') + 1); }
+
 struct ContentTrialTest : BackendTest {
     ContentTrialTest() {
         ReadJson(shipped, ReadFile(Content::ShippedFolder() / shipped.fileName), shipped.fileName);
@@ -121,6 +123,14 @@ const Fault faults[] = {
     {"NoGems", "settings.zip",
      [](PackageAssets& assets) { Replace(assets["CurrenciesConfig"]["currencies"], "\nGem,", "\nJam,"); },
      "There is no currency Gem"},
+    {"NoMists", "catalogue.zip", [](PackageAssets& assets) { KeepOnlyHead(assets["FogOFWarCSV"]["mists"]); },
+     "There is no row for the mist"},
+    {"NoTerritories", "catalogue.zip",
+     [](PackageAssets& assets) { KeepOnlyHead(assets["TerritoriesCSV"]["territories"]); },
+     "There is no row for the territory"},
+    {"NoSubscriptions", "market.zip",
+     [](PackageAssets& assets) { KeepOnlyHead(assets["SubscriptionsConfig"]["subscriptions"]); },
+     "There is no row for the subscription"},
     {"MistypedGarden", "settings.zip",
      [](PackageAssets& assets) { Replace(assets["Configs"]["AppConfig"], "gardenName,", "gardenName,x"); },
      "The garden has no world"},

@@ -72,7 +72,8 @@ TEST_F(StorageViews, GoodsAreFittedIntoTheirBoxAndShareTheLookOfTheirHolder) {
     const GameEntityView& fitted = show("Flowerbed_6");
     const Vector2 size = fitted.bounds.Size() * fitted.Scale();
     EXPECT_NEAR(std::max(size.x, size.y), goods.size.x, 1e-4);
-    EXPECT_LT(glm::distance(fitted.Object().LocalToParent().Point(fitted.bounds.Center()), goods.additionalShift), 1e-4);
+    EXPECT_LT(glm::distance(fitted.Object().LocalToParent().Point(fitted.bounds.Center()), goods.additionalShift),
+              1e-4);
     EXPECT_EQ(goods.container->localScale, Vector3(-1, 1, 1));
 
     goods.naturalTransform = true;
