@@ -77,3 +77,4 @@ void ExpectSavedWhole(GameTest& game, const Deed& deed) {
 }
 
 TEST_P(DeedTest, IsSavedWholeOrNotAtAll) { ExpectSavedWhole(*this, GetParam()); }
+GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(DeedTest);  // a build of some test files may hold no deed
