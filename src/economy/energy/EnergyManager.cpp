@@ -8,6 +8,7 @@
 #include "economy/wallet/CurrencyManager.h"
 #include "framework/utils/TimeTools.h"
 #include "game/data/stages/GameLevelConfig.h"
+#include "services/notifications/NotificationManager.h"
 
 using namespace Orvalib;
 
@@ -20,6 +21,7 @@ public:
 
     void Apply() override {
         AppManager::currency->AddResources(amount, CurrencyType::Energy, Id(), StorageUpdateReason::purchase);
+        AppManager::notificationManager->CancelNotificationsGroup(NotificationType::LevelEnergyRestored);
     }
     std::string_view Action() const override { return "RefillEnergy"; }
     OAEventParameters GetDescription() const override { return {{"amount", amount}}; }
