@@ -193,6 +193,9 @@ public:
     void LoadGarden();
     void LoadLevel(Game::GameLevelConfig& config);
     void LoadEventLocation(Game::EventLocationConfig& config);
+    void LoadEditor();
+    void LoadEditorLevel(std::shared_ptr<Game::GameLevelConfig> config);  // leaving it leads back to the editor
+    void LoadStage(Symbol scene);  // for a stage that knows by itself what to build
     // From the start until the first stage runs, and from each stage to the next.
     bool IsLoading() const { return starting || changingStage; }
 
@@ -224,7 +227,6 @@ private:
     // Both tell the coming stage what to build and listen for its end; they give its scene.
     Symbol Expect(Game::GameLevelConfig& level);
     Symbol Expect(Game::EventLocationConfig& location);
-    void LoadStage(Symbol scene);
     Routine ChangeStage(Symbol scene);
 
     void OnLevelWon(const Game::GameLevelConfig& level);

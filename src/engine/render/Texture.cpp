@@ -67,6 +67,8 @@ bool Texture::LoadPng(std::string_view bytes) {
         auto* pixel = reinterpret_cast<unsigned char*>(&pixels[at]);
         for (int channel = 0; channel < 3; ++channel) pixel[channel] = pixel[channel] * pixel[3] / 255;
     }
-    Renew(size, size).pixels = std::move(pixels);
+    LoadPixels(size, std::move(pixels));
     return true;
 }
+
+void Texture::LoadPixels(Vector2Int size, std::string pixels) { Renew(size, size).pixels = std::move(pixels); }

@@ -26,6 +26,8 @@ public:
     void Render(const Camera& camera, Vector2Int pixels, std::uint32_t cullingMask);
     // False, and no change, when the bytes are no PNG file.
     bool LoadPng(std::string_view bytes);
+    // Four bytes each, multiplied by alpha, in rows from the bottom.
+    void LoadPixels(Vector2Int size, std::string pixels);
 
     Vector2Int Size() const;
     const Picture& AsPicture() const;

@@ -10,6 +10,7 @@
 #include <bit>
 #include <numeric>
 
+#include "engine/data/Text.h"
 #include "engine/render/Blocks.h"
 #include "engine/render/text/Font.h"
 
@@ -135,6 +136,9 @@ void PackFont(Packer& packer) {
     const std::string file = packer.Read(fontFile);
     ProvideGlyphs(packer, file);
     packer.Write("Font", "main", Cached({"font 2", file}, [&] { return MakeAsset(file); }));
+    // The tool windows draw their own glyphs.
+    packer.Write("ToolFont", "plain", packer.Read(ReplaceAll(fontFile, "ExtraBold", "Medium")));
+    packer.Write("ToolFont", "bold", packer.Read(ReplaceAll(fontFile, "ExtraBold", "Bold")));
 }
 
 const Step step("font", 10, PackFont);
