@@ -5,13 +5,19 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "game/core/EntityCreator.h"
 #include "game/land/EntityPayLockController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameManager.h"
 
 using namespace App;
 using namespace Game;
 
 namespace UI {
 
-DIALOG(PayLockDialog, [] { return PayLockDialogData{EntityCreator().SpawnSingle("PiggyBank_0").result.at(0)}; })
+DIALOG(PayLockDialog, [] {
+    const EntityType type = "PiggyBank_0";
+    const Entities standing = GameManager::current->contentLayer->GetEntities(type);
+    return PayLockDialogData{standing.empty() ? EntityCreator().SpawnSingle(type).result.at(0) : standing.front()};
+})
 
 void PayLockDialog::OnSetData() {
     const Price& price = data.item->Get<PayLock>()->price;
