@@ -11,6 +11,7 @@
 #include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
 #include "game/views/entity/ViewComponent.h"
+#include "engine/core/ScopeExit.h"
 
 namespace Game {
 namespace {
@@ -58,6 +59,15 @@ std::string GameContentLayer::GetNextId() const {
     }
 }
 
+const std::vector<IGameEntitySystem*>& GameContentLayer::SystemsFor(const EntityDescription& description) {
+    if (!systemsOfType) return manager.EntitySystems();
+    std::vector<IGameEntitySystem*>& systems = (*systemsOfType)[description.entityType];
+    if (systems.empty())
+        std::ranges::copy_if(manager.EntitySystems(), std::back_inserter(systems),
+                             [&](const IGameEntitySystem* system) { return system->HasComponent(description); });
+    return systems;
+}
+
 GameEntity* GameContentLayer::Build(EntityType type, std::string id, bool restored) {
     if (!IsEnabled()) return nullptr;
     const EntityDescription* description = EntityFactory::Current().GetEntityDescription(type);
@@ -72,7 +82,7 @@ GameEntity* GameContentLayer::Build(EntityType type, std::string id, bool restor
     name.append(type.ToString()).append(" id:").append(id);
     GameEntity& entity = Object().AddChild(std::move(name)).Add<GameEntity>(std::move(id), *description, *this);
     unfinished.push_back(&entity);
-    for (IGameEntitySystem* system : manager.EntitySystems())
+    for (IGameEntitySystem* system : SystemsFor(*description))
         Tell("OnEntityCreated", entity, *system, [&] { system->OnEntityCreated(entity, restored); });
     entity.metaData = entity.Get<GameEntityMetaData>();
     entity.isometric = entity.Get<IsometricTransform>();
@@ -164,7 +174,9 @@ void GameContentLayer::Clear() {
 
 void GameContentLayer::SetState(const State& state, const EntitiesState& entities) {
     Clear();
-    // Mists first, for they decide what else there is.
+    systemsOfType.emplace();
+    const ScopeExit loaded([this] { systemsOfType.reset(); });
+    // Mists first, because they decide what else there is.
     for (auto [id, type] : state.map)
         if (loadsEverything || type == TechEntities::Mist) Restore(id, type);
     for (auto [id, type] : state.map)

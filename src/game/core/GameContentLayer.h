@@ -8,6 +8,7 @@
 namespace Game {
 
 class GameManager;
+class IGameEntitySystem;
 struct EntitiesState;
 struct MistGenerator;
 
@@ -80,6 +81,7 @@ private:
 
     GameEntity* GetEntityEvenIfUnfinished(std::string_view id) const;
     std::string GetNextId() const;
+    const std::vector<IGameEntitySystem*>& SystemsFor(const EntityDescription& description);
     GameEntity* Build(EntityType type, std::string id, bool restored);
     void Initialize(GameEntity& entity, bool restored);
     GameEntity* Restore(const std::string& id, EntityType type);
@@ -88,6 +90,8 @@ private:
 
     GameManager& manager;
     Entities children;
+    // While a world loads, each system is asked only once whether a type is its matter.
+    std::optional<OrderedMap<EntityType, std::vector<IGameEntitySystem*>>> systemsOfType;
     std::vector<Ref<GameEntity>> unfinished;  // built, but not yet initialised
     OrderedMap<std::string_view, GameEntity*> entitiesById;
     EntitiesByTypeList<GameEntity*> entitiesByType;

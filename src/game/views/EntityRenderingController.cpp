@@ -35,6 +35,7 @@ void EntityRenderingController::OnItemAdded(ViewComponent& component) {
     const auto update = [this, &component] { updating.push_back(&component); };
     if (view.WantsUpdates()) update();
     else component.whileAttached += view.UpdatesWantedEvent.Subscribe(update);
+    if (view.HasWatchers()) watching.push_back(&component);
     component.Attach(view);
     if (component.bornAnimationRequired) component.PlayBornAnimation();
     ApplySorting(component);
@@ -48,6 +49,21 @@ void EntityRenderingController::OnWorldUpdate() {
     std::erase_if(updating, [](const Ref<ViewComponent>& each) { return !each || each->entity->destroyed; });
     for (std::size_t i = 0; i < updating.size(); ++i)
         if (updating[i] && updating[i]->view) updating[i]->view->OnWorldUpdate();
+    WatchSome();
+}
+
+void EntityRenderingController::WatchSome() {
+    constexpr std::size_t mostPerFrame = 48;
+    for (auto left = std::min(watching.size(), mostPerFrame); left > 0; --left) {
+        if (nextWatching >= watching.size()) nextWatching = 0;
+        const Ref<ViewComponent> each = watching[nextWatching];
+        if (!each || each->entity->destroyed) {
+            watching.erase(watching.begin() + static_cast<long>(nextWatching));
+            continue;
+        }
+        ++nextWatching;
+        if (each->view) each->view->Watch();
+    }
 }
 
 void EntityRenderingController::OnWorldLateUpdate() {

@@ -25,10 +25,13 @@ private:
     void OnItemRemoved(ViewComponent& component) override;
 
     void Mark(ViewComponent& component);
+    void WatchSome();
     void ApplySorting(ViewComponent& component);
 
     std::vector<Ref<ViewComponent>> toBeSorted;
     std::vector<Ref<ViewComponent>> updating;
+    std::vector<Ref<ViewComponent>> watching;
+    std::size_t nextWatching = 0;
 };
 
 }  // namespace Game

@@ -34,6 +34,7 @@ void GameEntityView::OnCreated() {
     for (GameEntityViewComponent* extender : extenders) {
         if (auto* updatable = dynamic_cast<IUpdatable*>(extender)) updatableExtenders.push_back(updatable);
         if (auto* late = dynamic_cast<ILateUpdatable*>(extender)) lateUpdatableExtenders.push_back(late);
+        if (auto* watcher = dynamic_cast<IWatcher*>(extender)) watchers.push_back(watcher);
     }
     // A state machine's animator asks by itself, at its first running bool.
     const std::size_t idleAnimators = dynamic_cast<GameEntityAnimator*>(animator) ? 1 : 0;
@@ -104,6 +105,10 @@ void GameEntityView::OnWorldUpdate() {
 
 void GameEntityView::OnWorldLateUpdate() {
     for (ILateUpdatable* extender : lateUpdatableExtenders) Guard([&] { extender->OnWorldLateUpdate(); });
+}
+
+void GameEntityView::Watch() {
+    for (IWatcher* watcher : watchers) Guard([&] { watcher->Watch(); });
 }
 
 Vector3 GameEntityView::GetAimPoint() const {

@@ -60,6 +60,8 @@ public:
     Event<> UpdatesWantedEvent;
     void OnWorldUpdate();
     void OnWorldLateUpdate();
+    bool HasWatchers() const { return !watchers.empty(); }
+    void Watch();
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -76,6 +78,7 @@ private:
     std::vector<GameEntityViewComponent*> extenders;
     std::vector<IUpdatable*> updatableExtenders;
     std::vector<ILateUpdatable*> lateUpdatableExtenders;
+    std::vector<IWatcher*> watchers;
     IGameEntityAnimator* animator = nullptr;
     EntityMaterialProxy* shaderProxy = nullptr;
     ICarryContainer* carryContainer = nullptr;

@@ -46,6 +46,15 @@ protected:
     ~ILateUpdatable() = default;
 };
 
+// For extenders that only watch a value which seldom changes. On a large board they take turns, a few frames apart.
+class IWatcher {
+public:
+    virtual void Watch() = 0;
+
+protected:
+    ~IWatcher() = default;
+};
+
 // Says where effects that are aimed at the entity go.
 class IAimPivot {
 public:

@@ -53,12 +53,12 @@ private:
 };
 
 // A building site, and what stands there once the work is done.
-class ConstructableView : public GameEntityViewComponent, public IUpdatable {
+class ConstructableView : public GameEntityViewComponent, public IWatcher {
 public:
     Ref<SceneObject> inProgress, finished;
     FIELDS(ConstructableView, Optional(inProgress), Optional(finished))
 
-    void OnWorldUpdate() override {
+    void Watch() override {
         const Constructable* site = gameEntity->Get<Constructable>();
         const bool done = site && site->IsFullyConstructed();
         if (inProgress) inProgress->SetActive(!done);
@@ -66,7 +66,7 @@ public:
     }
 
 private:
-    void OnInit(GameEntity&) override { OnWorldUpdate(); }
+    void OnInit(GameEntity&) override { Watch(); }
 };
 
 // Mirrors a picture that looks to the right whenever its entity moves to the left.
@@ -149,19 +149,19 @@ public:
 };
 
 // Says how much a pile is worth: "x25".
-class CurrencyDisplayView : public GameEntityViewComponent, public IUpdatable {
+class CurrencyDisplayView : public GameEntityViewComponent, public IWatcher {
 public:
     Ref<TextRenderer> currencyAmountText;
     FIELDS(CurrencyDisplayView, currencyAmountText)
 
-    void OnWorldUpdate() override {
+    void Watch() override {
         const Currency* currency = gameEntity->Get<Currency>();
         if (currency && std::exchange(lastCurrencyAmount, currency->amount) != currency->amount)
             currencyAmountText->text = fmt::format("x{}", currency->amount);
     }
 
 private:
-    void OnInit(GameEntity&) override { OnWorldUpdate(); }
+    void OnInit(GameEntity&) override { Watch(); }
 
     std::optional<int> lastCurrencyAmount;
 };
@@ -192,6 +192,7 @@ Routine CloudView::Rain(Ref<ParticleSystem> drops) {
 
 void HarvestableView::SetHarvested(bool harvested) {
     if (!particles) return;
+    if (harvested) particles->Object().SetActive(true);
     // So they go on, or stay off, when the view comes back into sight.
     for (ParticleSystem* system : particles->Object().GetInTree<ParticleSystem>()) system->playOnAwake = harvested;
     if (!harvested) particles->Stop();

@@ -69,7 +69,7 @@ private:
 };
 
 // A home has a door, and snores and bears its sign while somebody is in a bed.
-class CreatureHomeView : public GameEntityViewComponent, public IUpdatable, public IAimPivot {
+class CreatureHomeView : public GameEntityViewComponent, public IWatcher, public IAimPivot {
 public:
     Vector2 entrance{};
     float signHeight = 1.35f;
@@ -78,7 +78,7 @@ public:
 
     Vector3 GetAimPoint() const override { return Object().LocalToWorld().Point(Vector3(entrance, 0)); }
 
-    void OnWorldUpdate() override {
+    void Watch() override {
         const RestPlace* place = gameEntity->Get<RestPlace>();
         SetOccupied(place && FirstSleeper(*place));
     }
