@@ -2,6 +2,7 @@
 
 #include "engine/core/Frame.h"
 #include "engine/core/Random.h"
+#include "engine/core/ScopeExit.h"
 #include "game/core/EntitiesState.h"
 #include "game/core/GameSystem.h"
 #include "game/core/board/LayerInteractionController.h"
@@ -11,7 +12,6 @@
 #include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
 #include "game/views/entity/ViewComponent.h"
-#include "engine/core/ScopeExit.h"
 
 namespace Game {
 namespace {

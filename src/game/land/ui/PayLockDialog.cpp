@@ -4,9 +4,9 @@
 #include "economy/purchases/PayLockProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "game/core/EntityCreator.h"
-#include "game/land/EntityPayLockController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
+#include "game/land/EntityPayLockController.h"
 
 using namespace App;
 using namespace Game;

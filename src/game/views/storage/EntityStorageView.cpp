@@ -4,6 +4,7 @@
 
 #include "app/assets/ResourcesProvider.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Frame.h"
 #include "game/camera/Collider2D.h"
 #include "game/core/GameYield.h"
 #include "game/data/AnimationsConfig.h"
@@ -93,8 +94,11 @@ void EntityStorageView::UpdateContent() {
     appearance = Tween::Value(*this, 0.f, 1.f, config.duration, grow).SetEase(config.ease);
 }
 
-void EntityStorageView::OnLateUpdate() {
-    if (staysLevel && !content.empty()) RestoreContainerTransform();
+void EntityStorageView::OnEnabled() {
+    if (!staysLevel) return;
+    whileEnabled += Frame::Current().AnimatedEvent.Subscribe([this] {
+        if (!content.empty()) RestoreContainerTransform();
+    });
 }
 
 void EntityStorageView::RestoreContainerTransform() const {

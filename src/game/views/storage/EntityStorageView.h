@@ -33,7 +33,7 @@ public:
     void Unsubscribe() override;
     void Reset() override;
     void CheckAssertions() const override;
-    void OnLateUpdate() override;
+    void OnEnabled() override;
 
 private:
     void UpdateContent();
