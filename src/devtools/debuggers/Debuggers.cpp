@@ -5,17 +5,29 @@
 #include "game/camera/CameraController.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/keepers/behaviour/FreeFlyController.h"
+#include "game/keepers/jobs/WorkersLayoutController.h"
+#include "game/keepers/rest/RestController.h"
 
 using namespace Utils::DebugDrawer;
 
 namespace Game {
 namespace {
 
-constexpr Color green{0, 1, 0, 1}, red{1, 0, 0, 1};
-constexpr float cellMarkRadius = 0.3f;
+constexpr Color green{0, 1, 0, 1}, red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+constexpr float cellMarkRadius = 0.3f, pointMarkRadius = 0.2f;
 
 void Outline(const Rect& rect, Color color) {
     DrawRect({rect.min.x, rect.max.y, 0}, {rect.max.x, rect.min.y, 0}, color);
+}
+
+// A cell's outline on the ground, and a circle where the keeper hovers.
+void DrawWorkPlace(const IsometricWorld& world, const WorkPlace& place, Color color) {
+    const auto corner = [&](float x, float y) {
+        return world.GridToGlobal(place.GroundedPosition() + Vector3(x, y, 0));
+    };
+    DrawRect(corner(-0.5f, -0.5f), corner(0.5f, -0.5f), corner(-0.5f, 0.5f), corner(0.5f, 0.5f), color);
+    DrawCircle(world.GridToGlobal(place.AbsolutePosition()), pointMarkRadius, color);
 }
 
 }  // namespace
@@ -34,6 +46,19 @@ void EmptyCellsDebugger::OnLateUpdate() {
     };
     mark(world.gameFieldController->GetEmptyCells(), green);
     mark(world.gameFieldController->GetBusyCells(), red);
+}
+
+void KeepersDebugger::OnLateUpdate() {
+    const GameManager& world = *Object().Get<GameManager>();
+    const IsometricWorld& grid = *world.isometricWorld;
+    world.Get<WorkersLayoutController>()->ForEach([&](const WorkerLayout& layout) {
+        for (const WorkPlace& place : layout.available) DrawWorkPlace(grid, place, green);
+        for (const auto [worker, place] : layout.reserved) DrawWorkPlace(grid, place, blue);
+    });
+    world.restController->ForEach([&](const RestPlace& home) {
+        DrawCircle(grid.GridToGlobal(world.restController->GetEntrancePosition(home)), pointMarkRadius, green);
+    });
+    if (world.freeFlyController->clampToCameraBounds) Outline(world.freeFlyController->Bounds(), blue);
 }
 
 void IsometricWorldDebugger::DrawGridZone(float x, float y, float width, float height) const {

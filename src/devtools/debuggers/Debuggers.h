@@ -17,6 +17,13 @@ public:
     void OnLateUpdate() override;
 };
 
+// Beside the GameManager. It draws the keepers' work places (reserved in blue, free in green), the doors of their
+// homes, and, while a lesson keeps them on the screen, the rectangle from which the last flight took its goal.
+class KeepersDebugger : public Component {
+public:
+    void OnLateUpdate() override;
+};
+
 // Beside the IsometricWorld.
 class IsometricWorldDebugger : public Component {
 public:

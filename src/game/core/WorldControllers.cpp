@@ -117,6 +117,7 @@ constexpr Place order[] = {
     {"AppRaterController"},
     {"OrbController"},
     {"ActivityTrackerController"},
+    {"StageAnalyticsController"},
     {"ExperienceController"},
     {"ButterflyController"},
     {"ButterflySpawnerController"},

@@ -1,6 +1,8 @@
 // Drives every game action once through the real game. A feature that connects an action adds its case here.
 #include <fmt/format.h>
 
+#include <ranges>
+
 #include "game/actions/GameConditionTracker.h"
 #include "game/actions/GameEventHandler.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
@@ -13,8 +15,7 @@ namespace {
 
 struct Case {
     std::string action, filter;
-    std::string prepare,
-        act;  // scripts before and after the tracker starts; each case has a new garden, but the same profile
+    std::string prepare, act;  // scripts before and after the tracker starts
     int atStart, atEnd;
 };
 
@@ -99,8 +100,17 @@ const Case cases[] = {
 
 using GameEventTest = GameTest;
 
-TEST_F(GameEventTest, EachActionCountsWhatItNames) {
-    for (const Case& each : cases) {
+// Each case has a new garden. The cases of a batch share one start of the game, and so one profile.
+constexpr std::size_t batchSize = 6;
+struct GameEventCases : GameTest, testing::WithParamInterface<std::size_t> {};
+
+INSTANTIATE_TEST_SUITE_P(From, GameEventCases, testing::Range(std::size_t{0}, std::size(cases), batchSize),
+                         [](const auto& first) {
+                             return fmt::format("{}_{}", first.param, cases[first.param].action);
+                         });
+
+TEST_P(GameEventCases, EachActionCountsWhatItNames) {
+    for (const Case& each : cases | std::views::drop(GetParam()) | std::views::take(batchSize)) {
         SCOPED_TRACE(fmt::format("{} {} after '{}'", each.action, each.filter, each.act));
         Play("design garden; look -2 -1 4.5");
         GameManager::current->freeBehaviour->locked = true;

@@ -3,10 +3,16 @@
 #include "economy/market/MarketManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "game/actions/GameEventHandler.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
+#include "game/keepers/jobs/HarvestController.h"
+#include "game/land/MistController.h"
+#include "game/land/TerritoryKeyController.h"
+#include "game/merge/DragController.h"
 #include "game/quests/GameQuest.h"
 #include "game/quests/GameQuestManager.h"
 #include "tests/support/GameTest.h"
@@ -55,6 +61,34 @@ bool IsTapped(const EntityDescription& type) {
            std::ranges::count(type.extractors, EntityMessage::click, &ExtractionProperties::message) > 0;
 }
 
+// As a player would: by the keepers' power, or by carrying the key to its gate.
+void OpenMist(MistGenerator& mist) {
+    const GameManager& world = *GameManager::current;
+    if (!mist.HasGate()) {
+        ASSERT_TRUE(mist.IsReadyToAutoOpen()) << "it is not offered, or only for money";
+        return world.mistController->OpenAtOnce(mist);
+    }
+    const Entities gates = world.contentLayer->GetEntities(EntityType(mist.keyRequired));
+    ASSERT_EQ(gates.size(), 1u);
+    ASSERT_FALSE(world.gameFieldController->IsEntityLocked(*gates[0]));
+    const Entities keys = world.contentLayer->GetEntities(EntityType(gates[0]->description.keyEntityType));
+    ASSERT_EQ(keys.size(), 1u);
+    ASSERT_TRUE(world.dragController->StartDragging(*keys[0], keys[0]->Position()));
+    world.dragController->DragTo(gates[0]->GetCell());
+    world.dragController->StopDragging(false);
+    for (int frame = 0; frame < 3; ++frame) Frame::Current().Step(0.1);
+}
+
+void RestoreLandmark(std::string_view territory, const GameEntity& keeper) {
+    auto& landmarks = *GameManager::current->Get<TerritoryKeyController>();
+    const TerritoryKey* landmark = landmarks.TryGetTerritoryKey(territory);
+    ASSERT_TRUE(landmark);
+    const IJobTarget* work = GameManager::current->harvestController->GetAvailableTarget(*landmark->entity, keeper);
+    ASSERT_TRUE(work && work->HasJobPlace()) << "keepers cannot work on it";
+    landmarks.SetReadyToRevive(*landmark->entity);
+    landmarks.TryRevive(*landmark->entity);
+}
+
 struct ShippedQuests : GameTest {
     ShippedQuests() {
         Play("start");
@@ -86,6 +120,56 @@ TEST_F(ShippedQuests, WhatAQuestAsksForCanAlwaysBeHadAgain) {
         if (!needs.contains(quest.action)) continue;
         EXPECT_TRUE(Renewables(sourcesFor(quest)).HasAny(EntityFilter::Create(quest.filter), needs.at(quest.action)))
             << quest.UID().ToString() << ' ' << quest.action << ' ' << quest.filter;
+    }
+}
+
+// With power enough, but without healing a cell or paying: each goal needs only what the quests before it have opened.
+TEST_F(ShippedQuests, MistsGatesAndLandmarksCanBeDoneInTheirOrder) {
+    Play("spawn Keeper_1_1 -2 0; force-max");
+    const GameEntity& keeper = *GameManager::current->contentLayer->GetEntities(EntityType("Keeper_1_1")).at(0);
+    const MistController& mists = *GameManager::current->mistController;
+    OpenMist(*mists.TryGetMist("MistGazebo_01"));  // the first lesson asks for this one
+    for (const GameQuestData& data : quests) {
+        const bool isMist = data.action == GameEvent::mist_removed;
+        if (!isMist && data.action != GameEvent::territory_key_revived) continue;
+        SCOPED_TRACE(data.filter);
+        GameQuest early(data), late(data);
+        early.Start();
+        ASSERT_NO_FATAL_FAILURE(isMist ? OpenMist(*mists.TryGetMist(data.filter))
+                                       : RestoreLandmark(data.filter, keeper));
+        late.Start();
+        EXPECT_TRUE(early.IsComplete());
+        EXPECT_TRUE(late.IsComplete());
+    }
+}
+
+// There is one key for each gate, and nothing gives another.
+TEST_F(ShippedQuests, NoKeyCanBeLostBeforeItsGateIsOpen) {
+    const EntityFactory& catalogue = EntityFactory::Current();
+    const auto gates = catalogue.GetTypes([](const EntityDescription& type) { return !type.keyEntityType.empty(); });
+    ASSERT_FALSE(gates.empty());
+    for (const EntityType gate : gates) {
+        const EntityDescription& lock = *catalogue.GetEntityDescription(gate);
+        const EntityDescription& key = *catalogue.GetEntityDescription(EntityType(lock.keyEntityType));
+        SCOPED_TRACE(lock.keyEntityType);
+        EXPECT_FALSE(lock.removable || key.removable);
+        EXPECT_FALSE(Merges(key) || IsHarvested(key) || IsTapped(key) || key.growTo || key.fluffy);
+        const auto usesItUp = [&key](const EntityDescription& type) {
+            for (const auto [name, line] : type.productionConfigs)
+                if (line.whiteListFilter.CheckEntity(key)) return true;
+            return false;
+        };
+        EXPECT_THAT(catalogue.GetTypes(usesItUp), testing::IsEmpty());
+    }
+    const auto soldBubbles =
+        catalogue.GetTypes([](const EntityDescription& type) { return type.orb && type.removable; });
+    EXPECT_THAT(soldBubbles, testing::IsEmpty());  // a key that finds no room waits in one
+}
+
+TEST_F(ShippedQuests, NoneAsksForMoreLevelsThanThereAre) {
+    for (const GameQuestData& quest : quests) {
+        if (quest.action != GameEvent::progress) continue;
+        EXPECT_LE(quest.count, std::ssize(App::ResourcesProvider::LevelFactory->GetLevels()));
     }
 }
 

@@ -78,7 +78,7 @@ void FreeFlyController::AbortTask(GameEntity& worker, const std::string&) {
     if (FreeFlight* flight = GetItem(worker)) Stop(*flight);
 }
 
-std::optional<Vector3> FreeFlyController::FindPointOnScreen(const GameEntity& flier) const {
+std::optional<Vector3> FreeFlyController::FindPointOnScreen(const GameEntity& flier) {
     const CameraController* camera = GameStageController::CurrentCamera();
     if (!camera || !(clampToCameraBounds || alwaysClampToCameraBounds)) return std::nullopt;
     const IsometricWorld& world = *manager->isometricWorld;
@@ -93,6 +93,7 @@ std::optional<Vector3> FreeFlyController::FindPointOnScreen(const GameEntity& fl
 
     // All of the keeper stays in sight.
     if (flier.view) screen.max.y -= flier.view->GetBounds().max.y - world.GridToGlobal(Vector3(flier.GetCell())).y;
+    bounds = screen;
     const Vector2 share{RandomUtility::Value(), RandomUtility::Value()};
     return world.GlobalToGrid({screen.min + screen.Size() * share, 0});
 }

@@ -19,7 +19,8 @@ public:
     bool IsSuitableWorker(const GameEntity& worker) const override { return HasItem(worker); }
     bool IsAvailableWorker(const GameEntity& worker) const override;
 
-    int AllowedFlyersInScreen() const;  // the more, the further the camera is zoomed out
+    int AllowedFlyersInScreen() const;      // the more, the further the camera is zoomed out
+    Rect Bounds() const { return bounds; }  // from which the last goal on the screen was drawn, in the world
 
     void Prepare() override;
     void Dispose() override;
@@ -36,7 +37,7 @@ private:
     void UpdateProperties(FreeFlight& flight, const EntityDescription& description) override;
     void OnItemRemoved(FreeFlight& flight) override { Stop(flight); }
 
-    std::optional<Vector3> FindPointOnScreen(const GameEntity& flier) const;
+    std::optional<Vector3> FindPointOnScreen(const GameEntity& flier);
     Vector3 FindPointOverLand(const FreeFlight& flight) const;
     void Start(FreeFlight& flight, Vector3 point, float speed, float hoverTime);
     Routine Fly(FreeFlight* flight, float speed, float hoverTime);
@@ -44,6 +45,7 @@ private:
 
     EntitiesLockObserver notAvailableFliers;
     std::vector<const FreeFlight*> fliersHeadingToScreen;
+    Rect bounds;
 };
 
 // Lets what is light as fluff drift across the board to the right, and removes it beyond the edge of the world.

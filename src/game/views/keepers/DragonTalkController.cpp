@@ -23,6 +23,9 @@ namespace {
 
 using enum DragonTalkTrigger;
 
+// Seconds that hatching takes. The keeper leaps out of its egg to where the speech bubble would be.
+constexpr float greetingDelay = 1.7f;
+
 // The keys of an occasion are its prefix with 0, 1, 2 and so on, up to the first that has no text.
 constexpr std::pair<DragonTalkTrigger, std::string_view> talkPrefixMap[] = {
     {common, "keepers_talk_sights_"},
@@ -78,8 +81,19 @@ void DragonTalkController::Activate() {
     whileActive += manager->guideController->ActEvent.Subscribe(
         [this](GameEntity& keeper, const GuidanceScenario& order) { Speak(order.dragonTalkTrigger, keeper); });
     whileActive += layer->EntityCreatedLateEvent.Subscribe([this](GameEntity& entity) {
-        if (speakOnCreate && entity.description.category == EntityCategory::Creature) Speak(helloWorld, entity);
+        if (speakOnCreate && manager->GameStarted() && entity.description.category == EntityCategory::Creature)
+            StartRoutine(Greet(&entity));
     });
+}
+
+void DragonTalkController::Dispose() {
+    StopRoutines();
+    BaseGameController::Dispose();
+}
+
+Routine DragonTalkController::Greet(Ref<GameEntity> keeper) {
+    co_await GameSeconds(greetingDelay);
+    if (keeper && keeper->view && keeper->view->Visible()) Speak(helloWorld, *keeper);
 }
 
 bool DragonTalkController::OnMessage(const Message& message, GameEntity& entity) {

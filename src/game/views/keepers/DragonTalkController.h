@@ -17,10 +17,12 @@ public:
     bool OnMessage(const Message& message, GameEntity& entity) override;
     void Prepare() override;
     void Activate() override;
+    void Dispose() override;
 
     bool speakOnCreate = true;  // a lesson may want a keeper to hatch silently
 
 private:
+    Routine Greet(Ref<GameEntity> keeper);
     std::string ChooseLine(DragonTalkTrigger occasion) const;
 
     OrderedMap<DragonTalkTrigger, std::vector<std::string>> lines;  // their keys

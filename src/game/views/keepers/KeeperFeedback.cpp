@@ -29,6 +29,15 @@ void Trigger(const GameEntity& entity, Symbol trigger) {
     if (entity.view) entity.view->Animator().Trigger(trigger);
 }
 
+// A keeper that is sent to work says a line, whose bubble must not hide its bar.
+void PlaceBelowSpeech(GameProgressBar& bar, const GameEntity& keeper) {
+    constexpr float gap = 0.1f;
+    const auto* labels = keeper.view ? keeper.view->View()->GetExtender<GameEntityLabelRoot>() : nullptr;
+    if (!labels || !labels->targetTransform) return;
+    bar.Root().absoluteCorrection.y = labels->targetTransform->localPosition.y - gap;
+    bar.Root().SetPosition(keeper.Position());
+}
+
 // It shrinks into the door on the last part of its way.
 EntityViewAnimation GoInside() {
     return {EntityViewAnimation::Kind::Drop, [](Tween& sequence, GameEntityView& view, GameEntity*) {
@@ -114,6 +123,7 @@ private:
     ShownWork& BeginWork(const TargetJobTask& task, ProgressBarTypes bar, SfxN sound) {
         ShownWork& shown = work[&task];
         shown.bar = manager->progressBarsController->ShowBar(bar, *task.worker);
+        if (shown.bar) PlaceBelowSpeech(*shown.bar, *task.worker);
         shown.sound = SoundManager::PlayStackLoop(sound, Vector3(task.worker->GetCell()));
         return shown;
     }

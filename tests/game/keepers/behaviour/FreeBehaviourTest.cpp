@@ -68,13 +68,17 @@ TEST_F(FreeBehaviourTest, FluffDriftsOffToTheRightUnlessItIsHeld) {
     EXPECT_EQ(board.Count("bird"), 0);
 }
 
-TEST_F(FreeBehaviourTest, AKeeperSaysOneLineAtATime) {
+TEST_F(FreeBehaviourTest, AKeeperGreetsOnceItHasHatchedAndSaysOneLineAtATime) {
     board.views = GameManager::Views::Shown;
     catalogue["K"].view = "Keeper_1_1";
     board.Start(". .");
     subscriptions +=
         board.Manager().entityLabelsController->ShowEvent.Subscribe([&](auto&...) { heard.push_back("line"); });
     GameEntity& keeper = board.Put("K", {0, 0});
+    Wait(1.5);
+    EXPECT_EQ(heard.size(), 0);
+    Wait(0.5);
+    EXPECT_EQ(heard.size(), 1);
     EXPECT_TRUE(board.Manager().messages->SendMessage(EntityMessage::tap, keeper));
     Wait(10);
     EXPECT_EQ(heard.size(), 1);
