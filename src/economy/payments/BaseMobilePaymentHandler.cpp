@@ -8,8 +8,12 @@
 namespace Orvalib {
 
 BaseMobilePaymentHandler::BaseMobilePaymentHandler(RoutineHolder& component, App::ProductsContainer products,
-                                                   BackendServer& backendServer)
-    : component(component), productsContainer(std::move(products)), backendServer(backendServer) {
+                                                   BackendServer& backendServer,
+                                                   const OrderedSet<std::string>& deliveredIds)
+    : component(component),
+      productsContainer(std::move(products)),
+      backendServer(backendServer),
+      deliveredIds(deliveredIds) {
     subscriptions += store.InitializedEvent.Subscribe([this] { OnInitialized(); });
     subscriptions += store.InitializeFailedEvent.Subscribe([this](auto reason) { OnInitializeFailed(reason); });
     subscriptions += store.PurchaseEvent.Subscribe([this](const auto& purchase) { ProcessPurchase(purchase); });
@@ -110,6 +114,7 @@ void BaseMobilePaymentHandler::ProcessPurchase(const StorePurchase& purchase) {
     const std::string& id = purchase.storeSpecificId;
     LogInfo("Processing {}", id);
     if (reportedIds.Contains(purchase.transactionId)) return;
+    if (deliveredIds.Contains(purchase.transactionId)) return Confirm(purchase.transactionId);
 
     TransactionPtr transaction;
     if (currentTransaction && currentTransaction->productStoreId == id) {

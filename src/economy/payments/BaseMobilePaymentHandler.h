@@ -14,7 +14,8 @@ public:
     static constexpr double FORCE_INITIALIZATION_TIME_OUT = 7;  // real seconds that a purchase waits for the store
     static constexpr double ON_LOADING_INITIALIZATION_TIME_OUT = 15;  // engine seconds that the loading screen does
 
-    BaseMobilePaymentHandler(RoutineHolder& component, App::ProductsContainer products, BackendServer& backendServer);
+    BaseMobilePaymentHandler(RoutineHolder& component, App::ProductsContainer products, BackendServer& backendServer,
+                             const OrderedSet<std::string>& deliveredIds);
 
     Routine Init() override;
     bool StartTransaction(TransactionPtr transaction) override;
@@ -42,6 +43,7 @@ private:
     RoutineHolder& component;
     const App::ProductsContainer productsContainer;
     BackendServer& backendServer;
+    const OrderedSet<std::string>& deliveredIds;  // of all purchases whose goods the player has
     Store& store = Store::Current();
     StoreConfiguration builder;
 

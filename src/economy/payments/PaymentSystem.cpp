@@ -47,7 +47,8 @@ void PaymentSystem::CreateHandler() {
     if (GameConfig::buildConfig.realPayments) {
         LogInfo("Init mobile payment system");
         const ProductsContainer products(AppManager::purchaseManager->GetAllProducts());
-        handler = std::make_unique<BaseMobilePaymentHandler>(*this, products, *AppManager::connection);
+        handler =
+            std::make_unique<BaseMobilePaymentHandler>(*this, products, *AppManager::connection, deliveredTransactions);
     } else {
         LogInfo("Init dummy payments: real payments are disabled");
         handler = std::make_unique<DummyPaymentHandler>(*this);
@@ -70,7 +71,6 @@ Routine PaymentSystem::ReportStart() {
 }
 
 void PaymentSystem::OnPaymentSuccess(const TransactionPtr& transaction) {
-    if (deliveredTransactions.Contains(transaction->transactionId)) return handler->Confirm(transaction->transactionId);
     lastPaymentTimestamp = clocks.unixTime;
     Preferences::Current().SetString(LastPaymentTimestampKey, std::to_string(lastPaymentTimestamp.value));
     PersistenceManager::Save(GetTotalSpendUsd() + transaction->usdPrice.ToFloat(), TotalSpendSlot(), false);

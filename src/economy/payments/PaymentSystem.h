@@ -33,8 +33,8 @@ private:
     Routine ReportStart();
     Routine ConfirmOnceWritten(std::string transactionId);
 
-    std::unique_ptr<Orvalib::IPaymentHandler> handler;
     OrderedSet<std::string> deliveredTransactions;
+    std::unique_ptr<Orvalib::IPaymentHandler> handler;
     UnixMoment lastPaymentTimestamp;
     Subscriptions subscriptions;
 };

@@ -45,7 +45,7 @@ struct BaseProduct {
     std::string googlePlayId, appStoreId;
 };
 
-// A product of the catalogue, content/tables/market.yaml. It lives as long as the game runs.
+// A product of the catalogue, content/tables/market.yaml or sales.yaml. It lives as long as the game runs.
 class MarketProduct final : public BaseProduct,
                             public IProduct,
                             public IRefundableProduct,

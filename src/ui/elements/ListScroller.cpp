@@ -6,12 +6,29 @@ namespace UI {
 
 void BaseListScroller::OnEnabled() {
     whileEnabled += scrollRect->ScrolledEvent.Subscribe([this](Vector2) { UpdateRenderers(); });
-    whileEnabled += scrollRect->Viewport().SizeChangedEvent.Subscribe([this] { UpdateRenderers(); });
+    whileEnabled += scrollRect->Viewport().SizeChangedEvent.Subscribe([this] { OnViewportResized(); });
     whileEnabled += scrollRect->DragBeginEvent.Subscribe([this] { Tween::KillAll(Content()); });
 }
 
+int BaseListScroller::RowsThatSuit() {
+    if (!wrapsIntoRows) return 1;
+    const Vector2 gaps(gap, rowGap), padding(horizontalPadding, verticalPadding);
+    const Vector2 fitting =
+        glm::max(glm::floor((ViewportSize() - 2.f * padding + gaps) / (RendererSize() + gaps)), 1.f);
+    return static_cast<int>(std::clamp(std::ceil(places / fitting.x), 1.f, fitting.y));
+}
+
+void BaseListScroller::OnViewportResized() {
+    if (RowsThatSuit() == rows) return UpdateRenderers();
+    SizeContent(places);
+    PlaceRenderers();
+    ResetScroll();
+}
+
 Vector2 BaseListScroller::GetPosition(int index) {
-    return {horizontalPadding + horizontalMarginLeft + (RendererSize().x + gap) * index, verticalPadding};
+    const int column = index / rows, rowsBelow = rows - 1 - index % rows;
+    return {horizontalPadding + horizontalMarginLeft + (RendererSize().x + gap) * column,
+            verticalPadding + (RendererSize().y + rowGap) * rowsBelow};
 }
 
 BaseListScroller::Range BaseListScroller::VisibleRange(int count) {
@@ -19,12 +36,14 @@ BaseListScroller::Range BaseListScroller::VisibleRange(int count) {
     const float left = -ContentPosition().x - GetPosition(0).x;
     const int first = static_cast<int>(std::floor((left - width) / step)) + 1;
     const int end = static_cast<int>(std::ceil((left + ViewportSize().x) / step));
-    return {std::clamp(first, 0, count), std::clamp(end, 0, count)};
+    return {std::clamp(first * rows, 0, count), std::clamp(end * rows, 0, count)};
 }
 
 void BaseListScroller::SizeContent(int count) {
-    Content().SetSize(0, GetPosition(count).x - gap + horizontalPadding + horizontalMarginRight);
-    Content().SetSize(1, RendererSize().y + 2 * verticalPadding);
+    places = count;
+    rows = RowsThatSuit();
+    Content().SetSize(0, GetPosition(count + rows - 1).x - gap + horizontalPadding + horizontalMarginRight);
+    Content().SetSize(1, GetPosition(0).y + RendererSize().y + verticalPadding);
 }
 
 void BaseListScroller::Place(SceneObject& renderer, int index) {

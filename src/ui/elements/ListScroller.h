@@ -19,9 +19,12 @@ public:
     int verticalPadding = 0, horizontalPadding = 0;
     int horizontalMarginLeft = 0, horizontalMarginRight = 0;
     int gap = 0;
+    // With it, cards that overflow the viewport's width stand in as many rows as its height holds, column by column.
+    bool wrapsIntoRows = false;
+    int rowGap = 0;
 
     FIELDS(BaseListScroller, scrollRect, verticalPadding, horizontalPadding, horizontalMarginLeft,
-           horizontalMarginRight, gap)
+           horizontalMarginRight, gap, wrapsIntoRows, rowGap)
 
     // Brings the entry to the middle, as far as the ends allow.
     void ScrollTo(int index, bool animate);
@@ -44,12 +47,20 @@ protected:
 
     virtual Vector2 RendererSize() = 0;
     virtual void UpdateRenderers() = 0;
+    virtual void PlaceRenderers() = 0;
     virtual void DoScroll(float x, bool animate);
 
     RectTransform& Content() const { return *scrollRect->content; }
     Range VisibleRange(int count);
     void SizeContent(int count);
     void Place(SceneObject& renderer, int index);
+
+private:
+    int RowsThatSuit();
+    void OnViewportResized();
+
+    int places = 0;  // for how many cards the content is sized
+    int rows = 1;
 };
 
 // A long strip of equal cards, of which only those in view exist. The cards are copies of a sample in the scroll view's
@@ -99,6 +110,10 @@ protected:
     virtual void InternalOnRendererRemove(TRenderer&) {}
 
     void UpdateRenderers() override;
+    void PlaceRenderers() override {
+        for (int index = shown.first; index < shown.end; ++index)
+            if (TRenderer* renderer = TryGetRenderer(index)) Place(renderer->Object(), index);
+    }
 
 private:
     struct ListItemModel {

@@ -5,6 +5,9 @@
 #include "framework/utils/TimeTools.h"
 #include "tests/fixtures/RealModules.h"
 #include "tests/support/FrameTest.h"
+#include "tests/support/GameTest.h"
+#include "ui/currencies/CurrencyStorageView.h"
+#include "ui/hud/BaseGameUI.h"
 
 using namespace App;
 using Orvalib::TimeTools::MINUTE;
@@ -47,6 +50,17 @@ TEST_F(EnergyManagerTest, GemsBuyWhatIsMissing) {
     energy.BuyEnergy();
     EXPECT_EQ(energy.EnergyAmount(), 30);
     EXPECT_EQ(AppManager::currency->GetAmount(CurrencyType::Gem), 6);
+}
+
+using EnergyCounterTest = GameTest;
+
+TEST_F(EnergyCounterTest, IsLockedWhileItsDialogIsOpen) {
+    Play("start; wait 0.4");
+    const Ref counter = UI::BaseGameUI::Current()->hud->GetStorageView(UI::HudViewId::CurrencyEnergy);
+    AppManager::energyManager->ShowDialog();
+    EXPECT_FALSE(counter->Interactable());
+    Play("wait 0.4; key Escape; wait 0.4");
+    EXPECT_TRUE(counter->Interactable());
 }
 
 }  // namespace

@@ -1,6 +1,9 @@
 #include "economy/market/ui/MarketDialog.h"
 
+#include <set>
+
 #include "economy/market/MarketManager.h"
+#include "economy/market/ui/ProductCardView.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "tests/support/GameTest.h"
 
@@ -86,6 +89,45 @@ TEST_F(MarketDialogTest, AQuestUnlocksAProductWhichIsAnnouncedAndThenOpened) {
     EXPECT_THAT(Play("click alarmclock_0_gold/openButton; labels alarmclock_0_gold/opened"), ElementsAre("30"));
     Play("click closeBtn; wait 0.6");
     EXPECT_FALSE(Alerts());
+}
+
+TEST_F(MarketDialogTest, AHigherScreenGetsMoreRowsOfCardsAlsoWhileTheMarketIsOpen) {
+    Market().ShowMarket({.tab = Main});
+    for (const auto [screen, rows] : {std::pair{"720 1280", 2}, {"720 1680", 3}, {"768 1024", 1}, {"1600 900", 1}}) {
+        Play(fmt::format("screen {}; wait 0.5", screen));
+        std::set<float> heights;
+        for (const auto* card : Dialog().Object().GetInTree<ProductCardView>())
+            heights.insert(card->Rectangle().anchoredPosition.y);
+        EXPECT_EQ(std::ssize(heights), rows) << screen;
+    }
+    Play("screen 720 1280; frames 2");
+    Market().ShowMarket({.tab = Eggs, .focusOnProduct = "eggsbasket_6_gem"});
+    EXPECT_THAT(Play("wait 0.5; wallet Gem 200; click eggsbasket_6_gem/opened/buyButton; wallet Gem"),
+                ElementsAre("20"));
+}
+
+TEST_F(MarketDialogTest, APackOfGemsShowsTheThingsThatComeWithIt) {
+    AppManager::purchaseManager->TryGetProduct("gems_2")->entities.Add("Shell_1", 3);
+    Market().ShowMarket({.tab = Gems});
+    EXPECT_THAT(Play("wait 0.4; labels gems_2"), Contains("X3"));
+    EXPECT_THAT(Play("labels gems_1"), Not(Contains("X3")));
+}
+
+TEST_F(MarketDialogTest, ACardMayOpenItsProductByItself) {
+    Play("quest-pass garden_1 5");
+    MarketProduct& clock = *AppManager::purchaseManager->TryGetProduct("alarmclock_0_gold");
+    ProductsTabContext tab;
+    Lines opened;
+    const Subscription opening =
+        tab.OpenEvent.Subscribe([&](MarketProduct& product) { opened.push_back(product.Id()); });
+    auto& part = dynamic_cast<UI::UiContextableViewWithData<MarketProduct, ProductsTabContext>&>(
+        ComponentClass::Find("ProductCardAutoOpenView")->add(AppManager::marketManager->Object().AddChild("card")));
+    part.SetContext(&tab);
+    for (MarketProduct* product : {AppManager::purchaseManager->TryGetProduct("cloud_0_gold"), &clock}) {
+        part.SetData(product);
+        Play("frames 2");
+    }
+    EXPECT_THAT(opened, ElementsAre("alarmclock_0_gold"));
 }
 
 TEST_F(MarketDialogTest, MissingGemsLeadToTheTabOfGems) {

@@ -1,8 +1,11 @@
 #include "app/AppManager.h"
 #include "app/ScreenlockManager.h"
 #include "economy/payments/TransactionStatusHandler.h"
+#include "economy/purchases/InAppPurchaseProcess.h"
+#include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "engine/device/Preferences.h"
+#include "framework/GameConfig.h"
 #include "framework/server/BackendServer.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/MistController.h"
@@ -83,6 +86,23 @@ TEST_F(PaymentSystemTest, APurchaseThatTheStoreRepeatsIsDeliveredOnce) {
     EXPECT_THAT(Play("start; wait 0.2; wallet Gem; store"), ElementsAre("60", "1 paid, 0 unconfirmed"));
 }
 
+TEST_F(PaymentSystemTest, AnOldPurchaseThatTheStoreRepeatsIsNotTakenForTheAnswerToANewOne) {
+    Play("start; store repeat; buy gems_1; store yes; wait 0.2");
+    Start();
+    Play("store broken; start");
+    log.TakeErrors();
+    EXPECT_EQ(OutcomeOf("store well; buy gems_1; store no"), 7);
+    EXPECT_THAT(Play("wallet Gem; store"), ElementsAre("60", "1 paid, 0 unconfirmed"));
+}
+
+TEST_F(PaymentSystemTest, APurchaseThatIsOfferedAtTheStartAndRestoredAsWellIsDeliveredOnce) {
+    options.config = fmt::format(R"({{"backendSecretKey": "{}", "target": "ios"}})", server.secretKey);
+    Play("start; store slow 5; buy gems_1; store yes");
+    Kill();
+    EXPECT_THAT(Play("start; wait 0.2; wallet Gem; store"), ElementsAre("60", "1 paid, 0 unconfirmed"));
+    EXPECT_EQ(Orvalib::GameConfig::buildConfig.target, Orvalib::BuildTarget::ios);
+}
+
 // The store has a file of its own, so here the whole game is ended after each frame until the store has its receipt.
 TEST_F(PaymentSystemTest, WheneverThePowerFailsWhoHasPaidGetsTheGoodsOnce) {
     int gems = 10;
@@ -108,7 +128,36 @@ TEST_F(PaymentSystemTest, AMistPaidForElsewhereOpensInTheGardenAndIsNotSoldAgain
     EXPECT_FALSE(IsDark());
 }
 
+TEST_F(PaymentSystemTest, AMistThatWasPaidForIsOpenAfterAPowerCutWhileItLifts) {
+    Play("start; buy premium_territory_1_10; store yes; wait 0.2; buy premium_territory_1_8");
+    EXPECT_FALSE(IsDark());
+    Kill();
+    EXPECT_THAT(Play("start; store"), ElementsAre("1 paid, 0 unconfirmed"));
+    EXPECT_TRUE(World().mistController->IsMistRemoved("PremiumA_01"));
+}
+
 using DummyPaymentTest = GameTest;
+
+TEST_F(DummyPaymentTest, AFollowerHearsOneAnswerForItsOwnProduct) {
+    Play("start; events transactionComplete transactionFailed");
+    const MarketProduct& product = *AppManager::purchaseManager->TryGetProduct("gems_1");
+    InAppPurchaseProcess paid(product, {}), refused(product, {});
+    Lines heard;
+    Subscriptions listening;
+    for (InAppPurchaseProcess* follower : {&paid, &refused}) {
+        listening += follower->FinishedEvent.Subscribe([&] { heard.push_back("finished"); });
+        listening += follower->SuccessEvent.Subscribe([&](auto&) { heard.push_back("success"); });
+        listening += follower->FailedEvent.Subscribe([&](auto&, auto&) { heard.push_back("failed"); });
+    }
+    Orvalib::Transaction own("gems_1");
+    Orvalib::TransactionStatusHandler::HandleFail(own, PurchaseFailureReason::UserCancelled);
+    refused.OnPurchaseDone(Orvalib::Transaction("gems_2"));
+    paid.OnPurchaseDone(own);
+    paid.OnPurchaseError(own);
+    refused.OnPurchaseError(own);
+    EXPECT_THAT(heard, ElementsAre("finished", "success", "finished", "failed"));
+    EXPECT_THAT(Play("wallet Gem"), ElementsAre(HasSubstr("transactionComplete"), HasSubstr("UserCancelled"), "10"));
+}
 
 TEST_F(DummyPaymentTest, WithoutRealPaymentsAPurchaseSucceedsInTheNextFrame) {
     options.config = R"({"realPayments": false})";

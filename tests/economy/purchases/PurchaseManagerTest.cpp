@@ -2,6 +2,7 @@
 
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
+#include "economy/energy/EnergyManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PayLockProduct.h"
 #include "economy/wallet/CurrencyManager.h"
@@ -30,6 +31,11 @@ std::string EggsOnSale() {
     return fmt::format("{} at {}", eggs.GetQuantity(), eggs.price.IntValue());
 }
 
+const Game::PayLock& BankLock() {
+    return *World().payLockController->Find(
+        [](const Game::PayLock& lock) { return lock.entity->Type() == "PiggyBank_0"; });
+}
+
 const Deed deeds[] = {
     {.name = "Coins",
      .prepare = "wallet Coin 100",
@@ -41,6 +47,15 @@ const Deed deeds[] = {
      .prepare = "wallet Coin 15",
      .act = BuyAndTakeTheGemOffer,
      .watched = {"Coin", "Gem", "CreatureHome_0"}},
+    {.name = "Energy",
+     .prepare = "wallet Energy 25",
+     .act = [](GameTest&) { AppManager::energyManager->BuyEnergy(); },
+     .watched = {"Gem", "Energy"}},
+    {.name = "PayLock",
+     .prepare = "spawn PiggyBank_0 0 0",
+     .act = [](GameTest&) { Purchases().BuyProduct(std::make_shared<PayLockProduct>(BankLock())); },
+     .watched = {"Gem"},
+     .look = [] { return std::to_string(BankLock().open); }},
 };
 INSTANTIATE_TEST_SUITE_P(Purchases, DeedTest, testing::ValuesIn(deeds), Deed::Name);
 

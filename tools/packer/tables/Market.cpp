@@ -1,4 +1,4 @@
-// What can be bought: market.yaml.
+// What can be bought: market.yaml, and the products of sales.yaml.
 
 #include "tools/packer/tables/Market.h"
 #include "app/assets/AssetType.h"
@@ -91,19 +91,31 @@ ProductCsvParser ToProduct(Packer& packer, Cells& cells) {
     return row;
 }
 
+void ReadGroup(const YamlFile& file, const YamlFile::Entry& group, const Cells& defaults, Catalogue& catalogue) {
+    for (auto& [id, cells] : RowsOf(file, group.second, defaults)) {
+        if (catalogue.places.Contains(id.Scalar())) file.Refuse(id, "'{}' is written twice", id.Scalar());
+        cells["id"] = {id.Scalar(), catalogue.places[id.Scalar()] = file.PlaceOf(id)};
+        catalogue.rows.push_back(ToProduct(file.packer, cells));
+        catalogue.groups[group.first.Scalar()].push_back(id.Scalar());
+    }
+}
+
 Catalogue ReadProducts(const YamlFile& file) {
     Catalogue catalogue;
     Cells defaults;
     defaults.SetAll(file, file.root["default"]);
-    for (const auto& [name, group] : file.MapsIn(file.root["products"])) {
-        for (auto& [id, cells] : RowsOf(file, group, defaults)) {
-            if (catalogue.places.Contains(id.Scalar())) file.Refuse(id, "'{}' is written twice", id.Scalar());
-            cells["id"] = {id.Scalar(), catalogue.places[id.Scalar()] = file.PlaceOf(id)};
-            catalogue.rows.push_back(ToProduct(file.packer, cells));
-            catalogue.groups[name.Scalar()].push_back(id.Scalar());
-        }
-    }
+    for (const auto& group : file.MapsIn(file.root["products"])) ReadGroup(file, group, defaults, catalogue);
     return catalogue;
+}
+
+// Of the sections of sales.yaml, those are groups of products whose `all` names a currency.
+void ReadProductsOfSales(Packer& packer, Catalogue& catalogue) {
+    if (!packer.Exists("tables/sales.yaml")) return;
+    const YamlFile file(packer, "tables/sales.yaml");
+    for (const auto& section : file.EntriesOf(file.root)) {
+        const YAML::Node all = section.second.IsMap() ? section.second["all"] : YAML::Node();
+        if (all && all.IsMap() && all["currency"]) ReadGroup(file, section, {}, catalogue);
+    }
 }
 
 std::vector<TabRow> ReadTabs(const YamlFile& file, Catalogue& catalogue) {
@@ -155,6 +167,7 @@ void PackMarket(Packer& packer) {
     if (!packer.Exists("tables/market.yaml")) return;
     const YamlFile file(packer, "tables/market.yaml");
     Catalogue catalogue = ReadProducts(file);
+    ReadProductsOfSales(packer, catalogue);
     packer.Write(AssetType::MarketProductsCSV, "products", ToCsv(catalogue.rows));
     packer.Write(AssetType::MarketTabsCSV, "tabs", ToCsv(ReadTabs(file, catalogue)));
     packer.Write(AssetType::SubscriptionsConfig, "subscriptions", ToCsv(ReadSubscriptions(file, catalogue)));

@@ -136,12 +136,21 @@ void GameEntityView::SetInnerParticles(bool playing) {
     }
 }
 
-void GameEntityView::UpdateBounds() {
-    const auto* picture = dynamic_cast<const SpriteRenderer*>(body.Get());
-    std::optional<Rect> drawn = body ? body->LocalBounds() : std::nullopt;
+static std::optional<Rect> DrawnBy(const Renderer* renderer) {
+    const auto* picture = dynamic_cast<const SpriteRenderer*>(renderer);
     if (picture && picture->sprite)
-        drawn = Rect{picture->sprite.Ink().min / artPerUnit, picture->sprite.Ink().max / artPerUnit};
-    if (drawn) bounds = Union({}, Transformed(*drawn, body->Object().LocalToParent()));
+        return Rect{picture->sprite.Ink().min / artPerUnit, picture->sprite.Ink().max / artPerUnit};
+    return renderer ? renderer->LocalBounds() : std::nullopt;
+}
+
+// A picture that holds things, such as a basket, is cut in two: the body, and its child "front".
+void GameEntityView::UpdateBounds() {
+    std::optional<Rect> drawn = DrawnBy(body.Get());
+    if (!drawn) return;
+    const SceneObject* front = body->Object().FindChild("front");
+    if (const std::optional<Rect> more = DrawnBy(front ? front->Get<Renderer>() : nullptr))
+        drawn = Union(*drawn, Transformed(*more, front->LocalToParent()));
+    bounds = Union({}, Transformed(*drawn, body->Object().LocalToParent()));
 }
 
 std::string GameEntityView::ValidateAssetConfiguration() const {
