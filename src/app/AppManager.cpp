@@ -80,6 +80,8 @@ Routine AppManager::StartUp() {
     FirstLaunchCheck();
     isInitialized = true;
 
+    // A level that is resumed with its goal reached is won in its second frame.
+    levelWon = GameLevelControllerBase::LevelWonEvent.Subscribe([this](auto& level) { OnLevelWon(level); });
     Scenes::Current().LoadAsync(SelectInitialStage());
     co_await Until(GameStageController::IsWorldActive);
     if (!trial.IsOfNewList()) Guard(Validator::ValidateConfigs);
@@ -88,7 +90,6 @@ Routine AppManager::StartUp() {
     for (int frames = 0; trial.IsRunning() && frames < 2; ++frames) co_await NextFrame();
     trial.Pass();
     preloader.Hide();
-    levelWon = GameLevelControllerBase::LevelWonEvent.Subscribe([this](auto& level) { OnLevelWon(level); });
     profile->SetFirstLaunch(false);
 }
 
@@ -175,13 +176,20 @@ Routine AppManager::ChangeStage(Symbol scene) {
 
 void AppManager::OnLevelWon(const GameLevelConfig& level) {
     profile->UpdateLevelIsInProgress(level.id, false);
+    const int winsBefore = profile->GetLevelWinsCount(level.id);
     profile->IncreaseWinsCount(level);
     if (level.IsTutorialLevel()) {
         // The lessons before the garden follow each other, also across a restart.
         if (!level.nextLevel.empty()) profile->UpdateLevelIsInProgress(level.nextLevel, true);
-    } else if (!IsStillTimeLevel(level) && level.index >= profile->LevelsProgress()) {
-        profile->SetLevelsProgress(level.index);
+        return;
     }
+    if (!IsStillTimeLevel(level) && level.index >= profile->LevelsProgress()) profile->SetLevelsProgress(level.index);
+
+    // The races of a time level are not counted among its wins.
+    const int wins = profile->GetLevelWinsCount(level.id);
+    if (wins == winsBefore || wins != level.replaysCount) return;
+    if (std::optional<Reward> reward = level.replaysRewards.GetOnlyReward(level.id + "_replays_reward"))
+        reward->Apply();
 }
 
 void AppManager::OnStageExit(const std::string& stageId, const std::string& nextLevel) {

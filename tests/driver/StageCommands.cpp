@@ -12,9 +12,11 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
+#include "game/levels/ui/GameLevelUI.h"
 #include "game/worlds/EventLocationController.h"
 #include "game/worlds/GameLevelControllers.h"
 #include "tests/driver/Driver.h"
+#include "ui/dialogs/DialogManager.h"
 
 using namespace Game;
 using App::AppManager;
@@ -51,6 +53,13 @@ void Level(Driver& driver, const Arguments& arguments) {
     GameLevelConfig* level = std::isdigit(id[0]) ? Levels().GetLevel(arguments.Get<int>(0)) : Levels().TryGetLevel(id);
     AppManager::instance->LoadLevel(Found(level, "level " + id));
     Stage(driver);
+    UI::DialogManager& dialogs = *AppManager::dialogManager;
+    driver.WaitUntil("the end of the greeting", [&] {
+        const bool greeted = !GameLevelUIBase::CurrentLevelUI()->IsGreeting();
+        dialogs.HideAll();
+        if (dialogs.Top()) dialogs.Top()->Object().Destroy();  // the goal, which would fly for a second
+        return greeted;
+    });
 }
 
 void Island(Driver& driver, const Arguments&) {
@@ -119,7 +128,7 @@ const DriverCommands commands{
          driver.Print("{} {}", Scenes::Current().ActiveName(), id);
      }},
     {"garden", "enters the garden, also from the garden", Garden},
-    {"level NUMBER|ID", "enters a level for free", Level},
+    {"level NUMBER|ID", "enters a level for free, and skips its greeting", Level},
     {"island", "enters the island of the event", Island},
     {"win", "counts the level as won", Win},
     {"leave", "leaves the level or the island by its exit", Leave},

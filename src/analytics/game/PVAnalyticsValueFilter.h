@@ -36,7 +36,7 @@ Orvalib::AnalyticsValue ToAnalytics(const GameStageConfig& stage);
 
 namespace App {
 
-struct Reward;
+class Reward;
 
 Orvalib::AnalyticsValue ToAnalytics(const Reward& reward);                // {level, content}
 Orvalib::AnalyticsValue ToAnalytics(const std::vector<Reward>& rewards);  // a list of {content, count}

@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
+#include "economy/rewards/RewardsManager.h"
 #include "engine/core/ComponentClass.h"
 #include "framework/persistence/SavedNumbers.h"
 #include "framework/server/BackendServer.h"
@@ -174,9 +175,9 @@ std::optional<Reward> ProfileManager::GetTimeLevelReward(LevelId levelId) const 
     const GameLevelConfig* level = PlayedLevel(levelId);
     if (!level) return {};
     const std::size_t race = GetLevelStageWinsCount(levelId);
-    if (!level->IsTimeLevel() || race >= level->timeLevelConfig.challengeRewards.size())
-        throw std::invalid_argument("Stage wins count greater then rewards count");
-    return level->timeLevelConfig.challengeRewards[race].GetOnlyReward("StageReward");
+    const SharedRewards rewards = AppManager::rewards->GameLevel.Get(*level).stageRewards;
+    if (race >= rewards.size()) throw std::invalid_argument("Stage wins count greater then rewards count");
+    return rewards[race] ? std::optional(*rewards[race]) : std::nullopt;
 }
 
 void ProfileManager::ToggleFreeTimeOnLevel(const GameLevelConfig& levelConfig) {

@@ -10,7 +10,7 @@ struct GameLevelConfig;
 
 namespace App {
 
-struct Reward;
+class Reward;
 
 // Keeps the player's profile: it is there once the modules are prepared, and is saved at the end of every frame in
 // which it changed.

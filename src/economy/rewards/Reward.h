@@ -1,25 +1,49 @@
 #pragma once
 
+#include "economy/purchases/Product.h"
 #include "game/data/EntityLists.h"
-#include "game/data/Price.h"
 
 namespace App {
 
 ENUM(RewardLevel, common, uncommon, temp)
 
-// Some things of one type that the player may take, or buy.
-struct Reward {
-    // Its id is `idBase` and a running number, so that no two are taken for each other.
-    Reward(Game::EntityType entity, std::string_view idBase);
+// Some things of one type that the player may take, or buy, through the PurchaseManager. They then wait in the profile
+// for the next visit to the garden.
+class Reward : public InGameProduct,
+               public IProductWithEntity,
+               public IProductWithAmount,
+               public IRefundableProduct,
+               public IProductWithAvailability {
+public:
+    // It is free. Its id is `idBase` and a running number, so that no two are taken for each other.
+    Reward(Game::EntityType entity, std::string_view idBase) : InGameProduct(idBase), entity(entity) {}
 
-    bool ForFree() const { return price.IsZero(); }
     Game::EntitiesListDescription Content() const;
 
-    std::string id;
-    Price price = Price::Zero();
+    Game::EntityType PreviewEntityType() const final { return entity; }
+    int Amount() const final { return amount; }
+    bool IsAvailable() const override { return true; }
+
+    // Taking it also strikes it off what the player is owed; giving it back undoes both.
+    void Apply() final;
+    void Refund() final;
+
+    std::string_view Action() const override { return "Reward"; }
+    Orvalib::OAEventParameters GetDescription() const override;
+
     RewardLevel level = RewardLevel::common;
     int amount = 1;
     Game::EntityType entity;
+
+private:
+    virtual void Give();
+    virtual void TakeBack();
 };
+
+// What formulas give.
+using EntityReward = Reward;
+
+using SharedReward = std::shared_ptr<Reward>;
+using SharedRewards = std::vector<SharedReward>;
 
 }  // namespace App

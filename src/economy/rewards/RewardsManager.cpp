@@ -1,15 +1,136 @@
 #include "economy/rewards/RewardsManager.h"
 
 #include "app/AppManager.h"
+#include "app/config/FeaturesManager.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/chests/TimeChestManager.h"
+#include "economy/chests/TimeChestProducts.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "game/data/stages/GameLevelConfig.h"
 #include "game/quests/GameQuest.h"
 
+using namespace Orvalib;
+using Game::GameLevelConfig;
+
 namespace App {
+namespace {
+
+constexpr int largestOwedAmount = 1000;  // each becomes a thing of its own in the garden
+
+PKey OwedSlot() { return PKey::Create("OwedRewards", PKey::Type::Game); }
+
+SharedReward Shared(const std::optional<Reward>& reward) {
+    return reward ? std::make_shared<Reward>(*reward) : nullptr;
+}
+
+SharedRewards Shared(const Game::Rewards& rewards) {
+    SharedRewards shared;
+    for (const Reward& reward : rewards) shared.push_back(std::make_shared<Reward>(reward));
+    return shared;
+}
+
+}  // namespace
 
 APP_MODULE(RewardsManager, rewards)
+
+GameLevelRewardsProvider::Result GameLevelRewardsProvider::Get(const GameLevelConfig& level) const {
+    Result result;
+    if (level.IsTimeChestLevel()) {
+        const auto [chest, instantBuy] = AppManager::rewards->TimeChests.Get(level);
+        result.guaranteed = chest;
+        result.isTimeChestUnavailable = instantBuy;
+    } else {
+        result.guaranteed = Shared(level.rewardEntities.GetOnlyReward("LevelGuaranteedReward"));
+    }
+    if (level.IsTimeLevel())
+        for (const auto& race : level.timeLevelConfig.challengeRewards)
+            result.stageRewards.push_back(Shared(race.GetOnlyReward("StageReward")));
+
+    const bool isFirstTime = AppManager::profile->GetLevelWinsCount(level.id) == 0 &&
+                             !level.firstTimePossibleRewards.formula.Leaves().empty();
+    const auto& generator = isFirstTime ? level.firstTimePossibleRewards : level.possibleRewards;
+    const std::string rewardsId = level.id + "_reward";
+    result.possible = Shared(generator.GenerateResult(rewardsId, NeedToUseNewLevelRewardsSorting(level)));
+    result.allPossible = Shared(generator.GenerateAllPossibleProducts(rewardsId));
+    return result;
+}
+
+bool GameLevelRewardsProvider::NeedToUseNewLevelRewardsSorting(const GameLevelConfig& level) const {
+    const FeaturesManager& features = *AppManager::features;
+    return features.IsFeatureEnabled(Features::LevelRewardsSortingAsIs) &&
+           level.index >= features.TryGetFeatureParam<int>(Features::LevelRewardsSortingAsIs).value_or(0);
+}
+
+TimeChestRewardsProvider::Result TimeChestRewardsProvider::Get(const GameLevelConfig& level) const {
+    const TimeChestManager& chests = *AppManager::timeChests;
+    const bool instantBuy = !chests.NewDepositsAvailable();
+    const std::string rewardsId = fmt::format("{}_{}", REWARD_PREFIX, level.index);
+    const SharedDeposit deposit = chests.CreateDeposit(chests.CurrentTier(), level.timeChestLevel, !instantBuy);
+    if (instantBuy) return {std::make_shared<TimeChestInstantReward>(*deposit, rewardsId), true};
+    return {std::make_shared<TimeChestReward>(deposit, rewardsId), false};
+}
 
 QuestRewardsProvider::Result QuestRewardsProvider::Get(const Game::GameQuest& quest) const {
     if (!quest.rewardFormula) return {};
     return {quest.RewardPreview(), quest.rewardFormula->GenerateResult()};
 }
+
+void RewardsManager::Owe(const SharedRewards& offer) {
+    owed.rewards.clear();
+    for (const SharedReward& reward : offer) {
+        if (!reward->ForFree()) continue;
+        OwedReward& entry = owed.rewards.emplace_back(reward->Id(), reward->entity, reward->amount);
+        if (const auto* chest = dynamic_cast<const TimeChestReward*>(reward.get())) entry.deposit = *chest->deposit;
+    }
+    dirty = true;
+}
+
+void RewardsManager::SetTaken(const Reward& reward, bool taken) {
+    const auto entry = std::ranges::find(owed.rewards, reward.Id(), &OwedReward::id);
+    if (entry == owed.rewards.end()) return;
+    entry->taken = taken;
+    dirty = true;
+}
+
+void RewardsManager::OweMoney(const std::string& currency, int amount) {
+    owed.money[currency] += amount;
+    dirty = true;
+}
+
+void RewardsManager::CollectOwedMoney(const std::string& currency) {
+    const int amount = std::exchange(owed.money[currency], 0);
+    if (amount > 0 && AppManager::currency->HasStorage(currency)) AppManager::currency->Collect(currency, amount);
+    dirty = true;
+}
+
+void RewardsManager::PayOwed() {
+    TimeChestManager& chests = *AppManager::timeChests;
+    for (const OwedReward& reward : owed.rewards) {
+        if (reward.taken) continue;
+        if (reward.deposit && chests.NewDepositsAvailable())
+            chests.AddDeposit(std::make_shared<TimeChestDeposit>(*reward.deposit));
+        else
+            AppManager::profile->AddRewardEntity(reward.entity, std::clamp(reward.amount, 0, largestOwedAmount),
+                                                 ProfileManager::RewardSource::Level);
+    }
+    for (const auto [currency, amount] : owed.money) CollectOwedMoney(currency);
+    ForgetOwed();
+}
+
+void RewardsManager::ForgetOwed() {
+    dirty |= !owed.rewards.empty() || !owed.money.IsEmpty();
+    owed = {};
+}
+
+std::vector<BaseAppModule*> RewardsManager::Dependencies() const {
+    return {AppManager::profile, AppManager::currency, AppManager::timeChests};
+}
+
+Routine RewardsManager::Init() {
+    if (PersistenceManager::TryLoad(owed, OwedSlot())) Guard([this] { PayOwed(); });
+    return BaseAppModule::Init();
+}
+
+void RewardsManager::WriteState() { PersistenceManager::Save(owed, OwedSlot(), true); }
 
 }  // namespace App

@@ -1,27 +1,92 @@
 #pragma once
 
+#include "economy/chests/TimeChestDeposit.h"
+#include "economy/rewards/Reward.h"
 #include "framework/modules/BaseAppModule.h"
-#include "game/data/EntityType.h"
+#include "framework/persistence/AutoSaved.h"
 
 namespace Game {
 class GameQuest;
-}
+struct GameLevelConfig;
+}  // namespace Game
 
 namespace App {
+
+// Every Get of a provider makes new rewards and rolls anew.
+
+struct GameLevelRewardsProvider {
+    struct Result {
+        SharedRewards allPossible;            // at their prices, in the order of the formula
+        SharedRewards possible;               // the same things; those that the roll has hit are free
+        SharedReward guaranteed;              // there may be none
+        SharedRewards stageRewards;           // of a time level, one for each race; none for an empty formula
+        bool isTimeChestUnavailable = false;  // all places are taken, so the guaranteed chest costs gems
+    };
+    Result Get(const Game::GameLevelConfig& level) const;
+    bool NeedToUseNewLevelRewardsSorting(const Game::GameLevelConfig& level) const;
+};
+
+struct TimeChestRewardsProvider {
+    static constexpr std::string_view REWARD_PREFIX = "TimeChestReward";
+    struct Result {
+        SharedReward reward;
+        bool instantBuy = false;  // no place is free
+    };
+    Result Get(const Game::GameLevelConfig& level) const;
+};
 
 struct QuestRewardsProvider {
     struct Result {
         Game::EntityType preview;
         Game::EntityTypeList entities;
     };
-    // Rolls anew with every call. Empty for a quest without a reward.
+    // Empty for a quest without a reward.
     Result Get(const Game::GameQuest& quest) const;
 };
 
 // One provider for each source of rewards, which turns its configuration into what the player gets.
-class RewardsManager : public Orvalib::BaseAppModule {
+//
+// It also saves what a won level owes the player until the dialogs of its ending have handed it out. Whatever is still
+// owed when the game starts is paid then.
+class RewardsManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule> {
 public:
+    const GameLevelRewardsProvider GameLevel{};
+    const TimeChestRewardsProvider TimeChests{};
     const QuestRewardsProvider Quests{};
+
+    // The free ones among these take the place of the rewards that were owed before.
+    void Owe(const SharedRewards& offer);
+    void SetTaken(const Reward& reward, bool taken);  // does nothing for one that is not owed
+    void OweMoney(const std::string& currency, int amount);
+    void CollectOwedMoney(const std::string& currency);
+
+    void PayOwed();
+    // The player has seen the rewards and left them.
+    void ForgetOwed();
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    Routine Init() override;
+
+private:
+    struct OwedReward {
+        std::string id;
+        Game::EntityType entity;
+        int amount = 0;
+        std::optional<TimeChestDeposit> deposit;
+        bool taken = false;
+
+        FIELDS(OwedReward, Unsaved(id), entity, amount, deposit, taken)
+    };
+    struct Owed {
+        std::vector<OwedReward> rewards;
+        OrderedMap<std::string, int> money;
+
+        FIELDS(Owed, rewards, money)
+    };
+
+    void WriteState() override;
+
+    Owed owed;
 };
 
 }  // namespace App

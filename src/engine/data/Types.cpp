@@ -225,6 +225,14 @@ std::string WriteText(const TypeInfo& type, const void* value) {
     case Kind::Float:
         return type.size == sizeof(float) ? PrintNumber(*static_cast<const float*>(value))
                                           : PrintNumber(*static_cast<const double*>(value));
+    case Kind::Optional:
+        if (Elements held(type, value); held.Next()) return WriteText(*held.type, held.value);
+        return "";
+    case Kind::Record:
+        // One that only wraps a value, as the key of a map does.
+        if (const auto& fields = type.record().fields; !type.write && fields.size() == 1)
+            return WriteText(*fields[0].type, fields[0].In(value));
+        [[fallthrough]];
     default:
         if (!type.write) throw DataError("this has no text form");
         return type.write(value);

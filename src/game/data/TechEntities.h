@@ -31,7 +31,6 @@ const OrderedSet<EntityType>& All();
 const OrderedSet<EntityType>& BattlePassChests();
 // Tables may name it although the catalogue has no record or no view for it.
 bool SkipValidation(EntityType type);
-inline bool IsTimeChest(EntityType type) { return type.ToString().starts_with("TimeChest_"); }
 // None for the rarities that have no chest.
 EntityType DailyRewardChest(EntityRarity rarity);
 

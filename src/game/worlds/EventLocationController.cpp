@@ -1,6 +1,7 @@
 #include "game/worlds/EventLocationController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
+#include "analytics/game/PVAnalyticsValueFilter.h"
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
 #include "engine/core/ComponentClass.h"
@@ -21,7 +22,13 @@ void EventLocationController::StartUp() {
     using enum GameControllerId;
     GameStageController::StartUp();
     backButtonEnabled = false;
+    App::PVAnalyticsEvent(App::AEvent::eventLocationStart, {{"level", *StageConfig()}}).Send();
     gameManager->SetControllerWhiteList(~(Stamina | EntitySell | NewShopItems), this);
+}
+
+void EventLocationController::ExitEventLocation() {
+    App::PVAnalyticsEvent(App::AEvent::eventLocationExit, {{"level", *StageConfig()}}).Send();
+    LocationExitEvent.Raise();
 }
 
 void EventLocationController::RunWorldExitCommand() {

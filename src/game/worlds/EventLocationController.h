@@ -13,7 +13,7 @@ public:
     static inline Event<> LocationExitEvent;                   // the application then leads the player home
 
     GameLevelType LevelType() const override { return GameLevelType::EventLocation; }
-    void ExitEventLocation() { LocationExitEvent.Raise(); }
+    void ExitEventLocation();
     void RunWorldExitCommand() override;
 
 private:

@@ -4,6 +4,7 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
 #include "app/profile/ProfileManager.h"
+#include "economy/chests/TimeChestManager.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Random.h"
@@ -78,7 +79,7 @@ void GardenController::SpawnRewards() {
     const App::ProfileManager& profile = *AppManager::profile;
     EntityTypeList chests, extras;
     for (const EntityType type : profile.GetRewards(LevelExtra))
-        (TechEntities::IsTimeChest(type) ? chests : extras).push_back(type);
+        (App::TimeChestManager::IsTimeChest(type) ? chests : extras).push_back(type);
 
     bool spawned = SpawnOrb(profile.GetRewards(Level), OrbType::Reward, Level);
     spawned |= SpawnOrb(chests, OrbType::TimeChest, LevelExtra);

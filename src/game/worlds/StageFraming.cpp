@@ -9,7 +9,8 @@ namespace Game {
 namespace {
 
 // Interface units that the HUD takes: `min` at the left and the bottom, `max` at the right and the top.
-constexpr Rect hudAcross{{130, 180}, {130, 100}}, hudUpright{{8, 330}, {8, 220}};
+// The bottom is that of the open info panel, which is higher where the screen is narrow.
+constexpr Rect hudAcross{{130, 190}, {130, 100}}, hudNarrow{{100, 250}, {100, 100}}, hudUpright{{8, 366}, {8, 220}};
 // World units around the middle of a cell: its rim, and the height of what stands on it.
 constexpr Rect aroundCell{{-0.9f, -0.5f}, {0.9f, 1.1f}};
 constexpr float sceneryHeight = 2.2f;  // so much of a tree or a landmark is kept on the screen
@@ -37,7 +38,7 @@ CameraState OpeningView(const GameWorldConfig& design, GameLevelType type) {
     const std::optional<Rect> board = BoardOf(design);
     if (!board || type == GameLevelType::Garden || type == GameLevelType::Editor) return view;
 
-    const Rect hud = screen.Aspect() < 1 ? hudUpright : hudAcross;
+    const Rect hud = screen.Aspect() < 1 ? hudUpright : screen.Aspect() <= 1.5f ? hudNarrow : hudAcross;
     const Rect room{screen.SafeArea().min + hud.min * screen.PixelsPerInterfaceUnit(),
                     screen.SafeArea().max - hud.max * screen.PixelsPerInterfaceUnit()};
     // A small board is not blown up beyond the size at which the garden begins.

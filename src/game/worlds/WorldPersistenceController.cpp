@@ -28,7 +28,7 @@ COMPONENT(WorldPersistenceController)
 void WorldPersistenceController::Init(GameStageController& stage) {
     this->stage = &stage;
     untilDestroyed += Preferences::Current().ClosingEvent.Subscribe([this] {
-        if (IsEnabled() && GameStageController::IsWorldActive()) DoSave(false);
+        if (GameStageController::IsWorldActive()) DoSave(false);
     });
 }
 
@@ -36,9 +36,10 @@ void WorldPersistenceController::Save(SaveRequestType type) {
     if ((static_cast<int>(type) & ~static_cast<int>(mask)) == 0) saveRequired = true;
 }
 
-// The old slot goes only when the new one is written, and both reach the disk together.
+// While it is switched off it saves nothing. The old slot goes only when the new one is written, and both reach the
+// disk together.
 void WorldPersistenceController::DoSave(bool immediate) {
-    if (!std::exchange(saveRequired, false)) return;
+    if (!std::exchange(saveRequired, false) || !IsEnabled()) return;
     bool saved = false;
     Guard([&] {
         PersistenceManager::SaveSnapshot(stage->GetState(), Slot(stage->PersistenceKey()),

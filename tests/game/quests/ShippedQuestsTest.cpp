@@ -1,5 +1,6 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
+#include "economy/chests/TimeChestManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "game/actions/GameEventHandler.h"
@@ -104,7 +105,7 @@ struct ShippedQuests : GameTest {
 TEST_F(ShippedQuests, WhatAQuestAsksForCanAlwaysBeHadAgain) {
     const auto sourcesFor = [](const GameQuestData& quest) {
         EntityTypeList sources = EntityFactory::Current().GetTypes(
-            [](const EntityDescription& type) { return TechEntities::IsTimeChest(type.entityType); });
+            [](const EntityDescription& type) { return App::TimeChestManager::IsTimeChest(type.entityType); });
         for (const App::MarketProduct* ware : AppManager::marketManager->GetAllProducts())
             if (ware->price.currency != App::CurrencyType::RealMoney && ware->minQuestsToOpen <= quest.index)
                 std::ranges::copy(ware->entities.ToPlainList(), std::back_inserter(sources));

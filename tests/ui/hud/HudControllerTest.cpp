@@ -158,10 +158,7 @@ TEST_F(HudControllerTest, TheExitButtonLeavesTheIslandAndAsksInALevel) {
     Play("click exit/button; start");
     EXPECT_EQ(Game::GameStageController::CurrentLevelType(), Game::GameLevelType::Garden);
 
-    int asked = 0;
-    const Subscription asking = Game::GameLevelControllerBase::ExitRequestedEvent.Subscribe([&](auto&) { ++asked; });
-    Play("level 1; wait 1; click exit/button");
-    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(Play("level 1; wait 1; click exit/button; dialogs"), Lines{"LevelExitDialog"});
 }
 
 TEST_F(HudControllerTest, AtRestItAllocatesNothingAndLaysOutNothing) {

@@ -18,7 +18,7 @@ Reward MakeReward(Symbol token, int amount, std::string_view rewardsId) {
     Reward reward(parts[0], rewardsId);
     reward.amount = amount;
     if (parts.size() == 1) return reward;
-    if (const std::optional<int> gems = TryParseInt(parts[1])) reward.price = App::Price(App::CurrencyType::Gem, *gems);
+    if (const std::optional<int> gems = TryParseInt(parts[1])) reward.SetPrice({App::CurrencyType::Gem, *gems});
     else LogError("Can't parse reward price: {}", parts[1]);
     return reward;
 }
@@ -44,7 +44,8 @@ std::optional<Reward> BaseRewardGenerator::GetOnlyReward(std::string_view reward
 }
 
 bool BaseRewardGenerator::AreRewardsEqual(const Reward& a, const Reward& b) {
-    return a.entity == b.entity && a.amount == b.amount && ((a.ForFree() && b.ForFree()) || a.price == b.price);
+    return a.entity == b.entity && a.amount == b.amount &&
+           ((a.ForFree() && b.ForFree()) || a.GetPrice() == b.GetPrice());
 }
 
 void BaseRewardGenerator::Validate(std::string_view source) const {
@@ -63,7 +64,7 @@ Rewards LevelRewardGenerator::GenerateResult(std::string_view rewardsId, bool us
     Rewards all = GenerateAllPossibleProducts(rewardsId);
     for (Reward& reward : all) {
         const auto isThis = [&](const Reward& other) { return AreRewardsEqual(reward, other); };
-        if (std::ranges::any_of(dropped, isThis)) reward.price = App::Price::Zero();
+        if (std::ranges::any_of(dropped, isThis)) reward.SetPrice(App::Price::Zero());
     }
     const auto rank = [](const Reward& reward) { return std::pair(reward.ForFree(), RarityOf(reward)); };
     if (!useNewSorting) std::ranges::sort(all, std::greater(), rank);

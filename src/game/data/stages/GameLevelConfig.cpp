@@ -1,11 +1,11 @@
 #include "game/data/stages/GameLevelConfig.h"
 
 #include "app/AppManager.h"
+#include "economy/chests/TimeChestManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "engine/data/Text.h"
 #include "game/data/EntityFactory.h"
-#include "game/data/TechEntities.h"
 #include "game/data/Validator.h"
 
 namespace Game {
@@ -16,7 +16,7 @@ std::optional<int> HighestTimeChestLevel() {
     std::optional<int> highest;
     for (auto [type, description] : EntityFactory::Current().Descriptions()) {
         const std::string& id = type.ToString();
-        if (!TechEntities::IsTimeChest(type)) continue;
+        if (!App::TimeChestManager::IsTimeChest(type)) continue;
         highest = std::max(highest, std::optional(TryParseInt(id.substr(id.rfind('_') + 1)).value_or(0)));
     }
     return highest;

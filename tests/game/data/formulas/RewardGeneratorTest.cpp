@@ -12,7 +12,8 @@ struct RewardGeneratorTest : FrameTest {
     static Lines Told(const Rewards& rewards) {
         Lines told;
         for (const App::Reward& reward : rewards) {
-            const std::string price = fmt::format(" for {} {}", reward.price.IntValue(), reward.price.currency);
+            const std::string price =
+                fmt::format(" for {} {}", reward.GetPrice().IntValue(), reward.GetPrice().currency);
             told.push_back(fmt::format("{} {}{}", reward.amount, reward.entity, reward.ForFree() ? "" : price));
         }
         return told;
@@ -25,8 +26,8 @@ TEST_F(RewardGeneratorTest, ALeafIsOneRewardWithItsAmountAndPrice) {
     const Rewards rewards = SimpleRewardGenerator("a$15*2:100%,b$x,c:0").GenerateResult("offer");
     EXPECT_EQ(Told(rewards), (Lines{"2 a for 15 Gem", "1 b"}));
     EXPECT_EQ(log.TakeErrors(), Lines{"Can't parse reward price: x"});
-    EXPECT_EQ(rewards[0].id, "offer_0");
-    EXPECT_EQ(rewards[1].id, "offer_1");
+    EXPECT_EQ(rewards[0].Id(), "offer_0");
+    EXPECT_EQ(rewards[1].Id(), "offer_1");
 
     EXPECT_TRUE(LevelRewardGenerator("").GenerateResult("none").empty());
     EXPECT_FALSE(LevelRewardGenerator("").GetOnlyReward("none"));

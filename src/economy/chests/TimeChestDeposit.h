@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/core/Clock.h"
+#include "game/data/EntityType.h"
+#include "game/data/Price.h"
+
+namespace App {
+
+ENUM(TimeChestState, Locked, Unlocking, Unlocked, Opened)
+
+// One time chest that the player holds. Times are milliseconds.
+struct TimeChestDeposit {
+    Game::EntityType ChestType() const;
+    TimeChestState State() const;
+
+    std::int64_t TimeToUnlock() const;
+    // The whole time until its clock is started; negative once the time has passed.
+    std::int64_t TimeLeft() const;
+    float TimeProgress() const;
+    Price ForceOpenPrice() const;
+
+    UnixMoment unlockTimestamp;  // set only while its clock runs
+    bool unlocked = false;
+    int tier = 0;
+    int level = 0;
+    bool opened = false;
+    bool paid = false;        // the rest of its time was bought
+    bool isTutorial = false;  // the first of its level, which unlocks sooner
+    bool dirty = false;       // the change has not been announced yet
+
+    FIELDS(TimeChestDeposit, unlockTimestamp, unlocked, tier, level, opened, paid, isTutorial, dirty)
+};
+
+using SharedDeposit = std::shared_ptr<TimeChestDeposit>;
+
+}  // namespace App

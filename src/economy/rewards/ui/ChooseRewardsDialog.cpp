@@ -1,0 +1,86 @@
+#include "economy/rewards/ui/ChooseRewardsDialog.h"
+
+#include "economy/chests/TimeChestManager.h"
+#include "game/data/AnimationsConfig.h"
+#include "scenarios/GameScenarioManager.h"
+#include "ui/effects/IUiViewEffect.h"
+
+namespace App {
+namespace {
+
+constexpr float cardGap = 0.12f, cardSeconds = 0.3f, cardRise = 90;
+constexpr int mostCardGaps = 5;
+
+ChooseRewardsDialogData Sample() {
+    const auto [all, possible, chest, races, full] =
+        AppManager::rewards->GameLevel.Get(*AppManager::instance->GetLevel(6));
+    const auto star = std::make_shared<Reward>("PurpleStar_0", "star");
+    ChooseRewardsDialogData sample{{chest, star}, {{chest, true}, {star, true}}};
+    std::ranges::copy(possible, std::back_inserter(sample.rewards));
+    return sample;
+}
+
+}  // namespace
+
+DIALOG(ChooseRewardsDialog, Sample)
+
+void ChooseRewardsDialog::Prepare() {
+    chestsInDepositCount = AppManager::timeChests->DepositsCount();
+    rewardsList->SetList(data.rewards);
+    for (const auto& [reward, fixed] : data.preselectedRewards) rewardsList->Preselect(*reward, fixed);
+    scrollRect->content->RebuildLayout();
+    scrollRect->SetNormalizedPosition({0, 0});
+
+    const bool hasChest = !data.rewards.empty() && TimeChestManager::IsTimeChest(data.rewards.front()->entity);
+    timeChestsButton->SetActive(hasChest && AppManager::scenarios->IsStaticScenarioComplete("TimeChestTutorial"));
+    submit->Object().SetActive(false);
+}
+
+// The cards rise one after the other.
+Routine ChooseRewardsDialog::ShowCoroutine() {
+    const Tween rising = Tween::Sequence(*this);
+    int place = 0;
+    for (const Ref<RewardCardView>& card : rewardsList->Cards()) {
+        const float start = cardGap * std::min(place++, mostCardGaps);
+        RectTransform& rectangle = card->Rectangle();
+        CanvasGroup& group = *Ref(card->Object().Get<CanvasGroup>());
+        rectangle.nudge.y = -cardRise;
+        group.alpha = 0;
+        rising.Insert(start, Tween::Field(rectangle, rectangle.nudge.y, 0, cardSeconds).SetEase(Ease::OutBack));
+        rising.Insert(start, Tween::Field(group, group.alpha, 1, cardSeconds / 2));
+    }
+    co_await rising;
+}
+
+void ChooseRewardsDialog::OnShown() {
+    OnClick(submit, [this] { Finish(rewardsList->SelectedRewards()); });
+    whileShown += rewardsList->SelectionChangeEvent.Subscribe([this] { UpdateSubmit(); });
+    UpdateSubmit();
+    if (timeChestsButton->IsActive() && chestsInDepositCount < AppManager::timeChests->MaxDeposits())
+        StartRoutine(FlyChest());
+}
+
+void ChooseRewardsDialog::UpdateSubmit() {
+    submit->Object().SetActive(!RewardsItemsList::IsTutorial() || rewardsList->AreAllItemsSelected());
+}
+
+Routine ChooseRewardsDialog::FlyChest() {
+    const Game::FlyChestAnimation& config = Game::AnimationsConfig::Current().flyChestAnimation;
+    co_await Seconds(config.animationDelay);
+    const RewardCardView& card = *rewardsList->Cards().front();
+    SceneObject& chest = flyAnimation->Object();
+    RectTransform& way = flyAnimation->Rectangle();
+    chest.SetActive(true);
+    flyAnimation->SetEntity(card.GetReward()->entity);
+    way.nudge = way.LocalPoint(card.flyView->ScreenPoint());
+
+    co_await Tween::Sequence(*this)
+        .Insert(0, Tween::Field(way, way.nudge.x, 0, config.animationDuration).SetEase(config.moveXCurve))
+        .Insert(0, Tween::Field(way, way.nudge.y, 0, config.animationDuration).SetEase(config.moveYCurve))
+        .Insert(0, Tween::Scale(chest, Vector3(config.scaleVector, 1), config.animationDuration));
+    UI::EffectOf(*timeChestsButton).PlaySplash();
+    co_await Tween::Scale(chest, Vector3(0), config.scaleToZeroDuration);
+    chest.SetActive(false);
+}
+
+}  // namespace App

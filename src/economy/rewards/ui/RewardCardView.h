@@ -1,0 +1,78 @@
+#pragma once
+
+#include "economy/purchases/ui/ProductView.h"
+#include "economy/rewards/Reward.h"
+#include "engine/animation/Animator.h"
+#include "ui/features/CustomButtonUiView.h"
+
+namespace App {
+
+// Info shows the back of the card.
+ENUM(LevelRewardCardState, Info, Chosen, Available)
+
+// One reward of a won level. It shows its state; the RewardsItemsList decides it.
+class RewardCardView : public UI::UiElementFeature {
+public:
+    Ref<ProductView> productView;
+    Ref<Button> check, info;
+    Ref<UI::CustomButtonUiView> buy;
+    Ref<RectTransform> flyView;  // the picture of the reward, from which a chest sets out
+    Ref<Animator> animator;
+    Ref<Image> sky;
+    Sprite chestSky, purpleStarSky;  // all other things have the sky of their rarity
+    FIELDS(RewardCardView, productView, check, info, buy, flyView, animator, sky, chestSky, purpleStarSky)
+
+    const SharedReward& GetReward() const { return reward; }
+    void SetReward(SharedReward value);
+
+    LevelRewardCardState State() const { return state; }
+    void SetState(LevelRewardCardState value);
+    // Every way leads over Available.
+    bool IsTransitionLegit(LevelRewardCardState to) const {
+        return (state == LevelRewardCardState::Available) != (to == LevelRewardCardState::Available);
+    }
+    // Once taken, it cannot be given back.
+    bool IsFixed() const { return fixed; }
+    void SetFixed();
+
+    Event<RewardCardView&> ClickedEvent, InfoClickedEvent;
+
+private:
+    void Subscribe() override;
+
+    SharedReward reward;
+    LevelRewardCardState state = LevelRewardCardState::Available;
+    bool fixed = false;
+};
+
+// The cards of a level's rewards. Taking one buys its reward at once, and giving it back refunds it.
+class RewardsItemsList : public Component {
+public:
+    void SetList(const SharedRewards& rewards);
+    void Preselect(const Reward& reward, bool fixed);
+
+    const std::vector<Ref<RewardCardView>>& Cards() const { return rewardItemViews; }
+    // In the order in which they were taken.
+    SharedRewards SelectedRewards() const;
+    bool AreAllItemsSelected() const { return selectedCards.size() == rewardItemViews.size(); }
+
+    // A tutorial asks the player to take all, and points at the next card.
+    static bool IsTutorial();
+
+    Event<> SelectionChangeEvent;
+
+    void OnEnabled() override;
+
+private:
+    RewardCardView* FindCard(const IProduct& product) const;
+    void OnItemClick(RewardCardView& card);
+    void OnInfoClick(RewardCardView& card);
+    void TryTake(RewardCardView& card);
+    void Select(RewardCardView& card);
+    void GiveBack(RewardCardView& card);
+    void UpdateArrowPointers();
+
+    std::vector<Ref<RewardCardView>> rewardItemViews, selectedCards;
+};
+
+}  // namespace App
