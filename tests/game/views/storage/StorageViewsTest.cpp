@@ -93,7 +93,7 @@ TEST_F(StorageViews, WhatAKeeperCarriesStaysUprightAndAtItsSize) {
     for (const Vector3 scale : {Vector3(2, 0.5f, 1), Vector3(-2, 2, 1)}) {
         goods.container->Parent()->localScale = scale;
         goods.container->Parent()->localRotation = 30;
-        goods.OnLateUpdate();
+        Frame::Current().AnimatedEvent.Raise();
         // A squash along tilted axes cannot be undone by one turn and one scale, so only its area is checked.
         const Affine seen = goods.container->LocalToWorld();
         EXPECT_NEAR(seen.right.x * seen.up.y - seen.right.y * seen.up.x, 1, 1e-3);
