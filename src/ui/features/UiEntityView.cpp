@@ -10,6 +10,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/tools/LayerUtils.h"
 #include "game/views/entity/EntityMaterialProxy.h"
+#include "game/views/entity/Figure.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 #include "game/views/keepers/LookAtUserController.h"
@@ -94,9 +95,10 @@ float UiEntityView::GetScale(const Rect& frame, const Rect& entityBounds) const 
 void UiEntityView::Fit() {
     if (!view) return;
     const Rect frame = Union({}, Rectangle().LocalRect());
-    const float factor = GetScale(frame, View()->bounds);
+    const Rect figure = FigureOf(*View());
+    const float factor = GetScale(frame, figure);
     stand->localScale = Vector3(factor);
-    stand->localPosition = {keepPositionInZero ? Vector2() : frame.Center() - View()->bounds.Center() * factor, 0};
+    stand->localPosition = {keepPositionInZero ? Vector2() : frame.Center() - figure.Center() * factor, 0};
 }
 
 void UiEntityView::ApplyStyle() {

@@ -38,7 +38,8 @@ void EntityInfoPanel::Init() { settings = PersistenceManager::Load<InfoPanelSett
 
 void EntityInfoPanel::Subscribe() {
     whileEnabled += showBtn->ClickEvent.Subscribe([this] { Show(); });
-    whileEnabled += hideBtn->ClickEvent.Subscribe([this] { Hide(); });
+    for (const auto& button : {hideBtn, nothingSelected})
+        whileEnabled += button->ClickEvent.Subscribe([this] { Hide(); });
     whileEnabled += keeperButton->ClickEvent.Subscribe([] {
         if (Selected()) KeeperBookEvent.Raise(*Selected());
     });
@@ -87,6 +88,8 @@ void EntityInfoPanel::Describe(GameEntity* entity) {
     title->SetText(entity ? TitleOf(EntityMetaDataController::GetName(*entity), entity->Level()) : "");
     description->SetText(entity && !isKeeper ? App::PVLoc::EntityDesc(entity->Type().ToString()) : "");
     description->Object().SetActive(!description->Text().empty());
+    card->SetEnabled(entity);
+    hideBtn->Object().SetActive(entity);
     nothingSelected->Object().SetActive(!entity);
     keeperButton->Object().SetActive(isKeeper && IsInGarden() && KeeperBookEvent.HasHandlers());
     keeperInfo->SetEntity(entity);

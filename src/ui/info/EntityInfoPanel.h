@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/Image.h"
 #include "framework/localization/LocalizationKey.h"
 #include "game/keepers/ui/KeeperWidgets.h"
 #include "ui/hud/BaseHudView.h"
@@ -17,11 +18,13 @@ struct InfoPanelSettings {
 class EntityInfoPanel : public BaseHudView {
 public:
     Ref<ButtonUiView> showBtn, hideBtn, keeperButton;
-    Ref<Label> title, description, nothingSelected;
+    Ref<Image> card;
+    Ref<ButtonUiView> nothingSelected;  // shows in place of the card
+    Ref<Label> title, description;
     Ref<UiKeeperInfoView> keeperInfo;
     Ref<SellRemoveButtons> sellRemoveButtons;
     Orvalib::LocalizationKey levelLocalizationKey;
-    FIELDS(EntityInfoPanel, showBtn, hideBtn, keeperButton, title, description, nothingSelected, keeperInfo,
+    FIELDS(EntityInfoPanel, showBtn, hideBtn, keeperButton, card, title, description, nothingSelected, keeperInfo,
            sellRemoveButtons, levelLocalizationKey)
 
     HudViewId Id() const override { return HudViewId::InfoPanel; }

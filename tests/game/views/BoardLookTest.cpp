@@ -1,4 +1,5 @@
 #include "engine/render/Screen.h"
+#include "engine/ui/RectTransform.h"
 #include "game/camera/CameraController.h"
 #include "game/camera/InputTools.h"
 #include "game/core/GameManager.h"
@@ -43,6 +44,29 @@ TEST_F(BoardLook, ACarriedThingIsLiftedOverEverythingUntilItIsPutDown) {
     Play("drop; wait 1");
     EXPECT_EQ(seed.View()->body->Object().localPosition.y, 0);
     EXPECT_EQ(seed.SortLayer(), PVSortLayer::Content);
+}
+
+TEST_F(BoardLook, ATooltipNearTheEdgeIsOnTheScreenAndNoLargerThanTheInterface) {
+    Play("start; sweep; spawn RecyclingPost_0 0 0; look 0 0 3; wait 0.6; tapcell 0 0; wait 0.5");
+    const SceneObject* root = &World().Object();
+    while (root->Parent()) root = root->Parent();
+    const Ref<ProductionTooltipFx> effect = root->FirstInTree<ProductionTooltipFx>();
+    RectTransform& tooltip = *RectTransform::Of(*Ref(effect->Object().FindChild("canvas/body/tooltip")));
+    const Screen& screen = Screen::Current();
+    for (const char* look : {"look 3.3 -3.3 3", "look -3.3 3.3 3", "look -2.5 -2.5 3"}) {
+        Play(fmt::format("{}; frames 3", look));
+        const Rect local = tooltip.LocalRect(), shown{tooltip.ScreenPoint(local.min), tooltip.ScreenPoint(local.max)};
+        EXPECT_TRUE(screen.Area().Contains(shown.min) && screen.Area().Contains(shown.max)) << look;
+        EXPECT_LE(shown.Size().x, local.Size().x * screen.PixelsPerInterfaceUnit() + 1) << look;
+    }
+}
+
+TEST_F(BoardLook, AThingSparklesOnlyWhileItLives) {
+    Play("start; unmist MistPond_03; wait 3");
+    const auto picture = [] { return dynamic_cast<SpriteRenderer&>(*At(-3, 11).view->View()->body).sprite.ToText(); };
+    EXPECT_EQ(picture(), "Gem_0_dry");
+    Play("heal -3 11; wait 3");
+    EXPECT_EQ(picture(), "Gem_0");
 }
 
 TEST_F(BoardLook, APressBetweenStemAndBloomHitsThePlant) {

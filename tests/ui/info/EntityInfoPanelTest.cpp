@@ -26,6 +26,8 @@ TEST_F(InfoPanelTest, UnfoldsByItselfOnlyOnceAndStaysAsThePlayerLeftIt) {
     EXPECT_FALSE(Shows("panel"));
     Play("click showBtn; wait 0.5; garden; wait 0.5");
     EXPECT_TRUE(Shows("panel/nothingSelected"));
+    Play("click nothingSelected; wait 0.5");
+    EXPECT_FALSE(Shows("panel"));
 }
 
 TEST_F(InfoPanelTest, SellsOnlyWhatIsConfirmedInTimeAndStillSelected) {

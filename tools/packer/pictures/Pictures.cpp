@@ -130,6 +130,16 @@ void AddParts(std::vector<std::string>& files, std::vector<std::string>& drawing
     }
 }
 
+// A picture with sparkles also gives one without them, for the thing while it is dry.
+void AddDryPictures(std::vector<std::string>& files, std::vector<std::string>& drawings) {
+    for (std::size_t i = 0, count = files.size(); i < count; ++i) {
+        if (drawings[i].find("class=\"sparkle\"") == std::string::npos) continue;
+        files.push_back(files[i].substr(0, files[i].rfind('.')) + "_dry.svg");
+        drawings.push_back(drawings[i].substr(0, drawings[i].rfind("</svg>")) +
+                           "<style>.sparkle{display:none}</style></svg>");
+    }
+}
+
 // An egg also gives the two halves into which it cracks.
 void AddEggHalves(std::vector<std::string>& files, std::vector<std::string>& drawings) {
     constexpr std::string_view crack = "L98 62L88 70L76 58L64 71L52 58L41 70L30 60H0";
@@ -160,6 +170,7 @@ void PackPictures(Packer& packer) {
     for (const std::string& file : files) drawings.push_back(packer.Read(file));
     AddLidsAndBoxes(files, drawings);
     AddParts(files, drawings);
+    AddDryPictures(files, drawings);
     AddEggHalves(files, drawings);
 
     std::vector<std::string> assets(files.size());

@@ -11,6 +11,15 @@ COMPONENT(EntityMaterialProxy)
 
 static const EntityMaterialConfig& Materials() { return AnimationsConfig::Current().lockedEntityFilter; }
 static bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
+static bool IsDry(const Look& look) { return look == Materials().lockedMaterial || look == Materials().superDryMaterial; }
+
+// A picture with sparkles has a twin without them.
+static Sprite PictureFor(const Sprite& shown, bool dry) {
+    const std::string name = shown.ToText(), ending = "_dry";
+    if (name.ends_with(ending) == dry) return shown;
+    const Symbol twin(dry ? name + ending : name.substr(0, name.size() - ending.size()));
+    return Sprite::Exists(twin) ? Sprite(twin) : shown;
+}
 
 void EntityMaterialProxy::OnCreated() {
     for (Renderer* renderer : Object().GetInTree<Renderer>())
@@ -42,8 +51,11 @@ void EntityMaterialProxy::PlayUnlock() {
 }
 
 void EntityMaterialProxy::SetMaterial(const Look& material) {
-    for (const auto& renderer : renderers)
-        if (renderer) renderer->SetSharedMaterial(material);
+    for (const auto& renderer : renderers) {
+        if (!renderer) continue;
+        if (IsDry(material) || IsDry(renderer->look)) renderer->sprite = PictureFor(renderer->sprite, IsDry(material));
+        renderer->SetSharedMaterial(material);
+    }
     for (const auto& model : models)
         if (model) model->look = material;
 }

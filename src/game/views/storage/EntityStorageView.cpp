@@ -5,12 +5,12 @@
 #include "app/assets/ResourcesProvider.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"
-#include "game/camera/Collider2D.h"
 #include "game/core/GameYield.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityFactory.h"
 #include "game/land/storage/StorageComponents.h"
 #include "game/views/entity/EntityMaterialProxy.h"
+#include "game/views/entity/Figure.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 #include "game/views/entity/ViewComponent.h"
@@ -21,13 +21,6 @@ namespace {
 EntityStorage* StorageOf(const GameEntity& entity) {
     Storehouse* storehouse = entity.Get<Storehouse>();
     return storehouse ? storehouse->First() : nullptr;
-}
-
-// The bounds of a model leave room for all its movements; what a finger may touch is nearer to what is seen.
-Rect FigureOf(const GameEntityView& view) {
-    const bool isModel = view.body && !dynamic_cast<const SpriteRenderer*>(view.body.Get());
-    const Collider2D* collider = isModel ? view.body->Object().Get<Collider2D>() : nullptr;
-    return collider ? collider->box.value_or(view.bounds) : view.bounds;
 }
 
 }  // namespace
