@@ -11,7 +11,9 @@ COMPONENT(EntityMaterialProxy)
 
 static const EntityMaterialConfig& Materials() { return AnimationsConfig::Current().lockedEntityFilter; }
 static bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
-static bool IsDry(const Look& look) { return look == Materials().lockedMaterial || look == Materials().superDryMaterial; }
+static bool IsDry(const Look& look) {
+    return look == Materials().lockedMaterial || look == Materials().superDryMaterial;
+}
 
 // A picture with sparkles has a twin without them.
 static Sprite PictureFor(const Sprite& shown, bool dry) {

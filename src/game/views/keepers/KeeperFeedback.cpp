@@ -31,7 +31,7 @@ void Trigger(const GameEntity& entity, Symbol trigger) {
 
 // A keeper that is sent to work says a line, whose bubble must not hide its bar.
 void PlaceBelowSpeech(GameProgressBar& bar, const GameEntity& keeper) {
-    constexpr float gap = 0.1f;
+    constexpr float gap = 0.2f;
     const auto* labels = keeper.view ? keeper.view->View()->GetExtender<GameEntityLabelRoot>() : nullptr;
     if (!labels || !labels->targetTransform) return;
     bar.Root().absoluteCorrection.y = labels->targetTransform->localPosition.y - gap;

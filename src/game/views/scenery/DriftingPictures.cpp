@@ -13,10 +13,10 @@ class DriftingPictures : public Renderer {
 public:
     std::vector<Sprite> sprites;
     Color color;
-    Vector2 spacing{4};  // the size of a square, in world units
-    Vector2 scale{1};    // from, to
-    Vector2 drift{};     // world units in one life
-    float life = 6;      // seconds
+    Vector2 spacing{4};    // the size of a square, in world units
+    Vector2 scale{1};      // from, to
+    Vector2 drift{};       // world units in one life
+    float life = 6;        // seconds
     bool lasting = false;  // they never fade, and drift there and back in one life
     Rect spared;           // a part of the world without any
     FIELDS(DriftingPictures, Inherited<Sorted>(*this), sprites, color, spacing, scale, drift, life, lasting, spared)
