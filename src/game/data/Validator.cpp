@@ -5,6 +5,7 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/FeaturesManager.h"
+#include "economy/daily/DailyRewardsManager.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "economy/wallet/CurrencyManager.h"
@@ -88,6 +89,7 @@ void Validator::ValidateConfigs() {
     Run({{ValidationMode::Play, [] { ResourcesProvider::EntityFactory->Validate(); }},
          {ValidationMode::Play, [] { AppManager::purchaseManager->Validate(); }},
          {ValidationMode::Play, [] { ResourcesProvider::LevelFactory->Validate(); }},
+         {ValidationMode::Play, [] { AppManager::dailyRewardsManager->Validate(); }},
          {ValidationMode::Dev, [] { AppManager::features->Validate(); }}},
         CurrentMode());
 }

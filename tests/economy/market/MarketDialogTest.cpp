@@ -47,7 +47,7 @@ TEST_F(MarketDialogTest, AnEggIsBoughtUntilItIsSoldOutAndArrivesOnTheBoard) {
 
 TEST_F(MarketDialogTest, TheOpenerAndTheScenariosChooseTheTabs) {
     Market().ShowMarket();
-    EXPECT_EQ(Tabs(), "Main [Eggs] Gems");
+    EXPECT_EQ(Tabs(), "Main [Eggs] Gems Daily");
     Market().ShowMarket({None, Gems});
     EXPECT_EQ(Tabs(), "[Gems]");
     Market().filters["lesson"] = Eggs | Gems;
@@ -85,7 +85,7 @@ TEST_F(MarketDialogTest, AQuestUnlocksAProductWhichIsAnnouncedAndThenOpened) {
     Play("quest-pass garden_1");
     EXPECT_TRUE(Alerts());
     EXPECT_THAT(Play("wait 2; labels card1; click shopButton; wait 0.6"), ElementsAre("Alarm Clock"));
-    EXPECT_EQ(Tabs(), "[Main] Eggs Gems");
+    EXPECT_EQ(Tabs(), "[Main] Eggs Gems Daily");
     EXPECT_THAT(Play("click alarmclock_0_gold/openButton; labels alarmclock_0_gold/opened"), ElementsAre("30"));
     Play("click closeBtn; wait 0.6");
     EXPECT_FALSE(Alerts());
@@ -146,7 +146,7 @@ TEST_F(MarketDialogTest, ATimeLevelSellsItsOwnProductsOnATabThatLeavesWithIt) {
         Play("click closeBtn; garden");
     }
     Market().ShowMarket();
-    EXPECT_EQ(Tabs(), "Main [Eggs] Gems");
+    EXPECT_EQ(Tabs(), "Main [Eggs] Gems Daily");
 }
 
 }  // namespace

@@ -93,6 +93,7 @@ const Case cases[] = {
     {ui_quest_button_click, "HUDButtonQuests", "wait 1", "click round/button; wait 0.5; click close", 0, 1},
     {hud_tooltips_empty, "Quests", "wait 1", "", 1, 1},
 
+    {daily_reward_claimed, "", "gift-claim", "gift-claim", 1, 2},
     {has_static_flags, "a,b,c", "static-flag a", "static-flag b; static-flag b; static-flag d", 1, 2},
     {trigger, "ring", "", "trigger ring; trigger knock; trigger ring", 0, 2},
     {tutorial_complete, "no such script", "", "wait 1", 0, 0},  // GameScenarioTest completes one

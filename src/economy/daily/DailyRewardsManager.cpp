@@ -1,0 +1,217 @@
+#include "economy/daily/DailyRewardsManager.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/config/AppConfigManager.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/market/MarketManager.h"
+#include "framework/tables/CsvReader.h"
+#include "framework/utils/TimeTools.h"
+#include "game/actions/GameEventHandler.h"
+#include "game/camera/CameraController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameManager.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/data/TechEntities.h"
+#include "game/data/Validator.h"
+#include "game/land/storage/EntityContainerController.h"
+#include "game/land/storage/EntitySpawnController.h"
+#include "game/tools/MathTools.h"
+#include "game/worlds/GameStageController.h"
+#include "services/notifications/NotificationManager.h"
+
+using namespace Orvalib;
+using namespace Game;
+
+namespace App {
+namespace {
+
+NotificationType NotificationFor(EntityRarity rarity) {
+    switch (rarity) {
+    case EntityRarity::Epic: return NotificationType::DailyRewardFinal;
+    case EntityRarity::Uncommon: return NotificationType::DailyRewardSpecial;
+    default: return NotificationType::DailyRewardAvailable;
+    }
+}
+
+// On any free cell; in a full garden, in an orb in the middle of the screen. False if the chest could not be made.
+bool SpawnChest(GameManager& world, EntityType chestType, const EntityTypeList& content) {
+    const EntityContainerController& containers = *world.entityContainerController;
+    if (world.gameFieldController->HasNoEmptyCells(true)) {
+        GameEntity* chest = containers.CreateContainer(chestType, PackOf(content), GameContentLayer::buffer);
+        const Vector3 middle = GameStageController::CurrentCamera()->GetIsometricPositionUnderCamera();
+        const Cell cell(RoundToInt(middle.x), RoundToInt(middle.y), 0);
+        return chest && containers.CreateContainer(OrbType::Standard, {LazyEntity::Create(*chest)}, cell);
+    }
+    Cells cells = world.gameFieldController->GetEmptyCells();
+    MathTools::Shuffle(cells);
+    GameEntity* chest = containers.CreateContainer(chestType, PackOf(content), cells.front());
+    if (chest) world.entitySpawnController->Spawn(Entities{chest});
+    return chest;
+}
+
+// A level would take the chest away with it, so outside the garden the things wait for the next visit there.
+void SpawnReward(const Rewards& rewards, EntityRarity rarity) {
+    EntityTypeList content;
+    for (const Reward& reward : rewards) content.insert(content.end(), std::max(reward.amount, 0), reward.entity);
+    if (content.empty()) return;
+    const bool inGarden =
+        GameStageController::IsWorldActive() && GameStageController::CurrentLevelType() == GameLevelType::Garden;
+    if (inGarden && SpawnChest(*GameManager::current, TechEntities::DailyRewardChest(rarity), content))
+        GameStageController::SaveWorld(SaveRequestType::Nothing);  // not even a scenario may hold this save back
+    else AppManager::profile->AddRewardEntities(content, ProfileManager::RewardSource::LevelExtra);
+}
+
+const GameActionSources sources{
+    {GameEvent::daily_reward_claimed,
+     [](GameEventHandler& handler) { handler.CountEach(AppManager::dailyRewardsManager->RewardClaimEvent); },
+     [](GameEventHandler& handler) { handler.CountIf(AppManager::dailyRewardsManager->DaysPassed() > 0); }},
+};
+
+}  // namespace
+
+APP_MODULE(DailyRewardsManager, dailyRewardsManager)
+
+// ---- Claiming ----
+
+void DailyRewardsManager::TryClaimReward(int day) {
+    if (day == DaysPassed()) ClaimReward(day);
+    else LogError("Can't claim {} day", day);
+}
+
+void DailyRewardsManager::ClaimReward(int day) {
+    const RewardConfig* row = cardsGenerator.GetConfigByDay(day);
+    const Rewards rewards = row ? row->Roll() : Rewards();
+    const UnixMoment now = TimeTools::Now();
+    PVAnalyticsEvent(AEvent::getDailyReward, {{"rewards", rewards},
+                                              {"day", day},
+                                              {"lastClaim", now - rewardsProgress.previousClaimTime},
+                                              {"delayedClaim", now - rewardsProgress.nextRewardOpeningTime}})
+        .Send();
+
+    const std::int64_t gap = CurrentConfig().timeGapBetweenRewards;
+    rewardsProgress = {.nextRewardOpeningTime = now + gap, .previousClaimTime = now, .daysPassed = day + 1};
+    dirty = true;
+    AppManager::notificationManager->TryScheduleNotification(NotificationFor(cardsGenerator.GetRarity(day + 1)), gap);
+    Guard([this] { UpdateData(); });  // a card that cannot be made must not cost the gift
+    SpawnReward(rewards, cardsGenerator.GetRarity(day));
+    RewardClaimEvent.Raise(day, rewards);
+    SetRewardInProgress(true);
+}
+
+void DailyRewardsManager::UpdateData() {
+    const int due = DaysPassed();
+    if (due % std::max(CurrentConfig().minCards, 1) != 0) {
+        ViewUpdatedEvent.Raise({{cardsGenerator.GenerateCard(due - 1), cardsGenerator.GenerateCard(due)}}, false);
+    } else if (cardsGenerator.GetRarity(due - 1) != EntityRarity::Epic) {
+        StartRoutine(ShowNextGroup());
+    } else {
+        rewardsProgress.nextRewardOpeningTime =
+            rewardsProgress.nextRewardOpeningTime + CurrentConfig().timeGapBetweenChains;
+        isRewardOnTimeOut = true;
+        ViewUpdatedEvent.Raise(GetDailyRewardsPack(), false);
+    }
+}
+
+// The cards turn into those of the next group only when the claim has been seen.
+Routine DailyRewardsManager::ShowNextGroup() {
+    co_await RealSeconds(DELAY_BEFORE_WEEK_UPDATE);
+    ViewUpdatedEvent.Raise(GetDailyRewardsPack(), true);
+}
+
+// ---- Waiting ----
+
+std::int64_t DailyRewardsManager::TimeToOpening() const {
+    return rewardsProgress.nextRewardOpeningTime - TimeTools::Now();
+}
+
+float DailyRewardsManager::GetNextRewardOpenProgress() const {
+    return static_cast<float>(TimeToOpening()) / std::max<std::int64_t>(CurrentConfig().timeGapBetweenRewards, 1);
+}
+
+void DailyRewardsManager::SetRewardTimer(std::int64_t milliseconds) {
+    SetRewardInProgress(true);
+    rewardsProgress.nextRewardOpeningTime = TimeTools::Now() + milliseconds;
+    dirty = true;
+    ViewSetEvent.Raise(GetDailyRewardsPack());
+}
+
+void DailyRewardsManager::SetDayTimer(int day) {
+    SetRewardInProgress(true);
+    rewardsProgress.daysPassed = std::max(day, 0);
+    dirty = true;
+    ViewSetEvent.Raise(GetDailyRewardsPack());
+}
+
+void DailyRewardsManager::InitState() {
+    isRewardOnTimeOut = cardsGenerator.IsWaitingForChainGap();
+    SetRewardInProgress(TimeToOpening() > 0);
+}
+
+Routine DailyRewardsManager::TrackProgress() {
+    for (;; co_await RealSeconds(1)) {
+        const bool opens = isRewardInProgress && TimeToOpening() < 0;
+        const bool chainGapEnds = isRewardInProgress && isRewardOnTimeOut && !cardsGenerator.IsWaitingForChainGap();
+        const bool clockWentBack = !isRewardInProgress && TimeToOpening() > 0;
+        if (!opens && !chainGapEnds && !clockWentBack) continue;
+        InitState();
+        Guard([&] { ViewUpdatedEvent.Raise(GetDailyRewardsPack(), clockWentBack); });
+        if (opens) PVAnalyticsEvent(AEvent::readyDailyReward, {{"day", DaysPassed()}}).Send();
+    }
+}
+
+void DailyRewardsManager::SetRewardInProgress(bool value) {
+    isRewardInProgress = value;
+    if (dailyRewardsModule) dailyRewardsModule->notifier.SetAlert(!value);
+}
+
+// ---- The module ----
+
+void DailyRewardsManager::AddTable(std::string_view csv, std::string_view asset) {
+    OrderedMap<int, RewardConfig> rows;
+    for (const auto& row : CsvReader::Read<CsvDailyRewardsParser>(csv, asset)) {
+        if (rows.Contains(row.day)) throw DataError(fmt::format("{}: there is a day {} already", asset, row.day));
+        rows[row.day] = {row.day, PermutationRewardGenerator(row.guaranteedReward),
+                         PermutationRewardGenerator(row.possibleReward)};
+    }
+    cardsGenerator.rewardConfigs = std::move(rows);
+}
+
+void DailyRewardsManager::Validate() const {
+    for (const std::string& problem : CurrentConfig().Problems()) PVAssert::IsTrue(false, problem);
+}
+
+std::vector<BaseAppModule*> DailyRewardsManager::Dependencies() const {
+    return {AppManager::resourceProvider, AppManager::configManager, AppManager::marketManager};
+}
+
+std::vector<std::string_view> DailyRewardsManager::AssetTypes() const { return {AssetType::DailyRewards}; }
+
+void DailyRewardsManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::DailyRewards))
+        Guard([&] { AddTable(table.bytes, table.name); });
+}
+
+void DailyRewardsManager::Prepare() {
+    rewardsProgress = PersistenceManager::Load<DailyRewardsProgress>(persistenceKey);
+    rewardsProgress.daysPassed = std::max(rewardsProgress.daysPassed, 0);
+}
+
+Routine DailyRewardsManager::Init() {
+    cardsGenerator.currentConfig = AppManager::configManager->Get<DailyRewardsConfig>();
+    if (!rewardsProgress.nextRewardOpeningTime.IsSet())
+        rewardsProgress.nextRewardOpeningTime = TimeTools::Now() + CurrentConfig().timeGapBetweenRewards;
+
+    auto tab = std::make_unique<BaseTabModule>(MarketTabId::Daily, "DailyRewardsTabView", 3);
+    dailyRewardsModule = tab.get();
+    AppManager::marketManager->RegisterTab(std::move(tab));
+    InitState();
+    StartRoutine(TrackProgress());
+    return BaseAppModule::Init();
+}
+
+void DailyRewardsManager::WriteState() { PersistenceManager::Save(rewardsProgress, persistenceKey, true); }
+
+}  // namespace App

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "economy/daily/DailyRewardCards.h"
+#include "framework/assets/Assets.h"
+#include "framework/modules/BaseAppModule.h"
+#include "framework/persistence/AutoSaved.h"
+
+namespace App {
+
+class BaseTabModule;
+
+// A gift for each day, in a tab of the market. The next one opens a fixed time after a claim, by the device's clock,
+// and then waits: who stays away loses none. A claimed gift falls into the garden as a chest.
+class DailyRewardsManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule>, public Orvalib::IAssetsUser {
+public:
+    DailyRewardsPack GetDailyRewardsPack() const { return cardsGenerator.GeneratePack(); }
+    const DailyRewardsConfig& CurrentConfig() const { return cardsGenerator.currentConfig; }
+    int DaysPassed() const { return rewardsProgress.daysPassed; }
+    bool IsClaimAvailable() const { return !isRewardInProgress; }
+    std::int64_t TimeToOpening() const;  // milliseconds
+    // The share of the wait that is left: 1 after a claim, 0 at the opening, above 1 in the gap between two chains.
+    float GetNextRewardOpenProgress() const;
+
+    // Any day but the one now due is an error. The time is not checked: only an open card offers the claim.
+    void TryClaimReward(int day);
+
+    // For the lesson on gifts, and for developers.
+    void SetRewardTimer(std::int64_t milliseconds);
+    void SetDayTimer(int day);
+
+    Event<int, const Game::Rewards&> RewardClaimEvent;  // with the day that was claimed
+    // Cards that replace those of the same id. With true, all other cards leave.
+    Event<const DailyRewardsPack&, bool> ViewUpdatedEvent;
+    Event<const DailyRewardsPack&> ViewSetEvent;  // a whole new strip
+
+    // It replaces the table before it. Throws DataError, and keeps that one, when a day has two rows.
+    void AddTable(std::string_view csv, std::string_view asset);
+    void Validate() const;
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+    void Prepare() override;
+    Routine Init() override;
+
+private:
+    static constexpr double DELAY_BEFORE_WEEK_UPDATE = 1.25;  // seconds
+
+    void ClaimReward(int day);
+    void UpdateData();
+    Routine ShowNextGroup();
+    void InitState();
+    Routine TrackProgress();
+    void SetRewardInProgress(bool value);
+    void WriteState() override;
+
+    DailyRewardsProgress rewardsProgress;
+    DailyRewardCardsGenerator cardsGenerator{rewardsProgress};
+    Ref<BaseTabModule> dailyRewardsModule;
+    bool isRewardInProgress = true;  // the day now due still waits for its time
+    bool isRewardOnTimeOut = false;  // that wait includes the gap between two chains
+    const Orvalib::PKey persistenceKey = Orvalib::PKey::Create("dailryRewardProgress", Orvalib::PKey::Type::Game);
+};
+
+}  // namespace App

@@ -1,0 +1,50 @@
+// A gift for each day: daily-gifts.yaml.
+
+#include "app/assets/AssetType.h"
+#include "economy/daily/DailyRewardCards.h"
+#include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/StoredTables.h"
+
+using namespace App;
+
+namespace Pack {
+namespace {
+
+// What a card has room for.
+constexpr int guaranteedSlots = 2, possibleSlots = 9;
+
+std::string PackRewards(const YamlFile& file, const YAML::Node& node, int least, int most) {
+    std::string text = PackFormula(file.packer, {file.As<std::string>(node), file.PlaceOf(node)});
+    const Game::Formula formula(text);
+    const int options = std::max<int>(std::ssize(formula.Root().options), 1);
+    if (!text.empty() && (options < least || std::ssize(formula.Leaves()) > most))
+        file.Refuse(node, "from {} to {} things are expected", least, most);
+    return text;
+}
+
+void CheckConfig(Packer& packer) {
+    const YamlFile file(packer, "tables/settings.yaml");
+    const YAML::Node record = file.root["DailyRewardsConfig"];
+    for (const std::string& problem : file.As<DailyRewardsConfig>(record).Problems())
+        file.Refuse(record, "{}", problem);
+}
+
+void PackDailyGifts(Packer& packer) {
+    if (!packer.Exists("tables/daily-gifts.yaml")) return;
+    CheckConfig(packer);
+    const YamlFile file(packer, "tables/daily-gifts.yaml");
+    std::vector<CsvDailyRewardsParser> rows;
+    for (const YAML::Node& week : file.ItemsOf(file.root)) {
+        const std::string possible =
+            PackRewards(file, week["possibleReward"], RewardConfig::DRAWN_REWARDS, possibleSlots);
+        for (const YAML::Node& day : file.ItemsOf(week["guaranteedReward"]))
+            rows.push_back({static_cast<int>(rows.size()), PackRewards(file, day, 1, guaranteedSlots), possible});
+    }
+    if (rows.empty()) packer.Refuse({file.file}, "the first day needs a gift");
+    packer.Write(AssetType::DailyRewards, "daily-gifts", ToCsv(rows));
+}
+
+const Step step("catalogue", 42, PackDailyGifts);
+
+}  // namespace
+}  // namespace Pack
