@@ -1,6 +1,4 @@
 #include "engine/scene/Template.h"
-#include "game/core/GameContentLayer.h"
-#include "game/views/effects/Discovery.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/views/marks/MergePhantomAnimator.h"
@@ -34,20 +32,10 @@ void ShowBar(Driver&, const Arguments& arguments) {
     bar->SetTitle(arguments.Get(0));
 }
 
-void Discover(Driver&, const Arguments& arguments) {
-    GameEntity* entity = World().contentLayer->TryFindGameEntity(EntityFilter::Create(arguments.Get(0)));
-    if (!entity) throw std::runtime_error("There is no such thing on the board");
-    WikiButtonPlace::Current().screenPoint = Vector2(arguments.Get<int>(1), arguments.Get<int>(2));
-    auto& label = Template::Get("DiscoveryLabel").Instantiate<GameLabelView>(World().Object());
-    label.SetTarget(*entity);
-    label.Play(GameLabel::discovered, {});
-}
-
 const DriverCommands commands{
     {"effect TEMPLATE X Y", "plays an effect on a cell, such as Fx_fireworks", ShowEffect},
     {"say LABEL X Y", "shows a label over a cell, such as noPlace", ShowLabel},
     {"bar KIND X Y", "shows a bar over a cell, such as sleep", ShowBar},
-    {"discover TYPE X Y", "announces a thing as new, and flies its picture to a pixel of the screen", Discover},
     {"phantoms TYPE SECONDS", "shows the ghosts of a merge lesson for a time, and takes a still", ShowPhantoms},
 };
 

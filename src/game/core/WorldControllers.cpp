@@ -104,6 +104,7 @@ constexpr Place order[] = {
     {"DragonTalkController", view},
     {"KeeperFeedback", view},
     {"WakeUpDialogsController", view},
+    {"DiscoveryFeedback", view},
     // What watches all of that.
     {"NewShopItemsController"},
     {"GoalsController"},

@@ -61,7 +61,10 @@ Routine KeyObjectRestoreAnimationController::SpawnRewardsRoutine(Ref<GameEntity>
         reward->view->SetVisible(true);
         const Vector3 place =
             reward->IsOnGround() ? Vector3(reward->layerInteraction->SnapTarget()) : reward->Position();
-        reward->view->PlayKeyObjectReward(start, place, static_cast<float>(i) / static_cast<float>(rewards.size()));
+        const float curveTime = static_cast<float>(i) / static_cast<float>(rewards.size());
+        reward->view->PlayKeyObjectReward(start, place, curveTime).OnStopped([self = Ref(this), landed = rewards[i]] {
+            if (self && self->IsActive() && landed && !landed->destroyed) self->RewardLandedEvent.Raise(*landed);
+        });
         RewardFliesEvent.Raise(*reward);
     }
     if (key) TriggerRestoreMessage(*key);

@@ -14,7 +14,7 @@ public:
 
     // Before they are created: what is new among them is to be announced only when it shows.
     Event<const EntityTypeList&> RewardsComingEvent;
-    Event<GameEntity&> RewardFliesEvent;
+    Event<GameEntity&> RewardFliesEvent, RewardLandedEvent;
     Event<GameEntity&> RestoredEvent;  // with the landmark, a moment after the last reward: time for fireworks
 
 private:

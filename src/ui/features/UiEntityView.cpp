@@ -106,6 +106,7 @@ void UiEntityView::ApplyStyle() {
     const EntityMaterialConfig& materials = AnimationsConfig::Current().lockedEntityFilter;
     Look look = grayscale ? materials.lockedMarketCardMaterial : materials.unlockedMaterial;
     if (translucent && !grayscale) look.color = translucentTint;
+    if (silhouette.a > 0) look = {.color = {0, 0, 0, silhouette.a}, .offset = silhouette};
     look.color.a *= alpha;
     View()->ShaderProxy().SetMaterial(look);
 }

@@ -22,8 +22,9 @@ public:
     bool keepPositionInZero = false;  // its foot stands on the pivot, instead of its middle on the rectangle's
     bool lookAtCamera = false;        // for keepers
     float alpha = 1;                  // a clip may move it
+    Color silhouette{0, 0, 0, 0};     // unless it is clear, only the outline is shown, filled with this
 
-    FIELDS(UiEntityView, entity, scaleMethod, scale, keepPositionInZero, lookAtCamera, alpha)
+    FIELDS(UiEntityView, entity, scaleMethod, scale, keepPositionInZero, lookAtCamera, alpha, silhouette)
 
     Game::EntityType Entity() const { return entity; }
     void SetEntity(Game::EntityType type);  // no type shows nothing

@@ -19,6 +19,7 @@
 #include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
 #include "ui/messages/GameMessageView.h"
+#include "wiki/KnownEntitiesController.h"
 
 using App::AppManager;
 using namespace Game;
@@ -48,6 +49,8 @@ void GameMessagesController::Subscribe() {
     });
     whileEnabled += GameManager::current->staminaController->AllFellAsleepEvent.Subscribe(
         [this] { ShowMessage(Message::EverybodySleeps, SuggestsLevels() ? SLEEP_PLAY_LEVELS : ""); });
+    whileEnabled += AppManager::knownEntitiesController->NewEntityDiscoveredEvent.Subscribe(
+        [this](GameEntity& entity) { OnEntityDiscovered(entity); });
     PlayQueueIfIdle();
 }
 

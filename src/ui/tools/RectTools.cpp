@@ -42,4 +42,15 @@ std::optional<Vector2> ScrollUtils::GetHorizontalScrollPosition(const ScrollView
     return Vector2(centred < least ? least : std::min(centred, 0.f), content->Object().localPosition.y);
 }
 
+Vector2 ScrollUtils::GetCenteredPosition(const ScrollView& scrollView, RectTransform& target) {
+    RectTransform& content = *scrollView.content;
+    content.RebuildLayout();
+    const auto corners = target.WorldCorners();
+    const Vector2 middle(content.Object().LocalToWorld().Inverse().Point({(corners[0] + corners[2]) / 2.f, 0}));
+    const Vector2 viewport = scrollView.Viewport().Size();
+    const Vector2 range = glm::max(content.Size() - viewport, 0.f);
+    const Vector2 scrolled = glm::clamp(Vector2(middle.x, -middle.y) - viewport / 2.f, Vector2(0), range);
+    return {scrollView.horizontal ? -scrolled.x : 0, scrollView.vertical ? scrolled.y : 0};
+}
+
 }  // namespace UI

@@ -2,61 +2,76 @@
 
 #include <algorithm>
 
-#include "app/assets/ResourcesProvider.h"
+#include "app/AppManager.h"
+#include "app/localization/PVLoc.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"
-#include "engine/render/Camera.h"
+#include "engine/render/ParticleSystem.h"
 #include "engine/scene/Template.h"
-#include "game/core/GameEntity.h"
+#include "engine/ui/Canvas.h"
+#include "framework/localization/Loc.h"
+#include "game/camera/InputTools.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/views/entity/GameEntityView.h"
-#include "game/views/entity/GameEntityViewFactory.h"
 #include "game/views/marks/GameLabels.h"
+#include "game/views/sound/SoundManager.h"
+#include "wiki/KnownEntitiesController.h"
 
 namespace Game {
 
+class DiscoveryFeedback : public BaseGameController {
+public:
+    void Prepare() override {
+        untilDisposed += App::AppManager::knownEntitiesController->AnnounceEvent.Subscribe([this](GameEntity& entity) {
+            const std::string name = App::PVLoc::EntityName(entity.Type().ToString());
+            manager->entityLabelsController->ShowLabel(GameLabel::discovered, entity,
+                                                       Orvalib::Loc::Str("hud_discovered", name));
+            SoundManager::playSfx(Sfx::sfx_new_item_alert);
+        });
+    }
+};
+
+WORLD_CONTROLLER(DiscoveryFeedback)
 COMPONENT(TraversingDiscoveredEntity)
 COMPONENT(GameEffectSizeDependent)
 
 WikiButtonPlace& WikiButtonPlace::Current() { return Frame::Current().Room<WikiButtonPlace>(); }
 
-void TraversingDiscoveredEntity::Animate(GameEntity& entity, Vector2 destination) {
-    StartRoutine(Fly(&entity, destination));
-}
-
-Routine TraversingDiscoveredEntity::Fly(Ref<GameEntity> entity, Vector2 destination) {
+Routine TraversingDiscoveredEntity::Fly(Ref<GameEntity> entity) {
     const DiscoverNewEntityWikiAnimation& config = AnimationsConfig::Current().discoverNewEntityWikiAnimation;
     const EntityType type = entity->Type();
-    Object().SetPosition(entity->WorldPosition());
+    const Vector3 foundAt = entity->WorldPosition();
     co_await Seconds(config.delayBeforeAnimation);
 
-    if (const Camera* camera = Camera::Main()) {
-        if (entity) Object().SetPosition(entity->WorldPosition());
-        ShowPicture(type);
-        screenPoint = camera->WorldToScreen(Vector2(Object().Position()));
+    if (const Ref<RectTransform> button = WikiButtonPlace::Current().button; button && button->IsActiveInTree()) {
+        discoveredIconView->SetEntity(type);
+        Cover(entity ? entity->WorldPosition() : foundAt);
+        for (Component* trail : Object().GetInTree<ParticleSystem>(SceneObject::Inactive::Include))
+            trail->Object().SetActive(true);
+
+        Vector3& position = Object().localPosition;
+        const Vector3 destination = button->Object().localPosition;
         const auto& [x, y] = std::tie(config.xTween, config.yTween);
-        Tween::Field(*this, screenPoint->y, destination.y, y.duration).SetEase(y.ease);
-        Tween::Scale(Object(), targetScale, y.duration).SetEase(Ease::InQuint);
-        co_await Tween::Field(*this, screenPoint->x, destination.x, x.duration).SetEase(x.ease);
+        Tween::Field(*this, position.y, destination.y, y.duration).SetEase(y.ease);
+        Tween::Scale(discoveredIconView->Object(), targetScale, y.duration).SetEase(Ease::InQuint);
+        co_await Tween::Field(*this, position.x, destination.x, x.duration).SetEase(x.ease);
         WikiButtonPlace::Current().ArrivedEvent.Raise(type);
     }
     Object().Destroy();
 }
 
-// Exactly over the entity, but held by its middle: that is what lands on the button.
-void TraversingDiscoveredEntity::ShowPicture(EntityType type) {
-    GameEntityView& picture = App::ResourcesProvider::EntityViewFactory->CreateView(type, Object());
-    if (picture.shadow) picture.shadow->SetEnabled(false);
-    const Vector3 middle((picture.bounds.min + picture.bounds.max) / 2.f, 0);
-    picture.Object().localPosition = -middle;
-    Object().localPosition += middle;
-}
-
-void TraversingDiscoveredEntity::OnLateUpdate() {
-    const Camera* camera = Camera::Main();
-    if (camera && screenPoint) Object().SetPosition({camera->ScreenToWorld(*screenPoint), 0});
+// The picture begins where the entity is seen, and as large. It is held by its middle: that lands on the button.
+void TraversingDiscoveredEntity::Cover(Vector3 boardPosition) {
+    const Canvas& canvas = *Canvas::Around(Object());
+    const auto onCanvas = [&](Vector2 offset) {
+        return canvas.ScreenToWorld(InputTools::WorldToScreen(boardPosition + Vector3(offset, 0)));
+    };
+    const float boardUnit = onCanvas({1, 0}).x - onCanvas({}).x;
+    discoveredIconView->Object().localScale = Vector3(boardUnit / artPerUnit);
+    const GameEntityView* picture = discoveredIconView->View();
+    Object().SetPosition({onCanvas(picture ? picture->bounds.Center() : Vector2()), 0});
 }
 
 void GameEffectSizeDependent::SetTarget(GameEntity* entity) {
@@ -64,10 +79,9 @@ void GameEffectSizeDependent::SetTarget(GameEntity* entity) {
         const auto variant = std::ranges::find(variants, entity->description.size, &Variant::size);
         if (variant != variants.end()) Use(*variant);
 
-        // Beside the label and not in it, for the flight outlasts it.
         const Template* flight = Template::Find(traversing);
-        if (const auto& destination = WikiButtonPlace::Current().screenPoint; flight && destination)
-            flight->Instantiate<TraversingDiscoveredEntity>(*Object().Parent()).Animate(*entity, *destination);
+        if (const auto& button = WikiButtonPlace::Current().button; flight && button && button->IsActiveInTree())
+            flight->Instantiate<TraversingDiscoveredEntity>(*button->Object().Parent()).Animate(*entity);
     }
     GameEffect::SetTarget(entity);
 }

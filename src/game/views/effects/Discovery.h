@@ -1,39 +1,36 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/content/AssetName.h"
 #include "engine/ui/Label.h"
 #include "game/data/EntityType.h"
 #include "game/views/effects/GameEffect.h"
+#include "ui/features/UiEntityView.h"
 
 // A thing that is found for the first time is announced, and its picture flies into the wiki.
 namespace Game {
 
-// What the flight needs of the HUD. The wiki's button says where it is for as long as it shows, and listens.
+// What the flight needs of the HUD. The wiki's button enters itself here, and listens.
 struct WikiButtonPlace {
     static WikiButtonPlace& Current();
 
-    std::optional<Vector2> screenPoint;  // in pixels; without one nothing flies
+    Ref<RectTransform> button;  // nothing flies unless it shows
     Event<EntityType> ArrivedEvent;
 };
 
-// The picture on its way, used once. It keeps to the screen when the camera moves, and goes on under a time lock and
-// when its entity is gone.
+// The picture on its way across the HUD, used once. It goes on under a time lock and when its entity is gone.
 class TraversingDiscoveredEntity : public Component {
 public:
+    Ref<UI::UiEntityView> discoveredIconView;
     Vector3 targetScale{};
-    FIELDS(TraversingDiscoveredEntity, targetScale)
+    FIELDS(TraversingDiscoveredEntity, discoveredIconView, targetScale)
 
-    void Animate(GameEntity& entity, Vector2 destination);
+    void Animate(GameEntity& entity) { StartRoutine(Fly(&entity)); }
 
-    void OnLateUpdate() override;
+    void OnDisabled() override { Object().Destroy(); }
 
 private:
-    Routine Fly(Ref<GameEntity> entity, Vector2 destination);
-    void ShowPicture(EntityType type);
-
-    std::optional<Vector2> screenPoint;  // none before it sets out
+    Routine Fly(Ref<GameEntity> entity);
+    void Cover(Vector3 boardPosition);
 };
 
 // Stands in for the GameEffect of a label. It picks the clip and the text that suit the cells of its entity, and starts

@@ -1,0 +1,184 @@
+#include "wiki/KnownEntitiesController.h"
+
+#include <ranges>
+
+#include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "game/actions/GameEventHandler.h"
+#include "game/core/GameManager.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/data/EntityFactory.h"
+#include "game/land/KeyObjectRestoreAnimationController.h"
+#include "game/land/TerrainController.h"
+#include "game/worlds/GameStageController.h"
+#include "scenarios/GameScenarioController.h"
+#include "wiki/ui/WikiIntroduction.h"
+
+using namespace Game;
+using namespace Orvalib;
+
+namespace App {
+namespace {
+
+PKey PersistenceKey() { return PKey::Create("Wiki_known_entities", PKey::Type::Game); }
+
+void CountDiscoveries(GameEventHandler& handler) {
+    handler.On(AppManager::knownEntitiesController->NewEntityDiscoveredEvent,
+               [&handler](GameEntity& entity) { handler.CountIfMatches(entity); });
+}
+
+// Counts once when the board holds nothing of the kind that is still to be discovered.
+void CheckAllDiscovered(GameEventHandler& handler) {
+    const Entities unknown = handler.World().contentLayer->GetEntities([&](const GameEntity& entity) {
+        return handler.entities.CheckEntity(entity) &&
+               AppManager::knownEntitiesController->IsUnknown(entity.description);
+    });
+    handler.CountIf(unknown.empty());
+}
+
+const GameActionSources sources{{GameEvent::entity_discovered, CountDiscoveries, CheckAllDiscovered}};
+
+}  // namespace
+
+APP_MODULE(KnownEntitiesController, knownEntitiesController)
+
+void KnownEntitiesMap::Add(const EntityDescription& description) {
+    if (description.chainType) map[description.chainType].push_back(description.entityType);
+}
+
+void KnownEntitiesMap::Remove(const EntityDescription& description) {
+    EntityTypeList* types = map.Find(description.chainType);
+    if (types && std::erase(*types, description.entityType) > 0 && types->empty()) map.Remove(description.chainType);
+}
+
+EntityType KnownEntitiesMap::TryGetFirstEntity(EntityChainId chain) const {
+    const EntityTypeList* types = map.Find(chain);
+    return types ? types->front() : EntityType();
+}
+
+int KnownEntitiesMap::GetKnownEntities(EntityChainId chain) const {
+    const EntityTypeList* types = map.Find(chain);
+    return types ? static_cast<int>(types->size()) : 0;
+}
+
+// ---- Start ----
+
+std::vector<BaseAppModule*> KnownEntitiesController::Dependencies() const { return {AppManager::resources}; }
+
+Routine KnownEntitiesController::Init() {
+    state = PersistenceManager::Load<State>(PersistenceKey());
+    BuildMaps();
+    untilDestroyed += GameStageController::WorldEnterEvent.Subscribe(
+        [this](GameStageController& stage) { Follow(*stage.gameManager); });
+    dirty = true;
+    isInitialized = true;
+    co_return;
+}
+
+// Saved types that the catalogue no longer has stay in the lists, for they may come back.
+void KnownEntitiesController::BuildMaps() {
+    for (const EntityType type : state.knownEntities) known.Add(type);
+    for (const auto [type, description] : EntityFactory::Current().Descriptions()) {
+        if (known.Contains(type)) knownEntitiesMap.Add(description);
+        else if (description.wikiEntityConfig.initiallyKnown) AddKnown(description);
+        if (IsNewlyDiscovered(type) && ShouldTrack(type)) newEntitiesMap.Add(description);
+    }
+}
+
+void KnownEntitiesController::WriteState() { PersistenceManager::Save(state, PersistenceKey(), true); }
+
+// ---- Questions ----
+
+bool KnownEntitiesController::ShouldTrack(EntityType type) {
+    const EntityFactory& catalogue = EntityFactory::Current();
+    const EntityDescription* description = catalogue.GetEntityDescription(type);
+    return description && description->wikiEntityConfig.showInWiki && catalogue.TryGetChain(type);
+}
+
+bool KnownEntitiesController::IsUnknown(const EntityDescription& description) const {
+    return !known.Contains(description.entityType);
+}
+
+bool KnownEntitiesController::IsNewlyDiscovered(EntityType type) const {
+    return std::ranges::count(state.newEntities, type) > 0;
+}
+
+EntityType KnownEntitiesController::GetNewEntity() const {
+    const auto newest = std::find_if(state.newEntities.rbegin(), state.newEntities.rend(), ShouldTrack);
+    return newest == state.newEntities.rend() ? EntityType() : *newest;
+}
+
+int KnownEntitiesController::ChainsWithNewEntities(const ChainFilter& filter) const {
+    int count = 0;
+    for (const auto [chain, types] : newEntitiesMap.map) count += !filter || filter(chain);
+    return count;
+}
+
+// ---- Discovering ----
+
+void KnownEntitiesController::Follow(GameManager& world) {
+    whileInWorld.Clear();
+    deferredDiscoverEntities.Clear();
+    for (auto* event : {&world.contentLayer->EntityCreatedEvent, &world.gameFieldController->EntityUnlockedEvent})
+        whileInWorld += event->Subscribe([this, &world](GameEntity& entity) { OnEntityCreated(world, entity); });
+
+    auto& landmarks = *world.Get<KeyObjectRestoreAnimationController>();
+    whileInWorld += landmarks.RewardsComingEvent.Subscribe([this](const EntityTypeList& rewards) {
+        for (const EntityType type : rewards) DeferShowingDiscoveredLabel(type);
+    });
+    whileInWorld +=
+        landmarks.RewardLandedEvent.Subscribe([this](GameEntity& reward) { ExecuteDeferredDiscoveredLabel(reward); });
+}
+
+void KnownEntitiesController::AddKnown(const EntityDescription& description) {
+    known.Add(description.entityType);
+    state.knownEntities.push_back(description.entityType);
+    knownEntitiesMap.Add(description);
+}
+
+void KnownEntitiesController::OnEntityCreated(GameManager& world, GameEntity& entity) {
+    const EntityType type = entity.Type();
+    if (known.Contains(type) || world.terrainController->IsEntityBusy(entity)) return;
+    AddKnown(entity.description);
+    dirty = true;
+    NewEntityDiscoveredEvent.Raise(entity);
+    if (!ShouldTrack(type)) return;
+
+    state.newEntities.push_back(type);
+    newEntitiesMap.Add(entity.description);
+    if (!world.gameScenarioController->HasFlag(WorldFlag::WikiLocked) && !deferredDiscoverEntities.Contains(type))
+        AnnounceEvent.Raise(entity);
+    NewWikiEntityDiscoveredEvent.Raise(type);
+    RaiseUpdates(entity.ChainType());
+}
+
+// What is known already, or has no card, has no label to wait for.
+void KnownEntitiesController::DeferShowingDiscoveredLabel(EntityType type) {
+    if (!known.Contains(type) && ShouldTrack(type)) deferredDiscoverEntities.Add(type);
+}
+
+void KnownEntitiesController::ExecuteDeferredDiscoveredLabel(GameEntity& entity) {
+    if (deferredDiscoverEntities.Remove(entity.Type())) AnnounceEvent.Raise(entity);
+}
+
+void KnownEntitiesController::OnNewEntityShown(EntityType type) {
+    const EntityDescription* description = EntityFactory::Current().GetEntityDescription(type);
+    if (description) newEntitiesMap.Remove(*description);
+    std::erase(state.newEntities, type);
+    dirty = true;
+    NewEntityShownEvent.Raise(type);
+    RaiseUpdates(description ? description->chainType : EntityChainId());
+}
+
+void KnownEntitiesController::RaiseUpdates(EntityChainId chain) {
+    ChainUpdateEvent.Raise(chain);
+    UpdateEvent.Raise();
+}
+
+Routine KnownEntitiesController::PlayTutorial(std::function<void()> callback) {
+    co_await TellWikiIntroduction();
+    state.tutorialShown = dirty = true;
+    if (callback) callback();
+}
+
+}  // namespace App
