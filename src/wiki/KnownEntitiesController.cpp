@@ -5,6 +5,7 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "game/actions/GameEventHandler.h"
+#include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityFactory.h"
@@ -63,7 +64,7 @@ int KnownEntitiesMap::GetKnownEntities(EntityChainId chain) const {
 
 // ---- Start ----
 
-std::vector<BaseAppModule*> KnownEntitiesController::Dependencies() const { return {AppManager::resources}; }
+std::vector<BaseAppModule*> KnownEntitiesController::Dependencies() const { return {AppManager::resourceProvider}; }
 
 Routine KnownEntitiesController::Init() {
     state = PersistenceManager::Load<State>(PersistenceKey());

@@ -105,9 +105,10 @@ constexpr Place order[] = {
     {"KeeperFeedback", view},
     {"WakeUpDialogsController", view},
     {"DiscoveryFeedback", view},
+    {"DragonBookOpener", view},
     // What watches all of that.
     {"NewShopItemsController"},
-    {"GoalsController"},
+    {"GoalsController", view},
     {"GameHintsController"},
     {"TooltipController", view},
     {"GameScenarioController"},

@@ -139,7 +139,6 @@ void MergeController::UpdateProperties(Mergeable& item, const EntityDescription&
 void MergeController::Prepare() {
     dependencies.AddDependencies(manager->GetLocks({"RestController", "MistController", "StorehouseController"}));
     dependencies.AddDependency(ExternalDependencies());
-    dependencies.AddDependencies(manager->GetLocks({"TooltipController"}));
     processLock.emplace(*this);
     combinationHandler.emplace(*manager, dependencies);
     dragHandler.emplace(*manager, *combinationHandler);

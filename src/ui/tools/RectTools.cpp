@@ -46,7 +46,7 @@ Vector2 ScrollUtils::GetCenteredPosition(const ScrollView& scrollView, RectTrans
     RectTransform& content = *scrollView.content;
     content.RebuildLayout();
     const auto corners = target.WorldCorners();
-    const Vector2 middle(content.Object().LocalToWorld().Inverse().Point({(corners[0] + corners[2]) / 2.f, 0}));
+    const Vector2 middle = content.Object().LocalToWorld().Inverse().Point((corners[0] + corners[2]) / 2.f);
     const Vector2 viewport = scrollView.Viewport().Size();
     const Vector2 range = glm::max(content.Size() - viewport, 0.f);
     const Vector2 scrolled = glm::clamp(Vector2(middle.x, -middle.y) - viewport / 2.f, Vector2(0), range);

@@ -46,9 +46,9 @@ void WikiEntityCardView::UpdateArrow() {
 void WikiEntityCardView::SetSwaying(bool sways) {
     ClipPlayer& sway = *unlocked->Object().Get<ClipPlayer>();
     if (sways == sway.IsPlaying()) return;
-    if (sways) return sway.Play();
-    sway.Stop();
-    unlocked->Object().SetRotation(0);
+    if (sways) sway.Play();
+    else sway.Stop();
+    unlocked->Object().localRotation = 0;
 }
 
 Routine WikiEntityCardView::Turn() {

@@ -22,7 +22,7 @@ void HideIfOpen() {
 
 APP_MODULE(WikiManager, wikiManager)
 
-std::vector<Orvalib::BaseAppModule*> WikiManager::Dependencies() const { return {AppManager::resources}; }
+std::vector<Orvalib::BaseAppModule*> WikiManager::Dependencies() const { return {AppManager::resourceProvider}; }
 
 void WikiManager::ShowWiki() {
     if (const EntityType newest = AppManager::knownEntitiesController->GetNewEntity()) ShowEntity(newest);
@@ -48,7 +48,7 @@ void WikiManager::ReopenWiki() {
 void WikiManager::EntityShown(EntityType type) { AppManager::knownEntitiesController->OnNewEntityShown(type); }
 
 int WikiManager::GetOpenEntityRewardValue(EntityType type) const {
-    const auto* rewards = AppManager::config->TryGet<WikiRewardsConfig>();
+    const auto* rewards = AppManager::configManager->TryGet<WikiRewardsConfig>();
     if (!rewards) return 0;
     const GameEntityChain* chain = EntityFactory::Current().TryGetChain(type);
     return chain ? rewards->RewardAt(chain->GetEntityIndex(type), chain->Length()) : rewards->RewardAt(0, 0);

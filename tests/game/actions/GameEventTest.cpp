@@ -47,6 +47,7 @@ const Case cases[] = {
     {storage_exhausted, "Chest_0", chest, tapIt, 0, 1},
     {rare_object_tap, "", "sweep; spawn Shell_4 -2 0; spawn Shell_3 -4 0", tapIt + "; tapcell -4 0; wait 1", 0, 1},
     {no_empty_cells, "", "sweep", "spawn Shell_4 -2 0 29; spawn Keeper_1_1 -2 0", 0, 1},
+    {entity_discovered, "Lantern_3", "", "spawn Lantern_2 -2 0; spawn Lantern_3 -2 0 2", 1, 2},
     {heal, "0:-2", "", "heal 0 -2; heal 0 -3; wait 2", 0, 1},
     {got_healed, "-2:0,0:-2", "", "heal 0 -2; wait 2", 1, 2},
 
@@ -59,6 +60,8 @@ const Case cases[] = {
     {all_keepers_fell_asleep, "", nearHome, "tire; wait 8", 0, 1},
     {all_keepers_sleeping, "", asleep, "wake; wait 2", 1, 0},
     {any_keeper_checked_out, "", asleep, "wake; wait 2", 0, 1},
+    {dragon_book_button, "Keeper_1_1", "sweep; spawn Keeper_1_1 -2 0 3; wait 1",
+     "click dragonBook/button; wait 0.5; click Keeper_1_1.0/mergeButton; wait 0.5", 0, 1},
     {tap, "AlarmClock_0", asleep + "; spawn AlarmClock_0 -4 0", "wait 1; tapthing AlarmClock_0; wait 1", 0, 1},
 
     {got_life_force, "", "spawn Keeper_1_1 -2 0", "spawn Keeper_1_2 -2 0", 1, 6},

@@ -7,6 +7,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/views/entity/ViewComponent.h"
 
 using Orvalib::EnumTools::NameOf;
@@ -78,6 +79,7 @@ Routine ArrowPointersController::RunJob(ArrowJob* job) {
 
 bool ArrowPointersController::Accepts(const ArrowJob& job, const GameEntity& entity) const {
     return job.task.filter.CheckEntity(entity) && !IsEntityBusy(entity) &&
+           !manager->storehouseController->IsEntityBusy(entity) &&
            (job.task.includeLocked || !fieldController->IsEntityLocked(entity));
 }
 

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Orvalib {
+
+// Sort ids by this to list them as a person would, in every language alike: signs before digits before letters, and
+// the case of a letter only where nothing else differs, lower before upper.
+std::string InvariantSortKey(std::string_view text);
+
+}  // namespace Orvalib

@@ -1,0 +1,95 @@
+#include "app/SettingsManager.h"
+#include "economy/market/ui/MarketDialog.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/EntityMetaDataController.h"
+#include "game/keepers/behaviour/FreeBehaviourController.h"
+#include "game/keepers/rest/StaminaController.h"
+#include "scenarios/GameScenarioController.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/support/HudTest.h"
+#include "ui/effects/IUiViewEffect.h"
+#include "wiki/ui/DragonBookDialog.h"
+
+using namespace App;
+using namespace Game;
+using namespace testing;
+
+namespace {
+
+struct DragonBookTest : HudTest {
+    DragonBookTest() { World().freeBehaviour->locked = true; }
+
+    static DragonBookDialog& Book() { return *::Ref(AppManager::dialogManager->FindDialog<DragonBookDialog>()); }
+    static std::vector<DragonBookDragonView*> Cards() { return Book().cardsPanel->dragonCards->Renderers(); }
+    static int Count(EntityType type) { return World().contentLayer->EntitiesCount(type); }
+    static int Badge() { return AppManager::dragonBookManager->notifier.NotificationsCount(); }
+    void OpenBook() { Play("click dragonBook/button; wait 0.5"); }
+};
+
+TEST_F(DragonBookTest, MergesKeepersWhoSleep) {
+    Play("spawn CreatureHome_0 -2 0 3; spawn Keeper_1_1 -4 0 3; wait 2; tire; wait 8");
+    ASSERT_EQ(World().staminaController->AwakenCount(), 0);
+    EXPECT_EQ(Badge(), 1);
+
+    OpenBook();
+    Play("click Keeper_1_1.0/mergeButton; wait 3");
+    EXPECT_EQ(Count("Keeper_1_1"), 0);
+    EXPECT_EQ(Count("Keeper_1_2"), 1);
+    EXPECT_EQ(Badge(), 0);
+}
+
+TEST_F(DragonBookTest, AsksBeforeItMergesThreeForAPlayerWhoPrefersFive) {
+    Play("spawn Keeper_2_1 -4 0 3; wait 2");
+    AppManager::settingsManager->UpdateBoolButtonState(SettingType::PreferMergeFive, true);
+    AppManager::settingsManager->SettingsDialogClosedEvent.Raise();
+    EXPECT_EQ(Badge(), 0);
+    EXPECT_EQ(AppManager::dragonBookManager->GetBestMergeCount("Keeper_2_1"), 0);
+
+    AppManager::dragonBookManager->DoShow(World().contentLayer->GetEntities(EntityType("Keeper_2_1"))[0]);
+    Play("wait 0.5; click Keeper_2_1.0/mergeButton; wait 0.1");
+    EXPECT_EQ(Cards()[0]->mergeButton->Text(), "Sure?");
+    Play("wait 5");
+    EXPECT_EQ(Cards()[0]->mergeButton->Text(), "Merge 3");
+    Play("click Keeper_2_1.0/mergeButton; wait 0.1; click Keeper_2_1.0/mergeButton; wait 3");
+    EXPECT_EQ(Count("Keeper_2_2"), 1);
+}
+
+TEST_F(DragonBookTest, OpensOnTheKindThatCanMergeAndListsThoseNotMetLast) {
+    Play("spawn Keeper_5_1 -4 0 5; spawn Keeper_3_2 -4 0; wait 0.5");
+    World().gameScenarioController->SetFlag(this, WorldFlag::MergeButtonArrows);
+    OpenBook();
+    EXPECT_EQ(Book().cardsPanel->Chain().EggType(), EntityType("Keeper_5_0"));
+    EXPECT_EQ(Cards()[0]->mergeButton->Text(), "Merge 5");
+    EXPECT_TRUE(std::ranges::is_sorted(Book().GetData().items, {}, &DragonChainInfo::Unknown));
+
+    EXPECT_TRUE(UI::EffectOf(Cards()[0]->mergeButton->Object()).ArrowPointer());
+    EXPECT_FALSE(Book().closeButton->Object().IsActive());
+}
+
+TEST_F(DragonBookTest, ANameIsShownAsTypedAndSaved) {
+    const std::string name = "<b>Ёğüñ</b>çéß";
+    Play("spawn Keeper_1_2 -4 0; wait 0.5");
+    World().metadataController->ApplyName(*World().contentLayer->GetEntities(EntityType("Keeper_1_2"))[0], "");
+    OpenBook();
+    Play("click editButton; wait 0.5; click nameInputField; type " + name + "toolong; click confirmButton; wait 0.5");
+    EXPECT_EQ(Cards()[0]->title->Text(), name);
+    EXPECT_FALSE(Cards()[0]->title->style.richText);
+
+    Kill();
+    Play("start");
+    EXPECT_EQ(World().contentLayer->GetEntities(EntityType("Keeper_1_2")).at(0)->metaData->name, name);
+}
+
+TEST_F(DragonBookTest, EggsThatWereBoughtMeanwhileGetTheirCards) {
+    Play("spawn Keeper_1_0 -2 0; wait 0.5");
+    OpenBook();
+    Play("click buyEggButton; wait 0.5");
+    ASSERT_TRUE(AppManager::dialogManager->IsShown<MarketDialog>());
+    Play("spawn Keeper_1_0 -3 0 2; key Escape; wait 1.5");
+    EXPECT_EQ(Book().Object().GetInTree<DragonBookEggView>().size(), 3u);
+
+    Play("click Keeper_1_0.0/mergeButton; wait 4");
+    EXPECT_EQ(Count("Keeper_1_1"), 1);
+}
+
+}  // namespace
