@@ -20,9 +20,14 @@ int BaseListScroller::RowsThatSuit() {
 
 void BaseListScroller::OnViewportResized() {
     if (RowsThatSuit() == rows) return UpdateRenderers();
+    Rearrange();
+    ResetScroll();
+}
+
+void BaseListScroller::Rearrange() {
     SizeContent(places);
     PlaceRenderers();
-    ResetScroll();
+    UpdateRenderers();
 }
 
 Vector2 BaseListScroller::GetPosition(int index) {

@@ -29,6 +29,7 @@ public:
     // Brings the entry to the middle, as far as the ends allow.
     void ScrollTo(int index, bool animate);
     void ResetScroll();
+    void Rearrange();  // after a change of the margins
 
     Vector2 GetPosition(int index);  // of the card's lower left corner, from that of the content
     Vector2 ContentPosition() const { return Content().anchoredPosition; }
