@@ -1,7 +1,7 @@
 #include "app/SettingsManager.h"
 #include "economy/market/ui/MarketDialog.h"
-#include "game/core/GameContentLayer.h"
 #include "game/core/EntityMetaDataController.h"
+#include "game/core/GameContentLayer.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "scenarios/GameScenarioController.h"

@@ -1,8 +1,8 @@
 #include "wiki/ui/CreatureEditDialog.h"
 
 #include "engine/data/Text.h"
-#include "game/core/GameContentLayer.h"
 #include "game/core/EntityMetaDataController.h"
+#include "game/core/GameContentLayer.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace Game;

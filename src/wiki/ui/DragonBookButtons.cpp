@@ -38,7 +38,8 @@ class DragonBookOpener : public BaseGameController {
 public:
     void Prepare() override {
         DragonBookManager& book = *AppManager::dragonBookManager;
-        untilDisposed += EntityInfoPanel::KeeperBookEvent.Subscribe([&book](GameEntity& keeper) { book.DoShow(&keeper); });
+        untilDisposed +=
+            EntityInfoPanel::KeeperBookEvent.Subscribe([&book](GameEntity& keeper) { book.DoShow(&keeper); });
         untilDisposed += book.ShowEvent.Subscribe(
             [](const DragonBookData& data) { AppManager::dialogManager->ShowDialog<DragonBookDialog>(data, Above); });
     }

@@ -89,9 +89,10 @@ void DragonBookDragonView::Init() {
     untilDestroyed += world.metadataController->NameUpdateEvent.Subscribe([this](GameEntity& renamed) {
         if (&renamed == Data()) title->SetText(EntityMetaDataController::GetName(renamed));
     });
-    untilDestroyed += world.gameScenarioController->GetFlag(WorldFlag::MergeButtonArrows)
-                          .UpdateEvent()
-                          .Subscribe([this](bool) { UpdateArrow(); });
+    untilDestroyed +=
+        world.gameScenarioController->GetFlag(WorldFlag::MergeButtonArrows).UpdateEvent().Subscribe([this](bool) {
+            UpdateArrow();
+        });
 }
 
 void DragonBookDragonView::OnSetData(GameEntity& entity) {

@@ -26,7 +26,8 @@ private:
     void Subscribe() override {
         whileEnabled += button->ClickEvent.Subscribe([] { AppManager::wikiManager->ShowWiki(); });
         whileEnabled += AppManager::knownEntitiesController->UpdateEvent.Subscribe([this] { CheckVisibility(); });
-        whileEnabled += WikiButtonPlace::Current().ArrivedEvent.Subscribe([this](EntityType) { Effect().PlaySplash(); });
+        whileEnabled +=
+            WikiButtonPlace::Current().ArrivedEvent.Subscribe([this](EntityType) { Effect().PlaySplash(); });
         WikiButtonPlace::Current().button = &Rectangle();
         CheckVisibility();
     }

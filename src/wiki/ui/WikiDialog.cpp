@@ -22,7 +22,8 @@ void CollectReward(EntityType type, RectTransform& from) {
     if (gems < 1) return;
     const BaseGameUI* stage = BaseGameUI::Current();
     if (const auto* counter = stage ? stage->hud->GetStorageView(HudViewId::CurrencyGems) : nullptr)
-        counter->Object().Get<CurrencyStorageAnimationController>()->ShowCollectAnimation(CurrencyType::Gem, from, gems);
+        counter->Object().Get<CurrencyStorageAnimationController>()->ShowCollectAnimation(CurrencyType::Gem, from,
+                                                                                          gems);
     AppManager::currency->CollectWikiReward(gems, type);
 }
 

@@ -1,0 +1,196 @@
+#include "hints/GoalsController.h"
+
+#include "engine/core/ScopeExit.h"
+#include "game/camera/CameraController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameYield.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/data/AnimationsConfig.h"
+#include "game/keepers/jobs/GuideController.h"
+#include "game/keepers/projectiles/AlarmClocks.h"
+#include "game/land/MistController.h"
+#include "game/land/TerrainController.h"
+#include "game/land/storage/CurrencyController.h"
+#include "game/land/storage/EmptyStorageDestroyerController.h"
+#include "game/merge/InteractiveController.h"
+#include "game/views/effects/CustomFx.h"
+#include "game/views/effects/FxController.h"
+#include "game/views/marks/ArrowPointersController.h"
+#include "ui/dialogs/NarrativeDialog.h"
+
+using App::AppManager;
+
+namespace Game {
+namespace {
+
+constexpr int smallestMerge = 3;
+
+const GoalAnimation& Tuning() { return AnimationsConfig::Current().goalAnimation; }
+bool IsThere(const Ref<GameEntity>& entity) { return entity && !entity->destroyed; }
+
+}  // namespace
+
+WORLD_CONTROLLER(GoalsController, goalsController)
+
+void GoalsController::Activate() {
+    BaseGameController::Activate();
+    if (!GameStageController::current) return;
+    InteractiveController& interactives = *GameStageController::current->interactives;
+    TerrainController& terrain = *manager->terrainController;
+
+    whileActive +=
+        manager->mistController->OnUnlocked.Subscribe([this](GameEntity& entity, auto&) { TryStart(entity); });
+    whileActive += terrain.OnUnlocked.Subscribe([this](GameEntity& entity, auto&) { OnHealed(entity); });
+    whileActive += terrain.LockedCellClickedEvent.Subscribe([this](Cell cell) {
+        for (GameEntity* entity : fieldController->GetEntities(cell)) StopGoalArrow(*entity);
+    });
+    whileActive += manager->terrainLayer->CellUnlockedEvent.Subscribe([this](Cell) { ShowArrows(); });
+    whileActive += interactives.InteractiveEntityCreatedEvent.Subscribe(
+        [this](GameEntity& entity, const Interactive& record) { Register(entity, record.id); });
+    whileActive += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { OnEntityRemoved(entity); });
+
+    for (const auto [entity, record] : interactives.GetEntities()) Register(*entity, record.id);
+}
+
+void GoalsController::Deactivate() {
+    allGoals.Clear();
+    startedGoals.Clear();
+    onReachGoalActions.clear();
+    BaseGameController::Deactivate();
+}
+
+void GoalsController::Dispose() {
+    StopRoutines();
+    BaseGameController::Dispose();
+}
+
+// ---- The life of a goal ----
+
+void GoalsController::Register(GameEntity& entity, std::string_view interactiveId) {
+    const App::GoalConfig* goal = AppManager::goals->TryGetGoal(interactiveId);
+    if (!goal || allGoals.Contains(&entity)) return;
+    allGoals[&entity] = goal;
+    TryStart(entity);
+}
+
+// What comes out of the mist on healed land could never be reached, so it does not start.
+void GoalsController::TryStart(GameEntity& entity) {
+    if (!allGoals.Contains(&entity) || manager->mistController->IsEntityBusy(entity)) return;
+    if (!manager->terrainController->IsEntityBusy(entity)) return;
+    startedGoals.Add(&entity);
+    StartRoutine(ShowGoalArrowLater(&entity));
+}
+
+void GoalsController::OnHealed(GameEntity& entity) {
+    if (!startedGoals.Remove(&entity)) return;
+    StopGoalArrow(entity);
+    StartRoutine(OnReachGoal(&entity, *allGoals[&entity]));
+    LogInfo("{}) is healed", entity.Type());
+}
+
+void GoalsController::OnEntityRemoved(GameEntity& entity) {
+    allGoals.Remove(&entity);
+    startedGoals.Remove(&entity);
+    StopGoalArrow(entity);
+    if (layer->EntitiesCount(entity.Type()) < smallestMerge)
+        manager->arrowsController->HideArrows(GameArrowType::merge, entity.Type(), this);
+}
+
+bool GoalsController::OnMessage(const Message& message, GameEntity& entity) {
+    const auto* goal = allGoals.Find(&entity);
+    const bool isTap = message == EntityMessage::tap;
+    if (!goal || (!isTap && message != EntityMessage::doubleTap)) return false;
+
+    const bool wasAskedFor = (*goal)->arrowType == (isTap ? GameArrowType::tap : GameArrowType::double_tap);
+    if (isTap) StopGoalArrow(entity);
+    if (wasAskedFor) manager->arrowsController->HideSingleArrow(entity);
+    return isTap || wasAskedFor;
+}
+
+// ---- Its arrow ----
+
+void GoalsController::ShowArrows() {
+    for (GameEntity* entity : startedGoals) ShowGoalArrow(*entity);
+}
+
+Routine GoalsController::ShowGoalArrowLater(Ref<GameEntity> entity) {
+    co_await GameYield::WaitFor(Tuning().arrowDelay);
+    if (entity) ShowGoalArrow(*entity);
+}
+
+void GoalsController::ShowGoalArrow(GameEntity& entity) {
+    if (HasGoalArrow(entity) || !startedGoals.Contains(&entity)) return;
+    GoalArrowFx* arrow = manager->customFxController->Create<GoalArrowFx>();
+    if (!arrow) return;
+    entitiesWithArrow[&entity] = arrow;
+    arrow->SetLoc(allGoals[&entity]->arrowLoc);
+    arrow->SetTime(Tuning().arrowDuration);
+    arrow->OnComplete([this, &entity] { StopGoalArrow(entity); });
+    arrow->Play(entity);
+}
+
+void GoalsController::StopGoalArrow(GameEntity& entity) {
+    if (!HasGoalArrow(entity)) return;
+    const Ref<GoalArrowFx> arrow = entitiesWithArrow[&entity];
+    entitiesWithArrow.Remove(&entity);
+    if (arrow) manager->customFxController->Remove(*arrow);
+}
+
+// ---- Its celebration ----
+
+// Goals that wake together are celebrated one after the other. The thing may vanish during any of the waits.
+Routine GoalsController::OnReachGoal(Ref<GameEntity> entity, App::GoalConfig goal) {
+    const int ticket = nextTicket++;
+    onReachGoalActions.push_back(ticket);
+    const ScopeExit leaveQueue([this, ticket] { std::erase(onReachGoalActions, ticket); });
+    const auto isItsTurn = [&] { return !onReachGoalActions.empty() && onReachGoalActions.front() == ticket; };
+    while (!isItsTurn()) {
+        if (std::ranges::count(onReachGoalActions, ticket) == 0) co_return;
+        co_await NextFrame();
+    }
+    if (!IsThere(entity)) co_return;
+
+    GameStageController::CurrentCamera()->MoveTo(entity->WorldPosition());
+    co_await Cheer(entity->Position());
+    co_await GameYield::WaitFor(Tuning().narrativeDelay);
+    if (!IsThere(entity)) co_return;
+
+    if (!goal.narrativeLoc.empty())
+        co_await AppManager::dialogManager->Ask<UI::NarrativeDialog>(
+            {.messages = goal.narrativeLoc,
+             .overridenSpeakerEntityType = NARRATIVE_DIALOG_KEEPER,
+             .configSpeakerName = NARRATIVE_DIALOG_KEEPER_NAME},
+            UI::Queued);
+    co_await GameYield::WaitFor(Tuning().tooltipDelay);
+    if (IsThere(entity)) ShowNextAction(*entity, goal.arrowType);
+}
+
+Routine GoalsController::Cheer(Vector3 position) {
+    const auto done = std::make_shared<bool>(false);
+    manager->guideController->GuideKeeperToObject(
+        {.position = position,
+         .dragonsAmount = Tuning().keepersCount,
+         .animationTriggers = {"Applause_1", "Applause_2", "Sault_1", "Sault_2"}},
+        [done] { *done = true; });
+    while (!*done) co_await NextFrame();
+}
+
+void GoalsController::ShowNextAction(GameEntity& entity, GameArrowType arrowType) {
+    if (arrowType == GameArrowType::merge && layer->HealedEntitiesCount(entity.Type()) >= smallestMerge)
+        manager->arrowsController->ShowArrows(entity.Type(), arrowType, this);
+    if (arrowType != GameArrowType::tap) return;
+
+    manager->arrowsController->ShowSingleArrow(entity, arrowType);
+    // The player may want to keep a chest, a clock or a pile of money for later.
+    if (manager->Get<EmptyStorageDestroyerController>()->HasItem(entity) ||
+        manager->alarmClockController->HasItem(entity) || manager->currencyController->HasItem(entity))
+        StartRoutine(HideTapArrowLater(&entity));
+}
+
+Routine GoalsController::HideTapArrowLater(Ref<GameEntity> entity) {
+    co_await GameYield::WaitFor(Tuning().arrowHealedDuration);
+    if (IsThere(entity)) manager->arrowsController->HideSingleArrow(*entity);
+}
+
+}  // namespace Game

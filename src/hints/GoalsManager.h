@@ -1,0 +1,41 @@
+#pragma once
+
+#include "framework/assets/Assets.h"
+#include "framework/localization/LocalizationKey.h"
+#include "framework/modules/BaseAppModule.h"
+#include "game/data/ArrowTask.h"
+
+namespace App {
+
+// A thing of the garden that the story points at.
+struct GoalConfig {
+    std::string id;
+    std::string interactiveId;  // the name that the world's design has given the thing
+    Orvalib::LocalizationKey arrowLoc;
+    std::vector<Orvalib::LocalizationKey> narrativeLoc;        // told when it has woken
+    Game::GameArrowType arrowType = Game::GameArrowType::tap;  // what to do with it then
+};
+
+// A row as it is written.
+struct GoalConfigParser {
+    GoalConfig ToConfig() const;
+
+    std::string id, interactive_id, arrow_loc, narrative_loc, arrow_type;
+    FIELDS(GoalConfigParser, id, interactive_id, arrow_loc, narrative_loc, arrow_type)
+};
+
+// Reads the table of goals. Each world's GoalsController runs those that it has a thing for.
+class GoalsManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+public:
+    const GoalConfig* TryGetGoal(std::string_view interactiveId) const {
+        return mapByInteractiveId.Find(interactiveId);
+    }
+
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+
+private:
+    OrderedMap<std::string, GoalConfig> mapByInteractiveId;
+};
+
+}  // namespace App

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <array>
+
+#include "game/core/BaseGameController.h"
+#include "hints/InteractionTracker.h"
+#include "hints/TooltipPrioritizer.h"
+
+namespace Game {
+
+// Shows a player who has come to rest something worth doing in the garden. Every few seconds it picks one of the hints
+// whose conditions hold, unless a hint is still in use, a dialog is open or somebody else's arrows stand. The hint
+// ends when the player follows it, when its time is up, or when what it points at is gone.
+class TooltipController : public BaseGameController {
+public:
+    // One round of picking. It runs by itself.
+    void PushTooltip();
+
+    const App::PriorityItem* ShownItem() const { return inUse && inUse->isShowing ? &inUse->item : nullptr; }
+    const App::Tooltip* GetTooltipById(std::string_view id) const;
+    // Whether a bubble shows on the HUD. No hint draws its arrow then.
+    static bool HasUiTooltip();
+
+    // An interaction that no tracker watches allows nothing.
+    EntityTypeList TryGetAllowedItemsFromTracker(const App::InteractionRule& rule) const;
+    bool CheckTracker(const App::InteractionRule& rule) const { return !TryGetAllowedItemsFromTracker(rule).empty(); }
+
+    App::TooltipPrioritizer prioritizer;
+
+    void Prepare() override;
+    void Activate() override;
+    void OnWorldLateUpdate() override;
+    void Deactivate() override;
+
+private:
+    enum class RemovingReason { Triggered, Outdated, ConditionFailed };
+    friend constexpr const char* EnumText(RemovingReason) { return "Triggered, Outdated, ConditionFailed"; }
+
+    struct TooltipInUse {
+        const App::Tooltip* tooltip;
+        const App::InteractionRule* rule;
+        App::PriorityItem item;
+        UnixMoment bornTime;
+        bool isShowing = false;
+        bool awaitsPlayer = false;  // its arrow has been drawn, and the player has not followed it yet
+        RoutineRef showing;
+    };
+
+    bool IsBoardFree() const;
+    bool IsStillValid() const;
+    Routine PushRegularly();
+    Routine CheckRegularly();
+    Routine Show();
+    void HideArrows();
+    void RemoveTooltipFromQueue(RemovingReason reason, bool removeFromUse = true);
+    void OnInteractionHappen(App::InteractionTypes interaction, EntityType type);
+    void SaveTrackerStatistic();
+
+    std::vector<const App::Tooltip*> tooltips;  // by id
+    std::array<App::InteractionTracker, 4> trackers{App::InteractionTracker(App::InteractionTypes::Merge),
+                                                    App::InteractionTracker(App::InteractionTypes::HealSourceTap),
+                                                    App::InteractionTracker(App::InteractionTypes::Build),
+                                                    App::InteractionTracker(App::InteractionTypes::Harvest)};
+    std::optional<TooltipInUse> inUse;
+    bool countersChanged = false, statisticsChanged = false;
+};
+
+}  // namespace Game

@@ -1,0 +1,44 @@
+#include "hints/TooltipManager.h"
+
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "app/assets/ResourcesProvider.h"
+#include "framework/tables/CsvReader.h"
+
+using namespace Orvalib;
+
+namespace App {
+namespace {
+
+std::vector<TooltipConfig> ReadConfigs(const CsvModel& table) try {
+    std::vector<TooltipConfig> configs;
+    for (const auto& row : CsvReader::Read<CsvTooltipParser>(table)) configs.push_back(row.ToConfig(table.header));
+    return configs;
+} catch (const DataError& error) {
+    LogError("{}: {}", table.asset, error.what());
+    return {};
+}
+
+}  // namespace
+
+APP_MODULE(TooltipManager, tooltipManager)
+
+std::vector<BaseAppModule*> TooltipManager::Dependencies() const { return {AppManager::resourceProvider}; }
+
+std::vector<std::string_view> TooltipManager::AssetTypes() const { return {AssetType::TooltipConfig}; }
+
+void TooltipManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::TooltipConfig)) AddTable(table.bytes, table.name);
+}
+
+void TooltipManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (const TooltipConfig& config : ReadConfigs(CsvModel(csv, asset))) {
+        try {
+            if (config.turnedOn && !config.id.empty()) tooltips.emplace_back(config);
+        } catch (const DataError& error) {
+            LogError("{}: {}", asset, error.what());
+        }
+    }
+}
+
+}  // namespace App

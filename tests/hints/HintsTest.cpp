@@ -1,0 +1,148 @@
+#include "app/AppManager.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/keepers/behaviour/FreeBehaviourController.h"
+#include "game/keepers/jobs/GuideController.h"
+#include "game/land/TerrainController.h"
+#include "game/land/TerritoryKeyController.h"
+#include "game/merge/InteractiveController.h"
+#include "game/views/marks/ArrowPointersController.h"
+#include "hints/GoalsController.h"
+#include "hints/TooltipController.h"
+#include "hints/TooltipManager.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/support/GameTest.h"
+#include "ui/dialogs/DialogManager.h"
+
+using namespace App;
+using namespace Game;
+using namespace testing;
+using enum InteractionTypes;
+
+namespace {
+
+TEST(TooltipPrioritizerTest, TakesTurnsBetweenInteractionsAndLearnsWhatIsIgnored) {
+    const PriorityItem grass{"a", Merge, EntityChainId("Grass")}, rocks{"a", Merge, EntityChainId("Rocks")};
+    const std::vector<TooltipPrioritizer::Candidate> all{{grass, 1}, {rocks, 1}, {{"b", Harvest}, 9}};
+    TooltipPrioritizer prioritizer;
+    EXPECT_EQ(prioritizer.GetPriorityEntity(all), 0u);
+    EXPECT_EQ(prioritizer.GetPriorityEntity(all), 2u);
+
+    prioritizer.SetLowerPriority(grass);
+    TooltipPrioritizer restarted;
+    restarted.InitWithSaveData(prioritizer.GetAllInfo());
+    EXPECT_EQ(restarted.GetPriorityEntity(all), 1u);
+    EXPECT_EQ(TooltipPrioritizer(prioritizer).GetPriorityEntity({{grass, INT_MAX}}), std::nullopt);
+}
+
+// A garden whose gazebo stands, with three shells and nothing else to do.
+struct HintsTest : GameTest {
+    HintsTest() {
+        Play("start; sweep; look -2 -1 4.5; spawn Shell_0 -3 0; spawn Shell_0 -2 0; spawn Shell_0 -2 -1; frames 2");
+        World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->revived = true;
+    }
+
+    static TooltipController& Hints() { return *World().tooltipController; }
+    static std::string Shown() {
+        const PriorityItem* item = Hints().ShownItem();
+        return item ? fmt::format("{} {}", item->tooltipId, item->entityType) : "";
+    }
+    static int Arrows() { return World().arrowsController->NumBusyItems(); }
+    static int Modifier() { return Hints().prioritizer.GetPriority({"idleHelp", Merge, EntityChainId("Shells")}); }
+
+    // Hints measure idleness and their own age by the device's clock.
+    void Idle(int seconds) {
+        Play(fmt::format("away {}; wait 1.1", seconds));
+        Hints().PushTooltip();
+        Play("wait 1.1");
+    }
+};
+
+TEST_F(HintsTest, AnIgnoredHintIsLoweredAndAFollowedOneReset) {
+    Idle(20);
+    EXPECT_EQ(Shown(), "");
+    Play("away 20; wait 6.2");
+    EXPECT_EQ(Shown(), "idleHelp Shell_0");
+    EXPECT_EQ(Arrows(), 3);
+
+    Idle(10);
+    EXPECT_EQ(Arrows(), 0) << "its arrows are gone, but it keeps the others waiting";
+    Idle(30);
+    EXPECT_EQ(Modifier(), 1);
+    EXPECT_EQ(Arrows(), 3);
+
+    Play("dragcell -3 0 -2 0; wait 1");
+    EXPECT_EQ(Modifier(), 0);
+    EXPECT_EQ(Arrows(), 0);
+    EXPECT_THAT(Play("slot tooltips"),
+                Contains(HasSubstr(R"("interactionCount":1,"typeCountMap":{"keys":[{"typeId":"Shell_0")")));
+}
+
+TEST_F(HintsTest, AHintEndsWithItsThingsThoughOthersWouldFit) {
+    Play("spawn Shell_1 -4 0 3");
+    Idle(45);
+    ASSERT_EQ(Shown(), "idleHelp Shell_0");
+    Play("remove -3 0; frames 2");
+    EXPECT_EQ(Arrows(), 0);
+    EXPECT_EQ(Modifier(), 0);
+}
+
+TEST_F(HintsTest, NoneBeginsUnderADialogOrBesideOtherArrows) {
+    Play("dialog AlertDialog");
+    Idle(45);
+    EXPECT_EQ(Shown(), "");
+
+    Play("key Escape; wait 0.3; spawn Grass_1 -4 0");
+    World().arrowsController->ShowArrows(EntityType("Grass_1"), GameArrowType::tap, this);
+    Idle(1);
+    EXPECT_EQ(Shown(), "");
+
+    World().arrowsController->HideArrows(this);
+    Play("spawn HealItem_0 -4 -1; spawn HealItem_1 -4 1");
+    Idle(1);
+    EXPECT_EQ(Shown(), "healTerritory HealItem_1");
+}
+
+TEST_F(HintsTest, ABadRowCostsItselfAndABadRangeItsTable) {
+    TooltipManager& manager = *AppManager::tooltipManager;
+    const std::size_t shipped = manager.tooltips.size();
+    manager.AddTable("id,turnedOn,group,priority,showingTime\na,TRUE,,,\nb,1,,,\nc,true,nowhere,,\nd,true,,3,2.5\n",
+                     "t");
+    manager.AddTable("id,turnedOn,dryCellsCount\ne,true,1-2\nf,true,5-2\n", "t");
+    EXPECT_EQ(log.TakeErrors().size(), 2u);
+
+    ASSERT_EQ(manager.tooltips.size(), shipped + 2);
+    EXPECT_EQ(manager.tooltips[shipped].config.priority, INT_MAX);
+    EXPECT_GT(manager.tooltips[shipped].config.showingTime, 1e30);
+    EXPECT_EQ(manager.tooltips.back().config.showingTime, 2.5f);
+}
+
+using GoalsTest = GameTest;
+
+TEST_F(GoalsTest, AnArrowPointsAtWhatLeavesTheMistAndKeepersCheerWhenItWakes) {
+    Play("start; spawn Keeper_1_1 -2 0; unmist; wait 0.6");
+    AppManager::dialogManager->HideAll();
+    World().freeBehaviour->locked = true;
+    GameEntity* boulder = nullptr;
+    for (const auto [entity, record] : GameStageController::current->interactives->GetEntities())
+        if (record.id == "mill") boulder = entity;
+    ASSERT_TRUE(boulder);
+    Play("wait 0.6");
+    EXPECT_TRUE(World().goalsController->HasGoalArrow(*boulder));
+    World().messages->SendMessage(EntityMessage::tap, *boulder);
+    EXPECT_FALSE(World().goalsController->HasGoalArrow(*boulder));
+    Play("heal 0 -2; wait 1");
+    EXPECT_TRUE(World().goalsController->HasGoalArrow(*boulder)) << "any healing brings it back";
+
+    int cheers = 0;
+    const Subscription cheering = World().guideController->ActEvent.Subscribe([&](auto&, auto&) { ++cheers; });
+    const Cell cell = boulder->GetCell();
+    for (const Cell step : {Cell(0, 0, 0), Cell(1, 0, 0), Cell(0, 1, 0), Cell(1, 1, 0)})
+        World().terrainLayer->ForceHeal(cell + step);
+    for (int second = 0; second < 20 && !AppManager::dialogManager->HasDialog(); ++second) Play("wait 1");
+    EXPECT_FALSE(World().goalsController->HasGoalArrow(*boulder));
+    EXPECT_EQ(cheers, 1);
+    EXPECT_THAT(Play("dialogs"), Contains(HasSubstr("Narrative")));
+}
+
+}  // namespace
