@@ -34,7 +34,8 @@ TEST_P(Scripts, RunToTheirEndWithoutAnError) {
     const ScopeExit back([before = fs::current_path()] { fs::current_path(before); });
     fs::current_path(pictures.path);
     const std::string script = WholeScript(GetParam());
-    if (script.find("--backend local") != script.npos) {
+    options.editor = script.find("--editor") != script.npos;
+    if (options.editor || script.find("--backend local") != script.npos) {
         options.offline = false;
         options.backend = "local";
     }

@@ -1,9 +1,11 @@
 #include "app/AppManager.h"
 
+#include "app/EditorLaunch.h"
 #include "app/ScreenlockManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
 #include "app/profile/ProfileManager.h"
+#include "editor/stage/StageTestController.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/ErrorWatch.h"
 #include "engine/scene/Scenes.h"
@@ -114,6 +116,7 @@ void AppManager::FirstLaunchCheck() {
 
 // Whoever left the game in the middle of a stage comes back to it.
 Symbol AppManager::SelectInitialStage() {
+    if (EditorLaunch::Current().isFirstStage) return resourceProvider->EditorScene;
     if (const std::optional<std::string> id = profile->TryGetLevelInProgress()) {
         if (EventLocationConfig* location = Levels().TryGetLocation(*id)) return Expect(*location);
         GameLevelConfig* level = Levels().TryGetLevel(*id);
@@ -142,6 +145,17 @@ void AppManager::LoadLevel(GameLevelConfig& config) {
 }
 
 void AppManager::LoadEventLocation(EventLocationConfig& config) { LoadStage(Expect(config)); }
+
+void AppManager::LoadEditor() {
+    stageExit.End();
+    LoadStage(resourceProvider->EditorScene);
+}
+
+void AppManager::LoadEditorLevel(std::shared_ptr<GameLevelConfig> config) {
+    Editor::StageTestController::ConfigToLoad() = std::move(config);
+    stageExit = Editor::StageTestController::ExitEvent.Subscribe([this] { LoadEditor(); });
+    LoadStage(resourceProvider->TestScene);
+}
 
 Symbol AppManager::Expect(GameLevelConfig& level) {
     GameLevelControllerBase::ConfigToLoad = &level;

@@ -44,6 +44,7 @@ const Option allOptions[] = {
      {"NAME"},
      "begin with this scene",
      [](LaunchOptions& options, Words values) { options.scene = values[0]; }},
+    {"--editor", {}, "open the level editor", [](LaunchOptions& options, Words) { options.editor = true; }},
     {"--seed",
      {"NUMBER"},
      "let chance repeat itself",

@@ -24,6 +24,7 @@ struct LaunchOptions {
     bool window = true;
     std::filesystem::path picture;  // written after pictureSeconds, and then the program ends
     double pictureSeconds = 0;
+    bool editor = false;  // begin in the level editor
     bool verbose = false;
     bool help = false;
 

@@ -31,12 +31,15 @@ int ReservePort(int socket) {
     return ntohs(address.sin_port);
 }
 
-// Others can read a program's arguments, so the key goes into its environment.
-int Spawn(std::vector<std::string> words, std::string keySetting, int inputAndOutput) {
-    std::vector<char*> arguments, environment{keySetting.data()};
+// Others can read a program's arguments, so the secrets go into its environment.
+int Spawn(std::vector<std::string> words, std::vector<std::string> secrets, int inputAndOutput) {
+    std::vector<char*> arguments, environment;
+    for (std::string& secret : secrets) environment.push_back(secret.data());
     for (std::string& word : words) arguments.push_back(word.data());
     for (char** setting = environ; *setting; ++setting)
-        if (!std::string_view(*setting).starts_with(LocalBackend::keyVariable)) environment.push_back(*setting);
+        if (const std::string_view text = *setting;
+            !text.starts_with(LocalBackend::keyVariable) && !text.starts_with(LocalBackend::levelsTokenVariable))
+            environment.push_back(*setting);
     arguments.push_back(nullptr);
     environment.push_back(nullptr);
 
@@ -64,6 +67,7 @@ bool AwaitLine(int descriptor) {
 LocalBackend::LocalBackend(std::filesystem::path path)
     : folder(std::move(path)),
       secretKey(ToHex(SecretBytes(16))),
+      levelsToken(ToHex(SecretBytes(16))),
       reservation(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)),
       port(ReservePort(reservation.number)) {
     Start();
@@ -76,8 +80,10 @@ void LocalBackend::Start() {
     line.Close();
     line.number = ends[0];
     Descriptor otherEnd(ends[1]);
-    process = Spawn({ProgramFolder() / "backend", absolute(folder), std::to_string(port), "--end-with-input"},
-                    fmt::format("{}={}", keyVariable, secretKey), otherEnd.number);
+    process =
+        Spawn({ProgramFolder() / "backend", absolute(folder), std::to_string(port), "--end-with-input"},
+              {fmt::format("{}={}", keyVariable, secretKey), fmt::format("{}={}", levelsTokenVariable, levelsToken)},
+              otherEnd.number);
     otherEnd.Close();
     if (AwaitLine(line.number)) return;  // it tells its address once it listens
     Stop();

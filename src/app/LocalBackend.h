@@ -11,6 +11,9 @@ class LocalBackend {
 public:
     static constexpr const char* keyVariable = "ISLE_OF_DEW_BACKEND_KEY";
 
+    static constexpr const char* levelsTokenVariable = "ISLE_OF_DEW_LEVELS_TOKEN";
+    static constexpr const char* levelsFolder = "levels";  // the Git repository of the level editor, inside its folder
+
     // On a free port, which stays its own while it is stopped. Throws when it cannot be started.
     explicit LocalBackend(std::filesystem::path folder);
     LocalBackend(const LocalBackend&) = delete;
@@ -23,7 +26,7 @@ public:
     std::string Url() const;
 
     const std::filesystem::path folder;
-    const std::string secretKey;
+    const std::string secretKey, levelsToken;
 
 private:
     struct Descriptor {

@@ -6,12 +6,16 @@
 #include <random>
 #include <thread>
 
+#include "app/EditorLaunch.h"
+#include "app/assets/AssetType.h"
 #include "engine/audio/Audio.h"
+#include "engine/content/Content.h"
 #include "engine/core/Random.h"
 #include "engine/data/Json.h"
 #include "engine/device/CrashReport.h"
 #include "engine/device/DataFolder.h"
 #include "engine/device/Device.h"
+#include "engine/device/Files.h"
 #include "engine/device/Http.h"
 #include "engine/device/Preferences.h"
 #include "engine/render/Screenshot.h"
@@ -43,6 +47,23 @@ std::uint64_t FreshSeed() {
     return std::uint64_t{device()} << 32 | device();
 }
 
+// The editor has a folder of its own, so that test play leaves no trace in the designer's own game.
+std::filesystem::path DataFolderOf(const LaunchOptions& options) {
+    if (!options.data.empty()) return options.data;
+    return DataFolder::Default() += options.editor ? "-editor" : "";
+}
+
+// The backend makes what it finds in that folder the first commit of the editor's repository.
+void OfferToEditor(const LocalBackend& backend) {
+    EditorLaunch::Current().server = backend.Url();
+    EditorLaunch::Current().token = backend.levelsToken;
+    const std::filesystem::path levels = backend.folder / LocalBackend::levelsFolder;
+    if (exists(levels / ".git")) return;
+    create_directories(levels);
+    for (const std::string& name : Content::Current().Names(AssetType::LevelAsset))
+        WriteFile(levels / (name + ".json"), Content::Current().Get(AssetType::LevelAsset, name));
+}
+
 }  // namespace
 
 Program::Program(LaunchOptions launch) : options(std::move(launch)), frame(StartTime(options)) {
@@ -56,6 +77,7 @@ void Program::StartGame() {
     if (options.window) Window::Current().Open("Isle of Dew", "ui-icon-heal");
     OpenDevice();
     Configure();
+    EditorLaunch::Current().isFirstStage = options.editor;
     Scenes::Current().Load(options.scene.empty() ? startScene : options.scene);
 }
 
@@ -71,7 +93,7 @@ void Program::RestartIfContentIsRefused() {
 }
 
 void Program::OpenDevice() {
-    DataFolder::Open(options.data.empty() ? DataFolder::Default() : options.data);
+    DataFolder::Open(DataFolderOf(options));
     Preferences::Current();  // without the player's saves the game must not begin
     Device::Current().Detect();
     if (options.offline) Device::Current().internetReachability = NetworkReachability::NotReachable;
@@ -97,6 +119,7 @@ void Program::StartLocalBackend() {
         if (!localBackend) localBackend.emplace(DataFolder::Root() / "backend");
         config.UseBackend(localBackend->Url());
         config.backendSecretKey = localBackend->secretKey;
+        if (options.editor) OfferToEditor(*localBackend);
     });
 }
 

@@ -16,7 +16,7 @@ int main(int count, char** words) try {
     }
     std::optional<TempFolder> newPlayer;
     if (options.data.empty()) options.data = newPlayer.emplace().path;
-    if (options.backend.empty()) options.offline = true;
+    if (options.backend.empty() && !options.editor) options.offline = true;
 
     Driver driver(options, PrintLine);
     for (const std::string& script : options.rest) driver.Run(script);

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 #include <openssl/crypto.h>
 
+#include "app/LocalBackend.h"
 #include "engine/device/Encoding.h"
 #include "engine/device/Http.h"
 #include "framework/server/Requests.h"
@@ -64,11 +65,15 @@ void Send(httplib::Response& response, const std::string& body, const char* type
 
 }  // namespace
 
-Server::Server(std::filesystem::path folder, int port, std::string key)
-    : store(std::move(folder)), secretKey(std::move(key)) {
+Server::Server(std::filesystem::path folder, int port, std::string key, std::string levelsToken)
+    : hosting(folder / App::LocalBackend::levelsFolder, std::move(levelsToken)),
+      store(std::move(folder)),
+      secretKey(std::move(key)) {
     const Orvalib::BackendProtocol protocol;
     http.Get("/", [this](const auto& request, auto& response) { Handle(nullptr, request, response); });
     http.Get("/bundles/(.+)", [this](const auto& request, auto& response) { SendBundle(request, response); });
+    const auto levels = [this](const auto& request, auto& response) { ServeLevels(request, response); };
+    http.Get(Hosting::pathPattern, levels).Post(Hosting::pathPattern, levels);
     for (const KindRow& row : Kinds()) {
         const std::string& path = protocol.requests.Find(row.kind)->path;
         http.Post(path.starts_with('/') ? path : '/' + path,
@@ -106,6 +111,17 @@ void Server::Handle(const KindRow* row, const httplib::Request& request, httplib
 
     response.status = answer.status;
     Send(response, answer.body, json, behaviour);
+}
+
+// To misbehave, these requests go by the names "branches", "tree", "blobs" and "commits".
+void Server::ServeLevels(const httplib::Request& request, httplib::Response& response) {
+    std::unique_lock lock(oneAtATime);
+    const Behaviour behaviour = BehaviourAt(request.matches[2]);
+    response.status = behaviour.status ? behaviour.status : 200;
+    const std::string body =
+        behaviour.status || behaviour.body ? behaviour.body.value_or("") : hosting.Answer(request, response);
+    lock.unlock();
+    Send(response, body, json, behaviour);
 }
 
 void Server::SendBundle(const httplib::Request& request, httplib::Response& response) const {

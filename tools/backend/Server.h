@@ -4,6 +4,7 @@
 
 #include <mutex>
 
+#include "tools/backend/Hosting.h"
 #include "tools/backend/Kinds.h"
 #include "tools/backend/Records.h"
 
@@ -13,7 +14,7 @@ namespace Backend {
 class Server {
 public:
     // Port 0 is any free one. Throws when it is taken.
-    Server(std::filesystem::path folder, int port, std::string secretKey);
+    Server(std::filesystem::path folder, int port, std::string secretKey, std::string levelsToken);
 
     const std::string& Url() const { return url; }
 
@@ -28,11 +29,13 @@ private:
     };
 
     void Handle(const KindRow* row, const httplib::Request& request, httplib::Response& response);
+    void ServeLevels(const httplib::Request& request, httplib::Response& response);
     void SendBundle(const httplib::Request& request, httplib::Response& response) const;
     Answer AnswerTo(const KindRow& row, const httplib::Request& request, const Behaviour& behaviour);
     Behaviour BehaviourAt(const std::string& path) const;
     void Record(const httplib::Request& request, int status) const;
 
+    Hosting hosting;
     Store store;
     const std::string secretKey;
     std::string url;

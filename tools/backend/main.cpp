@@ -17,9 +17,10 @@ int main(int count, char** words) try {
     std::uint16_t port = 0;
     if (arguments.size() > 1) ReadText(port, arguments[1]);
     const char* key = std::getenv(App::LocalBackend::keyVariable);
+    const char* levelsToken = std::getenv(App::LocalBackend::levelsTokenVariable);
     for (const int signal : {SIGPIPE, SIGXFSZ}) std::signal(signal, SIG_IGN);
 
-    Backend::Server server(arguments[0], port, key ? key : "");
+    Backend::Server server(arguments[0], port, key ? key : "", levelsToken ? levelsToken : "");
     std::cout << server.Url() << std::endl;
     if (endsWithInput) {
         std::thread([&server] {

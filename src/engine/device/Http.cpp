@@ -173,9 +173,9 @@ float Request::Progress() const {
     return length > 0 ? static_cast<float>(Body().size()) / static_cast<float>(length) : 0;
 }
 
-Request Get(const std::string& url) {
-    auto transfer = std::make_unique<Request::Transfer>(url, Headers());
-    curl_easy_setopt(transfer->easy, CURLOPT_FOLLOWLOCATION, 1L);
+Request Get(const std::string& url, Headers headers) {
+    auto transfer = std::make_unique<Request::Transfer>(url, headers);
+    curl_easy_setopt(transfer->easy, CURLOPT_FOLLOWLOCATION, headers.empty() ? 1L : 0L);
     curl_easy_setopt(transfer->easy, CURLOPT_MAXREDIRS, 5L);
     return Request(std::move(transfer));
 }

@@ -38,7 +38,8 @@ private:
     std::unique_ptr<Transfer> transfer;
 };
 
-Request Get(const std::string& url);
+// With headers it follows no redirection, which could carry a secret among them to another host.
+Request Get(const std::string& url, Headers headers = {});
 Request Post(const std::string& url, Headers headers, std::string body);
 
 // Virtual time would race ahead of every real answer. So a frame on the virtual clock first waits for the requests

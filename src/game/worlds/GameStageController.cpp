@@ -63,6 +63,7 @@ void GameStageController::OnCreated() {
     environment = Object().FirstInTree<EnvironmentView>();
     persistence = &RequireComponent<WorldPersistenceController>();
     persistence->Init(*this);
+    if (!IsPersistenceSavingEnabled()) persistence->SetEnabled(false);
     interactives = &RequireComponent<InteractiveController>();
     quests = Object().Get<GameQuestController>();
     controllers = Object().GetInTree<IGameWorldSubController>();
@@ -107,9 +108,9 @@ void GameStageController::BuildWorld(const Plan& plan) {
     DropThoseThatFail(controllers, [this](IGameWorldSubController& controller) { controller.Init(*stageConfig); });
 
     // Were the old save kept, a kill before the first new one would bring back the run before.
-    if (plan.reset) persistence->RemoveSave();
+    if (plan.reset && IsPersistenceSavingEnabled()) persistence->RemoveSave();
     GameWorldState saved;
-    resumed = !plan.updateState && persistence->TryLoad(saved);
+    resumed = !plan.reset && !plan.updateState && persistence->TryLoad(saved);
     if (!resumed) {
         GameWorldState fresh = design.initialState.Copy();
         if (plan.updateState) UpdateState(fresh);
@@ -185,7 +186,7 @@ void GameStageController::ExitWorld() {
     whileActive.Clear();
     WorldExitEvent.Raise(*this);
     persistence->StopSaving();
-    gameManager->Dispose();
+    if (Playable()) gameManager->Dispose();
     worldIsActive = false;
 }
 

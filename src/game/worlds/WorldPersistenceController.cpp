@@ -80,7 +80,7 @@ void WorldPersistenceController::RemoveSave() { PersistenceManager::Clear(Slot(s
 void WorldPersistenceController::StartSaving() { StartRoutine(SaveNowAndThen()); }
 
 void WorldPersistenceController::StopSaving() {
-    DoSave(true);
+    if (IsEnabled()) DoSave(true);
     SetEnabled(false);
     Preferences::Current().HoldOpen(this, false);
 }

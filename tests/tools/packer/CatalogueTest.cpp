@@ -58,6 +58,22 @@ TEST_F(PackedCatalogueTest, TheGardenMustBeOneOfTheWorlds) {
                 testing::Contains("tables/settings.yaml:2: there is no world 'ome'"));
 }
 
+TEST_F(PackedCatalogueTest, AFileOfTheEditorKeepsItsQuestsAndGetsWhatTheTableAdds) {
+    const std::string box = R"("initialState": {"layer": {"map": {"a": "box"}}})";
+    files["worlds/one.json"] =
+        "{" + box +
+        R"(, "mainQuest": {"id": "main", "quests": [{"action": "merge", "filter": "g0", "chain": "main"}]}})";
+    ASSERT_EQ(PackAll(), Lines{});
+    const GameWorldConfig world = World("one");
+    EXPECT_TRUE(world.initialState.terrain.models.empty());
+    EXPECT_EQ(world.mainQuest.quests.at(0).action, "merge");
+    EXPECT_EQ(world.quests.at(0).id, "star_1");
+    EXPECT_TRUE(world.initialState.entities.storage.map.Contains("a"));
+
+    files["worlds/one.json"] = "{" + box + R"(, "mainQuest": {"quests": [{"action": "dance"}]}})";
+    EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("there is no game action 'dance'")));
+}
+
 TEST_F(PackedCatalogueTest, TheLaterLineWins) {
     ASSERT_EQ(PackAll(), Lines{});
     EntityFactory factory;

@@ -100,8 +100,7 @@ void PackLevels(Packer& packer) {
         if (isLocation) locations.rows.push_back(cells.As<EventLocationConfigRecord>(packer));
         else levels.rows.push_back(ToLevel(packer, cells));
 
-        if (!isLocation && !stage["main"]) packer.Refuse(place, "a level needs a main goal");
-        ReadNotes(file, id, stage, packer.Shared<Stages>()[id] = {place});
+        ReadNotes(file, id, stage, packer.Shared<Stages>()[id] = {place, !isLocation});
     }
     packer.Write(App::AssetType::LevelsCSV, "levels", ToMessagePack(levels));
     packer.Write(App::AssetType::EventLocationsCSV, "event-locations", ToMessagePack(locations));

@@ -8,6 +8,7 @@ namespace Pack {
 // What tables/levels.yaml says about the world of a stage.
 struct StageNotes {
     Place place;
+    bool isLevel = false;
     Game::GameQuestChain mainQuest{.id = "main"};
     std::vector<Game::GameQuestChain> quests;
     OrderedMap<std::string, std::vector<std::string>> holds;  // by type: a formula for each pack inside

@@ -10,11 +10,13 @@
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
 #include "game/data/stages/GameWorldConfig.h"
+#include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Levels.h"
 #include "tools/packer/tables/Mists.h"
+#include "tools/packer/tables/Quests.h"
 #include "tools/packer/worlds/WorldText.h"
 
-// Turns the texts under worlds/ into world files.
+// Turns the texts under worlds/ into world files, and checks those that come from the editor.
 namespace Pack {
 namespace {
 
@@ -65,9 +67,27 @@ public:
         for (const WorldText::Item& piece : text.scenery) AddScenery(piece);
     }
 
+    // From a file of the editor, whose names are checked like those of a text.
+    WorldBuilder(Packer& packer, const std::string& file) : packer(packer), name(NameOf(file)) {
+        const Place place{file};
+        ReadJson(world, packer.Read(file), file);
+        for (auto [id, type] : state.layer.map) packer.Require(NameKind::entityType, type.ToString(), place);
+        for (auto [id, mist] : state.entities.mist.map) packer.Require(mistKind, mist.name, place);
+        for (auto [id, storehouse] : state.entities.storage.map)
+            for (auto [storage, formula] : storehouse.contentFormulaOverrides)
+                formula = PackFormula(packer, {formula, place});
+        for (const auto& part : world.environment.parts)
+            packer.Require(NameKind::picture, std::string(scenePrefix) + part.id, place);
+        for (GameQuestData& quest : world.mainQuest.quests) PackQuest(packer, quest, place);
+        for (GameQuestChain& chain : world.quests)
+            for (GameQuestData& quest : chain.quests) PackQuest(packer, quest, place);
+    }
+
+    // The table's quests serve only where the world has none of its own.
     void AddNotes(const StageNotes& notes) {
-        world.mainQuest = notes.mainQuest;
-        world.quests = notes.quests;
+        if (world.mainQuest.quests.empty()) world.mainQuest = notes.mainQuest;
+        if (world.quests.empty()) world.quests = notes.quests;
+        if (notes.isLevel && world.mainQuest.quests.empty()) packer.Refuse(notes.place, "a level needs a main goal");
         for (auto [type, packs] : notes.holds)
             if (!Fill(type, packs)) packer.Refuse(notes.place, "no {} of this world can hold things", type);
     }
@@ -110,7 +130,7 @@ private:
     }
 
     void AddMists(const WorldText& text, const Mists& mists) {
-        std::map<char, Cells> offsets;
+        std::map<char, Game::Cells> offsets;
         for (auto [cell, sign] : text.mist) {
             if (!text.land.Contains(cell)) packer.Refuse(sign.place, "there is no land at {}:{}", cell.x, cell.y);
             if (!std::islower(sign.letter)) continue;
@@ -232,16 +252,24 @@ void PackWorlds(Packer& packer) {
     const Mists mists = ReadMists(packer);
     const Stages& stages = packer.Shared<Stages>();
     for (auto [id, notes] : stages)
-        if (!packer.Exists("worlds/" + id + ".txt")) packer.Refuse(notes.place, "there is no worlds/{}.txt", id);
+        if (!packer.Exists("worlds/" + id + ".txt") && !packer.Exists("worlds/" + id + ".json"))
+            packer.Refuse(notes.place, "there is no worlds/{}.txt", id);
 
+    const auto finish = [&](WorldBuilder&& builder, const std::string& name) {
+        if (const StageNotes* notes = stages.Find(name)) builder.AddNotes(*notes);
+        builder.Write();
+    };
+    for (const std::string& file : packer.List("worlds", ".json")) {
+        packer.Provide(worldKind, NameOf(file));
+        finish(WorldBuilder(packer, file), NameOf(file));
+    }
     for (const std::string& file : packer.List("worlds", ".txt")) {
         const std::string name = NameOf(file);
+        if (packer.Exists("worlds/" + name + ".json")) continue;  // the editor's file goes before
         if (name != "mists") packer.Provide(worldKind, name);
         if (name == "restored") PackRestoredGarden(packer, file, mists);
         if (name == "restored" || name == "mists") continue;
-        WorldBuilder builder(packer, name, WorldText(packer, file), mists);
-        if (const StageNotes* notes = stages.Find(name)) builder.AddNotes(*notes);
-        builder.Write();
+        finish(WorldBuilder(packer, name, WorldText(packer, file), mists), name);
     }
 }
 

@@ -1,0 +1,164 @@
+#include "editor/repository/GitLabConnection.h"
+
+#include "engine/core/Log.h"
+#include "engine/data/Json.h"
+#include "engine/data/Text.h"
+#include "engine/device/Encoding.h"
+#include "engine/device/Http.h"
+
+namespace Editor {
+
+struct GitLabConnection::FileAction {
+    std::string action;
+    std::optional<std::string> previous_path, file_path, content;
+    FIELDS(FileAction, action, previous_path, file_path, content)
+};
+
+namespace {
+
+struct GetFileResponse {
+    int size = 0;
+    std::string sha, encoding, content;
+    FIELDS(GetFileResponse, size, sha, encoding, content)
+};
+
+template <class Action>
+struct CommitBody {
+    std::string branch, commit_message;
+    std::vector<Action> actions;
+    FIELDS(CommitBody, branch, commit_message, actions)
+};
+
+template <class T>
+T Parse(const std::string& body) {
+    T value{};
+    ReadJson(value, body, "the repository's answer");
+    return value;
+}
+
+std::string Escaped(std::string_view text, std::string_view kept = {}) {
+    std::string escaped;
+    for (const unsigned char letter : text) {
+        const bool unreserved =
+            (letter < 128 && std::isalnum(letter)) || std::string_view("-._~").find(letter) != text.npos;
+        if (unreserved || kept.find(letter) != kept.npos) escaped += static_cast<char>(letter);
+        else escaped += fmt::format("%{:02X}", letter);
+    }
+    return escaped;
+}
+
+// With its port, and without the scheme.
+std::string HostOf(std::string_view address) {
+    if (const std::size_t scheme = address.find("://"); scheme != address.npos) address.remove_prefix(scheme + 3);
+    return ToLower(address.substr(0, address.find_first_of("/?#")));
+}
+
+// Of a header such as  <first>; rel="prev", <second>; rel="next"
+std::string NextPage(std::string_view link) {
+    const std::size_t end = link.find(">; rel=\"next\"");
+    if (end == link.npos) return {};
+    const std::size_t begin = link.rfind('<', end) + 1;
+    return std::string(link.substr(begin, end - begin));
+}
+
+}  // namespace
+
+std::string GitLabConnection::Address(std::string_view path) const {
+    return fmt::format("{}/api/v4/projects/{}/repository/{}", Server, Project, path);
+}
+
+RoutineOf<std::optional<GitLabConnection::Response>> GitLabConnection::Send(std::string address,
+                                                                            std::optional<std::string> body) {
+    Http::Headers headers;
+    if (HostOf(address) == HostOf(Server)) {
+        headers.emplace_back("PRIVATE-TOKEN", Token);
+        // A server behind a proxy may link to itself by http; the token must not travel in the clear for that.
+        if (Server.starts_with("https://") && address.starts_with("http://")) address.insert(4, "s");
+    }
+    if (body) {
+        headers.emplace_back("Content-Type", "application/json");
+        LogInfo("GIT JSON DATA: {}", *body);
+        LogInfo("GIT SEND:{}", address);
+    }
+    const Http::Request request = body ? Http::Post(address, headers, std::move(*body)) : Http::Get(address, headers);
+    co_await Until([&] { return request.IsDone(); });
+    if (request.Failed() || request.Status() >= 300) {
+        lastError = request.Failed() ? request.Error() : fmt::format("HTTP {}", request.Status());
+        LogError("GIT ERROR: {}", lastError);
+        co_return std::nullopt;
+    }
+    lastError.clear();
+    LogInfo("GIT RESPONSE: {}", request.Body());
+    co_return Response{request.Body(), request.Header("Link")};
+}
+
+RoutineOf<std::optional<std::vector<BranchInfo>>> GitLabConnection::LoadBranches() {
+    const auto response = co_await Send(Address("branches"));
+    if (!response) co_return std::nullopt;
+    co_return Parse<std::vector<BranchInfo>>(response->body);
+}
+
+RoutineOf<std::optional<BranchInfo>> GitLabConnection::LoadBranch(std::string name) {
+    const auto response = co_await Send(Address("branches/" + Escaped(name)));
+    if (!response) co_return std::nullopt;
+    co_return Parse<BranchInfo>(response->body);
+}
+
+RoutineOf<std::vector<FileInfo>> GitLabConnection::LoadFiles(BranchInfo branch,
+                                                             std::function<bool(const FileInfo&)> filter) {
+    std::vector<FileInfo> files;
+    for (std::string page = Address("tree/?ref=" + Escaped(branch.name, "/")); !page.empty();) {
+        const auto response = co_await Send(page);
+        if (!response) break;
+        for (FileInfo& file : Parse<std::vector<FileInfo>>(response->body)) {
+            if (filter && !filter(file)) continue;
+            file.branch = branch.name;
+            file.commitId = branch.LastCommit();
+            files.push_back(std::move(file));
+        }
+        page = NextPage(response->link);
+    }
+    co_return files;
+}
+
+RoutineOf<std::optional<std::string>> GitLabConnection::PullFileData(FileInfo file) {
+    const auto response = co_await Send(Address("blobs/" + Escaped(file.id)));
+    if (!response) co_return std::nullopt;
+    co_return Base64::Decode(Parse<GetFileResponse>(response->body).content);
+}
+
+// Gives the id of the new commit. Asking the branch for it afterwards could name somebody else's.
+RoutineOf<std::optional<std::string>> GitLabConnection::Commit(std::string branch, std::string message,
+                                                               FileAction action) {
+    const CommitBody<FileAction> body{std::move(branch), std::move(message), {std::move(action)}};
+    const auto response = co_await Send(Address("commits"), WriteJson(body));
+    if (!response) co_return std::nullopt;
+    co_return Parse<BranchInfo::Commit>(response->body).id;
+}
+
+RoutineOf<std::optional<FileInfo>> GitLabConnection::PushFile(FileInfo file, std::string content) {
+    const auto commit =
+        co_await Commit(file.branch, "update " + file.name, {"update", {}, file.name, std::move(content)});
+    if (!commit) co_return std::nullopt;
+    file.commitId = *commit;
+    co_return file;
+}
+
+RoutineOf<std::optional<FileInfo>> GitLabConnection::CreateFile(std::string fileName, BranchInfo branch,
+                                                                std::string content) {
+    const auto commit =
+        co_await Commit(branch.name, "create " + fileName, {"create", {}, fileName, std::move(content)});
+    if (!commit) co_return std::nullopt;
+    co_return FileInfo{.name = fileName, .path = fileName, .branch = branch.name, .commitId = *commit};
+}
+
+RoutineOf<bool> GitLabConnection::DeleteFile(FileInfo file) {
+    co_return (co_await Commit(file.branch, "delete " + file.name, {"delete", {}, file.path})).has_value();
+}
+
+RoutineOf<bool> GitLabConnection::RenameFile(FileInfo file, std::string newName) {
+    const std::string message = fmt::format("rename {} to {}", file.name, newName);
+    co_return (co_await Commit(file.branch, message, {"move", file.name, newName})).has_value();
+}
+
+}  // namespace Editor

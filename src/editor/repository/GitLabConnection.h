@@ -1,0 +1,76 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Routine.h"
+#include "engine/data/Types.h"
+
+namespace Editor {
+
+struct BranchInfo {
+    struct Commit {
+        std::string id;
+        FIELDS(Commit, id)
+    };
+    const std::string& LastCommit() const { return commit.id; }
+
+    std::string name;
+    Commit commit;
+    FIELDS(BranchInfo, name, commit)
+};
+
+// An entry of the repository, and what the editor knows about its local copy.
+struct FileInfo {
+    bool IsEqual(const std::optional<FileInfo>& other) const {
+        return other && other->name == name && other->branch == branch;
+    }
+    std::string ToString() const { return branch + '/' + name; }
+
+    std::string id;  // of its content at the time of the listing
+    std::string name, type, path, mode;
+    std::string branch;
+    std::string commitId;  // the branch's commit that the local copy is based on
+    bool changed = false;  // the local copy has edits that are not pushed
+    FIELDS(FileInfo, id, name, type, path, mode, branch, commitId, changed)
+};
+
+// The project on a GitLab server that holds the level files, through its REST API, version 4. A request that fails is
+// logged and gives none, or false; an answer that cannot be read throws DataError. The token goes to the server's own
+// host only, and into no log.
+class GitLabConnection {
+public:
+    std::string Server;  // with its scheme, without a slash at the end
+    int Project = 140;
+    std::string Token;
+
+    RoutineOf<std::optional<std::vector<BranchInfo>>> LoadBranches();  // the first page of them
+    RoutineOf<std::optional<BranchInfo>> LoadBranch(std::string name);
+    // The entries at the branch's root. A page that fails ends the listing, and the earlier ones are the result.
+    RoutineOf<std::vector<FileInfo>> LoadFiles(BranchInfo branch, std::function<bool(const FileInfo&)> filter = {});
+    RoutineOf<std::optional<std::string>> PullFileData(FileInfo file);
+
+    // Each is one commit. The first two give the file's record as it stands after that.
+    RoutineOf<std::optional<FileInfo>> PushFile(FileInfo file, std::string content);
+    RoutineOf<std::optional<FileInfo>> CreateFile(std::string fileName, BranchInfo branch, std::string content);
+    RoutineOf<bool> DeleteFile(FileInfo file);
+    RoutineOf<bool> RenameFile(FileInfo file, std::string newName);
+
+    const std::string& LastError() const { return lastError; }
+
+private:
+    struct FileAction;
+    struct Response {
+        std::string body, link;
+    };
+
+    std::string Address(std::string_view path) const;
+    RoutineOf<std::optional<Response>> Send(std::string address, std::optional<std::string> body = {});
+    RoutineOf<std::optional<std::string>> Commit(std::string branch, std::string message, FileAction action);
+
+    std::string lastError;
+};
+
+}  // namespace Editor

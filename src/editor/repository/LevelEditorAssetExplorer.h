@@ -1,0 +1,45 @@
+#pragma once
+
+#include "editor/NaturalOrder.h"
+#include "editor/repository/GitLabConnection.h"
+#include "engine/core/Frame.h"
+#include "engine/data/StableSort.h"
+
+namespace Editor {
+
+// What the editor's browser shows of the repository. It outlives test play, so that coming back costs no request.
+struct LevelEditorAssetExplorer {
+    static LevelEditorAssetExplorer& Current() { return Frame::Current().Room<LevelEditorAssetExplorer>(); }
+    static bool FilesFilter(const FileInfo& file) { return file.path.ends_with(".json"); }
+
+    bool IsCurrentBranch(std::string_view name) const { return CurrentBranch && CurrentBranch->name == name; }
+
+    // A failed request leaves the lists as they are, and outdated.
+    Routine LoadBranches(GitLabConnection* repository) {
+        const auto loaded = co_await repository->LoadBranches();
+        if (!loaded) co_return;
+        branches = *loaded;
+        outdated = false;
+    }
+
+    Routine SelectBranch(GitLabConnection* repository, BranchInfo branch) {
+        CurrentBranch = branch;
+        std::vector<FileInfo> listed = co_await repository->LoadFiles(branch, FilesFilter);
+        if (!IsCurrentBranch(branch.name)) co_return;
+        StableSortBy(listed, [](const FileInfo& file) { return NaturalKey(file.name); });
+        files = std::move(listed);
+    }
+
+    void SelectFile(const std::string& fileName) {
+        const auto found = std::ranges::find(files, fileName, &FileInfo::name);
+        CurrentFile = found == files.end() ? std::nullopt : std::optional(*found);
+    }
+
+    std::vector<BranchInfo> branches;
+    std::vector<FileInfo> files;  // of the current branch, in the order in which they are shown
+    std::optional<BranchInfo> CurrentBranch;
+    std::optional<FileInfo> CurrentFile;
+    bool outdated = true;  // the branches must be loaded again
+};
+
+}  // namespace Editor

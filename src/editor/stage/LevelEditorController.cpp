@@ -1,0 +1,196 @@
+#include "editor/stage/LevelEditorController.h"
+
+#include "app/AppManager.h"
+#include "editor/stage/LevelEditorWorldValidator.h"
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Frame.h"
+#include "engine/data/Text.h"
+#include "engine/input/Input.h"
+#include "framework/persistence/SaveTools.h"
+#include "game/camera/CameraController.h"
+#include "game/core/GameManager.h"
+#include "game/core/board/MistLayer.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/InteractiveController.h"
+#include "game/views/scenery/BackgroundController.h"
+#include "game/views/scenery/EnvironmentView.h"
+
+using namespace Game;
+using namespace Orvalib;
+
+namespace Editor {
+namespace {
+
+// What a design says about an entity. The rest of its components are rolled and timed when a player's world begins.
+void WriteDesignOf(const GameEntity& entity, GameWorldState& state) {
+    EntitiesState& entities = state.entities;
+    entities.position.SetState(entity.id, entity.isometric);
+    entities.layerInteraction.SetState(entity.id, entity.layerInteraction);
+    if (const auto* storehouse = entity.Get<Storehouse>(); storehouse && !storehouse->contentFormulaOverrides.IsEmpty())
+        entities.storage.map[entity.id].contentFormulaOverrides = storehouse->contentFormulaOverrides;
+
+    const auto* mist = entity.Get<MistGenerator>();
+    if (!mist) return;
+    MistGenerator& written = entities.mist.SetState(entity.id, mist);
+    written.iconOffset = {};
+    written.missingProduct = false;
+    // A save keeps the revival of only those territories that its design lists.
+    if (!mist->territory.empty() &&
+        std::ranges::count(state.territories, mist->territory, &GameWorldState::TerritoryState::name) == 0)
+        state.territories.push_back({mist->territory});
+}
+
+// Whatever else the file said about the entities that are still there stays as it was.
+void KeepOtherComponents(const EntitiesState& loaded, GameWorldState& state) {
+    EntitiesState& entities = state.entities;
+    const IGameSystemState* edited[] = {&entities.position, &entities.layerInteraction, &entities.storage,
+                                        &entities.mist};
+    for (IGameSystemState* target : entities.States()) {
+        if (std::ranges::count(edited, target) > 0) continue;
+        const IGameSystemState& source = *loaded.Find(target->ComponentType());
+        for (const std::string& id : source.Ids())
+            if (state.layer.map.Contains(id)) target->SetState(id, source.GetState(id));
+    }
+    entities.unknown = loaded.unknown;
+}
+
+}  // namespace
+
+COMPONENT(LevelEditorController)
+
+LevelEditorController& LevelEditorController::Current() {
+    auto* editor = dynamic_cast<LevelEditorController*>(current);
+    if (!editor) throw std::logic_error("The editor is not open");
+    return *editor;
+}
+
+GameStageController::Plan LevelEditorController::Prepare() {
+    stage.id = "0";
+    stage.SetWorld({});
+    gameManager->contentLayer->loadsEverything = true;
+    cameraController->SetBoundsEnabled(false);
+    backgroundController->SetBackground(LevelType());
+    untilDestroyed += Frame::Current().QuitEvent.Subscribe([this] {
+        if (isDirty) Save();
+    });
+    LogIn();
+    return {&stage};
+}
+
+void LevelEditorController::OnUpdate() {
+    const Vector2 axes = Input::Current().Axes();
+    if (axes == Vector2() || Input::Current().IsHeld(Key::Control)) return;
+    const float step = velocity * cameraController->Zoom() / 10;
+    cameraController->SetPosition(cameraController->Position() + Vector3(axes * step, 0));
+}
+
+void LevelEditorController::ImportWorld(GameWorldConfig imported) {
+    UpdateLevelId();
+    WorldUnloadEvent.Raise();
+    bool repaired = false;
+    if (const std::size_t parts = imported.environment.parts.size();
+        EnvironmentView::TryFixState(imported.environment)) {
+        LogError("{} environment parts are unknown and will be removed from the world",
+                 parts - imported.environment.parts.size());
+        repaired = true;
+    }
+    repaired |= LevelEditorWorldValidator::ValidateAndFixWorld(imported);
+    if (repaired) trouble = "Parts of this world were dropped; the log names them";
+    Draw(std::move(imported));
+    repaired |= gameManager->storehouseController->RemoveStorages();
+    isDirty = false;
+    if (repaired) SetDirty();
+    noTargetFile.reset();
+    WorldImportEvent.Raise();
+    history.Clear();
+    history.FixMemento();
+}
+
+void LevelEditorController::Draw(GameWorldConfig drawn) {
+    BeforeWorldDrawEvent.Raise();
+    world = std::move(drawn);
+    cameraState = world.initialState.camera;
+    gameManager->mistLayer->SetMistVisible(false);
+    interactives->LoadFrom(world.initialState);
+    gameManager->LoadFrom(std::exchange(world.initialState, {}));
+    world.initialState.camera = cameraState;
+    environment->ApplyState(world.environment);
+    isWorldLoaded = true;
+    WorldDrawEvent.Raise();
+}
+
+// Not the state that a running stage saves: its time stamp and its rolled components would be a part of the design.
+GameWorldState LevelEditorController::ReadBoard() const {
+    const GameWorldState& loaded = gameManager->LoadedState();
+    GameWorldState state;
+    state.camera = cameraState;
+    state.terrain = gameManager->terrainLayer->GetState();
+    state.layer = gameManager->contentLayer->GetState();
+    state.territories = loaded.territories;
+    state.unknown = loaded.unknown;
+    for (const GameEntity* entity : gameManager->contentLayer->GetEntities()) WriteDesignOf(*entity, state);
+    KeepOtherComponents(loaded.entities, state);
+    interactives->SaveInto(state);
+    for (const auto [id, record] : state.interactives.map)
+        if (!state.layer.map.Contains(id)) state.interactives.map.Remove(id);
+    return state;
+}
+
+GameWorldConfig LevelEditorController::GetCurrentWorldCopy() const {
+    return {world.bounds, environment->GetState(), ReadBoard(), world.mainQuest, world.quests};
+}
+
+GameWorldMemento LevelEditorController::CreateMemento() const {
+    return {std::make_shared<const GameWorldConfig>(GetCurrentWorldCopy())};
+}
+
+void LevelEditorController::SetMemento(const GameWorldMemento& memento) {
+    GameWorldConfig copy;
+    Copy(copy, *memento.state);
+    Draw(std::move(copy));
+    SetDirty();
+}
+
+void LevelEditorController::SetDirty() {
+    isDirty = true;
+    if (currentFileInfo && !std::exchange(currentFileInfo->changed, true))
+        JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
+}
+
+void LevelEditorController::OnChange() {
+    world.initialState.camera = cameraState;
+    history.FixMemento();
+    SetDirty();
+}
+
+void LevelEditorController::Save() try {
+    world.initialState.camera = cameraState;
+    JsonSaveTool::Save(GetCurrentWorldCopy(), AssetKey);
+    isDirty = false;
+} catch (const std::system_error& error) {
+    trouble = fmt::format("The world was not saved: {}", error.what());
+    throw;
+}
+
+void LevelEditorController::SaveCurrentFileInfo() {
+    currentFileInfo->changed = false;
+    JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
+}
+
+void LevelEditorController::UpdateLevelId() {
+    const std::string name = currentFileInfo ? std::filesystem::path(currentFileInfo->path).stem() : "";
+    if (!name.empty()) stage.id = ToLower(ReplaceAll(name, " ", "_"));
+}
+
+// The editor comes back to its local file, so that must hold everything.
+void LevelEditorController::TestLevel() {
+    Save();
+    UpdateLevelId();
+    const auto tested = std::make_shared<GameLevelConfig>();
+    tested->id = stage.id;
+    tested->SetWorld(GetCurrentWorldCopy());
+    App::AppManager::instance->LoadEditorLevel(tested);
+}
+
+}  // namespace Editor

@@ -1,0 +1,110 @@
+#pragma once
+
+#include "editor/repository/GitLabConnection.h"
+#include "editor/stage/HistoryController.h"
+#include "editor/stage/LevelEditorScreenLocker.h"
+#include "game/data/stages/GameLevelConfig.h"
+#include "game/data/stages/GameWorldConfig.h"
+#include "game/worlds/GameStageController.h"
+
+namespace Editor {
+
+// The level editor's stage. It shows one world with the game's own layers, but never lets it run. The world is kept in
+// three places: on the board, in a local file (Save), and in a file of the repository (Push).
+class LevelEditorController : public Game::GameStageController, private Orvalib::IOriginator<GameWorldMemento> {
+public:
+    static constexpr const char* fileExtension = ".json";
+    static constexpr const char *AssetKey = "LevelEditorAsset", *FileInfoKey = "LevelEditorFile";
+    static constexpr const char *LevelEditorTokenKey = "levelEditorGitToken",
+                                *LevelEditorServerKey = "LevelEditorServerKey",
+                                *LevelEditorProjectIdKey = "LevelEditorProjectIdKey";
+
+    // Throws when the editor is not the current stage.
+    static LevelEditorController& Current();
+
+    bool IsInitialized() const { return isInitialized; }
+    bool IsWorldLoaded() const { return isWorldLoaded; }
+    bool IsDirty() const { return isDirty; }  // the board has changes that the local file lacks
+    bool FileSelected() const { return currentFileInfo.has_value(); }
+    bool FilePushed() const { return !currentFileInfo || !currentFileInfo->changed; }
+
+    // ---- The world ----
+
+    // Repairs and draws it, and begins a new history.
+    void ImportWorld(Game::GameWorldConfig imported);
+    Game::GameWorldConfig GetCurrentWorldCopy() const;
+    void SetDirty();
+    void OnChange();  // dirty, and one step to undo
+    void Save();
+    void Undo() { history.Undo(); }
+    void Redo() { history.Redo(); }
+    void TestLevel();
+
+    // Only its bounds, camera and quests count, and are edited in place; all else is on the board.
+    Game::GameWorldConfig world;
+    Game::CameraState cameraState;  // as typed; the world takes it with the next change or save
+    HistoryController history{*this};
+
+    Event<> WorldUnloadEvent, BeforeWorldDrawEvent, WorldDrawEvent, WorldImportEvent;  // in this order
+
+    // ---- The repository (LevelEditorFiles.cpp) ----
+
+    void UpdateGitToken(const std::string& token);
+    void UpdateGitServer(std::string server);  // empty: the local backend
+    void UpdateGitProjectID(int id);
+
+    // Asks first if that drops changes which are not pushed.
+    Routine LoadFile(FileInfo file);
+    Routine Push();
+    Routine Reset();
+    // With what is on the board, but without its bounds and quests.
+    Routine CreateNewFile(std::string fileName, BranchInfo branch);
+    RoutineOf<bool> DeleteFile(FileInfo file);
+    RoutineOf<bool> RenameFile(FileInfo file, std::string newName);
+
+    GitLabConnection repository;
+    std::optional<FileInfo> currentFileInfo;
+    LevelEditorScreenLocker locker;
+    std::string trouble;  // what went wrong last, until the next operation begins
+
+    // No token is stored. The listener asks the user, and hands the answer to the callback.
+    Event<std::function<void(std::string)>> RequestTokenEvent;
+    Event<> InitializationCompleteEvent;
+
+    Game::GameLevelType LevelType() const override { return Game::GameLevelType::Editor; }
+    bool SupportsScenarios() const override { return false; }
+    void OnUpdate() override;
+
+    float velocity = 0.1f;  // of panning with the keys
+    FIELDS(LevelEditorController, velocity)
+
+private:
+    Plan Prepare() override;
+    bool Playable() const override { return false; }
+    bool IsPersistenceSavingEnabled() const override { return false; }
+    GameWorldMemento CreateMemento() const override;
+    void SetMemento(const GameWorldMemento& memento) override;
+
+    void Draw(Game::GameWorldConfig drawn);
+    Game::GameWorldState ReadBoard() const;
+    void UpdateLevelId();
+    void SaveCurrentFileInfo();
+
+    void LogIn();
+    Routine OnTokenGot(std::string token);
+    void LoadWorldFromLocal();
+    RoutineOf<bool> NeedPullOnLoad();
+    Routine LoadWorldFromRemote(FileInfo file);
+    RoutineOf<bool> GetPushPermission();
+    RoutineOf<bool> MayDropChanges();
+    void SwitchToFile(FileInfo file, const std::string& text);
+    // Gives what the request gives, and says in `trouble` why that is nothing.
+    template <class T>
+    RoutineOf<T> Try(std::string what, RoutineOf<T> request);
+
+    Game::GameLevelConfig stage;
+    std::optional<LevelEditorScreenLocker::Lock> noTargetFile;
+    bool isInitialized = false, isWorldLoaded = false, isDirty = false;
+};
+
+}  // namespace Editor

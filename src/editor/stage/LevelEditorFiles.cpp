@@ -1,0 +1,285 @@
+// How the editor's world travels between the board, the local file and the repository.
+#include "app/AppManager.h"
+#include "app/EditorLaunch.h"
+#include "app/ScreenlockManager.h"
+#include "editor/repository/LevelEditorAssetExplorer.h"
+#include "editor/stage/LevelEditorController.h"
+#include "engine/device/DataFolder.h"
+#include "engine/device/Keyring.h"
+#include "engine/device/Preferences.h"
+#include "framework/persistence/SaveTools.h"
+#include "game/views/scenery/EnvironmentView.h"
+#include "ui/dialogs/AlertDialog.h"
+#include "ui/dialogs/DialogManager.h"
+
+using namespace Game;
+using namespace Orvalib;
+using App::AppManager;
+using App::EditorLaunch;
+
+namespace Editor {
+namespace {
+
+using Lock = LevelEditorScreenLocker::Lock;
+using enum LevelEditorScreenLocker::Level;
+
+RoutineOf<bool> ShowWarningDialog(std::string text, bool closeButton, bool cancelButton) {
+    UI::AlertDialogData alert{.title = "Warning",
+                              .text = std::move(text),
+                              .showCancelButton = cancelButton,
+                              .cancelLabel = "Cancel",
+                              .hideCloseButton = !closeButton};
+    co_return co_await AppManager::dialogManager->Ask<UI::AlertDialog>(std::move(alert), UI::Above) == true;
+}
+
+RoutineOf<bool> ShowConfirmationDialog(std::string text) { return ShowWarningDialog(std::move(text), false, true); }
+
+RoutineOf<bool> Refuse(std::string text) {
+    co_await ShowWarningDialog(std::move(text), true, false);
+    co_return false;
+}
+
+// Darkens the screen for a request.
+struct DarkLock {
+    DarkLock(LevelEditorScreenLocker& locker, std::string_view name)
+        : lock(locker, name, AllHUD), dark(AppManager::screenlocker->Hold(&lock, App::ScreenLockType::dark)) {}
+    Lock lock;
+    Contribution dark;
+};
+
+// None for a file that is missing or damaged; a damaged one is kept aside.
+template <class T>
+std::optional<T> ReadLocalFile(const char* key) {
+    if (!FileTools::HasFile(key)) return {};
+    const std::string text = ReadFile(FileTools::FilePath(key));
+    try {
+        T value;
+        ReadJson(value, text, key);
+        return value;
+    } catch (const DataError& error) {
+        LogError("{}", error.what());
+        DataFolder::KeepAside(key, text);
+        return {};
+    }
+}
+
+struct Download {
+    FileInfo file;
+    std::string text;
+    GameWorldConfig world;
+};
+
+// A record's id names the content at the time of its listing, so the file is looked up anew. The branch is read first:
+// the commit that is noted is then never newer than the content.
+RoutineOf<std::optional<Download>> Pull(GitLabConnection* repository, FileInfo file) {
+    const std::optional<BranchInfo> branch = co_await repository->LoadBranch(file.branch);
+    if (!branch) co_return std::nullopt;
+    const std::vector<FileInfo> found =
+        co_await repository->LoadFiles(*branch, [&](const FileInfo& listed) { return listed.name == file.name; });
+    if (found.empty()) co_return std::nullopt;
+    const std::optional<std::string> text = co_await repository->PullFileData(found.front());
+    if (!text) co_return std::nullopt;
+    Download download{found.front(), *text};
+    ReadJson(download.world, download.text, file.name);
+    co_return download;
+}
+
+}  // namespace
+
+template <class T>
+RoutineOf<T> LevelEditorController::Try(std::string what, RoutineOf<T> request) {
+    trouble.clear();
+    std::string reason;
+    try {
+        T result = co_await request;
+        if (result) co_return result;
+        reason = repository.LastError().empty() ? "the branch has no such file" : repository.LastError();
+    } catch (const DataError& error) {
+        LogError("GIT ERROR: {}", reason = error.what());
+    }
+    trouble = fmt::format("{} has failed: {}", what, reason);
+    co_return T{};
+}
+
+// ---- Logging in ----
+
+void LevelEditorController::LogIn() {
+    Preferences& preferences = Preferences::Current();
+    if (preferences.HasKey(LevelEditorTokenKey)) {
+        Keyring::Set(LevelEditorTokenKey, preferences.GetString(LevelEditorTokenKey));
+        preferences.DeleteKey(LevelEditorTokenKey);
+    }
+    const EditorLaunch& local = EditorLaunch::Current();
+    repository.Server = preferences.GetString(LevelEditorServerKey, local.server);
+    repository.Project = preferences.GetInt(LevelEditorProjectIdKey, repository.Project);
+    noTargetFile.emplace(locker, "No target file", EditorHUD);
+
+    const bool isLocal = repository.Server == local.server && !local.token.empty();
+    repository.Token = isLocal ? local.token : Keyring::Get(LevelEditorTokenKey);
+    if (repository.Token.empty())
+        RequestTokenEvent.Raise([this](std::string token) { StartRoutine(OnTokenGot(token)); });
+    else StartRoutine(OnTokenGot(repository.Token));
+}
+
+void LevelEditorController::UpdateGitToken(const std::string& token) {
+    repository.Token = Trim(token);
+    Keyring::Set(LevelEditorTokenKey, repository.Token);
+    LevelEditorAssetExplorer::Current().outdated = true;
+}
+
+// The local backend and any other server never see each other's token.
+void LevelEditorController::UpdateGitServer(std::string server) {
+    server = Trim(server);
+    while (server.ends_with('/')) server.pop_back();
+    const EditorLaunch& local = EditorLaunch::Current();
+    const bool isLocal = server.empty() || server == local.server;
+    if (isLocal) Preferences::Current().DeleteKey(LevelEditorServerKey);
+    else Preferences::Current().SetString(LevelEditorServerKey, server);
+    repository.Server = isLocal ? local.server : server;
+    repository.Token = isLocal ? local.token : Keyring::Get(LevelEditorTokenKey);
+    LevelEditorAssetExplorer::Current().outdated = true;
+}
+
+void LevelEditorController::UpdateGitProjectID(int id) {
+    Preferences::Current().SetInt(LevelEditorProjectIdKey, repository.Project = id);
+    LevelEditorAssetExplorer::Current().outdated = true;
+}
+
+// The local world is opened first in any case, so that it is there when a pull is declined or fails.
+Routine LevelEditorController::OnTokenGot(std::string token) {
+    if (token != repository.Token) UpdateGitToken(token);
+    co_await Until(IsWorldActive);
+    currentFileInfo = ReadLocalFile<FileInfo>(FileInfoKey);
+    if (FileSelected() || FileTools::HasFile(AssetKey)) LoadWorldFromLocal();
+    if (FileSelected()) {
+        const std::string localTrouble = trouble;
+        if (co_await NeedPullOnLoad()) co_await LoadFile(*currentFileInfo);
+        else if (!localTrouble.empty()) trouble = localTrouble;
+    }
+    isInitialized = true;
+    InitializationCompleteEvent.Raise();
+}
+
+void LevelEditorController::LoadWorldFromLocal() {
+    std::optional<GameWorldConfig> local = ReadLocalFile<GameWorldConfig>(AssetKey);
+    if (!local) trouble = "The local world could not be read, and is kept aside. Load the file to fetch it again.";
+    ImportWorld(local ? std::move(*local) : GameWorldConfig());
+}
+
+// ---- Pulling and pushing ----
+
+RoutineOf<bool> LevelEditorController::NeedPullOnLoad() {
+    std::optional<BranchInfo> branch;
+    {
+        const Lock lock(locker, "CheckOnLoad", AllHUD);
+        branch = co_await Try("Reading the branch", repository.LoadBranch(currentFileInfo->branch));
+    }
+    if (!branch || branch->LastCommit() == currentFileInfo->commitId) co_return false;
+    co_return co_await ShowConfirmationDialog("The remote branch is ahead. Do you want to pull the file?");
+}
+
+// A world whose record is lost may not be in the repository at all.
+RoutineOf<bool> LevelEditorController::MayDropChanges() {
+    if (!isWorldLoaded || (FileSelected() && FilePushed() && !isDirty)) co_return true;
+    co_return co_await ShowConfirmationDialog("Not saved changes will be lost. Are you sure to continue?");
+}
+
+// Wherever the program ends in between, the record never names a file whose world is another's.
+void LevelEditorController::SwitchToFile(FileInfo file, const std::string& text) {
+    FileTools::RemoveFile(FileInfoKey);
+    FileTools::Write(text, AssetKey);
+    currentFileInfo = std::move(file);
+    SaveCurrentFileInfo();
+}
+
+Routine LevelEditorController::LoadWorldFromRemote(FileInfo file) {
+    const DarkLock lock(locker, "FileLoading");
+    std::optional<Download> download = co_await Try("Loading " + file.name, Pull(&repository, file));
+    if (!download) co_return;
+    SwitchToFile(download->file, download->text);
+    ImportWorld(std::move(download->world));
+    Save();
+}
+
+Routine LevelEditorController::LoadFile(FileInfo file) {
+    if (co_await MayDropChanges()) co_await LoadWorldFromRemote(std::move(file));
+}
+
+Routine LevelEditorController::Reset() { return LoadWorldFromRemote(currentFileInfo.value()); }
+
+// Without the branch nobody knows what the push would overwrite.
+RoutineOf<bool> LevelEditorController::GetPushPermission() {
+    std::optional<BranchInfo> branch;
+    {
+        const DarkLock lock(locker, "LoadBranch");
+        branch = co_await Try("The push", repository.LoadBranch(currentFileInfo->branch));
+    }
+    if (!branch || branch->LastCommit() == currentFileInfo->commitId) co_return branch.has_value();
+    co_return co_await ShowConfirmationDialog(
+        "There are changes in the branch since the level was loaded. Are you sure to overwrite the data?");
+}
+
+Routine LevelEditorController::Push() {
+    if (!FileSelected()) co_return LogError("No write file selected");
+    if (!co_await GetPushPermission()) co_return;
+    Save();
+    const DarkLock lock(locker, "PushLevel");
+    const auto pushed =
+        co_await Try("The push", repository.PushFile(*currentFileInfo, WriteJson(GetCurrentWorldCopy())));
+    if (!pushed) co_return;
+    currentFileInfo = pushed;
+    SaveCurrentFileInfo();
+}
+
+// ---- Other files ----
+
+Routine LevelEditorController::CreateNewFile(std::string fileName, BranchInfo branch) {
+    // The board goes into the new file, but quests and bounds do not.
+    if (!co_await MayDropChanges()) co_return;
+    fileName += fileExtension;
+    GameWorldConfig fresh{.environment = environment->GetState(), .initialState = ReadBoard()};
+    const std::string text = WriteJson(fresh);
+    const Lock lock(locker, "file creation", AllHUD);
+    const auto created = co_await Try("Creating " + fileName, repository.CreateFile(fileName, branch, text));
+    if (!created) co_return;
+    SwitchToFile(*created, text);
+    if (!isWorldLoaded) {
+        ImportWorld(std::move(fresh));
+    } else {
+        Draw(std::move(fresh));
+        history.FixMemento();
+    }
+    isDirty = false;
+    co_await LevelEditorAssetExplorer::Current().SelectBranch(&repository, branch);
+}
+
+RoutineOf<bool> LevelEditorController::DeleteFile(FileInfo file) {
+    if (file.IsEqual(currentFileInfo)) co_return co_await Refuse("Can not delete currently open file");
+    if (!co_await ShowConfirmationDialog("Deleting level from repository. Are you sure?")) co_return false;
+    if (FileSelected() && !co_await MayDropChanges()) co_return false;
+    {
+        const Lock lock(locker, "Deleting file from repository", AllHUD);
+        if (!co_await Try("Deleting " + file.name, repository.DeleteFile(file))) co_return false;
+    }
+    if (FileSelected()) co_await Reset();
+    co_return true;
+}
+
+RoutineOf<bool> LevelEditorController::RenameFile(FileInfo file, std::string newName) {
+    if (file.IsEqual(currentFileInfo)) co_return co_await Refuse("Can not rename currently open file");
+    if (std::ranges::count(LevelEditorAssetExplorer::Current().files, newName, &FileInfo::name) > 0)
+        co_return co_await Refuse("That name already using");
+    const std::string question = fmt::format(
+        "Renaming level <color=#555555>{}</color> to <color=#005500>{}</color> from repository. Are you sure?",
+        file.name, newName);
+    if (!co_await ShowConfirmationDialog(question)) co_return false;
+    if (FileSelected() && !co_await MayDropChanges()) co_return false;
+    {
+        const Lock lock(locker, "Renaming file from repository", AllHUD);
+        if (!co_await Try("Renaming " + file.name, repository.RenameFile(file, newName))) co_return false;
+    }
+    if (FileSelected()) co_await Reset();
+    co_return true;
+}
+
+}  // namespace Editor

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace Game {
+struct GameWorldConfig;
+}
+
+namespace Editor::LevelEditorWorldValidator {
+
+// Removes the entities that the game could not place or fill, and logs their types. True when it removed any.
+bool ValidateAndFixWorld(Game::GameWorldConfig& world);
+
+}  // namespace Editor::LevelEditorWorldValidator

@@ -1,0 +1,218 @@
+#include "app/AppManager.h"
+#include "editor/repository/GitRepositoryInfo.h"
+#include "editor/repository/LevelEditorAssetExplorer.h"
+#include "editor/stage/StageTestController.h"
+#include "engine/content/Content.h"
+#include "engine/core/ScopeExit.h"
+#include "engine/data/Json.h"
+#include "engine/device/Files.h"
+#include "engine/device/Preferences.h"
+#include "framework/persistence/SaveTools.h"
+#include "game/quests/GameQuestController.h"
+#include "tests/editor/EditorTest.h"
+#include "ui/dialogs/AlertDialog.h"
+#include "ui/dialogs/DialogManager.h"
+
+using namespace Editor;
+using namespace Game;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+struct EditorFiles : EditorTest {
+    static void AddCell(int x) {
+        Terrain().UpdateCell({.position = {x, 40, 0}});
+        Stage().OnChange();
+    }
+
+    // Gives the question of the open alert.
+    std::string Answer(const std::string& button) {
+        const auto* alert = App::AppManager::dialogManager->FindDialog<UI::AlertDialog>();
+        if (!alert) return "no question";
+        const std::string question = alert->message->Text();
+        Play(fmt::format("wait 0.4; click {}Button; wait 0.6", button));
+        return question;
+    }
+
+    void CommitAsSomebodyElse(const std::string& file, std::string_view text) {
+        WriteFile(levels / file, text);
+        Git({"add", "-A"});
+        Git({"commit", "-q", "--no-gpg-sign", "-m", "other"});
+    }
+};
+
+TEST_F(EditorFiles, ListsEveryPageInNaturalOrderAndBeginsWithoutAWorld) {
+    const auto& files = LevelEditorAssetExplorer::Current().files;
+    EXPECT_EQ(files.size(), Content::Current().Names("LevelAsset").size());
+    EXPECT_EQ((std::ranges::find(files, "level_9.json", &FileInfo::name) + 1)->name, "level_10.json");
+    EXPECT_TRUE(Stage().IsInitialized());
+    EXPECT_FALSE(Stage().IsWorldLoaded());
+    EXPECT_THROW(Play("gui-click \"Draw tiles\""), std::exception);
+}
+
+TEST_F(EditorFiles, EveryShippedWorldComesOutAsItWentInButForItsStorages) {
+    for (const std::string& name : Content::Current().Names("LevelAsset")) {
+        GameWorldConfig shipped, opened;
+        ReadJson(shipped, Content::Current().Get("LevelAsset", name), name);
+        Copy(opened, shipped);
+        Stage().ImportWorld(std::move(opened));
+        Play("frames 2");
+        EXPECT_EQ(Stage().IsDirty(), !shipped.initialState.entities.storage.map.IsEmpty()) << name;
+        shipped.initialState.entities.storage.map.Clear();
+        const std::string before = WriteJson(shipped), after = WriteJson(Stage().GetCurrentWorldCopy());
+        const std::size_t at =
+            std::max<std::ptrdiff_t>(std::ranges::mismatch(before, after).in1 - before.begin() - 100, 0);
+        EXPECT_EQ(after.substr(at, 200), before.substr(at, 200)) << name;
+    }
+}
+
+TEST_F(EditorFiles, APushIsACommitAndAResetBringsBackThatAndNothingOlder) {
+    NewFile("My Level");
+    AddCell(1);
+    Play("gui-click Push; frames 4");
+    EXPECT_EQ(Git({"log", "--format=%s"}), "update My Level.json\ncreate My Level.json\nThe shipped worlds\n");
+    EXPECT_EQ(Git({"status", "--porcelain"}), "");
+    EXPECT_TRUE(Stage().FilePushed());
+
+    AddCell(2);
+    Play("gui-click Reset; frames 6");
+    EXPECT_EQ(Terrain().CellsCount(), 1);
+    EXPECT_EQ(Stage().StageConfig()->id, "my_level");
+    EXPECT_FALSE(Stage().history.CanUndo());
+    for (const std::string& line : log.TakeInfos())
+        EXPECT_THAT(line, testing::Not(HasSubstr(Stage().repository.Token)));
+}
+
+TEST_F(EditorFiles, ARequestThatFailsLosesNothingAndSaysSo) {
+    NewFile("a");
+    AddCell(1);
+    const Backend::Behaviour pushFaults[] = {{.path = "branches", .status = 500}, {.path = "commits", .status = 500}};
+    for (const Backend::Behaviour& fault : pushFaults) {
+        backend.Behave(fault);
+        Play("gui-click Push; frames 4");
+        EXPECT_EQ(Stage().trouble, "The push has failed: HTTP 500");
+        EXPECT_FALSE(Stage().FilePushed());
+    }
+    backend.Behave({});
+    Play("gui-click Push; frames 4");
+
+    CommitAsSomebodyElse("level_2.json", "{damaged");
+    const Backend::Behaviour loadFaults[] = {
+        {.path = "tree", .status = 500}, {.path = "blobs", .cutOff = true}, {.path = "blobs", .body = "<html>"}, {}};
+    for (const Backend::Behaviour& fault : loadFaults) {
+        backend.Behave(fault);
+        Load("level_2");
+        EXPECT_THAT(Stage().trouble, HasSubstr("Loading level_2.json has failed"));
+        EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
+        EXPECT_EQ(Terrain().CellsCount(), 1);
+    }
+    EXPECT_THAT(log.TakeErrors(), testing::Each(testing::StartsWith("GIT ERROR: ")));
+}
+
+TEST_F(EditorFiles, AsksBeforeItOverwritesOrDropsAnything) {
+    NewFile("a");
+    AddCell(1);
+    CommitAsSomebodyElse("notes.txt", "hello");
+    Play("gui-click Push; frames 2");
+    EXPECT_THAT(Answer("cancel"), HasSubstr("There are changes in the branch"));
+    EXPECT_EQ(Git({"log", "-1", "--format=%s"}), "other\n");
+
+    Load("level_2");
+    EXPECT_THAT(Answer("cancel"), HasSubstr("Not saved changes will be lost"));
+    Play("gui-click Delete");
+    EXPECT_THAT(Answer("ok"), HasSubstr("Deleting level"));
+    EXPECT_THAT(Answer("cancel"), HasSubstr("Not saved changes will be lost"));
+
+    // The end of the program saves, and the next start offers the newer branch.
+    Open();
+    EXPECT_THAT(Answer("ok"), HasSubstr("The remote branch is ahead"));
+    EXPECT_THAT(Answer("cancel"), HasSubstr("Not saved changes will be lost"));
+    EXPECT_EQ(Terrain().CellsCount(), 1);
+    EXPECT_FALSE(Stage().FilePushed());
+}
+
+TEST_F(EditorFiles, RenamesAndDeletesAnyFileButTheOpenOne) {
+    NewFile("a");
+    Play("gui-click a; gui-click Delete");
+    EXPECT_EQ(Answer("ok"), "Can not delete currently open file");
+    Play("gui-click level_2; gui-type \"File name\" level_3; gui-click Rename");
+    EXPECT_EQ(Answer("ok"), "That name already using");
+    EXPECT_EQ(Play("gui \"File name\""), Lines{"level_2"});
+
+    Play("gui-type \"File name\" \"Forest 2\"; gui-click Rename");
+    Answer("ok");
+    Play("gui-click level_3; gui-click Delete");
+    Answer("ok");
+    EXPECT_EQ(Git({"log", "-2", "--format=%s"}), "delete level_3.json\nrename level_2.json to Forest 2.json\n");
+    EXPECT_EQ(ReadFile(levels / "Forest 2.json"), Content::Current().Get("LevelAsset", "level_2"));
+    EXPECT_FALSE(exists(levels / "level_3.json"));
+
+    NewFile("../outside");
+    EXPECT_THAT(log.TakeErrors(), ElementsAre("GIT ERROR: HTTP 400"));
+    EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
+}
+
+TEST_F(EditorFiles, ADamagedWorldOpensWithoutWhatIsBrokenAndAnUnreadableOneIsKeptAside) {
+    CommitAsSomebodyElse("level_2.json", R"({"environment": {"parts": [{"id": "ufo"}]}, "initialState": {
+        "layer": {"map": {"a": "X", "b": "X", "c": "Coin_1", "d": "Coin_2", "e": "Orb", "sound": "Coin_1"}},
+        "entities": {"storage": {"map": {"e": {"contentFormulaOverrides": {"inside": "Y*2"}}}},
+                     "layerInteraction": {"map": {"c": {"SnapTarget": {"x": 3, "y": 4, "z": 1}},
+                                                  "e": {"SnapTarget": {"x": 0, "y": 0, "z": 0}},
+                                                  "sound": {"SnapTarget": {"x": 0, "y": 0, "z": -1}}}}}}})");
+    Load("level_2");
+    const auto names = [](const char* rule, const char* types) {
+        return testing::AllOf(HasSubstr(rule), testing::EndsWith(std::string(":\n") + types));
+    };
+    EXPECT_THAT(log.TakeErrors(),
+                ElementsAre(HasSubstr("environment parts"), names("invalid types", "X"), names("SnapTarget", "Coin_1"),
+                            names("missing components", "Coin_2"), names("storage content", "Orb")));
+    EXPECT_EQ(Layer().Count(), 1);
+    EXPECT_FALSE(Stage().FilePushed());
+
+    Orvalib::FileTools::Write("{half a wor", LevelEditorController::AssetKey);
+    Open();
+    log.TakeErrors();
+    EXPECT_THAT(Stage().trouble, HasSubstr("kept aside"));
+    EXPECT_EQ(ReadFile(*std::filesystem::directory_iterator(data.path / "unreadable")), "{half a wor");
+}
+
+TEST_F(EditorFiles, TestPlayLeavesTheWorldAndTheSavesAsTheyWere) {
+    Preferences::Current().SetString("level_5", "a player's save");
+    Load("level_5");
+    const std::string edited = WriteJson(Stage().GetCurrentWorldCopy());
+    EXPECT_EQ(Play("gui-click \"Test level\"; stage"), Lines{"EditorTest level_5"});
+    GameStageController::SaveWorld();
+    EXPECT_EQ(GameQuestController::Current()->GetActiveQuest({"star_1", 0})->data.reward,
+              "(Star_0:93, PurpleStar_0:7)");
+
+    // The state on the clipboard comes back, merged into the design.
+    Play("spawn Coin_3 -2 -2");
+    StageTestController::SaveStateToClipboard();
+    Play("sweep");
+    StageTestController::ResetWithClipboardState();
+    EXPECT_THAT(Play("start; entities Coin_3"), ElementsAre(HasSubstr("Coin_3")));
+
+    EXPECT_EQ(Play("key Escape; stage; frames 5"), Lines{"Editor level_5"});
+    EXPECT_EQ(WriteJson(Stage().GetCurrentWorldCopy()), edited);
+    EXPECT_EQ(Preferences::Current().GetString("level_5"), "a player's save");
+}
+
+TEST_F(EditorFiles, AWorkingCopyTellsItsState) {
+    const ScopeExit back([before = std::filesystem::current_path()] { current_path(before); });
+    current_path(data.path);
+    EXPECT_FALSE(GitRepositoryInfo::InPath("/nowhere"));
+    CommitAsSomebodyElse("notes.txt", "hello");
+    const GitRepositoryInfo info = GitRepositoryInfo::InPath("/backend/levels").value();
+    EXPECT_EQ(info.BranchName(), "main");
+    EXPECT_EQ(info.CommitMessage(), "other");
+    EXPECT_FALSE(info.HasUncommittedChanges());
+    Lines entries;
+    info.Log([&](const std::string& entry) {
+        entries.push_back(entry);
+        return true;
+    });
+    EXPECT_THAT(entries, ElementsAre(HasSubstr(info.CommitHash()), HasSubstr("The shipped worlds")));
+}
+
+}  // namespace
