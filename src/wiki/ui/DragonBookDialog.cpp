@@ -27,6 +27,7 @@ private:
         Redraw();
     }
     void OnClearData() override { updates.End(); }
+    void Dispose() override { updates.End(); }
 
     void Redraw() {
         const DragonChainInfo& chain = *Data();

@@ -35,6 +35,7 @@ public:
     Event<const DragonCardItem&> MergeClickedEvent;
 
     void OnCreated() override;
+    void OnDestroyed() override { additions.End(); }
 
 private:
     void OnDragonAdded(Game::GameEntity& entity);
