@@ -53,6 +53,16 @@ BENCHMARK(StageChange) {
     Limit("leaving and entering a garden of 4,000 entities", comeBack, 0.5);
 }
 
+// The largest level. Each round builds it from its design and then the garden from its save.
+BENCHMARK(StageLevelAndBack) {
+    QuietGame game;
+    const auto enter = [&] {
+        App::AppManager::instance->LoadLevel(*App::AppManager::instance->GetLevel(24));
+        game.driver.Run("start");
+    };
+    Limit("into a level and back into the garden, 100 ms for both together", [&] { enter(), game.driver.Run("leave"); }, 0.1);
+}
+
 // In the real game, so with analytics and sounds, and with effects of which none has been made before.
 BENCHMARK(StageMergeOfFifty) {
     QuietGame game;

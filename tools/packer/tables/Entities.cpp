@@ -220,10 +220,39 @@ void Validate(Packer& packer, const EntityDescription& description, const Place&
         packer.Require(NameKind::text, description.entityType.LocKey() + ending, place);
 }
 
+// The rows of a type with the columns that a level changes; none for an unknown type.
+std::vector<Cells> OverriddenRows(const YamlFile& file, const std::vector<Cells>& all, const YamlFile::Entry& change) {
+    std::vector<Cells> rows;
+    for (const Cells& cells : all) {
+        if (cells.Contains("id") && !rows.empty()) break;
+        if (!rows.empty() || cells.Text("id") == change.first.Scalar()) rows.push_back(cells);
+    }
+    if (rows.empty()) file.Refuse(change.first, "there is no type '{}'", change.first.Scalar());
+    else rows.front().SetAll(file, change.second);
+    return rows;
+}
+
+// One table for each level that has types of its own.
+void PackOverrides(Packer& packer, const std::vector<Cells>& all) {
+    if (!packer.Exists("tables/overrides.yaml")) return;
+    const YamlFile file(packer, "tables/overrides.yaml");
+    for (const auto& level : file.MapsIn(file.root)) {
+        const Place place = file.PlaceOf(level.first);
+        packer.Require("stage", level.first.Scalar(), place);
+        Orvalib::ParsedCSVListWrapper<std::optional<Row>> table;
+        for (const auto& change : file.MapsIn(level.second))
+            for (Cells& cells : OverriddenRows(file, all, change)) table.rows.emplace_back(ToRow(packer, cells));
+        EntityDescriptionCsvParser::Read(
+            table.rows, [&](std::size_t, const CellError& error) { packer.Refuse(place, "{}", error.what()); });
+        packer.Write(App::AssetType::EntitiesCSV, "entities#" + level.first.Scalar(), ToMessagePack(table));
+    }
+}
+
 void PackEntities(Packer& packer) {
     const YamlFile file(packer, "tables/entities.yaml");
     if (file.documents.empty()) return;
-    std::vector<Cells> written = EntityLines(file).rows;
+    const std::vector<Cells> lines = EntityLines(file).rows;
+    std::vector<Cells> written = lines;
     Orvalib::ParsedCSVListWrapper<std::optional<Row>> table;
     OrderedMap<EntityType, Place> places;
     for (Cells& cells : written) {
@@ -254,6 +283,7 @@ void PackEntities(Packer& packer) {
         if (!chain.TitleEntity())
             packer.Refuse(packer.Shared<ChainPlaces>()[id], "{} has no type at its titleEntityIndex", id);
     packer.Write(App::AssetType::EntitiesCSV, "entities", ToMessagePack(table));
+    PackOverrides(packer, lines);
 }
 
 const Step chains("catalogue", 39, PackChains);

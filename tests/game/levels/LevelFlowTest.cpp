@@ -1,0 +1,227 @@
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/chests/TimeChestManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "game/core/GameContentLayer.h"
+#include "game/data/stages/GameLevelConfig.h"
+#include "game/land/storage/StorageComponents.h"
+#include "game/levels/StatisticsController.h"
+#include "game/quests/GameQuestController.h"
+#include "game/worlds/GameTimeLevelController.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/player/LevelSkills.h"
+#include "tests/player/Player.h"
+#include "tests/support/DeedTest.h"
+#include "ui/dialogs/DialogManager.h"
+
+using namespace Game;
+using namespace testing;
+using App::AppManager;
+
+namespace {
+
+App::ProfileManager& Profile() { return *AppManager::profile; }
+const std::string& StageId() { return GameStageController::current->StageConfig()->id; }
+int Amount(const std::string& currency) { return AppManager::currency->GetAmount(currency); }
+float TimeLeft() { return GameTimeLevelController::Current()->Timer().CurrentTimer(); }
+
+// Those that wait in the profile, and those in the garden's orbs.
+int Rewards() {
+    int count = Profile().GetRewardsListBySource(App::ProfileManager::RewardSource::Level).FullCount();
+    for (const GameEntity* orb : World().contentLayer->GetEntities(EntityType("RewardOrb")))
+        for (const EntityPack& pack : orb->Get<Storehouse>()->First()->content) count += std::ssize(pack);
+    return count;
+}
+
+struct LevelFlow : GameTest {
+    LevelFlow() { options.config = R"({"tutorial": false})"; }
+
+    // In long frames, and until the dialog can be used.
+    void AwaitDialog(const std::string& name) {
+        Player player(*driver);
+        const auto isThere = [&] {
+            const UI::BaseDialog* top = AppManager::dialogManager->Top();
+            return top && top->AnalyticsName() == name && top->IsShown();
+        };
+        for (int waits = 0; waits < 400 && !isThere(); ++waits) player.Wait(0.25);
+        ASSERT_TRUE(isThere()) << name;
+        player.Wait(0.5);
+    }
+    void Restart() {
+        Play("frames 2");
+        Kill();
+        Play("start");
+    }
+};
+
+TEST_F(LevelFlow, ByTouchesFromTheMapToTheRewardsInTheGarden) {
+    Play("start; profile LevelsProgress 3; events levelFinish");
+    std::string line;
+    const Subscription keeping =
+        StatisticsController::AttemptEndEvent.Subscribe([&](auto& statistics) { line = statistics.GetStatisticsTsv(); });
+    Player player(*driver);
+    player.Memory<LevelWish>().id = "level_4";
+    player.PlayUntil("the level runs", [] { return GameStageController::IsWorldActive() && StageId() == "level_4"; });
+    EXPECT_EQ(Amount("Energy"), 25);
+
+    int merges = 0;
+    player.PlayUntil("it is home", [&] { return GameStageController::IsWorldActive() && StageId() == "Garden"; });
+    EXPECT_EQ(Profile().LevelsProgress(), 4);
+    EXPECT_GT(Profile().GetLevelHighscore("level_4"), 0);
+    EXPECT_GT(Rewards(), 0);
+    EXPECT_EQ(AppManager::timeChests->DepositsCount(), 1);
+
+    ASSERT_EQ(std::ranges::count(line, '\t'), 15) << line;
+    EXPECT_THAT(line, StartsWith("4 \t 1 \t 0:"));
+    EXPECT_THAT(line, HasSubstr("Flowerbed_5 x"));
+    ASSERT_EQ(std::sscanf(line.c_str(), "%*d %*d %*s %*d %*d %*d %*d %d", &merges), 1);
+    EXPECT_GT(merges, 2);
+    EXPECT_THAT(printed, ElementsAre(AllOf(HasSubstr(fmt::format("\"mergeAmount\":{}", merges)), HasSubstr("\"quit\":false"))));
+}
+
+TEST_F(LevelFlow, SideQuestsAreStarsAndCardsAreBoughtAndGivenBack) {
+    Play("level 6; quest-done star_1; quest-done star_3; sweep $PurpleStars; quest-done main");
+    AwaitDialog("Scores");
+    EXPECT_EQ(Profile().GetLevelStars("level_6"), App::LevelStars(3));
+    Play("click closeButton");
+    EXPECT_THAT(Play("dialogs"), ElementsAre("Scores")) << "the first press only ends the counting";
+    Play("click closeButton");
+    AwaitDialog("ChooseRewards");
+
+    Play("click card0");
+    EXPECT_EQ(AppManager::timeChests->DepositsCount(), 1) << "the chest cannot be given back";
+    Play("click card4");
+    EXPECT_LT(Amount("Gem"), 10);
+    EXPECT_GT(Rewards(), 0);
+    Play("click card4");
+    EXPECT_EQ(Amount("Gem"), 10);
+    Play("click submit; start");
+    Restart();
+    EXPECT_EQ(Rewards(), 0) << "what the player has left is not owed any more";
+}
+
+TEST_F(LevelFlow, EachFreeRewardComesOnceWheneverTheGameEnds) {
+    // All rewards of the first level are free.
+    const auto win = [&](bool takesOne) {
+        Play("level 1; quest-done main; frames 2");
+        if (!takesOne) return;
+        AwaitDialog("Scores");
+        Play("key Escape; frames 1; key Escape");
+        AwaitDialog("ChooseRewards");
+        Play("click card1; click card0");  // takes one, and gives the guaranteed one back
+    };
+    win(false);
+    Restart();
+    const int all = Rewards();
+    EXPECT_GT(all, 1);
+    Restart();
+    EXPECT_EQ(Rewards(), all);
+
+    Quit();
+    const TempFolder anotherPlayer;
+    options.data = anotherPlayer.path;
+    win(true);
+    Restart();
+    EXPECT_EQ(Rewards(), all);
+    Quit();
+}
+
+TEST_F(LevelFlow, ALevelResumesButANewRunNeverBringsBackTheOldOne) {
+    Play("level 1; sweep $HealItems; spawn Shell_2 0 0");
+    GameStageController::SaveWorld();
+    Restart();
+    EXPECT_THAT(Play("count Shell_2"), ElementsAre("1"));
+    Player(*driver).Wait(4);
+
+    // The game ends while the energy still flies.
+    Play("key Escape; wait 0.4; click restartButton");
+    EXPECT_EQ(Amount("Energy"), 27);
+    Restart();
+    EXPECT_EQ(StageId(), "level_1");
+    EXPECT_THAT(Play("count Shell_2; wallet Energy"), ElementsAre("0", "27"));
+}
+
+TEST_F(LevelFlow, WithoutEnergyNothingStartsAndNothingStaysLocked) {
+    Play("start; wallet Energy 2; wait 0.5; click startLevelBtn/button; wait 0.6; click buttonPlay; wait 0.4");
+    EXPECT_THAT(Play("dialogs"), Contains(HasSubstr("Energy")));
+    Play("key Escape; wait 0.3; click buttonBack");
+    EXPECT_FALSE(Profile().GetLevelIsInProgress("level_1"));
+    EXPECT_EQ(Amount("Energy"), 2);
+}
+
+TEST_F(LevelFlow, TheThirdWinPaysTheReplayRewardOnce) {
+    Play("level 2");
+    for (const int expected : {0, 0, 2, 2}) {
+        Play("win");
+        EXPECT_EQ(Rewards(), expected);
+    }
+}
+
+TEST_F(LevelFlow, ALessonPaysItsMoneyAlsoWhenTheGameEndsBeforeItsDialog) {
+    Play("level before_garden_level_1; quest-done main; frames 2");
+    Restart();
+    EXPECT_EQ(StageId(), "before_garden_level_2");
+    EXPECT_EQ(Amount("Coin"), 5);
+
+    Play("quest-done main");
+    Player(*driver).PlayUntil("the next lesson", [] { return GameStageController::IsWorldActive() && StageId().ends_with("3"); });
+    Restart();
+    EXPECT_EQ(Amount("Coin"), 15);
+    EXPECT_EQ(Amount("Gem"), 12);
+}
+
+TEST_F(LevelFlow, TimeRunsOutIsFreeOnceAndALostRaceLeadsToTheMap) {
+    const auto runOut = [&] {
+        driver->program.Step(TimeLeft() + 1);
+        AwaitDialog("BuyTimeDialog");
+    };
+    Play("start; profile LevelsProgress 3; level time_level_1");
+    runOut();
+    Play("click buyTimeButton");
+    EXPECT_EQ(Amount("Gem"), 10);
+    Restart();
+    EXPECT_NEAR(TimeLeft(), 30, 0.2) << "the bought time was saved at once";
+    Player(*driver).Wait(4);
+
+    runOut();
+    Play("click buyTimeButton; wait 0.4; click NotEnoughGemsDialog/dialogContent/closeButton; wait 0.4");
+    EXPECT_FALSE(GameTimeLevelController::Current()->IsLevelActive()) << "15 gems are more than the player has";
+    EXPECT_THAT(Play("click closeButton; start; dialogs"), ElementsAre("LevelMapDialog"));
+}
+
+TEST_F(LevelFlow, ADoubleThatWasNotPaidIsNotGiven) {
+    Play("start; wallet Gem 0; level time_level_1; quest-done main");
+    AwaitDialog("TimeLevelReward");
+    Play("click doubleRewardButton; wait 0.4; click NotEnoughGemsDialog/dialogContent/closeButton; wait 0.4; click continueButton; start");
+    EXPECT_EQ(Rewards(), 1);
+
+    Play("wallet Gem 6; level time_level_1; quest-done main");
+    AwaitDialog("TimeLevelReward");
+    Play("click doubleRewardButton");
+    Restart();
+    EXPECT_EQ(Rewards(), 3);
+    EXPECT_EQ(Amount("Gem"), 0);
+}
+
+const Deed deeds[] = {
+    {.name = "Start",
+     .prepare = "wait 0.5; click startLevelBtn/button; wait 0.6",
+     .act = "click buttonPlay",
+     .watched = {"Energy"},
+     .look = [] { return StageId(); },
+     .seconds = 1.4},
+    {.name = "WinARace",
+     .prepare = "profile LevelsProgress 3; level time_level_1",
+     .act = "quest-done main",
+     .look =
+         [] {
+             // A game that ends between the last move and the win comes back to the level, which is won at once.
+             const bool isWon = GameTimeLevelController::Current() &&
+                                GameTimeLevelController::Current()->quests->GetActiveQuests().front()->IsComplete();
+             return std::to_string(isWon ? 1 : Rewards());
+         },
+     .seconds = 0.1},
+};
+INSTANTIATE_TEST_SUITE_P(Levels, DeedTest, ValuesIn(deeds), Deed::Name);
+
+}  // namespace

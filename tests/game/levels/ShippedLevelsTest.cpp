@@ -1,0 +1,66 @@
+#include "app/assets/ResourcesProvider.h"
+#include "engine/ui/Canvas.h"
+#include "game/camera/InputTools.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/data/stages/LevelFactory.h"
+#include "game/worlds/GameLevelControllers.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/player/Player.h"
+#include "tests/support/GameTest.h"
+
+using namespace Game;
+
+namespace {
+
+constexpr int batches = 12;
+
+// The levels of the map and those before the garden, dealt out so that tests can run side by side.
+struct ShippedLevels : GameTest, testing::WithParamInterface<int> {
+    ShippedLevels() {
+        options.config = R"({"tutorial": false})";
+        options.seed = 1;
+        Play("start");
+        LevelFactory& factory = *App::ResourcesProvider::LevelFactory;
+        OrderedSet<std::string> all;
+        for (const GameLevelConfig* level : factory.GetLevels()) all.Add(level->id);
+        for (auto* lesson = factory.TryGetLevel("before_garden_level_1"); lesson; lesson = factory.TryGetLevel(lesson->nextLevel))
+            all.Add(lesson->id);
+        int place = 0;
+        for (const std::string& id : all)
+            if (place++ % batches == GetParam()) levels.push_back(factory.TryGetLevel(id));
+    }
+
+    std::vector<const GameLevelConfig*> levels;
+};
+
+TEST_P(ShippedLevels, AreWonByTouches) {
+    ASSERT_FALSE(levels.empty());
+    for (const GameLevelConfig* level : levels) {
+        // Of the races against the clock, the last has the least time.
+        for (int race = 1; race < std::ssize(level->timeLevelConfig.timers); ++race) Play("level " + level->id + "; win");
+        Play("profile LevelsProgress 24; level " + level->id);
+        const auto isWon = [] { return GameStageController::IsWorldActive() && GameStageController::current->IsComplete(); };
+        Player(*driver).PlayUntil(level->id + " is won", isWon, 2000);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, ShippedLevels, testing::Range(0, batches));
+
+// The widest and the deepest boards.
+TEST_F(GameTest, NoCellOfALevelLiesUnderTheOpenInfoPanel) {
+    options.config = R"({"tutorial": false})";
+    Play("start");
+    for (const char* screen : {"1600 900", "1200 900", "900 1600"})
+        for (const char* level : {"2", "12", "24"}) {
+            Play(fmt::format("screen {}; level {}; wait 0.3; spawn HealPlant_3 0 0; wait 0.4; tapthing HealPlant_3; wait 0.4", screen, level));
+            ASSERT_TRUE(Player::Find("infoPanel/panel"));
+            for (const auto [cell, ground] : World().terrainLayer->GetAllCells()) {
+                const Vector2 point = InputTools::WorldToScreen(IsometricWorld::current->GridToGlobal(Vector3(cell)));
+                const SceneObject* cover = ground.isDecorative ? nullptr : Canvases::Current().ObjectAt(point);
+                EXPECT_FALSE(cover) << screen << ", level " << level << ": " << cover->Path();
+            }
+        }
+}
+
+}  // namespace

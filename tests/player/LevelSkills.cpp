@@ -1,0 +1,101 @@
+// Levels: the map, the board, and the dialogs before and after.
+
+#include "tests/player/LevelSkills.h"
+
+#include "economy/rewards/ui/ChooseRewardsDialog.h"
+#include "engine/render/Screen.h"
+#include "game/data/stages/GameLevelConfig.h"
+#include "game/levels/ui/LevelMapDialog.h"
+#include "game/quests/GameQuestData.h"
+#include "game/worlds/GameLevelControllers.h"
+#include "tests/player/LevelBoard.h"
+#include "tests/player/Player.h"
+
+using namespace Game;
+
+namespace {
+
+constexpr double mostIdleSeconds = 40, mostRunSeconds = 900;
+
+struct LevelRun {
+    std::string session;
+    RealMoment began, lastDeed;
+};
+
+void CountFailure(Player& player, std::string_view why) {
+    LevelWish& wish = player.Memory<LevelWish>();
+    if (++wish.failedTries >= wish.mostTries) player.GiveUp(why);
+}
+
+bool OpenMap(Player& player) {
+    const bool isHome = GameStageController::CurrentLevelType() == GameLevelType::Garden;
+    return isHome && !player.Memory<LevelWish>().id.empty() && player.Click("startLevelBtn/button");
+}
+
+bool PlayLevel(Player& player) {
+    const GameLevelControllerBase* level = GameLevelControllerBase::CurrentLevel();
+    if (!level || !level->IsLevelActive()) return false;
+    LevelRun& run = player.Memory<LevelRun>();
+    if (run.session != level->SessionId()) run = {level->SessionId(), clocks.real, clocks.real};
+    if (LevelWish& wish = player.Memory<LevelWish>(); wish.id == level->Config().id) wish.id.clear();
+    if (level->Goal()->filter == "Wiki" && player.Click("wiki/button")) return true;
+
+    const double idle = clocks.real - run.lastDeed;
+    if (idle > mostIdleSeconds || clocks.real - run.began > mostRunSeconds) {
+        CountFailure(player, "it sees no way to the goal");
+        if (!player.Click("exit/button")) player.GiveUp("it is stuck, and there is no way out");
+        return true;
+    }
+    if (!PlayLevelBoard(player, 1 - idle / mostIdleSeconds)) return false;
+    run.lastDeed = clocks.real;
+    return true;
+}
+
+void UseMap(Player& player, UI::BaseDialog& dialog) {
+    const std::string& id = player.Memory<LevelWish>().id;
+    LevelMapDialogCardsList& cards = *dynamic_cast<LevelMapDialog&>(dialog).cardsList;
+    const int place = cards.FindItem([&](const LevelMapDialogLevelData& level) { return level.config->id == id; });
+    if (id.empty()) return void(player.Click(dialog.closeButton->Object()));
+    if (place < 0 || !cards.Item(place).IsOpened()) player.GiveUp(id + " is not open on the map");
+
+    const auto* card = dynamic_cast<LevelMapDialogCardOpenedBase*>(cards.TryGetRenderer(place));
+    if (card && player.Click(card->buttonPlay->Object())) return;
+    const float away = cards.GetPosition(place).x + cards.ContentPosition().x - cards.ViewportSize().x / 2;
+    const Rect screen = Screen::Current().Area();
+    if (!card || std::abs(away) > cards.ViewportSize().x / 3)
+        player.Swipe(screen.Center(), screen.Center() - Vector2(std::copysign(screen.Size().x / 3, away), 0));
+}
+
+void TakeFreeRewards(Player& player, UI::BaseDialog& dialog) {
+    const auto& rewards = dynamic_cast<App::ChooseRewardsDialog&>(dialog);
+    if (!dialog.IsShown()) return;
+    for (const Ref<App::RewardCardView>& card : rewards.rewardsList->Cards()) {
+        const App::Reward& reward = *card->GetReward();
+        if (card->State() == App::LevelRewardCardState::Chosen || !reward.ForFree() || !reward.IsAvailable()) continue;
+        const Vector2 middle = Screen::Current().Area().Center();
+        if (!player.Click(card->buy->Object())) player.Swipe(middle, {2 * middle.x - card->Rectangle().ScreenPoint().x, middle.y});
+        return;
+    }
+    player.Click(rewards.submit->Object());
+}
+
+void LoseRace(Player& player, UI::BaseDialog& dialog) {
+    CountFailure(player, "the time is up");
+    player.Memory<LevelWish>().id = GameLevelControllerBase::CurrentLevel()->Config().id;
+    player.Wait(0.5);
+    player.Click(dialog.closeButton->Object());
+}
+
+const PlayerSkills skills{{PlayerSkill::Errand, OpenMap}, {PlayerSkill::Board, PlayLevel}};
+
+const PlayerSkills dialogs{
+    {"LevelMapDialog", UseMap},
+    {"TimeChestAlertDialog", [](Player& player, UI::BaseDialog&) { player.Click("content/confirm"); }},
+    {"LevelExitDialog", [](Player& player, UI::BaseDialog&) { player.Click("restartButton"); }},
+    {"ChooseRewardsDialog", TakeFreeRewards},
+    {"TimeLevelGoalDialog", [](Player& player, UI::BaseDialog&) { player.Click("okButton"); }},
+    {"TimeLevelBuyTimeDialog", LoseRace},
+    {"TimeLevelRewardDialog", [](Player& player, UI::BaseDialog&) { player.Click("continueButton"); }},
+};
+
+}  // namespace

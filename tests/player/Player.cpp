@@ -1,0 +1,235 @@
+#include "tests/player/Player.h"
+
+#include <filesystem>
+
+#include "app/AppManager.h"
+#include "engine/input/Input.h"
+#include "engine/render/Screen.h"
+#include "engine/ui/Canvas.h"
+#include "game/camera/InputTools.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/land/HealPowerController.h"
+#include "game/merge/MergeController.h"
+#include "game/views/entity/ViewComponent.h"
+#include "game/worlds/GameStageController.h"
+#include "tests/driver/RunningWorld.h"
+#include "ui/dialogs/DialogManager.h"
+
+using namespace Game;
+using App::AppManager;
+
+namespace {
+
+// Seconds: a frame with a finger down, and one in which the player only watches.
+constexpr double touchFrame = 0.1, watchFrame = 0.25;
+constexpr double idleTurn = 0.5;
+
+std::multimap<PlayerSkill::Rank, PlayerSkill>& Skills() {
+    static std::multimap<PlayerSkill::Rank, PlayerSkill> skills;
+    return skills;
+}
+
+OrderedMap<std::string, DialogSkill>& DialogSkills() {
+    static OrderedMap<std::string, DialogSkill> skills;
+    return skills;
+}
+
+bool IsOnBoard(Vector2 point) { return Screen::Current().Area().Contains(point) && !Canvases::Current().ObjectAt(point); }
+
+const GameEntity* TouchedAt(Vector2 point) { return InputTools::FindTouchTarget(point, *World().gameFieldController); }
+
+Vector2 WorldPointOf(Vector2 gridPoint) { return IsometricWorld::current->GridToGlobal(Vector3(gridPoint, 0)); }
+
+bool IsBoardAtRest() {
+    GameManager& world = World();
+    if (world.healPowerController->NumItems() > 0 || !world.mergeController->ProcessLock().GetLockedEntities().empty())
+        return false;
+    for (const auto [cell, model] : world.terrainLayer->GetAllCells())
+        if (world.terrainLayer->IsUnlocking(cell)) return false;
+    return std::ranges::none_of(world.contentLayer->GetEntities(), [](const GameEntity* entity) {
+        return entity->IsOnGround() && entity->view && !entity->view->IsNotMoving();
+    });
+}
+
+}  // namespace
+
+PlayerSkills::PlayerSkills(std::initializer_list<PlayerSkill> skills) {
+    for (const PlayerSkill& skill : skills) Skills().emplace(skill.rank, skill);
+}
+
+PlayerSkills::PlayerSkills(std::initializer_list<DialogSkill> skills) {
+    for (const DialogSkill& skill : skills) DialogSkills()[skill.dialog] = skill;
+}
+
+// ---- Turns ----
+
+Player::Player(Driver& driver, unsigned seed) : driver(driver), whims(seed) {
+    driver.Run("start");
+    AppManager::dialogManager->takesPictures = false;
+}
+
+void Player::PlayUntil(std::string_view what, const std::function<bool()>& goal, double mostSeconds) {
+    for (const RealMoment end = clocks.real + mostSeconds; !goal(); TakeTurn())
+        if (clocks.real >= end) GiveUp(fmt::format("{} s were not enough until {}", mostSeconds, what));
+}
+
+void Player::TakeTurn() {
+    const double before = clocks.real.value;
+    if (UI::BaseDialog* dialog = AppManager::dialogManager->Top()) {
+        if (const DialogSkill* skill = DialogSkills().Find(dialog->assetKey.name)) skill->act(*this, *dialog);
+        else if (dialog->closeButton) Click(dialog->closeButton->Object());
+    } else if (!AppManager::instance->IsLoading()) {
+        for (const auto& [rank, skill] : Skills())
+            if (skill.act(*this)) break;
+    }
+    if (clocks.real.value == before) Wait(idleTurn);
+}
+
+void Player::GiveUp(std::string_view why) {
+    const std::string seen = Describe();
+    const std::string stage = GameStageController::IsWorldActive() ? GameStageController::current->PersistenceKey() : "none";
+    const auto picture = std::filesystem::temp_directory_path() / fmt::format("test-player-{}-{}.png", stage, getpid());
+    driver.Run(fmt::format("picture \"{}\"", picture.string()));
+    throw std::runtime_error(fmt::format("The player gives up in {}: {}.\n{}\nPicture: {}", stage, why, seen, picture.string()));
+}
+
+std::string Player::Describe() {
+    std::string text = "Dialogs:";
+    for (const std::string& dialog : AppManager::dialogManager->GetCurrentDialogs()) text += " " + dialog;
+    if (!GameStageController::IsWorldActive()) return text;
+
+    std::map<std::string, std::pair<int, int>> counts;
+    for (const GameEntity* entity : World().contentLayer->GetEntities()) {
+        auto& [free, locked] = counts[entity->Type().ToString()];
+        ++(World().gameFieldController->IsEntityLocked(*entity) ? locked : free);
+    }
+    text += fmt::format("\n{} empty and {} dry cells. Things, free + locked:", World().gameFieldController->EmptyCellCount(),
+                        World().gameFieldController->DryCellsLeft());
+    for (const auto& [type, count] : counts) text += fmt::format(" {} {}+{},", type, count.first, count.second);
+    return text;
+}
+
+void Player::Note(const std::string& deed) {
+    if (tellsDeeds) driver.Print("{:6.1f}  {}", clocks.real.value, deed);
+}
+
+// ---- Waiting ----
+
+void Player::Wait(double seconds) {
+    const int frames = static_cast<int>(std::ceil(seconds / watchFrame));
+    for (int frame = 0; frame < frames; ++frame) driver.program.Step(seconds / frames);
+}
+
+void Player::WaitForTheBoard() {
+    constexpr double patience = 8;
+    const auto isPlaying = [] { return GameStageController::IsWorldActive() && !AppManager::dialogManager->HasDialog(); };
+    for (double waited = 0; waited < patience && isPlaying() && !IsBoardAtRest(); waited += watchFrame) Wait(watchFrame);
+}
+
+// ---- The interface ----
+
+SceneObject* Player::Find(std::string_view path) {
+    const std::string_view name = path.substr(path.rfind('/') + 1);
+    const std::string ending = fmt::format("/{}", path);
+    for (RectTransform* each : Frame::Current().Root().GetInTree<RectTransform>())
+        if (each->Object().name == name && each->Object().Path().ends_with(ending)) return &each->Object();
+    return nullptr;
+}
+
+bool Player::Click(std::string_view path) {
+    const SceneObject* object = Find(path);
+    return object && Click(*object);
+}
+
+bool Player::Click(const SceneObject& object) {
+    RectTransform& target = *Ref(RectTransform::Of(object));
+    const Vector2 point = target.ScreenPoint(target.LocalRect().Center());
+    const SceneObject* hit = Screen::Current().Area().Contains(point) ? Canvases::Current().ObjectAt(point) : nullptr;
+    if (!hit || !IsWithin(*hit, object)) return false;
+    Note("clicks " + object.name);
+    TapPixel(point);
+    Wait(watchFrame);
+    return true;
+}
+
+void Player::TapPixel(Vector2 point) {
+    Input::Current().Press(0, point);
+    driver.program.Step(touchFrame);
+    Input::Current().Release(0, point);
+    driver.program.Step(touchFrame);
+}
+
+void Player::Swipe(Vector2 from, Vector2 to) {
+    Input::Current().Press(0, from);
+    driver.program.Step(touchFrame);
+    for (const float share : {0.2f, 1.f, 1.f, 1.f}) {
+        Input::Current().Move(0, Lerp(from, to, share));
+        driver.program.Step(touchFrame);
+    }
+    Input::Current().Release(0, to);
+    driver.program.Step(touchFrame);
+}
+
+// ---- The board ----
+
+// Pushes the land, at a spot where nothing stands, if the point is off the screen or under the interface.
+bool Player::BringIntoReach(Vector2 worldPoint) {
+    const Rect screen = Screen::Current().Area();
+    for (int tries = 0; tries < 40 && !IsOnBoard(InputTools::WorldToScreen(worldPoint)); ++tries) {
+        const Vector2 spot = screen.min + screen.Size() * Vector2(Whim(), Whim());
+        const Vector2 most = screen.Size() / 4.f;
+        const Vector2 way = glm::clamp(screen.Center() - InputTools::WorldToScreen(worldPoint), -most, most);
+        if (!IsOnBoard(spot) || TouchedAt(spot) || !screen.Contains(spot + way)) continue;
+        Note("moves the camera");
+        Swipe(spot, spot + way);
+        if (!GameStageController::IsWorldActive() || AppManager::dialogManager->HasDialog()) return false;
+        tries += 8;
+    }
+    return IsOnBoard(InputTools::WorldToScreen(worldPoint));
+}
+
+// Others may stand in front of it, so it tries its foot, its body and its sides.
+std::optional<Vector2> Player::PointOn(const GameEntity& entity) {
+    const Ref<const GameEntity> alive = &entity;
+    if (entity.IsOnGround() && (!BringIntoReach(entity.Object().Position()) || !alive)) return {};
+    for (const float up : {0.1f, 0.35f, -0.15f, 0.6f, -0.3f, 0.9f})
+        for (const float aside : {0.f, -0.25f, 0.25f, -0.5f, 0.5f}) {
+            const Vector2 point = InputTools::WorldToScreen(Vector2(entity.Object().Position()) + Vector2(aside, up));
+            if (TouchedAt(point) == &entity && IsOnBoard(point)) return point;
+        }
+    return {};
+}
+
+bool Player::Tap(const GameEntity& entity, int times) {
+    const std::optional<Vector2> point = PointOn(entity);
+    if (!point) return false;
+    Note(fmt::format("taps {} {} times", entity.Type().ToString(), times));
+    for (int tap = 0; tap < times; ++tap) TapPixel(*point);
+    Wait(0.4);  // or the next tap nearby would make a double one
+    return true;
+}
+
+bool Player::Drag(const GameEntity& entity, Vector2 to) {
+    constexpr float leastWay = 40;  // pixels, after which a finger surely drags
+    const Ref<const GameEntity> alive = &entity;
+    const std::optional<Vector2> from = BringIntoReach(WorldPointOf(to)) && alive ? PointOn(entity) : std::nullopt;
+    if (!from) return false;
+    Note(fmt::format("drags {} from {}:{} to {}:{}", entity.Type().ToString(), entity.GetCell().x, entity.GetCell().y, to.x, to.y));
+
+    // The thing keeps its distance from the finger, and the camera may follow it.
+    const Vector2 grip = InputTools::ScreenToWorld(*from) - WorldPointOf(entity.Position());
+    const auto aim = [&] { return InputTools::WorldToScreen(WorldPointOf(to) + grip); };
+    Input& input = Input::Current();
+    input.Press(0, *from);
+    driver.program.Step(touchFrame / 4);
+    input.Move(0, glm::distance(*from, aim()) < leastWay ? *from + leastWay : aim());
+    driver.program.Step(touchFrame);
+    if (GameStageController::IsWorldActive()) input.Move(0, aim());
+    driver.program.Step(watchFrame);
+    input.Release(0, GameStageController::IsWorldActive() ? aim() : *from);
+    driver.program.Step(touchFrame);
+    return true;
+}
