@@ -38,7 +38,6 @@ bool PlayLevel(Player& player) {
     LevelRun& run = player.Memory<LevelRun>();
     if (run.session != level->SessionId()) run = {level->SessionId(), clocks.real, clocks.real};
     if (LevelWish& wish = player.Memory<LevelWish>(); wish.id == level->Config().id) wish.id.clear();
-    if (level->Goal()->filter == "Wiki" && player.Click("wiki/button")) return true;
 
     const double idle = clocks.real - run.lastDeed;
     if (idle > mostIdleSeconds || clocks.real - run.began > mostRunSeconds) {
@@ -46,7 +45,9 @@ bool PlayLevel(Player& player) {
         if (!player.Click("exit/button")) player.GiveUp("it is stuck, and there is no way out");
         return true;
     }
-    if (!PlayLevelBoard(player, 1 - idle / mostIdleSeconds)) return false;
+    // One lesson ends in the album, on the page of what the player has just made.
+    if (!PlayLevelBoard(player, 1 - idle / mostIdleSeconds))
+        return level->Goal()->filter == "Wiki" && player.Click("wiki/button");
     run.lastDeed = clocks.real;
     return true;
 }

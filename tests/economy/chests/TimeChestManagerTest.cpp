@@ -4,7 +4,6 @@
 #include "app/profile/ProfileManager.h"
 #include "economy/rewards/RewardsManager.h"
 #include "framework/utils/TimeTools.h"
-#include "game/actions/GameConditionTracker.h"
 #include "tests/support/DeedTest.h"
 
 using namespace App;
@@ -55,18 +54,8 @@ TEST_F(TimeChests, PricesTimesTiersAndOffers) {
 }
 
 TEST_F(TimeChests, OneClockRunsAlsoWhileTheGameIsClosedAndAChestOpensOnce) {
-    {
-        Game::GameConditionTracker got({"time_chest_got", "", 9}), started({"time_chest_state", "Unlocking", 9});
-        got.Start(0);
-        started.Start(0);
-        Add(0);
-        Add(0);
-        Play(openStorage);
-        Play("click slot0/filled/stateLocked/unlockButton; frames 2");
-        EXPECT_THROW(Play("click unlockButton"), std::exception) << "the other chest waits";
-        EXPECT_EQ(got.Progress(), 2);
-        EXPECT_EQ(started.Progress(), 1);
-    }
+    Play(fmt::format("chest 0; chest 0; {}; click slot0/filled/stateLocked/unlockButton; frames 2", openStorage));
+    EXPECT_THROW(Play("click unlockButton"), std::exception) << "the other chest waits";
     const UnixMoment due = Chests().TryGetDeposit(0)->unlockTimestamp;
     Kill();
     Start();

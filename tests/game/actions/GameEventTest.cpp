@@ -79,6 +79,8 @@ const Case cases[] = {
     {progress, "", "level 1; win; leave", "level 2; win; leave", 1, 2},
     {currency_got, "Gem", "wallet Gem 40", "wallet Gem 25", 40, 25},
     {currency_filled, "Energy", "wallet Energy 30", "wallet Energy 5; wallet Energy 30", 1, 2},
+    {time_chest_got, "", "chest 0", "chest 1", 0, 1},
+    {time_chest_state, "Unlocking", "chest 0", "chest-start 0", 0, 1},
     {session_number, "", "", "", 1, 1},
     {session_index, "", "", "away 3600; wait 1", 1, 3},
 

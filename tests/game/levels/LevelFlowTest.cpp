@@ -34,7 +34,10 @@ int Rewards() {
 }
 
 struct LevelFlow : GameTest {
-    LevelFlow() { options.config = R"({"tutorial": false})"; }
+    LevelFlow() {
+        options.config = R"({"tutorial": false})";
+        options.seed = 1;
+    }
 
     // In long frames, and until the dialog can be used.
     void AwaitDialog(const std::string& name) {

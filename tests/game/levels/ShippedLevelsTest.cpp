@@ -1,8 +1,10 @@
+#include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "engine/ui/Canvas.h"
 #include "game/camera/InputTools.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/worlds/GameLevelControllers.h"
 #include "tests/driver/RunningWorld.h"
@@ -37,6 +39,7 @@ struct ShippedLevels : GameTest, testing::WithParamInterface<int> {
 TEST_P(ShippedLevels, AreWonByTouches) {
     ASSERT_FALSE(levels.empty());
     for (const GameLevelConfig* level : levels) {
+        if (level->World()->mainQuest.quests.back().filter == "Wiki" && !App::AppManager::wikiManager) continue;
         // Of the races against the clock, the last has the least time.
         for (int race = 1; race < std::ssize(level->timeLevelConfig.timers); ++race) Play("level " + level->id + "; win");
         Play("profile LevelsProgress 24; level " + level->id);

@@ -74,6 +74,22 @@ TEST_F(PackedCatalogueTest, AFileOfTheEditorKeepsItsQuestsAndGetsWhatTheTableAdd
     EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("there is no game action 'dance'")));
 }
 
+TEST_F(PackedCatalogueTest, ALevelMayChangeColumnsOfAType) {
+    files["tables/overrides.yaml"] = "one: {g0: {heal_source: 40}}";
+    ASSERT_EQ(PackAll(), Lines{});
+    EntityFactory factory;
+    factory.AddChainTable(Content::Current().Get("ChainsCSV", "chains"), "chains");
+    for (const char* table : {"entities", "entities#one"})
+        factory.AddEntityTable(Content::Current().Get("EntitiesCSV", table), table);
+    factory.Complete();
+    EXPECT_EQ(factory.GetEntityDescription("g0", "one")->healSource, 40);
+    EXPECT_EQ(factory.GetEntityDescription("g0", "one")->productionConfigs.Count(), 2);
+    EXPECT_EQ(factory.GetEntityDescription("g0", "two")->healSource, 3);
+
+    files["tables/overrides.yaml"] = "one: {g9: {heal_source: 40}}";
+    EXPECT_THAT(PackAll(), testing::Contains(HasSubstr("there is no type 'g9'")));
+}
+
 TEST_F(PackedCatalogueTest, TheLaterLineWins) {
     ASSERT_EQ(PackAll(), Lines{});
     EntityFactory factory;
