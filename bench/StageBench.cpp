@@ -60,7 +60,9 @@ BENCHMARK(StageLevelAndBack) {
         App::AppManager::instance->LoadLevel(*App::AppManager::instance->GetLevel(24));
         game.driver.Run("start");
     };
-    Limit("into a level and back into the garden, 100 ms for both together", [&] { enter(), game.driver.Run("leave"); }, 0.1);
+    Limit(
+        "into a level and back into the garden, 100 ms for both together", [&] { enter(), game.driver.Run("leave"); },
+        0.1);
 }
 
 // In the real game, so with analytics and sounds, and with effects of which none has been made before.

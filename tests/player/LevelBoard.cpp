@@ -25,7 +25,9 @@ constexpr float mainWeight = 2, sideWeight = 1;
 
 const EntityDescription& Describe(EntityType type) { return *EntityFactory::Current().GetEntityDescription(type); }
 
-EntityType NextOf(const EntityDescription& kind) { return kind.mergeableInto ? kind.mergeableInto->GetPreview() : EntityType(); }
+EntityType NextOf(const EntityDescription& kind) {
+    return kind.mergeableInto ? kind.mergeableInto->GetPreview() : EntityType();
+}
 
 // What the player sees of the board and wants of it, in one turn.
 class Thinker {
@@ -41,7 +43,8 @@ public:
         for (const auto [type, alike] : things) {
             OfferMerges(Describe(type), alike);
             for (GameEntity* thing : alike)
-                if (!field.IsEntityLocked(*thing) && !World().storehouseController->IsEntityBusy(*thing)) OfferTaps(*thing);
+                if (!field.IsEntityLocked(*thing) && !World().storehouseController->IsEntityBusy(*thing))
+                    OfferTaps(*thing);
         }
         // Waiting is worth more than a poor deed, but less and less so.
         const float waiting = 4 - 50 * (1 - patience);
@@ -122,7 +125,8 @@ private:
             float distance = 20;
             for (const Cell empty : room) distance = std::min(distance, Distance(cell, empty));
             float worth = std::ranges::count(wishedCells, cell) * 20.f - 2 * distance - 0.1f * ground.HealLeft();
-            for (const GameEntity* sleeper : field.In(cell)) worth += 1 + 3 * WeightOf(sleeper->Type()) * (1 + 0.5f * sleeper->Level());
+            for (const GameEntity* sleeper : field.In(cell))
+                worth += 1 + 3 * WeightOf(sleeper->Type()) * (1 + 0.5f * sleeper->Level());
             if (worth > std::exchange(best, std::max(best, worth))) thirsty = cell;
         }
     }
@@ -132,7 +136,8 @@ private:
     // ---- Merging ----
 
     void OfferMerges(const EntityDescription& kind, const Entities& alike) {
-        if (!kind.mergeableInto || (kind.entityType == goal && keepsGoal) || kind.category == EntityCategory::Creature) return;
+        if (!kind.mergeableInto || (kind.entityType == goal && keepsGoal) || kind.category == EntityCategory::Creature)
+            return;
         if (kind.flying) return OfferMergeInAir(kind, alike);
         std::optional<MergePlan> best;
         float bestWorth = -FLT_MAX;
@@ -157,11 +162,14 @@ private:
         float worth = 20 + 10 * WeightOf(type) + kind.level + 4 * (plan.wakes + plan.deadWakes);
         worth -= 0.5f * plan.moves.size() + plan.pushes;
         if (isFull) worth += 18;
-        else if (plan.deadWakes == 0 && WouldBeFive(type) && field.EmptyCellCount() > 2) worth -= 26 + 12 * WeightOf(type) + 2 * kind.level;
+        else if (plan.deadWakes == 0 && WouldBeFive(type) && field.EmptyCellCount() > 2)
+            worth -= 26 + 12 * WeightOf(type) + 2 * kind.level;
         if (kind.mergeableSpawnHealPower.max > 0 && thirsty) worth += 10 - Distance(root, *thirsty);
         if (kind.currencySourceAmount > 0 && WeightOf(type) == 0) worth -= 12;
         if (std::ranges::any_of(plan.members, [](GameEntity* member) { return Holds(*member); })) worth -= 45;
-        if (WeightOf(type) == 0 && CountOf(type) == split.used && WorthOfHarvest(kind) > WorthOfHarvest(Describe(next)) + 10) worth -= 60;
+        if (WeightOf(type) == 0 && CountOf(type) == split.used &&
+            WorthOfHarvest(kind) > WorthOfHarvest(Describe(next)) + 10)
+            worth -= 60;
         // Things that are to stand together must not merge on.
         if (next == goal && keepsGoal && !KeepsApart(root)) worth -= 60;
         return worth;
@@ -169,12 +177,14 @@ private:
 
     // With what the board holds, or with what it must still bring for the goal.
     bool WouldBeFive(EntityType type) const {
-        return Potential(type) >= 5 || (WeightOf(type) == mainWeight && Potential(goal) < goalCount && CountOf(type) > 3);
+        return Potential(type) >= 5 ||
+               (WeightOf(type) == mainWeight && Potential(goal) < goalCount && CountOf(type) > 3);
     }
 
     bool KeepsApart(Cell root) const {
         const Entities goals = World().contentLayer->GetEntities(goal);
-        return std::ranges::none_of(goals, [&](const GameEntity* other) { return Distance(other->GetCell(), root) < 1.5f; });
+        return std::ranges::none_of(goals,
+                                    [&](const GameEntity* other) { return Distance(other->GetCell(), root) < 1.5f; });
     }
 
     bool CarryOut(const MergePlan& plan) {
@@ -188,13 +198,16 @@ private:
     // Over an empty cell, where a cloud has nothing to rain on.
     void OfferMergeInAir(const EntityDescription& kind, const Entities& alike) {
         const int size = kind.mergeRules.Rules().front().size;
-        if (std::ssize(alike) < size || WeightOf(kind.entityType) == 0 || kind.entityType == goal || !field.HasEmptyCells()) return;
+        if (std::ssize(alike) < size || WeightOf(kind.entityType) == 0 || kind.entityType == goal ||
+            !field.HasEmptyCells())
+            return;
         const Cells room = field.GetEmptyCells();
         const Cell meeting = room[static_cast<std::size_t>(player.Whim() * room.size())];
         // One may hide another, so each gets its turn to be the first.
         for (std::size_t first = 0; first < alike.size(); ++first) {
             MergePlan plan;
-            for (int next = 0; next < size; ++next) plan.moves.push_back({alike[(first + next) % alike.size()], meeting});
+            for (int next = 0; next < size; ++next)
+                plan.moves.push_back({alike[(first + next) % alike.size()], meeting});
             Offer(60 + kind.level, [this, plan] { return CarryOut(plan); });
         }
     }
@@ -204,7 +217,8 @@ private:
     // A tap would take something out of it.
     static bool Holds(const GameEntity& thing) {
         for (const EntityMessage message : {EntityMessage::click, EntityMessage::tap})
-            if (const IEntitySource* source = World().extraction->TryGetEntitySource(thing, message); source && !source->IsEmpty())
+            if (const IEntitySource* source = World().extraction->TryGetEntitySource(thing, message);
+                source && !source->IsEmpty())
                 return true;
         return false;
     }
@@ -215,7 +229,8 @@ private:
         const bool asked = Matches(toTap, thing);
         const auto tap = [this, thing = Ref(&thing)] { return TapAndWatch(*thing); };
         if (Holds(thing)) {
-            if (field.EmptyCellCount() > 1 && (!kind.fluffy || thirsty || WeightOf("HealItem_0") > 0)) Offer(asked ? 46 : 36, tap);
+            if (field.EmptyCellCount() > 1 && (!kind.fluffy || thirsty || WeightOf("HealItem_0") > 0))
+                Offer(asked ? 46 : 36, tap);
         } else if (kind.rain) {
             if (weight == 0 && field.EmptyCellCount() > 1) Offer(30, tap);
         } else if (kind.healSource > 0) {
@@ -223,7 +238,8 @@ private:
         } else if (kind.currencySourceAmount > 0) {
             if (weight == 0 && (asked || field.EmptyCellCount() < 5)) Offer(14, tap);
         } else if (kind.harvestable && field.EmptyCellCount() > 1 && CanBeHarvested(thing)) {
-            const float worth = WorthOfHarvest(kind) + (Matches(toHarvest, thing) ? (thing.Type() == goal ? 80 : 15) : 0);
+            const float worth =
+                WorthOfHarvest(kind) + (Matches(toHarvest, thing) ? (thing.Type() == goal ? 80 : 15) : 0);
             if (worth > 0) Offer(worth, [this, thing = Ref(&thing)] { return player.Tap(*thing, 2); });
         }
     }
@@ -260,21 +276,24 @@ private:
     // ---- Harvesting ----
 
     float WorthOfHarvest(const EntityDescription& kind) const {
-        EntityTypeList goods = kind.harvestableFormula ? kind.harvestableFormula->GetAllPossibleProducts() : EntityTypeList();
+        EntityTypeList goods =
+            kind.harvestableFormula ? kind.harvestableFormula->GetAllPossibleProducts() : EntityTypeList();
         if (const Entities* alike = things.Find(kind.entityType); alike && goods.empty())
             if (const Harvestable* plant = alike->front()->Get<Harvestable>(); plant && plant->source)
                 goods = plant->source->FirstPackPreview();
         float worth = 0;
         for (const EntityType good : goods) {
             if (WeightOf(good) > 0) worth = std::max(worth, 12 + 10 * WeightOf(good));
-            if (thirsty && EntityFactory::Current().ValidateType(good) && Describe(good).healSource > 0) worth = std::max(worth, 18.f);
+            if (thirsty && EntityFactory::Current().ValidateType(good) && Describe(good).healSource > 0)
+                worth = std::max(worth, 18.f);
         }
         return worth;
     }
 
     static bool CanBeHarvested(const GameEntity& plant) {
         const auto isIdle = [](const GameEntity& keeper) { return !World().userCommand->IsEntityBusy(keeper); };
-        return plant.Get<Harvestable>()->HasJobPlace() && !World().harvestController->GetAvailableWorkers(isIdle, false).empty();
+        return plant.Get<Harvestable>()->HasJobPlace() &&
+               !World().harvestController->GetAvailableWorkers(isIdle, false).empty();
     }
 
     Player& player;

@@ -74,7 +74,8 @@ void TakeFreeRewards(Player& player, UI::BaseDialog& dialog) {
         const App::Reward& reward = *card->GetReward();
         if (card->State() == App::LevelRewardCardState::Chosen || !reward.ForFree() || !reward.IsAvailable()) continue;
         const Vector2 middle = Screen::Current().Area().Center();
-        if (!player.Click(card->buy->Object())) player.Swipe(middle, {2 * middle.x - card->Rectangle().ScreenPoint().x, middle.y});
+        if (!player.Click(card->buy->Object()))
+            player.Swipe(middle, {2 * middle.x - card->Rectangle().ScreenPoint().x, middle.y});
         return;
     }
     player.Click(rewards.submit->Object());

@@ -5,7 +5,7 @@
 // What a test wishes of the player about levels, through Player::Memory. Any level that it finds itself in, it plays to
 // its end, and takes all that is free.
 struct LevelWish {
-    std::string id;      // from the garden it starts this level on the map, once
-    int mostTries = 3;   // it starts over when it is stuck, and gives up after so many runs
+    std::string id;     // from the garden it starts this level on the map, once
+    int mostTries = 3;  // it starts over when it is stuck, and gives up after so many runs
     int failedTries = 0;
 };

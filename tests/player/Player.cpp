@@ -37,7 +37,9 @@ OrderedMap<std::string, DialogSkill>& DialogSkills() {
     return skills;
 }
 
-bool IsOnBoard(Vector2 point) { return Screen::Current().Area().Contains(point) && !Canvases::Current().ObjectAt(point); }
+bool IsOnBoard(Vector2 point) {
+    return Screen::Current().Area().Contains(point) && !Canvases::Current().ObjectAt(point);
+}
 
 const GameEntity* TouchedAt(Vector2 point) { return InputTools::FindTouchTarget(point, *World().gameFieldController); }
 
@@ -90,10 +92,12 @@ void Player::TakeTurn() {
 
 void Player::GiveUp(std::string_view why) {
     const std::string seen = Describe();
-    const std::string stage = GameStageController::IsWorldActive() ? GameStageController::current->PersistenceKey() : "none";
+    const std::string stage =
+        GameStageController::IsWorldActive() ? GameStageController::current->PersistenceKey() : "none";
     const auto picture = std::filesystem::temp_directory_path() / fmt::format("test-player-{}-{}.png", stage, getpid());
     driver.Run(fmt::format("picture \"{}\"", picture.string()));
-    throw std::runtime_error(fmt::format("The player gives up in {}: {}.\n{}\nPicture: {}", stage, why, seen, picture.string()));
+    throw std::runtime_error(
+        fmt::format("The player gives up in {}: {}.\n{}\nPicture: {}", stage, why, seen, picture.string()));
 }
 
 std::string Player::Describe() {
@@ -106,8 +110,8 @@ std::string Player::Describe() {
         auto& [free, locked] = counts[entity->Type().ToString()];
         ++(World().gameFieldController->IsEntityLocked(*entity) ? locked : free);
     }
-    text += fmt::format("\n{} empty and {} dry cells. Things, free + locked:", World().gameFieldController->EmptyCellCount(),
-                        World().gameFieldController->DryCellsLeft());
+    text += fmt::format("\n{} empty and {} dry cells. Things, free + locked:",
+                        World().gameFieldController->EmptyCellCount(), World().gameFieldController->DryCellsLeft());
     for (const auto& [type, count] : counts) text += fmt::format(" {} {}+{},", type, count.first, count.second);
     return text;
 }
@@ -125,8 +129,11 @@ void Player::Wait(double seconds) {
 
 void Player::WaitForTheBoard() {
     constexpr double patience = 8;
-    const auto isPlaying = [] { return GameStageController::IsWorldActive() && !AppManager::dialogManager->HasDialog(); };
-    for (double waited = 0; waited < patience && isPlaying() && !IsBoardAtRest(); waited += watchFrame) Wait(watchFrame);
+    const auto isPlaying = [] {
+        return GameStageController::IsWorldActive() && !AppManager::dialogManager->HasDialog();
+    };
+    for (double waited = 0; waited < patience && isPlaying() && !IsBoardAtRest(); waited += watchFrame)
+        Wait(watchFrame);
 }
 
 // ---- The interface ----
@@ -217,7 +224,8 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     const Ref<const GameEntity> alive = &entity;
     const std::optional<Vector2> from = BringIntoReach(WorldPointOf(to)) && alive ? PointOn(entity) : std::nullopt;
     if (!from) return false;
-    Note(fmt::format("drags {} from {}:{} to {}:{}", entity.Type().ToString(), entity.GetCell().x, entity.GetCell().y, to.x, to.y));
+    Note(fmt::format("drags {} from {}:{} to {}:{}", entity.Type().ToString(), entity.GetCell().x, entity.GetCell().y,
+                     to.x, to.y));
 
     // The thing keeps its distance from the finger, and the camera may follow it.
     const Vector2 grip = InputTools::ScreenToWorld(*from) - WorldPointOf(entity.Position());

@@ -15,6 +15,7 @@ void WinLevel(Driver& driver, const Arguments& arguments) {
     driver.Print("{} won in {:.0f} s", Game::GameStageController::current->StageConfig()->id, clocks.real - began);
 }
 
-const DriverCommands commands{{"play [SEED [aloud]]", "lets the test player win the running level by touches", WinLevel}};
+const DriverCommands commands{
+    {"play [SEED [aloud]]", "lets the test player win the running level by touches", WinLevel}};
 
 }  // namespace

@@ -13,7 +13,9 @@ using enum TimeChestState;
 namespace {
 
 TimeChestManager& Chests() { return *AppManager::timeChests; }
-void Add(int level, bool checkTutorial = false) { Chests().AddDeposit(Chests().CreateDeposit(0, level, checkTutorial)); }
+void Add(int level, bool checkTutorial = false) {
+    Chests().AddDeposit(Chests().CreateDeposit(0, level, checkTutorial));
+}
 TimeChestState StateOf(int slot) { return Chests().TryGetDeposit(slot)->State(); }
 
 constexpr char openStorage[] = "wait 0.5; click hud/timeChests; wait 0.4";

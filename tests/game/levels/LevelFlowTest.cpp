@@ -60,8 +60,8 @@ struct LevelFlow : GameTest {
 TEST_F(LevelFlow, ByTouchesFromTheMapToTheRewardsInTheGarden) {
     Play("start; profile LevelsProgress 3; events levelFinish");
     std::string line;
-    const Subscription keeping =
-        StatisticsController::AttemptEndEvent.Subscribe([&](auto& statistics) { line = statistics.GetStatisticsTsv(); });
+    const Subscription keeping = StatisticsController::AttemptEndEvent.Subscribe(
+        [&](auto& statistics) { line = statistics.GetStatisticsTsv(); });
     Player player(*driver);
     player.Memory<LevelWish>().id = "level_4";
     player.PlayUntil("the level runs", [] { return GameStageController::IsWorldActive() && StageId() == "level_4"; });
@@ -79,7 +79,8 @@ TEST_F(LevelFlow, ByTouchesFromTheMapToTheRewardsInTheGarden) {
     EXPECT_THAT(line, HasSubstr("Flowerbed_5 x"));
     ASSERT_EQ(std::sscanf(line.c_str(), "%*d %*d %*s %*d %*d %*d %*d %d", &merges), 1);
     EXPECT_GT(merges, 2);
-    EXPECT_THAT(printed, ElementsAre(AllOf(HasSubstr(fmt::format("\"mergeAmount\":{}", merges)), HasSubstr("\"quit\":false"))));
+    EXPECT_THAT(printed,
+                ElementsAre(AllOf(HasSubstr(fmt::format("\"mergeAmount\":{}", merges)), HasSubstr("\"quit\":false"))));
 }
 
 TEST_F(LevelFlow, SideQuestsAreStarsAndCardsAreBoughtAndGivenBack) {
@@ -167,7 +168,8 @@ TEST_F(LevelFlow, ALessonPaysItsMoneyAlsoWhenTheGameEndsBeforeItsDialog) {
     EXPECT_EQ(Amount("Coin"), 5);
 
     Play("quest-done main");
-    Player(*driver).PlayUntil("the next lesson", [] { return GameStageController::IsWorldActive() && StageId().ends_with("3"); });
+    Player(*driver).PlayUntil("the next lesson",
+                              [] { return GameStageController::IsWorldActive() && StageId().ends_with("3"); });
     Restart();
     EXPECT_EQ(Amount("Coin"), 15);
     EXPECT_EQ(Amount("Gem"), 12);
@@ -195,7 +197,9 @@ TEST_F(LevelFlow, TimeRunsOutIsFreeOnceAndALostRaceLeadsToTheMap) {
 TEST_F(LevelFlow, ADoubleThatWasNotPaidIsNotGiven) {
     Play("start; wallet Gem 0; level time_level_1; quest-done main");
     AwaitDialog("TimeLevelReward");
-    Play("click doubleRewardButton; wait 0.4; click NotEnoughGemsDialog/dialogContent/closeButton; wait 0.4; click continueButton; start");
+    Play(
+        "click doubleRewardButton; wait 0.4; click NotEnoughGemsDialog/dialogContent/closeButton; wait 0.4; click "
+        "continueButton; start");
     EXPECT_EQ(Rewards(), 1);
 
     Play("wallet Gem 6; level time_level_1; quest-done main");

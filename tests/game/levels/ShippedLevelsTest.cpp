@@ -1,10 +1,8 @@
-#include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "engine/ui/Canvas.h"
 #include "game/camera/InputTools.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
-#include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/worlds/GameLevelControllers.h"
 #include "tests/driver/RunningWorld.h"
@@ -26,7 +24,8 @@ struct ShippedLevels : GameTest, testing::WithParamInterface<int> {
         LevelFactory& factory = *App::ResourcesProvider::LevelFactory;
         OrderedSet<std::string> all;
         for (const GameLevelConfig* level : factory.GetLevels()) all.Add(level->id);
-        for (auto* lesson = factory.TryGetLevel("before_garden_level_1"); lesson; lesson = factory.TryGetLevel(lesson->nextLevel))
+        for (auto* lesson = factory.TryGetLevel("before_garden_level_1"); lesson;
+             lesson = factory.TryGetLevel(lesson->nextLevel))
             all.Add(lesson->id);
         int place = 0;
         for (const std::string& id : all)
@@ -39,11 +38,13 @@ struct ShippedLevels : GameTest, testing::WithParamInterface<int> {
 TEST_P(ShippedLevels, AreWonByTouches) {
     ASSERT_FALSE(levels.empty());
     for (const GameLevelConfig* level : levels) {
-        if (level->World()->mainQuest.quests.back().filter == "Wiki" && !App::AppManager::wikiManager) continue;
         // Of the races against the clock, the last has the least time.
-        for (int race = 1; race < std::ssize(level->timeLevelConfig.timers); ++race) Play("level " + level->id + "; win");
+        for (int race = 1; race < std::ssize(level->timeLevelConfig.timers); ++race)
+            Play("level " + level->id + "; win");
         Play("profile LevelsProgress 24; level " + level->id);
-        const auto isWon = [] { return GameStageController::IsWorldActive() && GameStageController::current->IsComplete(); };
+        const auto isWon = [] {
+            return GameStageController::IsWorldActive() && GameStageController::current->IsComplete();
+        };
         Player(*driver).PlayUntil(level->id + " is won", isWon, 2000);
     }
 }
@@ -56,7 +57,9 @@ TEST_F(GameTest, NoCellOfALevelLiesUnderTheOpenInfoPanel) {
     Play("start");
     for (const char* screen : {"1600 900", "1200 900", "900 1600"})
         for (const char* level : {"2", "12", "24"}) {
-            Play(fmt::format("screen {}; level {}; wait 0.3; spawn HealPlant_3 0 0; wait 0.4; tapthing HealPlant_3; wait 0.4", screen, level));
+            Play(fmt::format(
+                "screen {}; level {}; wait 0.3; spawn HealPlant_3 0 0; wait 0.4; tapthing HealPlant_3; wait 0.4",
+                screen, level));
             ASSERT_TRUE(Player::Find("infoPanel/panel"));
             for (const auto [cell, ground] : World().terrainLayer->GetAllCells()) {
                 const Vector2 point = InputTools::WorldToScreen(IsometricWorld::current->GridToGlobal(Vector3(cell)));

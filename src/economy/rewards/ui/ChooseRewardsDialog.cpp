@@ -12,7 +12,8 @@ constexpr float cardGap = 0.12f, cardSeconds = 0.3f, cardRise = 90;
 constexpr int mostCardGaps = 5;
 
 ChooseRewardsDialogData Sample() {
-    while (const SharedDeposit held = AppManager::timeChests->TryGetDeposit(0)) AppManager::timeChests->RemoveDeposit(held);
+    while (const SharedDeposit held = AppManager::timeChests->TryGetDeposit(0))
+        AppManager::timeChests->RemoveDeposit(held);
     const auto [all, possible, chest, races, full] =
         AppManager::rewards->GameLevel.Get(*AppManager::instance->GetLevel(6));
     const auto star = std::make_shared<Reward>("PurpleStar_0", "star");
