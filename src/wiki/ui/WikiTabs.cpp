@@ -2,6 +2,7 @@
 
 #include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Frame.h"
 #include "engine/ui/Layout.h"
 #include "framework/localization/Loc.h"
 #include "game/data/EntityFactory.h"
@@ -18,7 +19,12 @@ using Orvalib::Loc;
 namespace App {
 namespace {
 
-constexpr float unfoldSeconds = 0.2f;
+// One frame's step of a movement that has all but arrived after a fifth of a second.
+float Approach(float value, float goal) {
+    constexpr double rate = 15, closeEnough = 0.5;
+    const auto left = static_cast<float>((value - goal) * std::exp(-rate * clocks.engineDelta));
+    return std::abs(left) < closeEnough ? goal : goal + left;
+}
 
 bool HasCards(const GameEntityChain& chain) {
     return std::ranges::any_of(chain.entities, [](const auto* entity) { return entity->wikiEntityConfig.showInWiki; });
@@ -34,16 +40,18 @@ public:
 
     void UpdateImmediately() override {
         ChangeState();
-        Tween::KillAll(*fold, true);
+        fold->preferredSize.x = width;
     }
+    void OnUpdate() override { fold->preferredSize.x = Approach(fold->preferredSize.x, width); }
 
 private:
     void ChangeState() override {
         constexpr float margin = 24;
         activeState->SetActive(active);
-        Tween::KillAll(*fold);
-        Tween::Field(*fold, fold->preferredSize.x, active ? label->PreferredSize(0) + margin : 0, unfoldSeconds);
+        width = active ? label->PreferredSize(0) + margin : 0;
     }
+
+    float width = 0;
 };
 
 }  // namespace
@@ -158,6 +166,7 @@ void ChainsWikiTab::ScrollToGroup(int index) {
 }
 
 void ChainsWikiTab::OnLateUpdate() {
+    if (barFollows) MoveBar();
     if (groups.empty() || !groups.front().view || tween.IsActive()) return;
     if (selectedAt && glm::distance(*selectedAt, scroller->content->anchoredPosition) < 1) return;
     selectedAt = {};
@@ -180,14 +189,16 @@ int ChainsWikiTab::GroupInFocus() const {
     return static_cast<int>(groups.size()) - 1;
 }
 
+void ChainsWikiTab::Select(int index) { barFollows |= std::exchange(selection, index) != index; }
+
 // Where the bar is too long for the screen, it follows so that the selected button stays in sight.
-void ChainsWikiTab::Select(int index) {
-    if (std::exchange(selection, index) == index) return;
+void ChainsWikiTab::MoveBar() {
     ScrollView& bar = *scrollSpy->Object().Get<ScrollView>();
-    const float share = static_cast<float>(index) / static_cast<float>(groups.size() - 1);
-    barTween.Kill();
-    barTween = Tween::Value(bar, bar.NormalizedPosition().x, share, 2 * unfoldSeconds,
-                            [&bar](float x) { bar.SetNormalizedPosition({x, 0}); });
+    const float overflow = std::max(bar.content->Size().x - bar.Viewport().Size().x, 0.f);
+    const float goal = -overflow * static_cast<float>(selection) / static_cast<float>(groups.size() - 1);
+    float& position = bar.content->anchoredPosition.x;
+    position = Approach(position, goal);
+    barFollows = position != goal && !bar.IsDragging();
 }
 
 }  // namespace App

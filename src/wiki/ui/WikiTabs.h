@@ -88,11 +88,13 @@ private:
     void ScrollToGroup(int index);
     int GroupInFocus() const;
     void Select(int index);
+    void MoveBar();
 
     std::deque<Group> groups;
     int selection = 0;
     std::optional<Vector2> selectedAt;  // a group that was asked for stays selected while the content rests here
-    Tween tween, barTween;
+    Tween tween;
+    bool barFollows = false;
 };
 
 }  // namespace App
