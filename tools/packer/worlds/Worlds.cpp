@@ -76,8 +76,7 @@ public:
         for (auto [id, storehouse] : state.entities.storage.map)
             for (auto [storage, formula] : storehouse.contentFormulaOverrides)
                 formula = PackFormula(packer, {formula, place});
-        for (const auto& part : world.environment.parts)
-            packer.Require(NameKind::picture, std::string(scenePrefix) + part.id, place);
+        for (const auto& part : world.environment.parts) packer.Require(NameKind::objectTemplate, part.id, place);
         for (GameQuestData& quest : world.mainQuest.quests) PackQuest(packer, quest, place);
         for (GameQuestChain& chain : world.quests)
             for (GameQuestData& quest : chain.quests) PackQuest(packer, quest, place);
