@@ -32,12 +32,13 @@ struct Garden {
         } while (AppManager::dialogManager->HasDialog());
     }
 
-    // In one pass there and back, after another that has made all the cards that it needs.
+    // In one pass there and back, after another that has made all the cards that it needs. No time passes, or a
+    // save of the world could fall into it.
     double AllocationsOfScrolling(ScrollView& scroll) {
         const auto pass = [&] {
             for (int frame = 0; frame < 120; ++frame) {
                 scroll.content->anchoredPosition.x = -50.f * static_cast<float>(60 - std::abs(frame - 60));
-                Step();
+                Step(0);
             }
         };
         pass();

@@ -33,7 +33,7 @@ bool HasCards(const GameEntityChain& chain) {
 // A group's button in the bar. The selected one unfolds to tell its name.
 class WikiSpyTabSwitch : public TabStateSwitch {
 public:
-    Ref<SceneObject> activeState;
+    Ref<Image> activeState;
     Ref<LayoutElement> fold;
     Ref<Label> label;
     FIELDS(WikiSpyTabSwitch, activeState, fold, label)
@@ -47,7 +47,7 @@ public:
 private:
     void ChangeState() override {
         constexpr float margin = 24;
-        activeState->SetActive(active);
+        activeState->color.a = active ? 1 : 0;
         width = active ? label->PreferredSize(0) + margin : 0;
     }
 
