@@ -1,3 +1,4 @@
+#include "engine/ui/Canvas.h"
 #include "framework/utils/EnumTools.h"
 #include "game/camera/PickController.h"
 #include "game/merge/SelectionController.h"
@@ -76,6 +77,23 @@ TEST_F(Labels, OfAnEntityTakeTurnsAndAreNotRepeated) {
     Wait(5);
     EXPECT_THAT(told, ElementsAre("+noPlace", "-noPlace", "+bonus", "-bonus", "+bonus", "-bonus"));
     EXPECT_EQ(Made<GameLabelView>(), 2);
+}
+
+TEST_F(Labels, OlderSpeechFadesOnlyWhereNewerSpeechCoversIt) {
+    const auto readable = [this] {
+        return std::ranges::count_if(Shown<GameLabelView>(), [](GameLabelView* view) {
+            return view->textField->Object().Parent()->Get<CanvasGroup>()->alpha > 0;
+        });
+    };
+    for (const auto& [x, expected] : {std::pair(0, 1), {20, 2}, {1, 2}}) {
+        World().cellLabelsController->ShowLabel(GameLabel::speech, Cell(x, 0, 0), "Is this the garden?");
+        Wait(0.5);
+        EXPECT_EQ(readable(), expected) << x;
+    }
+    Wait(3.2);
+    World().cellLabelsController->ShowLabel(GameLabel::speech, Cells{Cell(0, 0, 0), Cell(20, 0, 0), Cell(40, 0, 0)});
+    Wait(0.5);
+    EXPECT_EQ(readable(), 3) << "a bubble from the pool shows again";
 }
 
 TEST_F(Labels, EndWithTheirEntity) {

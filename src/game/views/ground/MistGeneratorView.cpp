@@ -42,7 +42,7 @@ public:
             SoundManager::playSfx(Sfx::sfx_terrain_open_start, Vector3(first));
         });
         whileShown += Mists().MistDialogEvent.Subscribe([this](const MistGenerator& mist) {
-            if (shown && &mist == Target()) Rattle(mist);
+            if (shown && &mist == Target()) refused = true;
         });
     }
     void Unsubscribe() override { whileShown.Clear(); }
@@ -52,6 +52,7 @@ public:
         if (!mist) return;
         const bool offered = mist->isVisible && !mist->opened && !mist->HasGate();
         if (offered != shown) Show(*mist, offered);
+        if (refused && !Mists().IsDialogOpenEvent.Invoke(true)) Rattle(*mist);
         if (!shown || Force(*mist) == currentValue || Mists().pauseAnimations) return;
 
         currentValue = Force(*mist);
@@ -69,7 +70,7 @@ private:
     MistGenerator* Target() const { return gameEntity ? gameEntity->Get<MistGenerator>() : nullptr; }
 
     void OnInit(GameEntity& entity) override {
-        shown = false;
+        shown = refused = false;
         GameManager::current->viewController->SetSortingOffset(entity, 1);  // over what stands on its cell
         RequireComponent<Collider2D>().SetEnabled(false);
         if (MistGenerator* mist = Target()) mist->iconOffset = lockIcon->Position() - entity.WorldPosition();
@@ -93,7 +94,8 @@ private:
         ShowBarIfNeeded();
     }
 
-    void Rattle(const MistGenerator& mist) const {
+    void Rattle(const MistGenerator& mist) {
+        refused = false;
         entityAnimator->Trigger(refusedTrigger);
         if (MistDrawer* drawer = MistDrawer::Current()) drawer->Ripple(mist.name, gameEntity->GetCell());
     }
@@ -108,6 +110,7 @@ private:
     void ShowBarIfNeeded() const { entityAnimator->SetBool(barFlag, Target() && !Target()->IsOverpowered()); }
 
     bool shown = false;
+    bool refused = false;  // the rattle waits until the mist's dialog has closed, which would hide it
     int currentValue = 0;
     Tween tween;
     Subscriptions whileShown;

@@ -1,7 +1,11 @@
+#include <algorithm>
+
+#include "app/GameTime.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 
 namespace Game {
@@ -54,6 +58,34 @@ public:
     }
 };
 
+// Speech fades away for good once newer speech covers it, so that the last word can always be read.
+class BubbleGivesWay : public RectComponent {
+public:
+    void OnEnabled() override {
+        covered = false;
+        Object().Get<CanvasGroup>()->alpha = 1;
+        shown.push_back(this);
+    }
+    void OnDisabled() override { std::erase(shown, this); }
+
+    void OnLateUpdate() override {
+        constexpr float fadeTime = 0.12f;
+        const Rect own = Area();
+        covered = covered || std::any_of(std::ranges::find(shown, this) + 1, shown.end(),
+                                         [&own](BubbleGivesWay* newer) { return newer->Area().Overlaps(own); });
+        if (!covered) return;
+        float& alpha = Object().Get<CanvasGroup>()->alpha;
+        alpha = std::max(0.f, alpha - App::GameTime::DeltaTime() / fadeTime);
+    }
+
+private:
+    Rect Area() { return Transformed(Rectangle().LocalRect(), Object().LocalToWorld()); }
+
+    static inline std::vector<BubbleGivesWay*> shown;  // the oldest first
+    bool covered = false;
+};
+
+COMPONENT(BubbleGivesWay)
 COMPONENT(InterfaceSizeLimit)
 COMPONENT(BubbleOnScreen)
 
