@@ -63,9 +63,9 @@ TEST_F(BoardLook, ATooltipNearTheEdgeIsOnTheScreenAndNoLargerThanTheInterface) {
 
 TEST_F(BoardLook, AThingSparklesOnlyWhileItLives) {
     Play("start; unmist MistPond_03; wait 3");
-    const auto picture = [] { return dynamic_cast<SpriteRenderer&>(*At(-3, 11).view->View()->body).sprite.ToText(); };
+    const auto picture = [] { return dynamic_cast<SpriteRenderer&>(*At(-4, 12).view->View()->body).sprite.ToText(); };
     EXPECT_EQ(picture(), "Gem_0_dry");
-    Play("heal -3 11; wait 3");
+    Play("heal -4 12; wait 3");
     EXPECT_EQ(picture(), "Gem_0");
 }
 
