@@ -147,7 +147,7 @@ private:
                     bestWorth = worth;
                     best = std::move(plan);
                 }
-        if (best && bestWorth > -winning) Offer(bestWorth, [this, plan = *best] { return CarryOut(plan); });
+        if (best && bestWorth > -winning) Offer(bestWorth, [this, plan = *best] { return plan.CarryOut(player); });
     }
 
     float WorthOf(const EntityDescription& kind, const MergePlan& plan) const {
@@ -187,14 +187,6 @@ private:
                                     [&](const GameEntity* other) { return Distance(other->GetCell(), root) < 1.5f; });
     }
 
-    bool CarryOut(const MergePlan& plan) {
-        for (const auto& [thing, to] : plan.moves) {
-            if (!thing || thing->destroyed || !player.Drag(*thing, to)) return false;
-            player.WaitForTheBoard();
-        }
-        return true;
-    }
-
     // Over an empty cell, where a cloud has nothing to rain on.
     void OfferMergeInAir(const EntityDescription& kind, const Entities& alike) {
         const int size = kind.mergeRules.Rules().front().size;
@@ -208,7 +200,7 @@ private:
             MergePlan plan;
             for (int next = 0; next < size; ++next)
                 plan.moves.push_back({alike[(first + next) % alike.size()], meeting});
-            Offer(60 + kind.level, [this, plan] { return CarryOut(plan); });
+            Offer(60 + kind.level, [this, plan] { return plan.CarryOut(player); });
         }
     }
 

@@ -6,6 +6,7 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/EntityDescription.h"
 #include "tests/driver/RunningWorld.h"
+#include "tests/player/Player.h"
 
 using namespace Game;
 
@@ -132,6 +133,14 @@ std::optional<MergePlan> PlanAt(Layout layout, const Place& root, const std::vec
 }
 
 }  // namespace
+
+bool MergePlan::CarryOut(Player& player) const {
+    for (const auto& [thing, to] : moves) {
+        if (!thing || thing->destroyed || !player.Drag(*thing, to)) return false;
+        player.WaitForTheBoard();
+    }
+    return true;
+}
 
 std::vector<MergePlan> PlanMerges(const Entities& things, int size) {
     const Layout layout(things);

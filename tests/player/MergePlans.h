@@ -2,12 +2,17 @@
 
 #include "game/core/GameEntity.h"
 
+class Player;
+
 // How things of one type can be brought together on the ground of the running world.
 struct MergePlan {
     struct Move {
         Ref<Game::GameEntity> thing;
         Game::Cell to;
     };
+    // False when a move cannot be made.
+    bool CarryOut(Player& player) const;
+
     // None merges before the last.
     std::vector<Move> moves;
     Game::Entities members;

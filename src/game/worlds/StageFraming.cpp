@@ -10,7 +10,7 @@ namespace {
 
 // Interface units that the HUD takes: `min` at the left and the bottom, `max` at the right and the top.
 // The bottom is that of the open info panel, which is higher where the screen is narrow.
-constexpr Rect hudAcross{{130, 206}, {130, 100}}, hudNarrow{{100, 250}, {100, 100}}, hudUpright{{8, 366}, {8, 220}};
+constexpr Rect hudAcross{{130, 206}, {130, 100}}, hudNarrow{{100, 304}, {100, 100}}, hudUpright{{8, 366}, {8, 220}};
 // World units around the middle of a cell: its rim, and the height of what stands on it.
 constexpr Rect aroundCell{{-0.9f, -0.5f}, {0.9f, 1.1f}};
 constexpr float sceneryHeight = 2.2f;  // so much of a tree or a landmark is kept on the screen

@@ -51,6 +51,18 @@ TEST_P(ShippedLevels, AreWonByTouches) {
 
 INSTANTIATE_TEST_SUITE_P(All, ShippedLevels, testing::Range(0, batches));
 
+TEST_F(GameTest, ThePlayerFollowsArrowsAlsoBeyondTheScreen) {
+    options.config = R"({"tutorial": false})";
+    Play(
+        "start; sweep; spawn Shell_0 -3 0; spawn Shell_0 -1 0; spawn Shell_0 -2 2; spawn Coin_2 -2 -1; look 8 -8; wait "
+        "0.5");
+    Player player(*driver);
+    Play("arrows merge3 Shell_0");
+    player.PlayUntil("they are merged", [&] { return Play("count Shell_1") == Lines{"1"}; }, 20);
+    Play("arrows; arrows tap Coin_2");
+    player.PlayUntil("it is collected", [&] { return Play("wallet Coin") != Lines{"0"}; }, 20);
+}
+
 // The widest and the deepest boards.
 TEST_F(GameTest, NoCellOfALevelLiesUnderTheOpenInfoPanel) {
     options.config = R"({"tutorial": false})";
@@ -66,6 +78,7 @@ TEST_F(GameTest, NoCellOfALevelLiesUnderTheOpenInfoPanel) {
                 const SceneObject* cover = ground.isDecorative ? nullptr : Canvases::Current().ObjectAt(point);
                 EXPECT_FALSE(cover) << screen << ", level " << level << ": " << cover->Path();
             }
+            Play("win");  // or the next visit would go on with this screen's camera
         }
 }
 
