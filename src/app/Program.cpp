@@ -8,6 +8,7 @@
 
 #include "app/EditorLaunch.h"
 #include "app/assets/AssetType.h"
+#include "app/AppManager.h"
 #include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/core/Random.h"
@@ -23,6 +24,7 @@
 #include "engine/scene/Scenes.h"
 #include "framework/GameConfig.h"
 #include "framework/assets/ContentTrial.h"
+#include "services/consent/GDPRManager.h"
 
 using namespace std::chrono;
 
@@ -134,6 +136,7 @@ void Program::Advance(double seconds) {
 }
 
 void Program::Step(double seconds) {
+    if (givesConsent && AppManager::gdprManager) AppManager::gdprManager->AcceptUnasked();
     frame.Step(seconds);
     RestartIfContentIsRefused();
 }

@@ -22,6 +22,7 @@ public:
     void Step(double seconds);
 
     const LaunchOptions options;
+    bool givesConsent = !options.picture.empty();  // on virtual time, in place of the player
     std::optional<LocalBackend> localBackend;  // if the game has started one
     Frame frame;
 

@@ -51,6 +51,8 @@ struct BuildConfig {
     std::string packageName;
     std::string productName;
     std::string privacyPolicyUrl, termsOfUseUrl;
+    std::string formerPrivacyPolicyUrl;  // where a text links to this, it leads to privacyPolicyUrl
+    std::string helpCentreUrl;           // it ends in a slash
     TargetEnvironment environment = TargetEnvironment::stage;
     std::string defines;
     std::string additionalBundlesNames;
@@ -58,7 +60,7 @@ struct BuildConfig {
 
     FIELDS(BuildConfig, target, rebuildBundles, resources, android, ios, windows, serverUrl, analyticsUrl, systemLogUrl,
            debug, console, savingEnabled, realPayments, tutorial, productionAnalytics, socialAppId, backendSecretKey,
-           projectCode, packageName, productName, privacyPolicyUrl, termsOfUseUrl, environment, defines,
+           projectCode, packageName, productName, privacyPolicyUrl, termsOfUseUrl, formerPrivacyPolicyUrl, helpCentreUrl, environment, defines,
            additionalBundlesNames, json)
 };
 

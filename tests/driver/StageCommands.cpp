@@ -36,6 +36,7 @@ GameStageController& Stage(Driver& driver) {
     // Refused content brings a new application, even after the first one has begun its stage.
     const auto app = []() -> AppManager& { return Found(AppManager::instance, "application"); };
     const auto isLoading = [&] { return !app().IsInitialized() || Orvalib::ContentTrial::Current().IsRunning(); };
+    driver.program.givesConsent = true;
     for (int frames = 0; frames < 600 && isLoading(); ++frames) driver.program.Step(0.1);
     driver.WaitUntil("the stage", [&] { return !app().IsLoading(); }, 1);
     return Found(GameStageController::current, "stage");
@@ -120,7 +121,7 @@ void Bustle(Driver& driver, const Arguments& arguments) {
 }
 
 const DriverCommands commands{
-    {"start", "hurries through the loading screen until the stage runs; so do all commands of stages",
+    {"start", "gives consent and hurries through the loading screen until the stage runs; so do all commands of stages",
      [](Driver& driver, const Arguments&) { Stage(driver); }},
     {"stage", "prints the scene and the id of the stage",
      [](Driver& driver, const Arguments&) {

@@ -8,6 +8,7 @@ GameTest::GameTest() {
 void GameTest::Start() {
     Quit();
     driver.emplace(options, [this](const std::string& line) { printed.push_back(line); });
+    driver->program.givesConsent = givesConsent;
 }
 
 void GameTest::Kill() {

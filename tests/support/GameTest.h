@@ -22,6 +22,7 @@ struct GameTest : testing::Test {
     LogCapture log;
     TempFolder data;
     App::LaunchOptions options;
+    bool givesConsent = true;  // else the first start waits for it, until a script says "start"
     Lines printed;
     std::optional<Driver> driver;
 };

@@ -5,6 +5,7 @@
 #include "engine/device/Encoding.h"
 #include "framework/logs/LogsCache.h"
 #include "framework/server/Requests.h"
+#include "tools/backend/Postings.h"
 
 using namespace Orvalib;
 
@@ -27,9 +28,9 @@ std::string Register(const Call& call) {
 std::string Summary(const Call& call) {
     if (auto written = call.store.Read("summary.json")) return *written;
     std::vector<BundleInfo> bundles = call.store.OfferedBundles();
-    if (bundles.empty()) return R"({"actions":[],"abTests":{}})";
+    if (bundles.empty()) return fmt::format(R"({{"actions":{},"abTests":{{}}}})", ActionsFor(call));
     for (BundleInfo& bundle : bundles) bundle.url = fmt::format("{}/bundles/{}", call.url, bundle.name);
-    return fmt::format(R"({{"actions":[],"abTests":{{}},"assetBundles":{}}})", WriteJson(bundles));
+    return fmt::format(R"({{"actions":{},"abTests":{{}},"assetBundles":{}}})", ActionsFor(call), WriteJson(bundles));
 }
 
 std::string Time(const Call& call) { return fmt::format(R"({{"timestamp":{}}})", call.now); }
@@ -47,6 +48,9 @@ std::string KeepPackage(const Call& call) {
 constexpr KindRow kinds[] = {
     {RequestKind::registerUser, false, Register},
     {RequestKind::summary, true, Summary},
+    {RequestKind::takePresent, true, TakePresent},
+    {RequestKind::gdprAccept, true, AcceptTerms},
+    {RequestKind::mail, true, Mail},
     {RequestKind::time, true, Time},
     {RequestKind::analytics, false, KeepPackage},
     {RequestKind::loading, false, KeepPackage},

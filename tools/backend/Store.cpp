@@ -40,6 +40,12 @@ std::string Store::UserOf(std::string_view token) const {
     return userId ? *userId : "";
 }
 
+bool Store::HasUser(std::string_view userId) const {
+    for (const auto [hash, each] : usersByTokenHash)
+        if (each == userId) return true;
+    return false;
+}
+
 bool Store::IsNew(std::string_view fingerprint) {
     const std::string hash = HashOf(fingerprint);
     if (seen.contains(hash)) return false;

@@ -18,6 +18,7 @@ public:
     // Gives the new player's id. Only the hash of a token is kept.
     std::string AddUser(std::string_view token);
     std::string UserOf(std::string_view token) const;  // empty for a stranger
+    bool HasUser(std::string_view userId) const;
 
     // False for what came before: a client that never got the answer sends it again.
     bool IsNew(std::string_view fingerprint);

@@ -5,13 +5,19 @@
 #include <limits>
 
 #include "app/LocalBackend.h"
+#include "tools/backend/Postings.h"
 #include "tools/backend/Server.h"
 
 int main(int count, char** words) try {
     std::vector<std::string> arguments(words + 1, words + count);
+    if ((arguments.size() == 4 || arguments.size() == 5) && arguments[1] == "post") {
+        arguments.resize(5, "{}");
+        Backend::Post(Backend::Store(arguments[0]), arguments[2], arguments[3], arguments[4]);
+        return 0;
+    }
     const bool endsWithInput = std::erase(arguments, "--end-with-input");
     if (arguments.empty() || arguments.size() > 2 || arguments[0].starts_with('-')) {
-        fmt::print(stderr, "backend FOLDER [PORT] [--end-with-input]   see tools/backend/README.md\n");
+        fmt::print(stderr, "backend FOLDER [PORT] [--end-with-input]\nbackend FOLDER post KIND PLAYER|all [JSON]\nsee tools/backend/README.md\n");
         return 2;
     }
     std::uint16_t port = 0;

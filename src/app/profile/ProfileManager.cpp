@@ -9,6 +9,7 @@
 #include "framework/server/BackendServer.h"
 #include "game/data/stages/LevelFactory.h"
 #include "services/summary/SummaryManager.h"
+#include "services/support/SupportDeskHelper.h"
 
 using namespace Orvalib;
 using Game::GameLevelConfig;
@@ -76,6 +77,7 @@ void ProfileManager::Reset() {
 
 void ProfileManager::SetUserId(const std::string& userId) {
     Change().userId = userId;
+    SupportDeskHelper::SetUserId(userId);
     UserIdUpdateEvent.Raise(userId);
 }
 

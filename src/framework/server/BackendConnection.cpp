@@ -79,7 +79,7 @@ Http::Headers BackendConnection::HeadersOf(const BaseServerRequest& request, std
 // Logs are written to the disk and uploaded. A registration's answer holds a token, and any other may quote ours.
 std::optional<std::string> BackendConnection::ForLogs(RequestKind kind, const std::string& answer) const {
     if (kind == RequestKind::registerUser || (HasToken() && answer.find(token) != answer.npos)) return {};
-    return answer;
+    return fmt::format("{:.2000}", answer);
 }
 
 }  // namespace Orvalib

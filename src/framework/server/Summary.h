@@ -18,6 +18,7 @@ public:
 
     // The JSON object of an action; none without the action, or without its data.
     const std::string* GetData(std::string_view name) const;
+    const OrderedMap<std::string, std::string>& GetActions() const { return dataMap; }
     const std::optional<std::vector<BundleInfo>>& GetBundlesInfo() const { return assetBundles; }
     const OrderedMap<std::string, int>& GetAbTests() const { return abTests; }
 

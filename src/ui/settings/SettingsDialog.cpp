@@ -6,6 +6,7 @@
 #include "engine/device/Desktop.h"
 #include "framework/GameConfig.h"
 #include "framework/localization/LocSync.h"
+#include "services/rating/AppRaterManager.h"
 
 using namespace App;
 using namespace Orvalib;
@@ -30,12 +31,14 @@ void SettingsDialog::Prepare() {
     controlsLockPanel->SetActive(!settings.IsControlsAllowed());
     controlsNotificationView->SetProvider(&settings.notificationProvider);
     gameVersionText->SetText(fmt::format("v.{}.{:.6}", applicationVersion, GameConfig::buildInfo.commit));
+    rateAppButton->Object().SetActive(AppManager::appRater->CanShowRateButtonInSettings());
     ShowPlayerId();
     SetTab(false);
 
     whileShown += controlsTabButton->ValueChangedEvent.Subscribe([this](bool chosen) { SetTab(chosen); });
     whileShown += AppManager::profile->UserIdUpdateEvent.Subscribe([this](const std::string&) { ShowPlayerId(); });
     OnClick(languageButton, [] { AppManager::dialogManager->ShowDialog<LanguageSelectDialog>({}, Above); });
+    OnClick(rateAppButton, [] { AppManager::appRater->ShowEmotionsDialog(AppRaterTrigger::None); });
     OnClick(privacyPolicyButton, [] { Desktop::OpenUrl(GameConfig::buildConfig.privacyPolicyUrl); });
     OnClick(termsOfUseButton, [] { Desktop::OpenUrl(GameConfig::buildConfig.termsOfUseUrl); });
     OnClick(copyIdButton, [this] {

@@ -16,11 +16,11 @@ public:
     Ref<SceneObject> generalTab, controlsTab;
     Ref<SceneObject> controls, controlsLockPanel;  // on that tab, one or the other
     Ref<NotificationView> controlsNotificationView;
-    Ref<Button> languageButton, copyIdButton, privacyPolicyButton, termsOfUseButton;
+    Ref<Button> languageButton, rateAppButton, copyIdButton, privacyPolicyButton, termsOfUseButton;
     Ref<Label> playerIdText, gameVersionText;
 
     FIELDS(SettingsDialog, Inherited<BaseDialog>(*this), settingsUiView, controlsTabButton, generalTab, controlsTab,
-           controls, controlsLockPanel, controlsNotificationView, languageButton, copyIdButton, privacyPolicyButton,
+           controls, controlsLockPanel, controlsNotificationView, languageButton, rateAppButton, copyIdButton, privacyPolicyButton,
            termsOfUseButton, playerIdText, gameVersionText)
 
 private:

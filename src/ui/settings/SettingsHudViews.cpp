@@ -1,3 +1,4 @@
+#include "services/support/SupportManager.h"
 #include "ui/hud/BaseHudView.h"
 #include "ui/settings/SettingsDialog.h"
 
@@ -15,6 +16,7 @@ public:
 
 private:
     void Subscribe() override {
+        notificationView->SetProvider(&AppManager::support->notifier);
         notificationView->SetProvider(&AppManager::settingsManager->notificationProvider);
         whileEnabled += SettingsButton->ClickEvent.Subscribe([] {
             DialogManager& dialogs = *AppManager::dialogManager;

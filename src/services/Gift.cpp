@@ -1,0 +1,45 @@
+#include "services/Gift.h"
+
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "game/data/EntityFactory.h"
+#include "game/land/storage/EntitySpawnController.h"
+#include "game/worlds/GameStageController.h"
+#include "services/GiftLimits.h"
+
+using namespace Game;
+
+namespace App {
+
+bool Gift::GiveMoney(const std::string& currency, int amount) const {
+    if (!AppManager::currency->HasStorage(currency) || amount < 0 || amount > GiftLimits::mostMoney) {
+        LogError("The gift {:.100} cannot give {} of the currency '{:.100}'", source, amount, currency);
+        return false;
+    }
+    AppManager::currency->AddResources(amount, currency, source, StorageUpdateReason::present);
+    return true;
+}
+
+bool Gift::AddThings(const std::string& type, int count) {
+    if (!EntityFactory::Current().ValidateType(type) || count > GiftLimits::mostThings - std::ssize(things)) {
+        LogError("The gift {:.100} cannot give {} of the thing '{:.100}'", source, count, type);
+        return false;
+    }
+    things.insert(things.end(), std::max(count, 0), type);
+    return true;
+}
+
+bool Gift::DeliverThings(EntityType orbType) {
+    if (things.empty()) return false;
+    const EntityTypeList all = std::exchange(things, {});
+    if (GameStageController::IsWorldActive() && GameStageController::CurrentLevelType() == GameLevelType::Garden) {
+        GameStageController::current->gameManager->entitySpawnController->SpawnInOrb(all, orbType);
+        GameStageController::SaveWorld(SaveRequestType::Nothing);  // which no tutorial's mask holds back
+    } else {
+        AppManager::profile->AddRewardEntities(all, ProfileManager::RewardSource::LevelExtra);
+    }
+    return true;
+}
+
+}  // namespace App

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+#include "game/data/EntityType.h"
+
+namespace App {
+
+// Hands out what a present or a letter from the server names. A part that the game does not know, or whose amount is
+// absurd, is logged and costs only itself.
+class Gift {
+public:
+    // `source` tells analytics and the log where it came from.
+    explicit Gift(std::string source) : source(std::move(source)) {}
+
+    // Both say whether the player gets it. Money is in the purse at once; things wait for DeliverThings.
+    bool GiveMoney(const std::string& currency, int amount) const;
+    bool AddThings(const std::string& type, int count);
+
+    // All in one orb in the middle of the garden's screen, saved in this frame. A level would take the orb with it, so
+    // elsewhere they wait among the rewards for the player's return. False when there are none.
+    bool DeliverThings(Game::EntityType orbType);
+
+private:
+    std::string source;
+    Game::EntityTypeList things;
+};
+
+}  // namespace App

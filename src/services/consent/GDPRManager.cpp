@@ -1,0 +1,73 @@
+#include "services/consent/GDPRManager.h"
+
+#include "analytics/SessionTracker.h"
+#include "analytics/game/AnalyticsManager.h"
+#include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/profile/ProfileManager.h"
+#include "framework/server/BackendServer.h"
+#include "services/Protocol.h"
+#include "ui/dialogs/DialogManager.h"
+
+using namespace Orvalib;
+
+namespace App {
+
+APP_MODULE(GDPRManager, gdprManager)
+
+std::vector<BaseAppModule*> GDPRManager::Dependencies() const {
+    return {AppManager::dialogManager, AppManager::profile, AppManager::connectionStarter,
+            AppManager::analytics,     AppManager::session, AppManager::resourceProvider};
+}
+
+Routine GDPRManager::Init() {
+    while (!AppManager::profile->GdprAccepted()) {
+        ShowDialog(0);
+        co_await NextFrame();
+    }
+    isInitialized = true;
+    NotifyServer();
+    untilDestroyed += AppManager::connection->ConnectionStatus.Subscribe([this](bool) { NotifyServer(); });
+}
+
+Notice GDPRManager::ShowDialog(std::int64_t gdprUpdatedTimestamp) {
+    if (dialog.IsOpen()) return dialog;
+    askedTimestamp = gdprUpdatedTimestamp;
+    return dialog = Notice::Consent([this] { AcceptGDPR(askedTimestamp); });
+}
+
+void GDPRManager::AcceptGDPR(std::int64_t gdprUpdatedTimestamp) {
+    AppManager::profile->AcceptGDPR(gdprUpdatedTimestamp);
+    Preferences::Current().SetInt(NEED_NOTIFY_SERVER_KEY, 1);
+    GDPRAcceptEvent.Raise();
+    NotifyServer();
+}
+
+void GDPRManager::AcceptUnasked() {
+    if (!dialog.IsOpen() && AppManager::profile->GdprAccepted()) return;
+    AcceptGDPR(askedTimestamp);
+    dialog.Hide();
+}
+
+std::int64_t GDPRManager::LastGDPRUpdatedTimestamp() const { return AppManager::profile->GdprUpdatedTimestamp(); }
+
+bool GDPRManager::NeedToNotifyServer() const { return Preferences::Current().HasKey(NEED_NOTIFY_SERVER_KEY); }
+
+void GDPRManager::NotifyServer() {
+    if (isInitialized && !reporting && NeedToNotifyServer() && AppManager::connection->IsOnline())
+        reporting = StartRoutine(Report());
+}
+
+// The key goes only when the backend has the latest consent. A failed report is repeated at the next start or the next
+// connection.
+Routine GDPRManager::Report() {
+    for (std::optional<UnixMoment> reported; reported != AppManager::profile->GdprAcceptedTimestamp();) {
+        reported = AppManager::profile->GdprAcceptedTimestamp();
+        ServerRequest<SuccessResponse, GDPRAcceptData> request(RequestKind::gdprAccept, {{}, *reported});
+        co_await AppManager::connection->SendRoutine(&request);
+        if (!request.Success()) co_return;
+    }
+    Preferences::Current().DeleteKey(NEED_NOTIFY_SERVER_KEY);
+}
+
+}  // namespace App

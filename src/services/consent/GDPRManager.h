@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/core/Event.h"
+#include "framework/modules/BaseAppModule.h"
+#include "services/ui/Notices.h"
+
+namespace App {
+
+// The player's consent to the privacy terms. The first start waits for it on the loading screen, and the backend is
+// told about it as soon as it can be reached.
+class GDPRManager : public Orvalib::BaseAppModule {
+public:
+    static constexpr const char* NEED_NOTIFY_SERVER_KEY = "GDPR_Need_Notify_Server";
+
+    // The argument is the time at which the terms changed, or 0 for the first consent. While the question is open
+    // already, ShowDialog gives that one.
+    Notice ShowDialog(std::int64_t gdprUpdatedTimestamp);
+    void AcceptGDPR(std::int64_t gdprUpdatedTimestamp);
+    // Gives the consent that is being asked for or is still missing, if any. For runs without a person.
+    void AcceptUnasked();
+
+    std::int64_t LastGDPRUpdatedTimestamp() const;
+    bool NeedToNotifyServer() const;
+
+    Event<> GDPRAcceptEvent;
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    Routine Init() override;
+
+private:
+    void NotifyServer();
+    Routine Report();
+
+    Notice dialog;
+    std::int64_t askedTimestamp = 0;
+    RoutineRef reporting;
+};
+
+}  // namespace App

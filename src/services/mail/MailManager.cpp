@@ -1,0 +1,133 @@
+#include "services/mail/MailManager.h"
+
+#include "analytics/game/AnalyticsManager.h"
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/localization/PVLocalizationManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "engine/device/Desktop.h"
+#include "framework/server/BackendServer.h"
+#include "game/actions/GameEventHandler.h"
+#include "game/data/TechEntities.h"
+#include "game/worlds/GameStageController.h"
+#include "scenarios/GameScenarioController.h"
+#include "services/Gift.h"
+#include "services/GiftLimits.h"
+
+using namespace Orvalib;
+using Game::GameEventHandler, Game::GameStageController;
+
+namespace App {
+namespace {
+
+class MailStateManager : public StateManager<ContractState<MailState>> {
+    std::string GetFileName() const override { return "MailManagerState"; }
+};
+
+// Presents of one type follow each other, and the types come in the order in which each first occurs.
+OrderedMap<std::string, std::vector<MailPresent::Description>> GroupPresents(const std::vector<MailPresent>& presents) {
+    OrderedMap<std::string, std::vector<MailPresent::Description>> groups;
+    for (const MailPresent& present : presents) groups[present.type].push_back(present.description);
+    return groups;
+}
+
+void ReportGift(const std::string& type, const std::string& item, AnalyticsValue count) {
+    PVAnalyticsEvent(AEvent::gotGift, {{"contentType", type}, {"item", item}, {"count", std::move(count)}}).Send();
+}
+
+bool GiveProduct(const std::string& productId) {
+    MarketProduct* product = AppManager::purchaseManager->TryGetProduct(productId);
+    if (product) Guard([&] { AppManager::purchaseManager->ChargeProduct(*product); });
+    else LogError("Product {:.100} not found", productId);
+    return product;
+}
+
+void CountIfMail(GameEventHandler& handler) { handler.CountIf(AppManager::mail->GetLettersCount() > 0); }
+
+void FollowMail(GameEventHandler& handler) {
+    handler.On(AppManager::mail->MailStateChangeEvent, [&handler] { CountIfMail(handler); });
+}
+
+const Game::GameActionSources sources{{Game::GameEvent::mail_received, FollowMail, CountIfMail}};
+
+}  // namespace
+
+APP_MODULE(MailManager, mail)
+
+std::vector<BaseAppModule*> MailManager::Dependencies() const {
+    return {AppManager::connectionStarter, AppManager::localization, AppManager::analytics,
+            AppManager::resourceProvider};
+}
+
+Routine MailManager::Init() {
+    untilDestroyed += mailBox.StateChangeEvent.Subscribe([this] {
+        mailNotifier.SetCount(GetUnreadLettersCount());
+        MailStateChangeEvent.Raise();
+    });
+    firstGarden = GameStageController::WorldEnterEvent.Subscribe([this](const GameStageController& stage) {
+        if (stage.LevelType() != Game::GameLevelType::Garden) return;
+        TryShowLetters();
+        firstGarden.End();
+    });
+    Object().Add<MailStateManager>().Init({&mailBox});
+    mailNotifier.SetCount(GetUnreadLettersCount());
+    RequestMail();
+    return BaseAppModule::Init();
+}
+
+void MailManager::RequestMail() { StartRoutine(Fetch()); }
+
+Routine MailManager::Fetch() {
+    std::optional<MailResponse> response = co_await connection->RequestMail(mailBox.LastCheckTime());
+    if (response) mailBox.Apply(std::move(*response));
+}
+
+void MailManager::TryShowLetters() {
+    if (!GameStageController::current->gameManager->gameScenarioController->IsScenarioComplete("MailTutorial")) return;
+    if (const std::optional<std::string> id = mailBox.TryGetNewestLetterToAutoOpen()) ShowDialog(*id, false);
+}
+
+void MailManager::HandleLetterButtonAction(std::string letterId, int index) {
+    const MailButtonAction* found = mailBox.TryGetButtonAction(letterId, index);
+    if (!found || mailBox.TryFindLetter(letterId)->isActionDisabled) return;
+    const MailButtonAction button = *found;  // taking may remove the letter
+    const std::string url = button.description ? button.description->url : "";
+
+    if (button.type == button.take) Take(letterId);
+    else if (button.type == button.close) CloseDialogEvent.Raise();
+    else if (button.type == button.url && !url.empty()) Desktop::OpenUrl(url);
+    const AnalyticsValue::Map content{{"letterId", letterId}};
+    PVAnalyticsEvent(AEvent::buttonClick, {{"item", button.type}, {"content", content}}).Send();
+}
+
+// All of it happens in one frame, so the letter is saved as taken together with what it gave. The dialog closes for
+// whatever arrives on the board.
+void MailManager::Take(const std::string& letterId) {
+    mailBox.SetIsActionDisabled(letterId);
+    Gift gift("mailPresent");
+    bool arrived = false;
+    std::vector<MailPresent> presents = mailBox.GetPresents(letterId);
+    if (std::ssize(presents) > GiftLimits::mostPresents) {
+        LogError("The letter {:.100} has {} presents, and only the first are given", letterId, presents.size());
+        presents.resize(GiftLimits::mostPresents);
+    }
+    for (const auto [type, group] : GroupPresents(presents)) {
+        for (const MailPresent::Description& present : group) {
+            if (type == MailPresent::entity && gift.AddThings(present.entityType, present.count)) {
+                ReportGift(type, present.entityType, present.count);
+            } else if (type == MailPresent::currency && gift.GiveMoney(present.currencyType, present.count)) {
+                ReportGift(type, present.currencyType, present.count);
+            } else if (type == MailPresent::product && GiveProduct(present.productId)) {
+                ReportGift(type, present.productId, "1");
+                arrived = true;
+            }
+        }
+        arrived |= gift.DeliverThings(Game::OrbType::MailGift);
+    }
+    if (arrived) CloseDialogEvent.Raise();
+    if (mailBox.TryFindLetter(letterId)->data.deleteAfterPresentTake) mailBox.RemoveLetters({letterId});
+}
+
+}  // namespace App

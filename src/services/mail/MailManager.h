@@ -1,0 +1,45 @@
+#pragma once
+
+#include "framework/modules/BaseAppModule.h"
+#include "services/mail/MailConnection.h"
+#include "services/mail/Mailbox.h"
+#include "ui/elements/INotifier.h"
+
+namespace App {
+
+// The player's mail. It asks the backend for letters once in a run, keeps them in the mailbox, and carries out their
+// buttons. The dialog listens to its events.
+class MailManager : public Orvalib::BaseAppModule {
+public:
+    void RequestMail();
+
+    // Nothing happens while the dialog is open or waits already.
+    void ShowDialog(bool above) { ShowDialog("", above); }
+    void ShowDialog(const std::string& letterId, bool above) { ShowDialogEvent.Raise(letterId, above); }
+
+    // Does what the letter's button at this place says, unless its presents were taken.
+    void HandleLetterButtonAction(std::string letterId, int index);
+
+    int GetLettersCount() const { return mailBox.GetLettersCount(); }
+    int GetUnreadLettersCount() const { return mailBox.GetUnreadLettersCount(); }
+
+    Mailbox mailBox;
+    UI::Notifier mailNotifier;  // counts the unread letters
+    std::unique_ptr<IMailConnection> connection = std::make_unique<MailConnectionBackend>();
+
+    Event<> MailStateChangeEvent;
+    Event<const std::string&, bool> ShowDialogEvent;  // on this letter, if any; above other dialogs or after them
+    Event<> CloseDialogEvent;
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    Routine Init() override;
+
+private:
+    Routine Fetch();
+    void TryShowLetters();
+    void Take(const std::string& letterId);
+
+    Subscription firstGarden;
+};
+
+}  // namespace App

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/content/AssetName.h"
+#include "services/mail/Mailbox.h"
+#include "ui/elements/DataViews.h"
+
+namespace App {
+
+// A plate for each letter, the newest first. Which one is chosen is saved from run to run.
+class MailListScroller : public Component {
+public:
+    // Of more letters than this, the oldest of those that are read get no plate, and then the oldest others.
+    static constexpr int mostPlates = 100;
+
+    Ref<SceneObject> container, emptyState;
+    FIELDS(MailListScroller, container, emptyState)
+
+    void SetData(std::vector<LetterInfo> infos);
+    // For a letter that is not in the list, the first plate.
+    void SelectLetter(std::string letterId);
+    const std::string& SelectedLetterId() const { return state.lastSelectedId; }
+    void OnPlateClick(const std::string& letterId);
+
+    Event<> UserSelectEvent;  // the player has chosen another letter
+
+private:
+    struct State {
+        std::string lastSelectedId;
+        FIELDS(State, NullIfEmpty(lastSelectedId))
+    };
+
+    std::vector<Ref<UI::UiCompositeView<LetterInfo>>> plates;
+    State state;
+};
+
+// The sheet of the chosen letter, made from the template that the letter names.
+class LetterBodyView : public Component {
+public:
+    Ref<SceneObject> container, emptyState;
+    OrderedMap<std::string, TemplateName> palette;
+    FIELDS(LetterBodyView, container, emptyState, palette)
+
+    // False, and an error in the log, when the palette lacks its template.
+    bool ShowLetter(const LetterInfo& info);
+    void Clear();
+
+private:
+    Ref<UI::UiCompositeView<LetterInfo>> letterView;
+};
+
+}  // namespace App

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "framework/modules/BaseAppModule.h"
+#include "services/Protocol.h"
+
+namespace App {
+
+// Gives the presents that come with the server's summary: it has the server confirm each, shows it, and hands it out
+// when the player accepts. It saves nothing; ServerActionHandlerPresent follows its events and does that.
+class PresentsManager : public Orvalib::BaseAppModule {
+public:
+    // One after the other, and each id at most once in a run. Without `confirm` the server is not asked.
+    void GivePresents(const std::vector<PresentData>& presents, bool confirm);
+
+    Event<const PresentData&> PresentConfirmedEvent;
+    Event<const PresentData&> PresentTakenEvent;  // in the frame in which it is handed out
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+
+private:
+    Routine GivePresentsCoroutine(std::vector<PresentData> presents, bool confirm);
+    Routine GivePresentCoroutine(PresentData present, bool confirm);
+    void ShowPresentDialog(const PresentData& present);
+    void OnDialogConfirm(const PresentData& present);
+
+    OrderedSet<std::string> processedPresents;
+};
+
+}  // namespace App

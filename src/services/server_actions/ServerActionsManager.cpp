@@ -1,0 +1,174 @@
+#include "services/server_actions/ServerActionsManager.h"
+
+#include "app/AppManager.h"
+#include "engine/data/IsoDateTime.h"
+#include "engine/data/VersionNumber.h"
+#include "engine/device/Desktop.h"
+#include "framework/server/BackendServer.h"
+#include "game/worlds/GameStageController.h"
+#include "services/ServerText.h"
+#include "services/consent/GDPRManager.h"
+#include "services/presents/PresentsManager.h"
+#include "services/server_actions/ServerActionHandler.h"
+#include "services/summary/SummaryManager.h"
+#include "ui/dialogs/DialogManager.h"
+
+using namespace Orvalib;
+
+namespace App {
+namespace {
+
+// A summary without a ban lifts the saved one.
+class ServerActionHandlerBan final : public ServerActionStartDialogHandler<BanData> {
+    bool IsActual(const BanData& ban) const override {
+        return ban.untilTimestamp < 0 || ban.untilTimestamp >= TimeTools::Now().value;
+    }
+    void OnNotCameFromServer() override { CancelAction(); }
+
+    Notice ShowDialog(const BanData& ban) override {
+        std::string message = Localize(ban.message);
+        MendServerText(message, longestNoticeText, "the ban");
+        return Notice::Ban(message + '\n' + ExpiryLine(ban.untilTimestamp));
+    }
+    static std::string ExpiryLine(std::int64_t until) {
+        if (until > IsoDateTime::latest) LogWarning("The ban ends at {}, which is no date", until);
+        if (until <= 0 || until > IsoDateTime::latest) return "";
+        return Loc::Str("ban_dialog_expired", IsoDateTime::FromUnixMilliseconds(until).Format("MM/dd/yyyy"));
+    }
+};
+
+// Its block is kept for good, and compared with the version of every later start.
+class ServerActionHandlerClientVersions final : public ServerActionStartDialogHandler<ClientVersionsData> {
+    bool IsActual(const ClientVersionsData& versions) const override try {
+        return VersionNumber::OfApplication() < VersionNumber::Parse(versions.minVersion);
+    } catch (const DataError& error) {
+        if (!std::exchange(reported, true)) LogError("No update is demanded: {}", error.what());
+        return false;
+    }
+    void ResetData() override {}
+
+    Notice ShowDialog(const ClientVersionsData&) override {
+        return Notice::Update([this] { NavigateToAppStore(); });
+    }
+    void NavigateToAppStore() const { Desktop::OpenUrl(state.data->storeUrl); }
+
+    mutable bool reported = false;
+};
+
+class ServerActionHandlerGdprUpdated final : public ServerActionStartDialogHandler<GdprUpdatedData> {
+    bool IsActual(const GdprUpdatedData& terms) const override {
+        const std::int64_t accepted = AppManager::gdprManager->LastGDPRUpdatedTimestamp();
+        return accepted <= 0 || accepted < terms.gdprUpdatedTimestamp;
+    }
+    void OnInit() override {
+        subscriptions += AppManager::gdprManager->GDPRAcceptEvent.Subscribe([this] { CancelAction(); });
+    }
+    Notice ShowDialog(const GdprUpdatedData& terms) override {
+        return AppManager::gdprManager->ShowDialog(terms.gdprUpdatedTimestamp);
+    }
+};
+
+// The stations of a present, in their order.
+struct PresentsState {
+    std::vector<PresentData> queue;         // the garden has not been entered yet
+    std::vector<PresentData> notConfirmed;  // by the server
+    std::vector<PresentData> notTaken;      // by the player
+    OrderedSet<std::string> taken;          // ids, so that a server that repeats itself gives nothing twice
+    FIELDS(PresentsState, queue, notConfirmed, notTaken, taken)
+};
+
+class ServerActionHandlerPresent final : public AbstractServerActionHandler<PresentData, PresentsState> {
+    void OnInit() override {
+        PresentsManager& presents = *AppManager::presentsManager;
+        subscriptions += presents.PresentConfirmedEvent.Subscribe([this](auto& each) { OnPresentConfirmed(each); });
+        subscriptions += presents.PresentTakenEvent.Subscribe([this](auto& each) { OnPresentTaken(each); });
+        subscriptions += Game::GameStageController::WorldEnterEvent.Subscribe([this](const auto& stage) {
+            if (stage.LevelType() == Game::GameLevelType::Garden && !std::exchange(worldIsLoaded, true))
+                TryProcessPresents();
+        });
+    }
+
+    void OnDataReceived(PresentData present) override {
+        if (HasPresent(present.presentId)) return;
+        state.queue.push_back(std::move(present));
+        SaveState();
+        TryProcessPresents();
+    }
+
+    bool HasPresent(const std::string& id) const {
+        for (const auto* list : {&state.queue, &state.notConfirmed, &state.notTaken})
+            if (std::ranges::count(*list, id, &PresentData::presentId)) return true;
+        return state.taken.Contains(id);
+    }
+
+    void TryProcessPresents() {
+        if (!worldIsLoaded) return;
+        if (!state.queue.empty()) {
+            for (PresentData& present : std::exchange(state.queue, {})) state.notConfirmed.push_back(std::move(present));
+            SaveState();
+        }
+        AppManager::presentsManager->GivePresents(state.notTaken, false);
+        AppManager::presentsManager->GivePresents(state.notConfirmed, true);
+    }
+
+    void OnPresentConfirmed(const PresentData& present) {
+        Remove(state.notConfirmed, present);
+        state.notTaken.push_back(present);
+        SaveState();
+    }
+
+    void OnPresentTaken(const PresentData& present) {
+        Remove(state.notTaken, present);
+        state.taken.Add(present.presentId);
+        SaveState();
+    }
+
+    static void Remove(std::vector<PresentData>& list, const PresentData& present) {
+        std::erase_if(list, [&](const PresentData& each) { return each.presentId == present.presentId; });
+    }
+
+    bool worldIsLoaded = false;
+};
+
+}  // namespace
+
+APP_MODULE(ServerActionsManager, serverActions)
+
+ServerActionsManager::ServerActionsManager() = default;
+ServerActionsManager::~ServerActionsManager() = default;
+
+std::vector<BaseAppModule*> ServerActionsManager::Dependencies() const {
+    return {AppManager::connectionStarter, AppManager::summaryManager, AppManager::dialogManager};
+}
+
+Routine ServerActionsManager::Init() {
+    handlers.push_back(std::make_unique<ServerActionHandlerBan>());
+    handlers.push_back(std::make_unique<ServerActionHandlerPresent>());
+    handlers.push_back(std::make_unique<ServerActionHandlerClientVersions>());
+    handlers.push_back(std::make_unique<ServerActionHandlerGdprUpdated>());
+    for (const auto& handler : handlers) co_await handler->Init(AppManager::summaryManager);
+    ReportUnknownActions();
+    untilDestroyed += AppManager::summaryManager->SummaryReceivedEvent.Subscribe([this] { ReportUnknownActions(); });
+
+    while (true) {
+        for (const auto& handler : handlers) handler->WhileLoading();
+        if (!HandlersBlockLoading()) break;
+        co_await NextFrame();
+    }
+    isInitialized = true;
+}
+
+bool ServerActionsManager::HandlersBlockLoading() const {
+    return std::ranges::any_of(handlers, &IServerActionHandler::BlockLoading);
+}
+
+void ServerActionsManager::ReportUnknownActions() const {
+    const BaseSummary* summary = AppManager::summaryManager->GetSummary();
+    if (!summary) return;
+    std::vector<std::string_view> unknown;
+    for (const auto [name, block] : summary->GetActions())
+        if (!std::ranges::count(handlers, name, &IServerActionHandler::DataName)) unknown.push_back(name);
+    if (!unknown.empty()) LogWarning("{} server actions are unknown, first '{:.100}'", unknown.size(), unknown[0]);
+}
+
+}  // namespace App

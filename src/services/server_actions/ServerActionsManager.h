@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+#include "framework/modules/BaseAppModule.h"
+
+namespace App {
+
+class IServerActionHandler;
+
+// Carries out what the server's summary asks: a ban, a forced update, a renewed consent, a present. The first three
+// keep the game on its loading screen.
+class ServerActionsManager : public Orvalib::BaseAppModule {
+public:
+    ServerActionsManager();
+    ~ServerActionsManager() override;
+
+    bool HandlersBlockLoading() const;
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    Routine Init() override;
+
+private:
+    void ReportUnknownActions() const;
+
+    std::vector<std::unique_ptr<IServerActionHandler>> handlers;
+};
+
+}  // namespace App

@@ -1,0 +1,77 @@
+#include "services/ui/Notices.h"
+
+#include "engine/data/Text.h"
+#include "engine/device/Desktop.h"
+#include "framework/GameConfig.h"
+#include "ui/dialogs/AlertDialog.h"
+
+using namespace Orvalib;
+
+namespace App {
+namespace {
+
+Notice Open(const char* templateName, UI::AlertDialogData data) {
+    data.hideCloseButton = true;
+    return {&AppManager::dialogManager->ShowDialog<UI::AlertDialog>(std::move(data), UI::Above, {templateName})};
+}
+
+UI::BaseDialog& DialogOf(const Notice& notice) { return static_cast<UI::BaseDialog&>(*notice.dialog); }
+
+// The translations hold a fixed address, and the build says where the terms are today.
+std::string ReplaceOldLinkWithHardCodedNewOne(std::string_view text) {
+    const BuildConfig& build = GameConfig::buildConfig;
+    if (build.formerPrivacyPolicyUrl.empty()) return std::string(text);
+    return ReplaceAll(text, build.formerPrivacyPolicyUrl, build.privacyPolicyUrl);
+}
+
+const UI::DialogSample samples[] = {
+    {"ConsentAlert", []() -> UI::BaseDialog& { return DialogOf(Notice::Consent({})); }},
+    {"UpdateAlert", []() -> UI::BaseDialog& { return DialogOf(Notice::Update({})); }},
+    {"PresentAlert",
+     []() -> UI::BaseDialog& {
+         return DialogOf(Notice::Present("Thank you for your patience! The keepers have wrapped an egg for you.", {}));
+     }},
+    {"BanAlert",
+     []() -> UI::BaseDialog& {
+         return DialogOf(Notice::Ban("The rules of the isle were broken.\n" + Loc::Str("ban_dialog_expired", "11/30/2026")));
+     }},
+};
+
+}  // namespace
+
+Notice Notice::Consent(Callback accept) {
+    return Open("ConsentAlert", {.title = Loc::Str("gdpr_dialog_title"),
+                                 .text = ReplaceOldLinkWithHardCodedNewOne(Loc::Str("gdpr_dialog_text")),
+                                 .okLabel = Loc::Str("gdpr_dialog_button"),
+                                 .okCallback = std::move(accept),
+                                 .linkCallback = &Desktop::OpenUrl});
+}
+
+Notice Notice::Present(std::string message, Callback take) {
+    return Open("PresentAlert", {.title = Loc::Str("present_dialog_title"),
+                                 .text = std::move(message),
+                                 .okLabel = Loc::Str("present_dialog_button"),
+                                 .okCallback = std::move(take)});
+}
+
+Notice Notice::Update(Callback openStore) {
+    return Open("UpdateAlert", {.title = Loc::Str("force_update_dialog_title"),
+                                .text = Loc::Str("force_update_dialog_text"),
+                                .okLabel = Loc::Str("force_update_dialog_button"),
+                                .notCloseOnConfirm = true,
+                                .okCallback = std::move(openStore)});
+}
+
+Notice Notice::Ban(std::string text) {
+    return Open("BanAlert", {.title = Loc::Str("ban_dialog_title"), .text = std::move(text), .hideOkButton = true});
+}
+
+// A closed alert may wait in its pool, switched off.
+bool Notice::IsOpen() const { return dialog && dialog->IsActiveInTree(); }
+
+void Notice::Hide() {
+    if (IsOpen()) DialogOf(*this).Hide();
+    dialog = {};
+}
+
+}  // namespace App

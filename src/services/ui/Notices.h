@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/core/Object.h"
+
+namespace App {
+
+// An alert that the player cannot close, opened above all other dialogs. This is a handle: it may outlive the alert.
+class Notice {
+public:
+    using Callback = std::function<void()>;
+
+    // The link in its text leads to the privacy terms.
+    static Notice Consent(Callback accept);
+    static Notice Present(std::string message, Callback take);
+    // It stays open after its button.
+    static Notice Update(Callback openStore);
+    // It has no button.
+    static Notice Ban(std::string text);
+
+    bool IsOpen() const;
+    void Hide();
+
+    Ref<Component> dialog;
+};
+
+}  // namespace App

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdlib>
+
+#include "app/AppManager.h"
+#include "engine/ui/Label.h"
+#include "tests/support/BackendTest.h"
+#include "ui/dialogs/DialogManager.h"
+
+// A player whom the local backend writes to.
+struct PostTest : BackendTest {
+    // Runs a line of the backend's README against this test's backend, and says whether it was accepted.
+    bool Run(std::string_view command) {
+        const std::string program = fmt::format("'{}/backend' '{}'", BuildFolder().string(), backend.path.string());
+        return std::system((program + std::string(command) + " 2>/dev/null").c_str()) == 0;
+    }
+    bool Post(std::string_view kindAndPlayer, std::string_view json = "{}") {
+        return Run(fmt::format(" post {} '{}'", kindAndPlayer, json));
+    }
+
+    // Starts the game anew, lets the loading go as far as it can without the player, and gives the open dialogs.
+    std::string Load() {
+        Start();
+        const auto isLoaded = [] { return !App::AppManager::instance->IsLoading(); };
+        for (int frames = 0; frames < 200 && !isLoaded() && Dialogs().empty(); ++frames) driver->program.Step(0.1);
+        return Settle();
+    }
+    std::string Settle() {
+        for (int frames = 0; frames < 15; ++frames) driver->program.Step(0.1);
+        return Dialogs();
+    }
+    static std::string Dialogs() {
+        return fmt::to_string(fmt::join(App::AppManager::dialogManager->GetCurrentDialogs(), " "));
+    }
+    // All that the top dialog says.
+    static std::string Texts() {
+        std::string texts;
+        for (const Label* label : Ref(App::AppManager::dialogManager->Top())->Object().GetInTree<Label>())
+            texts += label->Text() + '|';
+        return texts;
+    }
+};

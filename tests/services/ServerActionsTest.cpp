@@ -1,0 +1,177 @@
+#include "app/profile/ProfileManager.h"
+#include "engine/data/Text.h"
+#include "engine/device/Desktop.h"
+#include "engine/device/Files.h"
+#include "services/consent/GDPRManager.h"
+#include "services/mail/MailManager.h"
+#include "tests/services/PostTest.h"
+#include "tests/support/DeedTest.h"
+
+using namespace testing;
+using App::AppManager;
+
+namespace {
+
+struct ServerActionsTest : PostTest {
+    void SetAction(std::string_view name, std::string_view block) {
+        backend.SetSummary(fmt::format(R"({{"actions": [{{"action": "{}", "data": {}}}]}})", name, block));
+    }
+    static bool IsLoading() { return AppManager::instance->IsLoading(); }
+
+    static constexpr const char* present =
+        R"({"presentId": "sorry", "message": {"en": "For you"}, "content": {"currencies": {"Gem": 50}, "entities": {"Shell_2": 2}}})";
+};
+
+TEST_F(ServerActionsTest, TheFirstStartWaitsForConsentAndReportsItUntilTheBackendHasIt) {
+    givesConsent = false;
+    backend.Behave({.path = "/gdprAccept", .status = 500});
+    ASSERT_EQ(Load(), "ConsentAlert");
+    EXPECT_THAT(Texts(), HasSubstr("https://isle-of-dew.example/privacy"));
+    EXPECT_THAT(Play("key Escape; frames 2; dialogs"), ElementsAre("ConsentAlert"));
+    EXPECT_TRUE(IsLoading());
+
+    Play("click okButton");
+    driver->WaitUntil("the garden", [] { return !IsLoading(); });
+    EXPECT_THAT(backend.Requests("/gdprAccept"), SizeIs(1));
+    EXPECT_TRUE(AppManager::gdprManager->NeedToNotifyServer());
+
+    backend.Behave({});
+    EXPECT_EQ(Load(), "");
+    EXPECT_FALSE(AppManager::gdprManager->NeedToNotifyServer());
+    EXPECT_THAT(ReadFile(backend.path / "consents.txt"), StartsWith("player-1 17778"));
+}
+
+TEST_F(ServerActionsTest, ABanHoldsOfflineUntilItsTimeOrUntilItIsLifted) {
+    const std::int64_t until = Frame::virtualStart.value + 3'600'000;
+    ASSERT_TRUE(Post("ban all", fmt::format(R"({{"untilTimestamp": {}, "message": {{"en": "No."}}}})", until)));
+    ASSERT_EQ(Load(), "BanAlert");
+    EXPECT_THAT(Texts(), HasSubstr("No.\nOpens again: 05/04/2026"));
+
+    options.offline = true;
+    EXPECT_EQ(Load(), "BanAlert");
+    EXPECT_TRUE(IsLoading());
+    clocks.unixTime.value = until;
+    EXPECT_THAT(Play("start; dialogs; slot server_action_Ban"), ElementsAre("", "(empty)"));
+}
+
+TEST_F(ServerActionsTest, ASavedBlockShowsItsDialogWhenTheSummaryLacksIt) {
+    SetAction("ClientVersions", R"({"minVersion": "0.1.0.1", "storeUrl": "file:///etc/passwd"})");
+    ASSERT_EQ(Load(), "UpdateAlert");
+    backend.SetSummary("{}");
+    ASSERT_EQ(Load(), "UpdateAlert");
+    EXPECT_THAT(Play("click okButton; frames 2; dialogs"), ElementsAre("UpdateAlert"));
+    EXPECT_THAT(Desktop::OpenedUrls(), IsEmpty());
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("no address of a web page")));
+
+    SetAction("ClientVersions", R"({"minVersion": "0.1"})");
+    EXPECT_EQ(Load(), "");
+}
+
+TEST_F(ServerActionsTest, BadBlocksAreLoggedAndNeverStallTheLoading) {
+    backend.Behave({.path = "/takePresent", .body = R"({"success": true})"});
+    backend.SetSummary(R"({"actions": [{"action": "Ban", "data": {"untilTimestamp": "soon"}},
+        {"action": "ClientVersions", "data": {"minVersion": "new"}}, {"action": "Reboot", "data": {}},
+        {"action": "Present", "data": {"presentId": "bad", "message": {"en": "<color=red>)" +
+                       std::string(100'000, 'x') + R"("}, "content": {"entities": {"Nothing": 1, "Shell_2": 2000000000},
+         "currencies": {"Gold": 1, "Coin": -5, "Gem": 3}}}}]})");
+    ASSERT_EQ(Load(), "PresentAlert");
+    EXPECT_THAT(Play("click okButton; wallet Gem; count RewardOrb"), ElementsAre("13", "0"));
+    EXPECT_THAT(log.TakeErrors(), SizeIs(6));
+    EXPECT_THAT(log.TakeWarnings(), IsSupersetOf({HasSubstr("Reboot"), HasSubstr("is cut"), HasSubstr("never closes")}));
+}
+
+TEST_F(ServerActionsTest, APresentArrivesOnceWhenAnAnswerIsLostTheGameEndsAndTheServerRepeatsItself) {
+    ASSERT_TRUE(Post("present all", present));
+    backend.Behave({.path = "/takePresent", .cutOff = true});
+    EXPECT_EQ(Load(), "");
+    backend.Behave({});
+    EXPECT_EQ(Load(), "PresentAlert");
+
+    Kill();
+    options.offline = true;
+    ASSERT_EQ(Load(), "PresentAlert");
+    Play("click okButton; frames 2");
+
+    Kill();
+    options.offline = false;
+    SetAction("Present", present);
+    EXPECT_EQ(Load(), "");
+    EXPECT_THAT(Play("wallet Gem; count RewardOrb"), ElementsAre("60", "1"));
+}
+
+TEST_F(ServerActionsTest, APresentIsSavedWholeOrNotAtAll) {
+    ASSERT_TRUE(Post("present all", present));
+    ExpectSavedWhole(*this, {.prepare = [this](GameTest&) { Settle(); },
+                             .act = "click okButton",
+                             .watched = {"Gem", "RewardOrb"},
+                             .look = [this] { return Play("slot server_action_Present").back(); }});
+}
+
+TEST_F(ServerActionsTest, ThingsOfAPresentThatIsAcceptedInALevelWaitForTheGarden) {
+    ASSERT_TRUE(Post("present all", present));
+    ASSERT_EQ(Load(), "PresentAlert");
+    Play("level 1; wait 0.5; click okButton; garden");
+    EXPECT_THAT(Play("count Orb"), ElementsAre("1"));
+}
+
+// An example goes on over the lines that are indented further.
+Lines ExamplesOfTheReadme() {
+    constexpr std::string_view beginning = "    tools/backend/run /tmp/backend";
+    const std::string readme = ReadFile(ProjectFolder() / "tools/backend/README.md");
+    Lines examples;
+    for (const std::string_view line : Split(readme, '\n')) {
+        if (line.starts_with(std::string(beginning) + " post")) examples.emplace_back(line.substr(beginning.size()));
+        else if (line.starts_with("      ") && !examples.empty()) examples.back() += line;
+    }
+    return examples;
+}
+
+TEST_F(ServerActionsTest, TheExamplesOfTheReadmeDoWhatItSays) {
+    Play("start");
+    givesConsent = false;
+    const Lines examples = ExamplesOfTheReadme();
+    ASSERT_THAT(examples, SizeIs(7));
+    const auto post = [&](std::string_view kind) {
+        const auto isOfKind = [&](const std::string& each) { return each.starts_with(fmt::format(" post {} ", kind)); };
+        EXPECT_TRUE(Run(*std::ranges::find_if(examples, isOfKind))) << kind;
+    };
+
+    for (const char* kind : {"letter", "withdraw", "present", "ban"}) post(kind);
+    EXPECT_EQ(Load(), "BanAlert");
+    EXPECT_THAT(AppManager::mail->mailBox.GetLettersInfo(), ElementsAre(Field(&App::LetterInfo::id, "thanks")));
+
+    for (const char* kind : {"unban", "consent"}) post(kind);
+    server.Stop();
+    server.Start();
+    ASSERT_EQ(Load(), "ConsentAlert");
+    Play("click okButton; start");
+    EXPECT_EQ(Settle(), "PresentAlert");
+
+    post("update");
+    ASSERT_EQ(Load(), "UpdateAlert");
+    Play("click okButton");
+    EXPECT_THAT(Desktop::OpenedUrls(), ElementsAre("https://example.com/store"));
+}
+
+TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
+    const auto letter = [](std::string_view more) {
+        return fmt::format(R"({{"id": "a", "title": {{"en": "A"}}, "contentText": {{"en": "B"}}{}}})", more);
+    };
+    ASSERT_TRUE(Post("letter all", letter("")));
+    const std::pair<const char*, std::string> cases[] = {
+        {"letter player-9", letter("")},
+        {"parcel all", "{}"},
+        {"letter all", letter("").substr(0, 30)},
+        {"letter all", letter(R"(, "createTime": "2026-02-30")")},
+        {"letter all", letter(R"(, "minClientVersion": "1")")},
+        {"letter all", letter(R"(, "mailTemplate": "poster")")},
+        {"letter all", letter(R"(, "buttons": [{"type": "run", "title": {"en": "C"}}])")},
+        {"letter all", letter(R"(, "buttons": [{"type": "url", "title": {"en": "C"}, "description": {"url": "/bin/sh"}}])")},
+        {"letter all", letter(R"(, "presents": [{"type": "product", "description": {"productId": "x"}}])")},
+        {"present all", ReplaceAll(present, "50", "2000000000")},
+        {"ban all", R"({"untilTimestamp": -1, "message": {"de": "Nein."}})"},
+    };
+    for (const auto& [kindAndPlayer, json] : cases) EXPECT_FALSE(Post(kindAndPlayer, json)) << json;
+}
+
+}  // namespace

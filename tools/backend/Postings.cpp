@@ -1,0 +1,274 @@
+#include "tools/backend/Postings.h"
+
+#include <fmt/format.h>
+
+#include "engine/data/Text.h"
+#include "engine/device/Files.h"
+#include "services/GiftLimits.h"
+#include "services/Protocol.h"
+#include "services/ServerText.h"
+#include "services/mail/LetterData.h"
+#include "tools/backend/WelcomeLetter.h"
+
+using namespace App;
+using namespace Orvalib;
+
+namespace Backend {
+namespace {
+
+constexpr const char* takenFile = "taken.txt";
+
+template <class T>
+T Read(std::string_view json) {
+    T value;
+    ReadJson(value, json, "body");
+    return value;
+}
+
+// A line that a crash has cut short is passed over.
+std::vector<Posting> AllPostings(const Store& store) {
+    std::vector<Posting> postings;
+    const std::string text = store.Read(Posting::fileName).value_or("");
+    for (const std::string_view line : Split(text, '\n'))
+        if (!line.empty()) Guard([&] { postings.push_back(Read<Posting>(line)); });
+    return postings;
+}
+
+bool IsFor(const Call& call, const Posting& posting) {
+    return posting.to == call.userId || posting.to == Posting::everybody;
+}
+
+// ---- Checking what is posted ----
+
+void Require(bool holds, std::string_view complaint) {
+    if (!holds) throw DataError(std::string(complaint));
+}
+
+void RequireId(const std::string& id) {
+    const auto isPlain = [](unsigned char letter) { return std::isalnum(letter) || letter == '-' || letter == '_'; };
+    Require(!id.empty() && id.size() <= 100 && std::ranges::all_of(id, isPlain),
+            "an id of letters, digits, - and _ is needed");
+}
+
+void RequireAddress(std::string_view url) {
+    Require(url.starts_with("https://") || url.starts_with("http://") || url.starts_with("market://") ||
+                url.starts_with("itms-apps://"),
+            "a link leads to a web page or to the store");
+}
+
+void RequireAmount(int amount, int most) {
+    Require(amount >= 1 && amount <= most, fmt::format("an amount lies between 1 and {}", most));
+}
+
+void RequireDate(std::int64_t time) { Require(time <= IsoDateTime::latest, "that time is no date"); }
+
+// The game shows nothing in a language that a text lacks, so English stands in.
+template <class Key>
+void Translate(OrderedMap<Key, std::string>& texts, std::size_t mostBytes) {
+    const auto keyOf = [](Locale locale) {
+        if constexpr (std::is_same_v<Key, Locale>) return locale;
+        else return NameOf(locale);
+    };
+    Require(texts.Contains(keyOf(Locale::en)), "every text is needed in English (\"en\")");
+    for (int language = static_cast<int>(Locale::en); language <= static_cast<int>(Locale::tr); ++language)
+        if (const Key key = keyOf(Locale(language)); !texts.Contains(key)) texts[key] = *texts.Find(keyOf(Locale::en));
+    Require(texts.Count() == static_cast<int>(Locale::tr), "the languages are en, ru, it, de, es, mx, fr, pt and tr");
+    for (const auto [language, text] : texts)
+        Require(text.size() <= mostBytes, fmt::format("that text has {} bytes at most", mostBytes));
+}
+
+std::string CheckBan(std::string_view json, std::int64_t) {
+    auto ban = Read<BanData>(json);
+    Require(ban.untilTimestamp != 0, "untilTimestamp is needed; -1 is for ever");
+    RequireDate(ban.untilTimestamp);
+    Translate(ban.message, longestNoticeText);
+    return WriteJson(ban);
+}
+
+std::string CheckUpdate(std::string_view json, std::int64_t) {
+    const auto versions = Read<ClientVersionsData>(json);
+    VersionNumber::Parse(versions.minVersion);
+    RequireAddress(versions.storeUrl);
+    return WriteJson(versions);
+}
+
+std::string CheckPresent(std::string_view json, std::int64_t) {
+    auto present = Read<PresentData>(json);
+    RequireId(present.presentId);
+    Translate(present.message, longestNoticeText);
+    for (const auto [currency, amount] : present.content.currencies) RequireAmount(amount, GiftLimits::mostMoney);
+    int things = 0;
+    for (const auto [type, count] : present.content.entities) {
+        RequireAmount(count, GiftLimits::mostThings);
+        RequireAmount(things += count, GiftLimits::mostThings);
+    }
+    return WriteJson(present);
+}
+
+void CheckPresentsOf(const LetterData& letter) {
+    Require(std::ssize(letter.presents) <= GiftLimits::mostPresents, "that is too many presents");
+    int things = 0;
+    for (const std::optional<MailPresent>& present : letter.presents) {
+        Require(present.has_value(), "a present is null");
+        const auto& [entityType, currencyType, productId, count] = present->description;
+        if (present->type == MailPresent::product) {
+            Require(!productId.empty(), "productId is needed");
+        } else if (present->type == MailPresent::currency) {
+            Require(!currencyType.empty(), "currencyType is needed");
+            RequireAmount(count, GiftLimits::mostMoney);
+        } else {
+            Require(!entityType.empty(), "entityType is needed");
+            RequireAmount(count, GiftLimits::mostThings);
+            RequireAmount(things += count, GiftLimits::mostThings);
+        }
+    }
+}
+
+void CheckButtonsOf(LetterData& letter) {
+    Require(letter.buttons.size() <= 2, "a letter has room for two buttons");
+    bool takes = false;
+    for (std::optional<MailButtonAction>& button : letter.buttons) {
+        Require(button.has_value(), "a button is null");
+        Translate(button->title, letter.longestTitle);
+        if (button->type == button->url) RequireAddress(button->description ? button->description->url : "");
+        takes |= button->type == button->take;
+    }
+    Require(takes || letter.presents.empty(), "presents need a button of the type \"take\"");
+}
+
+std::string CheckLetter(std::string_view json, std::int64_t now) {
+    using namespace LetterTemplate;
+    auto letter = Read<LetterData>(json);
+    RequireId(letter.id);
+    letter.CheckTypes();
+    Translate(letter.title, letter.longestTitle);
+    Translate(letter.contentText, letter.longestText);
+    CheckPresentsOf(letter);
+    CheckButtonsOf(letter);
+
+    const std::string needed = !letter.presents.empty() ? gifts : !letter.buttons.empty() ? button : text;
+    if (!letter.mailTemplate) letter.mailTemplate = needed;
+    Require(letter.mailTemplate == needed || letter.mailTemplate == gifts, "its mailTemplate is " + needed);
+    if (!letter.icon && !letter.presents.empty()) letter.icon = LetterIcon::gift;
+    letter.status = LetterStatus::active;
+    letter.updateTime = IsoDateTime::FromUnixMilliseconds(now);
+    if (letter.createTime.ticks == IsoDateTime().ticks)
+        letter.createTime = letter.activeStartTime.value_or(letter.updateTime);
+    return WriteJson(letter);
+}
+
+std::string CheckWithdrawal(std::string_view json, std::int64_t) {
+    const LetterData letter{.id = Read<LetterData>(json).id, .status = LetterStatus::forceDelete};
+    RequireId(letter.id);
+    return WriteJson(letter);
+}
+
+struct PostingKind {
+    std::string_view name;
+    std::string_view block;  // of the summary; a later posting takes the place of an earlier one
+    std::string (*check)(std::string_view json, std::int64_t now);
+};
+
+constexpr PostingKind postingKinds[] = {
+    {"ban", BanData::DataName, CheckBan},
+    {"unban", BanData::DataName, [](std::string_view, std::int64_t) { return std::string(); }},
+    {"update", ClientVersionsData::DataName, CheckUpdate},
+    {"consent", GdprUpdatedData::DataName,
+     [](std::string_view, std::int64_t now) { return WriteJson(GdprUpdatedData{now}); }},
+    {"present", "", CheckPresent},
+    {"letter", "", CheckLetter},
+    {"withdraw", "", CheckWithdrawal},
+};
+
+const PostingKind* FindKind(std::string_view name) {
+    const PostingKind* found = std::ranges::find(postingKinds, name, &PostingKind::name);
+    return found == std::end(postingKinds) ? nullptr : found;
+}
+
+// ---- Answering ----
+
+std::string TakenLine(const Call& call, const std::string& presentId) {
+    return fmt::format("\n{} {}\n", call.userId, presentId);
+}
+
+bool IsTaken(const Call& call, const std::string& presentId) {
+    return call.store.Read(takenFile).value_or("").find(TakenLine(call, presentId)) != std::string::npos;
+}
+
+std::vector<PresentData> PresentsFor(const Call& call) {
+    std::vector<PresentData> presents;
+    for (const Posting& posting : AllPostings(call.store))
+        if (posting.kind == "present" && IsFor(call, posting)) presents.push_back(Read<PresentData>(posting.body.text));
+    return presents;
+}
+
+// One that begins later is offered at every check from then on, since its posting may be older than the last check.
+bool IsDue(const LetterData& letter, bool isNews, std::int64_t now) {
+    if (letter.activeEndTime && now > letter.activeEndTime->UnixMilliseconds()) return false;
+    return letter.activeStartTime ? now >= letter.activeStartTime->UnixMilliseconds() : isNews;
+}
+
+}  // namespace
+
+void Post(const Store& store, const std::string& kind, const std::string& to, std::string_view json) {
+    const PostingKind* row = FindKind(kind);
+    Require(row, "the kinds are ban, unban, update, consent, present, letter and withdraw");
+    Require(to == Posting::everybody || store.HasUser(to), "there is no player " + to);
+    const std::vector<Posting> earlier = AllPostings(store);
+    const auto now = std::chrono::floor<std::chrono::milliseconds>(std::chrono::system_clock::now());
+    const std::int64_t time = std::max(TimeTools::GetUnixMilliseconds(now), earlier.empty() ? 0 : earlier.back().time + 1);
+    const Posting posting{time, kind, to, {row->check(json, time)}};
+    AppendToFile(store.folder / Posting::fileName, '\n' + WriteJson(posting) + '\n');
+}
+
+// A summary has room for one present: the oldest that the player has not taken.
+std::string ActionsFor(const Call& call) {
+    OrderedMap<std::string, std::string> blocks;
+    for (const Posting& posting : AllPostings(call.store))
+        if (const PostingKind* row = FindKind(posting.kind); row && !row->block.empty() && IsFor(call, posting))
+            blocks[row->block] = posting.body.text;
+    for (const PresentData& present : PresentsFor(call))
+        if (!blocks.Contains(present.DataName) && !IsTaken(call, present.presentId))
+            blocks[present.DataName] = WriteJson(present);
+
+    std::vector<std::string> actions;
+    for (const auto [name, block] : blocks)
+        if (block.starts_with('{')) actions.push_back(fmt::format(R"({{"action":"{}","data":{}}})", name, block));
+    return fmt::format("[{}]", fmt::join(actions, ","));
+}
+
+// A game that never got the answer asks again, and gets the same one.
+std::string TakePresent(const Call& call) {
+    const std::string id = Read<TakePresentData>(call.body).presentId;
+    const bool exists = std::ranges::count(PresentsFor(call), id, &PresentData::presentId) > 0;
+    if (exists && !IsTaken(call, id)) AppendToFile(call.store.folder / takenFile, TakenLine(call, id));
+    return WriteJson(SuccessResponse{exists});
+}
+
+std::string AcceptTerms(const Call& call) {
+    const std::string line = fmt::format("{} {}", call.userId, Read<GDPRAcceptData>(call.body).clientTimestamp.value);
+    if (call.store.IsNew("consent " + line)) AppendToFile(call.store.folder / "consents.txt", line + '\n');
+    return WriteJson(SuccessResponse{true});
+}
+
+// Its checkTime is that of the latest posting, so no letter is missed whatever the clocks of game and backend say.
+std::string Mail(const Call& call) {
+    const std::optional<std::string> lastCheck = Read<MailRequestData>(call.body).lastCheckTime;
+    IsoDateTime since;
+    OrderedMap<std::string, LetterData> letters;
+    if (lastCheck) since.FromText(*lastCheck);
+    else letters["welcome"] = WelcomeLetter(IsoDateTime::FromUnixMilliseconds(call.now));
+
+    MailResponse response{IsoDateTime::FromUnixMilliseconds(0)};
+    for (const Posting& posting : AllPostings(call.store)) {
+        response.checkTime = IsoDateTime::FromUnixMilliseconds(posting.time);
+        if (!IsFor(call, posting) || (posting.kind != "letter" && posting.kind != "withdraw")) continue;
+        const auto letter = Read<LetterData>(posting.body.text);
+        if (IsDue(letter, posting.time > since.UnixMilliseconds(), call.now)) letters[letter.id] = letter;
+        else letters.Remove(letter.id);
+    }
+    for (auto [id, letter] : letters) response.mails.push_back(std::move(letter));
+    return WriteJson(response);
+}
+
+}  // namespace Backend

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "services/mail/LetterData.h"
+
+namespace Backend {
+
+// What every player finds in the mailbox at first.
+App::LetterData WelcomeLetter(IsoDateTime now);
+
+}  // namespace Backend
