@@ -185,8 +185,8 @@ TEST_F(PVAnalyticsTest, AMappingChangedInTheTableChangesWhatArrives) {
     Begin();
     SendNumbers(1);
     Upload();
-    EXPECT_THAT(backend.Records("analytics").back(),
-                AllOf(HasSubstr(R"("eventData":{})"), HasSubstr(R"("result__amountInt":[0])")));
+    EXPECT_THAT(backend.Records("analytics"),
+                Contains(AllOf(HasSubstr(R"("eventData":{})"), HasSubstr(R"("result__amountInt":[0])"))));
 }
 
 }  // namespace

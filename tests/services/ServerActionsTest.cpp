@@ -107,10 +107,10 @@ TEST_F(ServerActionsTest, APresentIsSavedWholeOrNotAtAll) {
                              .look = [this] { return Play("slot server_action_Present").back(); }});
 }
 
-TEST_F(ServerActionsTest, ThingsOfAPresentThatIsAcceptedInALevelWaitForTheGarden) {
+TEST_F(ServerActionsTest, ThingsOfAPresentThatIsAcceptedElsewhereWaitForTheGarden) {
     ASSERT_TRUE(Post("present all", present));
     ASSERT_EQ(Load(), "PresentAlert");
-    Play("level 1; wait 0.5; click okButton; garden");
+    Play("island; wait 0.5; click okButton; garden");
     EXPECT_THAT(Play("count Orb"), ElementsAre("1"));
 }
 

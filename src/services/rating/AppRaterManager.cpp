@@ -12,7 +12,8 @@
 #include "game/land/MistController.h"
 #include "game/land/TerritoriesController.h"
 #include "game/merge/MergeComboController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/worlds/GameLevelControllers.h"
+#include "game/data/stages/GameLevelConfig.h"
 #include "scenarios/GameScenarioManager.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -71,6 +72,8 @@ std::vector<BaseAppModule*> AppRaterManager::Dependencies() const {
 
 Routine AppRaterManager::Init() {
     config = AppManager::configManager->Get<AppRaterConfig>();
+    untilDestroyed += GameLevelController::LevelWinWithStarsEvent.Subscribe(
+        [this](const GameLevelConfig& level, LevelStars stars) { OnLevelWon(level.id, stars); });
     return BaseAppModule::Init();
 }
 

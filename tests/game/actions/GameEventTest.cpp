@@ -83,6 +83,7 @@ const Case cases[] = {
     {time_chest_state, "Unlocking", "chest 0", "chest-start 0", 0, 1},
     {session_number, "", "", "", 1, 1},
     {session_index, "", "", "away 3600; wait 1", 1, 3},
+    {mail_received, "", "dialog MailDialog; key Escape", "", 1, 1},
 
     {quest_complete, "garden_2/0", "", "quest-done garden_3; quest-done garden_2", 0, 1},
     {quest_complete, "garden_2/0", "quest-pass garden_2", "", 0, 0},
