@@ -23,9 +23,11 @@ BENCHMARK(Mail) {
                                    .SetButtonAction(MailButtonAction::take, "Take it")
                                    .Build());
     }
-    Limit("1,000 letters are applied", [&] { mailbox.Apply(std::move(next)); }, 0.020, [&] {
-        mailbox.RemoveLetters(ids);
-        frame.Step(0);
-        next = answer;
-    });
+    Limit(
+        "1,000 letters are applied", [&] { mailbox.Apply(std::move(next)); }, 0.020,
+        [&] {
+            mailbox.RemoveLetters(ids);
+            frame.Step(0);
+            next = answer;
+        });
 }

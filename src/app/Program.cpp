@@ -6,9 +6,9 @@
 #include <random>
 #include <thread>
 
+#include "app/AppManager.h"
 #include "app/EditorLaunch.h"
 #include "app/assets/AssetType.h"
-#include "app/AppManager.h"
 #include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/core/Random.h"

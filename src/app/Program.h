@@ -23,7 +23,7 @@ public:
 
     const LaunchOptions options;
     bool givesConsent = !options.picture.empty();  // on virtual time, in place of the player
-    std::optional<LocalBackend> localBackend;  // if the game has started one
+    std::optional<LocalBackend> localBackend;      // if the game has started one
     Frame frame;
 
 private:

@@ -60,8 +60,8 @@ struct BuildConfig {
 
     FIELDS(BuildConfig, target, rebuildBundles, resources, android, ios, windows, serverUrl, analyticsUrl, systemLogUrl,
            debug, console, savingEnabled, realPayments, tutorial, productionAnalytics, socialAppId, backendSecretKey,
-           projectCode, packageName, productName, privacyPolicyUrl, termsOfUseUrl, formerPrivacyPolicyUrl, helpCentreUrl, environment, defines,
-           additionalBundlesNames, json)
+           projectCode, packageName, productName, privacyPolicyUrl, termsOfUseUrl, formerPrivacyPolicyUrl,
+           helpCentreUrl, environment, defines, additionalBundlesNames, json)
 };
 
 struct BuildInfo {

@@ -130,7 +130,8 @@ TEST_F(MailTest, ALetterFromTheBackendGivesItsGiftOnce) {
     ASSERT_TRUE(Post("letter all", WriteJson(letter)));
     EXPECT_EQ(Load(), "");
     EXPECT_THAT(Ids(), ElementsAre("welcome"));
-    EXPECT_THAT(Play("wallet Gem; count MailGiftOrb; click mail/button; dialogs"), ElementsAre("60", "1", "MailDialog"));
+    EXPECT_THAT(Play("wallet Gem; count MailGiftOrb; click mail/button; dialogs"),
+                ElementsAre("60", "1", "MailDialog"));
     EXPECT_THAT(backend.Requests("/mail").front().body, HasSubstr(R"("lastCheckTime":null)"));
 }
 

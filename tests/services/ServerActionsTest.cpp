@@ -77,7 +77,8 @@ TEST_F(ServerActionsTest, BadBlocksAreLoggedAndNeverStallTheLoading) {
     ASSERT_EQ(Load(), "PresentAlert");
     EXPECT_THAT(Play("click okButton; wallet Gem; count RewardOrb"), ElementsAre("13", "0"));
     EXPECT_THAT(log.TakeErrors(), SizeIs(6));
-    EXPECT_THAT(log.TakeWarnings(), IsSupersetOf({HasSubstr("Reboot"), HasSubstr("is cut"), HasSubstr("never closes")}));
+    EXPECT_THAT(log.TakeWarnings(),
+                IsSupersetOf({HasSubstr("Reboot"), HasSubstr("is cut"), HasSubstr("never closes")}));
 }
 
 TEST_F(ServerActionsTest, APresentArrivesOnceWhenAnAnswerIsLostTheGameEndsAndTheServerRepeatsItself) {
@@ -119,10 +120,9 @@ Lines ExamplesOfTheReadme() {
     constexpr std::string_view beginning = "    tools/backend/run /tmp/backend";
     const std::string readme = ReadFile(ProjectFolder() / "tools/backend/README.md");
     Lines examples;
-    for (const std::string_view line : Split(readme, '\n')) {
+    for (const std::string_view line : Split(readme, '\n'))
         if (line.starts_with(std::string(beginning) + " post")) examples.emplace_back(line.substr(beginning.size()));
         else if (line.starts_with("      ") && !examples.empty()) examples.back() += line;
-    }
     return examples;
 }
 
@@ -166,7 +166,8 @@ TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
         {"letter all", letter(R"(, "minClientVersion": "1")")},
         {"letter all", letter(R"(, "mailTemplate": "poster")")},
         {"letter all", letter(R"(, "buttons": [{"type": "run", "title": {"en": "C"}}])")},
-        {"letter all", letter(R"(, "buttons": [{"type": "url", "title": {"en": "C"}, "description": {"url": "/bin/sh"}}])")},
+        {"letter all",
+         letter(R"(, "buttons": [{"type": "url", "title": {"en": "C"}, "description": {"url": "/bin/sh"}}])")},
         {"letter all", letter(R"(, "presents": [{"type": "product", "description": {"productId": "x"}}])")},
         {"present all", ReplaceAll(present, "50", "2000000000")},
         {"ban all", R"({"untilTimestamp": -1, "message": {"de": "Nein."}})"},

@@ -1,14 +1,17 @@
 #include "app/profile/ProfileManager.h"
+#include "economy/daily/DailyRewardsManager.h"
 #include "engine/device/Desktop.h"
 #include "engine/device/HelpDesk.h"
 #include "engine/ui/TextField.h"
 #include "framework/utils/TimeTools.h"
 #include "game/core/GameManager.h"
 #include "game/merge/MergeComboController.h"
+#include "game/worlds/GameLevelControllers.h"
 #include "services/rating/AppRaterManager.h"
 #include "services/support/SupportDeskHelper.h"
 #include "services/support/SupportManager.h"
 #include "tests/services/PostTest.h"
+#include "wiki/KnownEntitiesController.h"
 
 using namespace App;
 using namespace testing;
@@ -19,7 +22,8 @@ void Type(std::string_view text) { AppManager::dialogManager->Top()->Object().Fi
 
 TEST(PayerTypeTest, EachBoundBelongsToTheNextTier) {
     using enum PayerType;
-    const std::pair<float, PayerType> cases[] = {{0, None}, {0.5, Rare}, {10, Medium}, {499.99, Hard}, {500, SuperHard}};
+    const std::pair<float, PayerType> cases[] = {
+        {0, None}, {0.5, Rare}, {10, Medium}, {499.99, Hard}, {500, SuperHard}};
     for (const auto& [dollars, type] : cases) EXPECT_EQ(PayerTypeResolver::GetPayerType(dollars), type) << dollars;
 }
 
@@ -72,8 +76,14 @@ struct AppRaterTest : PostTest {
 TEST_F(AppRaterTest, AsksAfterAGreatComboAndEachNoPostponesLonger) {
     Event<int>& combo = Game::GameManager::current->mergeComboController->ComboGotEvent;
     combo.Raise(2);
+    AppManager::dailyRewardsManager->RewardClaimEvent.Raise(3, {});
+    AppManager::knownEntitiesController->NewWikiEntityDiscoveredEvent.Raise("Keeper_1_0");
     EXPECT_THAT(log.TakeInfos(), Not(Contains(StartsWith("AppRater"))));
     combo.Raise(3);
+    AppManager::dailyRewardsManager->RewardClaimEvent.Raise(4, {});
+    AppManager::knownEntitiesController->NewWikiEntityDiscoveredEvent.Raise("Keeper_1_1");
+    EXPECT_THAT(log.TakeInfos(), IsSupersetOf({"AppRater trigger received: DailyRewardClaim",
+                                               "AppRater trigger received: NewKeeperLevel"}));
     EXPECT_FALSE(Rater().Trigger(AppRaterTrigger::MaxStarsLevelClear));
     EXPECT_EQ(Settle(), "");
     Settle();
@@ -94,7 +104,7 @@ TEST_F(AppRaterTest, TheSettingsOfferItOnceItWasAskedAndARatingEndsTheAsking) {
     Play("profile gameDay 2");
     EXPECT_FALSE(Rater().CanTrigger());
     Play("profile gameDay 3; level 1");
-    Rater().OnLevelWon("level_1", LevelStars::All);
+    Game::GameLevelController::LevelWinWithStarsEvent.Raise(*AppManager::instance->GetLevel(1), LevelStars::All);
     EXPECT_EQ(Settle(), "");
     Play("garden");
     ASSERT_EQ(Settle(), "AppRater");

@@ -216,7 +216,8 @@ void Post(const Store& store, const std::string& kind, const std::string& to, st
     Require(to == Posting::everybody || store.HasUser(to), "there is no player " + to);
     const std::vector<Posting> earlier = AllPostings(store);
     const auto now = std::chrono::floor<std::chrono::milliseconds>(std::chrono::system_clock::now());
-    const std::int64_t time = std::max(TimeTools::GetUnixMilliseconds(now), earlier.empty() ? 0 : earlier.back().time + 1);
+    const std::int64_t time =
+        std::max(TimeTools::GetUnixMilliseconds(now), earlier.empty() ? 0 : earlier.back().time + 1);
     const Posting posting{time, kind, to, {row->check(json, time)}};
     AppendToFile(store.folder / Posting::fileName, '\n' + WriteJson(posting) + '\n');
 }

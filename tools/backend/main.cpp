@@ -17,7 +17,9 @@ int main(int count, char** words) try {
     }
     const bool endsWithInput = std::erase(arguments, "--end-with-input");
     if (arguments.empty() || arguments.size() > 2 || arguments[0].starts_with('-')) {
-        fmt::print(stderr, "backend FOLDER [PORT] [--end-with-input]\nbackend FOLDER post KIND PLAYER|all [JSON]\nsee tools/backend/README.md\n");
+        fmt::print(stderr,
+                   "backend FOLDER [PORT] [--end-with-input]\nbackend FOLDER post KIND PLAYER|all [JSON]\nsee "
+                   "tools/backend/README.md\n");
         return 2;
     }
     std::uint16_t port = 0;

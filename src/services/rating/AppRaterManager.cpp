@@ -3,19 +3,21 @@
 #include "app/AppManager.h"
 #include "app/config/AppConfigManager.h"
 #include "app/profile/ProfileManager.h"
+#include "economy/daily/DailyRewardsManager.h"
 #include "engine/device/Desktop.h"
 #include "framework/GameConfig.h"
 #include "framework/server/BackendServer.h"
 #include "framework/utils/EnumTools.h"
 #include "game/core/GameYield.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/stages/GameLevelConfig.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoriesController.h"
 #include "game/merge/MergeComboController.h"
 #include "game/worlds/GameLevelControllers.h"
-#include "game/data/stages/GameLevelConfig.h"
 #include "scenarios/GameScenarioManager.h"
 #include "ui/dialogs/DialogManager.h"
+#include "wiki/KnownEntitiesController.h"
 
 using namespace Game;
 using namespace Orvalib;
@@ -24,6 +26,11 @@ namespace App {
 namespace {
 
 bool IsInGarden() { return GameStageController::CurrentLevelType() == GameLevelType::Garden; }
+
+bool IsHatchedKeeper(EntityType type) {
+    const GameEntityChain* chain = EntityFactory::Current().TryGetChain(type);
+    return chain && chain->isDragon && EntityFactory::Current().GetEntityDescription(type)->flying;
+}
 
 void ChangeState(auto change) {
     AppRaterState state = AppManager::profile->AppRater();
@@ -45,6 +52,12 @@ public:
         });
         whileActive += manager->mergeComboController->ComboGotEvent.Subscribe([](int level) {
             if (level >= 3 && IsInGarden()) AppManager::appRater->Trigger(HighCombo);
+        });
+        whileActive += AppManager::dailyRewardsManager->RewardClaimEvent.Subscribe([](int dayIndex, const auto&) {
+            if (dayIndex == 4 || dayIndex == 29) AppManager::appRater->Trigger(DailyRewardClaim);
+        });
+        whileActive += AppManager::knownEntitiesController->NewWikiEntityDiscoveredEvent.Subscribe([](EntityType type) {
+            if (IsInGarden() && IsHatchedKeeper(type)) AppManager::appRater->Trigger(NewKeeperLevel);
         });
     }
 };
@@ -83,7 +96,8 @@ bool AppRaterManager::CanTrigger() const {
     const ProfileManager& profile = *AppManager::profile;
     return config.enabled && !profile.AppRater().ratedInStore && profile.GameDay() >= config.minGameDay &&
            profile.LevelsProgress() >= config.minLevelsProgress && AppManager::connection->IsOnline() &&
-           (!GameConfig::buildConfig.tutorial || AppManager::scenarios->IsStaticScenarioComplete("TimeChestTutorial")) &&
+           (!GameConfig::buildConfig.tutorial ||
+            AppManager::scenarios->IsStaticScenarioComplete("TimeChestTutorial")) &&
            TimeTools::Now() >= profile.AppRater().nextShowTimestamp;
 }
 
@@ -110,17 +124,6 @@ void AppRaterManager::OnLevelWon(std::string_view levelId, LevelStars stars) {
 Routine AppRaterManager::TriggerInGarden(AppRaterTrigger trigger) {
     co_await GameYield::WaitFor([] { return IsInGarden() && GameStageController::IsWorldActive(); });
     Trigger(trigger);
-}
-
-void AppRaterManager::OnDailyRewardClaimed(int dayIndex) {
-    if (dayIndex == 4 || dayIndex == 29) Trigger(AppRaterTrigger::DailyRewardClaim);
-}
-
-void AppRaterManager::OnEntityDiscovered(EntityType type) {
-    const EntityFactory& catalogue = EntityFactory::Current();
-    const GameEntityChain* chain = catalogue.TryGetChain(type);
-    if (IsInGarden() && chain && chain->isDragon && catalogue.GetEntityDescription(type)->flying)
-        Trigger(AppRaterTrigger::NewKeeperLevel);
 }
 
 // ---- The player's answers ----

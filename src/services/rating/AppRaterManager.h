@@ -37,11 +37,6 @@ public:
     bool Trigger(AppRaterTrigger trigger);
     bool CanTrigger() const;
 
-    // Moments that count only under a condition of their own. A win is told before its stars are recorded.
-    void OnLevelWon(std::string_view levelId, LevelStars stars);
-    void OnDailyRewardClaimed(int dayIndex);
-    void OnEntityDiscovered(Game::EntityType type);
-
     // Each takes the place of the one that is open.
     void ShowEmotionsDialog(AppRaterTrigger trigger);
     void ShowFeedbackDialog(AppRaterTrigger trigger) { DialogEvent.Raise(Page::Feedback, trigger); }
@@ -60,6 +55,7 @@ public:
     AppRaterConfig config;
 
 private:
+    void OnLevelWon(std::string_view levelId, LevelStars stars);
     Routine Prompt(AppRaterTrigger trigger);
     Routine TriggerInGarden(AppRaterTrigger trigger);
 

@@ -104,7 +104,8 @@ class ServerActionHandlerPresent final : public AbstractServerActionHandler<Pres
     void TryProcessPresents() {
         if (!worldIsLoaded) return;
         if (!state.queue.empty()) {
-            for (PresentData& present : std::exchange(state.queue, {})) state.notConfirmed.push_back(std::move(present));
+            for (PresentData& present : std::exchange(state.queue, {}))
+                state.notConfirmed.push_back(std::move(present));
             SaveState();
         }
         AppManager::presentsManager->GivePresents(state.notTaken, false);

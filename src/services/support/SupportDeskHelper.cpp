@@ -19,10 +19,9 @@ struct Player {
 
 std::string Escaped(std::string_view text) {
     std::string escaped;
-    for (const unsigned char letter : text) {
+    for (const unsigned char letter : text)
         if (std::isalnum(letter) || std::string_view("-._~").find(letter) != text.npos) escaped += letter;
         else escaped += fmt::format("%{:02X}", letter);
-    }
     return escaped;
 }
 
@@ -33,8 +32,8 @@ void SetUserId(std::string value) { Player::Current().userId = std::move(value);
 void SetPaymentType(int value) { Player::Current().paymentType = value; }
 
 std::string GenerateNewReportUrl(const Report& report) {
-    return fmt::format("{}hc/{}/requests/new{}", GameConfig::buildConfig.helpCentreUrl, Escaped(Loc::Str("support_desk")),
-                       GenerateRequestParams(report));
+    return fmt::format("{}hc/{}/requests/new{}", GameConfig::buildConfig.helpCentreUrl,
+                       Escaped(Loc::Str("support_desk")), GenerateRequestParams(report));
 }
 
 std::string GenerateRequestParams(const Report& report) {

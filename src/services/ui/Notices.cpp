@@ -33,7 +33,8 @@ const UI::DialogSample samples[] = {
      }},
     {"BanAlert",
      []() -> UI::BaseDialog& {
-         return DialogOf(Notice::Ban("The rules of the isle were broken.\n" + Loc::Str("ban_dialog_expired", "11/30/2026")));
+         return DialogOf(
+             Notice::Ban("The rules of the isle were broken.\n" + Loc::Str("ban_dialog_expired", "11/30/2026")));
      }},
 };
 

@@ -20,8 +20,8 @@ public:
     Ref<Label> playerIdText, gameVersionText;
 
     FIELDS(SettingsDialog, Inherited<BaseDialog>(*this), settingsUiView, controlsTabButton, generalTab, controlsTab,
-           controls, controlsLockPanel, controlsNotificationView, languageButton, rateAppButton, copyIdButton, privacyPolicyButton,
-           termsOfUseButton, playerIdText, gameVersionText)
+           controls, controlsLockPanel, controlsNotificationView, languageButton, rateAppButton, copyIdButton,
+           privacyPolicyButton, termsOfUseButton, playerIdText, gameVersionText)
 
 private:
     void Prepare() override;

@@ -59,7 +59,9 @@ public:
     FIELDS(LetterCreateTimeView, format)
 
 private:
-    void OnSetData(LetterInfo& letter) override { Ref(Object().Get<Label>())->SetText(letter.createTime.Format(format)); }
+    void OnSetData(LetterInfo& letter) override {
+        Ref(Object().Get<Label>())->SetText(letter.createTime.Format(format));
+    }
 };
 
 class LetterPresentsView : public UiViewWithData<LetterInfo> {
@@ -131,10 +133,12 @@ COMPOSITE(LetterTemplateView, LetterInfo)
 
 BINDER(LetterTitleView, [](Label& label, const LetterInfo& letter) { label.SetText(Localize(letter.title)); })
 BINDER(LetterTextView, [](Label& label, const LetterInfo& letter) { label.SetText(Localize(letter.text)); })
-BINDER(LetterIconView, [](Image& image, const LetterInfo& letter) { ShowPicture(image, "LetterIconPalette", letter.icon); })
+BINDER(LetterIconView,
+       [](Image& image, const LetterInfo& letter) { ShowPicture(image, "LetterIconPalette", letter.icon); })
 BINDER(LetterImageView,
        [](Image& image, const LetterInfo& letter) { ShowPicture(image, "LetterImagePalette", letter.contentImage); })
-BINDER(LetterNotificationView, [](NotificationView& badge, const LetterInfo& letter) { badge.SetAlert(!letter.isRead); })
+BINDER(LetterNotificationView,
+       [](NotificationView& badge, const LetterInfo& letter) { badge.SetAlert(!letter.isRead); })
 
 // ---- The list ----
 
@@ -152,7 +156,8 @@ void MailListScroller::SelectLetter(std::string letterId) {
     const auto isChosen = [&](const auto& plate) { return plate->Data()->id == letterId; };
     if (std::ranges::none_of(plates, isChosen)) letterId = plates.front()->Data()->id;
     for (const auto& plate : plates) plate->Object().Get<LetterPlateStateView>()->SetSelected(isChosen(plate));
-    if (std::exchange(state.lastSelectedId, letterId) != letterId) PersistenceManager::Save(state, SelectionKey(), true);
+    if (std::exchange(state.lastSelectedId, letterId) != letterId)
+        PersistenceManager::Save(state, SelectionKey(), true);
 }
 
 void MailListScroller::OnPlateClick(const std::string& letterId) {

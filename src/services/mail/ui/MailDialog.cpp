@@ -74,7 +74,8 @@ MailDialogData SampleOn(std::string letterId) {
     RemoveListedLetters();
     Letters().AddOrUpdateLetters({
         LetterBuilder("gifts")
-            .SetContent("A small thank-you", "The mist kept you waiting. The keepers have put something together for you.")
+            .SetContent("A small thank-you",
+                        "The mist kept you waiting. The keepers have put something together for you.")
             .SetIcon(LetterIcon::gift)
             .AddPresent(MailPresent::currency, {.currencyType = "Gem", .count = 20})
             .AddPresent(MailPresent::entity, {.entityType = "Coin_4", .count = 1})
