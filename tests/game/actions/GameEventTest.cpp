@@ -48,7 +48,7 @@ const Case cases[] = {
     {rare_object_tap, "", "sweep; spawn Shell_4 -2 0; spawn Shell_3 -4 0", tapIt + "; tapcell -4 0; wait 1", 0, 1},
     {no_empty_cells, "", "sweep", "spawn Shell_4 -2 0 29; spawn Keeper_1_1 -2 0", 0, 1},
     {entity_discovered, "Lantern_3", "", "spawn Lantern_2 -2 0; spawn Lantern_3 -2 0 2", 0, 1},
-    {entity_discovered, "Lantern_3", "", "spawn Lantern_3 -2 0", 1, 1},
+    {entity_discovered, "Lantern_3", "spawn Lantern_3 -2 0", "spawn Lantern_3 -2 0", 1, 1},
     {heal, "0:-2", "", "heal 0 -2; heal 0 -3; wait 2", 0, 1},
     {got_healed, "-2:0,0:-2", "", "heal 0 -2; wait 2", 1, 2},
 
