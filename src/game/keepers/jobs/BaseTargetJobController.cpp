@@ -167,7 +167,7 @@ Routine BaseTargetJobController<Task>::Run(std::shared_ptr<Task> task) {
 
     if (worker.view) worker.view->LookAt(target.entity->Position() + target.entity->layerInteraction->PivotOffset());
     WorkStartEvent.Raise(*task);
-    if (!task->stopped) co_await Job(*task);
+    if (!task->stopped) co_await Job(&*task);
     task->success = true;
     StopTask(task);
 }

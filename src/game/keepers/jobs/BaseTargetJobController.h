@@ -48,7 +48,7 @@ protected:
     virtual bool IsAvailableTarget(const Target& target, const GameEntity& worker) const;
     virtual bool ValidateTask(const Target&, JobTrigger) const { return true; }
     // What the keeper does once it has arrived.
-    virtual Routine Job(Task& task) = 0;
+    virtual Routine Job(Task* task) = 0;
     // However the task ends, and before the keeper leaves its target.
     virtual void OnJobEnd(Task& task) = 0;
 

@@ -32,7 +32,7 @@ private:
 
     GameSystem<Constructable>& Targets() const override;
     bool IsAvailableTarget(const Constructable& target, const GameEntity& worker) const override;
-    Routine Job(EngineeringTask& task) override;
+    Routine Job(EngineeringTask* task) override;
     void OnJobEnd(EngineeringTask& task) override;
 };
 

@@ -86,21 +86,21 @@ bool HarvestController::IsLegitToHarvest(const Harvestable& target) const {
     return true;
 }
 
-Routine HarvestController::Job(HarvestTask& task) {
+Routine HarvestController::Job(HarvestTask* task) {
     static const Symbol harvesting = "Harvesting", beingHarvested = "BeingHarvested";
-    Harvester& harvester = *GetItem(*task.worker);
-    const float duration = static_cast<float>(task.target->Get<Harvestable>()->harvestDistance) /
+    Harvester& harvester = *GetItem(*task->worker);
+    const float duration = static_cast<float>(task->target->Get<Harvestable>()->harvestDistance) /
                            (harvestTimeMultiplier * static_cast<float>(harvester.harvestSpeed));
     harvester.harvesting = true;
-    HarvestAnimationStartEvent.Raise(*task.target);
+    HarvestAnimationStartEvent.Raise(*task->target);
 
     for (float elapsed = 0; elapsed < duration; elapsed += App::GameTime::DeltaTime()) {
-        task.progress = elapsed / duration;
-        if (task.worker->view) task.worker->view->PlayRunning(harvesting);
-        if (task.target->view) task.target->view->PlayRunning(beingHarvested);
+        task->progress = elapsed / duration;
+        if (task->worker->view) task->worker->view->PlayRunning(harvesting);
+        if (task->target->view) task->target->view->PlayRunning(beingHarvested);
         co_await GameYield::Next();
     }
-    if (!task.stopped) TakePack(task);
+    if (!task->stopped) TakePack(*task);
 }
 
 void HarvestController::TakePack(HarvestTask& task) {

@@ -52,7 +52,7 @@ private:
     GameSystem<Harvestable>& Targets() const override;
     bool ValidateTask(const Harvestable& target, JobTrigger trigger) const override;
     bool IsLegitToHarvest(const Harvestable& target) const;
-    Routine Job(HarvestTask& task) override;
+    Routine Job(HarvestTask* task) override;
     void TakePack(HarvestTask& task);
     void OnJobEnd(HarvestTask& task) override;
 };
