@@ -4,6 +4,7 @@
 #include <list>
 
 #include "game/actions/GameConditionTracker.h"
+#include "game/worlds/GameStageController.h"
 
 using Game::GameConditionTracker;
 
@@ -26,7 +27,9 @@ int IndexOf(const GameScenarioActions& steps, std::string GameScenarioAction::* 
 }  // namespace
 
 GameScenario::GameScenario(const GameScenarioConfig& config, Game::GameManager& manager)
-    : config(config), context(manager, config.name) {}
+    : config(config), context(manager, config.name) {
+    counting = context.CountedEvent.Subscribe([this] { UpdateEvent.Raise(*this); });
+}
 
 void GameScenario::Load(const ScenarioControllerState& saved) {
     const GameScenarioState* state = saved.map.Find(config.name);
@@ -52,12 +55,18 @@ bool GameScenario::IsLabelComplete(std::string_view label) const {
     return labelled < StepCount() && labelled < FinishedSteps() - (SavesActionIds() ? 1 : 0);
 }
 
+bool GameScenario::HasLabel(std::string_view label) const {
+    return IndexOf(config.actions, &GameScenarioAction::Label, label) < StepCount();
+}
+
 Routine GameScenario::Play() {
     while (!IsComplete()) {
         const std::int64_t firstFrame = clocks.frameCount;
         co_await InitialPhase();
         context.ApplyState();
         if (!context.IsPlayable) co_return;
+        // While a world is being built, it has no interface, no static scenarios and not yet its camera's place.
+        if (!Game::GameStageController::IsWorldActive()) co_await Until(Game::GameStageController::IsWorldActive);
         co_await UpdateProgress();
         if (!config.isContinuous) break;
         Reset();
@@ -90,6 +99,7 @@ Routine GameScenario::UpdateProgress() {
             context.state.progress = index + 1;
         }
         currentAction = nullptr;
+        context.ForgetCounted();
         UpdateEvent.Raise(*this);
     }
 }

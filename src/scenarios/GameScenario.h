@@ -26,6 +26,8 @@ public:
     bool IsComplete() const;
     // Whether it has passed the first step with this label.
     bool IsLabelComplete(std::string_view label) const;
+    bool HasLabel(std::string_view label) const;
+    int FinishedSteps() const;
     const GameScenarioState& GetState() const { return context.state; }
 
     Event<GameScenario&> UpdateEvent;  // there is progress to save
@@ -37,11 +39,11 @@ public:
 private:
     bool SavesActionIds() const { return config.version > 0; }
     int StepCount() const { return static_cast<int>(config.actions.size()); }
-    int FinishedSteps() const;
     Routine InitialPhase();
     Routine UpdateProgress();
 
     GameScenarioAction* currentAction = nullptr;
+    Subscription counting;
 };
 
 }  // namespace App

@@ -1,8 +1,5 @@
 #include "scenarios/GameScenarioAction.h"
 
-#include "game/core/GameManager.h"
-#include "game/worlds/GameStageController.h"
-
 namespace App {
 namespace {
 
@@ -12,10 +9,6 @@ Routine RunChild(GameScenarioAction* child, GameScenarioContext* context, std::s
 }
 
 }  // namespace
-
-Game::GameManager& GameScenarioAction::Manager() { return *Game::GameManager::current; }
-
-Game::CameraController& GameScenarioAction::Camera() { return *Game::GameStageController::CurrentCamera(); }
 
 Routine GameScenarioAction::ExecuteForAtLeastAFrame(GameScenarioContext* context) {
     const std::int64_t firstFrame = clocks.frameCount;

@@ -6,14 +6,14 @@
 
 #include "engine/core/Routine.h"
 
-namespace Game {
-class CameraController;
-class GameManager;
-}  // namespace Game
+struct RecordInfo;
 
 namespace App {
 
+class GameScenarioAction;
 class GameScenarioContext;
+
+using GameScenarioActions = std::vector<std::shared_ptr<GameScenarioAction>>;
 
 // One step of a scenario. It is made once with its script and executed again in every world and every pass, so it
 // keeps what belongs to one execution in the locals of its routine. Lasting effects go through the context, which
@@ -30,15 +30,18 @@ public:
     // Execute, and then a frame's wait if that took no time.
     Routine ExecuteForAtLeastAFrame(GameScenarioContext* context);
 
+    // What the script says, for tools that print or check it.
+    struct Description {
+        std::string_view name;
+        const RecordInfo* record = nullptr;  // of `fields`, if it has any
+        const void* fields = nullptr;
+        const GameScenarioActions* children = nullptr;
+    };
+    virtual Description Describe() const { return {}; }
+
     std::string actionId;  // what is saved as the progress of a scenario whose version is above 0
     std::string Label;     // by which others ask whether the scenario has passed this step
-
-protected:
-    static Game::GameManager& Manager();
-    static Game::CameraController& Camera();
 };
-
-using GameScenarioActions = std::vector<std::unique_ptr<GameScenarioAction>>;
 
 // Labels that are asked for from outside their script.
 namespace GameScenarioActionLabel {
@@ -64,11 +67,13 @@ private:
 
 class ParallelActions final : public GameScenarioCompositeAction {
     using GameScenarioCompositeAction::GameScenarioCompositeAction;
+    Description Describe() const override { return {.name = "ParallelActions", .children = &actions}; }
     bool CompleteCondition(std::size_t endedChildren) const override { return endedChildren == actions.size(); }
 };
 
 class WaitForAnyAction final : public GameScenarioCompositeAction {
     using GameScenarioCompositeAction::GameScenarioCompositeAction;
+    Description Describe() const override { return {.name = "WaitForAnyAction", .children = &actions}; }
     bool CompleteCondition(std::size_t endedChildren) const override { return endedChildren > 0; }
 };
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "game/actions/GameCondition.h"
 #include "scenarios/GameScenarioAction.h"
 #include "scenarios/GameScenarioState.h"
@@ -15,9 +17,8 @@ inline constexpr char GARDEN[] = "garden";
 
 // The script of a scenario: a tutorial, a hint or a dialogue of keepers. It lives for the whole run.
 struct GameScenarioConfig {
-    virtual ~GameScenarioConfig() = default;
     // Asked whenever the scenarios of a place are gathered; if not, it is left out.
-    virtual bool IsApplicable() const { return true; }
+    bool IsApplicable() const { return !appliesWhile || appliesWhile(); }
 
     // With 0 the number of finished steps is saved. Above 0 it is the actionId of the last finished one, so that steps
     // can be added later; every step then needs an id of its own.
@@ -26,8 +27,9 @@ struct GameScenarioConfig {
     std::string location;
     std::vector<Game::GameCondition> startConditions;  // all of them
     GameScenarioState initialState;
-    GameScenarioActions actions;
     bool isContinuous = false;  // it never completes, but begins again after its last step
+    std::function<bool()> appliesWhile;
+    GameScenarioActions actions;
 };
 
 // A module that has scripts.

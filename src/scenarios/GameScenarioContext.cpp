@@ -3,6 +3,8 @@
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "game/camera/CameraController.h"
+#include "game/worlds/GameStageController.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/goods/EntityGeneratorController.h"
@@ -31,6 +33,19 @@ Controller& Of(const GameManager& world) {
 
 GameScenarioContext::GameScenarioContext(GameManager& manager, std::string scenarioName)
     : manager(manager), hud(*Ref(BaseGameUI::Current())->hud), ScenarioName(std::move(scenarioName)) {}
+
+CameraController& GameScenarioContext::Camera() const { return *Ref(GameStageController::CurrentCamera()); }
+
+std::optional<int> GameScenarioContext::Counted(std::string_view key) const {
+    const int* count = state.counted.Find(key);
+    return count ? std::optional(*count) : std::nullopt;
+}
+
+void GameScenarioContext::SetCounted(const std::string& key, int count) {
+    state.counted[key] = count;
+    GameStageController::SaveWorld(SaveRequestType::Scenario);
+    CountedEvent.Raise();
+}
 
 // ---- All at once ----
 

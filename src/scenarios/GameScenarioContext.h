@@ -2,6 +2,10 @@
 
 #include "scenarios/GameScenarioState.h"
 
+namespace Game {
+class CameraController;
+}
+
 namespace UI {
 class HudController;
 }
@@ -61,6 +65,14 @@ public:
     void SetMarketTabsFilter(MarketTabId filter);
     void RemoveMarketTabsFilter();
     void SetConvertPriceToGemsLock(bool locked);
+
+    // ---- What the running step has counted. It is saved together with the world, and forgotten when the step ends. ----
+    std::optional<int> Counted(std::string_view key) const;
+    void SetCounted(const std::string& key, int count);
+    void ForgetCounted() { state.counted.Clear(); }
+    Event<> CountedEvent;
+
+    Game::CameraController& Camera() const;
 
     // ---- For the scenario ----
     void ApplyHudState();

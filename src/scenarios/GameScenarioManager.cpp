@@ -7,6 +7,7 @@
 #include "framework/GameConfig.h"
 #include "game/data/stages/GameStageConfig.h"
 #include "scenarios/StaticScenarioController.h"
+#include "scenarios/TutorialManager.h"
 
 using namespace Orvalib;
 
@@ -19,7 +20,7 @@ PKey Slot() { return PKey::Create("TutorialManager", PKey::Type::Game); }
 
 APP_MODULE(GameScenarioManager, scenarios)
 
-std::vector<BaseAppModule*> GameScenarioManager::Dependencies() const { return {AppManager::resourceProvider}; }
+std::vector<BaseAppModule*> GameScenarioManager::Dependencies() const { return {AppManager::resourceProvider, AppManager::tutorials}; }
 
 Routine GameScenarioManager::Init() {
     staticController = &RequireComponent<StaticScenarioController>();
@@ -34,9 +35,13 @@ Routine GameScenarioManager::Init() {
 GameScenarioManager::Configs GameScenarioManager::AllScenarios() {
     Configs all;
     if (!GameConfig::buildConfig.tutorial) return all;
-    for (BaseAppModule* module : AppManager::modules)
-        if (auto* provider = dynamic_cast<ITutorialsProvider*>(module))
-            std::ranges::copy(provider->GetTutorialsList(), std::back_inserter(all));
+    for (BaseAppModule* module : AppManager::modules) {
+        auto* provider = dynamic_cast<ITutorialsProvider*>(module);
+        if (!provider) continue;
+        // A name is a save slot. So a dialogue that stands in for a script gives way in the sets that have the script.
+        for (GameScenarioConfig* config : provider->GetTutorialsList())
+            if (!std::ranges::count(all, config->name, &GameScenarioConfig::name)) all.push_back(config);
+    }
     return all;
 }
 
@@ -55,6 +60,10 @@ GameScenarioManager::Configs GameScenarioManager::GetScenarios(const Game::GameS
 
 bool GameScenarioManager::IsStaticScenarioComplete(std::string_view name) const {
     return staticController && staticController->IsScenarioComplete(name);
+}
+
+const GameScenario* GameScenarioManager::TryGetStaticScenario(std::string_view name) const {
+    return staticController ? staticController->TryGetScenario(name) : nullptr;
 }
 
 void GameScenarioManager::CompleteTutorial() {

@@ -10,6 +10,7 @@ struct GameStageConfig;
 
 namespace App {
 
+class GameScenario;
 class StaticScenarioController;
 struct GameScenarioConfig;
 
@@ -23,6 +24,7 @@ public:
     Configs GetScenarios(std::initializer_list<std::string_view> locations) const;
     Configs GetScenarios(const Game::GameStageConfig& stage) const;
     bool IsStaticScenarioComplete(std::string_view name) const;
+    const GameScenario* TryGetStaticScenario(std::string_view name) const;  // of the running world
     void CompleteTutorial();
 
     void SetFlag(const std::string& flag);

@@ -53,12 +53,13 @@ struct GameScenarioState {
 
     int progress = -1;         // of a script of version 0: its finished steps, or -1 before its start
     std::string lastActionId;  // of any other: its last finished step
+    OrderedMap<std::string, int> counted;  // by the running step so far, under the action and filter of each condition
 
     FIELDS(GameScenarioState, Flags, HudFilter, controllersWhiteList, controllerFilter, GameArrows, HudArrows,
            HudArrowType, HealPriorityCells, lockedGenerators, freeBehaviourBlacklist, hudTooltip, gameBubble,
            marketTabsFilter, harvestLimit, contentHolder, screenLockerEnabled, screenLockerHudFilter,
            convertPriceToGemsLock, sellAndRemoveLockedItems, doubleMergeOverrideRule, progress,
-           NullIfEmpty(lastActionId))
+           NullIfEmpty(lastActionId), UnlessDefault(counted))
 };
 
 // The scenarios of one controller as they are saved.

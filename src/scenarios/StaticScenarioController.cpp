@@ -21,11 +21,15 @@ Routine StaticScenarioController::Init(std::vector<GameScenarioConfig*> given) {
     untilDestroyed += GameStageController::WorldExitEvent.Subscribe([this](auto&) { OnWorldExit(); });
 }
 
-bool StaticScenarioController::IsScenarioComplete(std::string_view name) const {
-    if (!GameConfig::buildConfig.tutorial) return true;
+const GameScenario* StaticScenarioController::TryGetScenario(std::string_view name) const {
     for (const auto& scenario : tutorials)
-        if (scenario->Name() == name) return scenario->IsComplete();
-    return false;
+        if (scenario->Name() == name) return scenario.get();
+    return nullptr;
+}
+
+bool StaticScenarioController::IsScenarioComplete(std::string_view name) const {
+    const GameScenario* scenario = TryGetScenario(name);
+    return !GameConfig::buildConfig.tutorial || (scenario && scenario->IsComplete());
 }
 
 void StaticScenarioController::OnWorldEnter(GameStageController& stage) {

@@ -15,6 +15,7 @@ class StaticScenarioController : public Orvalib::AutoSaved<Orvalib::BaseComponen
 public:
     Routine Init(std::vector<GameScenarioConfig*> tutorials);
 
+    const GameScenario* TryGetScenario(std::string_view name) const;
     // False between two worlds; true for every name in a build without tutorials.
     bool IsScenarioComplete(std::string_view name) const;
 

@@ -27,6 +27,9 @@ struct Arrived {
 };
 
 struct PVAnalyticsTest : BackendTest {
+    // Events go out at once only in a build with tutorials.
+    PVAnalyticsTest() { options.config.insert(1, R"("tutorial": true, )"); }
+
     void Begin() {
         Start();
         driver->WaitUntil("a session", [] { return !AppManager::session->Id().empty(); });

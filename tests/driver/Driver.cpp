@@ -4,8 +4,12 @@
 
 namespace {
 
-App::LaunchOptions WithoutWindow(App::LaunchOptions options) {
+// The garden is open from the start, unless the options ask for the tutorial.
+App::LaunchOptions ForScripts(App::LaunchOptions options) {
     options.window = false;
+    if (const std::size_t member = options.config.find('"'); member == std::string::npos)
+        options.config = R"({"tutorial": false})";
+    else if (options.config.find("\"tutorial\"") == std::string::npos) options.config.insert(member, R"("tutorial": false, )");
     if (!options.seed) options.seed = 1;
     return options;
 }
@@ -35,7 +39,7 @@ std::vector<std::vector<std::string>> ReadCommands(std::string_view line) {
 }  // namespace
 
 Driver::Driver(App::LaunchOptions options, Output output)
-    : program(WithoutWindow(std::move(options))), output(std::move(output)) {}
+    : program(ForScripts(std::move(options))), output(std::move(output)) {}
 
 void Driver::Run(std::string_view script) {
     int number = 0;

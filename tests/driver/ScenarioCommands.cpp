@@ -1,6 +1,9 @@
 #include "app/AppManager.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
+#include "scenarios/Steps.h"
+#include "scenarios/TutorialManager.h"
+#include "scenarios/scripts/TutorialSets.h"
 #include "tests/driver/Driver.h"
 #include "tests/driver/RunningWorld.h"
 
@@ -12,7 +15,18 @@ void HoldFlag(Driver& driver, const Arguments& arguments) {
     else scenarios.SetFlag(&driver, arguments.Get(0));
 }
 
+void PrintScripts(Driver& driver, const Arguments& arguments) {
+    const std::string set = arguments.Get(0);
+    const auto scripts = set == "none" ? App::BuildScriptsOutsideSets() : App::BuildTutorialSet(set);
+    if (scripts.empty()) throw DataError(fmt::format("the sets are {}", fmt::join(App::TutorialSetNames(), ", ")));
+    for (const App::GameScenarioConfig& script : scripts)
+        if (arguments.Get(1, script.name) == script.name)
+            for (const std::string& line : App::DescribeScript(script)) driver.Print("{}", line);
+}
+
 const DriverCommands commands{
+    {"tutorial-set NAME", "before the start: teaches with this set instead of the table's", [](Driver&, const Arguments& arguments) { App::AppManager::tutorials->overriddenSet = arguments.Get(0); }},
+    {"scripts SET [NAME]", "prints the scripts of a set of tutorials step by step; none: those of no set", PrintScripts},
     {"flag NAME [off]", "holds a flag of the world, such as CameraLock, or lets go of it", HoldFlag},
     {"static-flag NAME", "sets a scenario flag for good",
      [](Driver& driver, const Arguments& arguments) {

@@ -1,7 +1,5 @@
 #include "scenarios/GameScenario.h"
 
-#include <list>
-
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
 #include "engine/data/Json.h"
@@ -14,7 +12,7 @@
 #include "scenarios/GameScenarioActionData.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
-#include "tests/support/GameTest.h"
+#include "tests/scenarios/OwnScripts.h"
 #include "ui/hud/BaseGameUI.h"
 
 using namespace App;
@@ -47,13 +45,7 @@ struct TestStep : GameScenarioAction {
     bool waits = false;
 };
 
-struct Scripts : Orvalib::BaseAppModule, ITutorialsProvider {
-    Scripts() { isInitialized = true; }
-    std::vector<GameScenarioConfig*> GetTutorialsList() override { return list; }
-    std::vector<GameScenarioConfig*> list;
-};
-
-struct GameScenarioTest : GameTest {
+struct GameScenarioTest : OwnScriptsTest {
     ~GameScenarioTest() override { Quit(); }
 
     std::unique_ptr<TestStep> Do(const std::string& name, std::function<void(Context&)> work = {}) {
@@ -81,29 +73,18 @@ struct GameScenarioTest : GameTest {
         return script;
     }
 
-    // Starts the game with the scripts, after a power cut if it runs.
     void Launch() {
-        if (driver) {
-            Play("frames 3");
-            Kill();
-        }
+        Restart();
         heard.clear();
-        Start();
-        Scripts& provider = AppManager::AddModule<Scripts>(AppManager::instance->Object());
-        for (GameScenarioConfig& script : scripts) provider.list.push_back(&script);
-        AppManager::modules.push_back(&provider);
         Play("start; frames 5");
     }
 
-    static GameManager& World() { return *GameManager::current; }
-    static GameScenarioController& Scenarios() { return *World().gameScenarioController; }
     void Fire(std::string_view trigger) {
         Scenarios().Trigger(trigger);
         Play("frames 5");
     }
     Lines Heard() { return std::exchange(heard, {}); }
 
-    std::list<GameScenarioConfig> scripts;
     Lines heard;
 };
 
@@ -247,7 +228,7 @@ TEST_F(GameScenarioTest, EachPlaysWhereItBelongs) {
     Play("level 1");
     AppManager::scenarios->SetFlag("go");
     Play("frames 2");
-    EXPECT_THAT(Heard(), ElementsAre("dispose everywhere", "level", "everywhere"));
+    EXPECT_THAT(Heard(), ElementsAre("dispose everywhere", "everywhere", "level"));
     EXPECT_TRUE(Scenarios().HasFlag("held"));
 
     Play("leave");

@@ -33,6 +33,10 @@ bool GameActionSources::IsConnected(std::string_view action) {
     return std::ranges::count(AllSources(), action, &GameActionSource::action) > 0;
 }
 
+bool GameActionSources::CountsState(std::string_view action) {
+    return std::ranges::any_of(AllSources(), [&](const auto& source) { return source.action == action && source.initialCheck; });
+}
+
 std::optional<Cells> TryParseCellFilter(std::string_view filter) {
     Cells cells;
     if (filter.empty()) return cells;

@@ -80,6 +80,8 @@ struct GameActionSource {
 struct GameActionSources {
     GameActionSources(std::initializer_list<GameActionSource> sources);
     static bool IsConnected(std::string_view action);
+    // Whether a new tracker finds by itself what has happened before its start.
+    static bool CountsState(std::string_view action);
 };
 
 }  // namespace Game

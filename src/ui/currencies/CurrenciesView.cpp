@@ -1,3 +1,4 @@
+#include "scenarios/GameScenarioController.h"
 #include "ui/currencies/CurrenciesView.h"
 
 #include "app/AppManager.h"
@@ -70,6 +71,8 @@ void CurrenciesView::OnCounterClick(const std::string& currency) {
 }
 
 void CurrenciesView::ShowTooltip(CurrencyStorageView& counter) {
+    // Its buttons lead to the market, which the lesson has yet to show.
+    if (IsInGarden() && !Game::GameManager::current->gameScenarioController->IsScenarioComplete("MarketTutorial_2")) return;
     tooltipTarget = &counter;
     tooltip->ShowFor(counter);
     clickOutsideHandler->AddTarget(counter.Object());

@@ -24,6 +24,7 @@ DIALOG(NarrativeDialogWithImages, [] {
                                             "tutorial_event_location"}};
 })
 COMPONENT(BaseTutorialDialog)
+COMPONENT(TutorialDialogWithEndSequence)
 
 void NarrativeDialog::OnSetData() {
     ShowSpeaker();
@@ -97,6 +98,20 @@ Routine BaseTutorialDialog::ProceedToEnd() {
     CanvasGroup& group = RequireComponent<CanvasGroup>();
     co_await Tween::Field(group, group.alpha, 0, fadeSeconds);
     Object().SetActive(false);
+}
+
+void TutorialDialogWithEndSequence::OnStart() {
+    ClipPlayer& animation = *Ref(Object().Get<ClipPlayer>());
+    animation.Play(startAnimation);
+    animation.PlayQueued(mainAnimation);
+}
+
+Routine TutorialDialogWithEndSequence::ProceedToEnd() {
+    const Ref animation = Object().Get<ClipPlayer>();
+    animation->Rewind();
+    co_await NextFrame();
+    animation->Play(endAnimation);
+    co_await Seconds(animation->Length(endAnimation));
 }
 
 Routine NarrativeDialogWithImages::Leave(Ref<SceneObject> page) {

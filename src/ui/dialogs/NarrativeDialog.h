@@ -56,6 +56,19 @@ public:
     void OnEnabled() override;
 };
 
+// A page that acts something out with the clips of its ClipPlayer: one to begin, one while it is read, one to end.
+class TutorialDialogWithEndSequence : public BaseTutorialDialog {
+public:
+    Symbol startAnimation, mainAnimation, endAnimation;
+
+    FIELDS(TutorialDialogWithEndSequence, startAnimation, mainAnimation, endAnimation)
+
+    Routine ProceedToEnd() override;  // the page stays, with the last frame of its end
+
+    void OnEnabled() override {}
+    void OnStart() override;
+};
+
 // A lesson: each message comes with the child of the dialog's content that is named after its key.
 class NarrativeDialogWithImages : public NarrativeDialog {
 private:

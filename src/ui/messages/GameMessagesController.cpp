@@ -18,6 +18,8 @@
 #include "game/keepers/rest/StaminaController.h"
 #include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
+#include "scenarios/GameScenarioController.h"
+#include "scenarios/TutorialManager.h"
 #include "ui/messages/GameMessageView.h"
 #include "wiki/KnownEntitiesController.h"
 
@@ -28,11 +30,22 @@ namespace UI {
 
 namespace {
 
+// These sets of tutorials hide the button of the levels until their lesson on it.
+bool LevelsAwaitTheirLesson() {
+    constexpr std::string_view sets[] = {"balance_md", "no_basket_just_eggs", "tutorial_accents", "no_basket_just_eggs_accents", "tutorial_accents_camera_fly", "no_basket_just_eggs_v2", "levels_before_garden", "goals"};
+    constexpr char lesson[] = "UnlockLevelsTutorial";
+    const GameScenarioController& scenarios = *GameManager::current->gameScenarioController;
+    return std::ranges::any_of(sets, [](std::string_view set) { return AppManager::tutorials->IsIndicatedBalance(set); }) &&
+           !scenarios.IsScenarioComplete(lesson) &&
+           !scenarios.CheckScenarioProgress(lesson, App::GameScenarioActionLabel::UnlockLevelsTutorial_md_started);
+}
+
 // A beginner whose keepers all sleep is sent to the levels, if they can pay for the next one.
 bool SuggestsLevels() {
     constexpr int beginnerLevels = 10;
     const App::ProfileManager& profile = *AppManager::profile;
     if (!Orvalib::GameConfig::buildConfig.tutorial || profile.LevelsProgress() >= beginnerLevels) return false;
+    if (LevelsAwaitTheirLesson()) return false;
     const GameLevelConfig* level = AppManager::instance->GetLevel(profile.LevelsProgress());
     return level && AppManager::currency->IsEnoughCurrency(
                         level->GetPrice(profile.GetLevelAttempts(level->id), profile.GetLevelWinsCount(level->id)));

@@ -69,8 +69,10 @@ void DragonBookDialog::Prepare() {
         book.Merge(item);
     });
     OnClick(titleForceView, [this] { cardsPanel->ShowTooltip(LocUsage::Power, *titleForceView->tooltipButton); });
+    // The lesson leaves only the merge button, unless the player has sold one of its three keepers meanwhile.
+    const bool canMerge = std::ranges::any_of(data.items, &DragonChainInfo::RestrictedMergeAvailable);
     whileShown += GameManager::current->gameScenarioController->SubscribeFlag(
-        WorldFlag::MergeButtonArrows, [this](bool taught) { closeButton->Object().SetActive(!taught); });
+        WorldFlag::MergeButtonArrows, [this, canMerge](bool taught) { closeButton->Object().SetActive(!taught || !canMerge); });
 }
 
 void DragonBookDialog::SelectFirstPage() {

@@ -103,7 +103,7 @@ const Case cases[] = {
     {daily_reward_claimed, "", "gift-claim", "gift-claim", 1, 2},
     {has_static_flags, "a,b,c", "static-flag a", "static-flag b; static-flag b; static-flag d", 1, 2},
     {trigger, "ring", "", "trigger ring; trigger knock; trigger ring", 0, 2},
-    {tutorial_complete, "no such script", "", "wait 1", 0, 0},  // GameScenarioTest completes one
+    {tutorial_complete, "no such script", "", "wait 1", 1, 1},  // without the tutorial; GameScenarioTest completes one
 };
 
 using GameEventTest = GameTest;

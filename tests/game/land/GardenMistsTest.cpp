@@ -52,7 +52,7 @@ TEST_F(GardenMistsTest, ARevivalIsReportedAndOutlivesTheVisit) {
     EXPECT_THAT(Play("start; events creaturePower fogOfWarRemoved territoryRevive; spawn Keeper_1_2 0 0"),
                 testing::Contains(HasSubstr(R"(creaturePower {"force":5,)")));
     EXPECT_THAT(Play("unmist MistGazebo_01; unmist MistGazebo_02"),
-                ElementsAre(HasSubstr(R"("power":2)"), HasSubstr(R"("power":5)")));
+                ElementsAre(HasSubstr(R"("power":2)"), HasSubstr(R"("power":4)")));
     const auto keyTime = [] {
         return GameManager::current->Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->constructionStartTime;
     };

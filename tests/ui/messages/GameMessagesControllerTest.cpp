@@ -6,6 +6,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "scenarios/TutorialManager.h"
 #include "tests/support/HudTest.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/DialogManager.h"
@@ -54,6 +55,7 @@ TEST_F(GameMessagesTest, SleepingKeepersSendOnlyABeginnerWithEnergyToTheLevels) 
                                                              {false, 3, 30, "All keepers are asleep"},
                                                              {true, 10, 30, "All keepers are asleep"},
                                                              {true, 3, 0, "All keepers are asleep"}};
+    App::AppManager::tutorials->overriddenSet = "regularBalance";  // its button of the levels awaits no lesson
     for (const auto& [tutorial, progress, energy, text] : cases) {
         Orvalib::GameConfig::buildConfig.tutorial = tutorial;
         App::AppManager::profile->SetLevelsProgress(progress);

@@ -4,6 +4,7 @@
 #include "game/land/goods/EntityGeneratorsManager.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Levels.h"
+#include "tools/packer/tables/Levels.h"
 #include "tools/packer/tables/StoredTables.h"
 
 using namespace App;
@@ -29,6 +30,7 @@ void PackGenerators(Packer& packer) {
             const Place place = file.PlaceOf(entry.first);
             auto& row = rows.emplace_back(file.As<EntityGeneratorConfigCSVParser>(entry.second));
             row.id = entry.first.Scalar();
+            packer.Provide(generatorKind, row.id);
             row.dropFormula = PackFormula(packer, {row.dropFormula, place});
             Check(packer, row, place);
         }

@@ -18,7 +18,6 @@ namespace {
 
 using namespace Game;
 
-constexpr std::string_view stageKind = "stage";
 constexpr std::string_view starReward = "Star_0";
 
 void AddQuest(const YamlFile& file, GameQuestChain& chain, const YAML::Node& node) {

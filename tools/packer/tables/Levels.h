@@ -5,6 +5,8 @@
 
 namespace Pack {
 
+inline constexpr std::string_view stageKind = "stage", generatorKind = "generator";
+
 // What tables/levels.yaml says about the world of a stage.
 struct StageNotes {
     Place place;

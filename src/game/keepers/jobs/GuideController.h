@@ -14,6 +14,8 @@ struct GuidanceScenario {
     std::vector<Symbol> animationTriggers;  // each keeper plays one of them
     GuidanceType guidanceType = GuidanceType::FlyThenAct;
     float endPause = 0;  // seconds of game time between the last keeper's gesture and the callback
+
+    FIELDS(GuidanceScenario, position, dragonTalkTrigger, dragonsAmount, animationTriggers, guidanceType, endPause)
 };
 
 // Draws the player's eye to a place: the nearest free keepers fly there, say a line and make a gesture.

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "framework/assets/Assets.h"
+#include "framework/modules/BaseAppModule.h"
+#include "scenarios/GameScenarioConfig.h"
+
+namespace App {
+
+// A row of content/tables/dialogues.yaml. With messages it speaks, without it waits for its condition.
+struct DialoguesWithKeepersConfig {
+    std::string name, location, actionId;
+    std::string action, filter;
+    int count = 1;
+    std::string messages;  // text keys, parted by commas
+    bool shouldSaveActionPosition = false;  // the speaker comes to where it happened
+    std::string speakerEntityType;          // empty: one of the player's own keepers
+    std::string speakerName;
+
+    std::vector<Orvalib::LocalizationKey> Messages() const;
+
+    FIELDS(DialoguesWithKeepersConfig, name, location, actionId, action, filter, count, messages,
+           shouldSaveActionPosition, speakerEntityType, speakerName)
+};
+
+// Makes a scenario of each dialogue in the table: short scenes in which a keeper speaks to the player, once.
+class NarrativeDialoguesManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser, public ITutorialsProvider {
+public:
+    static constexpr char SAVED_KEEPER_KEY[] = "narrativeDialogKeeper", SAVED_POSITION[] = "ActionSavedPosition";
+
+    std::vector<GameScenarioConfig*> GetTutorialsList() override;
+
+    // Rows of a known name go on with that dialogue.
+    void AddTable(std::string_view csv, std::string_view asset);
+
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+
+private:
+    OrderedMap<std::string, GameScenarioConfig> gameScenarioMap;
+};
+
+}  // namespace App

@@ -1,0 +1,68 @@
+#include "scenarios/TutorialManager.h"
+
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/config/Features.h"
+#include "app/config/FeaturesManager.h"
+#include "app/profile/ProfileManager.h"
+#include "framework/GameConfig.h"
+#include "framework/tables/CsvReader.h"
+#include "scenarios/scripts/Scripts.h"
+#include "scenarios/scripts/TutorialSets.h"
+
+using namespace Orvalib;
+
+namespace App {
+
+APP_MODULE(TutorialManager, tutorials)
+
+std::vector<GameScenarioConfig*> TutorialManager::GetTutorialsList() {
+    std::vector<GameScenarioConfig*> list;
+    for (GameScenarioConfig& script : setInUse) list.push_back(&script);
+    return list;
+}
+
+std::string_view TutorialManager::IndicatedSet() const {
+    if (!overriddenSet.empty()) return overriddenSet;
+    const TutorialSetsConfig* row = configs.Find(mainRow);
+    return row ? std::string_view(row->setName) : "";
+}
+
+std::vector<GameScenarioConfig> TutorialManager::GetAdditionalScenarios() {
+    if (!AppManager::features->IsFeatureEnabled(Features::DoubleMerge)) return {};
+    return {Tutorials::DoubleMergeContainerTutorial()};
+}
+
+void TutorialManager::GenerateSetInUse() {
+    const bool known = std::ranges::count(TutorialSetNames(), IndicatedSet()) > 0;
+    const std::string_view name = known ? IndicatedSet() : fallbackSet;
+    setInUse = BuildTutorialSet(name);
+    if (known) std::ranges::move(GetAdditionalScenarios(), std::back_inserter(setInUse));
+    LogInfo("Tutorial set: {}", name);
+}
+
+void TutorialManager::OnFirstLaunch() {
+    if (IsIndicatedBalance("balance_april_2021") || IsIndicatedBalance("balance_md"))
+        AppManager::profile->SetNewAprilBalance(true);
+}
+
+void TutorialManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (const TutorialSetsConfig& row : CsvReader::Read<TutorialSetsConfig>(csv, asset)) configs[row.id] = row;
+}
+
+std::vector<BaseAppModule*> TutorialManager::Dependencies() const { return {AppManager::resourceProvider}; }
+
+std::vector<std::string_view> TutorialManager::AssetTypes() const { return {AssetType::TutorialsCSV}; }
+
+void TutorialManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::TutorialsCSV)) AddTable(table.bytes, table.name);
+}
+
+Routine TutorialManager::Init() {
+    if (GameConfig::buildConfig.tutorial) GenerateSetInUse();
+    isInitialized = true;
+    co_return;
+}
+
+}  // namespace App

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "app/IFirstLaunchObserver.h"
+#include "framework/assets/Assets.h"
+#include "framework/modules/BaseAppModule.h"
+#include "scenarios/GameScenarioConfig.h"
+
+namespace App {
+
+// A row of content/tables/tutorials.yaml.
+struct TutorialSetsConfig {
+    std::string id, setName;
+
+    FIELDS(TutorialSetsConfig, id, setName)
+};
+
+// Chooses one of the sets of tutorial scripts, once in a run, by the table's row "mainTutorials".
+class TutorialManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser, public ITutorialsProvider, public IFirstLaunchObserver {
+public:
+    static constexpr char mainRow[] = "mainTutorials", fallbackSet[] = "regularBalance";
+
+    std::vector<GameScenarioConfig*> GetTutorialsList() override;
+    // Whether the table names this set, also when there is no such set.
+    bool IsIndicatedBalance(std::string_view balance) const { return !balance.empty() && IndicatedSet() == balance; }
+
+    std::string overriddenSet;  // for tools: set before Init, it holds over the table
+
+    // A later row replaces an earlier one of its id.
+    void AddTable(std::string_view csv, std::string_view asset);
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+    Routine Init() override;
+    void OnFirstLaunch() override;
+
+private:
+    std::string_view IndicatedSet() const;
+    static std::vector<GameScenarioConfig> GetAdditionalScenarios();
+    void GenerateSetInUse();
+
+    OrderedMap<std::string, TutorialSetsConfig> configs;
+    std::vector<GameScenarioConfig> setInUse;
+};
+
+}  // namespace App

@@ -1,0 +1,114 @@
+#include "scenarios/actions/CameraActions.h"
+
+#include "engine/animation/Tween.h"
+#include "engine/core/ScopeExit.h"
+#include "game/camera/CameraController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameYield.h"
+#include "game/core/IsometricWorld.h"
+#include "game/data/AnimationsConfig.h"
+#include "game/land/MistController.h"
+#include "game/land/TerrainController.h"
+#include "game/land/TerritoryKeyController.h"
+#include "scenarios/GameScenarioController.h"
+
+using namespace Game;
+
+namespace App {
+namespace {
+
+Contribution LockCamera(const GameScenarioContext& context, Owner owner) {
+    return context.manager.gameScenarioController->GetFlag(WorldFlag::CameraLock).Hold(true, owner);
+}
+
+std::optional<Vector3> Above(std::optional<Cell> cell, float height, const GameManager& world) {
+    if (!cell) return std::nullopt;
+    return world.isometricWorld->GridToGlobal(Vector3(*cell)) + Vector3(0, height, 0);
+}
+
+}  // namespace
+
+Routine CameraMove::To(std::optional<Vector3> target, GameScenarioContext* context) const {
+    if (!target) co_return;
+    CameraController& camera = context->Camera();
+    const CameraState from = camera.GetState();
+    const auto approach = [&camera, from, to = *target + offset, *this](float share) {
+        if (zoom > 0) camera.SetZoom(Lerp(from.zoom, zoom, Eased(zoomEase, share)));
+        camera.SetPosition(Lerp(from.position, to, Eased(moveEase, share)));
+    };
+    if (duration <= 0) co_return approach(1);
+
+    const Contribution lock = LockCamera(*context, this);
+    camera.StopAll();
+    const Tween flight = Tween::Value(camera, 0.f, 1.f, duration, approach).SetEase(Ease::Linear);
+    const ScopeExit stop([&] { flight.Kill(); });
+    co_await GameYield::WaitFor(duration);
+    flight.Complete();
+}
+
+Routine MoveCameraAction::Execute(GameScenarioContext* context) const {
+    const Vector2 view = context->Camera().GetWorldSpaceBounds().Size();
+    CameraMove scaled = move;
+    scaled.zoom *= viewScale * std::max(1.f, view.y / view.x);
+    co_await scaled.To(Vector3(position * viewScale, 0), context);
+}
+
+Routine LookAtEntitiesAction::Execute(GameScenarioContext* context) const {
+    const GameManager& world = context->manager;
+    Vector2 sum{};
+    float count = 0;
+    for (const GameEntity* entity : world.contentLayer->GetEntities(entityType)) {
+        if (excludeMisted && world.mistController->IsEntityBusy(*entity)) continue;
+        if (excludeDraught && world.terrainController->IsEntityBusy(*entity)) continue;
+        sum += Vector2(entity->WorldPosition());
+        ++count;
+        if (!multiple) break;
+    }
+    if (count == 0) return move.To(std::nullopt, context);
+    return move.To(Vector3(sum / count + Vector2(0, CAMERA_Y_OFFSET), 0), context);
+}
+
+Routine LookAtMistAction::Execute(GameScenarioContext* context) const {
+    const GameManager& world = context->manager;
+    return move.To(Above(world.mistController->TryGetMistCell(mistName), 0, world), context);
+}
+
+Routine LookAtTerritoryKeyAction::Execute(GameScenarioContext* context) const {
+    const GameManager& world = context->manager;
+    const std::optional<Cell> cell = world.Get<TerritoryKeyController>()->TryGetTerritoryKeyCell(territory);
+    return move.To(Above(cell, LookAtEntitiesAction::CAMERA_Y_OFFSET, world), context);
+}
+
+Routine ShowBubbleAndMoveCameraAction::Execute(GameScenarioContext* context) const {
+    context->ShowBubble(EntityFilter::Create(speakerFilter), message);
+    return Run(LookAtEntitiesAction{entityType, move}, context);
+}
+
+Routine TranslateCameraAction::Execute(GameScenarioContext* context) const {
+    context->Camera().SetPosition({position, 0});
+    context->Camera().SetZoom(zoom);
+    co_await NextFrame();
+}
+
+Routine ShowIntroCameraMoveAction::Execute(GameScenarioContext* context) const {
+    {
+        const Ref camera = &context->Camera();
+        const Contribution lock = LockCamera(*context, this);
+        camera->StopAll();
+        camera->SetBoundsEnabled(false);
+        const ScopeExit bound([&] {
+            if (camera) camera->SetBoundsEnabled(true);
+        });
+        const MovementAnimation& flight = AnimationsConfig::Current().introCameraMovementAnimation;
+        for (double elapsed = 0; elapsed < flight.duration;) {
+            const float share = static_cast<float>(elapsed) / flight.duration;
+            camera->SetPosition({flight.xCurve.Evaluate(share), flight.yCurve.Evaluate(share), 0});
+            camera->SetZoom(flight.zoomCurve.Evaluate(share));
+            elapsed += clocks.gameDelta;
+            co_await NextFrame();
+        }
+    }
+    co_await NextFrame();
+}
+
+}  // namespace App

@@ -1,0 +1,270 @@
+#include "scenarios/actions/KeeperActions.h"
+
+#include "engine/core/Random.h"
+#include "engine/core/ScopeExit.h"
+#include "game/actions/GameConditionTracker.h"
+#include "game/camera/CameraController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameYield.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/data/EntityFactory.h"
+#include "game/keepers/behaviour/FreeBehaviourController.h"
+#include "game/keepers/jobs/CarrierController.h"
+#include "game/keepers/jobs/EngineeringController.h"
+#include "game/keepers/rest/StaminaController.h"
+#include "game/land/HealPowerController.h"
+#include "game/merge/MergeController.h"
+#include "game/merge/UserInteractionController.h"
+#include "game/views/entity/EntityAnimators.h"
+#include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/ViewComponent.h"
+#include "game/views/keepers/LookAtUserController.h"
+#include "scenarios/GameScenarioController.h"
+#include "scenarios/actions/CameraActions.h"
+#include "scenarios/actions/EntityActions.h"
+#include "scenarios/actions/WaitingActions.h"
+
+using namespace Game;
+
+namespace App {
+namespace {
+
+// The arrows of a lesson that changes its advice as the board changes.
+class Advice {
+public:
+    explicit Advice(GameScenarioContext& context) : context(context) { context.HideArrows(); }
+
+    // None hides them.
+    void Show(const ArrowTask* wanted) {
+        if (std::exchange(shown, wanted) == wanted) return;
+        context.HideArrows();
+        if (wanted) context.ShowArrows(*wanted);
+    }
+
+private:
+    GameScenarioContext& context;
+    const ArrowTask* shown = nullptr;
+};
+
+auto ResetDropCellAtExit(const GameManager& world) {
+    return ScopeExit([carriers = Ref(world.carrierController)] {
+        if (carriers) carriers->dropCell.reset();
+    });
+}
+
+bool SendToHarvest(GameEntity& keeper, Cell near, const GameManager& world) {
+    for (const Cell cell : world.terrainLayer->CellsEnumerator(near))
+        if (const IJobTarget* target = world.userCommand->FindTargetInCell(cell, *world.harvestController, keeper))
+            return world.harvestController->TryStartTask(keeper, *target->entity, JobTrigger::scenario);
+    return false;
+}
+
+bool IsAnyKeeperWorking(const GameManager& world) {
+    return world.harvestController->NumBusyItems() + world.carrierController->NumBusyItems() > 0;
+}
+
+EntityType FirstOfChain(EntityType member) { return EntityFactory::Current().GetChainOf(member)->GetTypeByLevel(0); }
+
+void PlaceAtScreenEdge(GameEntity& keeper, const Rect& view) {
+    Random& random = Random::Global();
+    const float top = view.max.y;
+    if (random.Range(0, 2) == 0) keeper.SetPosition({random.Range(0, 7), top - 2, 0});
+    else keeper.SetPosition({random.Range(-7, 0), -3 - top, 0});
+}
+
+Routine BringOnStage(Ref<GameEntity> keeper, std::optional<Vector3> place, GameScenarioContext* context) {
+    const CameraController& camera = context->Camera();
+    const Rect view = camera.GetWorldSpaceBounds();
+    const bool inside = view.Contains(Vector2(context->manager.isometricWorld->GridToGlobal(keeper->Position())));
+    if (inside && !place) co_return;
+
+    const Contribution lock = context->manager.gameScenarioController->GetFlag(WorldFlag::CameraLock).Hold(true, &view);
+    context->SetControllersWhiteList(GameControllerId::None);
+    if (!inside) PlaceAtScreenEdge(*keeper, view);
+    co_await EntityYield::Move(keeper, place.value_or(camera.GetIsometricPositionUnderCamera()), 1, false);
+}
+
+}  // namespace
+
+// ---- Work ----
+
+Routine ForceHarvestAction::Execute(GameScenarioContext* context) const {
+    const GameManager& world = context->manager;
+    if (!message.id.empty()) context->ShowBubble(EntityFilter::Keepers(), message);
+    co_await Run(LockedWait(2), context);
+
+    const GameControllerId whiteList = context->state.controllersWhiteList;
+    context->SetControllersWhiteList((whiteList & ~GameControllerId::FreeBehaviour) | GameControllerId::Harvest);
+    const ScopeExit reset = ResetDropCellAtExit(world);
+    world.carrierController->dropCell = Cell(dropCell, 0);
+
+    // After a restart the keeper may be carrying its goods already.
+    const Ref keeper = world.carrierController->NumBusyItems() == 0 ? world.harvestController->FindWorker() : nullptr;
+    if (keeper && SendToHarvest(*keeper, Cell(harvestCell, 0), world)) {
+        if (CameraFollow) {
+            context->Camera().ZoomTo(5);
+            context->Camera().Follow(keeper->Object(), FollowBehaviour::active, {0, 2, 0});
+        }
+        co_await Until([&] { return !keeper || !world.harvestController->HasTask(*keeper); });
+        co_await GameYield::Next();
+    }
+    context->HideBubble();
+    co_await AsSoonAs([&] { return world.carrierController->NumBusyItems() == 0; });
+
+    context->SetControllersWhiteList(whiteList);
+    if (CameraFollow) context->Camera().StopFollowing();
+}
+
+Routine ForceHealGetHealPlantAction::Execute(GameScenarioContext* context) const {
+    const GameManager& world = context->manager;
+    Cells sprouts;
+    for (const GameEntity* entity : world.contentLayer->GetEntities(plant)) sprouts.push_back(entity->GetCell());
+    context->SetHealPriorityTarget(sprouts);
+
+    GameConditionTracker plants({GameEvent::collect, plant.ToString(), 2});
+    GameConditionTracker smallItems({GameEvent::collect, smallItem.ToString(), 3});
+    GameConditionTracker healItems({GameEvent::collect, healItem.ToString(), 1});
+    for (GameConditionTracker* tracker : {&plants, &smallItems, &healItems}) tracker->Start();
+
+    constexpr float delay = 1.5f;
+    const ArrowTask merge{GameArrowType::merge3, EntityFilter(smallItem, false), false, delay};
+    const ArrowTask tap{GameArrowType::tap, EntityFilter(healItem, false), false, delay};
+    const ArrowTask harvest{GameArrowType::double_tap, EntityFilter::Create(harvestableFilter), false, delay};
+    const auto wanted = [&]() -> const ArrowTask* {
+        if (world.healPowerController->HasActivePower()) return nullptr;
+        if (healItems.IsComplete()) return &tap;
+        if (smallItems.IsComplete()) return &merge;
+        return IsAnyKeeperWorking(world) ? nullptr : &harvest;
+    };
+
+    Advice advice(*context);
+    for (const UnixMoment start = clocks.unixTime; !plants.IsComplete(); co_await NextFrame())
+        if (clocks.unixTime - start > 3000) advice.Show(wanted());
+    context->ClearHealPriorityTarget();
+    context->HideArrows();
+    co_await Run(LookAtEntitiesAction{plant, {.zoom = 4, .duration = 2}, true}, context);
+}
+
+Routine HarvestToGetDragonAction::Execute(GameScenarioContext* context) const {
+    const GameManager& world = context->manager;
+    const GameContentLayer& layer = *world.contentLayer;
+    const EntityType egg = FirstOfChain(dragonType), smallItem = FirstOfChain(healItem);
+    const ArrowTask hatch{GameArrowType::merge3, EntityFilter(egg, false)};
+    const ArrowTask hatchOnDryLand{GameArrowType::merge3, EntityFilter(egg, false), true};
+    const ArrowTask tap{GameArrowType::tap, EntityFilter(healItem, false)};
+    const ArrowTask merge{GameArrowType::merge3, EntityFilter(smallItem, false)};
+    const ArrowTask harvest{GameArrowType::double_tap, EntityFilter(harvestableType, false)};
+
+    const auto wanted = [&]() -> const ArrowTask* {
+        if (layer.HealedEntitiesCount(healItem) > 0) return &tap;
+        if (layer.HealedEntitiesCount(smallItem) > 2) return &merge;
+        bool anyHasStamina = false;
+        for (const GameEntity* keeper : world.staminaController->GetAwakeKeepers()) {
+            if (world.harvestController->IsAvailableWorker(*keeper) && !world.userCommand->IsEntityBusy(*keeper))
+                return &harvest;
+            anyHasStamina |= world.staminaController->HasSomeEnergy(*keeper);
+        }
+        // There is no bed yet, so no more dew will come. An egg that is awake can still be dropped on the dry ones.
+        return anyHasStamina || IsAnyKeeperWorking(world) ? nullptr : &hatchOnDryLand;
+    };
+
+    const ScopeExit reset = ResetDropCellAtExit(world);
+    Advice advice(*context);
+    for (GameMoment quietUntil = clocks.game; !layer.HasEntities(dragonType); co_await NextFrame()) {
+        world.carrierController->dropCell = Cell(dropCell, 0);
+        if (world.healPowerController->HasActivePower()) quietUntil = clocks.game + 1;
+        if (layer.HealedEntitiesCount(egg) > 2) advice.Show(&hatch);
+        else advice.Show(clocks.game < quietUntil ? nullptr : wanted());
+    }
+    context->HideArrows();
+}
+
+void HarvestLimitSetAction::Execute(GameScenarioContext* context) const {
+    if (toRemove) context->RemoveHarvestLimitation();
+    else context->SetHarvestLimitation(limit);
+}
+
+Routine GuideAction::Execute(GameScenarioContext* context) const {
+    const GameEntity* target = FirstOfType(targetEntity, *context);
+    if (!target) co_return;
+    GuidanceScenario order = scenario;
+    order.position = target->Position();
+    const auto done = std::make_shared<bool>(false);
+    context->manager.guideController->GuideKeeperToObject(order, [done] { *done = true; });
+    if (waitForEnd) co_await AsSoonAs([&] { return *done; });
+}
+
+void ForceFreeBehaviourTaskAction::Execute(GameScenarioContext* context) const {
+    if (const GameEntity* keeper = context->manager.contentLayer->TryFindGameEntity(EntityFilter::Create(entityFilter)))
+        context->manager.freeBehaviour->ForceDoSomething(*keeper);
+}
+
+// ---- On stage ----
+
+GameEntity* SavedEntity(std::string_view key, const GameScenarioContext& context) {
+    const std::string* id = context.state.contentHolder.savedEntitiesMap.Find(key);
+    return id ? context.manager.contentLayer->GetEntity(*id) : nullptr;
+}
+
+Routine ChooseRandomKeeperAction::Execute(GameScenarioContext* context) const {
+    const GameManager& world = context->manager;
+    const StaminaController& keepers = *world.staminaController;
+    const auto isWorking = [&](const GameEntity& keeper) {
+        return world.harvestController->IsEntityBusy(keeper) || world.engineerController->IsEntityBusy(keeper);
+    };
+    Entities merging, mergingOrWorking;
+    for (GameEntity* keeper : keepers.GetAwakeKeepers()) {
+        const bool merges = world.mergeController->IsEntityBusy(*keeper);
+        if (merges) merging.push_back(keeper);
+        if (merges || isWorking(*keeper)) mergingOrWorking.push_back(keeper);
+    }
+
+    const bool anyAwake = keepers.AwakenCount() > 0;
+    Ref<GameEntity> keeper = anyAwake ? keepers.TryGetRandomAwakeKeeper(mergingOrWorking) : keepers.TryGetRandomKeeper();
+    if (!keeper) keeper = keepers.TryGetRandomAwakeKeeper(merging);
+    if (!keeper) throw std::runtime_error(anyAwake ? "There were no appropriate keepers" : "Player didn't have any keepers");
+
+    const std::string id = keeper->id;
+    if (anyAwake) {
+        if (!world.harvestController->IsEntityHarvesting(*keeper)) world.harvestController->AbortTask(*keeper, "");
+        co_await AsSoonAs([&] { return !keeper || !isWorking(*keeper); });
+        if (keeper && !keeper->destroyed) world.carrierController->StopTask(*keeper);
+    }
+    context->state.contentHolder.savedEntitiesMap[savedKeeperKey] = id;
+}
+
+Routine MoveKeeperAction::Execute(GameScenarioContext* context) const {
+    auto& positions = context->state.contentHolder.savedObjectsPositionsMap;
+    if (GameEntity* keeper = SavedEntity(savedKeeperKey, *context)) {
+        const Vector3* place = positions.Find(savedPositionKey);
+        co_await BringOnStage(keeper, place ? std::optional(*place) : std::nullopt, context);
+        positions.Remove(savedPositionKey);
+    } else {
+        LogInfo("there was no saved keeper with {} key, action is skipping", savedKeeperKey);
+    }
+    // Also without a keeper: the lock may have come back with a save from the middle of the walk.
+    context->SetControllersWhiteList(GameControllerId::Any);
+}
+
+Routine SetDragonLookAtCameraAction::Execute(GameScenarioContext* context) const {
+    const GameEntity* keeper = SavedEntity(savedKeeperKey, *context);
+    const GameEntityView* view = keeper && keeper->view ? keeper->view->View() : nullptr;
+    if (DragonLook* look = view ? view->GetExtender<DragonLook>() : nullptr) look->lookInCamera = shouldLookAtCamera;
+    co_await NextFrame();
+}
+
+void ForceLookInCamAction::Execute(GameScenarioContext* context) const {
+    if (const GameEntity* keeper = context->manager.contentLayer->TryFindGameEntity(EntityFilter::Create(entityFilter)))
+        context->manager.Get<LookAtUserController>()->ForceLook(*keeper, overridedTime);
+}
+
+Routine DragonAnimationTriggerAction::Execute(GameScenarioContext* context) const {
+    const GameEntity* keeper = FirstOfType(entityType, *context);
+    if (!keeper || !keeper->view || !keeper->view->Animator().HasTrigger(trigger)) co_return;
+    IGameEntityAnimator& animator = keeper->view->Animator();
+    animator.Trigger(trigger);
+    if (waitForAnimationEnd) co_await animator.WaitForNextAnimationEnd();
+}
+
+}  // namespace App

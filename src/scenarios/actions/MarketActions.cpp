@@ -1,0 +1,47 @@
+#include "scenarios/actions/MarketActions.h"
+
+#include "app/AppManager.h"
+#include "economy/market/MarketManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "engine/core/ScopeExit.h"
+#include "game/actions/GameEvent.h"
+#include "scenarios/actions/WaitingActions.h"
+
+namespace App {
+
+void AddCurrencyForProductAction::Execute(GameScenarioContext* context) const {
+    const MarketProduct* found = AppManager::purchaseManager->TryGetProduct(product);
+    if (!found) return;
+    const Price price = found->GetPrice();
+    AppManager::currency->AddResources(static_cast<int>(price.value.Truncate()), price.currency, context->ScenarioName, StorageUpdateReason::tutorial);
+}
+
+void MarketTabsFilterChangeAction::Execute(GameScenarioContext* context) const {
+    if (remove) {
+        context->RemoveMarketTabsFilter();
+        AppManager::marketManager->tutorialSettings.reset();
+    } else {
+        context->SetMarketTabsFilter(filter);
+        AppManager::marketManager->tutorialSettings = {.tab = tabId, .focusOnProduct = product};
+    }
+}
+
+Routine RequirePurchaseAction::Execute(GameScenarioContext* context) const {
+    MarketTabsFilterChangeAction{tab, tab, product}.Execute(context);
+    // Also when the garden is left in the middle: the markets of other stages have other tabs.
+    const ScopeExit release([market = Ref(AppManager::marketManager), name = context->ScenarioName] {
+        if (!market) return;
+        market->filters.Remove(name);
+        market->tutorialSettings.reset();
+    });
+    co_await Run(WaitFor(Game::GameEvent::product_bought, product), context);
+    context->RemoveMarketTabsFilter();
+}
+
+bool RequirePurchaseAction::WasMet(const GameScenarioContext& context) const {
+    return WaitFor(Game::GameEvent::product_bought, product).WasMet(context);
+}
+
+}  // namespace App

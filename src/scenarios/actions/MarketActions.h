@@ -1,0 +1,42 @@
+#pragma once
+
+#include "scenarios/Steps.h"
+
+// Steps that steer the purse and the market.
+namespace App {
+
+// Gives the player the price of this product.
+struct AddCurrencyForProductAction {
+    std::string product;
+    FIELDS(AddCurrencyForProductAction, product)
+    void Execute(GameScenarioContext* context) const;
+};
+
+// While it is locked, a price that the purse lacks cannot be made up with gems.
+struct ConvertPriceToGemsLockerAction {
+    bool locked = false;
+    FIELDS(ConvertPriceToGemsLockerAction, locked)
+    void Execute(GameScenarioContext* context) const { context->SetConvertPriceToGemsLock(locked); }
+};
+
+// The tabs that the market has, the one on which it opens, and the only product that can be bought. The last two
+// outlive the scenario, until any such step removes them.
+struct MarketTabsFilterChangeAction {
+    MarketTabId filter = MarketTabId::None, tabId = MarketTabId::None;
+    std::string product;
+    bool remove = false;
+    FIELDS(MarketTabsFilterChangeAction, filter, tabId, product, remove)
+    void Execute(GameScenarioContext* context) const;
+};
+
+// The market offers nothing but this product, until it is bought.
+struct RequirePurchaseAction {
+    MarketTabId tab = MarketTabId::None;
+    std::string product;
+    FIELDS(RequirePurchaseAction, tab, product)
+    Routine Execute(GameScenarioContext* context) const;
+
+    bool WasMet(const GameScenarioContext& context) const;  // before the game was ended
+};
+
+}  // namespace App

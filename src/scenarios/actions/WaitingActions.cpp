@@ -1,0 +1,127 @@
+#include "scenarios/actions/WaitingActions.h"
+
+#include <algorithm>
+#include <list>
+
+#include "engine/core/ScopeExit.h"
+#include "game/actions/GameConditionTracker.h"
+#include "game/actions/GameEventHandler.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameYield.h"
+#include "game/core/components/KeeperComponents.h"
+#include "game/data/EntityFactory.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/MergeController.h"
+#include "scenarios/GameScenarioController.h"
+
+using namespace Game;
+
+namespace App {
+namespace {
+
+std::string KeyOf(const GameCondition& condition) { return condition.action + " " + condition.filter; }
+
+// A cell whose bar is still filling is saved as healed, and never reported again. So healing is counted as the cells
+// that are healed now, above those that were when the step first began.
+GameCondition WithoutLostHealing(const GameCondition& condition, GameScenarioContext& context) {
+    if (condition.action != GameEvent::heal) return condition;
+    const std::string key = "before " + KeyOf(condition);
+    if (!context.Counted(key)) {
+        GameConditionTracker healed({GameEvent::got_healed, condition.filter, std::numeric_limits<int>::max()});
+        healed.Start();
+        context.SetCounted(key, healed.Progress());
+    }
+    const int cells = condition.filter.empty() ? std::numeric_limits<int>::max()
+                                               : 1 + static_cast<int>(std::ranges::count(condition.filter, ','));
+    return {GameEvent::got_healed, condition.filter, std::min(*context.Counted(key) + condition.count, cells)};
+}
+
+Routine Count(std::vector<GameCondition> conditions, std::string positionKey, GameScenarioContext* context) {
+    std::list<GameConditionTracker> trackers;
+    Subscriptions updates;
+    const auto remember = [&](GameConditionTracker& tracker) {
+        if (const std::optional<Cell> cell = tracker.TryGetLastPosition(); cell && !positionKey.empty())
+            context->state.contentHolder.savedObjectsPositionsMap[positionKey] = Vector3(*cell);
+        if (tracker.IsComplete() || !GameActionSources::CountsState(tracker.Action()))
+            context->SetCounted(KeyOf(tracker.Condition()), tracker.Progress());
+    };
+    for (const GameCondition& condition : conditions) {
+        GameConditionTracker& tracker = trackers.emplace_back(WithoutLostHealing(condition, *context));
+        tracker.Start(context->Counted(KeyOf(tracker.Condition())).value_or(0));
+        updates += tracker.UpdateEvent.Subscribe(remember);
+    }
+    co_await AsSoonAs([&] { return std::ranges::all_of(trackers, &GameConditionTracker::IsComplete); });
+}
+
+int CountWithStored(EntityType type, const GameManager& world) {
+    int count = world.contentLayer->EntitiesCount(type);
+    for (const GameEntity* entity : world.contentLayer->GetEntities())
+        for (const IEntitySource* storage : world.storehouseController->GetSources(*entity))
+            for (const auto [stored, amount] : storage->GetEntitiesAmount({type})) count += amount;
+    return count;
+}
+
+// With what the lower members of its chain can become, if they are merged as well as can be.
+bool CanStillMerge(EntityType type, const GameManager& world) {
+    const GameEntityChain* chain = EntityFactory::Current().TryGetChain(type);
+    if (!chain) return false;
+    int made = 0;
+    for (int index = 0; index <= chain->GetEntityIndex(type); ++index) {
+        const EntityType member = chain->GetTypeByIndex(index);
+        const MergeRules* rules = world.mergeController->TryGetMergeRules(member);
+        made = rules ? rules->CheckCombination(made + CountWithStored(member, world)).drop : 0;
+    }
+    return made > 0;
+}
+
+}  // namespace
+
+Routine WaitForAction::Execute(GameScenarioContext* context) const { return Count(conditions, {}, context); }
+
+bool WaitForAction::WasMet(const GameScenarioContext& context) const {
+    return std::ranges::all_of(conditions, [&](const GameCondition& one) { return context.Counted(KeyOf(one)) >= one.count; });
+}
+
+Routine PositionSavingAction::Execute(GameScenarioContext* context) const {
+    return Count(conditions, savedPositionKey, context);
+}
+
+Routine WaitAction::Execute(GameScenarioContext* context) const {
+    if (seconds <= 0) co_return;
+    if (!lockEverything) co_return co_await GameYield::WaitFor(seconds);
+
+    const Ref world = &context->manager;
+    const Contribution cameraLock = world->gameScenarioController->GetFlag(WorldFlag::CameraLock).Hold(true, this);
+    world->SetControllerWhiteList(GameControllerId::None, this);
+    const ScopeExit unlock([&] {
+        if (world) world->RemoveControllerWhiteList(this);
+    });
+    co_await GameYield::WaitFor(seconds);
+}
+
+Routine WaitUntilAction::Execute(GameScenarioContext*) const { return AsSoonAs(condition); }
+
+Routine WaitForScenarioProgress::Execute(GameScenarioContext* context) const {
+    const GameScenarioController* scenarios = context->manager.gameScenarioController;
+    return AsSoonAs([=, this] { return scenarios->CheckScenarioProgress(scenarioName, actionLabel); });
+}
+
+Routine WaitForScenarioIsCompleteAction::Execute(GameScenarioContext* context) const {
+    const GameScenarioController* scenarios = context->manager.gameScenarioController;
+    return AsSoonAs([=, this] { return scenarios->IsScenarioComplete(scenarioName); });
+}
+
+Routine WaitAllTiredAction::Execute(GameScenarioContext* context) const {
+    return AsSoonAs([layer = context->manager.contentLayer] {
+        return layer->GetItems<HasStamina>([](const HasStamina& stamina) { return stamina.current > 0; }).empty();
+    });
+}
+
+Routine UntilMergeIsImpossible(EntityType type, GameScenarioContext* context) {
+    bool somethingLeft = false;
+    const Subscription removals =
+        context->manager.contentLayer->EntityRemovedEvent.Subscribe([&](auto&) { somethingLeft = true; });
+    while (CanStillMerge(type, context->manager)) co_await Until([&] { return std::exchange(somethingLeft, false); });
+}
+
+}  // namespace App

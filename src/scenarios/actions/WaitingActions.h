@@ -1,0 +1,79 @@
+#pragma once
+
+#include "scenarios/Steps.h"
+
+// Steps that hold a scenario until something has happened.
+namespace App {
+
+// Until every condition has reached its count. What it has counted is saved with the deed that it counted, so after a
+// restart it does not wait for what has happened already.
+struct WaitForAction {
+    std::vector<Game::GameCondition> conditions;
+    FIELDS(WaitForAction, conditions)
+    Routine Execute(GameScenarioContext* context) const;
+
+    // Whether this step was over when the game was ended.
+    bool WasMet(const GameScenarioContext& context) const;
+};
+
+inline WaitForAction WaitFor(std::string action, std::string filter = {}, int count = 1) {
+    return {{{std::move(action), std::move(filter), count}}};
+}
+
+// The same, and it keeps the cell of what it counted last for a later step.
+struct PositionSavingAction {
+    std::string savedPositionKey;
+    std::vector<Game::GameCondition> conditions;
+    FIELDS(PositionSavingAction, savedPositionKey, conditions)
+    Routine Execute(GameScenarioContext* context) const;
+};
+
+struct WaitAction {
+    float seconds = 0;            // of game time
+    bool lockEverything = false;  // meanwhile no controller acts and the camera stands still
+    FIELDS(WaitAction, seconds, lockEverything)
+    Routine Execute(GameScenarioContext* context) const;
+};
+
+inline WaitAction LockedWait(float seconds) { return {seconds, true}; }
+
+// Seconds of engine time, which a dialog does not stop.
+struct WaitTimeAction {
+    float waitTime = 0;
+    FIELDS(WaitTimeAction, waitTime)
+    Routine Execute(GameScenarioContext*) const { co_await Seconds(waitTime); }
+};
+
+struct WaitUntilAction {
+    bool (*condition)();
+    Routine Execute(GameScenarioContext*) const;
+};
+
+// Until that scenario of this world has passed its labelled step.
+struct WaitForScenarioProgress {
+    std::string scenarioName, actionLabel;
+    FIELDS(WaitForScenarioProgress, scenarioName, actionLabel)
+    Routine Execute(GameScenarioContext* context) const;
+};
+
+struct WaitForScenarioIsCompleteAction {
+    std::string scenarioName;
+    FIELDS(WaitForScenarioIsCompleteAction, scenarioName)
+    Routine Execute(GameScenarioContext* context) const;
+};
+
+// Until no keeper has stamina left.
+struct WaitAllTiredAction {
+    Routine Execute(GameScenarioContext* context) const;
+};
+
+// Asks at once, and then in every frame.
+template <class Condition>
+Routine AsSoonAs(Condition holds) {
+    if (!holds()) co_await Until(holds);
+}
+
+// Ends when the things on the board and in its storages are too few for a merge of this type.
+Routine UntilMergeIsImpossible(Game::EntityType type, GameScenarioContext* context);
+
+}  // namespace App

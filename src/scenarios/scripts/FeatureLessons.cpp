@@ -1,0 +1,222 @@
+// Scripts that hold a feature back until the player is ready for it, and then show it.
+#include "analytics/game/AEvent.h"
+#include "game/quests/ui/QuestHUDView.h"
+#include "scenarios/actions/MarketActions.h"
+#include "scenarios/scripts/Writing.h"
+
+using namespace Game;
+
+namespace App::Tutorials {
+namespace {
+
+// ---- The keeper book ----
+
+ControllerFilters KeepersDoNotMerge() { return LockFor(Control::Merge, "#Keepers:1+"); }
+
+WaitForAction WaitForThreeKeepers() { return WaitFor(Act::collect, "Keeper_1_1", 3); }
+
+Script MergeInTheBook(Steps before, Steps after) {
+    return {.name = "DragonBookTutorial",
+            .location = GARDEN_GLOBAL,
+            .initialState = {.HudFilter = ~Hud::DragonBook, .controllerFilter = KeepersDoNotMerge()},
+            .actions = Steps{
+                before,
+                ShowHud{Hud::DragonBook},
+                ShowHudArrow{Hud::DragonBook},
+                SetFlagAction{WorldFlag::MistPause},
+                SetFlagAction{WorldFlag::MergeButtonArrows},
+                ParallelActions(Steps{WaitFor(Act::dialog_open, "DragonBook"), FilterControllersAction{Control::Any, KeepersDoNotMerge()}}),
+                SetFlagAction{WorldFlag::AllowBookMerge},
+                WaitFor(Act::dragon_book_button, "Keeper_1_1"),
+                UnsetFlagAction{WorldFlag::MergeButtonArrows},
+                HideHudArrow{},
+                SetHudFilter{~(Hud::Quests | Hud::LevelStartBtn)},
+                WaitFor(Act::create, "Keeper_1_2"),
+                ParallelActions(Steps{LockedWait(1), UnsetFlagAction{WorldFlag::AllowBookMerge}}),
+                after,
+            }};
+}
+
+Steps AfterTheBook() {
+    return {UnsetFlagAction{WorldFlag::MistPause}, SetStaticFlagAction{GameStaticFlag::EggsMergeTutorialEnabled},
+            FilterControllersAction{Control::Pick | Control::Stamina}};
+}
+
+// The stronger keeper lifts the second mist, and nothing else can be done until it has.
+Steps LiftTheSecondMist(Vector2 view, std::string mistAction, Steps showTheLand) {
+    return {
+        MoveCameraAction{view, {.zoom = 6.73f, .duration = 1.5f}},
+        AfterTheBook(),
+        SetFlagAction{WorldFlag::CameraLock},
+        WaitFor(mistAction, "MistGazebo_02"),
+        showTheLand,
+        SetStaticFlagAction{GameStaticFlag::DragonBookTutorialComplete},
+        SetStaticFlagAction{GameStaticFlag::GardenQuestsAvailable},
+    };
+}
+
+MoveCameraAction WidenTheView() { return {{1.9f, -0.84f}, {.zoom = 10.2f, .duration = 2}}; }
+
+// ---- Quests ----
+
+// The list shows only this quest's chain, and points at the quest once its reward waits.
+struct ClaimQuestRewardAction {
+    std::string chain = "garden_1";
+    int index = 0;
+    FIELDS(ClaimQuestRewardAction, chain, index)
+
+    Routine Execute(GameScenarioContext* context) const {
+        const GameQuestUID quest{chain, index};
+        const Ref view = QuestHUDView::Current();
+        const auto point = [&](bool on) {
+            view->GetGoalButtonViewEffect().SetArrowPointer(on);
+            view->TooltipPointerHandler().SetArrow(quest, on, this);
+        };
+        view->SetChainFilter(chain);
+        context->SetHudFilter(Hud::Any);
+        co_await Run(WaitFor(Act::quest_complete, quest.ToString()), context);
+        point(true);
+        co_await Run(WaitFor(Act::quest_claim_reward, quest.ToString()), context);
+        point(false);
+        view->SetChainFilter("");
+    }
+};
+
+Script FirstQuest(Steps before) {
+    return {.name = "QuestTutorial",
+            .location = GARDEN,
+            .initialState = {.HudFilter = ~Hud::Quests},
+            .actions = Steps{before, ClaimQuestRewardAction{}}};
+}
+
+WaitForAction WaitForQuests() { return WaitFor(Act::has_static_flags, GameStaticFlag::GardenQuestsAvailable); }
+
+MarketTabsFilterChangeAction OpenMarketOnEggs() { return {MarketTabId::All, MarketTabId::Eggs}; }
+
+// ---- The album and the flying seeds ----
+
+Script HideTheAlbum(std::string location, Hud hidden, Steps steps) {
+    Script script{.name = "WikiTutorial", .location = std::move(location), .initialState = {.HudFilter = ~hidden}, .actions = std::move(steps)};
+    script.initialState.Flags.Add(WorldFlag::WikiLocked);
+    return script;
+}
+
+Script CatchSeeds(WaitForAction when) {
+    constexpr char generator[] = "GardenFlyingPlants";
+    Script script{.name = "FlyingPlantsTutorial",
+                  .location = GARDEN,
+                  .actions = Steps{
+                      when,
+                      UnlockEntityGeneratorAction{generator},
+                      AnalyticsEventAction{"seed_start_flying"},
+                      ShowArrowsAction{Arrow::tap, "FlyingHealPlant_0"},
+                      UnlockEntityGeneratorAction{generator},
+                      WaitFor(Act::tap, "FlyingHealPlant_0", 3),
+                      HideArrowsAction{},
+                      AnalyticsEventAction{"tutorial_learned_catch_seeds"},
+                  }};
+    script.initialState.lockedGenerators.Add(generator);
+    return script;
+}
+
+}  // namespace
+
+// ---- The keeper book ----
+
+Script DragonBookTutorial_md() {
+    return MergeInTheBook({WaitForThreeKeepers(), Narration({"tutorial_creature_book"})},
+                          {LiftTheSecondMist({7.55f, 1.46f}, Act::mist_cleared, GatherAtTheGazebo(DragonTalkTrigger::common)),
+                           SetStaticFlagAction{GameStaticFlag::GAZEBO_UNLOCKED}});
+}
+
+Script DragonBookTutorial() {
+    return MergeInTheBook({WaitForAction{{{Act::progress}, {Act::collect, "Keeper_1_1", 3}}}, Narration({"tutorial_creature_book"})},
+                          LiftTheSecondMist({7.55f, 1.46f}, Act::mist_removed, WidenTheView()));
+}
+
+Script DragonBookTutorial_dialogues() {
+    return MergeInTheBook(WaitForThreeKeepers(), LiftTheSecondMist({6.5f, 2}, Act::mist_removed, WidenTheView()));
+}
+
+Script DragonBookTutorial_no_basket_just_eggs_v2() {
+    return MergeInTheBook({WaitForThreeKeepers(), Narration({"tutorial_creature_book"})},
+                          {AfterTheBook(), SetStaticFlagAction{GameStaticFlag::GardenQuestsAvailable}});
+}
+
+// ---- Quests ----
+
+Script QuestTutorial() { return FirstQuest(WaitForQuests()); }
+
+Script QuestTutorial_nb() { return FirstQuest({WaitForQuests(), OpenMarketOnEggs()}); }
+
+Script QuestTutorial_dialogues() { return FirstQuest({WaitForQuests(), WaitTimeAction{4}, OpenMarketOnEggs()}); }
+
+Script QuestTutorial_levels_before_garden() { return FirstQuest({WaitUntilAllSleep(), WaitAction{1}, OpenMarketOnEggs()}); }
+
+// ---- The album and the flying seeds ----
+
+Script WikiTutorial() { return HideTheAlbum(GARDEN_GLOBAL, Hud::InfoPanel | Hud::Wiki, WaitFor(Act::progress, "", 3)); }
+
+Script WikiTutorial_nb() {
+    return HideTheAlbum(GARDEN_GLOBAL, Hud::Wiki, {WaitFor(Act::mist_removed, "MistGreenhouse_01"), SetHudFilter{Hud::Wiki}});
+}
+
+Script WikiTutorial_levels_before_garden() {
+    return HideTheAlbum(STATIC, Hud::Wiki,
+                        {WaitFor(Act::has_static_flags, GameStaticFlag::WIKI_AVAILABLE_LEVELS_BEFORE_DIALOGUES), SetHudFilter{Hud::Wiki}});
+}
+
+Script FlyingPlantsTutorial() { return CatchSeeds(WaitFor(Act::progress, "", 3)); }
+
+Script FlyingPlantsTutorial_levels_before_garden() { return CatchSeeds(WaitFor(Act::progress, "", 2)); }
+
+Script FlyingPlantsTutorial_no_basket_just_eggs_v2() { return CatchSeeds(WaitFor(Act::mist_removed, "MistGreenhouse_02")); }
+
+// ---- Others ----
+
+Script MailTutorial() {
+    return {.name = "MailTutorial",
+            .location = GARDEN,
+            .initialState = {.HudFilter = ~Hud::Mail},
+            .actions = Steps{WaitFor(Act::tutorial_complete, "DragonBookTutorial"), WaitFor(Act::mail_received)}};
+}
+
+// The first dome is free, and there is none before it.
+Script DoubleMergeContainerTutorial() {
+    constexpr char dome[] = "DoubleMergeContainer", twin[] = "HealPlant_4";
+    return {.name = "DoubleMergeContainerTutorial",
+            .location = GARDEN,
+            .actions = Steps{
+                DoubleMergeContainerSpawnOverride{{twin, ProbabilitySolverType::GuaranteedFree, true}},
+                WaitFor(Act::collect, dome),
+                DoubleMergeContainerSpawnOverride{.rule = {twin}, .removeRule = true},
+                LookAtEntitiesAction{dome, {.zoom = 5, .duration = 2}},
+                Admire(dome),
+                NarrativeDialogAction{GameStaticFlag::NARRATIVE_DIALOGUE_DOUBLE_MERGE_CONTAINER},
+                ShowArrowsAction{Arrow::tap, dome, 1},
+                WaitFor(Act::dialog_open, "DoubleMergeBuyDialog"),
+                HideArrowsAction{},
+            }};
+}
+
+Script LocationEventTutorial(std::string stageId, std::string narrativeLocKey) {
+    return {.name = stageId + "_tutorial",
+            .location = stageId,
+            .actions = Steps{WaitFor(Act::merge), WaitAction{3}, Lesson({narrativeLocKey})}};
+}
+
+// Only tells analytics how far the player has come.
+Script TutorialLogger() {
+    return {.name = "TutorialLogger",
+            .location = GARDEN,
+            .actions = Steps{
+                WaitFor(Act::mist_removed),
+                AnalyticsEventAction{AEvent::tutorial_learned_fog_of_war},
+                WaitFor(Act::progress),
+                AnalyticsEventAction{AEvent::tutorialLevel_1_complete},
+                WaitFor(Act::progress, "", 2),
+                AnalyticsEventAction{AEvent::tutorialComplete},
+            }};
+}
+
+}  // namespace App::Tutorials

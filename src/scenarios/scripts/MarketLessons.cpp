@@ -1,0 +1,410 @@
+// Lessons on the market: a house, eggs, what coins are for, and the daily gift.
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/daily/DailyRewardsManager.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "engine/core/ScopeExit.h"
+#include "game/camera/PickController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/MergeController.h"
+#include "scenarios/actions/MarketActions.h"
+#include "scenarios/scripts/Writing.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/hud/BaseGameUI.h"
+
+using namespace Game;
+
+namespace App::Tutorials {
+namespace {
+
+using Tab = MarketTabId;
+
+constexpr char house[] = "CreatureHome_0", basket[] = "MysteryEggsBasket_0", mysteryEgg[] = "MysteryEgg_0";
+constexpr char basketMark[] = "basket_";
+
+// ---- Steps of their own ----
+
+// Leaves one keeper one job, and the others none.
+struct StaminaAction {
+    void Execute(GameScenarioContext* context) const {
+        const std::vector<HasStamina*> keepers = context->manager.contentLayer->GetItems<HasStamina>();
+        for (HasStamina* stamina : keepers) stamina->Set(0);
+        if (!keepers.empty()) keepers.front()->Set(1);
+    }
+};
+
+// Until then a double tap on a plant answers that everybody is tired.
+struct BuyHouseAction {
+    std::string product;
+    std::optional<int> price;  // instead of the catalogue's
+    FIELDS(BuyHouseAction, product, price)
+
+    Routine Execute(GameScenarioContext* context) const {
+        if (price) AppManager::purchaseManager->ChangeProductPrice(product, *price);
+        const Subscription doubleTaps = context->manager.pickController->OnDoubleClickEntity.Subscribe([](const GameEntity& entity, bool) {
+            if (entity.Get<Harvestable>()) UI::BaseGameUI::Current()->ShowMessage(UI::GameMessage::EverybodyTired);
+        });
+        co_await Run(RequirePurchaseAction{Tab::Main, product}, context);
+    }
+};
+
+// What was there before a purchase is marked with a flag of the scenario: the prefix and its id.
+GameEntity* FindUnmarked(EntityType type, const std::string& prefix, const GameScenarioContext& context) {
+    for (GameEntity* entity : context.manager.contentLayer->GetEntities(type))
+        if (!context.GetFlag(prefix + entity->id)) return entity;
+    return nullptr;
+}
+
+// The player buys an egg or a basket, which lands in the middle of the meadow.
+struct BuyEggsAction {
+    EntityType entityType;
+    std::string product;
+    bool isFree = false;
+    std::string markPrefix;
+    FIELDS(BuyEggsAction, entityType, product, isFree, markPrefix)
+
+    Routine Execute(GameScenarioContext* context) const {
+        const RequirePurchaseAction purchase{Tab::Eggs, product};
+        if (!purchase.WasMet(*context))
+            for (const GameEntity* old : context->manager.contentLayer->GetEntities(entityType))
+                context->SetFlag(markPrefix + old->id);
+
+        const Ref purchases = AppManager::purchaseManager;
+        if (isFree) purchases->SetProductFree(product, true, this);
+        const ScopeExit charge([&] {
+            if (isFree && purchases) purchases->SetProductFree(product, false, this);
+        });
+        co_await Run(purchase, context);
+
+        GameEntity* bought = FindUnmarked(entityType, markPrefix, *context);
+        const auto place = bought ? context->manager.gameFieldController->FindPlaceFor(entityType, {-2, -1, 0}) : std::nullopt;
+        if (place) {
+            bought->layerInteraction->SetSnapTarget(*place);
+            bought->SetCell(*place);
+        }
+        AppManager::dialogManager->HideAll();
+    }
+};
+
+// Replaces what the new basket holds, as soon as there is one.
+struct SetupEggsBasketAction {
+    EntityType basketEntityType, eggEntityType;
+    int eggs = 0;
+    FIELDS(SetupEggsBasketAction, basketEntityType, eggEntityType, eggs)
+
+    Routine Execute(GameScenarioContext* context) const {
+        const GameEntity* found;
+        while (!(found = FindUnmarked(basketEntityType, basketMark, *context))) {
+            context->ForgetCounted();
+            co_await Run(WaitFor(Act::create, basketEntityType.ToString()), context);
+        }
+        EntityStorage* storage = context->manager.storehouseController->AnySource(*found);
+        if (!storage) co_return;
+        storage->Clear();
+        for (int egg = 0; egg < eggs; ++egg) storage->Restore({LazyEntity::Create(eggEntityType)});
+    }
+};
+
+// While it waits, the mystery eggs all hatch the keeper of the lesson.
+Routine WaitWithKnownEggs(ShowArrowsAction arrows, WaitForAction wait, GameScenarioContext* context) {
+    const Ref merges = context->manager.mergeController;
+    const std::string rule = merges->OverrideRules.AddRule(EntityFilter::Create(mysteryEgg), DropFormula::Create("Keeper_1_1"));
+    const ScopeExit remove([&] {
+        if (merges) merges->OverrideRules.RemoveRule(rule);
+    });
+    arrows.Execute(context);
+    co_await FirstOf(Run(wait, context), UntilMergeIsImpossible(mysteryEgg, context));
+    context->HideArrows();
+}
+
+struct ExtractEggsAction {
+    Routine Execute(GameScenarioContext* context) const {
+        return WaitWithKnownEggs({Arrow::tap, basket}, WaitFor(Act::storage_extract, basket, 5), context);
+    }
+};
+
+struct MergeEggsAction {
+    Routine Execute(GameScenarioContext* context) const {
+        co_await WaitWithKnownEggs({Arrow::merge, mysteryEgg}, WaitFor(Act::collect, "Keeper_1_1", 3), context);
+        co_await NextFrame();
+    }
+};
+
+struct WaitForMarketCloseAction {
+    Routine Execute(GameScenarioContext* context) const {
+        MarketTabsFilterChangeAction{Tab::Main | Tab::Eggs | Tab::Gems, Tab::Eggs}.Execute(context);
+        co_await Run(WaitFor(Act::dialog_close, "Market"), context);
+        MarketTabsFilterChangeAction{.remove = true}.Execute(context);
+    }
+};
+
+struct FirstDailyRewardGiveAwayAction {
+    void Execute(GameScenarioContext*) const { AppManager::dailyRewardsManager->SetRewardTimer(0); }
+};
+
+struct ClaimDailyRewardAction {
+    Routine Execute(GameScenarioContext* context) const {
+        MarketTabsFilterChangeAction{Tab::All, Tab::Daily}.Execute(context);
+        co_await Run(WaitFor(Act::daily_reward_claimed), context);
+        MarketTabsFilterChangeAction{.remove = true}.Execute(context);
+    }
+};
+
+struct DailyRewardsArrowsAction {
+    EntityType rewardEntityType = "DailyRewardChest_Common", alarmEntityType = "AlarmClock_0";
+    FIELDS(DailyRewardsArrowsAction, rewardEntityType, alarmEntityType)
+
+    Routine Execute(GameScenarioContext* context) const {
+        if (!context->manager.contentLayer->HasEntities(rewardEntityType)) co_return;
+        for (const EntityType type : {rewardEntityType, alarmEntityType}) {
+            ShowArrowsAction{Arrow::tap, type.ToString()}.Execute(context);
+            co_await Run(WaitFor(Act::tap, type.ToString()), context);
+            context->HideArrows();
+        }
+    }
+};
+
+// ---- Blocks ----
+
+Script BuyAHouse(Control whiteList) {
+    Script script{.name = "MarketTutorial_1",
+                  .location = GARDEN,
+                  .initialState = {.HudFilter = ~Hud::Market, .controllersWhiteList = whiteList},
+                  .actions = Steps{
+                      WaitForAction{{{Act::progress}, {Act::currency_got, "Coin", 40}}},
+                      LockedWait(1),
+                      FilterControllersAction{Control::Any},
+                      StaminaAction{},
+                      WaitAllTiredAction{},
+                      Lesson({"tutorial_market_1", "tutorial_market_2"}),
+                      Labelled(GameScenarioActionLabel::CanShowGems, SetHudFilter{Hud::Any}),
+                      ShowHudTooltipAction{Hud::Market, house},
+                      BuyHouseAction{"creaturehome_0_gold"},
+                      CloseDialogAction{},
+                      HideHudTooltipAction{},
+                      LookAtEntitiesAction{house, {.zoom = 5}},
+                  }};
+    script.initialState.Flags.Add(WorldFlag::HarvestSpeedUp);
+    return script;
+}
+
+Script BuyEggs(Steps steps) {
+    return {.name = "MarketTutorial_2",
+            .location = GARDEN,
+            .startConditions = {{Act::collect, house}},
+            .initialState = {.HudFilter = ~(Hud::Market | Hud::InfoPanel)},
+            .actions = std::move(steps)};
+}
+
+BuyEggsAction BuyTheBasket() { return {basket, "mystery_eggs_basket_0", true, basketMark}; }
+
+Steps EmptyTheBasket() { return {SetupEggsBasketAction{basket, mysteryEgg, 6}, ExtractEggsAction{}, MergeEggsAction{}}; }
+
+Steps FollowTheArrowToTheBasket() {
+    return {SetHudFilter{Hud::Any},
+            ShowHudArrow{Hud::Market, ArrowType::ArrowGetKeepers},
+            BuyTheBasket(),
+            MarketTabsFilterChangeAction{Tab::All, Tab::Main},
+            HideHudArrow{},
+            EmptyTheBasket()};
+}
+
+Steps TellOfTheBasket(Orvalib::LocalizationKey lesson) {
+    return {HudSplashAction{Hud::CurrencyGems}, WaitAction{1.7f}, Lesson({lesson})};
+}
+
+NarrativeAction TellOfMoreKeepers() {
+    return Narration({"NoBasket_keepers_talk_sleep_tutorial_1", "NoBasket_keepers_talk_sleep_tutorial_2"});
+}
+
+ShowArrowsWithConditionAwaiterAction Hatch(std::string egg) {
+    return {{.arrowType = Arrow::merge, .entityFilter = egg, .showOnDryLand = true}, WaitFor(Act::merge, egg)};
+}
+
+Script SpendCoins(Steps whenToPoint, Steps untilWhen) {
+    return {.name = "CoinFilledTutorial",
+            .location = GARDEN,
+            .actions = Steps{
+                WaitFor(Act::tutorial_complete, "MarketTutorial_2"),
+                whenToPoint,
+                ShowHudArrow{Hud::Market, ArrowType::ArrowSpendCoins},
+                untilWhen,
+                HideHudArrow{},
+                Labelled(GameScenarioActionLabel::CanShowGems, SetHudFilter{Hud::Any}),
+            }};
+}
+
+Script HideGemsUntilAny(Steps reasons) {
+    return {.name = "GemsCounterTutorial",
+            .location = GARDEN,
+            .initialState = {.HudFilter = ~Hud::CurrencyGems},
+            .actions = Steps{WaitForAnyAction(reasons)}};
+}
+
+Script DailyGift(Steps when) {
+    return {.name = "DailyRewardsTutorial",
+            .location = GARDEN,
+            .initialState = {.marketTabsFilter = Tab(~static_cast<int>(Tab::Daily))},
+            .actions = Steps{
+                when,
+                FirstDailyRewardGiveAwayAction{},
+                MarketTabsFilterChangeAction{.remove = true},
+                ShowHudTooltipAction{.element = Hud::Market, .viewType = UI::UiCustomTooltipView::dailyReward},
+                ClaimDailyRewardAction{},
+                HideHudTooltipAction{},
+                DailyRewardsArrowsAction{},
+            }};
+}
+
+}  // namespace
+
+// ---- A house ----
+
+Script MarketTutorial_1() { return BuyAHouse(~Control::Stamina); }
+
+Script MarketTutorial_1_nb() { return BuyAHouse(Control::Any); }
+
+// ---- A free basket of eggs ----
+
+Script MarketTutorial_2_md() {
+    return BuyEggs({WaitUntilAllSleep(), TellOfTheBasket("tutorial_market_eggs_basket_timer"), FollowTheArrowToTheBasket()});
+}
+
+Script MarketTutorial_2() {
+    Script script = BuyEggs({
+        WaitAction{3},
+        TellOfTheBasket("tutorial_market_3"),
+        ShowHudTooltipAction{Hud::Market, basket},
+        BuyTheBasket(),
+        HideHudTooltipAction{},
+        EmptyTheBasket(),
+    });
+    script.startConditions = {{Act::progress}, {Act::collect, house}, {Act::all_keepers_sleeping}};
+    script.initialState = {};
+    return script;
+}
+
+Script MarketTutorial_2_nb() {
+    Script script = BuyEggs({WaitAction{30}, TellOfTheBasket("tutorial_market_eggs_basket_timer"), FollowTheArrowToTheBasket()});
+    script.startConditions = {{Act::progress}, {Act::collect, house}};
+    return script;
+}
+
+Script MarketTutorial_2_dialogues() {
+    return BuyEggs({WaitUntilAllSleep(), HudSplashAction{Hud::CurrencyGems}, FollowTheArrowToTheBasket()});
+}
+
+Script MarketTutorial_2_levels_before_garden() {
+    return BuyEggs({
+        WaitFor(Act::collect, "Keeper_2_1"),
+        WaitFor(Act::all_keepers_fell_asleep),
+        HudSplashAction{Hud::CurrencyGems},
+        WaitAction{1},
+        FollowTheArrowToTheBasket(),
+    });
+}
+
+// ---- Single eggs, at their price ----
+
+Script MarketTutorial_2_no_basket_just_eggs() {
+    return BuyEggs({
+        SetupEggsBasketAction{"EggsBasket_1_0", "Keeper_1_0", 4},
+        WaitUntilAllSleep(),
+        HudSplashAction{Hud::CurrencyGems},
+        SetHudFilter{Hud::Any},
+        WaitAction{1.7f},
+        TellOfMoreKeepers(),
+        ShowHudArrow{Hud::Market, ArrowType::ArrowBuyEggs},
+        BuyEggsAction{"Keeper_1_0", "keeper_1_gold"},
+        MarketTabsFilterChangeAction{Tab::All, Tab::Main},
+        HideHudArrow{},
+        Hatch("Keeper_1_0"),
+        ShowArrowsWithConditionAwaiterAction{{Arrow::harvest, "HealPlant_2"},
+                                             {WaitFor(Act::harvest, "HealPlant_2"), WaitFor(Act::merge, "HealPlant_2")}},
+    });
+}
+
+Script MarketTutorial_2_no_basket_just_eggs_v2() {
+    Script script = BuyEggs({
+        SetHealPriorityAction{{{-1, -5}, {0, -3}, {0, -4}, {0, -5}, {1, -3}, {1, -4}, {1, -5}, {2, -3}, {2, -4}, {2, -5}, {3, -4}, {2, -2}}},
+        WaitFor(Act::collect, "Keeper_2_1"),
+        WaitUntilAllSleep(),
+        HudSplashAction{Hud::CurrencyGems},
+        ConvertPriceToGemsLockerAction{true},
+        WaitAction{1.7f},
+
+        TellOfMoreKeepers(),
+        SetHudFilter{Hud::Any},
+        ShowHudArrow{Hud::Market, ArrowType::ArrowBuyEggs},
+        BuyEggsAction{"Keeper_1_0", "keeper_1_gold"},
+        HideHudArrow{},
+        SetHealPriorityAction{{{0, -3}, {1, -3}, {2, -3}, {3, -3}}},
+        Hatch("Keeper_1_0"),
+
+        SetHealPriorityAction{{{3, -3}}},
+        ShowArrowsWithConditionAwaiterAction{{Arrow::double_tap, "$HealPlants:2+", 1}, WaitFor(Act::harvest, "$HealPlants")},
+        ShowArrowsWithConditionAwaiterAction{{Arrow::heal_coin, "Coin_2", 1, true}, WaitFor(Act::collect, "Coin_2")},
+        WaitFor(Act::currency_got, "Coin", 20),
+        WaitFor(Act::hud_tooltips_empty, "Market"),
+        WaitAction{1.7f},
+
+        Narration({"tutorial_market_eggs_2_1", "tutorial_market_eggs_2_2"}),
+        ShowHudArrow{Hud::Market, ArrowType::ArrowBuyEggs},
+        BuyEggsAction{"Keeper_2_0", "keeper_2_gold"},
+        HideHudArrow{},
+        Hatch("Keeper_2_0"),
+        ConvertPriceToGemsLockerAction{false},
+    });
+    script.initialState.convertPriceToGemsLock = true;
+    return script;
+}
+
+// ---- Coins and gems ----
+
+Script CoinFilledTutorial() {
+    return SpendCoins({WaitFor(Act::currency_got, "Coin", 60), WaitUntilAction{[] { return AppManager::profile->QuestsDone() > 0; }}},
+                      WaitForMarketCloseAction{});
+}
+
+Script CoinFilledTutorial_no_basket_just_eggs_v2() {
+    return SpendCoins(WaitFor(Act::tap, "Coin_2"), WaitFor(Act::dialog_open, "Market"));
+}
+
+Script GemsCounterTutorial() {
+    return HideGemsUntilAny({WaitFor(Act::entity_discovered, "$Gems"),
+                             WaitForScenarioProgress{"MarketTutorial_1", GameScenarioActionLabel::CanShowGems}});
+}
+
+Script GemsCounterTutorial_nb() { return HideGemsUntilAny(WaitFor(Act::tutorial_complete, "MarketTutorial_2")); }
+
+Script PigTutorial() {
+    return {.name = "PigTutorial",
+            .location = GARDEN,
+            .actions = Steps{
+                WaitFor(Act::currency_got, "Coin", 55),
+                ShowHudTooltipAction{Hud::Market, "PiggyBank_0"},
+                BuyHouseAction{"piggybank_0_gold", 5},
+                CloseDialogAction{},
+                Labelled(GameScenarioActionLabel::CanShowGems, SetHudFilter{Hud::Any}),
+            }};
+}
+
+// ---- The daily gift ----
+
+Script DailyRewardsTutorial() {
+    return DailyGift({WaitFor(Act::tutorial_complete, "MarketTutorial_2"), WaitFor(Act::all_keepers_sleeping)});
+}
+
+Script DailyRewardsTutorial_nb() {
+    return DailyGift({
+        SetHudFilter{Hud::Any},
+        WaitFor(Act::mist_removed, "MistGreenhouse_01"),
+        WaitFor(Act::session_index, "", 2),
+        WaitFor(Act::hud_tooltips_empty, "Market"),
+    });
+}
+
+}  // namespace App::Tutorials

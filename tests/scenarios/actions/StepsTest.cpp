@@ -1,0 +1,113 @@
+#include "app/AppManager.h"
+#include "economy/market/MarketManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "game/camera/CameraController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/EntityMetaDataController.h"
+#include "game/core/board/TerrainLayer.h"
+#include "ui/dialogs/DialogManager.h"
+#include "game/merge/DragController.h"
+#include "game/views/marks/ArrowPointersController.h"
+#include "game/worlds/GameStageController.h"
+#include "scenarios/GameScenario.h"
+#include "scenarios/GameScenarioController.h"
+#include "scenarios/NarrativeDialoguesManager.h"
+#include "scenarios/actions/MarketActions.h"
+#include "scenarios/scripts/Writing.h"
+#include "tests/scenarios/OwnScripts.h"
+
+using namespace App;
+using namespace App::Tutorials;
+using namespace Game;
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+struct StepsTest : OwnScriptsTest {
+    void Begin(Steps steps) {
+        scripts.push_back({.name = "lesson", .location = GARDEN, .actions = std::move(steps)});
+        Launch();
+    }
+    static bool IsOver() { return Scenarios().IsScenarioComplete("lesson"); }
+    static CameraController& View() { return *GameStageController::CurrentCamera(); }
+    static bool IsLocked() { return View().IsLocked() || !World().dragController->IsActive(); }
+};
+
+TEST_F(StepsTest, AWaitGoesOnAfterARestartFromWhatItHasCounted) {
+    Begin({WaitForAction{{{Act::create, "Shell_0", 2}, {Act::collect, "Keeper_1_0", 3}}}, WaitFor(Act::create, "Shell_0")});
+    Play("spawn Shell_0 -2 -1");
+    Launch();
+    EXPECT_EQ(Scenarios().TryGetScenario("lesson")->FinishedSteps(), 0);
+    Play("spawn Shell_0 -4 0; frames 2");
+    EXPECT_EQ(Scenarios().TryGetScenario("lesson")->FinishedSteps(), 1) << "the next step counts for itself";
+}
+
+TEST_F(StepsTest, HealingThatWasUnderWayAtARestartStillCounts) {
+    Begin({WaitFor(Act::heal)});
+    Play("spawn HealItem_0 -2 -2; wait 0.5; tapthing HealItem_0");
+    driver->WaitUntil("the dew", [] { return World().terrainLayer->IsUnlocking({0, -2, 0}) || World().terrainLayer->IsUnlocking({-1, -3, 0}); }, 5);
+    GameStageController::SaveWorld();
+    Launch();
+    EXPECT_TRUE(IsOver());
+}
+
+TEST_F(StepsTest, StepsThatAreStoppedReleaseTheirLocksAndArrows) {
+    Begin({WaitForAnyAction(Steps{LockedWait(100), MoveCameraAction{{5, 5}, {.duration = 100}}, RequireMergeAction{"Keeper_1_0", true},
+                                  RequirePurchaseAction{MarketTabId::Eggs, "keeper_1_gold"}, WaitFor(Act::trigger, "stop")}),
+           WaitFor(Act::trigger, "never")});
+    Play("wait 0.6");
+    EXPECT_TRUE(IsLocked() && World().arrowsController->HasArrows(GameArrowType::merge3));
+    Play("trigger stop; frames 4");
+    const Vector3 stoppedAt = View().Position();
+    Play("wait 0.2");
+    EXPECT_FALSE(IsLocked() || World().arrowsController->HasArrows(GameArrowType::merge3));
+    EXPECT_FALSE(AppManager::marketManager->tutorialSettings);
+    EXPECT_EQ(View().Position(), stoppedAt);
+}
+
+TEST_F(StepsTest, ARequiredMergeEndsWhenTheBoardCanNoLongerMakeIt) {
+    Begin({RequireMergeAction{"Keeper_1_0"}});
+    Play("spawn EggsBasket_1_0 -2 -1");
+    World().contentLayer->GetEntities("Keeper_1_0").front()->Remove();
+    Play("frames 3");
+    EXPECT_FALSE(IsOver()) << "the basket has eggs";
+    World().contentLayer->GetEntities("EggsBasket_1_0").front()->Remove();
+    Play("frames 3");
+    EXPECT_TRUE(IsOver());
+}
+
+TEST_F(StepsTest, StepsWhoseKeeperOrTargetIsMissingEndAndLeaveNothingLocked) {
+    Begin({ForceHarvestAction{}, Admire("Shell_0"), LookAtEntitiesAction{"Shell_0", {.duration = 50}}, MoveKeeperAction{"nobody"},
+           DragonAnimationTriggerAction{"Keeper_1_1", "Greeting", true}, PlayEntitySplashAction{"Shell_0"},
+           ShowArrowsWithConditionAwaiterAction{{Arrow::tap, "Shell_0"}, WaitFor(Act::tap, "Shell_0")},
+           WaitAllTiredAction{}, AddCurrencyForProductAction{"keeper_1_gold"}, WaitFor(Act::trigger, "never")});
+    Play("wait 2.5");
+    EXPECT_EQ(AppManager::currency->GetAmount("Coin"), 20);
+    EXPECT_FALSE(IsLocked());
+}
+
+TEST_F(StepsTest, ADialogueBringsAKeeperOfThePlayerToWhereItHappenedAndLetsItSpeakTwice) {
+    NarrativeDialoguesManager table;
+    table.AddTable("name,location,actionId,action,filter,count,messages,shouldSaveActionPosition\n"
+                   "lesson,garden,1,merge,Keeper_1_0,0,,true\n"
+                   "lesson,level_1,2,,,,\"Greeting_dialog_1, no_such_text\",\n"
+                   "lesson,,3,,,,Greeting_dialog_2,\n", "table");
+    scripts.push_back(*table.GetTutorialsList().at(0));
+    Launch();
+    Play("dragcell -3 0 -2 0");
+    for (int speech = 0; speech < 2; ++speech) {
+        driver->WaitUntil("a speech", [] { return AppManager::dialogManager->HasDialog(); }, 10);
+        const GameEntity& keeper = *World().contentLayer->GetEntities("Keeper_1_1").at(0);
+        EXPECT_THAT(Play("labels NarrativeDialog"), Contains(EntityMetaDataController::GetName(keeper)));
+        if (speech == 0) EXPECT_EQ(keeper.GetCell(), Cell(-2, 0, 0));
+        Play("wait 0.5; key Escape; key Escape");
+        driver->WaitUntil("its end", [] { return !AppManager::dialogManager->HasDialog(); }, 1);
+    }
+    Play("frames 5");
+    EXPECT_TRUE(IsOver());
+    EXPECT_FALSE(IsLocked());
+    EXPECT_THAT(log.TakeWarnings(), Contains(HasSubstr("no_such_text id wasn't found")));
+}
+
+}  // namespace
