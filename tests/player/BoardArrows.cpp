@@ -1,6 +1,15 @@
 // The player does what arrows over things ask for. Those of hints and of the story's goals only advise, and it has
 // plans of its own.
 
+#include "engine/render/Screen.h"
+#include "engine/ui/Canvas.h"
+#include "framework/utils/EnumTools.h"
+#include "game/camera/CameraController.h"
+#include "game/camera/InputTools.h"
+#include "game/camera/PickController.h"
+#include "game/data/EntityFactory.h"
+#include "game/keepers/rest/StaminaController.h"
+#include "game/worlds/GameStageController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityDescription.h"
@@ -28,17 +37,42 @@ bool Merge(Player& player, const GameEntity& thing, int size) {
     return !plans.empty() && std::ranges::min(plans, {}, effort).CarryOut(player);
 }
 
+// Several lessons may point at the same time, each with its own kind of arrow.
+std::optional<GameArrowType> ArrowOver(const GameEntity& thing) {
+    for (ArrowPointer* arrow : GameStageController::current->Object().GetInTree<ArrowPointer>())
+        if (arrow->Root().Target() == &thing)
+            return Orvalib::EnumTools::Named<GameArrowType>(arrow->Object().name.substr(std::strlen("Arrow_")));
+    return std::nullopt;
+}
+
+// With too few of them it first makes one of smaller ones.
+bool MergeUpTo(Player& player, const GameEntity& thing) {
+    const EntityType smaller = EntityFactory::Current().GetChainOf(thing.Type())->GetTypeByLevel(thing.Level() - 1);
+    if (Merge(player, thing, 3)) return true;
+    const Entities others = World().contentLayer->GetEntities(smaller);
+    return !others.empty() && Merge(player, *others.front(), 3);
+}
+
+void CheckInView(Player& player, const GameEntity& thing) {
+    if (!GameStageController::CurrentCamera()->IsLocked() || !World().pickController->IsActive()) return;
+    const Vector2 point = InputTools::WorldToScreen(thing.WorldPosition());
+    if (!Screen::Current().Area().Contains(point) || Canvases::Current().ObjectAt(point))
+        player.GiveUp(fmt::format("the arrow on {} is out of view or covered, and the camera is locked", thing.Type()));
+}
+
 bool Follow(Player& player, const GameEntity& thing) {
     using enum GameArrowType;
-    const ArrowPointersController& arrows = *World().arrowsController;
-    if (arrows.HasArrows(merge5)) return Merge(player, thing, 5);
-    if (arrows.HasArrows(merge) || arrows.HasArrows(merge3)) return Merge(player, thing, 3);
-    if (arrows.HasArrows(tap) || arrows.HasArrows(heal_coin)) return player.Tap(thing);
+    CheckInView(player, thing);
+    const std::optional<GameArrowType> arrow = ArrowOver(thing);
+    if (arrow == merge5) return Merge(player, thing, 5);
+    if (arrow == merge || arrow == merge3) return MergeUpTo(player, thing);
+    if (arrow == tap || arrow == heal_coin) return player.Tap(thing);
+    if (World().staminaController->AwakenCount() == 0) return false;
     if (thing.description.harvester) return false;
 
     // All others ask for a keeper's work.
     const Entities keepers = World().contentLayer->GetEntities([](auto& each) { return each.description.harvester; });
-    const bool sent = arrows.HasArrows(drag_keeper)
+    const bool sent = arrow == drag_keeper
                           ? !keepers.empty() && player.Drag(*keepers.front(), thing.Position())
                           : player.Tap(thing, 2);
     constexpr double workSeconds = 6;
