@@ -66,7 +66,8 @@ public:
     void RemoveMarketTabsFilter();
     void SetConvertPriceToGemsLock(bool locked);
 
-    // ---- What the running step has counted. It is saved together with the world, and forgotten when the step ends. ----
+    // ---- What the running step has counted. It is saved together with the world, and forgotten when the step ends.
+    // ----
     std::optional<int> Counted(std::string_view key) const;
     void SetCounted(const std::string& key, int count);
     void ForgetCounted() { state.counted.Clear(); }

@@ -20,7 +20,9 @@ PKey Slot() { return PKey::Create("TutorialManager", PKey::Type::Game); }
 
 APP_MODULE(GameScenarioManager, scenarios)
 
-std::vector<BaseAppModule*> GameScenarioManager::Dependencies() const { return {AppManager::resourceProvider, AppManager::tutorials}; }
+std::vector<BaseAppModule*> GameScenarioManager::Dependencies() const {
+    return {AppManager::resourceProvider, AppManager::tutorials};
+}
 
 Routine GameScenarioManager::Init() {
     staticController = &RequireComponent<StaticScenarioController>();

@@ -51,8 +51,8 @@ struct GameScenarioState {
     Game::EntityTypeList sellAndRemoveLockedItems;
     std::optional<Game::SpawnOverrideRule> doubleMergeOverrideRule;
 
-    int progress = -1;         // of a script of version 0: its finished steps, or -1 before its start
-    std::string lastActionId;  // of any other: its last finished step
+    int progress = -1;                     // of a script of version 0: its finished steps, or -1 before its start
+    std::string lastActionId;              // of any other: its last finished step
     OrderedMap<std::string, int> counted;  // by the running step so far, under the action and filter of each condition
 
     FIELDS(GameScenarioState, Flags, HudFilter, controllersWhiteList, controllerFilter, GameArrows, HudArrows,

@@ -11,7 +11,7 @@ struct DialoguesWithKeepersConfig {
     std::string name, location, actionId;
     std::string action, filter;
     int count = 1;
-    std::string messages;  // text keys, parted by commas
+    std::string messages;                   // text keys, parted by commas
     bool shouldSaveActionPosition = false;  // the speaker comes to where it happened
     std::string speakerEntityType;          // empty: one of the player's own keepers
     std::string speakerName;
@@ -23,7 +23,9 @@ struct DialoguesWithKeepersConfig {
 };
 
 // Makes a scenario of each dialogue in the table: short scenes in which a keeper speaks to the player, once.
-class NarrativeDialoguesManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser, public ITutorialsProvider {
+class NarrativeDialoguesManager : public Orvalib::BaseAppModule,
+                                  public Orvalib::IAssetsUser,
+                                  public ITutorialsProvider {
 public:
     static constexpr char SAVED_KEEPER_KEY[] = "narrativeDialogKeeper", SAVED_POSITION[] = "ActionSavedPosition";
 

@@ -49,7 +49,8 @@ Steps Labelled(std::string label, Steps step) {
 }
 
 std::vector<std::string> DescribeScript(const GameScenarioConfig& script) {
-    std::vector<std::string> lines{fmt::format("{} in {}, {} steps", script.name, script.location, script.actions.size())};
+    std::vector<std::string> lines{
+        fmt::format("{} in {}, {} steps", script.name, script.location, script.actions.size())};
     if (!script.startConditions.empty())
         lines.push_back("  starts on " + TextOf(typeOf<std::vector<Game::GameCondition>>, &script.startConditions));
     if (const std::string state = ChangedFields(RecordOf<GameScenarioState>(), &script.initialState); !state.empty())

@@ -15,7 +15,10 @@ struct TutorialSetsConfig {
 };
 
 // Chooses one of the sets of tutorial scripts, once in a run, by the table's row "mainTutorials".
-class TutorialManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser, public ITutorialsProvider, public IFirstLaunchObserver {
+class TutorialManager : public Orvalib::BaseAppModule,
+                        public Orvalib::IAssetsUser,
+                        public ITutorialsProvider,
+                        public IFirstLaunchObserver {
 public:
     static constexpr char mainRow[] = "mainTutorials", fallbackSet[] = "regularBalance";
 

@@ -9,7 +9,8 @@ App::LaunchOptions ForScripts(App::LaunchOptions options) {
     options.window = false;
     if (const std::size_t member = options.config.find('"'); member == std::string::npos)
         options.config = R"({"tutorial": false})";
-    else if (options.config.find("\"tutorial\"") == std::string::npos) options.config.insert(member, R"("tutorial": false, )");
+    else if (options.config.find("\"tutorial\"") == std::string::npos)
+        options.config.insert(member, R"("tutorial": false, )");
     if (!options.seed) options.seed = 1;
     return options;
 }

@@ -25,8 +25,10 @@ void PrintScripts(Driver& driver, const Arguments& arguments) {
 }
 
 const DriverCommands commands{
-    {"tutorial-set NAME", "before the start: teaches with this set instead of the table's", [](Driver&, const Arguments& arguments) { App::AppManager::tutorials->overriddenSet = arguments.Get(0); }},
-    {"scripts SET [NAME]", "prints the scripts of a set of tutorials step by step; none: those of no set", PrintScripts},
+    {"tutorial-set NAME", "before the start: teaches with this set instead of the table's",
+     [](Driver&, const Arguments& arguments) { App::AppManager::tutorials->overriddenSet = arguments.Get(0); }},
+    {"scripts SET [NAME]", "prints the scripts of a set of tutorials step by step; none: those of no set",
+     PrintScripts},
     {"flag NAME [off]", "holds a flag of the world, such as CameraLock, or lets go of it", HoldFlag},
     {"static-flag NAME", "sets a scenario flag for good",
      [](Driver& driver, const Arguments& arguments) {

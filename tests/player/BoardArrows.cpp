@@ -7,13 +7,13 @@
 #include "game/camera/CameraController.h"
 #include "game/camera/InputTools.h"
 #include "game/camera/PickController.h"
-#include "game/data/EntityFactory.h"
-#include "game/keepers/rest/StaminaController.h"
-#include "game/worlds/GameStageController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityDescription.h"
+#include "game/data/EntityFactory.h"
+#include "game/keepers/rest/StaminaController.h"
 #include "game/views/marks/ArrowPointersController.h"
+#include "game/worlds/GameStageController.h"
 #include "hints/GoalsController.h"
 #include "hints/TooltipController.h"
 #include "tests/driver/RunningWorld.h"
@@ -72,9 +72,8 @@ bool Follow(Player& player, const GameEntity& thing) {
 
     // All others ask for a keeper's work.
     const Entities keepers = World().contentLayer->GetEntities([](auto& each) { return each.description.harvester; });
-    const bool sent = arrow == drag_keeper
-                          ? !keepers.empty() && player.Drag(*keepers.front(), thing.Position())
-                          : player.Tap(thing, 2);
+    const bool sent = arrow == drag_keeper ? !keepers.empty() && player.Drag(*keepers.front(), thing.Position())
+                                           : player.Tap(thing, 2);
     constexpr double workSeconds = 6;
     if (sent) player.Wait(workSeconds);
     return sent;

@@ -4,6 +4,7 @@
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
 #include "engine/input/Input.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "game/camera/CameraController.h"
 #include "game/camera/InputTools.h"
@@ -18,7 +19,6 @@
 #include "tests/player/MergePlans.h"
 #include "tests/player/Player.h"
 #include "ui/dialogs/DialogManager.h"
-#include "engine/render/Screen.h"
 
 using namespace Game;
 using App::AppManager;
@@ -46,7 +46,9 @@ Entities Awake(std::string_view filterText) {
     });
 }
 
-bool IsInReach(Vector2 point) { return Screen::Current().Area().Contains(point) && !Canvases::Current().ObjectAt(point); }
+bool IsInReach(Vector2 point) {
+    return Screen::Current().Area().Contains(point) && !Canvases::Current().ObjectAt(point);
+}
 
 void TapPixel(Player& player, Vector2 point) {
     Input::Current().Press(0, point);
@@ -66,7 +68,8 @@ void PressBackKey(Player& player) {
 
 bool Merge(Player& player, EntityType type) {
     const std::vector<MergePlan> plans = FromAnywhere(player, PlanMerges(World().contentLayer->GetEntities(type), 3));
-    return !plans.empty() && std::ranges::min(plans, {}, [](const MergePlan& plan) { return plan.moves.size(); }).CarryOut(player);
+    return !plans.empty() &&
+           std::ranges::min(plans, {}, [](const MergePlan& plan) { return plan.moves.size(); }).CarryOut(player);
 }
 
 bool LiftMist(Player& player) {
@@ -76,14 +79,17 @@ bool LiftMist(Player& player) {
         if (player.Tap(*mist->entity)) return true;
         // Its sign is somewhere near.
         for (int attempt = 0; attempt < 200; ++attempt) {
-            const Vector2 near = Vector2(mist->entity->WorldPosition()) + Vector2(player.Whim(), player.Whim()) * 6.f - 3.f;
+            const Vector2 near =
+                Vector2(mist->entity->WorldPosition()) + Vector2(player.Whim(), player.Whim()) * 6.f - 3.f;
             const Vector2 point = InputTools::WorldToScreen(near);
-            if (!IsInReach(point) || InputTools::FindTouchTarget(point, *World().gameFieldController) != mist->entity) continue;
+            if (!IsInReach(point) || InputTools::FindTouchTarget(point, *World().gameFieldController) != mist->entity)
+                continue;
             TapPixel(player, point);
             return true;
         }
         const Vector2 middle = Screen::Current().Area().Center();
-        player.Swipe(middle, middle + glm::clamp(middle - InputTools::WorldToScreen(mist->entity->WorldPosition()), -middle / 2.f, middle / 2.f));
+        player.Swipe(middle, middle + glm::clamp(middle - InputTools::WorldToScreen(mist->entity->WorldPosition()),
+                                                 -middle / 2.f, middle / 2.f));
         return true;
     }
     return false;
@@ -91,7 +97,9 @@ bool LiftMist(Player& player) {
 
 bool Potter(Player& player) {
     if (!IsLearning(player) || !World().harvestController->IsActive() || IsCameraLocked()) return false;
-    const Entities toTap = FromAnywhere(player, Awake("$HealItems,$Coins,EggsBasket_1_0,MysteryEggsBasket_0,Orb,RewardOrb"));
+    if (Awake("Keeper_1_1").size() >= 3 && player.Click("dragonBook/button")) return true;  // the book wears a badge
+    const Entities toTap =
+        FromAnywhere(player, Awake("$HealItems,$Coins,EggsBasket_1_0,MysteryEggsBasket_0,Orb,RewardOrb"));
     if (!toTap.empty() && player.Whim() < 0.8f) return player.Tap(*toTap.front());
     const Entities eggs = FromAnywhere(player, Awake("#Keepers:0,MysteryEgg_0"));
     if (!eggs.empty() && Merge(player, eggs.front()->Type())) {
@@ -139,7 +147,8 @@ const PlayerSkills dialogs{
     {"NarrativeDialog", TapOn},
     {"NarrativeDialogWithImages", TapOn},
     {"NewQuestDialog", TapOn},
-    {"MistUnlockDialog", [](Player& player, UI::BaseDialog& dialog) { player.Click(dialog.Object().FirstInTree<Button>()->Object()); }},
+    {"MistUnlockDialog",
+     [](Player& player, UI::BaseDialog& dialog) { player.Click(dialog.Object().FirstInTree<Button>()->Object()); }},
     {"MarketDialog", BuyWhatIsShown},
     {"DragonBookDialog", MergeInTheBook},
     {"AlertDialog", [](Player& player, UI::BaseDialog&) { PressBackKey(player); }},
@@ -149,10 +158,12 @@ void Learn(Driver& driver, const Arguments& arguments) {
     Player player(driver, clocks.frameCount);
     player.Memory<LessonWish>().learns = true;
     const double seconds = arguments.Get<double>(0);
-    player.PlayUntil("the time is over", [end = clocks.real + seconds] { return clocks.real >= end; }, 2 * seconds + 60);
+    player.PlayUntil(
+        "the time is over", [end = clocks.real + seconds] { return clocks.real >= end; }, 2 * seconds + 60);
 }
 
-const DriverCommands commands{{"learn SECONDS", "lets the test player follow the tutorial in the garden, if it is on", Learn}};
+const DriverCommands commands{
+    {"learn SECONDS", "lets the test player follow the tutorial in the garden, if it is on", Learn}};
 
 }  // namespace
 
@@ -161,7 +172,8 @@ void Fumble(Player& player) {
     Vector2 point = anywhere();
     if (GameStageController::IsWorldActive() && player.Whim() < 0.5f)
         if (const Entities things = FromAnywhere(player, Awake("")); !things.empty())
-            if (const Vector2 foot = InputTools::WorldToScreen(things.front()->WorldPosition()); IsInReach(foot)) point = foot;
+            if (const Vector2 foot = InputTools::WorldToScreen(things.front()->WorldPosition()); IsInReach(foot))
+                point = foot;
 
     const float whim = player.Whim();
     if (whim < 0.2f) return PressBackKey(player);

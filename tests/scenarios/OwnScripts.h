@@ -3,8 +3,8 @@
 #include <list>
 
 #include "app/AppManager.h"
-#include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioConfig.h"
+#include "scenarios/GameScenarioController.h"
 #include "tests/support/GameTest.h"
 
 // The real game with the test's own scripts in place of the shipped ones.

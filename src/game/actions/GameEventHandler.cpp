@@ -34,7 +34,8 @@ bool GameActionSources::IsConnected(std::string_view action) {
 }
 
 bool GameActionSources::CountsState(std::string_view action) {
-    return std::ranges::any_of(AllSources(), [&](const auto& source) { return source.action == action && source.initialCheck; });
+    return std::ranges::any_of(AllSources(),
+                               [&](const auto& source) { return source.action == action && source.initialCheck; });
 }
 
 std::optional<Cells> TryParseCellFilter(std::string_view filter) {

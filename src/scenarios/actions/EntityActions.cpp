@@ -26,7 +26,8 @@ Routine PlayEntitySplashAction::Execute(GameScenarioContext* context) const {
     const EntityFilter filter = EntityFilter::Create(entityFilter);
     std::vector<EntityAnimationAwaiter> splashes;
     for (GameEntity* entity : context->manager.contentLayer->GetEntities())
-        if (entity->view && filter.CheckEntity(*entity) && !context->manager.gameFieldController->IsEntityLocked(*entity))
+        if (entity->view && filter.CheckEntity(*entity) &&
+            !context->manager.gameFieldController->IsEntityLocked(*entity))
             splashes.push_back(entity->view->PlaySplash());
     co_await AsSoonAs([&] { return std::ranges::all_of(splashes, &EntityAnimationAwaiter::HasStopped); });
 }
@@ -43,12 +44,14 @@ void EntitySpeakAction::Execute(GameScenarioContext* context) const {
 Routine RequireMergeAction::Execute(GameScenarioContext* context) const {
     constexpr float arrowsDelay = 0.5f;
     const Ref pointers = context->manager.arrowsController;
-    if (arrows) pointers->ShowArrows({GameArrowType::merge3, EntityFilter(type, false), arrowsOnDryLand, arrowsDelay}, this);
+    if (arrows)
+        pointers->ShowArrows({GameArrowType::merge3, EntityFilter(type, false), arrowsOnDryLand, arrowsDelay}, this);
     const ScopeExit hide([&] {
         if (pointers) pointers->HideArrows(this);
     });
     std::optional<MergePhantomAnimator> ghosts;
-    if (phantom) ghosts.emplace(context->manager, type, OnGround(hardcodedCombinationCells), Cell(hardcodedCombinationRoot, 0));
+    if (phantom)
+        ghosts.emplace(context->manager, type, OnGround(hardcodedCombinationCells), Cell(hardcodedCombinationRoot, 0));
 
     co_await FirstOf(Run(WaitFor(GameEvent::merge, type.ToString()), context), UntilMergeIsImpossible(type, context));
     if (GameTime::Pause()) co_await GameYield::Next();

@@ -221,9 +221,11 @@ Routine ChooseRandomKeeperAction::Execute(GameScenarioContext* context) const {
     }
 
     const bool anyAwake = keepers.AwakenCount() > 0;
-    Ref<GameEntity> keeper = anyAwake ? keepers.TryGetRandomAwakeKeeper(mergingOrWorking) : keepers.TryGetRandomKeeper();
+    Ref<GameEntity> keeper =
+        anyAwake ? keepers.TryGetRandomAwakeKeeper(mergingOrWorking) : keepers.TryGetRandomKeeper();
     if (!keeper) keeper = keepers.TryGetRandomAwakeKeeper(merging);
-    if (!keeper) throw std::runtime_error(anyAwake ? "There were no appropriate keepers" : "Player didn't have any keepers");
+    if (!keeper)
+        throw std::runtime_error(anyAwake ? "There were no appropriate keepers" : "Player didn't have any keepers");
 
     const std::string id = keeper->id;
     if (anyAwake) {

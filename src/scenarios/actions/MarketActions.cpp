@@ -15,7 +15,8 @@ void AddCurrencyForProductAction::Execute(GameScenarioContext* context) const {
     const MarketProduct* found = AppManager::purchaseManager->TryGetProduct(product);
     if (!found) return;
     const Price price = found->GetPrice();
-    AppManager::currency->AddResources(static_cast<int>(price.value.Truncate()), price.currency, context->ScenarioName, StorageUpdateReason::tutorial);
+    AppManager::currency->AddResources(static_cast<int>(price.value.Truncate()), price.currency, context->ScenarioName,
+                                       StorageUpdateReason::tutorial);
 }
 
 void MarketTabsFilterChangeAction::Execute(GameScenarioContext* context) const {

@@ -33,7 +33,8 @@ bool LacksText(const LocalizationKey& key) {
 
 Routine NarrativeAction::Execute(GameScenarioContext* context) const {
     co_await Seconds(delay);
-    NarrativeDialogData data{.messages = messages, .overridenSpeakerEntityType = configSpeaker, .configSpeakerName = configSpeakerName};
+    NarrativeDialogData data{
+        .messages = messages, .overridenSpeakerEntityType = configSpeaker, .configSpeakerName = configSpeakerName};
     if (withAnimation) co_return co_await Tell<NarrativeDialogWithImages>(data);
 
     data.useTypeAnimation = shouldUseTypeAnimation;
@@ -41,7 +42,8 @@ Routine NarrativeAction::Execute(GameScenarioContext* context) const {
     if (data.messages.empty()) co_return LogWarning("All messages are empty in the narrative dialog");
     if (shouldShowSpeaker && !configSpeaker) {
         if (!context->state.contentHolder.savedEntitiesMap.Contains(savedKeeperKey))
-            throw std::runtime_error("there was an attempt to show a dialog with speakers while player didn't have keepers.");
+            throw std::runtime_error(
+                "there was an attempt to show a dialog with speakers while player didn't have keepers.");
         data.speakerEntity = SavedEntity(savedKeeperKey, *context);
     }
     co_await Tell<NarrativeDialog>(data);

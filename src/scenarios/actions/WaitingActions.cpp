@@ -79,7 +79,8 @@ bool CanStillMerge(EntityType type, const GameManager& world) {
 Routine WaitForAction::Execute(GameScenarioContext* context) const { return Count(conditions, {}, context); }
 
 bool WaitForAction::WasMet(const GameScenarioContext& context) const {
-    return std::ranges::all_of(conditions, [&](const GameCondition& one) { return context.Counted(KeyOf(one)) >= one.count; });
+    return std::ranges::all_of(conditions,
+                               [&](const GameCondition& one) { return context.Counted(KeyOf(one)) >= one.count; });
 }
 
 Routine PositionSavingAction::Execute(GameScenarioContext* context) const {

@@ -25,7 +25,8 @@ Script MergeInTheBook(Steps before, Steps after) {
                 ShowHudArrow{Hud::DragonBook},
                 SetFlagAction{WorldFlag::MistPause},
                 SetFlagAction{WorldFlag::MergeButtonArrows},
-                ParallelActions(Steps{WaitFor(Act::dialog_open, "DragonBook"), FilterControllersAction{Control::Any, KeepersDoNotMerge()}}),
+                ParallelActions(Steps{WaitFor(Act::dialog_open, "DragonBook"),
+                                      FilterControllersAction{Control::Any, KeepersDoNotMerge()}}),
                 SetFlagAction{WorldFlag::AllowBookMerge},
                 WaitFor(Act::dragon_book_button, "Keeper_1_1"),
                 UnsetFlagAction{WorldFlag::MergeButtonArrows},
@@ -96,7 +97,10 @@ MarketTabsFilterChangeAction OpenMarketOnEggs() { return {MarketTabId::All, Mark
 // ---- The album and the flying seeds ----
 
 Script HideTheAlbum(std::string location, Hud hidden, Steps steps) {
-    Script script{.name = "WikiTutorial", .location = std::move(location), .initialState = {.HudFilter = ~hidden}, .actions = std::move(steps)};
+    Script script{.name = "WikiTutorial",
+                  .location = std::move(location),
+                  .initialState = {.HudFilter = ~hidden},
+                  .actions = std::move(steps)};
     script.initialState.Flags.Add(WorldFlag::WikiLocked);
     return script;
 }
@@ -124,14 +128,16 @@ Script CatchSeeds(WaitForAction when) {
 // ---- The keeper book ----
 
 Script DragonBookTutorial_md() {
-    return MergeInTheBook({WaitForThreeKeepers(), Narration({"tutorial_creature_book"})},
-                          {LiftTheSecondMist({7.55f, 1.46f}, Act::mist_cleared, GatherAtTheGazebo(DragonTalkTrigger::common)),
-                           SetStaticFlagAction{GameStaticFlag::GAZEBO_UNLOCKED}});
+    return MergeInTheBook(
+        {WaitForThreeKeepers(), Narration({"tutorial_creature_book"})},
+        {LiftTheSecondMist({7.55f, 1.46f}, Act::mist_cleared, GatherAtTheGazebo(DragonTalkTrigger::common)),
+         SetStaticFlagAction{GameStaticFlag::GAZEBO_UNLOCKED}});
 }
 
 Script DragonBookTutorial() {
-    return MergeInTheBook({WaitForAction{{{Act::progress}, {Act::collect, "Keeper_1_1", 3}}}, Narration({"tutorial_creature_book"})},
-                          LiftTheSecondMist({7.55f, 1.46f}, Act::mist_removed, WidenTheView()));
+    return MergeInTheBook(
+        {WaitForAction{{{Act::progress}, {Act::collect, "Keeper_1_1", 3}}}, Narration({"tutorial_creature_book"})},
+        LiftTheSecondMist({7.55f, 1.46f}, Act::mist_removed, WidenTheView()));
 }
 
 Script DragonBookTutorial_dialogues() {
@@ -151,26 +157,32 @@ Script QuestTutorial_nb() { return FirstQuest({WaitForQuests(), OpenMarketOnEggs
 
 Script QuestTutorial_dialogues() { return FirstQuest({WaitForQuests(), WaitTimeAction{4}, OpenMarketOnEggs()}); }
 
-Script QuestTutorial_levels_before_garden() { return FirstQuest({WaitUntilAllSleep(), WaitAction{1}, OpenMarketOnEggs()}); }
+Script QuestTutorial_levels_before_garden() {
+    return FirstQuest({WaitUntilAllSleep(), WaitAction{1}, OpenMarketOnEggs()});
+}
 
 // ---- The album and the flying seeds ----
 
 Script WikiTutorial() { return HideTheAlbum(GARDEN_GLOBAL, Hud::InfoPanel | Hud::Wiki, WaitFor(Act::progress, "", 3)); }
 
 Script WikiTutorial_nb() {
-    return HideTheAlbum(GARDEN_GLOBAL, Hud::Wiki, {WaitFor(Act::mist_removed, "MistGreenhouse_01"), SetHudFilter{Hud::Wiki}});
+    return HideTheAlbum(GARDEN_GLOBAL, Hud::Wiki,
+                        {WaitFor(Act::mist_removed, "MistGreenhouse_01"), SetHudFilter{Hud::Wiki}});
 }
 
 Script WikiTutorial_levels_before_garden() {
     return HideTheAlbum(STATIC, Hud::Wiki,
-                        {WaitFor(Act::has_static_flags, GameStaticFlag::WIKI_AVAILABLE_LEVELS_BEFORE_DIALOGUES), SetHudFilter{Hud::Wiki}});
+                        {WaitFor(Act::has_static_flags, GameStaticFlag::WIKI_AVAILABLE_LEVELS_BEFORE_DIALOGUES),
+                         SetHudFilter{Hud::Wiki}});
 }
 
 Script FlyingPlantsTutorial() { return CatchSeeds(WaitFor(Act::progress, "", 3)); }
 
 Script FlyingPlantsTutorial_levels_before_garden() { return CatchSeeds(WaitFor(Act::progress, "", 2)); }
 
-Script FlyingPlantsTutorial_no_basket_just_eggs_v2() { return CatchSeeds(WaitFor(Act::mist_removed, "MistGreenhouse_02")); }
+Script FlyingPlantsTutorial_no_basket_just_eggs_v2() {
+    return CatchSeeds(WaitFor(Act::mist_removed, "MistGreenhouse_02"));
+}
 
 // ---- Others ----
 

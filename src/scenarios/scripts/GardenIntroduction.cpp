@@ -176,7 +176,9 @@ Steps SproutLesson(bool phantom) {
 
 // ---- The introduction that celebrates its moments ----
 
-DragonAnimationTriggerAction Gesture(EntityType keeper, Symbol trigger, bool awaited) { return {keeper, trigger, awaited}; }
+DragonAnimationTriggerAction Gesture(EntityType keeper, Symbol trigger, bool awaited) {
+    return {keeper, trigger, awaited};
+}
 
 // The first keeper greets with a short line over its head, or else in a dialog.
 Script WithAccents(bool greetsInDialog) {

@@ -80,7 +80,8 @@ struct LockGazeboForAWhileAction {
 Script AllowMistDialogAfter(std::string lesson) {
     return {.name = "MistDialogTutorial",
             .location = GARDEN,
-            .actions = Steps{WaitFor(Act::tutorial_complete, lesson), SetStaticFlagAction{GameStaticFlag::CanShowMistDialog}}};
+            .actions =
+                Steps{WaitFor(Act::tutorial_complete, lesson), SetStaticFlagAction{GameStaticFlag::CanShowMistDialog}}};
 }
 
 Steps WordsOn(std::string territory, int number) {
@@ -104,11 +105,14 @@ Script HarvestLockTutorial() {
     fewDrops.limitedEntities["$HealItems"] = 5;
     return {.name = "HarvestLock",
             .location = GARDEN,
-            .actions = Steps{HarvestLimitSetAction{fewDrops}, WaitFor(Act::progress, "", 3), HarvestLimitSetAction{.toRemove = true}}};
+            .actions = Steps{HarvestLimitSetAction{fewDrops}, WaitFor(Act::progress, "", 3),
+                             HarvestLimitSetAction{.toRemove = true}}};
 }
 
 Script RestrictGrassHarvestTutorial() {
-    return {.name = "RestrictGrassHarvestTutorial", .location = GARDEN, .actions = Steps{GrassGivesAction{"HealItem_1", "Garden_2"}}};
+    return {.name = "RestrictGrassHarvestTutorial",
+            .location = GARDEN,
+            .actions = Steps{GrassGivesAction{"HealItem_1", "Garden_2"}}};
 }
 
 Script SellAndRemoveLockActionTutorial() {
@@ -144,19 +148,21 @@ Script MistDialogTutorial_nb() { return AllowMistDialogAfter("MarketTutorial_2")
 
 Script FirstMistOnT2Tutorial() {
     constexpr char mist[] = "MistGreenhouse_01";
-    return {.name = "FirstMistOnT2Tutorial",
-            .location = GARDEN,
-            .startConditions = {{Act::mist_cleared, "MistGazebo_02"}},
-            .actions = Steps{
-                SetFlagAction{WorldFlag::MistPause},
-                WaitFor(Act::mist_ready_to_clear, mist),
-                LookAtMistAction{mist, {.zoom = 6.5f, .duration = 2, .moveEase = Ease::OutQuad}},
-                LockedWait(1),
-                UnsetFlagAction{WorldFlag::MistPause},
-                WaitFor(Act::mist_cleared, mist),
-                LockedWait(0.7f),
-                LookAtTerritoryKeyAction{"GreenHouse", {.zoom = 7.5f, .duration = 2.5f, .moveEase = Ease::OutQuad, .offset = {-2, -0.25f, 0}}},
-            }};
+    return {
+        .name = "FirstMistOnT2Tutorial",
+        .location = GARDEN,
+        .startConditions = {{Act::mist_cleared, "MistGazebo_02"}},
+        .actions = Steps{
+            SetFlagAction{WorldFlag::MistPause},
+            WaitFor(Act::mist_ready_to_clear, mist),
+            LookAtMistAction{mist, {.zoom = 6.5f, .duration = 2, .moveEase = Ease::OutQuad}},
+            LockedWait(1),
+            UnsetFlagAction{WorldFlag::MistPause},
+            WaitFor(Act::mist_cleared, mist),
+            LockedWait(0.7f),
+            LookAtTerritoryKeyAction{
+                "GreenHouse", {.zoom = 7.5f, .duration = 2.5f, .moveEase = Ease::OutQuad, .offset = {-2, -0.25f, 0}}},
+        }};
 }
 
 Script RestoreGazeboTutorial() {
@@ -169,19 +175,23 @@ Script RestoreGazeboTutorial() {
                 SetStaticFlagAction{GameStaticFlag::DragonBookTutorialComplete},
                 SetStaticFlagAction{GameStaticFlag::GAZEBO_UNLOCKED},
                 ShowArrowsAction{Arrow::double_tap, gazebo},
-                WaitForAnyAction(Steps{WaitFor(Act::harvest_try_start, gazebo), WaitFor(Act::territory_key_fixed, "Gazebo")}),
+                WaitForAnyAction(
+                    Steps{WaitFor(Act::harvest_try_start, gazebo), WaitFor(Act::territory_key_fixed, "Gazebo")}),
                 HideArrowsAction{},
             }};
 }
 
 Script LockFirstKeyObjectTutorial_md(float lockTime) {
-    return {.name = "LockFirstKeyObjectTutorial_md", .location = GARDEN, .actions = Steps{LockGazeboForAWhileAction{lockTime}}};
+    return {.name = "LockFirstKeyObjectTutorial_md",
+            .location = GARDEN,
+            .actions = Steps{LockGazeboForAWhileAction{lockTime}}};
 }
 
 Script KoReviveTutorial() {
     return {.name = "KoReviveTutorial",
             .location = GARDEN_GLOBAL,
-            .actions = Steps{WordsOn("Gazebo", 1), WordsOn("GreenHouse", 2), WordsOn("River", 3), WordsOn("Windmill", 4), WordsOn("Pond", 5)}};
+            .actions = Steps{WordsOn("Gazebo", 1), WordsOn("GreenHouse", 2), WordsOn("River", 3),
+                             WordsOn("Windmill", 4), WordsOn("Pond", 5)}};
 }
 
 }  // namespace App::Tutorials

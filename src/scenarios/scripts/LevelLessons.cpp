@@ -54,7 +54,9 @@ Script UntilWon(std::string level, std::string name, Control whiteList, Steps st
             .actions = std::move(steps)};
 }
 
-MoveCameraAction Glide(Vector2 to, float zoom, float duration) { return {to, {zoom, duration, Ease::OutQuad, Ease::OutQuad}}; }
+MoveCameraAction Glide(Vector2 to, float zoom, float duration) {
+    return {to, {zoom, duration, Ease::OutQuad, Ease::OutQuad}};
+}
 
 Script FirstLevel(bool withOpening) {
     return UntilWon("level_1", "level_1", Control::None,
@@ -77,7 +79,8 @@ Script FirstLevel(bool withOpening) {
 // ---- The way to the levels ----
 
 Steps PointAtTheLevels() {
-    return ParallelActions(Steps{HudAttentionAction{Hud::LevelStartBtn}, ShowHudArrow{Hud::LevelStartBtn, ArrowType::ArrowPlayLevels}});
+    return ParallelActions(
+        Steps{HudAttentionAction{Hud::LevelStartBtn}, ShowHudArrow{Hud::LevelStartBtn, ArrowType::ArrowPlayLevels}});
 }
 
 Script UnlockLevels(Steps before, bool talks, Steps after) {
@@ -100,7 +103,8 @@ Script UnlockLevels(Steps before, bool talks, Steps after) {
 }
 
 Steps AfterTheMarketLesson() {
-    return Labelled(GameScenarioActionLabel::UnlockLevelsTutorial_md_started, WaitFor(Act::tutorial_complete, "MarketTutorial_2"));
+    return Labelled(GameScenarioActionLabel::UnlockLevelsTutorial_md_started,
+                    WaitFor(Act::tutorial_complete, "MarketTutorial_2"));
 }
 
 // All keepers sleep, and the next level can be paid for and has room for its chest.
@@ -191,14 +195,15 @@ Routine SetRewardHighlightInDialog::Execute(GameScenarioContext*) const {
 // ---- The levels before the garden ----
 
 Script LevelBeforeGardenScenario_1(bool v2) {
-    return BeforeGarden(1, v2,
-                        {Labelled(GameScenarioActionLabel::CanShowIntro, ShowIntroDialogAction{}), Narration({"ND_test_level_1"})},
-                        {
-                            ShowArrowsAction{Arrow::merge, "Keeper_1_0"},
-                            WaitFor(Act::merge, "Keeper_1_0"),
-                            Speech({"ND_test_level_1_1", "ND_test_level_1_2", "ND_test_level_1_3"}),
-                            HideArrowsAction{},
-                        });
+    return BeforeGarden(
+        1, v2,
+        {Labelled(GameScenarioActionLabel::CanShowIntro, ShowIntroDialogAction{}), Narration({"ND_test_level_1"})},
+        {
+            ShowArrowsAction{Arrow::merge, "Keeper_1_0"},
+            WaitFor(Act::merge, "Keeper_1_0"),
+            Speech({"ND_test_level_1_1", "ND_test_level_1_2", "ND_test_level_1_3"}),
+            HideArrowsAction{},
+        });
 }
 
 Script LevelBeforeGardenScenario_2(bool v2) {
@@ -314,7 +319,8 @@ Script LevelTutorial_2() {
 
 Script LevelTutorial_2_arrows() {
     return UntilWon("level_2", "LevelTutorial_2_arrows", Control::Any,
-                    {ShowArrowsAction{Arrow::tap, "FlyingHealPlant_0"}, WaitFor(Act::tap, "FlyingHealPlant_0", 3), HideArrowsAction{}});
+                    {ShowArrowsAction{Arrow::tap, "FlyingHealPlant_0"}, WaitFor(Act::tap, "FlyingHealPlant_0", 3),
+                     HideArrowsAction{}});
 }
 
 Script LevelTutorial_3() {

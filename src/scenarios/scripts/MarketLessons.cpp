@@ -44,9 +44,10 @@ struct BuyHouseAction {
 
     Routine Execute(GameScenarioContext* context) const {
         if (price) AppManager::purchaseManager->ChangeProductPrice(product, *price);
-        const Subscription doubleTaps = context->manager.pickController->OnDoubleClickEntity.Subscribe([](const GameEntity& entity, bool) {
-            if (entity.Get<Harvestable>()) UI::BaseGameUI::Current()->ShowMessage(UI::GameMessage::EverybodyTired);
-        });
+        const Subscription doubleTaps =
+            context->manager.pickController->OnDoubleClickEntity.Subscribe([](const GameEntity& entity, bool) {
+                if (entity.Get<Harvestable>()) UI::BaseGameUI::Current()->ShowMessage(UI::GameMessage::EverybodyTired);
+            });
         co_await Run(RequirePurchaseAction{Tab::Main, product}, context);
     }
 };
@@ -80,7 +81,8 @@ struct BuyEggsAction {
         co_await Run(purchase, context);
 
         GameEntity* bought = FindUnmarked(entityType, markPrefix, *context);
-        const auto place = bought ? context->manager.gameFieldController->FindPlaceFor(entityType, {-2, -1, 0}) : std::nullopt;
+        const auto place =
+            bought ? context->manager.gameFieldController->FindPlaceFor(entityType, {-2, -1, 0}) : std::nullopt;
         if (place) {
             bought->layerInteraction->SetSnapTarget(*place);
             bought->SetCell(*place);
@@ -111,7 +113,8 @@ struct SetupEggsBasketAction {
 // While it waits, the mystery eggs all hatch the keeper of the lesson.
 Routine WaitWithKnownEggs(ShowArrowsAction arrows, WaitForAction wait, GameScenarioContext* context) {
     const Ref merges = context->manager.mergeController;
-    const std::string rule = merges->OverrideRules.AddRule(EntityFilter::Create(mysteryEgg), DropFormula::Create("Keeper_1_1"));
+    const std::string rule =
+        merges->OverrideRules.AddRule(EntityFilter::Create(mysteryEgg), DropFormula::Create("Keeper_1_1"));
     const ScopeExit remove([&] {
         if (merges) merges->OverrideRules.RemoveRule(rule);
     });
@@ -201,15 +204,14 @@ Script BuyEggs(Steps steps) {
 
 BuyEggsAction BuyTheBasket() { return {basket, "mystery_eggs_basket_0", true, basketMark}; }
 
-Steps EmptyTheBasket() { return {SetupEggsBasketAction{basket, mysteryEgg, 6}, ExtractEggsAction{}, MergeEggsAction{}}; }
+Steps EmptyTheBasket() {
+    return {SetupEggsBasketAction{basket, mysteryEgg, 6}, ExtractEggsAction{}, MergeEggsAction{}};
+}
 
 Steps FollowTheArrowToTheBasket() {
-    return {SetHudFilter{Hud::Any},
-            ShowHudArrow{Hud::Market, ArrowType::ArrowGetKeepers},
-            BuyTheBasket(),
-            MarketTabsFilterChangeAction{Tab::All, Tab::Main},
-            HideHudArrow{},
-            EmptyTheBasket()};
+    return {SetHudFilter{Hud::Any}, ShowHudArrow{Hud::Market, ArrowType::ArrowGetKeepers},
+            BuyTheBasket(),         MarketTabsFilterChangeAction{Tab::All, Tab::Main},
+            HideHudArrow{},         EmptyTheBasket()};
 }
 
 Steps TellOfTheBasket(Orvalib::LocalizationKey lesson) {
@@ -270,7 +272,8 @@ Script MarketTutorial_1_nb() { return BuyAHouse(Control::Any); }
 // ---- A free basket of eggs ----
 
 Script MarketTutorial_2_md() {
-    return BuyEggs({WaitUntilAllSleep(), TellOfTheBasket("tutorial_market_eggs_basket_timer"), FollowTheArrowToTheBasket()});
+    return BuyEggs(
+        {WaitUntilAllSleep(), TellOfTheBasket("tutorial_market_eggs_basket_timer"), FollowTheArrowToTheBasket()});
 }
 
 Script MarketTutorial_2() {
@@ -288,7 +291,8 @@ Script MarketTutorial_2() {
 }
 
 Script MarketTutorial_2_nb() {
-    Script script = BuyEggs({WaitAction{30}, TellOfTheBasket("tutorial_market_eggs_basket_timer"), FollowTheArrowToTheBasket()});
+    Script script =
+        BuyEggs({WaitAction{30}, TellOfTheBasket("tutorial_market_eggs_basket_timer"), FollowTheArrowToTheBasket()});
     script.startConditions = {{Act::progress}, {Act::collect, house}};
     return script;
 }
@@ -322,14 +326,26 @@ Script MarketTutorial_2_no_basket_just_eggs() {
         MarketTabsFilterChangeAction{Tab::All, Tab::Main},
         HideHudArrow{},
         Hatch("Keeper_1_0"),
-        ShowArrowsWithConditionAwaiterAction{{Arrow::harvest, "HealPlant_2"},
-                                             {WaitFor(Act::harvest, "HealPlant_2"), WaitFor(Act::merge, "HealPlant_2")}},
+        ShowArrowsWithConditionAwaiterAction{
+            {Arrow::harvest, "HealPlant_2"},
+            {WaitFor(Act::harvest, "HealPlant_2"), WaitFor(Act::merge, "HealPlant_2")}},
     });
 }
 
 Script MarketTutorial_2_no_basket_just_eggs_v2() {
     Script script = BuyEggs({
-        SetHealPriorityAction{{{-1, -5}, {0, -3}, {0, -4}, {0, -5}, {1, -3}, {1, -4}, {1, -5}, {2, -3}, {2, -4}, {2, -5}, {3, -4}, {2, -2}}},
+        SetHealPriorityAction{{{-1, -5},
+                               {0, -3},
+                               {0, -4},
+                               {0, -5},
+                               {1, -3},
+                               {1, -4},
+                               {1, -5},
+                               {2, -3},
+                               {2, -4},
+                               {2, -5},
+                               {3, -4},
+                               {2, -2}}},
         WaitFor(Act::collect, "Keeper_2_1"),
         WaitUntilAllSleep(),
         HudSplashAction{Hud::CurrencyGems},
@@ -345,7 +361,8 @@ Script MarketTutorial_2_no_basket_just_eggs_v2() {
         Hatch("Keeper_1_0"),
 
         SetHealPriorityAction{{{3, -3}}},
-        ShowArrowsWithConditionAwaiterAction{{Arrow::double_tap, "$HealPlants:2+", 1}, WaitFor(Act::harvest, "$HealPlants")},
+        ShowArrowsWithConditionAwaiterAction{{Arrow::double_tap, "$HealPlants:2+", 1},
+                                             WaitFor(Act::harvest, "$HealPlants")},
         ShowArrowsWithConditionAwaiterAction{{Arrow::heal_coin, "Coin_2", 1, true}, WaitFor(Act::collect, "Coin_2")},
         WaitFor(Act::currency_got, "Coin", 20),
         WaitFor(Act::hud_tooltips_empty, "Market"),
@@ -365,8 +382,9 @@ Script MarketTutorial_2_no_basket_just_eggs_v2() {
 // ---- Coins and gems ----
 
 Script CoinFilledTutorial() {
-    return SpendCoins({WaitFor(Act::currency_got, "Coin", 60), WaitUntilAction{[] { return AppManager::profile->QuestsDone() > 0; }}},
-                      WaitForMarketCloseAction{});
+    return SpendCoins(
+        {WaitFor(Act::currency_got, "Coin", 60), WaitUntilAction{[] { return AppManager::profile->QuestsDone() > 0; }}},
+        WaitForMarketCloseAction{});
 }
 
 Script CoinFilledTutorial_no_basket_just_eggs_v2() {

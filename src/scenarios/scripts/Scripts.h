@@ -40,8 +40,10 @@ Script DragonBookTutorial(), DragonBookTutorial_md(), DragonBookTutorial_dialogu
 Script DragonBookTutorial_no_basket_just_eggs_v2();
 Script QuestTutorial(), QuestTutorial_nb(), QuestTutorial_dialogues(), QuestTutorial_levels_before_garden();
 Script WikiTutorial(), WikiTutorial_nb(), WikiTutorial_levels_before_garden();
-Script FlyingPlantsTutorial(), FlyingPlantsTutorial_levels_before_garden(), FlyingPlantsTutorial_no_basket_just_eggs_v2();
-Script MailTutorial(), DoubleMergeContainerTutorial(), LocationEventTutorial(std::string stageId, std::string narrativeLocKey);
+Script FlyingPlantsTutorial(), FlyingPlantsTutorial_levels_before_garden(),
+    FlyingPlantsTutorial_no_basket_just_eggs_v2();
+Script MailTutorial(), DoubleMergeContainerTutorial(),
+    LocationEventTutorial(std::string stageId, std::string narrativeLocKey);
 Script TutorialLogger();
 
 // ---- LandLessons.cpp: harvest, mist and landmarks ----

@@ -10,9 +10,20 @@ namespace {
 using namespace Tutorials;
 
 constexpr std::string_view names[] = {
-    "regularBalance", "balance_april_2021", "balance_md", "no_basket_just_eggs", "no_basket_just_eggs_v2",
-    "new_balance_with_fade", "dialogues_tutorial", "levels_before_garden", "camera_on_T2_key_object",
-    "levels_before_garden_v2", "tutorial_accents", "tutorial_accents_camera_fly", "no_basket_just_eggs_accents", "goals",
+    "regularBalance",
+    "balance_april_2021",
+    "balance_md",
+    "no_basket_just_eggs",
+    "no_basket_just_eggs_v2",
+    "new_balance_with_fade",
+    "dialogues_tutorial",
+    "levels_before_garden",
+    "camera_on_T2_key_object",
+    "levels_before_garden_v2",
+    "tutorial_accents",
+    "tutorial_accents_camera_fly",
+    "no_basket_just_eggs_accents",
+    "goals",
 };
 
 // A mask of sets has one bit for each name.

@@ -45,7 +45,9 @@ inline WaitForAction WaitUntilAllSleep() { return WaitFor(Act::message_shown, "E
 
 // A keeper flies there and applauds.
 inline GuideAction Admire(Game::EntityType target) {
-    return {target, {.dragonTalkTrigger = Game::DragonTalkTrigger::happy, .animationTriggers = {"Applause_1", "Applause_2"}}, true};
+    return {target,
+            {.dragonTalkTrigger = Game::DragonTalkTrigger::happy, .animationTriggers = {"Applause_1", "Applause_2"}},
+            true};
 }
 
 // All keepers fly to the gazebo and turn somersaults, while the view widens.

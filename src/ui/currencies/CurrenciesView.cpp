@@ -1,5 +1,5 @@
-#include "scenarios/GameScenarioController.h"
 #include "ui/currencies/CurrenciesView.h"
+#include "scenarios/GameScenarioController.h"
 
 #include "app/AppManager.h"
 #include "economy/energy/EnergyManager.h"
@@ -72,7 +72,8 @@ void CurrenciesView::OnCounterClick(const std::string& currency) {
 
 void CurrenciesView::ShowTooltip(CurrencyStorageView& counter) {
     // Its buttons lead to the market, which the lesson has yet to show.
-    if (IsInGarden() && !Game::GameManager::current->gameScenarioController->IsScenarioComplete("MarketTutorial_2")) return;
+    if (IsInGarden() && !Game::GameManager::current->gameScenarioController->IsScenarioComplete("MarketTutorial_2"))
+        return;
     tooltipTarget = &counter;
     tooltip->ShowFor(counter);
     clickOutsideHandler->AddTarget(counter.Object());

@@ -32,10 +32,18 @@ namespace {
 
 // These sets of tutorials hide the button of the levels until their lesson on it.
 bool LevelsAwaitTheirLesson() {
-    constexpr std::string_view sets[] = {"balance_md", "no_basket_just_eggs", "tutorial_accents", "no_basket_just_eggs_accents", "tutorial_accents_camera_fly", "no_basket_just_eggs_v2", "levels_before_garden", "goals"};
+    constexpr std::string_view sets[] = {"balance_md",
+                                         "no_basket_just_eggs",
+                                         "tutorial_accents",
+                                         "no_basket_just_eggs_accents",
+                                         "tutorial_accents_camera_fly",
+                                         "no_basket_just_eggs_v2",
+                                         "levels_before_garden",
+                                         "goals"};
     constexpr char lesson[] = "UnlockLevelsTutorial";
     const GameScenarioController& scenarios = *GameManager::current->gameScenarioController;
-    return std::ranges::any_of(sets, [](std::string_view set) { return AppManager::tutorials->IsIndicatedBalance(set); }) &&
+    return std::ranges::any_of(sets,
+                               [](std::string_view set) { return AppManager::tutorials->IsIndicatedBalance(set); }) &&
            !scenarios.IsScenarioComplete(lesson) &&
            !scenarios.CheckScenarioProgress(lesson, App::GameScenarioActionLabel::UnlockLevelsTutorial_md_started);
 }

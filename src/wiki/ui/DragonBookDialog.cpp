@@ -72,7 +72,8 @@ void DragonBookDialog::Prepare() {
     // The lesson leaves only the merge button, unless the player has sold one of its three keepers meanwhile.
     const bool canMerge = std::ranges::any_of(data.items, &DragonChainInfo::RestrictedMergeAvailable);
     whileShown += GameManager::current->gameScenarioController->SubscribeFlag(
-        WorldFlag::MergeButtonArrows, [this, canMerge](bool taught) { closeButton->Object().SetActive(!taught || !canMerge); });
+        WorldFlag::MergeButtonArrows,
+        [this, canMerge](bool taught) { closeButton->Object().SetActive(!taught || !canMerge); });
 }
 
 void DragonBookDialog::SelectFirstPage() {

@@ -2,10 +2,9 @@
 #include "economy/market/MarketManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "game/camera/CameraController.h"
-#include "game/core/GameContentLayer.h"
 #include "game/core/EntityMetaDataController.h"
+#include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
-#include "ui/dialogs/DialogManager.h"
 #include "game/merge/DragController.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/worlds/GameStageController.h"
@@ -15,6 +14,7 @@
 #include "scenarios/actions/MarketActions.h"
 #include "scenarios/scripts/Writing.h"
 #include "tests/scenarios/OwnScripts.h"
+#include "ui/dialogs/DialogManager.h"
 
 using namespace App;
 using namespace App::Tutorials;
@@ -35,7 +35,8 @@ struct StepsTest : OwnScriptsTest {
 };
 
 TEST_F(StepsTest, AWaitGoesOnAfterARestartFromWhatItHasCounted) {
-    Begin({WaitForAction{{{Act::create, "Shell_0", 2}, {Act::collect, "Keeper_1_0", 3}}}, WaitFor(Act::create, "Shell_0")});
+    Begin({WaitForAction{{{Act::create, "Shell_0", 2}, {Act::collect, "Keeper_1_0", 3}}},
+           WaitFor(Act::create, "Shell_0")});
     Play("spawn Shell_0 -2 -1");
     Launch();
     EXPECT_EQ(Scenarios().TryGetScenario("lesson")->FinishedSteps(), 0);
@@ -46,15 +47,19 @@ TEST_F(StepsTest, AWaitGoesOnAfterARestartFromWhatItHasCounted) {
 TEST_F(StepsTest, HealingThatWasUnderWayAtARestartStillCounts) {
     Begin({WaitFor(Act::heal)});
     Play("spawn HealItem_0 -2 -2; wait 0.5; tapthing HealItem_0");
-    driver->WaitUntil("the dew", [] { return World().terrainLayer->IsUnlocking({0, -2, 0}) || World().terrainLayer->IsUnlocking({-1, -3, 0}); }, 5);
+    driver->WaitUntil(
+        "the dew",
+        [] { return World().terrainLayer->IsUnlocking({0, -2, 0}) || World().terrainLayer->IsUnlocking({-1, -3, 0}); },
+        5);
     GameStageController::SaveWorld();
     Launch();
     EXPECT_TRUE(IsOver());
 }
 
 TEST_F(StepsTest, StepsThatAreStoppedReleaseTheirLocksAndArrows) {
-    Begin({WaitForAnyAction(Steps{LockedWait(100), MoveCameraAction{{5, 5}, {.duration = 100}}, RequireMergeAction{"Keeper_1_0", true},
-                                  RequirePurchaseAction{MarketTabId::Eggs, "keeper_1_gold"}, WaitFor(Act::trigger, "stop")}),
+    Begin({WaitForAnyAction(Steps{
+               LockedWait(100), MoveCameraAction{{5, 5}, {.duration = 100}}, RequireMergeAction{"Keeper_1_0", true},
+               RequirePurchaseAction{MarketTabId::Eggs, "keeper_1_gold"}, WaitFor(Act::trigger, "stop")}),
            WaitFor(Act::trigger, "never")});
     Play("wait 0.6");
     EXPECT_TRUE(IsLocked() && World().arrowsController->HasArrows(GameArrowType::merge3));
@@ -78,8 +83,9 @@ TEST_F(StepsTest, ARequiredMergeEndsWhenTheBoardCanNoLongerMakeIt) {
 }
 
 TEST_F(StepsTest, StepsWhoseKeeperOrTargetIsMissingEndAndLeaveNothingLocked) {
-    Begin({ForceHarvestAction{}, Admire("Shell_0"), LookAtEntitiesAction{"Shell_0", {.duration = 50}}, MoveKeeperAction{"nobody"},
-           DragonAnimationTriggerAction{"Keeper_1_1", "Greeting", true}, PlayEntitySplashAction{"Shell_0"},
+    Begin({ForceHarvestAction{}, Admire("Shell_0"), LookAtEntitiesAction{"Shell_0", {.duration = 50}},
+           MoveKeeperAction{"nobody"}, DragonAnimationTriggerAction{"Keeper_1_1", "Greeting", true},
+           PlayEntitySplashAction{"Shell_0"},
            ShowArrowsWithConditionAwaiterAction{{Arrow::tap, "Shell_0"}, WaitFor(Act::tap, "Shell_0")},
            WaitAllTiredAction{}, AddCurrencyForProductAction{"keeper_1_gold"}, WaitFor(Act::trigger, "never")});
     Play("wait 2.5");
@@ -89,10 +95,12 @@ TEST_F(StepsTest, StepsWhoseKeeperOrTargetIsMissingEndAndLeaveNothingLocked) {
 
 TEST_F(StepsTest, ADialogueBringsAKeeperOfThePlayerToWhereItHappenedAndLetsItSpeakTwice) {
     NarrativeDialoguesManager table;
-    table.AddTable("name,location,actionId,action,filter,count,messages,shouldSaveActionPosition\n"
-                   "lesson,garden,1,merge,Keeper_1_0,0,,true\n"
-                   "lesson,level_1,2,,,,\"Greeting_dialog_1, no_such_text\",\n"
-                   "lesson,,3,,,,Greeting_dialog_2,\n", "table");
+    table.AddTable(
+        "name,location,actionId,action,filter,count,messages,shouldSaveActionPosition\n"
+        "lesson,garden,1,merge,Keeper_1_0,0,,true\n"
+        "lesson,level_1,2,,,,\"Greeting_dialog_1, no_such_text\",\n"
+        "lesson,,3,,,,Greeting_dialog_2,\n",
+        "table");
     scripts.push_back(*table.GetTutorialsList().at(0));
     Launch();
     Play("dragcell -3 0 -2 0");

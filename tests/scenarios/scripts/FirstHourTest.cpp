@@ -30,17 +30,21 @@ struct FirstHourTest : GameTest {
         Player player(*driver, ++sittings + options.seed.value_or(0) * 1000);
         player.Memory<LessonWish>().learns = true;
         if (AppManager::profile->LevelsProgress() == 0) player.Memory<LevelWish>().id = "level_1";
-        player.PlayUntil(goal, [&] {
-            while (player.Whim() < wildness) Fumble(player);
-            return GameStageController::IsWorldActive() && isReached();
-        }, mostSeconds);
+        player.PlayUntil(
+            goal,
+            [&] {
+                while (player.Whim() < wildness) Fumble(player);
+                return GameStageController::IsWorldActive() && isReached();
+            },
+            mostSeconds);
     }
     void Finish(std::string lesson) {
         PlayUntil(lesson, [&] { return IsComplete(lesson); });
     }
 
     static bool IsComplete(std::string_view lesson) {
-        return World().gameScenarioController->IsScenarioComplete(lesson) || AppManager::scenarios->IsStaticScenarioComplete(lesson);
+        return World().gameScenarioController->IsScenarioComplete(lesson) ||
+               AppManager::scenarios->IsStaticScenarioComplete(lesson);
     }
     static int StepOf(std::string_view lesson) {
         const GameScenario* scenario = World().gameScenarioController->TryGetScenario(lesson);
@@ -64,23 +68,28 @@ struct FirstHourTest : GameTest {
 TEST_F(FirstHourTest, TheLetterComesAgainUntilItIsReadAndTheBackKeyReadsIt) {
     EXPECT_EQ(Play("start; wait 2; dialogs"), Lines{"IntroLetterDialog"});
     Kill();
-    EXPECT_EQ(Play("start; wait 2; key Escape; wait 0.3; key Escape; wait 1; key Escape; wait 1.2; dialogs"), Lines{"IntroLetterDialog"});
+    EXPECT_EQ(Play("start; wait 2; key Escape; wait 0.3; key Escape; wait 1; key Escape; wait 1.2; dialogs"),
+              Lines{"IntroLetterDialog"});
     EXPECT_EQ(Play("key Escape; wait 4.6; dialogs"), Lines{""});
     Kill();
     EXPECT_EQ(Play("start; wait 0.2; dialogs"), Lines{""});
 }
 
 TEST_F(FirstHourTest, ANewPlayerIsLedUntilTheGazeboStandsAndTheFirstLevelIsWon) {
-    for (const char* lesson : {"Garden_1", "MarketTutorial_2", "DragonBookTutorial", "QuestTutorial", "RestoreGazeboTutorial", "UnlockLevelsTutorial", "RewardOrbTutorial"})
+    for (const char* lesson : {"Garden_1", "MarketTutorial_2", "DragonBookTutorial", "QuestTutorial",
+                               "RestoreGazeboTutorial", "UnlockLevelsTutorial", "RewardOrbTutorial"})
         Finish(lesson);
-    PlayUntil("the gazebo stands", [] { return World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->revived; });
+    PlayUntil("the gazebo stands",
+              [] { return World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->revived; });
     PlayUntil("its keeper has spoken", [] { return StepOf("KoReviveTutorial") >= 2; });
 
     EXPECT_EQ(AppManager::profile->LevelsProgress(), 1);
     EXPECT_FALSE(GameStageController::CurrentCamera()->IsLocked());
-    for (const BaseGameController* controller : World().Controllers()) EXPECT_TRUE(controller->IsActive()) << typeid(*controller).name();
+    for (const BaseGameController* controller : World().Controllers())
+        EXPECT_TRUE(controller->IsActive()) << typeid(*controller).name();
     using enum UI::HudViewId;
-    EXPECT_TRUE(UI::BaseGameUI::Current()->hud->IsVisible(Market | DragonBook | Quests | LevelStartBtn | InfoPanel | CurrencyGems));
+    EXPECT_TRUE(UI::BaseGameUI::Current()->hud->IsVisible(Market | DragonBook | Quests | LevelStartBtn | InfoPanel |
+                                                          CurrencyGems));
 }
 
 TEST_F(FirstHourTest, TheIntroductionSurvivesARestartAtEveryStep) {
@@ -93,7 +102,8 @@ TEST_F(FirstHourTest, TheLessonsOnMarketBookAndLevelsSurviveARestartAtEveryStep)
     FinishWithRestarts("MarketTutorial_2");
     EXPECT_EQ(World().contentLayer->GetEntities("Keeper_1_1").size(), 2u);
     EXPECT_EQ(World().contentLayer->GetEntities("Keeper_2_1").size(), 2u);
-    EXPECT_FALSE(AppManager::marketManager->tutorialSettings || AppManager::marketManager->filters.Contains("MarketTutorial_2"));
+    EXPECT_FALSE(AppManager::marketManager->tutorialSettings ||
+                 AppManager::marketManager->filters.Contains("MarketTutorial_2"));
     FinishWithRestarts("DragonBookTutorial");
     FinishWithRestarts("UnlockLevelsTutorial");
 }
@@ -119,11 +129,13 @@ struct OtherSetsTest : FirstHourTest, testing::WithParamInterface<std::string_vi
 TEST_P(OtherSetsTest, TheirGardenIntroductionCanBePlayedToItsEnd) {
     Play(fmt::format("tutorial-set {}; start", GetParam()));
     // These players come with a keeper from their levels.
-    if (GetParam().starts_with("levels_before_garden")) Play("sweep Keeper_1_0; spawn Keeper_1_1 -2 0; spawn HealItem_0 -2 -1; garden");
+    if (GetParam().starts_with("levels_before_garden"))
+        Play("sweep Keeper_1_0; spawn Keeper_1_1 -2 0; spawn HealItem_0 -2 -1; garden");
     Finish("Garden_1");
 }
 
-INSTANTIATE_TEST_SUITE_P(Sets, OtherSetsTest, testing::ValuesIn(TutorialSetNames().begin(), TutorialSetNames().end() - 1),
+INSTANTIATE_TEST_SUITE_P(Sets, OtherSetsTest,
+                         testing::ValuesIn(TutorialSetNames().begin(), TutorialSetNames().end() - 1),
                          [](const auto& set) { return std::string(set.param); });
 
 }  // namespace

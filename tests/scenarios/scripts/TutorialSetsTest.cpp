@@ -14,8 +14,9 @@ namespace {
 
 // Saves hold the positions of steps, so a script whose length changes has broken them.
 TEST(TutorialSetsTest, EachSetHasItsScriptsAtTheirLengths) {
-    const char* const lessons[] = {"Garden_1", "MarketTutorial_2", "DragonBookTutorial", "UnlockLevelsTutorial",
-                                   "QuestTutorial", "level_1", "before_garden_level_2", "before_garden_level_4", "before_garden_level_6"};
+    const char* const lessons[] = {
+        "Garden_1", "MarketTutorial_2",      "DragonBookTutorial",    "UnlockLevelsTutorial", "QuestTutorial",
+        "level_1",  "before_garden_level_2", "before_garden_level_4", "before_garden_level_6"};
     const struct {
         const char* set;
         std::size_t scripts;

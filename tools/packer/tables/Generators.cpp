@@ -4,7 +4,6 @@
 #include "game/land/goods/EntityGeneratorsManager.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Levels.h"
-#include "tools/packer/tables/Levels.h"
 #include "tools/packer/tables/StoredTables.h"
 
 using namespace App;

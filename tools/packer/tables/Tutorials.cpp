@@ -40,7 +40,8 @@ std::string NumberedTexts(const Packer& packer, const std::string& dialogue) {
     return keys;
 }
 
-void AddDialogue(const YamlFile& file, const YAML::Node& group, const YamlFile::Entry& line, std::vector<DialogueRow>& rows) {
+void AddDialogue(const YamlFile& file, const YAML::Node& group, const YamlFile::Entry& line,
+                 std::vector<DialogueRow>& rows) {
     DialogueRow said{.name = line.first.Scalar()};
     for (const YAML::Node& layer : {file.root["default"], group["default"], line.second}) file.Read(said, layer);
     if (said.messages.empty()) said.messages = NumberedTexts(file.packer, said.name);
@@ -55,7 +56,10 @@ void AddDialogue(const YamlFile& file, const YAML::Node& group, const YamlFile::
         rows.push_back(std::move(row));
     };
     if (group["before"]) add(file.As<DialogueRow>(group["before"]));
-    add({.action = said.action, .filter = said.filter, .count = said.count, .shouldSaveActionPosition = said.shouldSaveActionPosition});
+    add({.action = said.action,
+         .filter = said.filter,
+         .count = said.count,
+         .shouldSaveActionPosition = said.shouldSaveActionPosition});
     add({.messages = said.messages, .speakerEntityType = said.speakerEntityType, .speakerName = said.speakerName});
 }
 
@@ -65,7 +69,8 @@ std::string PackDialogues(Packer& packer) {
     for (const auto& [name, group] : file.MapsIn(file.root)) {
         if (name.Scalar() == "default") continue;
         for (const YamlFile::Entry& line : file.MapsIn(group))
-            if (line.first.Scalar() != "default" && line.first.Scalar() != "before") AddDialogue(file, group, line, rows);
+            if (line.first.Scalar() != "default" && line.first.Scalar() != "before")
+                AddDialogue(file, group, line, rows);
     }
     const std::string table = ToCsv(rows);
     packer.Write(AssetType::DialoguesConfigCSV, "dialogues", table);
@@ -146,7 +151,8 @@ private:
     }
 
     void RequireScenario(const std::string& name) {
-        if (!scenarios.Contains(name)) packer.Refuse(place, "it waits for '{}', which is no script and no dialogue", name);
+        if (!scenarios.Contains(name))
+            packer.Refuse(place, "it waits for '{}', which is no script and no dialogue", name);
     }
 
     Packer& packer;
