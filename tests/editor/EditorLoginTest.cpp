@@ -41,11 +41,30 @@ TEST_F(EditorLogin, TheTokenGoesToItsOwnHostOnlyAndIntoNoPreferences) {
                                   "/api/v4/projects/140/repository/tree/?ref=a%26b/c%23 secret", "/2 "));
     EXPECT_FALSE(Preferences::Current().HasKey(LevelEditorController::LevelEditorTokenKey));
 
+    // Another server does not get it, and the first has it again.
+    seen.clear();
+    const auto name = [&](const char* host) {
+        Play(fmt::format("gui-type \"Gitlab server\" http://{}:{}; frames 8", host, port));
+    };
+    Play("gui-click Preferences");
+    name("localhost");
+    EXPECT_THAT(seen, testing::Contains("/api/v4/projects/140/repository/branches "));
+    EXPECT_THAT(seen, testing::Each(testing::Not(testing::HasSubstr("secret"))));
+    name("127.0.0.1");
+    EXPECT_EQ(Stage().repository.Token, "secret");
+
     // The local backend wants its own token.
-    Play("gui-click Preferences; gui-type \"Gitlab server\" \"\"; frames 8");
+    Play("gui-type \"Gitlab server\" \"\"; frames 8");
     EXPECT_FALSE(LevelEditorAssetExplorer::Current().outdated);
     Play("gui-type \"Gitlab token\" wrong; frames 4");
     EXPECT_THAT(log.TakeErrors(), ElementsAre("GIT ERROR: HTTP 401"));
+
+    // A token that is typed before its server belongs to that server.
+    name("localhost");
+    EXPECT_EQ(Stage().repository.Token, "wrong");
+    Stage().UpdateGitServer("levels.invalid/");
+    EXPECT_EQ(Stage().repository.Server, "https://levels.invalid");
+    EXPECT_EQ(Stage().repository.Token, "");
 }
 
 }  // namespace

@@ -77,6 +77,20 @@ TEST_F(EditorTools, AStrokeOfATerrainBrushIsOneStepToUndo) {
     EXPECT_EQ(Terrain().CellsCount(), 49);
 }
 
+TEST_F(EditorTools, WhatWasTypedWithoutEnterCountsBeforeAClickOnTheBoard) {
+    Pick("Terrain", "Dry ground");
+    Play("gui-click \"heal required\"; type 50; tapcell 2 2");
+    EXPECT_EQ(At(2, 2).healRequired, 50);
+
+    const GameEntity& basket = *Layer().Create("EggsBasket_1_0", {0, 0, 0});
+    Layer().Create("EggsBasket_1_0", {2, 0, 0});
+    const std::string storage = (*basket.description.storages.begin()).key;
+    Pick("Entities", "Components");
+    Play(fmt::format("tapcell 0 0; gui-click -{}; type Coinn_1; tapcell 2 0; tapcell 0 0; frames 2", storage));
+    EXPECT_EQ(basket.Get<Storehouse>()->contentFormulaOverrides[storage], "Coinn_1");
+    EXPECT_THAT(Play("gui"), testing::Contains(testing::HasSubstr("cannot use this formula")));
+}
+
 TEST_F(EditorTools, TheHistoryKeepsTwentySnapshotsAndDropsWhatWasUndone) {
     for (int x = 0; x < 21; ++x) {
         Terrain().UpdateCell({.position = {x, 9, 0}});

@@ -39,7 +39,7 @@ float TileSize(int columns) { return std::floor((ImGui::GetContentRegionAvail().
 std::optional<std::string> AskDesktopForFile(const std::string& title, const std::string& start, bool toWrite) {
     if (!Desktop::IsPresent()) return {};
     Process gnome{{"zenity", "--file-selection", "--title=" + title, "--filename=" + start, "--file-filter=*.tiles"}};
-    if (toWrite) gnome.arguments.push_back("--save");
+    if (toWrite) gnome.arguments.insert(gnome.arguments.end(), {"--save", "--confirm-overwrite"});
     const Process kde{
         {"kdialog", "--title", title, toWrite ? "--getsavefilename" : "--getopenfilename", start, "*.tiles"}};
     for (const Process& dialog : {gnome, kde}) {

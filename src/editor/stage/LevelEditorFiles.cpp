@@ -63,6 +63,23 @@ std::optional<T> ReadLocalFile(const char* key) {
     }
 }
 
+// The keyring has a token for each server. One that was typed before a server was named waits under the bare key.
+std::string TokenKeyOf(const std::string& server) {
+    const std::string key = LevelEditorController::LevelEditorTokenKey;
+    return server == EditorLaunch::Current().server ? key : key + ' ' + server;
+}
+
+// No server ever gets another's token. The one that waits goes to the first server that is named after it.
+std::string TakeTokenFor(const std::string& server) {
+    const EditorLaunch& local = EditorLaunch::Current();
+    if (server == local.server) return local.token;
+    if (const std::string waiting = Keyring::Get(TokenKeyOf(local.server)); !waiting.empty()) {
+        Keyring::Set(TokenKeyOf(server), waiting);
+        Keyring::Set(TokenKeyOf(local.server), "");
+    }
+    return Keyring::Get(TokenKeyOf(server));
+}
+
 struct Download {
     FileInfo file;
     std::string text;
@@ -114,8 +131,7 @@ void LevelEditorController::LogIn() {
     repository.Project = preferences.GetInt(LevelEditorProjectIdKey, repository.Project);
     noTargetFile.emplace(locker, "No target file", EditorHUD);
 
-    const bool isLocal = repository.Server == local.server && !local.token.empty();
-    repository.Token = isLocal ? local.token : Keyring::Get(LevelEditorTokenKey);
+    repository.Token = TakeTokenFor(repository.Server);
     if (repository.Token.empty())
         RequestTokenEvent.Raise([this](std::string token) { StartRoutine(OnTokenGot(token)); });
     else StartRoutine(OnTokenGot(repository.Token));
@@ -123,20 +139,21 @@ void LevelEditorController::LogIn() {
 
 void LevelEditorController::UpdateGitToken(const std::string& token) {
     repository.Token = Trim(token);
-    Keyring::Set(LevelEditorTokenKey, repository.Token);
+    Keyring::Set(TokenKeyOf(repository.Server), repository.Token);
     LevelEditorAssetExplorer::Current().outdated = true;
 }
 
-// The local backend and any other server never see each other's token.
 void LevelEditorController::UpdateGitServer(std::string server) {
     server = Trim(server);
     while (server.ends_with('/')) server.pop_back();
+    // Without a scheme the request would go by http, and the token in the clear.
+    if (!server.empty() && server.find("://") == server.npos) server.insert(0, "https://");
     const EditorLaunch& local = EditorLaunch::Current();
     const bool isLocal = server.empty() || server == local.server;
     if (isLocal) Preferences::Current().DeleteKey(LevelEditorServerKey);
     else Preferences::Current().SetString(LevelEditorServerKey, server);
     repository.Server = isLocal ? local.server : server;
-    repository.Token = isLocal ? local.token : Keyring::Get(LevelEditorTokenKey);
+    repository.Token = TakeTokenFor(repository.Server);
     LevelEditorAssetExplorer::Current().outdated = true;
 }
 

@@ -34,18 +34,11 @@ Ids GetEntitiesIdsWithMissingComponents(const GameWorldState& state) {
     return ids;
 }
 
-bool HasFormulaInvalidEntities(const std::string& text) try {
-    const std::optional<DropFormula> formula = DropFormula::TryCreate(text);
-    return formula && !std::ranges::all_of(formula->GetAllPossibleProducts(), IsKnown);
-} catch (const DataError&) {
-    return true;
-}
-
 Ids GetEntitiesIdsWithInvalidContent(const GameWorldState& state) {
     Ids ids;
     for (const auto [id, storehouse] : state.entities.storage.map)
         for (const auto [name, formula] : storehouse.contentFormulaOverrides)
-            if (HasFormulaInvalidEntities(formula)) ids.push_back(id);
+            if (LevelEditorWorldValidator::HasFormulaInvalidEntities(formula)) ids.push_back(id);
     return ids;
 }
 
@@ -70,6 +63,13 @@ void RemoveEntitiesFromWorld(const Ids& ids, GameWorldState& state, const char* 
 }
 
 }  // namespace
+
+bool LevelEditorWorldValidator::HasFormulaInvalidEntities(const std::string& text) try {
+    const std::optional<DropFormula> formula = DropFormula::TryCreate(text);
+    return formula && !std::ranges::all_of(formula->GetAllPossibleProducts(), IsKnown);
+} catch (const DataError&) {
+    return true;
+}
 
 bool LevelEditorWorldValidator::ValidateAndFixWorld(GameWorldConfig& world) {
     bool changed = false;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 namespace Game {
 struct GameWorldConfig;
 }
@@ -8,5 +10,8 @@ namespace Editor::LevelEditorWorldValidator {
 
 // Removes the entities that the game could not place or fill, and logs their types. True when it removed any.
 bool ValidateAndFixWorld(Game::GameWorldConfig& world);
+
+// Also true for a text that is no formula.
+bool HasFormulaInvalidEntities(const std::string& text);
 
 }  // namespace Editor::LevelEditorWorldValidator

@@ -1,6 +1,7 @@
 // The brushes of the tabs for terrain, entities, mist and data transfer.
 #include "editor/inspector/EditorSettingsPanel.h"
 #include "editor/stage/LevelEditorController.h"
+#include "editor/stage/LevelEditorWorldValidator.h"
 #include "editor/tools/EditorTool.h"
 #include "engine/core/Random.h"
 #include "engine/imgui/Widgets.h"
@@ -267,7 +268,11 @@ struct ComponentEditorBrush : Brush {
         bool changed = false;
         for (const auto [name, config] : entity.description.storages) {
             std::string formula = overrides.Contains(name) ? overrides[name] : "";
-            if (!Gui::TextField("-" + name, formula)) continue;
+            const bool typed = Gui::TextField("-" + name, formula);
+            if (!formula.empty() && LevelEditorWorldValidator::HasFormulaInvalidEntities(formula))
+                Gui::Text("The game cannot use this formula. The entity will be dropped when the world is next opened.",
+                          Gui::Colors::bad);
+            if (!typed) continue;
             if (formula.empty()) overrides.Remove(name);
             else overrides[name] = formula;
             changed = true;

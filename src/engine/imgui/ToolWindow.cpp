@@ -76,6 +76,7 @@ private:
     void BuildFonts();
     void FeedInput();
     void SetTyping(bool value);
+    void EndTyping();
     void DrawTriangles(Painter& painter, const ImDrawList& list, const ImDrawCmd& command);
 
     ImGuiContext* const context = ImGui::CreateContext();
@@ -168,6 +169,13 @@ void ToolWindows::SetTyping(bool value) {
     if (std::exchange(typing, value) != value) Input::Current().SetTyping(value);
 }
 
+// The field hands over its text in a frame of its own, so what the press then does to the game already knows it.
+void ToolWindows::EndTyping() {
+    while (host && !waiting.empty()) RunFrame();
+    ImGui::ClearActiveID();
+    if (host) RunFrame();
+}
+
 void ToolWindows::BuildFonts() {
     ImGuiIO& io = ImGui::GetIO();
     io.Fonts->Clear();
@@ -206,7 +214,7 @@ ImGuiWindow* ToolWindows::WindowAt(Vector2 screenPoint) const {
 bool ToolWindows::TakeTouch(const Touch& touch) {
     const bool closesPopup = !windows.empty() && !context->OpenPopupStack.empty() && !IsCovered(touch.position);
     if (!closesPopup && !WindowAt(touch.position)) {
-        if (typing) ImGui::ClearActiveID();
+        if (typing) EndTyping();
         return below->TakeTouch(touch);
     }
     if (finger) return true;
