@@ -17,6 +17,8 @@ struct LaunchOptions {
 
     std::filesystem::path data;  // all that belongs to one player; empty: the user's own folder
     bool offline = false;
+    bool devBuild = false;  // the development type: stricter checks, the debug clock, kept statistics
+    bool console = false;   // cheats and overlays
     std::string backend;  // the address of a running backend, or "local"
     std::string config;   // a JSON object that is read over the build's configuration
     std::string scene;    // the first one; empty: the game's own

@@ -9,6 +9,7 @@
 #include "app/AppManager.h"
 #include "app/EditorLaunch.h"
 #include "app/assets/AssetType.h"
+#include "app/Restart.h"
 #include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/core/Random.h"
@@ -25,6 +26,8 @@
 #include "framework/GameConfig.h"
 #include "framework/assets/ContentTrial.h"
 #include "services/consent/GDPRManager.h"
+#include "framework/persistence/PersistenceIOManager.h"
+#include "framework/persistence/SaveTools.h"
 
 using namespace std::chrono;
 
@@ -66,6 +69,15 @@ void OfferToEditor(const LocalBackend& backend) {
         WriteFile(levels / (name + ".json"), Content::Current().Get(AssetType::LevelAsset, name));
 }
 
+void RemoveSavesButKeepArchives() {
+    using namespace Orvalib::PersistenceIOManager;
+    std::vector<std::pair<Path, std::optional<std::string>>> archives;
+    for (const Path& path : GetAvailablePersistenceArchives()) archives.emplace_back(path, TryReadFromFile(path));
+    Orvalib::SaveTools::RemoveSaves();
+    for (const auto& [path, bytes] : archives)
+        if (bytes) TryWriteToFile(path, *bytes);
+}
+
 }  // namespace
 
 Program::Program(LaunchOptions launch) : options(std::move(launch)), frame(StartTime(options)) {
@@ -74,24 +86,26 @@ Program::Program(LaunchOptions launch) : options(std::move(launch)), frame(Start
     StartGame();
 }
 
-void Program::StartGame() {
+void Program::StartGame(bool asNewPlayer) {
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
     if (options.window) Window::Current().Open("Isle of Dew", "ui-icon-heal");
     OpenDevice();
+    if (asNewPlayer) RemoveSavesButKeepArchives();
     Configure();
     EditorLaunch::Current().isFirstStage = options.editor;
     Scenes::Current().Load(options.scene.empty() ? startScene : options.scene);
 }
 
-// A new frame, for every room and module may hold something of the refused content.
-void Program::RestartIfContentIsRefused() {
+// A new frame, for every room and module may hold something of the refused content or of the old progress.
+void Program::RestartIfAsked() {
     const std::optional<Orvalib::BundleSource> fallback = Orvalib::ContentTrial::Current().fallback;
-    if (!fallback) return;
+    const Restart restart = Restart::Current();
+    if (!fallback && !restart.wanted) return;
     const UnixMoment now = clocks.unixTime;
     std::destroy_at(&frame);
     std::construct_at(&frame, now);
-    Orvalib::ContentTrial::Current().firstSource = *fallback;
-    StartGame();
+    if (fallback) Orvalib::ContentTrial::Current().firstSource = *fallback;
+    StartGame(restart.asNewPlayer);
 }
 
 void Program::OpenDevice() {
@@ -107,6 +121,11 @@ void Program::Configure() {
     Orvalib::GameConfig::Load();
     Orvalib::BuildConfig& config = Orvalib::GameConfig::buildConfig;
     if (const char* key = std::getenv(LocalBackend::keyVariable)) config.backendSecretKey = key;
+    if (options.devBuild) {
+        config.android.type = config.ios.type = Orvalib::PhoneBuildType::dev;
+        config.windows.type = Orvalib::DesktopBuildType::dev;
+    }
+    config.console |= options.console;
     if (!options.config.empty()) ReadJson(config, options.config, "--config");
     if (options.offline) config.UseBackend("");
     else if (options.backend == "local" || (options.backend.empty() && config.serverUrl.empty())) StartLocalBackend();
@@ -138,7 +157,7 @@ void Program::Advance(double seconds) {
 void Program::Step(double seconds) {
     if (givesConsent && AppManager::gdprManager) AppManager::gdprManager->AcceptUnasked();
     frame.Step(seconds);
-    RestartIfContentIsRefused();
+    RestartIfAsked();
 }
 
 void Program::RunInRealTime() {
@@ -152,7 +171,7 @@ void Program::RunInRealTime() {
         window.DeliverEvents();
         const auto now = steady_clock::now();
         frame.Step(std::min(duration<double>(now - last).count(), longestFrameTime), DeviceTime());
-        RestartIfContentIsRefused();
+        RestartIfAsked();
         last = now;
     }
 }

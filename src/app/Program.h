@@ -18,7 +18,7 @@ public:
     void Run();
     // Virtual time, in whole frames.
     void Advance(double seconds);
-    // One frame of virtual time. If it refuses its content, the game ends and starts again before this returns.
+    // One frame of virtual time. If it refuses its content or asks for a Restart, the game has started again by the end.
     void Step(double seconds);
 
     const LaunchOptions options;
@@ -27,8 +27,8 @@ public:
     Frame frame;
 
 private:
-    void StartGame();
-    void RestartIfContentIsRefused();
+    void StartGame(bool asNewPlayer = false);
+    void RestartIfAsked();
     void OpenDevice();
     void Configure();
     void StartLocalBackend();

@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "app/AppManager.h"
+#include "app/DebugServerTimeProvider.h"
+#include "framework/GameConfig.h"
 #include "engine/core/Frame.h"
 #include "framework/server/BackendServer.h"
 
@@ -84,12 +86,18 @@ std::vector<BaseAppModule*> TimeSyncManager::Dependencies() const { return {AppM
 
 Routine TimeSyncManager::Init() {
     synchronizer.emplace(*this, *AppManager::connection);
+    debugProvider = std::make_shared<DebugServerTimeProvider>(*synchronizer);
     untilDestroyed += Frame::Current().PauseEvent.Subscribe([this](bool paused) {
         if (paused) synchronizer->Stop(false);
         else synchronizer->Start(true);
     });
     co_await BaseAppModule::Init();
     UpdateRunning();
+}
+
+IServerTimeProvider& TimeSyncManager::Provider() {
+    if (debugProvider && GameConfig::buildConfig.DevBuild()) return *debugProvider;
+    return synchronizer.value();
 }
 
 void TimeSyncManager::SetEnabled(const void* user, bool value) {

@@ -12,6 +12,8 @@ class BackendServer;
 
 namespace App {
 
+class DebugServerTimeProvider;
+
 // The backend's clock, which a player cannot set: live events and subscriptions go by it.
 class IServerTimeProvider {
 public:
@@ -64,8 +66,9 @@ private:
 // Offers the backend's clock, and keeps it in step for as long as someone asks for that.
 class TimeSyncManager : public Orvalib::BaseAppModule {
 public:
-    // Once the module is initialized.
-    IServerTimeProvider& Provider() { return synchronizer.value(); }
+    // Both exist once the module is initialized. Only in a development build is the second also the first.
+    IServerTimeProvider& Provider();
+    DebugServerTimeProvider& DebugProvider() { return *debugProvider; }
 
     void SetEnabled(const void* user, bool value);
 
@@ -76,6 +79,7 @@ private:
     void UpdateRunning();
 
     std::optional<ServerTimeSynchronizer> synchronizer;
+    std::shared_ptr<DebugServerTimeProvider> debugProvider;
     OrderedSet<const void*> users;
 };
 

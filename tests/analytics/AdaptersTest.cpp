@@ -21,6 +21,8 @@ struct TakesAll : OutsideAdapter {
 struct AdaptersTest : FrameTest {
     AdaptersTest() {
         GameConfig::Load();
+        GameConfig::buildConfig.android.type = PhoneBuildType::dev;
+        GameConfig::buildConfig.console = true;
         GameConfig::buildConfig.productionAnalytics = true;
     }
 

@@ -11,6 +11,7 @@ App::LaunchOptions ForScripts(App::LaunchOptions options) {
         options.config = R"({"tutorial": false})";
     else if (options.config.find("\"tutorial\"") == std::string::npos)
         options.config.insert(member, R"("tutorial": false, )");
+    options.devBuild = true;  // for its stricter checks; the cheats come only with --dev
     if (!options.seed) options.seed = 1;
     return options;
 }

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "app/AppManager.h"
+#include "devtools/cheats/CheatManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/IsometricWorld.h"
@@ -55,7 +56,7 @@ void Wallet(Driver& driver, const Arguments& arguments) {
     driver.Run("start");
     const CurrencyManager& wallet = *AppManager::currency;
     if (arguments.words.size() > 1)
-        return wallet.GetStorage(arguments.Get(0)).Write()->SetAmount(arguments.Get<int>(1));
+        return App::RunCheat(App::CheatDataSetCurrency{arguments.Get(0), arguments.Get<int>(1)});
     if (!arguments.words.empty()) return driver.Print("{}", wallet.GetAmount(arguments.Get(0)));
     for (const auto [id, config] : wallet.configs) driver.Print("{} {}", id, wallet.GetAmount(id));
 }

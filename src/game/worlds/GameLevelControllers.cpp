@@ -5,6 +5,7 @@
 #include "app/AppManager.h"
 #include "app/config/AppConfigManager.h"
 #include "app/profile/ProfileManager.h"
+#include "devtools/stats/Stats.h"
 #include "economy/chests/TimeChestManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameContentLayer.h"
@@ -159,6 +160,7 @@ void GameLevelController::StartUp() {
 void GameLevelController::BeginPlay() {
     backButtonEnabled = !IsComplete();
     statisticsController->InitAllModules();
+    Orvalib::StatsRenderingPrefs::instance->SetLevelStarted(!IsComplete());
 }
 
 int GameLevelController::CalculateLevelStars() const {
