@@ -7,8 +7,7 @@ using namespace Orvalib;
 
 namespace App {
 
-DebugServerTimeProvider::DebugServerTimeProvider(IServerTimeProvider& wrapped)
-    : serverTimeProvider(wrapped) {
+DebugServerTimeProvider::DebugServerTimeProvider(IServerTimeProvider& wrapped) : serverTimeProvider(wrapped) {
     PersistenceManager::TryLoad(settings, persistenceKey);
     subscriptions += settings.ChangeEvent.Subscribe([this] { OnSettingsChange(); });
     subscriptions += wrapped.ActiveChangeEvent.Subscribe([this](bool active) { ActiveChangeEvent.Raise(active); });

@@ -19,9 +19,9 @@ struct LaunchOptions {
     bool offline = false;
     bool devBuild = false;  // the development type: stricter checks, the debug clock, kept statistics
     bool console = false;   // cheats and overlays
-    std::string backend;  // the address of a running backend, or "local"
-    std::string config;   // a JSON object that is read over the build's configuration
-    std::string scene;    // the first one; empty: the game's own
+    std::string backend;    // the address of a running backend, or "local"
+    std::string config;     // a JSON object that is read over the build's configuration
+    std::string scene;      // the first one; empty: the game's own
     std::optional<std::uint64_t> seed;
     bool window = true;
     std::filesystem::path picture;  // written after pictureSeconds, and then the program ends

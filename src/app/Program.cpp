@@ -8,8 +8,8 @@
 
 #include "app/AppManager.h"
 #include "app/EditorLaunch.h"
-#include "app/assets/AssetType.h"
 #include "app/Restart.h"
+#include "app/assets/AssetType.h"
 #include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/core/Random.h"
@@ -25,9 +25,9 @@
 #include "engine/scene/Scenes.h"
 #include "framework/GameConfig.h"
 #include "framework/assets/ContentTrial.h"
-#include "services/consent/GDPRManager.h"
 #include "framework/persistence/PersistenceIOManager.h"
 #include "framework/persistence/SaveTools.h"
+#include "services/consent/GDPRManager.h"
 
 using namespace std::chrono;
 

@@ -18,7 +18,8 @@ public:
     void Run();
     // Virtual time, in whole frames.
     void Advance(double seconds);
-    // One frame of virtual time. If it refuses its content or asks for a Restart, the game has started again by the end.
+    // One frame of virtual time. If it refuses its content or asks for a Restart, the game has started again by the
+    // end.
     void Step(double seconds);
 
     const LaunchOptions options;

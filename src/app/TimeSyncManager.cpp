@@ -4,8 +4,8 @@
 
 #include "app/AppManager.h"
 #include "app/DebugServerTimeProvider.h"
-#include "framework/GameConfig.h"
 #include "engine/core/Frame.h"
+#include "framework/GameConfig.h"
 #include "framework/server/BackendServer.h"
 
 using namespace Orvalib;

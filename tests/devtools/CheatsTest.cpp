@@ -14,6 +14,7 @@
 #include "game/core/GameManager.h"
 #include "game/data/EntityFactory.h"
 #include "game/merge/SelectionController.h"
+#include "game/worlds/GameLevelControllers.h"
 #include "tests/support/GameTest.h"
 
 using namespace App;
@@ -23,9 +24,7 @@ using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEm
 namespace {
 
 struct Cheats : GameTest {
-    Cheats() {
-        options.console = true;
-    }
+    Cheats() { options.console = true; }
 
     void OpenMenu() { Play("start; gui-click Dev; gui-click Cheats"); }
     static int Coins() { return AppManager::currency->GetAmount("Coin"); }
@@ -75,12 +74,12 @@ TEST_F(Cheats, TheMenuSetsNumbersAndTheSpeed) {
 
 TEST_F(Cheats, AThingIsSpawnedDuplicatedAndUpgradedUpToTheTopOfItsChain) {
     Play("start");
-    const EntityTypeList chain = EntityFactory::Current().TryGetChain("Flowerbed_1")->EntityTypes();
+    const EntityTypeList chain = EntityFactory::Current().TryGetChain("Grass_1")->EntityTypes();
     const EntityType top = chain.back(), below = chain[chain.size() - 2];
     const int before = Count(below), topsBefore = Count(top);
     Preferences::Current().SetInt("CheatDialog_Prefs_SpawnChain", 100000);  // of a catalogue that was longer
     OpenMenu();
-    Play(fmt::format("gui-choose Chain Flowerbeds; gui-choose Thing {}; gui-click Spawn@2; key Escape; wait 1",
+    Play(fmt::format("gui-choose Chain Grass; gui-choose Thing {}; gui-click Spawn@2; key Escape; wait 1",
                      below.GUIName()));
     const Entities spawned =
         GameManager::current->contentLayer->GetEntities([&](const GameEntity& each) { return each.Type() == below; });
@@ -118,7 +117,8 @@ TEST_F(Cheats, TheDebugClockAndTheLastFiftyStatisticsOutliveARestart) {
     OpenMenu();
     Play(R"(gui-click "Use system time"; gui-click "Ignore lost sync")");
     AppManager::statisticsStorageManager->SetTitles("titles");
-    for (int line = 1; line <= 51; ++line) AppManager::statisticsStorageManager->AddStatisticsToStorage(std::to_string(line));
+    for (int line = 1; line <= 51; ++line)
+        AppManager::statisticsStorageManager->AddStatisticsToStorage(std::to_string(line));
 
     Start();
     OpenMenu();
@@ -127,6 +127,18 @@ TEST_F(Cheats, TheDebugClockAndTheLastFiftyStatisticsOutliveARestart) {
     Play(R"(gui-click "Copy statistics")");
     EXPECT_THAT(Clipboard::Text(), testing::AllOf(StartsWith("titles\n51\n50\n"), testing::EndsWith("\n3\n2\n")));
     EXPECT_EQ(AppManager::statisticsStorageManager->GetCertainAmountOfStatistics(-1), "titles\n");
+}
+
+TEST_F(Cheats, ALevelShowsItsSecondsAndItsStatisticsAndKeepsALineWhenItIsGivenUp) {
+    Play("start; gui-click Dev; level 3; wait 1");
+    EXPECT_THAT(Play("gui"), Contains("Time since level has started: 1"));
+    EXPECT_THAT(Play("click statistics/button; wait 0.5; click copyButton; dialogs"),
+                Contains(HasSubstr("Statistics")));
+    EXPECT_THAT(Clipboard::Text(), HasSubstr("\t"));
+
+    GameLevelController::Current()->OnLevelQuit();
+    EXPECT_THAT(Play("gui"), testing::Not(Contains(StartsWith("Time since"))));
+    EXPECT_EQ(std::ranges::count(AppManager::statisticsStorageManager->GetCertainAmountOfStatistics(9), '\n'), 2);
 }
 
 TEST(ControlPanel, RowsShareTheHeightAndControlsTheWidthOfTheirRow) {

@@ -14,9 +14,7 @@ using testing::ElementsAre;
 namespace {
 
 struct PlayTests : GameTest {
-    PlayTests() {
-        Play("start");
-    }
+    PlayTests() { Play("start"); }
 
     void Enter(PlayTestProvider provider, bool restart = false) {
         LoadPlayTestLevel(std::move(provider), restart);
@@ -62,7 +60,8 @@ TEST_F(PlayTests, EveryChainMergesToItsTop) {
         if (!description.mergeableInto) continue;
         EXPECT_TRUE(merged.Contains(type)) << type.ToString();
         const auto wasMade = [&](EntityType product) { return made.Contains(product); };
-        EXPECT_TRUE(std::ranges::any_of(description.mergeableInto->GetAllPossibleProducts(), wasMade)) << type.ToString();
+        EXPECT_TRUE(std::ranges::any_of(description.mergeableInto->GetAllPossibleProducts(), wasMade))
+            << type.ToString();
     }
 }
 

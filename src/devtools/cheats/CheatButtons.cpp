@@ -47,7 +47,8 @@ COMPONENT(WikiCheatPanel)
 
 // For the garden's quests and a level's alike.
 BINDER(CheatsQuestsSkip, [](Button& skipQuestButton, const GameQuest& quest) {
-    return skipQuestButton.ClickEvent.Subscribe([uid = quest.UID()] { GameQuestController::Current()->ForceComplete(uid); });
+    return skipQuestButton.ClickEvent.Subscribe(
+        [uid = quest.UID()] { GameQuestController::Current()->ForceComplete(uid); });
 })
 
 }  // namespace App

@@ -27,6 +27,7 @@
 #include "game/data/stages/LevelFactory.h"
 #include "game/land/LifeForceController.h"
 #include "game/land/MistController.h"
+#include "services/rating/AppRaterManager.h"
 #include "ui/dialogs/DialogManager.h"
 
 using namespace Game;
@@ -260,12 +261,40 @@ class CheatItemSubscriptions : public CheatItem {
     std::string StatusText() const {
         const SubscriptionStatus* status = AppManager::subscriptions->TryGetSubscriptionStatus(ids[index]);
         if (!status) return "Not available";
-        std::string text = fmt::format("Valid: {} until {} \n Days:\n ", status->isActive, status->expireDateTime.ToText());
+        std::string text =
+            fmt::format("Valid: {} until {} \n Days:\n ", status->isActive, status->expireDateTime.ToText());
         for (const int day : status->checkedInDays) text += fmt::format("{}, ", day);
         return text;
     }
 
     const Names ids = AppManager::subscriptions->GetAllSubscriptions();
+    int index = 0;
+};
+
+class CheatItemAppRater : public CheatItem {
+public:
+    CheatItemAppRater() {
+        for (const AppRaterTrigger trigger : triggers) names.push_back(EnumTools::NameOf(trigger));
+    }
+
+private:
+    void Draw() override {
+        List("Trigger", names, index, 130);
+        ImGui::SameLine();
+        const int pressed = Buttons({"Show", "Reset"});
+        if (pressed == 0) AppManager::appRater->Trigger(triggers[index]);
+        if (pressed == 1) AppManager::profile->SetAppRater({.nextShowTimestamp = TimeTools::Now()});
+
+        const AppRaterState& state = AppManager::profile->AppRater();
+        const auto next = TimeTools::GetUnixMilliseconds(TimeTools::ToLocalDateTime(state.nextShowTimestamp));
+        Gui::Text(
+            fmt::format("shown: {}, RatedInStore: {}, skips: {}, nextShow: {:%F %T}", state.shown, state.ratedInStore,
+                        state.skipCount, fmt::gmtime(static_cast<std::time_t>(next / TimeTools::SECOND))),
+            Gui::Colors::faint);
+    }
+
+    const std::vector<AppRaterTrigger> triggers = EnumTools::GetValues<AppRaterTrigger>();
+    Names names;
     int index = 0;
 };
 
@@ -387,6 +416,7 @@ std::vector<CheatMenuRow> MakeCheatMenu() {
         {1, "Shop", make_unique<CheatItemProducts>()},
         {1, "Shop", make_unique<CheatItemSubscriptions>()},
         {1, "Event island", make_unique<CheatItemEventLocation>()},
+        {1, "Rating", make_unique<CheatItemAppRater>()},
         {1, "Level statistics", make_unique<CheatItemStatisticsStorage>()},
 
         {2, "Time", make_unique<CheatItemTime>()},

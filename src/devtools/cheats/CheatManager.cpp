@@ -85,7 +85,9 @@ Routine CheatManager::Init() {
     return BaseAppModule::Init();
 }
 
-bool CheatManager::CanShowUI() { return GameConfig::buildConfig.console && AppManager::instance && AppManager::cheatManager->uiShown; }
+bool CheatManager::CanShowUI() {
+    return GameConfig::buildConfig.console && AppManager::instance && AppManager::cheatManager->uiShown;
+}
 
 void CheatManager::SetShown(bool shown) {
     uiShown = shown;

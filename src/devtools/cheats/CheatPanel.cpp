@@ -5,6 +5,7 @@
 #include "devtools/cheats/CheatManager.h"
 #include "devtools/panels/DebugWindows.h"
 #include "devtools/playtests/PlayTestLevelController.h"
+#include "editor/stage/StageTestController.h"
 #include "engine/imgui/Widgets.h"
 #include "engine/render/Screen.h"
 #include "framework/persistence/PersistenceIOManager.h"
@@ -36,6 +37,9 @@ void DrawStageButtons() {
     if (auto* playTest = dynamic_cast<PlayTestLevelController*>(GameStageController::current))
         if (Gui::Button("Reset test", buttonWidth, Gui::Colors::danger))
             return LoadPlayTestLevel(playTest->currentConfigProvider, true);
+    if (GameStageController::CurrentLevelType() != GameLevelType::EditorTestLevel) return;
+    if (Gui::Button("Copy world", buttonWidth)) Editor::StageTestController::SaveStateToClipboard();
+    if (Gui::Button("Paste world", buttonWidth)) Editor::StageTestController::ResetWithClipboardState();
 }
 
 }  // namespace

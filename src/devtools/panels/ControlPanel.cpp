@@ -117,7 +117,7 @@ void ControlPanelWindowView::OnGui() {
     const float width = std::min(440.f, screen.x - 160);
     ImGui::SetNextWindowPos({screen.x - width - 8, 130}, ImGuiCond_FirstUseEver);
     ImGui::SetNextWindowSize({width, screen.y * 0.6f}, ImGuiCond_FirstUseEver);
-    ImGui::Begin(Id().c_str(), nullptr, ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoFocusOnAppearing);
+    ImGui::Begin(Id().c_str(), nullptr, ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoBringToFrontOnFocus);
     for (const auto& panel : panels) DrawPanel(*panel);
     ImGui::End();
 }

@@ -72,7 +72,9 @@ class CPDropdown : public BaseControlItem {
 public:
     using BaseControlItem::BaseControlItem;
     bool Draw(const std::string& name, Vector2 size) override;
-    void SetOptions(const std::vector<std::string>& texts) { options.insert(options.end(), texts.begin(), texts.end()); }
+    void SetOptions(const std::vector<std::string>& texts) {
+        options.insert(options.end(), texts.begin(), texts.end());
+    }
     std::string Text() const { return options.empty() ? "" : options[currentValueInt]; }
 
     int currentValueInt = 0;

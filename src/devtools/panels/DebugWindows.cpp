@@ -20,7 +20,7 @@ constexpr std::size_t mostLogLines = 500;
 void BeginWindow(const char* title, ImVec2 position, ImVec2 size) {
     ImGui::SetNextWindowPos(position, ImGuiCond_FirstUseEver);
     ImGui::SetNextWindowSize(size, ImGuiCond_FirstUseEver);
-    ImGui::Begin(title, nullptr, ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoFocusOnAppearing);
+    ImGui::Begin(title, nullptr, ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoBringToFrontOnFocus);
 }
 
 class LogWindow : public ToolWindow {

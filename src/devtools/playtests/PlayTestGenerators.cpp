@@ -18,7 +18,8 @@ using Group = std::vector<Chain>;
 
 constexpr int Spacing = 3;
 
-// Copies of these groups and of the two that hold the rest, without the entities that cannot be shown or are not wanted.
+// Copies of these groups and of the two that hold the rest, without the entities that cannot be shown or are not
+// wanted.
 std::vector<Group> CollectGroups(std::vector<const GameEntityChainGroup*> sources, bool onlyMergeable) {
     const CSVChainsMap& catalogue = EntityFactory::Current().chains;
     sources.insert(sources.end(), {&catalogue.ungroupedChainsGroup, &catalogue.unchainedEntitiesGroup});

@@ -10,6 +10,7 @@
 #include "game/keepers/rest/KeepersCountRestrictController.h"
 #include "game/levels/StatisticsController.h"
 #include "game/worlds/GameStageController.h"
+#include "ui/dialogs/DialogManager.h"
 
 using namespace Game;
 
@@ -76,6 +77,8 @@ void StatsCollector::OnUpdate() {
 // The first two lines have fixed places. Memory and camera stand in small print below the HUD's upper row.
 void StatsRenderer::OnGui() {
     if (GameStageController::CurrentLevelType() == GameLevelType::Editor) return;
+    // Over the HUD, but the cheat buttons, which share its layer, must not cover dialogs.
+    aboveDialogs = !App::AppManager::dialogManager->HasDialog();
     const StatsData& data = StatsData::Current();
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
     ImGui::SetNextWindowPos({0, 0});
@@ -95,7 +98,8 @@ void StatsRenderer::OnGui() {
     };
     const auto [allocated, reserved, unused] = data.memoryUsage;
     if (showMemoryInfo)
-        smallLine(fmt::format("Memory: GPU - {} MB, RAM - {} MB", data.memoryInfo.gpuMemory, data.memoryInfo.sysMemory));
+        smallLine(
+            fmt::format("Memory: GPU - {} MB, RAM - {} MB", data.memoryInfo.gpuMemory, data.memoryInfo.sysMemory));
     if (showMemoryUsage)
         smallLine(fmt::format("Allocated: {} MB, reserved: {} MB, unused reserved: {} MB", allocated >> 20,
                               reserved >> 20, unused >> 20));
@@ -118,7 +122,9 @@ void StatsRenderingPrefs::OnCreated() {
 
 void StatsRenderingPrefs::SetShowFPS(bool value) { Store(statsRenderer->showFPS, FPS_KEY, value); }
 
-void StatsRenderingPrefs::SetShowMemoryInfo(bool value) { Store(statsRenderer->showMemoryInfo, MEMORY_INFO_KEY, value); }
+void StatsRenderingPrefs::SetShowMemoryInfo(bool value) {
+    Store(statsRenderer->showMemoryInfo, MEMORY_INFO_KEY, value);
+}
 
 void StatsRenderingPrefs::SetShowMemoryUsage(bool value) {
     Store(statsRenderer->showMemoryUsage, MEMORY_USAGE_KEY, value);

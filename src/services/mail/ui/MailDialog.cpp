@@ -113,7 +113,7 @@ DIALOG_SAMPLE(MailDialog, empty, [] {
 
 // Only here, and not while the dialog waits in the queue, does a letter count as shown.
 void MailDialog::Prepare() {
-    cheatPanel->SetActive(GameConfig::buildConfig.console && GameConfig::buildConfig.debug);
+    cheatPanel->SetActive(GameConfig::buildConfig.console);
     whileShown += AppManager::mail->MailStateChangeEvent.Subscribe([this] { UpdateMail(""); });
     whileShown += mailList->UserSelectEvent.Subscribe([this] { ShowLetterBody(mailList->SelectedLetterId()); });
     UpdateMail(data.letterId);

@@ -14,7 +14,7 @@ class MailDialog : public UI::Dialog<MailDialogData> {
 public:
     Ref<MailListScroller> mailList;
     Ref<LetterBodyView> letterBody;
-    Ref<SceneObject> cheatPanel;  // shown in builds with `debug` and `console`
+    Ref<SceneObject> cheatPanel;  // shown in builds with `console`
 
     FIELDS(MailDialog, Inherited<BaseDialog>(*this), mailList, letterBody, cheatPanel)
 
