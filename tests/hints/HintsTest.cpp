@@ -103,6 +103,23 @@ TEST_F(HintsTest, NoneBeginsUnderADialogOrBesideOtherArrows) {
     EXPECT_EQ(Shown(), "healTerritory HealItem_1");
 }
 
+TEST_F(HintsTest, AHintToHarvestNeedsAKeeper) {
+    World().freeBehaviour->locked = true;
+    Play("remove -3 0; spawn HealPlant_2 -4 0; spawn Keeper_1_1 -4 -1; wait 0.5");
+    Idle(20);
+    EXPECT_THAT(Shown(), HasSubstr("arvest"));
+    EXPECT_EQ(Arrows(), 1);
+    Play("sweep Keeper_1_1; frames 2");
+    EXPECT_EQ(Arrows(), 0);
+}
+
+TEST_F(HintsTest, ARowMayAskForTheEnergyOfTheFirstLevel) {
+    const Tooltip hint({.id = "play", .canPlayLevels = true});
+    EXPECT_TRUE(hint.Check(World()));
+    Play("wallet Energy 0");
+    EXPECT_FALSE(hint.Check(World()));
+}
+
 TEST_F(HintsTest, ABadRowCostsItselfAndABadRangeItsTable) {
     TooltipManager& manager = *AppManager::tooltipManager;
     const std::size_t shipped = manager.tooltips.size();
@@ -143,6 +160,28 @@ TEST_F(GoalsTest, AnArrowPointsAtWhatLeavesTheMistAndKeepersCheerWhenItWakes) {
     EXPECT_FALSE(World().goalsController->HasGoalArrow(*boulder));
     EXPECT_EQ(cheers, 1);
     EXPECT_THAT(Play("dialogs"), Contains(HasSubstr("Narrative")));
+}
+
+TEST_F(GoalsTest, TwoThatWakeTogetherSpeakInTurnAndAnArrowShowsTheMerge) {
+    Play("start; unmist; wait 0.6");
+    AppManager::dialogManager->HideAll();
+    Entities goals;
+    for (const auto [entity, record] : GameStageController::current->interactives->GetEntities())
+        if (record.id == "harbour" || record.id == "lake") goals.push_back(entity);
+    ASSERT_THAT(goals, SizeIs(2));
+    for (GameEntity* goal : goals) Play(fmt::format("spawn {} -2 0 2", goal->Type()));
+    for (GameEntity* goal : goals)
+        for (const Cell step : {Cell(0, 0, 0), Cell(1, 0, 0), Cell(0, 1, 0), Cell(1, 1, 0)})
+            World().terrainLayer->ForceHeal(goal->GetCell() + step);
+
+    for (int turn = 0; turn < 2; ++turn) {
+        for (int second = 0; second < 10 && !AppManager::dialogManager->HasDialog(); ++second) Play("wait 1");
+        ASSERT_THAT(Play("dialogs"), Contains(HasSubstr("Narrative")));
+        AppManager::dialogManager->HideAll();
+        Play("wait 0.5");
+    }
+    Play("wait 2");
+    EXPECT_TRUE(World().arrowsController->IsEntityBusy(*goals.back()));
 }
 
 }  // namespace

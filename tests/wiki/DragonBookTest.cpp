@@ -6,6 +6,7 @@
 #include "game/keepers/rest/StaminaController.h"
 #include "scenarios/GameScenarioController.h"
 #include "tests/driver/RunningWorld.h"
+#include "tests/fixtures/Allocations.h"
 #include "tests/support/HudTest.h"
 #include "ui/effects/IUiViewEffect.h"
 #include "wiki/ui/DragonBookDialog.h"
@@ -36,6 +37,36 @@ TEST_F(DragonBookTest, MergesKeepersWhoSleep) {
     EXPECT_EQ(Count("Keeper_1_1"), 0);
     EXPECT_EQ(Count("Keeper_1_2"), 1);
     EXPECT_EQ(Badge(), 0);
+}
+
+TEST_F(DragonBookTest, AnOpenPageFollowsAMergeThatEndsBehindIt) {
+    Play("spawn Keeper_1_1 -4 0 3; wait 2");
+    OpenBook();
+    AppManager::dragonBookManager->Merge({Cards().at(0)->Data(), 3});
+    Play("wait 3");
+    ASSERT_THAT(Cards(), SizeIs(1));
+    EXPECT_EQ(Cards()[0]->level->Text(), "Level 2");
+    EXPECT_FALSE(Cards()[0]->mergeButton->Object().IsActive());
+    EXPECT_EQ(Book().titleForceView->label->Text(), std::to_string(Book().cardsPanel->Chain().Power()));
+}
+
+TEST_F(DragonBookTest, ScrollsThroughKeepersOfOneTypeWithoutAllocating) {
+    Play("spawn Keeper_1_1 -2 0 20; spawn Keeper_2_1 -2 0; wait 2");
+    OpenBook();
+    RectTransform& content = *Book().cardsPanel->dragonCards->scrollRect->content;
+    const auto thereAndBack = [&] {
+        for (int frame = 0; frame <= 40; ++frame) {
+            content.anchoredPosition.x = -130.f * static_cast<float>(20 - std::abs(frame - 20));
+            Frame::Current().Step(0);
+        }
+    };
+    thereAndBack();
+    EXPECT_EQ(Allocations::During(thereAndBack).count, 0u);
+
+    Book().SelectTab(1);
+    Play("wait 0.4");
+    ASSERT_THAT(Book().Object().GetInTree<DragonBookDragonView>(), SizeIs(1)) << "no card of the other page is left";
+    EXPECT_EQ(Cards()[0]->Object().localScale, Vector3(1));
 }
 
 TEST_F(DragonBookTest, AsksBeforeItMergesThreeForAPlayerWhoPrefersFive) {

@@ -152,6 +152,27 @@ TEST_F(WikiTest, TheFrontPageLeadsToNewCardsAndBackInBothShapes) {
     EXPECT_EQ(Open<MainWikiDialog>().CurrentTabName(), "eggsTab");
 }
 
+TEST_F(WikiTest, TheCheatsReopenItWithEverything) {
+    Play("click wiki/button; wait 0.5");
+    const std::size_t groups = Open<MainWikiDialog>().chainsTab->GetSpyBarContent().size();
+    WikiCheatParams::showAll = WikiCheatParams::unlockAll = true;
+    AppManager::wikiManager->ReopenWiki();
+    Play("wait 0.5");
+    WikiCheatParams::showAll = WikiCheatParams::unlockAll = false;
+    EXPECT_GT(Open<MainWikiDialog>().chainsTab->GetSpyBarContent().size(), groups);
+}
+
+TEST_F(WikiTest, TheIntroductionCountsAsShownWhenItIsClosed) {
+    bool read = false;
+    Known().ShowTutorial([&] { read = true; });
+    EXPECT_THAT(Play("wait 0.5; dialogs"), Contains(HasSubstr("Narrative")));
+    EXPECT_FALSE(Known().IsTutorialShown());
+    AppManager::dialogManager->HideAll();
+    Play("wait 1");
+    EXPECT_TRUE(read);
+    EXPECT_TRUE(Known().IsTutorialShown());
+}
+
 const Deed deeds[] = {
     {.name = "TurnCard",
      .prepare = "spawn Shell_4 -2 0; wait 0.5; click wiki/button; wait 0.5",

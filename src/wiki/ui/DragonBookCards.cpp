@@ -2,6 +2,7 @@
 
 #include "app/localization/PVLoc.h"
 #include "engine/animation/ClipPlayer.h"
+#include "engine/animation/Tween.h"
 #include "framework/localization/Loc.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/views/entity/EntityViewAnimation.h"
@@ -55,6 +56,7 @@ Routine DragonBookCardView::AskForConfirmation() {
 }
 
 void DragonBookCardView::ShowConfirmation(bool shown) {
+    if (const std::pair wanted(mergeCount, shown); std::exchange(onButton, wanted) == wanted) return;
     mergeButton->SetColor(shown ? UiColorCode::premium : UiColorCode::positive);
     mergeButton->SetLabel(shown ? Loc::Str("confirm_merge_button") : Loc::Str("main_dragon_book_merge_N", mergeCount));
 }
@@ -96,8 +98,15 @@ void DragonBookDragonView::Init() {
 }
 
 void DragonBookDragonView::OnSetData(GameEntity& entity) {
-    level->SetText(PVLoc::EntityLevel(entity.Level()));
+    Tween::KillAll(Object());
+    Object().localScale = Vector3(1);
+    if (std::exchange(shownLevel, entity.Level()) != entity.Level()) level->SetText(PVLoc::EntityLevel(entity.Level()));
     DragonBookCardView::OnSetData(entity);
+}
+
+void DragonBookDragonView::PopUp(float delay) {
+    Object().localScale = Vector3(0);
+    Tween::Scale(Object(), Vector3(1), 0.18f).SetEase(Ease::OutCubic).SetDelay(delay);
 }
 
 void DragonBookDragonView::UpdateMergeCount() {

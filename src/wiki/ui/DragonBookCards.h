@@ -37,6 +37,7 @@ private:
 
     bool mergeConfirmRequired = false;
     RoutineRef confirmation;
+    std::pair<int, bool> onButton;  // the count and the question that its label shows
 };
 
 class DragonBookEggView : public DragonBookCardView {
@@ -58,11 +59,14 @@ public:
     FIELDS(DragonBookDragonView, Inherited<DragonBookCardView>(*this), level, keeperInfo, editButton)
 
     void UpdateMergeCount() override;
+    void PopUp(float delay);
 
 private:
     void Init() override;
     void OnSetData(Game::GameEntity& entity) override;
     void UpdateArrow();
+
+    std::optional<int> shownLevel;
 };
 
 }  // namespace App

@@ -2,6 +2,7 @@
 
 #include "app/localization/PVLoc.h"
 #include "game/core/GameContentLayer.h"
+#include "game/land/LifeForceController.h"
 #include "scenarios/GameScenarioController.h"
 #include "ui/elements/FillList.h"
 #include "ui/features/Tabs.h"
@@ -68,6 +69,10 @@ void DragonBookDialog::Prepare() {
         Hide();
         book.Merge(item);
     });
+    whileShown += cardsPanel->RefreshedEvent.Subscribe([this] {
+        totalDragonPower->SetText(std::to_string(GameManager::current->Get<LifeForceController>()->TotalForce()));
+        titleForceView->label->SetText(std::to_string(cardsPanel->Chain().Power()));
+    });
     OnClick(titleForceView, [this] { cardsPanel->ShowTooltip(LocUsage::Power, *titleForceView->tooltipButton); });
     // The lesson leaves only the merge button, unless the player has sold one of its three keepers meanwhile.
     const bool canMerge = std::ranges::any_of(data.items, &DragonChainInfo::RestrictedMergeAvailable);
@@ -84,7 +89,8 @@ void DragonBookDialog::SelectFirstPage() {
 }
 
 void DragonBookDialog::SelectTab(int index) {
-    if (std::exchange(selectedTab, index) == index) return;
+    const int previous = std::exchange(selectedTab, index);
+    if (previous == index) return;
     for (int each = 0; each < std::ssize(bookmarks); ++each)
         static_cast<DragonChainTab&>(*bookmarks[each]).tabBtn->SetFeatureActive(each == index);
 
@@ -93,6 +99,7 @@ void DragonBookDialog::SelectTab(int index) {
     titleForceView->label->SetText(std::to_string(chain->Power()));
     cardsPanel->SetData(chain);
     if (GameEntity* first = chain->FirstToMerge()) cardsPanel->ScrollTo(*first);
+    if (previous >= 0) cardsPanel->DealCards();
 }
 
 void DragonBookDialog::NavigateTo(GameEntity& entity) {

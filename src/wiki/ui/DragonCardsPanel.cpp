@@ -12,12 +12,32 @@ using namespace UI;
 namespace App {
 namespace {
 
-bool IsEgg(const Ref<GameEntity>& entity) { return entity->Level() == 0; }
+bool IsEgg(const Ref<GameEntity>& entity) { return entity && entity->Level() == 0; }
 
 }  // namespace
 
 COMPONENT(DragonCardsList)
 COMPONENT(DragonCardsPanel)
+
+DragonBookDragonView& DragonCardsList::CreateRenderer(const Ref<GameEntity>& keeper, int index) {
+    if (parked.empty()) return ListScrollerContextable::CreateRenderer(keeper, index);
+    DragonBookDragonView& card = *parked.back();
+    parked.pop_back();
+    return card;
+}
+
+void DragonCardsList::RemoveRenderer(DragonBookDragonView& card) {
+    constexpr float outOfSight = -10'000;
+    card.ClearData();
+    card.Object().name.clear();
+    card.Rectangle().anchoredPosition.y = outOfSight;
+    parked.push_back(&card);
+}
+
+void DragonCardsList::OnDataSet() {
+    for (const auto& card : parked) ListScrollerContextable::RemoveRenderer(*card);
+    parked.clear();
+}
 
 void DragonCardsPanel::OnCreated() {
     dragonCards->SetContext(this);
@@ -28,12 +48,33 @@ void DragonCardsPanel::OnCreated() {
 void DragonCardsPanel::SetData(std::shared_ptr<DragonChainInfo> chain) {
     data = std::move(chain);
     data->UpdateAllDragonInfo();
-    additions = data->DragonAddedEvent.Subscribe([this](GameEntity& entity) { OnDragonAdded(entity); });
+    changes.Clear();
+    changes += data->UpdateEvent.Subscribe([this] { isOutdated = true; });
+    changes += data->DragonAddedEvent.Subscribe([this](GameEntity& entity) {
+        if (isCovered && IsEgg(&entity)) createdEntities.push_back(&entity);
+    });
     createdEntities.clear();
+    isOutdated = false;
 
     dragonCards->SetData({});
     dragonCards->ResetScroll();
     ShowEggs();
+    ShowKeepers();
+}
+
+// The garden goes on behind the book, and a merge that began before it opened may end now.
+void DragonCardsPanel::OnLateUpdate() {
+    if (!isCovered) Refresh();
+}
+
+void DragonCardsPanel::Refresh() {
+    if (!std::exchange(isOutdated, false)) return;
+    ShowEggs();
+    ShowKeepers();
+    RefreshedEvent.Raise();
+}
+
+void DragonCardsPanel::ShowKeepers() {
     DragonChainInfo::EntityRefs keepers = data->Dragons();
     std::erase_if(keepers, IsEgg);
     dragonCards->SetData(keepers);
@@ -59,16 +100,15 @@ void DragonCardsPanel::MakeRoomForEggs() {
     dragonCards->Rearrange();
 }
 
-void DragonCardsPanel::OnDragonAdded(GameEntity& entity) {
-    if (!IsEgg(&entity)) return;
-    if (isCovered) createdEntities.push_back(&entity);
-    else ShowEggs();
+void DragonCardsPanel::DealCards() {
+    constexpr float gap = 0.04f;
+    float delay = 0;
+    for (DragonBookDragonView* card : dragonCards->Renderers()) card->PopUp(delay += gap);
 }
 
 void DragonCardsPanel::ToForeground() {
     isCovered = false;
-    if (createdEntities.empty()) return;
-    ShowEggs();
+    Refresh();
     float delay = 0;
     for (const auto& card : eggCards) {
         if (std::ranges::count(createdEntities, Ref(card->Data())) == 0) continue;

@@ -7,7 +7,14 @@ namespace App {
 
 // A garden may have hundreds of keepers, so only the cards in view exist.
 class DragonCardsList
-    : public UI::ListScrollerContextable<Ref<Game::GameEntity>, DragonCardsPanel, DragonBookDragonView> {};
+    : public UI::ListScrollerContextable<Ref<Game::GameEntity>, DragonCardsPanel, DragonBookDragonView> {
+    DragonBookDragonView& CreateRenderer(const Ref<Game::GameEntity>& keeper, int index) override;
+    void RemoveRenderer(DragonBookDragonView& card) override;
+    void OnDataSet() override;
+
+    // Cards that have scrolled away wait out of sight and stay switched on, because switching a card allocates.
+    std::vector<Ref<DragonBookDragonView>> parked;
+};
 
 // The page of the keeper book: the eggs of one kind with a card that leads to more, and after them its keepers.
 class DragonCardsPanel : public Component {
@@ -25,6 +32,7 @@ public:
     void SetData(std::shared_ptr<DragonChainInfo> chain);
     const DragonChainInfo& Chain() const { return *data; }
     void ScrollTo(Game::GameEntity& entity);
+    void DealCards();  // lets the keepers' cards pop up one after the other
     void ShowTooltip(UI::LocUsage usage, Button& source);
 
     // While another dialog covers the book, new eggs wait for their cards.
@@ -33,20 +41,23 @@ public:
 
     Event<Game::EntityType> BuyEggClickedEvent;
     Event<const DragonCardItem&> MergeClickedEvent;
+    Event<> RefreshedEvent;  // keepers or eggs have come or gone while the page was open
 
     void OnCreated() override;
-    void OnDestroyed() override { additions.End(); }
+    void OnLateUpdate() override;
+    void OnDestroyed() override { changes.Clear(); }
 
 private:
-    void OnDragonAdded(Game::GameEntity& entity);
+    void Refresh();
     void ShowEggs();
+    void ShowKeepers();
     void MakeRoomForEggs();
 
     std::shared_ptr<DragonChainInfo> data;
-    Subscription additions;
+    Subscriptions changes;
     std::vector<Ref<UI::UiCompositeView<Game::GameEntity>>> eggCards;
     DragonChainInfo::EntityRefs createdEntities;
-    bool isCovered = false;
+    bool isCovered = false, isOutdated = false;
 };
 
 }  // namespace App
