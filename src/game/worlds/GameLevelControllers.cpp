@@ -49,8 +49,10 @@ COMPONENT(TutorialLevelController)
 // ---- Every level ----
 
 void GameLevelControllerBase::BeginNewRun(const GameLevelConfig& level) {
-    if (GameLevelControllerBase* running = CurrentLevel(); running && running->gameLevelConfig == &level)
+    if (GameLevelControllerBase* running = CurrentLevel(); running && running->gameLevelConfig == &level) {
         running->persistence->SetEnabled(false);
+        running->DisableLevel();
+    }
     Orvalib::PersistenceManager::Clear(Orvalib::PKey::Create(level.id, Orvalib::PKey::Type::Game));
     AppManager::profile->UpdateLevelIsInProgress(level.id, true);
 }
@@ -143,6 +145,11 @@ void GameLevelControllerBase::RunWorldExitCommand() {
     ExitRequestedEvent.Raise();
 }
 
+void GameLevelControllerBase::ExitLevel() {
+    AppManager::rewards->PayOwed();
+    LevelExitEvent.Raise();
+}
+
 // ---- Numbered levels ----
 
 GameStageController::Plan GameLevelController::Prepare() {
@@ -221,7 +228,6 @@ GameLevelController::RewardsOffer GameLevelController::OfferRewards() {
 
 void GameLevelController::Finish(const std::optional<SharedRewards>& chosen) {
     if (chosen) AppManager::rewards->ForgetOwed();
-    else AppManager::rewards->PayOwed();
 
     std::vector<Reward> taken;
     for (const SharedReward& reward : chosen.value_or(SharedRewards())) taken.push_back(*reward);

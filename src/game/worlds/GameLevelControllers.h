@@ -22,7 +22,7 @@ public:
     // The stage, if it is a level.
     static GameLevelControllerBase* CurrentLevel() { return dynamic_cast<GameLevelControllerBase*>(current); }
     // The level's next start begins from its design, also after a restart of the game. A run that is under way stops
-    // saving.
+    // saving, and can no longer be won.
     static void BeginNewRun(const GameLevelConfig& level);
 
     GameLevelConfig& Config() const { return *gameLevelConfig; }
@@ -44,7 +44,8 @@ public:
     void RunWorldExitCommand() override;
     virtual void OnLevelQuit() {}
     void LevelWonGameInvoke() { LevelWonEvent.Raise(*gameLevelConfig); }
-    void ExitLevel() { LevelExitEvent.Raise(); }
+    // Pays what the win still owes, however the level is left.
+    void ExitLevel();
 
     Event<> ExitRequestedEvent;
     Event<> EndingEvent;      // the win is recorded

@@ -1,18 +1,24 @@
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
 #include "economy/chests/TimeChestManager.h"
+#include "economy/rewards/ui/ChooseRewardsDialog.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/data/stages/GameLevelConfig.h"
+#include "game/keepers/rest/RestController.h"
 #include "game/land/storage/StorageComponents.h"
+#include "game/levels/StartLevelManager.h"
 #include "game/levels/StatisticsController.h"
+#include "game/levels/ui/LevelMapDialog.h"
 #include "game/quests/GameQuestController.h"
+#include "game/views/entity/GameEntityView.h"
 #include "game/worlds/GameTimeLevelController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/LevelSkills.h"
 #include "tests/player/Player.h"
 #include "tests/support/DeedTest.h"
 #include "ui/dialogs/DialogManager.h"
+#include "ui/effects/IUiViewEffect.h"
 
 using namespace Game;
 using namespace testing;
@@ -31,6 +37,17 @@ int Rewards() {
     for (const GameEntity* orb : World().contentLayer->GetEntities(EntityType("RewardOrb")))
         for (const EntityPack& pack : orb->Get<Storehouse>()->First()->content) count += std::ssize(pack);
     return count;
+}
+
+void GoHome(GameTest& game) {
+    Player(*game.driver).PlayUntil("it is home", [] {
+        return GameStageController::IsWorldActive() && StageId() == "Garden";
+    });
+}
+
+void WinAndGoHome(GameTest& game) {
+    game.Play("quest-done main");
+    GoHome(game);
 }
 
 struct LevelFlow : GameTest {
@@ -102,6 +119,137 @@ TEST_F(LevelFlow, SideQuestsAreStarsAndCardsAreBoughtAndGivenBack) {
     Play("click submit; start");
     Restart();
     EXPECT_EQ(Rewards(), 0) << "what the player has left is not owed any more";
+}
+
+TEST_F(LevelFlow, KilledAtAnyFrameFromTheWinToTheGardenThePlayerHasTheWholeWinOrTheLevel) {
+    const auto look = [&] {
+        // A game that ends between the last move and the win comes back to the level, which is won at once.
+        if (GameStageController::current->IsComplete()) GoHome(*this);
+        return fmt::format("{}: {} wins, stars {}, progress {}, {} rewards, {} chests", StageId(),
+                           Profile().GetLevelWinsCount("level_1"), static_cast<int>(Profile().GetLevelStars("level_1")),
+                           Profile().LevelsProgress(), Rewards(), AppManager::timeChests->DepositsCount());
+    };
+    // All rewards of the first level are free, and the player takes them one by one. The side quest that the win's
+    // healing would finish is done before, and its star swept away, for the kind of that star is left to chance.
+    ExpectSavedWhole(*this,
+                     {.prepare = "level 1; quest-done star_3; wait 3; sweep $PurpleStars; spawn PurpleStar_0 0 0",
+                      .act = WinAndGoHome,
+                      .watched = {"Energy", "Gem"},
+                      .look = look,
+                      .seconds = 0.1});
+    EXPECT_EQ(look(), "Garden: 1 wins, stars 1, progress 1, 13 rewards, 1 chests");
+}
+
+TEST_F(LevelFlow, AWinBehindTheExitDialogClosesItAndNoWayOutLosesTheRewards) {
+    Play("level 1");
+    ASSERT_THAT(Play("key Escape; wait 0.4; dialogs"), ElementsAre("LevelExitDialog"));
+    EXPECT_THAT(Play("quest-done main; wait 0.5; dialogs"), Not(Contains("LevelExitDialog")));
+    Play("leave");
+    EXPECT_GE(Rewards(), 12);
+    EXPECT_EQ(AppManager::timeChests->DepositsCount(), 1);
+}
+
+TEST_F(LevelFlow, ARunWhoseRestartIsPaidCanNoLongerBeWon) {
+    Play("level 1; key Escape; wait 0.4; click restartButton; quest-done main; frames 3");
+    EXPECT_EQ(Profile().GetLevelWinsCount("level_1"), 0);
+    EXPECT_TRUE(Profile().GetLevelIsInProgress("level_1"));
+}
+
+TEST_F(LevelFlow, InItsLessonTheRewardsDialogPointsAtEachCardAndClosesOnlyWhenAllAreTaken) {
+    Play("level 1; flag rewards_dialog_tutorial; quest-done main");
+    AwaitDialog("Scores");
+    Play("key Escape; frames 1; key Escape");
+    AwaitDialog("ChooseRewards");
+    const auto& cards = dynamic_cast<App::ChooseRewardsDialog&>(*AppManager::dialogManager->Top()).rewardsList->Cards();
+    const auto hasArrow = [](const auto& card) { return UI::EffectOf(card->buy->Object()).ArrowPointer(); };
+    for (const auto& card : cards) {
+        if (card->IsFixed()) continue;
+        EXPECT_FALSE(Player::Find("submit"));
+        EXPECT_TRUE(hasArrow(card));
+        EXPECT_EQ(std::ranges::count_if(cards, hasArrow), 1);
+        card->ClickedEvent.Raise(*card);
+    }
+    EXPECT_TRUE(Player::Find("submit"));
+    EXPECT_EQ(std::ranges::count_if(cards, hasArrow), 0);
+    cards.back()->ClickedEvent.Raise(*cards.back());
+    EXPECT_FALSE(Player::Find("submit"));
+}
+
+TEST_F(LevelFlow, AWinWakesTheStrongestSleeperOnly) {
+    Play("start; sweep; spawn CreatureHome_0 -2 0; spawn Keeper_1_1 -4 0; spawn Keeper_1_3 -4 1; wait 1; tire");
+    const auto sleepers = [] {
+        Lines types;
+        for (const RestPlace* home : World().restController->GetItems())
+            for (const RestPlaceResident& resident : home->residents) types.push_back(resident.guestType.ToString());
+        return types;
+    };
+    for (int seconds = 0; seconds < 90 && sleepers().size() < 2; ++seconds) Player(*driver).Wait(1);
+    ASSERT_THAT(sleepers(), UnorderedElementsAre("Keeper_1_1", "Keeper_1_3"));
+    Play("level 2; quest-done main; frames 3; leave; wait 0.3");
+    EXPECT_THAT(sleepers(), ElementsAre("Keeper_1_1"));
+}
+
+TEST_F(LevelFlow, TheMapIsLockedByItsFlagAndLeadsBackToTheNextLevel) {
+    Play("start; flag LockLevelUntilPowerIs5; wait 0.5");
+    EXPECT_THAT(Play("labels lifeForceLock"), ElementsAre(HasSubstr("0/5")));
+    Player player(*driver);
+    player.Click("startLevelBtn/button");
+    player.Wait(0.5);
+    EXPECT_FALSE(AppManager::dialogManager->HasDialog());
+
+    Play("flag LockLevelUntilPowerIs5 off; wait 0.3; click startLevelBtn/button; wait 0.6");
+    LevelMapDialog& map = *::Ref(AppManager::dialogManager->FindDialog<LevelMapDialog>());
+    const auto arrows = [] {
+        return std::pair<bool, bool>(Player::Find("buttonScrollToActualLevelLeft"),
+                                     Player::Find("buttonScrollToActualLevelRight"));
+    };
+    EXPECT_THAT(arrows(), Pair(false, false));
+    map.cardsList->ScrollTo(12, false);
+    Play("frames 2");
+    EXPECT_THAT(arrows(), Pair(true, false));
+    Play("click buttonScrollToActualLevelLeft; wait 0.5");
+    EXPECT_THAT(arrows(), Pair(false, false));
+}
+
+TEST_F(LevelFlow, TheMapMakesTheRewardsOfOneCardSplashWhenALessonAsks) {
+    Play("start");
+    for (const int place : {-1, 0}) {
+        AppManager::startLevelManager->SetCustomDialogSetting({{{true, place, true}}});
+        AppManager::startLevelManager->ShowDialog();
+        LevelMapDialog& map = *::Ref(AppManager::dialogManager->FindDialog<LevelMapDialog>());
+        driver->WaitUntil("the map", [&] { return map.IsShown(); });
+        Play("frames 2");
+        const auto& card = dynamic_cast<LevelMapDialogCardOpened&>(*map.cardsList->TryGetRenderer(0));
+        for (const UI::UiEntityView* reward : {card.guaranteedRewardView->entityInfoView->entityView.Get(),
+                                               card.possibleRewardsContainer->FirstInTree<UI::UiEntityView>()})
+            EXPECT_EQ(reward->View()->EntityTweenAnimator().HasAnimations(), place == 0);
+        Play("key Escape; wait 0.5");
+    }
+}
+
+TEST_F(LevelFlow, TheReportOfStatisticsGoesOnAfterARestart) {
+    const auto report = [] {
+        return ::Ref(GameStageController::current->Object().Get<StatisticsController>())->GetStatistics();
+    };
+    Play("level 1; wait 2; spawn Shell_2 0 0; spawn Keeper_1_1 0 0; wallet Coin 7; quest-done star_1; frames 2");
+    const std::string before = report();
+    EXPECT_THAT(before, AllOf(StartsWith("Time statistics:\n\tCurrent level number:1\n"), HasSubstr("\tCoin 7\n"),
+                              HasSubstr("\tstar_1 4/4 completed 100%\n"),
+                              ContainsRegex("Created keepers:\n\t.* created: 1\n")));
+    GameStageController::SaveWorld();
+    Restart();
+    Player(*driver).Wait(4);
+    const auto fromStartTime = [](const std::string& text) { return text.substr(text.find("Level start time")); };
+    EXPECT_EQ(fromStartTime(report()), fromStartTime(before));
+}
+
+TEST_F(LevelFlow, TheIslandIsLeftByItsButtonOnlyAndReportsTheVisit) {
+    const auto event = [](const char* name) { return HasSubstr(name); };
+    EXPECT_THAT(Play("start; events eventLocationStart tap_exit_level eventLocationExit; island; wait 0.6"),
+                ElementsAre(event("eventLocationStart")));
+    EXPECT_THAT(Play("key Escape; frames 2"), IsEmpty());
+    EXPECT_THAT(Play("click exit/button; start"), ElementsAre(event("tap_exit_level"), event("eventLocationExit")));
+    EXPECT_EQ(StageId(), "Garden");
 }
 
 TEST_F(LevelFlow, EachFreeRewardComesOnceWheneverTheGameEnds) {
@@ -219,7 +367,7 @@ const Deed deeds[] = {
      .seconds = 1.4},
     {.name = "WinARace",
      .prepare = "profile LevelsProgress 3; level time_level_1",
-     .act = "quest-done main",
+     .act = WinAndGoHome,
      .look =
          [] {
              // A game that ends between the last move and the win comes back to the level, which is won at once.

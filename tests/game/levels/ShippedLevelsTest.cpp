@@ -4,6 +4,7 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/stages/LevelFactory.h"
+#include "game/keepers/jobs/HarvestController.h"
 #include "game/worlds/GameLevelControllers.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/Player.h"
@@ -61,6 +62,20 @@ TEST_F(GameTest, ThePlayerFollowsArrowsAlsoBeyondTheScreen) {
     player.PlayUntil("they are merged", [&] { return Play("count Shell_1") == Lines{"1"}; }, 20);
     Play("arrows; arrows tap Coin_2");
     player.PlayUntil("it is collected", [&] { return Play("wallet Coin") != Lines{"0"}; }, 20);
+}
+
+TEST_F(GameTest, ThePlayerSendsAKeeperWhereArrowsAskForWork) {
+    options.config = R"({"tutorial": false})";
+    for (const char* arrow : {"harvest", "double_tap", "drag_keeper"}) {
+        Play("start; sweep; spawn Grass_1 -2 0; spawn Keeper_1_1 -4 2; wait 0.5");
+        bool harvested = false;
+        const Subscription watching = World().harvestController->HarvestSuccessEvent.Subscribe(
+            [&](auto&, auto&, JobTrigger trigger) { harvested |= trigger != JobTrigger::freeBehaviour; });
+        Play(fmt::format("arrows; arrows {} Grass_1", arrow));
+        Player(*driver).PlayUntil(arrow, [&] { return harvested; }, 40);
+    }
+    Play("arrows; sweep; spawn Wood_3 -2 0; spawn Keeper_1_3 -4 2; wait 0.5; arrows build Wood_3");
+    Player(*driver).PlayUntil("it is built", [&] { return Play("count Wood_3") == Lines{"0"}; }, 90);
 }
 
 // The widest and the deepest boards.

@@ -67,7 +67,6 @@ class GameTutorialLevelUI : public GameLevelUIBase {
         scores.coinsForLevelQuantity = config.coinsForLevelQuantity;
         scores.gemsForLevelQuantity = config.gemsForLevelQuantity;
         co_await Show<ScoresDialogTutorial>(std::move(scores));
-        AppManager::rewards->PayOwed();
         level->ExitLevel();
     }
 };
@@ -108,6 +107,8 @@ void GameLevelUIBase::OnLevelEnter() {
     whileInLevel += level->ExitRequestedEvent.Subscribe([this] { ShowExitDialog(); });
     whileInLevel += level->CellFilledEvent.Subscribe([this] { PlayItemSpawnSfxAlternately(); });
     whileInLevel += level->EndingEvent.Subscribe([this] {
+        // The last move may finish behind it, and a won level is not given up.
+        if (auto* exit = AppManager::dialogManager->FindDialog<LevelExitDialog>()) exit->Hide();
         SetHudFilter(ENDING_SCREEN_HUD_FILTER);
         StartRoutine(LevelEndingCoroutine());
     });

@@ -58,7 +58,6 @@ private:
         if (const SharedReward reward = Level().StageReward())
             co_await Show<TimeLevelRewardDialog>(
                 {reward, WholeSeconds(Timer().LevelDuration() - Timer().CurrentTimer())});
-        AppManager::rewards->PayOwed();
         level->ExitLevel();
     }
 
