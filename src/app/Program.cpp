@@ -126,6 +126,8 @@ void Program::Configure() {
         config.windows.type = Orvalib::DesktopBuildType::dev;
     }
     config.console |= options.console;
+    // A lesson bars the way out of test play, and never ends in a level that has been changed under it.
+    if (options.editor) config.tutorial = false;
     if (!options.config.empty()) ReadJson(config, options.config, "--config");
     if (options.offline) config.UseBackend("");
     else if (options.backend == "local" || (options.backend.empty() && config.serverUrl.empty())) StartLocalBackend();

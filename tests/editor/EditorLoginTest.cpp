@@ -62,6 +62,7 @@ TEST_F(EditorLogin, TheTokenGoesToItsOwnHostOnlyAndIntoNoPreferences) {
     // A token that is typed before its server belongs to that server.
     name("localhost");
     EXPECT_EQ(Stage().repository.Token, "wrong");
+    EXPECT_TRUE(LevelEditorAssetExplorer::Current().files.empty());  // it has no branch "main"
     Stage().UpdateGitServer("levels.invalid/");
     EXPECT_EQ(Stage().repository.Server, "https://levels.invalid");
     EXPECT_EQ(Stage().repository.Token, "");

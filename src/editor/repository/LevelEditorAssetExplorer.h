@@ -20,6 +20,11 @@ struct LevelEditorAssetExplorer {
         if (!loaded) co_return;
         branches = *loaded;
         outdated = false;
+        if (!CurrentBranch || std::ranges::count(branches, CurrentBranch->name, &BranchInfo::name) > 0) co_return;
+        // The branch is gone, or was another server's.
+        CurrentBranch.reset();
+        CurrentFile.reset();
+        files.clear();
     }
 
     Routine SelectBranch(GitLabConnection* repository, BranchInfo branch) {
