@@ -11,7 +11,11 @@ inline constexpr std::size_t longestNoticeText = 600;  // bytes; an alert does n
 // is shown as plain text. Either leaves a warning that names `source`.
 void MendServerText(std::string& text, std::size_t mostBytes, std::string_view source);
 
-// The same for a text in several languages.
+// The same for an alert, which grows with its text and must keep its button on the screen: line breaks beyond the
+// first few become spaces, and a text that sets its own size is shown as plain text.
+void MendNoticeText(std::string& text, std::string_view source);
+
+// MendServerText for a text in several languages.
 void MendServerTexts(auto& texts, std::size_t mostBytes, std::string_view source) {
     for (auto [language, text] : texts) MendServerText(text, mostBytes, source);
 }

@@ -58,6 +58,7 @@ TEST_F(MailboxTest, ListsOnlyActiveLettersForThisVersion) {
         LetterBuilder("later").SetMinClientVersion({{0, 2}}).Build(),
         LetterBuilder("earlier").SetMaxClientVersion({{0, 1}}).Build(),
         LetterBuilder("draft", LetterStatus::Template).Build(),
+        LetterBuilder("odd", "burning").Build(),
         LetterBuilder("withdrawn", LetterStatus::forceDelete).Build(),
         LetterBuilder("withdrawn").Build(),
     });
@@ -70,6 +71,7 @@ TEST_F(MailboxTest, ListsOnlyActiveLettersForThisVersion) {
     EXPECT_TRUE(Letters().TryFindLetter("later"));
     EXPECT_FALSE(Letters().TryFindLetter("earlier"));
     EXPECT_TRUE(received.IsComplete());
+    EXPECT_THAT(log.TakeWarnings(), Contains("1 letters are passed over: their status is unknown"));
 }
 
 TEST_F(MailboxTest, TheDialogMarksLettersReadRemembersItsChoiceAndCarriesOutButtons) {
@@ -133,6 +135,20 @@ TEST_F(MailTest, ALetterFromTheBackendGivesItsGiftOnce) {
     EXPECT_THAT(Play("wallet Gem; count MailGiftOrb; click mail/button; dialogs"),
                 ElementsAre("60", "1", "MailDialog"));
     EXPECT_THAT(backend.Requests("/mail").front().body, HasSubstr(R"("lastCheckTime":null)"));
+}
+
+TEST_F(MailTest, TheBackendSendsALetterOnlyBetweenItsTimes) {
+    const auto post = [this](const char* id, const char* start, const char* end) {
+        LetterData letter = Gift(id).Build();
+        letter.activeStartTime.emplace().FromText(start);
+        letter.activeEndTime.emplace().FromText(end);
+        ASSERT_TRUE(Post("letter all", WriteJson(letter)));
+    };
+    post("over", "2001-01-01", "2002-01-01");
+    post("running", "2001-01-01", "9000-01-01");
+    post("coming", "8000-01-01", "9000-01-01");
+    Play("start; wait 0.5");
+    EXPECT_THAT(Ids(), ElementsAre("welcome", "running"));
 }
 
 TEST_F(MailTest, AnAnswerThatCannotBeReadChangesNothing) {

@@ -8,6 +8,8 @@
 #include "framework/utils/EnumTools.h"
 #include "framework/utils/TimeTools.h"
 #include "game/keepers/rest/RestController.h"
+#include "services/notifications/NotificationAdapter.h"
+#include "tests/engine/core/CoreTest.h"
 #include "tests/fixtures/RealModules.h"
 #include "tests/fixtures/TimeZone.h"
 #include "tests/support/BackendTest.h"
@@ -18,6 +20,19 @@ using namespace testing;
 using enum NotificationType;
 
 namespace {
+
+using DummyNotificationAdapterTest = CoreTest;
+
+TEST_F(DummyNotificationAdapterTest, LogsTheFirstFifteenLettersAndConfirmsACancellation) {
+    Orvalib::DummyNotificationAdapter adapter;
+    Lines cancelled;
+    const Subscription listening =
+        adapter.NotificationCancelled.Subscribe([&](const std::string& id) { cancelled.push_back(id); });
+    const std::string id = adapter.ScheduleNotification("Хранители проснулись", "", 60);
+    adapter.CancelNotification(id);
+    EXPECT_THAT(cancelled, ElementsAre(id));
+    EXPECT_THAT(log.TakeInfos(), ElementsAre(StartsWith("Scheduled Хранители просн... for "), "Cancelling " + id));
+}
 
 NotificationManager& Manager() { return *AppManager::notificationManager; }
 

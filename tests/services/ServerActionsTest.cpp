@@ -4,6 +4,7 @@
 #include "engine/device/Files.h"
 #include "services/consent/GDPRManager.h"
 #include "services/mail/MailManager.h"
+#include "services/presents/PresentsManager.h"
 #include "tests/services/PostTest.h"
 #include "tests/support/DeedTest.h"
 
@@ -28,6 +29,8 @@ TEST_F(ServerActionsTest, TheFirstStartWaitsForConsentAndReportsItUntilTheBacken
     ASSERT_EQ(Load(), "ConsentAlert");
     EXPECT_THAT(Texts(), HasSubstr("https://isle-of-dew.example/privacy"));
     EXPECT_THAT(Play("key Escape; frames 2; dialogs"), ElementsAre("ConsentAlert"));
+    driver->program.Step(11);
+    EXPECT_THAT(log.TakeWarnings(), Not(Contains(HasSubstr("is not initialized"))));
     EXPECT_TRUE(IsLoading());
 
     Play("click okButton");
@@ -98,6 +101,20 @@ TEST_F(ServerActionsTest, APresentArrivesOnceWhenAnAnswerIsLostTheGameEndsAndThe
     SetAction("Present", present);
     EXPECT_EQ(Load(), "");
     EXPECT_THAT(Play("wallet Gem; count RewardOrb"), ElementsAre("60", "1"));
+}
+
+TEST_F(ServerActionsTest, NoMessagePushesTheButtonOfAPresentOffTheScreen) {
+    Play("start");
+    const auto repeated = [](std::string_view part) { return ReplaceAll(std::string(100, '.'), ".", part); };
+    for (const std::string& text : {repeated("a\n"), repeated("a<br>"), repeated("<br=1>"), repeated("WWWWW "),
+                                    std::string("<size=9900%>WM</size>"), std::string("</b><color=red>x")}) {
+        App::PresentData gift{.presentId = text};
+        gift.message[Orvalib::Locale::en] = text;
+        AppManager::presentsManager->GivePresents({gift}, false);
+        ASSERT_EQ(Settle(), "PresentAlert");
+        EXPECT_THAT(Texts(), Not(HasSubstr("<")));
+        EXPECT_THAT(Play("click okButton; frames 2; dialogs"), ElementsAre("")) << text;
+    }
 }
 
 TEST_F(ServerActionsTest, APresentIsSavedWholeOrNotAtAll) {

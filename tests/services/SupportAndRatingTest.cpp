@@ -44,6 +44,12 @@ TEST_F(SupportTest, KeepsAMessageWithItsTicketFieldsAndPromisesNothing) {
     EXPECT_EQ(*HelpDesk::Current().Messages().at(0).fields.Find("27086282"), "player-1");
 }
 
+TEST_F(SupportTest, APaymentChangesThePayerTierOfLaterTickets) {
+    Play("start; buy gems_2; wait 1; store yes; wait 0.3");
+    ASSERT_TRUE(HelpDesk::Current().Write("Thank you"));
+    EXPECT_EQ(*HelpDesk::Current().Messages().at(0).fields.Find("45343389"), "rare_payer");
+}
+
 TEST_F(SupportTest, TheHudShowsUnreadRepliesUntilTheyAreRead) {
     Start();
     HelpDesk::Current().behaviour.delay = 1;
@@ -98,6 +104,13 @@ TEST_F(AppRaterTest, AsksAfterAGreatComboAndEachNoPostponesLonger) {
         Rater().DelayNextShow(AppRaterTrigger::HighCombo);
         EXPECT_EQ(State().nextShowTimestamp - Orvalib::TimeTools::Now(), days * Orvalib::TimeTools::DAY);
     }
+}
+
+TEST_F(AppRaterTest, HearsOfLiftedMistsAndRevivedLandmarks) {
+    Play("lift PremiumA_01; lift MistGazebo_01; unmist; revive Gazebo");
+    EXPECT_THAT(log.TakeInfos(),
+                IsSupersetOf({"AppRater trigger received: MistClearPremium", "AppRater trigger received: MistClear",
+                              "AppRater trigger received: KeyObjectRestore"}));
 }
 
 TEST_F(AppRaterTest, TheSettingsOfferItOnceItWasAskedAndARatingEndsTheAsking) {

@@ -73,7 +73,9 @@ Routine PaymentSystem::ReportStart() {
 void PaymentSystem::OnPaymentSuccess(const TransactionPtr& transaction) {
     lastPaymentTimestamp = clocks.unixTime;
     Preferences::Current().SetString(LastPaymentTimestampKey, std::to_string(lastPaymentTimestamp.value));
-    PersistenceManager::Save(GetTotalSpendUsd() + transaction->usdPrice.ToFloat(), TotalSpendSlot(), false);
+    if (transaction->currency == "USD") transaction->usdPrice = transaction->localPrice;
+    totalSpend = GetTotalSpendUsd() + transaction->usdPrice.ToFloat();
+    PersistenceManager::Save(*totalSpend, TotalSpendSlot(), false);
     PaymentResponceEvent.Raise(transaction, true);
 }
 
@@ -89,6 +91,8 @@ Routine PaymentSystem::ConfirmOnceWritten(std::string transactionId) {
     handler->Confirm(transactionId);
 }
 
-float PaymentSystem::GetTotalSpendUsd() const { return PersistenceManager::Load<float>(TotalSpendSlot()); }
+float PaymentSystem::GetTotalSpendUsd() const {
+    return totalSpend ? *totalSpend : PersistenceManager::Load<float>(TotalSpendSlot());
+}
 
 }  // namespace App

@@ -36,6 +36,7 @@ private:
     OrderedSet<std::string> deliveredTransactions;
     std::unique_ptr<Orvalib::IPaymentHandler> handler;
     UnixMoment lastPaymentTimestamp;
+    std::optional<float> totalSpend;  // once this run has changed it, for its slot is written a frame or more later
     Subscriptions subscriptions;
 };
 

@@ -22,7 +22,7 @@ struct Transaction {
 
     std::string receipt;
     Decimal localPrice, localRevenue;
-    Decimal usdPrice, usdRevenue;  // the store does not tell these, so they stay 0
+    Decimal usdPrice, usdRevenue;  // the store tells neither: 0, except the price of what was paid in dollars
     std::string currency;          // the ISO code of the local one
     std::string productGameId, productStoreId;
     std::string transactionId;  // the store's own, once it has reported the purchase

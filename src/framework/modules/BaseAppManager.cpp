@@ -10,6 +10,7 @@
 #include "engine/data/Text.h"
 #include "framework/GameConfig.h"
 #include "framework/assets/ContentTrial.h"
+#include "framework/modules/IPlayerAwaiter.h"
 #include "framework/modules/LoadingTracker.h"
 #include "framework/utils/TimeTools.h"
 
@@ -22,6 +23,23 @@ constexpr double progressInterval = 0.5;
 std::vector<BaseAppModule*> NotInitialized(std::vector<BaseAppModule*> modules) {
     std::erase_if(modules, [](const BaseAppModule* module) { return !module || module->IsInitialized(); });
     return modules;
+}
+
+// Those that are not ready, except the ones that wait only for the player, by themselves or through what they need.
+std::vector<BaseAppModule*> Overdue(const std::vector<BaseAppModule*>& modules) {
+    std::vector<BaseAppModule*> overdue = NotInitialized(modules);
+    const auto isOverdue = [&](const BaseAppModule* module) { return std::ranges::count(overdue, module) > 0; };
+    const auto isExcused = [&](const BaseAppModule* module) {
+        const std::vector<BaseAppModule*> needed = NotInitialized(module->Dependencies());
+        if (!needed.empty()) return std::ranges::none_of(needed, isOverdue);
+        const auto* awaiter = dynamic_cast<const IPlayerAwaiter*>(module);
+        return awaiter && awaiter->AwaitsPlayer();
+    };
+    while (true) {
+        const auto excused = std::ranges::find_if(overdue, isExcused);
+        if (excused == overdue.end()) return overdue;
+        overdue.erase(excused);
+    }
 }
 
 std::string Describe(const BaseAppModule& module) {
@@ -108,7 +126,7 @@ Routine BaseAppManager::ModuleWatchProgressRoutine(BaseAppModule* module, const 
 Routine BaseAppManager::ReportWaiting() {
     while (true) {
         co_await RealSeconds(reportInterval);
-        for (const BaseAppModule* module : NotInitialized(modules)) {
+        for (const BaseAppModule* module : Overdue(modules)) {
             std::vector<std::string> awaited;
             for (const BaseAppModule* other : NotInitialized(module->Dependencies()))
                 awaited.push_back(other->Object().name);

@@ -2,13 +2,14 @@
 
 #include "engine/core/Event.h"
 #include "framework/modules/BaseAppModule.h"
+#include "framework/modules/IPlayerAwaiter.h"
 #include "services/ui/Notices.h"
 
 namespace App {
 
 // The player's consent to the privacy terms. The first start waits for it on the loading screen, and the backend is
 // told about it as soon as it can be reached.
-class GDPRManager : public Orvalib::BaseAppModule {
+class GDPRManager : public Orvalib::BaseAppModule, public Orvalib::IPlayerAwaiter {
 public:
     static constexpr const char* NEED_NOTIFY_SERVER_KEY = "GDPR_Need_Notify_Server";
 
@@ -26,6 +27,7 @@ public:
 
     std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
+    bool AwaitsPlayer() const override { return dialog.IsOpen(); }
 
 private:
     void NotifyServer();

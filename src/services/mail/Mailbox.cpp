@@ -67,8 +67,11 @@ void Mailbox::ApplyState(Orvalib::ContractState<MailState>& loaded) {
 void Mailbox::Apply(MailResponse response) {
     state->Write()->lastCheckTime = response.checkTime;
     std::vector<std::string> withdrawn;
+    int unknown = 0;
     for (const LetterData& record : response.mails)
         if (record.status == LetterStatus::forceDelete) withdrawn.push_back(record.id);
+        else unknown += record.status != LetterStatus::active && record.status != LetterStatus::Template;
+    if (unknown > 0) LogWarning("{} letters are passed over: their status is unknown", unknown);
     std::erase_if(response.mails, [](const LetterData& record) { return record.status != LetterStatus::active; });
     if (!response.mails.empty()) AddOrUpdateLetters(std::move(response.mails));
     RemoveLetters(withdrawn);

@@ -43,7 +43,7 @@ Routine PresentsManager::GivePresentCoroutine(PresentData present, bool confirm)
 
 void PresentsManager::ShowPresentDialog(const PresentData& present) {
     std::string message = Localize(present.message);
-    MendServerText(message, longestNoticeText, "a present");
+    MendNoticeText(message, "a present");
     Notice::Present(std::move(message), [this, present] { OnDialogConfirm(present); });
 }
 

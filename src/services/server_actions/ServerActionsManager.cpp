@@ -27,7 +27,7 @@ class ServerActionHandlerBan final : public ServerActionStartDialogHandler<BanDa
 
     Notice ShowDialog(const BanData& ban) override {
         std::string message = Localize(ban.message);
-        MendServerText(message, longestNoticeText, "the ban");
+        MendNoticeText(message, "the ban");
         return Notice::Ban(message + '\n' + ExpiryLine(ban.untilTimestamp));
     }
     static std::string ExpiryLine(std::int64_t until) {

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "framework/modules/BaseAppModule.h"
+#include "framework/modules/IPlayerAwaiter.h"
 
 namespace App {
 
@@ -10,7 +11,7 @@ class IServerActionHandler;
 
 // Carries out what the server's summary asks: a ban, a forced update, a renewed consent, a present. The first three
 // keep the game on its loading screen.
-class ServerActionsManager : public Orvalib::BaseAppModule {
+class ServerActionsManager : public Orvalib::BaseAppModule, public Orvalib::IPlayerAwaiter {
 public:
     ServerActionsManager();
     ~ServerActionsManager() override;
@@ -19,6 +20,7 @@ public:
 
     std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
+    bool AwaitsPlayer() const override { return HandlersBlockLoading(); }
 
 private:
     void ReportUnknownActions() const;

@@ -1,5 +1,6 @@
 #include "framework/modules/BaseAppManager.h"
 
+#include "framework/modules/IPlayerAwaiter.h"
 #include "tests/engine/core/CoreTest.h"
 #include "tests/support/GameTest.h"
 
@@ -55,6 +56,20 @@ TEST_F(BaseAppManagerTest, WhoWaitsForEverIsNamedEveryTenSeconds) {
         EXPECT_EQ(log.TakeWarnings(), (Lines{"sounds is not initialized, waits for the end of its own Init",
                                              "dialogs is not initialized, waits for sounds"}));
     }
+}
+
+TEST_F(BaseAppManagerTest, WhoWaitsOnlyForThePlayerIsNotNamed) {
+    struct Question : Module, IPlayerAwaiter {
+        Question() : Module(1000, {}) {}
+        bool AwaitsPlayer() const override { return true; }
+    };
+    Module* consent = &object.AddChild("consent").Add<Question>();
+    Add("offers", 0, {Add("store", 0, {consent})});
+    Add("mail", 0, {consent, Add("sounds", 1000)});
+    object.Add<Host>();
+    Step(11);
+    EXPECT_EQ(log.TakeWarnings(), (Lines{"sounds is not initialized, waits for the end of its own Init",
+                                         "mail is not initialized, waits for consent, sounds"}));
 }
 
 TEST_F(BaseAppManagerTest, AVersionIsOneNumber) {
