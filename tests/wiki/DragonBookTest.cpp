@@ -69,6 +69,17 @@ TEST_F(DragonBookTest, ScrollsThroughKeepersOfOneTypeWithoutAllocating) {
     EXPECT_EQ(Cards()[0]->Object().localScale, Vector3(1));
 }
 
+TEST_F(DragonBookTest, MergesKeepersOfWhomTwoHoverOverOneCell) {
+    Play("spawn Keeper_2_1 -4 0 3; wait 2");
+    const Entities keepers = World().contentLayer->GetEntities(EntityType("Keeper_2_1"));
+    for (GameEntity* keeper : keepers) keeper->SetCell({-4, 0, 0});
+    keepers[2]->SetCell({-1, 3, 0});
+
+    OpenBook();
+    Play("click Keeper_2_1.0/mergeButton; wait 3");
+    EXPECT_EQ(Count("Keeper_2_2"), 1);
+}
+
 TEST_F(DragonBookTest, AsksBeforeItMergesThreeForAPlayerWhoPrefersFive) {
     Play("spawn Keeper_2_1 -4 0 3; wait 2");
     AppManager::settingsManager->UpdateBoolButtonState(SettingType::PreferMergeFive, true);

@@ -185,6 +185,8 @@ Routine MergeController::MergeAny(Ref<GameEntity> entity, int count, const Merge
     if (!entity) co_return;
     std::optional<MergeCombination> combination = combinationHandler->TryCreateCombination(*entity, MergeType::book);
     if (!combination) co_return;
+    // Keepers who hover over one cell make it a forward merge, which is refused while they are fewer than three.
+    combination->mergeType = MergeType::book;
 
     if (CameraController* camera = GameStageController::CurrentCamera()) {
         camera->MoveTo(camera->ClampPosition(entity->WorldPosition()));
