@@ -2,6 +2,7 @@
 
 #include "app/AppManager.h"
 #include "app/config/FeaturesManager.h"
+#include "economy/chests/TimeChestManager.h"
 #include "tests/support/GameTest.h"
 
 using namespace App;
@@ -28,18 +29,12 @@ struct Tables : Orvalib::IAssetSource {
     All all;
 };
 
-struct TimeChestsConfig {
-    std::vector<int> tierProgression;
-    int maxChests = 0;
-    FIELDS(TimeChestsConfig, tierProgression, maxChests)
-};
-
 using Tuning = GameTest;
 
 TEST_F(Tuning, LaterTablesWinAndABadRowCostsOnlyItself) {
     Play("start");
     AppConfigManager& config = *AppManager::configManager;
-    EXPECT_THAT(config.Get<TimeChestsConfig>().tierProgression, ElementsAre(60, 110));
+    EXPECT_EQ(config.Get<TimeChestsConfig>().tierProgression, "60,110");
 
     Tables update({{"Configs", {{"a", "n,v\nenergyInGems,many\nnobody,1\nenergyReplenishSS,900\n"}, {"b", "n,\"v"}}},
                    {"Variables", {{"TimeChestsConfig spring", "n,v\nmaxChests,4"}, {"Stranger x", "n,v"}}}});
@@ -48,7 +43,7 @@ TEST_F(Tuning, LaterTablesWinAndABadRowCostsOnlyItself) {
     EXPECT_EQ(config.appConfig.energyReplenishSS, 900);
     EXPECT_EQ(config.appConfig.energyInGems, 1);
     EXPECT_EQ(config.Get<TimeChestsConfig>().maxChests, 4);
-    EXPECT_THAT(config.Get<TimeChestsConfig>().tierProgression, ElementsAre(60, 110));
+    EXPECT_EQ(config.Get<TimeChestsConfig>().tierProgression, "60,110");
     EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("Convert Error: many"), HasSubstr("b: row 1")));
     EXPECT_THAT(log.TakeWarnings(), ElementsAre("Try to load unknown config: Stranger"));
 

@@ -3,6 +3,7 @@
 #include "game/land/TerritoryKeyController.h"
 #include "tests/game/keepers/KeeperTest.h"
 #include "tests/support/GameTest.h"
+#include "ui/dialogs/DialogManager.h"
 
 using namespace Game;
 using testing::Contains;
@@ -70,7 +71,10 @@ TEST_F(GateTest, AKeyDroppedOnItsGateOpensTheMistAndTurnsToCoins) {
     });
     const Cell gate = world.contentLayer->GetEntities(EntityType("MistLock_0")).at(0)->GetCell();
     world.terrainLayer->ForceHeal(world.gameFieldController->DryCells());
-    Play("wait 1");
+    // Healing everything has reached the story's goals, whose celebrations would pause the game.
+    const Subscription skipping =
+        UI::DialogManager::DialogShownEvent.Subscribe([](UI::BaseDialog& dialog) { dialog.Hide(); });
+    Play("wait 5");
 
     const auto dropOnGate = [&](EntityType type) {
         GameEntity& key = *world.contentLayer->GetEntities(type).at(0);
