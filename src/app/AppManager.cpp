@@ -14,6 +14,7 @@
 #include "framework/persistence/PersistenceIOManager.h"
 #include "framework/persistence/SaveTools.h"
 #include "framework/utils/YieldTools.h"
+#include "events/EventsManager.h"
 #include "game/data/Validator.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/views/entity/GameEntityViewFactory.h"
@@ -118,7 +119,8 @@ void AppManager::FirstLaunchCheck() {
 Symbol AppManager::SelectInitialStage() {
     if (EditorLaunch::Current().isFirstStage) return resourceProvider->EditorScene;
     if (const std::optional<std::string> id = profile->TryGetLevelInProgress()) {
-        if (EventLocationConfig* location = Levels().TryGetLocation(*id)) return Expect(*location);
+        EventLocationConfig* location = Levels().TryGetLocation(*id);
+        if (location && !events->IsEventPassed(location->eventId)) return Expect(*location);
         GameLevelConfig* level = Levels().TryGetLevel(*id);
         if (level && level->index <= profile->LevelsProgress() + 1) return Expect(*level);
         profile->UpdateLevelIsInProgress(*id, false);

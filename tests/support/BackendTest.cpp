@@ -15,16 +15,23 @@ static BundlesPackDescription DescriptionIn(const fs::path& folder) {
 }
 
 // Packing everything takes seconds, so the other packages are those of the build.
-void BackendTest::Offer(const std::vector<Change>& changes) {
+void BackendTest::Offer(const std::vector<Change>& changes, Packages packages) {
     const TempFolder content;
     for (const char* folder : {"texts", "tables"})
         fs::copy(ProjectFolder() / "content" / folder, content.path / folder);
+    std::set<std::string_view> names{"texts", "settings", "analytics"};
+    if (packages == Packages::AllButMedia) {
+        for (const fs::path source : fs::directory_iterator(ProjectFolder() / "content"))
+            if (!fs::exists(content.path / source.filename())) fs::create_symlink(source, content.path / source.filename());
+        for (const Pack::Step* step : Pack::Step::All())
+            if (!step->IsMedia()) names.insert(step->package);
+    }
     for (const auto& [file, from, to] : changes)
         WriteFile(content.path / file, ReplaceAll(ReadFile(content.path / file), from, to));
 
     Pack::Packer packer(content.path);
-    packer.Run({"texts", "settings", "analytics"});
-    if (!packer.Refusals().empty()) throw std::runtime_error(packer.Refusals().front());
+    packer.Run(names);
+    if (!packer.Refusals().empty()) throw std::runtime_error(fmt::to_string(fmt::join(packer.Refusals(), "\n")));
     const fs::path offered = backend.path / "bundles", shipped = BuildFolder() / "bundles";
     packer.Save(offered);
 

@@ -17,7 +17,8 @@ struct BackendTest : GameTest {
     struct Change {
         std::string file, from, to;
     };
-    void Offer(const std::vector<Change>& changes);
+    enum class Packages { TextsAndSettings, AllButMedia };  // the second takes seconds, and covers all tables
+    void Offer(const std::vector<Change>& changes, Packages packages = Packages::TextsAndSettings);
 
     BackendFolder backend{data.path / "backend"};
     App::LocalBackend server{backend.path};

@@ -155,7 +155,8 @@ void Packer::Write(std::string_view type, std::string_view name, std::string byt
     for (const auto& [other, assets] : packages)
         if (const auto* ofType = assets.Find(type); ofType && ofType->Contains(name))
             return Refuse({package}, "two assets of the type {} are called '{}'", type, name);
-    packages[package][type][name] = std::move(bytes);
+    const std::size_t mark = name.find('@');
+    packages[mark == name.npos ? package : std::string(name.substr(mark + 1))][type][name] = std::move(bytes);
 }
 
 void Packer::AddRefusal(const Place& place, std::string_view problem) {

@@ -71,7 +71,7 @@ public:
     // Takes absolute paths too. Throws when the file cannot be read. Any thread may call it.
     std::string Read(std::string_view file) const;
 
-    // A second asset of the same type and name is refused.
+    // A second asset of the same type and name is refused. NAME@EVENT goes into the package of that live event.
     void Write(std::string_view type, std::string_view name, std::string bytes);
 
     // Any thread may call it.

@@ -3,6 +3,10 @@
 #include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
+#include "events/LiveEvent.h"
+#include "events/location/LocationEventManager.h"
+#include "events/location/LocationEventShopRewardsManager.h"
+#include "events/pass/EventExperienceManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/data/Price.h"
@@ -70,6 +74,13 @@ OAEventParameters GameStatusTracker::GetStatus() const {
         status[currency] = static_cast<float>(storage && *storage ? (*storage)->Read().amount : 0);
     }
     status["score"] = static_cast<float>(AppManager::profile->Score());
+    if (const std::optional<int> experience = AppManager::eventExperience->TryGetOnlyEventExperience())
+        status["exp"] = static_cast<float>(*experience);
+    if (const std::vector<LiveEvent*> islands = AppManager::locationEventManager->GetEvents(); !islands.empty()) {
+        const std::string& id = islands.front()->GetId();
+        status["progress"] = AppManager::locationEventShopRewardsManager->GetProgress(id);
+        status["eventCurrency"] = static_cast<float>(AppManager::locationEventManager->CurrencyAmount(id));
+    }
     return status;
 }
 

@@ -7,6 +7,7 @@
 #include "engine/core/ComponentClass.h"
 #include "framework/persistence/SavedNumbers.h"
 #include "framework/server/BackendServer.h"
+#include "events/location/LocationEventManager.h"
 #include "game/data/stages/LevelFactory.h"
 #include "services/summary/SummaryManager.h"
 #include "services/support/SupportDeskHelper.h"
@@ -149,7 +150,7 @@ LevelStars ProfileManager::GetLevelHighscoreStarsForAppRater(LevelId levelId) co
 
 bool ProfileManager::IsEventLocationWasVisited(std::string_view eventId) const {
     const Game::EventLocationConfig* location = ResourcesProvider::LevelFactory->TryGetConfigByEventId(eventId);
-    return location && profile.levelsMetaData.Contains(location->id);
+    return location && AppManager::locationEventManager->IsSupported(eventId) && profile.levelsMetaData.Contains(location->id);
 }
 
 bool ProfileManager::IsStillTimeLevel(const GameLevelConfig& levelConfig) const {

@@ -100,6 +100,7 @@ const Case cases[] = {
     {ui_quest_button_click, "HUDButtonQuests", "wait 1", "click round/button; wait 0.5; click close", 0, 1},
     {hud_tooltips_empty, "Quests", "wait 1", "", 1, 1},
 
+    {is_event_active, "festival", "", "wait 0.1", 0, 0},  // FestivalTest lets it begin
     {daily_reward_claimed, "", "gift-claim", "gift-claim", 1, 2},
     {has_static_flags, "a,b,c", "static-flag a", "static-flag b; static-flag b; static-flag d", 1, 2},
     {trigger, "ring", "", "trigger ring; trigger knock; trigger ring", 0, 2},

@@ -40,6 +40,7 @@ struct RisingRange : Orvalib::FloatRange {
 // ---- Chains ----
 
 using ChainPlaces = OrderedMap<EntityChainId, Place>;
+struct ChainGroups : OrderedMap<std::string, std::string> {};
 
 void PackChains(Packer& packer) {
     const YamlFile file(packer, "tables/chains.yaml");
@@ -51,6 +52,7 @@ void PackChains(Packer& packer) {
             if (id == "all") continue;
             if (packer.IsProvided(chainKind, id)) file.Refuse(chain.first, "'{}' is written twice", id);
             packer.Provide(chainKind, id);
+            packer.Shared<ChainGroups>()[id] = group.first.Scalar();
             packer.Shared<ChainPlaces>()[EntityChainId(id)] = file.PlaceOf(chain.first);
             packer.Require(NameKind::text, GameEntityChain(EntityChainId(id)).title.id, file.PlaceOf(chain.first));
 
@@ -220,15 +222,43 @@ void Validate(Packer& packer, const EntityDescription& description, const Place&
         packer.Require(NameKind::text, description.entityType.LocKey() + ending, place);
 }
 
-// The rows of a type with the columns that a level changes; none for an unknown type.
-std::vector<Cells> OverriddenRows(const YamlFile& file, const std::vector<Cells>& all, const YamlFile::Entry& change) {
-    std::vector<Cells> rows;
-    for (const Cells& cells : all) {
-        if (cells.Contains("id") && !rows.empty()) break;
-        if (!rows.empty() || cells.Text("id") == change.first.Scalar()) rows.push_back(cells);
+// Whether a list of types, $chains and #groups names the type of a row.
+bool IsNamedIn(Packer& packer, std::string_view names, const Cells& row) {
+    const std::string* group = packer.Shared<ChainGroups>().Find(row.Text("chain"));
+    return std::ranges::any_of(Split(names, ','), [&](std::string_view name) {
+        return name == row.Text("id") || name == "$" + row.Text("chain") || (group && name == "#" + *group);
+    });
+}
+
+// "=merge_to,Chestnut_0:30%" adds to the formula that the type has in that column. A type without one stays as it is.
+void ApplyChange(const YamlFile& file, Cells& row, const YAML::Node& change) {
+    const Cells own = row;
+    row.SetAll(file, change);
+    for (auto [column, cell] : row) {
+        const std::size_t comma = cell.text.find(',');
+        if (!cell.text.starts_with('=') || comma == cell.text.npos) continue;
+        const std::string formula = own.Text(cell.text.substr(1, comma - 1));
+        cell.text = formula.empty() ? "" : fmt::format("({}{})", formula, cell.text.substr(comma));
     }
-    if (rows.empty()) file.Refuse(change.first, "there is no type '{}'", change.first.Scalar());
-    else rows.front().SetAll(file, change.second);
+}
+
+// The rows of the named types, with the columns that a level changes. A row without an id continues the one before it.
+std::vector<Cells> OverriddenRows(const YamlFile& file, const std::vector<Cells>& all, const YAML::Node& changes) {
+    std::vector<Cells> rows;
+    OrderedSet<std::string> used;
+    const std::vector<YamlFile::Entry> entries = file.MapsIn(changes);
+    for (bool changed = false; Cells row : all) {
+        if (row.Contains("id")) changed = false;
+        for (const auto& [names, change] : entries) {
+            if (!row.Contains("id") || !IsNamedIn(file.packer, names.Scalar(), row)) continue;
+            ApplyChange(file, row, change);
+            used.Add(names.Scalar());
+            changed = true;
+        }
+        if (changed) rows.push_back(std::move(row));
+    }
+    for (const auto& [names, change] : entries)
+        if (!used.Contains(names.Scalar())) file.Refuse(names, "there is no type '{}'", names.Scalar());
     return rows;
 }
 
@@ -240,8 +270,7 @@ void PackOverrides(Packer& packer, const std::vector<Cells>& all) {
         const Place place = file.PlaceOf(level.first);
         packer.Require("stage", level.first.Scalar(), place);
         Orvalib::ParsedCSVListWrapper<std::optional<Row>> table;
-        for (const auto& change : file.MapsIn(level.second))
-            for (Cells& cells : OverriddenRows(file, all, change)) table.rows.emplace_back(ToRow(packer, cells));
+        for (Cells& cells : OverriddenRows(file, all, level.second)) table.rows.emplace_back(ToRow(packer, cells));
         EntityDescriptionCsvParser::Read(
             table.rows, [&](std::size_t, const CellError& error) { packer.Refuse(place, "{}", error.what()); });
         packer.Write(App::AssetType::EntitiesCSV, "entities#" + level.first.Scalar(), ToMessagePack(table));

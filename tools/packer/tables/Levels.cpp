@@ -96,6 +96,7 @@ void PackLevels(Packer& packer) {
         if (!isLocation) cells.SetAll(file, file.root["default"]);
         cells.SetAll(file, stage, {"main", "stars", "chains", "holds"});
         for (const char* column : {"title", "description"}) packer.Require(NameKind::text, cells.Text(column), place);
+        if (isLocation) packer.Provide(islandKind, cells.Text("event_id"));
         if (isLocation) locations.rows.push_back(cells.As<EventLocationConfigRecord>(packer));
         else levels.rows.push_back(ToLevel(packer, cells));
 

@@ -7,6 +7,8 @@ namespace Pack {
 
 inline constexpr std::string_view currencyKind = "currency";
 inline constexpr std::string_view productKind = "product";
+inline constexpr std::string_view ticketKind = "product with the battle_pass_premium";
+inline constexpr std::string_view islandKind = "stage with the event_id";
 inline constexpr std::string_view levelProductKind = "product with is_level_product";
 
 }  // namespace Pack

@@ -1,0 +1,69 @@
+#include "events/EventConfigManager.h"
+
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "engine/data/IsoDateTime.h"
+#include "framework/tables/CsvReader.h"
+#include "framework/utils/TimeTools.h"
+#include "game/actions/GameEvent.h"
+
+using namespace Orvalib;
+
+namespace App {
+namespace {
+
+ServerMoment ParseMoment(std::string_view text) {
+    IsoDateTime date;
+    date.FromText(text);
+    const std::int64_t written = date.UnixMilliseconds();
+    if (date.kind != IsoDateTime::Kind::Unspecified) return {written};
+    const std::int64_t zone = TimeTools::GetUnixMilliseconds(TimeTools::ToLocalDateTime({written})) - written;
+    return {written - zone};
+}
+
+}  // namespace
+
+APP_MODULE(EventConfigManager, eventConfigManager)
+
+int EventConfig::RequiredLifeForce() const {
+    for (const Game::GameCondition& condition : startConditions)
+        if (condition.action == Game::GameEvent::got_life_force) return condition.count;
+    return 0;
+}
+
+EventCommonConfig EventCommonConfigParser::ToConfig() const {
+    return {eventId,
+            ParseMoment(startTime),
+            ParseMoment(startTimeLimit),
+            duration * TimeTools::DAY,
+            announcementDuration * TimeTools::DAY,
+            alwaysShowWidget,
+            notificationOffsetSoon,
+            notificationOffsetStart,
+            notificationOffsetEnd};
+}
+
+void EventConfigManager::AddCommonTable(std::string_view csv, std::string_view asset) {
+    std::vector<EventCommonConfig> rows;
+    try {
+        for (const auto& row : CsvReader::Read<EventCommonConfigParser>(csv, asset)) rows.push_back(row.ToConfig());
+    } catch (const DataError& error) {
+        LogError("{}: {}", asset, error.what());
+        rows.clear();
+    }
+    (rows.empty() ? hasBadTable : hasCommonRows) = true;
+    for (const EventCommonConfig& row : rows) configs[row.eventId].common = row;
+}
+
+std::vector<std::string_view> EventConfigManager::AssetTypes() const {
+    return {AssetType::EventConfigCommonCSV, AssetType::EventStartConditionsCSV};
+}
+
+void EventConfigManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::EventConfigCommonCSV)) AddCommonTable(table.bytes, table.name);
+    for (const Asset& table : package.ReadAll(AssetType::EventStartConditionsCSV))
+        for (const auto& row : CsvReader::Read<EventStartConditionParser>(table.bytes, table.name))
+            configs[row.eventId].startConditions.push_back({row.action, row.filter, row.count});
+}
+
+}  // namespace App

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/core/Clock.h"
+#include "framework/assets/Assets.h"
+#include "framework/modules/BaseAppModule.h"
+#include "game/actions/GameCondition.h"
+
+namespace App {
+
+// An event's calendar. Spans are milliseconds, offsets are days.
+struct EventCommonConfig {
+    std::string eventId;
+    ServerMoment startTime;       // without one, it begins for each player when the conditions are met
+    ServerMoment startTimeLimit;  // from then on, an event with a start time no longer begins
+    std::int64_t duration = 0, announcementDuration = 0;
+    bool alwaysShowWidget = false;
+    std::vector<int> notificationOffsetSoon, notificationOffsetStart, notificationOffsetEnd;
+};
+
+struct EventConfig {
+    int RequiredLifeForce() const;  // 0 without such a condition
+
+    EventCommonConfig common;
+    std::vector<Game::GameCondition> startConditions;
+};
+
+// A row of "EventConfigCommonCSV", in dates and days.
+struct EventCommonConfigParser {
+    // Throws DataError for a date that is none. One without a zone is the device's local time.
+    EventCommonConfig ToConfig() const;
+
+    std::string eventId, startTime, startTimeLimit;
+    int duration = 0, announcementDuration = 0;
+    bool alwaysShowWidget = false;
+    std::vector<int> notificationOffsetSoon, notificationOffsetStart, notificationOffsetEnd;
+
+    FIELDS(EventCommonConfigParser, eventId, startTime, startTimeLimit, duration, announcementDuration,
+           alwaysShowWidget, notificationOffsetSoon, notificationOffsetStart, notificationOffsetEnd)
+};
+
+// A row of "EventStartConditionsCSV".
+struct EventStartConditionParser {
+    std::string eventId, action, filter;
+    int count = 0;
+
+    FIELDS(EventStartConditionParser, eventId, action, filter, count)
+};
+
+// When live events take place, and what a player needs for them: content/tables/events.yaml.
+class EventConfigManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+public:
+    const OrderedMap<std::string, EventConfig>& Configs() const { return configs; }
+    bool HasConfig(std::string_view eventId) const { return configs.Contains(eventId); }
+    // Whether an event that is missing here was really taken away, and not lost with a bad table or package.
+    bool IsComplete() const { return hasCommonRows && !hasBadTable; }
+
+    // A later row replaces that of the same event. A table with a bad date is logged and gives no row at all.
+    void AddCommonTable(std::string_view csv, std::string_view asset);
+
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+
+private:
+    OrderedMap<std::string, EventConfig> configs;
+    bool hasCommonRows = false, hasBadTable = false;
+};
+
+}  // namespace App

@@ -1,0 +1,116 @@
+#include "events/EventsManager.h"
+
+#include "app/AppManager.h"
+#include "app/TimeSyncManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/config/FeaturesManager.h"
+#include "events/EventSystems.h"
+#include "framework/GameConfig.h"
+#include "game/actions/GameEventHandler.h"
+#include "game/worlds/GameStageController.h"
+#include "scenarios/GameScenarioManager.h"
+
+using namespace Game;
+
+namespace App {
+namespace {
+
+void FollowEventState(GameEventHandler& handler) {
+    LiveEvent* event = AppManager::events->TryGetInfo(handler.filter);
+    if (!event) return LogInfo("event with id: {} wasn't found", handler.filter);
+    handler.On(event->machine.StateEnterEvent, [&handler](int state) { handler.CountIf(state == EventStateId::Active); });
+}
+
+void CheckEventState(GameEventHandler& handler) {
+    const LiveEvent* event = AppManager::events->TryGetInfo(handler.filter);
+    handler.CountIf(event && event->IsIn(EventStateId::Active));
+}
+
+const GameActionSources sources{{GameEvent::is_event_active, FollowEventState, CheckEventState}};
+
+}  // namespace
+
+APP_MODULE(EventsManager, events)
+
+LiveEvent* EventsManager::TryGetInfo(std::string_view id) const {
+    for (const auto& event : events)
+        if (event->GetId() == id) return event.get();
+    return nullptr;
+}
+
+LiveEvent& EventsManager::GetInfo(std::string_view id) const {
+    if (LiveEvent* event = TryGetInfo(id)) return *event;
+    throw std::invalid_argument(fmt::format("Event {} not found", id));
+}
+
+std::optional<std::string> EventsManager::GetCurrencyEventId(std::string_view currencyType) const {
+    if (!currencyType.starts_with(CURRENCY_PREFIX)) return {};
+    const LiveEvent* event = TryGetInfo(currencyType.substr(CURRENCY_PREFIX.size()));
+    return event ? std::optional(event->GetId()) : std::nullopt;
+}
+
+bool EventsManager::IsEventPassed(std::string_view eventId) const {
+    const LiveEvent* event = TryGetInfo(eventId);
+    if (!event || !event->TryGetEndTime()) return false;
+    return OfEvent(Saved().events, eventId).stateMachineState.currentState == EventStateId::Finished ||
+           event->TimeUntil(*event->TryGetEndTime()) < 0;
+}
+
+std::vector<Orvalib::BaseAppModule*> EventsManager::Dependencies() const {
+    return {AppManager::scenarios, AppManager::resourceProvider, AppManager::eventConfigManager,
+            AppManager::timeSyncManager, AppManager::features};
+}
+
+Routine EventsManager::Init() {
+    untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([this](auto&) {
+        wasWorldEntered = true;
+        CheckTutorial();
+    });
+    untilDestroyed += AppManager::scenarios->FlagSetEvent.Subscribe([this](auto&) { CheckTutorial(); });
+    RemoveOutdatedStates();
+    if (AppManager::features->IsFeatureEnabled(Features::Events)) CreateEvents();
+    if (!events.empty()) AppManager::timeSyncManager->SetEnabled(this, true);
+    return BaseAppModule::Init();
+}
+
+void EventsManager::RemoveOutdatedStates() {
+    if (!AppManager::eventConfigManager->IsComplete()) return;
+    std::vector<std::string> outdated;
+    for (const auto [id, state] : Saved().events)
+        if (!AppManager::eventConfigManager->HasConfig(id)) outdated.push_back(id);
+    for (const std::string& id : outdated) Change().events.Remove(id);
+}
+
+void EventsManager::CreateEvents() {
+    const bool onlyAnnouncement = AppManager::features->IsFeatureEnabled(Features::EventOnlyAnnouncement);
+    const IServerTimeProvider& time = AppManager::timeSyncManager->Provider();
+    for (const auto [id, config] : AppManager::eventConfigManager->Configs()) {
+        if (config.common.eventId.empty()) continue;
+        LiveEvent& event =
+            *events.emplace_back(std::make_unique<LiveEvent>(config, Change().events[id], time, onlyAnnouncement));
+        untilDestroyed += event.SaveChangeEvent.Subscribe([this] { Change(); });
+        RegisterCommonSystems(event);
+    }
+}
+
+void EventsManager::CheckTutorial() {
+    isTutorialOver = !Orvalib::GameConfig::buildConfig.tutorial ||
+                     AppManager::scenarios->IsUnlockedBy(GameStaticFlag::DragonBookTutorialComplete);
+}
+
+void EventsManager::OnUpdate() {
+    if (played) {
+        for (const auto& event : events) event->Update();
+    } else if (wasWorldEntered && isTutorialOver && !events.empty()) {
+        played = events.front()->IsTimeKnown() || !AppManager::timeSyncManager->Provider().IsActive();
+        if (!played) return;
+        for (const auto& event : events) event->Play();
+    }
+}
+
+void EventsManager::OnDestroyed() {
+    for (const auto& event : events) event->machine.Destroy();
+    ModuleWithState::OnDestroyed();
+}
+
+}  // namespace App

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "events/LiveEvent.h"
+#include "events/ModuleWithState.h"
+
+namespace App {
+
+struct EventsSaveState {
+    OrderedMap<std::string, EventSaveState> events;
+
+    FIELDS(EventsSaveState, events)
+};
+
+// Holds the live events. They all begin to run together: when a world has been entered, the lesson on the keeper book
+// is over, and the server has told its time or has proved to be out of reach.
+class EventsManager : public ModuleWithState<EventsSaveState> {
+public:
+    static constexpr std::string_view CURRENCY_PREFIX = "Currency_";
+
+    EventsManager() : ModuleWithState("EventsState") {}
+
+    // In the order of the table. There are none while the feature is off.
+    const std::vector<std::unique_ptr<LiveEvent>>& GetEventInfos() const { return events; }
+    LiveEvent* TryGetInfo(std::string_view id) const;
+    LiveEvent& GetInfo(std::string_view id) const;  // throws std::invalid_argument
+    std::optional<std::string> GetCurrencyEventId(std::string_view currencyType) const;
+    // It has taken place. This is known from the save also before the events run.
+    bool IsEventPassed(std::string_view eventId) const;
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    Routine Init() override;
+    void OnUpdate() override;
+    void OnDestroyed() override;
+
+private:
+    void RemoveOutdatedStates();
+    void CreateEvents();
+    void CheckTutorial();
+
+    std::vector<std::unique_ptr<LiveEvent>> events;
+    bool wasWorldEntered = false, isTutorialOver = false, played = false;
+};
+
+}  // namespace App

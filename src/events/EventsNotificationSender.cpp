@@ -1,0 +1,52 @@
+#include "app/AppManager.h"
+#include "events/EventsManager.h"
+#include "events/location/LocationEventManager.h"
+#include "events/pass/BattlePassManager.h"
+#include "framework/utils/TimeTools.h"
+#include "services/notifications/NotificationManager.h"
+
+namespace App {
+namespace {
+
+// Each offset is added to the time that the one before it gave. The delays are taken from the server's clock, so they
+// are right also on a device whose own is wrong.
+void ScheduleNotification(const LiveEvent& event, ServerMoment moment, std::string_view ending,
+                          const std::vector<int>& offsets) {
+    const std::string& id = event.GetId();
+    const auto type = NotificationTypesProvider::GetNotificationsForSystems(
+        id, {AppManager::battlePass->IsEventSupported(id), AppManager::locationEventManager->IsSupported(id)}, ending);
+    std::vector<std::int64_t> delays;
+    for (std::int64_t delay = event.TimeUntil(moment); const int days : offsets)
+        if ((delay += days * Orvalib::TimeTools::DAY) > 0) delays.push_back(delay);
+    if (type && !delays.empty()) AppManager::notificationManager->TryScheduleNotification(*type, delays);
+}
+
+void RegisterNotifications(LiveEvent& event) {
+    using namespace EventStateId;
+    const EventCommonConfig& calendar = event.config.common;
+    event.machine.OnEntryFrom(Inactive, {Announcement}, [&] {
+        ScheduleNotification(event, event.TryGetStartTime().value(), "Soon", calendar.notificationOffsetSoon);
+    });
+    for (const int from : {Inactive, Announcement}) {
+        event.machine.OnEntryFrom(from, {Active}, [&] {
+            ScheduleNotification(event, event.TryGetStartTime().value(), "Start", calendar.notificationOffsetStart);
+            ScheduleNotification(event, event.TryGetEndTime().value(), "End", calendar.notificationOffsetEnd);
+        });
+    }
+}
+
+}  // namespace
+
+// Calls the player back before a live event begins, while it is new, and before it ends.
+class EventsNotificationSender : public Orvalib::BaseAppModule {
+public:
+    std::vector<BaseAppModule*> Dependencies() const override { return {AppManager::events}; }
+    Routine Init() override {
+        for (const auto& event : AppManager::events->GetEventInfos()) RegisterNotifications(*event);
+        return BaseAppModule::Init();
+    }
+};
+
+APP_MODULE(EventsNotificationSender, eventsNotificationSender)
+
+}  // namespace App

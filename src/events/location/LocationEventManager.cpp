@@ -1,0 +1,158 @@
+#include "events/location/LocationEventManager.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "app/visits/GardenLoadActions.h"
+#include "app/visits/StageVisitManager.h"
+#include "economy/market/MarketManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "events/EventSystems.h"
+#include "events/EventsManager.h"
+#include "framework/tables/CsvReader.h"
+#include "game/data/TechEntities.h"
+#include "game/worlds/GameStageController.h"
+
+using namespace Game;
+using namespace Orvalib;
+
+namespace App {
+namespace {
+
+// Sends the player home from the island when the connection is lost. It waits one step, so that a pause from the last
+// run can end before anybody is told of it.
+class EventPauseDialogShowSystem final : public AbstractStageSystem {
+    using AbstractStageSystem::AbstractStageSystem;
+
+    void OnStart() override { steps = 0; }
+    void Update() override {
+        if (steps >= 2 || ++steps < 2) return;
+        if (event.IsPausedIn(EventStateId::Active) && AppManager::locationEventManager->CurrentEvent() == &event)
+            event.ShowDialog(EventDialogType::Pause);
+    }
+
+    int steps = 0;
+};
+
+// The prizes are shown when a run begins in the garden, and whenever the player returns to the game there.
+class ShowEventLocationWindowStageVisitAction final : public StageVisitActionBase {
+public:
+    ShowEventLocationWindowStageVisitAction() : StageVisitActionBase(StageType::garden) {}
+
+    bool TryTrigger(TiggerReason reason) override {
+        const bool isFirstStage = !std::exchange(wasAsked, true);
+        if (!IsPlayerIn(GameLevelType::Garden) || (reason == TiggerReason::WorldEnter && !isFirstStage)) return false;
+        for (LiveEvent* event : AppManager::locationEventManager->GetEvents())
+            if (event->IsIn(EventStateId::Active)) event->ShowDialog(EventDialogType::Main);
+        return true;
+    }
+
+private:
+    bool wasAsked = false;
+};
+
+class ShowEventLocationInfoStageVisitAction final : public StageVisitActionBase {
+public:
+    ShowEventLocationInfoStageVisitAction() : StageVisitActionBase(StageType::event_location) {}
+
+    bool TryTrigger(TiggerReason reason) override {
+        LiveEvent* event = AppManager::locationEventManager->CurrentEvent();
+        if (reason != TiggerReason::WorldEnter || !event || !event->IsIn(EventStateId::Active)) return false;
+        if (event->WasDialogShown(EventDialogType::LocationInfo)) return false;
+        event->ShowDialog(EventDialogType::LocationInfo, 10);
+        return true;
+    }
+};
+
+void InitEvent(LiveEvent& event) {
+    using namespace EventStateId;
+    event.machine.RegisterSystem(std::make_unique<EventPauseDialogShowSystem>(event), {Pause});
+    event.machine.OnEntryFrom(Active, {Finishing}, [id = event.GetId()] {
+        PVAnalyticsEvent(AEvent::eventFinish, {{"id", id}, {"content", OAEventParameters()}}).Send();
+    });
+}
+
+void ResetMarket() {
+    AppManager::marketManager->UnregisterTab(MarketTabId::EventLocation);
+    AppManager::marketManager->ClearProductSet(ProductSet::EVENT_LOCATION);
+}
+
+}  // namespace
+
+APP_MODULE(LocationEventManager, locationEventManager)
+
+std::vector<LiveEvent*> LocationEventManager::GetEvents() const {
+    std::vector<LiveEvent*> events;
+    for (const auto& event : AppManager::events->GetEventInfos())
+        if (IsSupported(event->GetId())) events.push_back(event.get());
+    return events;
+}
+
+LiveEvent* LocationEventManager::CurrentEvent() const {
+    if (!IsPlayerIn(GameLevelType::EventLocation)) return nullptr;
+    const auto* island = dynamic_cast<const EventLocationConfig*>(GameStageController::current->StageConfig());
+    return island && IsSupported(island->eventId) ? AppManager::events->TryGetInfo(island->eventId) : nullptr;
+}
+
+const LocationEventCommonConfig& LocationEventManager::GetConfig(std::string_view eventId) const {
+    if (const LocationEventCommonConfig* config = configs.Find(eventId)) return *config;
+    throw std::invalid_argument(fmt::format("Can't find the common location config for the event {}", eventId));
+}
+
+int LocationEventManager::CurrencyAmount(std::string_view eventId) const {
+    return AppManager::currency->GetAmount(GetEventCurrency(eventId));
+}
+
+int LocationEventManager::CurrencyWorth(std::string_view eventId) const {
+    return AppManager::currency->CalculateExchange(GetEventCurrency(eventId), CurrencyType::Coin);
+}
+
+void LocationEventManager::ExchangeCurrency(std::string_view eventId, bool useStore) {
+    const int remains = AppManager::currency->Exchange(GetEventCurrency(eventId), CurrencyType::Coin, useStore);
+    if (remains < 1) return;
+    Change().owedCoins += remains;
+    PayOwedCoins();
+}
+
+void LocationEventManager::PayOwedCoins() {
+    if (Saved().owedCoins < 1 || !IsPlayerIn(GameLevelType::Garden)) return;
+    HandleCurrencyLoadAction(std::exchange(Change().owedCoins, 0), OrbType::LocationEventOrb).Execute();
+    GameStageController::SaveWorld(SaveRequestType::Nothing);  // not even a scenario may hold this save back
+}
+
+void LocationEventManager::SetupMarket() {
+    const LiveEvent* event = CurrentEvent();
+    if (!event) return;
+    AppManager::marketManager->FillProductSet(ProductSet::EVENT_LOCATION, GetConfig(event->GetId()).products);
+    AppManager::marketManager->RegisterTab(ProductSet::EVENT_LOCATION, MarketTabId::EventLocation, 3);
+}
+
+std::vector<BaseAppModule*> LocationEventManager::Dependencies() const {
+    return {AppManager::events, AppManager::marketManager};
+}
+
+std::vector<std::string_view> LocationEventManager::AssetTypes() const {
+    return {AssetType::LocationEventCommonConfigCSV};
+}
+
+void LocationEventManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::LocationEventCommonConfigCSV))
+        for (const auto& row : CsvReader::Read<LocationEventCommonConfig>(table.bytes, table.name))
+            configs[row.eventId] = row;
+}
+
+Routine LocationEventManager::Init() {
+    for (LiveEvent* event : GetEvents()) InitEvent(*event);
+    AppManager::stageVisit->RegisterAction(std::make_unique<ShowEventLocationWindowStageVisitAction>());
+    AppManager::stageVisit->RegisterAction(std::make_unique<ShowEventLocationInfoStageVisitAction>());
+    untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([this](auto&) {
+        PayOwedCoins();
+        SetupMarket();
+    });
+    untilDestroyed += GameStageController::WorldExitEvent.Subscribe([](const GameStageController& stage) {
+        if (stage.LevelType() == GameLevelType::EventLocation) ResetMarket();
+    });
+    return BaseAppModule::Init();
+}
+
+}  // namespace App

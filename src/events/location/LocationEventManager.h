@@ -1,0 +1,57 @@
+#pragma once
+
+#include "events/ModuleWithState.h"
+#include "framework/assets/Assets.h"
+
+namespace App {
+
+class LiveEvent;
+
+// A row of "LocationEventCommonConfigCSV". An event that has one is played on an island of its own.
+struct LocationEventCommonConfig {
+    std::string eventId;
+    std::vector<std::string> products;  // of the market's tab there
+    std::string battlePass;
+    std::string currency;
+
+    FIELDS(LocationEventCommonConfig, eventId, products, battlePass, currency)
+};
+
+struct LocationEventExchangeState {
+    int owedCoins = 0;  // exchanged away from the garden
+
+    FIELDS(LocationEventExchangeState, owedCoins)
+};
+
+// The events with an island: a stage and a currency of their own, a shop for that currency, and rewards for buying the
+// shop out. What is left of the currency at the end becomes coins.
+class LocationEventManager : public ModuleWithState<LocationEventExchangeState>, public Orvalib::IAssetsUser {
+public:
+    LocationEventManager() : ModuleWithState("LocationEventExchange") {}
+
+    bool IsSupported(std::string_view eventId) const { return configs.Contains(eventId); }
+    std::vector<LiveEvent*> GetEvents() const;
+    // The one on whose island the player is.
+    LiveEvent* CurrentEvent() const;
+    // These throw std::invalid_argument for an event without an island.
+    const LocationEventCommonConfig& GetConfig(std::string_view eventId) const;
+    const std::string& GetEventCurrency(std::string_view eventId) const { return GetConfig(eventId).currency; }
+    int CurrencyAmount(std::string_view eventId) const;
+    int CurrencyWorth(std::string_view eventId) const;  // in coins
+
+    // The coins arrive in an orb in the garden; with `useStore` only those that the purse has no room for.
+    void ExchangeCurrency(std::string_view eventId, bool useStore);
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+    Routine Init() override;
+
+private:
+    void PayOwedCoins();
+    void SetupMarket();
+
+    OrderedMap<std::string, LocationEventCommonConfig> configs;
+};
+
+}  // namespace App

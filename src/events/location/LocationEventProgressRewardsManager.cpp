@@ -1,0 +1,70 @@
+#include "events/location/LocationEventProgressRewardsManager.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "analytics/game/PVAnalyticsValueFilter.h"
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "events/EventSystems.h"
+#include "events/location/LocationEventShopRewardsManager.h"
+#include "events/pass/BattlePassManager.h"
+#include "framework/tables/CsvReader.h"
+#include "game/data/TechEntities.h"
+
+using namespace Game;
+using namespace Orvalib;
+
+namespace App {
+
+using Config = LocationEventProgressRewardConfig;
+
+APP_MODULE(LocationEventProgressRewardsManager, locationEventProgressRewardsManager)
+
+std::vector<const Config*> LocationEventProgressRewardsManager::GetProgressRewardConfigs(std::string_view eventId) const {
+    std::vector<const Config*> rewards;
+    for (const auto [id, reward] : OfEvent(progressConfigsMap, eventId)) rewards.push_back(&reward);
+    return rewards;
+}
+
+const Config* LocationEventProgressRewardsManager::TryFindConfig(std::string_view eventId, float progress) const {
+    const Config* highest = nullptr;
+    for (const Config* reward : GetProgressRewardConfigs(eventId))
+        if (reward->progress <= progress && (!highest || reward->progress > highest->progress)) highest = reward;
+    return highest;
+}
+
+bool LocationEventProgressRewardsManager::IsProgressRewardClaimed(const Config& reward) const {
+    return OfEvent(Saved().progressRewardsClaimedMap, reward.eventId).progressRewardsClaimed.Contains(reward.id);
+}
+
+bool LocationEventProgressRewardsManager::TryClaimProgressReward(std::string_view eventId) {
+    const Config* reward = TryFindConfig(eventId, AppManager::locationEventShopRewardsManager->GetProgress(eventId));
+    if (!reward || IsProgressRewardClaimed(*reward)) return false;
+    const std::optional<DropFormula> formula = DropFormula::TryCreate(reward->dropFormula);
+    const EntityTypeList things =
+        AppManager::battlePass->SolveRewards(formula ? formula->GenerateResult() : EntityTypeList());
+    DeliverEventRewards(things, OrbType::LocationEventOrb);
+    Change().progressRewardsClaimedMap[reward->eventId].progressRewardsClaimed.Add(reward->id);
+    PVAnalyticsEvent(AEvent::eventReward, {{"id", reward->eventId}, {"item", things}, {"content", OAEventParameters()}})
+        .Send();
+    RewardClaimEvent.Raise(*reward);
+    return true;
+}
+
+std::vector<std::string_view> LocationEventProgressRewardsManager::AssetTypes() const {
+    return {AssetType::LocationEventProgressRewardsCSV};
+}
+
+void LocationEventProgressRewardsManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::LocationEventProgressRewardsCSV))
+        for (const Config& row : CsvReader::Read<Config>(table.bytes, table.name))
+            progressConfigsMap[row.eventId][row.id] = row;
+}
+
+// Every purchase counts, also one in a pause: the shop is open then, and its last purchase would never be made up for.
+Routine LocationEventProgressRewardsManager::Init() {
+    untilDestroyed += AppManager::locationEventShopRewardsManager->PurchaseEvent.Subscribe(
+        [this](const std::string& eventId, int) { TryClaimProgressReward(eventId); });
+    return BaseAppModule::Init();
+}
+
+}  // namespace App

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "events/ModuleWithState.h"
+#include "framework/assets/Assets.h"
+
+namespace App {
+
+// A row of "LocationEventProgressRewardsCSV".
+struct LocationEventProgressRewardConfig {
+    std::string eventId;
+    int id = 0;
+    std::string dropFormula;
+    float progress = 0;  // the share of the shop's purchases at which it is given
+
+    FIELDS(LocationEventProgressRewardConfig, eventId, id, dropFormula, progress)
+};
+
+struct LocationEventProgressState {
+    struct EventState {
+        OrderedSet<int> progressRewardsClaimed;
+
+        FIELDS(EventState, progressRewardsClaimed)
+    };
+    OrderedMap<std::string, EventState> progressRewardsClaimedMap;
+
+    FIELDS(LocationEventProgressState, progressRewardsClaimedMap)
+};
+
+// The rewards for buying out an island's shop. After each purchase the highest that is reached is given, once.
+class LocationEventProgressRewardsManager : public ModuleWithState<LocationEventProgressState>,
+                                            public Orvalib::IAssetsUser {
+public:
+    using Config = LocationEventProgressRewardConfig;
+
+    LocationEventProgressRewardsManager() : ModuleWithState("LocationEventProgressRewards") {}
+
+    std::vector<const Config*> GetProgressRewardConfigs(std::string_view eventId) const;
+    const Config* TryFindConfig(std::string_view eventId, float progress) const;
+    bool IsProgressRewardClaimed(const Config& reward) const;
+    bool TryClaimProgressReward(std::string_view eventId);
+    void ResetProgress() { Change() = {}; }
+
+    Event<const Config&> RewardClaimEvent;
+
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+    Routine Init() override;
+
+private:
+    OrderedMap<std::string, OrderedMap<int, Config>> progressConfigsMap;
+};
+
+}  // namespace App

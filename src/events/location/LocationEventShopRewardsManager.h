@@ -1,0 +1,71 @@
+#pragma once
+
+#include "events/ModuleWithState.h"
+#include "framework/assets/Assets.h"
+#include "game/data/EntityType.h"
+#include "game/data/Price.h"
+
+namespace App {
+
+// A row of "LocationEventShopRewardsCSV".
+struct LocationEventShopProductConfig {
+    Game::EntityType Entity() const;  // the first that its formula names
+
+    std::string eventId;
+    int id = -1;
+    std::vector<int> prices;  // one for each time that it can be bought
+    std::string dropFormula;
+    std::string currency;
+
+    FIELDS(LocationEventShopProductConfig, eventId, id, prices, dropFormula, currency)
+};
+
+struct LocationEventShopRewardsState {
+    struct EventState {
+        OrderedMap<int, int> boughtCount;  // by product
+
+        FIELDS(EventState, boughtCount)
+    };
+    OrderedMap<std::string, EventState> boughtCount;
+
+    FIELDS(LocationEventShopRewardsState, boughtCount)
+};
+
+// The shop of an island: prizes for its currency, each a few times and dearer each time.
+class LocationEventShopRewardsManager : public ModuleWithState<LocationEventShopRewardsState>,
+                                        public Orvalib::IAssetsUser {
+public:
+    using Product = LocationEventShopProductConfig;
+
+    LocationEventShopRewardsManager() : ModuleWithState("LocationEventShop") {}
+
+    std::vector<const Product*> GetShopProducts(std::string_view eventId) const;
+    const Product* TryGetProductConfig(std::string_view eventId, int id) const;
+    const Product* GetCheapestProduct(std::string_view eventId) const;  // none when the shop is bought out
+
+    int GetBoughtCount(const Product& product) const;
+    bool IsRewardAvailableForBuy(const Product& product) const;
+    Price GetActualPrice(const Product& product) const;  // what is bought out keeps its last one
+    bool HaveEnoughCurrency(const Product& product) const;
+    bool IsEnoughCurrencyToBuyRewards(std::string_view eventId) const;
+
+    // Does nothing for what is bought out or too dear.
+    void TryBuyReward(const Product& product);
+    void IncrementBuyCount(const Product& product);
+    void DecrementBuyCount(const Product& product);
+    Event<const std::string&, int> PurchaseEvent;  // the event and the product
+
+    int GetProductsBoughtAmount(std::string_view eventId) const;
+    int GetProductsTotalAmount(std::string_view eventId) const;
+    float GetProgress(std::string_view eventId) const;  // 0 for a shop without products
+
+    void ResetProgress() { Change() = {}; }
+
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+
+private:
+    OrderedMap<std::string, OrderedMap<int, Product>> productConfigsMap;
+};
+
+}  // namespace App

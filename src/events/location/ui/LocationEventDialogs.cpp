@@ -1,0 +1,159 @@
+// The dialogs of an island event, and the row of them that ends it.
+#include "app/assets/ResourcesProvider.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "engine/ui/Slider.h"
+#include "events/EventSystems.h"
+#include "events/location/LocationEventManager.h"
+#include "events/location/LocationEventShopRewardsManager.h"
+#include "events/ui/EventDialog.h"
+#include "events/ui/EventViews.h"
+#include "game/core/GameManager.h"
+#include "game/data/stages/LevelFactory.h"
+#include "game/land/LifeForceController.h"
+#include "game/levels/ui/TimeLevelDialogs.h"
+#include "game/worlds/EventLocationController.h"
+#include "ui/elements/Binder.h"
+
+using namespace Game;
+using Orvalib::Loc;
+
+namespace App {
+namespace {
+
+LocationEventManager& Islands() { return *AppManager::locationEventManager; }
+
+void SailHome(const LiveEvent& event) {
+    if (Islands().CurrentEvent() != &event) return;
+    dynamic_cast<EventLocationController&>(*GameStageController::current).ExitEventLocation();
+}
+
+// What is worth less than a coin is lost.
+Routine ExchangeAndFinish(LiveEvent* event) {
+    const std::string& id = event->GetId();
+    if (Islands().CurrencyWorth(id) >= 1) co_await ShowEventDialog(event, "LocationEventExchangeDialog");
+    Islands().ExchangeCurrency(id, false);
+    AppManager::currency->EmptyStorage(Islands().GetEventCurrency(id));
+    event->canFinish = true;
+    SailHome(*event);
+}
+
+Routine RunEnding(LiveEvent* event) {
+    if (IsPlayerIn(GameLevelType::EventLocation)) co_await AppManager::dialogManager->Ask<TimeIsUpDialog>({}, UI::Queued);
+    if (AppManager::locationEventShopRewardsManager->IsEnoughCurrencyToBuyRewards(event->GetId())) {
+        co_await ShowEventDialog(event, "LocationEventEndWarningDialog");
+        co_await ShowEventDialog(event, "LocationEventProgressDialog");
+    } else {
+        co_await ShowEventDialog(event, "LocationEventEndDialog");
+    }
+    co_await ExchangeAndFinish(event);
+}
+
+const EventDialogSample samples[] = {
+    {"LocationEventAnnouncementDialog", "october"}, {"LocationEventProgressDialog", "october"},
+    {"LocationEventInfoDialog", "october"},         {"LocationEventPauseDialog", "october"},
+    {"LocationEventEndWarningDialog", "october"},   {"LocationEventEndDialog", "october"},
+    {"LocationEventExchangeDialog", "october"},
+};
+
+}  // namespace
+
+Routine RunLocationEventDialogs(LiveEvent* event, EventDialogType type) {
+    switch (type) {
+    case EventDialogType::Announcement: co_await ShowEventDialog(event, "LocationEventAnnouncementDialog"); break;
+    case EventDialogType::LocationInfo: co_await ShowEventDialog(event, "LocationEventInfoDialog"); break;
+    case EventDialogType::Main: co_await ShowEventDialog(event, "LocationEventProgressDialog"); break;
+    case EventDialogType::Pause:
+        co_await ShowEventDialog(event, "LocationEventPauseDialog");
+        SailHome(*event);
+        break;
+    case EventDialogType::EndWarning:
+    case EventDialogType::End: co_await RunEnding(event); break;
+    default: break;
+    }
+}
+
+// ---- The announcement ----
+
+BINDER(LocationEventRequiredPowerView, [](Label& label, const LiveEvent& event) {
+    label.SetText(Loc::Str("location_event_announcement_text", event.config.RequiredLifeForce()));
+})
+
+class EventRequiredLifeForceTextView : public UI::UiViewWithData<LiveEvent>, public IEventTextUser {
+public:
+    Ref<Label> label;
+    Ref<Slider> slider;
+    std::string baseLocKey;  // {0} the power, {1} what is asked
+    FIELDS(EventRequiredLifeForceTextView, label, slider, baseLocKey)
+
+    std::vector<std::string> BaseKeys() const override { return {baseLocKey}; }
+
+private:
+    // Who has once had the power keeps the right to sail, also after selling keepers.
+    void OnSetData(LiveEvent& event) override {
+        const int required = event.config.RequiredLifeForce();
+        const int present = GameManager::current->Get<LifeForceController>()->TotalForce();
+        const int power = event.StartConditionsSuccessful() ? std::max(present, required) : present;
+        label->SetText(Loc::Str(EventTextKey(event.GetId(), baseLocKey), power, required));
+        slider->SetNormalizedValue(power >= required ? 1 : static_cast<float>(power) / required);
+    }
+};
+COMPONENT(EventRequiredLifeForceTextView)
+
+// ---- The exchange ----
+
+BINDER(LocationEventCurrencyCounterView, [](Label& label, const LiveEvent& event) {
+    label.SetText(std::to_string(Islands().CurrencyAmount(event.GetId())));
+})
+BINDER(LocationEventCoinsAmountView, [](Label& label, const LiveEvent& event) {
+    label.SetText(std::to_string(Islands().CurrencyWorth(event.GetId())));
+})
+
+// ---- The foot of the main dialog ----
+
+// From the garden it offers the boat. On the island, at the end and without a connection it has only a word to say.
+class LocationEventFooterView : public EventStateView {
+public:
+    Ref<Button> buttonView;
+    Ref<SceneObject> decorView, noInternetView;
+    FIELDS(LocationEventFooterView, buttonView, decorView, noInternetView)
+
+private:
+    void Subscribe() override {
+        whileEnabled += buttonView->ClickEvent.Subscribe([this] { Enter(Data()->GetId()); });
+    }
+
+    void UpdateView(LiveEvent& event) override {
+        const bool canSail = event.IsIn(EventStateId::Active) && IsPlayerIn(GameLevelType::Garden);
+        const bool paused = event.IsIn(EventStateId::Pause);
+        buttonView->Object().SetActive(canSail);
+        decorView->SetActive(!canSail && !paused);
+        noInternetView->SetActive(paused);
+    }
+
+    static void Enter(const std::string& eventId) {
+        EventLocationConfig* island = ResourcesProvider::LevelFactory->TryGetConfigByEventId(eventId);
+        if (!island) return LogWarning("Stage config not found for: {}", eventId);
+        AppManager::dialogManager->HideAll();
+        AppManager::instance->LoadEventLocation(*island);
+    }
+};
+
+class LocationEventStateLabelLocView : public EventStateView, public IEventTextUser {
+public:
+    Ref<Label> label;
+    std::string activeLocKey, finishLocKey;
+    FIELDS(LocationEventStateLabelLocView, label, activeLocKey, finishLocKey)
+
+    std::vector<std::string> BaseKeys() const override { return {activeLocKey, finishLocKey}; }
+
+private:
+    void UpdateView(LiveEvent& event) override {
+        const bool finishing = event.IsIn(EventStateId::Finishing);
+        label->SetText(Loc::Str(EventTextKey(event.GetId(), finishing ? finishLocKey : activeLocKey)));
+    }
+};
+
+COMPONENT(LocationEventFooterView)
+COMPONENT(LocationEventStateLabelLocView)
+
+}  // namespace App

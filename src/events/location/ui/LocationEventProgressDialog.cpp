@@ -1,0 +1,130 @@
+// The prizes of an island: the shop's cards, and the bar with the rewards for buying it out.
+#include "app/localization/PVLoc.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/ui/Slider.h"
+#include "events/location/LocationEventProgressRewardsManager.h"
+#include "events/location/LocationEventShopRewardsManager.h"
+#include "events/ui/EventDialog.h"
+#include "game/data/formulas/DropFormula.h"
+#include "game/views/sound/SoundManager.h"
+#include "ui/elements/FillList.h"
+#include "ui/elements/ListScroller.h"
+#include "ui/features/PriceView.h"
+#include "ui/features/UiEntityView.h"
+#include "ui/tooltips/DynamicTooltip.h"
+#include "ui/tooltips/TooltipSwitcher.h"
+
+namespace App {
+namespace {
+
+using Prize = LocationEventShopProductConfig;
+using ProgressReward = LocationEventProgressRewardConfig;
+
+LocationEventShopRewardsManager& Shop() { return *AppManager::locationEventShopRewardsManager; }
+LocationEventProgressRewardsManager& ProgressRewards() { return *AppManager::locationEventProgressRewardsManager; }
+
+}  // namespace
+
+struct LocationEventRewardsListScroller : UI::ListScroller<const Prize*> {};
+
+class LocationEventProgressDialog : public EventDialog {
+public:
+    Ref<LocationEventRewardsListScroller> scroller;
+    Ref<Slider> slider;
+    Ref<SceneObject> rewardsContainer;
+    Ref<UI::NameAndDescriptionTooltip> tooltip;
+    FIELDS(LocationEventProgressDialog, Inherited<EventDialog>(*this), scroller, slider, rewardsContainer, tooltip)
+
+    void ShowTooltip(Game::EntityType type, SceneObject& source) const {
+        Ref(tooltip->Object().Get<UI::CommonTooltipView>())->ShowTip();
+        tooltip->SetData({&source, PVLoc::EntityName(type.ToString()), PVLoc::EntityDesc(type.ToString())});
+    }
+
+private:
+    void Prepare() override {
+        EventDialog::Prepare();
+        UI::FillList(*rewardsContainer, ProgressRewards().GetProgressRewardConfigs(EventId()));
+        UpdateShop();
+        const Prize* cheapest = Shop().GetCheapestProduct(EventId());
+        scroller->ScrollTo(std::max(scroller->FindItem([=](const Prize* each) { return each == cheapest; }), 0), false);
+        whileShown += Shop().PurchaseEvent.Subscribe([this](auto&&...) {
+            UpdateDialog();
+            UpdateShop();
+        });
+    }
+
+    void UpdateShop() const {
+        scroller->SetData(Shop().GetShopProducts(EventId()), UI::ListUpdateMethod::Additive);
+        slider->SetNormalizedValue(Shop().GetProgress(EventId()));
+    }
+};
+
+// A card of the shop. What can be paid for has the golden sky.
+class LocationEventRewardView : public UI::UiCompositeView<Prize> {
+public:
+    Ref<UI::UiEntityView> entityView, purchaseEffect;
+    Ref<Label> boughtCount;
+    Ref<Button> buyButton, tooltipButton;
+    Ref<SceneObject> affordable, tooDear, complete;
+    std::vector<Ref<UI::PriceView>> priceViews;
+    FIELDS(LocationEventRewardView, entityView, purchaseEffect, boughtCount, buyButton, tooltipButton, affordable,
+           tooDear, complete, priceViews)
+
+private:
+    void Subscribe() override {
+        whileEnabled += buyButton->ClickEvent.Subscribe([this] { Buy(*Data()); });
+        whileEnabled += tooltipButton->ClickEvent.Subscribe([this] {
+            Ref(AppManager::dialogManager->FindDialog<LocationEventProgressDialog>())
+                ->ShowTooltip(Data()->Entity(), tooltipButton->Object());
+        });
+    }
+    void Unsubscribe() override { purchaseEffect->Clear(); }
+
+    void OnSetData(Prize& prize) override {
+        const bool available = Shop().IsRewardAvailableForBuy(prize), enough = Shop().HaveEnoughCurrency(prize);
+        Object().name = fmt::format("prize{}", prize.id);
+        entityView->SetEntity(prize.Entity());
+        boughtCount->SetText(fmt::format("{}/{}", Shop().GetBoughtCount(prize), prize.prices.size()));
+        affordable->SetActive(available && enough);
+        buyButton->Object().SetActive(available && enough);
+        tooDear->SetActive(available && !enough);
+        complete->SetActive(!available);
+        for (const Ref<UI::PriceView>& view : priceViews) view->SetPrice(Shop().GetActualPrice(prize));
+    }
+
+    void Buy(const Prize& prize) {
+        const int before = Shop().GetBoughtCount(prize);
+        Shop().TryBuyReward(prize);
+        if (Shop().GetBoughtCount(prize) == before) return;
+        purchaseEffect->SetEntity(prize.Entity());
+        Ref(purchaseEffect->Object().Get<ClipPlayer>())->Play();
+        Game::SoundManager::playSfx(Game::Sfx::ui_collected_reward);
+    }
+};
+
+// Stands on the bar at its share of the shop.
+class LocationEventProgressRewardView : public UI::UiCompositeView<ProgressReward> {
+public:
+    Ref<UI::UiEntityView> entityView;
+    Ref<SceneObject> claimed;
+    FIELDS(LocationEventProgressRewardView, entityView, claimed)
+
+private:
+    void Subscribe() override {
+        whileEnabled += ProgressRewards().RewardClaimEvent.Subscribe([this](auto&) { Refresh(); });
+    }
+    void OnSetData(ProgressReward& reward) override {
+        const Vector2 place(reward.progress, 0.5f);
+        Rectangle().anchors = {place, place};
+        const auto formula = Game::DropFormula::TryCreate(reward.dropFormula);
+        entityView->SetEntity(formula ? formula->GetPreview() : Game::EntityType());
+        claimed->SetActive(ProgressRewards().IsProgressRewardClaimed(reward));
+    }
+};
+
+COMPONENT(LocationEventRewardsListScroller)
+COMPONENT(LocationEventProgressDialog)
+COMPONENT(LocationEventRewardView)
+COMPONENT(LocationEventProgressRewardView)
+
+}  // namespace App

@@ -1,0 +1,262 @@
+#include "events/pass/BattlePassManager.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "analytics/game/PVAnalyticsValueFilter.h"
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "app/config/FeaturesManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "events/EventSystems.h"
+#include "events/EventsManager.h"
+#include "events/pass/EventExperienceManager.h"
+#include "framework/tables/CsvReader.h"
+#include "game/core/GameManager.h"
+#include "game/data/TechEntities.h"
+#include "game/land/MistController.h"
+#include "game/worlds/GameStageController.h"
+
+using namespace Game;
+using namespace Orvalib;
+
+namespace App {
+namespace {
+
+class SkipEventStageProduct final : public InGameProduct {
+public:
+    SkipEventStageProduct(std::string eventId, int stage, int gems)
+        : InGameProduct("EventStageSkip", {CurrencyType::Gem, gems}), eventId(std::move(eventId)), stage(stage) {}
+
+    bool IsStillOffered() const override { return AppManager::battlePass->CanSkip(eventId, stage); }
+    void Apply() override { AppManager::battlePass->SkipStage(eventId, stage); }
+    std::string_view Action() const override { return "EventStageSkip"; }
+    OAEventParameters GetDescription() const override { return {{"stage", stage}}; }
+
+private:
+    std::string eventId;
+    int stage;
+};
+
+int Threshold(const BattlePassStageConfig& row) { return static_cast<int>(row.experience); }
+
+}  // namespace
+
+APP_MODULE(BattlePassManager, battlePass)
+
+std::optional<DropFormula> BattlePassStageConfig::Reward(bool premium) const {
+    return DropFormula::TryCreate(premium ? premiumReward : freeReward);
+}
+
+EntityType BattlePassStageConfig::Preview(bool premium) const {
+    const std::optional<DropFormula> formula = Reward(premium);
+    return formula ? formula->GetPreview() : EntityType();
+}
+
+// ---- The ladder ----
+
+int BattlePassManager::GetStage(EventId id, int experience) const {
+    int stage = 0;
+    for (int index = 0; const BattlePassStageConfig& row : Stages(id)) {
+        if (Threshold(row) <= experience) stage = index;
+        ++index;
+    }
+    return stage;
+}
+
+int BattlePassManager::GetCurrentStage(EventId id) const {
+    return GetStage(id, AppManager::eventExperience->GetExperience(id));
+}
+
+BattlePassManager::StageExperience BattlePassManager::GetStageRelativeExperience(EventId id) const {
+    if (!IsEventSupported(id)) return {};
+    const int stage = GetCurrentStage(id), from = Threshold(Stages(id)[stage]);
+    return {AppManager::eventExperience->GetExperience(id) - from,
+            Threshold(Stages(id)[std::min(stage + 1, GetMaxStage(id))]) - from};
+}
+
+float BattlePassManager::GetStageNormalizedProgress(EventId id) const {
+    const auto [gained, span] = GetStageRelativeExperience(id);
+    return span < 1 ? 1 : static_cast<float>(gained) / span;
+}
+
+const BattlePassStageConfig* BattlePassManager::GetKeyReward(EventId id) const {
+    const auto row = std::ranges::find(Stages(id), true, &BattlePassStageConfig::isKeyReward);
+    return row == Stages(id).end() ? nullptr : &*row;
+}
+
+void BattlePassManager::OnExperienceChange(EventId id, int previousExp, int currentExp) {
+    const int left = GetStage(id, previousExp);
+    if (left == GetStage(id, currentExp)) return;
+    StageChangeEvent.Raise(id);
+    PVAnalyticsEvent(AEvent::eventStageComplete,
+                     {{"id", id}, {"stage", left}, {"skip", GetStageWasSkipped(id, left)}, {"experience", previousExp}})
+        .Send();
+}
+
+// ---- Gifts ----
+
+RewardState BattlePassManager::GetRewardState(EventId id, int stage, bool premium) const {
+    const BattlePassState::EventState& state = OfEvent(Saved().events, id);
+    if ((premium ? state.stageClaimedPremium : state.stageClaimedCommon).Contains(stage)) return RewardState::Claimed;
+    return GetCurrentStage(id) >= stage ? RewardState::ReadyToClaim : RewardState::Locked;
+}
+
+bool BattlePassManager::CanClaim(EventId id, int stage, bool premium) const {
+    if (stage < 0 || stage >= std::ssize(Stages(id)) || (premium && !IsEventPremium(id))) return false;
+    const BattlePassStageConfig& row = Stages(id)[stage];
+    return GetRewardState(id, stage, premium) == RewardState::ReadyToClaim &&
+           !(premium ? row.premiumReward : row.freeReward).empty();
+}
+
+bool BattlePassManager::IsClaimableRewardExist(EventId id) const {
+    for (int stage = GetCurrentStage(id); stage >= 0; --stage)
+        if (CanClaim(id, stage, false) || CanClaim(id, stage, true)) return true;
+    return false;
+}
+
+bool BattlePassManager::TryClaimReward(EventId id, int stage, bool premium) {
+    if (!CanClaim(id, stage, premium)) return false;
+    const EntityTypeList gift = SolveRewards(Stages(id)[stage].Reward(premium).value().GenerateResult());
+    BattlePassState::EventState& state = Change().events[id];
+    (premium ? state.stageClaimedPremium : state.stageClaimedCommon).Add(stage);
+    DeliverEventRewards(gift, OrbType::BattlePass);
+    const OAEventParameters content{{"line", premium ? "premium" : "freemium"}};
+    PVAnalyticsEvent(AEvent::eventReward, {{"id", id}, {"item", gift}, {"content", content}}).Send();
+    RewardClaimEvent.Raise(id);
+    return true;
+}
+
+void BattlePassManager::ClaimAllRemainingRewards(EventId id) {
+    for (int stage = 0, reached = GetCurrentStage(id); stage <= reached; ++stage)
+        for (const bool premium : {false, true}) TryClaimReward(id, stage, premium);
+}
+
+int BattlePassManager::GetRewardTier() const {
+    if (!IsPlayerIn(GameLevelType::Garden)) return Saved().gardenTier;
+    int tier = 0;
+    for (const BattlePassTierConfig& row : tierConfigs)
+        if (row.tier > tier && GameManager::current->mistController->IsMistRemoved(row.mist)) tier = row.tier;
+    return tier;
+}
+
+EntityType BattlePassManager::SolveReward(EntityType type, int tier) {
+    return TechEntities::BattlePassChests().Contains(type) ? EntityType(fmt::format("{}_{}", type, tier)) : type;
+}
+
+EntityTypeList BattlePassManager::SolveRewards(EntityTypeList types) const {
+    const int tier = GetRewardTier();
+    for (EntityType& type : types) type = SolveReward(type, tier);
+    return types;
+}
+
+// ---- The ticket, and skipping ----
+
+EntityTypeList BattlePassManager::GetPremiumShowcaseEntities(EventId id) const {
+    EntityTypeList showcase;
+    for (const BattlePassStageConfig& row : Stages(id))
+        if (row.premiumShowInDialog) showcase.push_back(row.Preview(true));
+    return showcase;
+}
+
+// The store may deliver a ticket only after the end, when there is no dialog left in which to take its gifts.
+void BattlePassManager::ApplyPremium(EventId id) {
+    Change().events[id].isPremium = true;
+    PremiumBoughtEvent.Raise(id);
+    if (AppManager::events->IsEventPassed(id)) ClaimAllRemainingRewards(id);
+}
+
+int BattlePassManager::GetSkippingStageCost(EventId id) const {
+    const LiveEvent* event = AppManager::events->TryGetInfo(id);
+    if (!event || !IsEventSupported(id)) throw std::invalid_argument("eventId");
+    const FeaturesManager& features = *AppManager::features;
+    const int multiplier =
+        features.IsFeatureEnabled(Features::GemsX5) ? features.TryGetFeatureParam<int>(Features::GemsX5).value_or(1) : 1;
+    const int skips = event->IsIn(EventStateId::Finishing) ? 0 : OfEvent(Saved().events, id).skippedStages.Count();
+    return std::max(multiplier, 1) * Stages(id)[std::min(skips, GetMaxStage(id))].skippingCost;
+}
+
+bool BattlePassManager::GetStageWasSkipped(EventId id, int stage) const {
+    return OfEvent(Saved().events, id).skippedStages.Contains(stage);
+}
+
+void BattlePassManager::TrySkipStage(EventId id, int stage) {
+    AppManager::purchaseManager->BuyProduct(std::make_shared<SkipEventStageProduct>(id, stage, GetSkippingStageCost(id)));
+}
+
+void BattlePassManager::SkipStage(EventId id, int stage) {
+    if (!CanSkip(id, stage)) return;
+    Change().events[id].skippedStages.Add(stage);
+    AppManager::eventExperience->SetExperience(id, Stages(id)[stage + 1].experience);
+}
+
+void BattlePassManager::EraseEventProgress(EventId id) {
+    Change().events[id] = {};
+    AppManager::eventExperience->SetExperience(id, 0);
+}
+
+// ---- The module ----
+
+std::vector<BaseAppModule*> BattlePassManager::Dependencies() const {
+    return {AppManager::eventExperience, AppManager::purchaseManager};
+}
+
+std::vector<std::string_view> BattlePassManager::AssetTypes() const {
+    return {AssetType::BattlePassStagesCSV, AssetType::BattlePassTiersCSV};
+}
+
+// A later row replaces that of the same event and stage.
+void BattlePassManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::BattlePassStagesCSV)) {
+        for (const auto& row : CsvReader::Read<BattlePassStageConfig>(table.bytes, table.name)) {
+            std::vector<BattlePassStageConfig>& rows = stageConfigs[row.eventId];
+            const auto place = std::ranges::lower_bound(rows, row.stage, {}, &BattlePassStageConfig::stage);
+            if (place != rows.end() && place->stage == row.stage) *place = row;
+            else rows.insert(place, row);
+        }
+    }
+    for (const Asset& table : package.ReadAll(AssetType::BattlePassTiersCSV))
+        tierConfigs = CsvReader::Read<BattlePassTierConfig>(table.bytes, table.name);
+}
+
+void BattlePassManager::Prepare() {
+    ModuleWithState::Prepare();
+    // The store may deliver a ticket before this module has started.
+    untilDestroyed +=
+        AppManager::purchaseManager->BattlePassPremiumEvent.Subscribe([this](EventId id) { ApplyPremium(id); });
+}
+
+Routine BattlePassManager::Init() {
+    FindPremiumProducts();
+    for (const auto& event : AppManager::events->GetEventInfos())
+        if (IsEventSupported(event->GetId())) RegisterSystems(event->GetId());
+    untilDestroyed += AppManager::eventExperience->ExperienceChangeEvent.Subscribe(
+        [this](EventId id, int previous, int current) { OnExperienceChange(id, previous, current); });
+    untilDestroyed += GameStageController::WorldExitEvent.Subscribe([this](auto&) {
+        if (const int tier = GetRewardTier(); tier != Saved().gardenTier) Change().gardenTier = tier;
+    });
+    return BaseAppModule::Init();
+}
+
+void BattlePassManager::FindPremiumProducts() {
+    for (const MarketProduct* product : AppManager::purchaseManager->GetAllProducts()) {
+        const std::string& id = product->battlePassPremium;
+        if (id.empty()) continue;
+        if (premiumProducts.Contains(id)) LogError("The event {} has two premium products", id);
+        else premiumProducts[id] = product->Id();
+    }
+}
+
+// A festival without a ticket goes on with its free gifts, and does not keep the game from starting.
+void BattlePassManager::RegisterSystems(EventId id) {
+    using namespace EventStateId;
+    if (!premiumProducts.Contains(id)) LogError("Not all products for battle pass premium are set");
+    StateMachine& machine = AppManager::events->GetInfo(id).machine;
+    machine.OnEntryFrom(Finishing, {Finished}, [this, id] { ClaimAllRemainingRewards(id); });
+    machine.OnEntryFrom(Active, {Finishing}, [this, id] {
+        const OAEventParameters content{{"stage", GetCurrentStage(id)},
+                                        {"experience", AppManager::eventExperience->GetExperience(id)}};
+        PVAnalyticsEvent(AEvent::eventFinish, {{"id", id}, {"content", content}}).Send();
+    });
+}
+
+}  // namespace App

@@ -1,0 +1,123 @@
+#pragma once
+
+#include "events/ModuleWithState.h"
+#include "framework/assets/Assets.h"
+#include "game/data/formulas/DropFormula.h"
+
+namespace App {
+
+// A row of "BattlePassStagesCSV". The stages of an event count from 0, without gaps.
+struct BattlePassStageConfig {
+    std::optional<Game::DropFormula> Reward(bool premium) const;
+    Game::EntityType Preview(bool premium) const;  // none for an empty line
+
+    std::string eventId;
+    int stage = 0;
+    float experience = 0;  // the total at which it is reached
+    std::string freeReward, premiumReward;
+    int skippingCost = 0;  // gems for the first, second, third skip of the event, whichever stage is skipped
+    bool isKeyReward = false, premiumShowInDialog = false;
+
+    FIELDS(BattlePassStageConfig, eventId, stage, experience, freeReward, premiumReward, skippingCost, isKeyReward,
+           premiumShowInDialog)
+};
+
+// A row of "BattlePassTiersCSV": chests are of this tier once the mist has lifted.
+struct BattlePassTierConfig {
+    int tier = 0;
+    std::string mist;
+
+    FIELDS(BattlePassTierConfig, tier, mist)
+};
+
+struct BattlePassState {
+    struct EventState {
+        OrderedSet<int> stageClaimedCommon, stageClaimedPremium;
+        bool isPremium = false;
+        OrderedSet<int> skippedStages;
+
+        FIELDS(EventState, stageClaimedCommon, stageClaimedPremium, isPremium, skippedStages)
+    };
+    OrderedMap<std::string, EventState> events;
+    int gardenTier = 0;  // as the garden was left, for rewards that are given elsewhere
+
+    FIELDS(BattlePassState, events, gardenTier)
+};
+
+ENUM(RewardState, Locked, ReadyToClaim, Claimed)
+
+// The festival: a ladder of stages that the event's experience climbs. Each has a gift for everybody and a premium one
+// for those with a ticket. Whatever was reached and not taken is paid when the event finishes.
+class BattlePassManager : public ModuleWithState<BattlePassState>, public Orvalib::IAssetsUser {
+public:
+    using EventId = const std::string&;
+
+    BattlePassManager() : ModuleWithState("BattlePass") {}
+
+    // ---- The ladder ----
+
+    bool IsEventSupported(EventId id) const { return stageConfigs.Contains(id); }
+    const std::vector<BattlePassStageConfig>& Stages(EventId id) const { return OfEvent(stageConfigs, id); }
+    int GetMaxStage(EventId id) const { return std::max<int>(std::ssize(Stages(id)) - 1, 0); }
+    int GetStage(EventId id, int experience) const;
+    int GetCurrentStage(EventId id) const;
+    struct StageExperience {
+        int gained = 0, span = 0;  // the span of the last stage is 0
+    };
+    StageExperience GetStageRelativeExperience(EventId id) const;
+    float GetStageNormalizedProgress(EventId id) const;
+    const BattlePassStageConfig* GetKeyReward(EventId id) const;
+
+    Event<EventId> StageChangeEvent;
+
+    // ---- Gifts ----
+
+    // A premium gift is ready once it is reached; it is the claim that asks for the ticket.
+    RewardState GetRewardState(EventId id, int stage, bool premium) const;
+    bool CanClaim(EventId id, int stage, bool premium) const;
+    bool IsClaimableRewardExist(EventId id) const;
+    bool TryClaimReward(EventId id, int stage, bool premium);
+    void ClaimAllRemainingRewards(EventId id);
+
+    // Chests grow with the garden: EventChest becomes EventChest_2. Other things stay what they are.
+    int GetRewardTier() const;
+    static Game::EntityType SolveReward(Game::EntityType type, int tier);
+    Game::EntityTypeList SolveRewards(Game::EntityTypeList types) const;
+
+    Event<EventId> RewardClaimEvent;
+
+    // ---- The ticket, and skipping ----
+
+    bool IsEventPremium(EventId id) const { return OfEvent(Saved().events, id).isPremium; }
+    const std::string& GetPremiumProductId(EventId id) const { return OfEvent(premiumProducts, id); }
+    Game::EntityTypeList GetPremiumShowcaseEntities(EventId id) const;
+    void ApplyPremium(EventId id);
+
+    int GetSkippingStageCost(EventId id) const;  // throws std::invalid_argument for an event without a ladder
+    bool CanSkip(EventId id, int stage) const { return stage >= GetCurrentStage(id) && stage < GetMaxStage(id); }
+    bool GetStageWasSkipped(EventId id, int stage) const;
+    void TrySkipStage(EventId id, int stage);  // for gems
+    void SkipStage(EventId id, int stage);
+
+    Event<EventId> PremiumBoughtEvent;
+
+    // For developers.
+    void EraseEventProgress(EventId id);
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+    void Prepare() override;
+    Routine Init() override;
+
+private:
+    void FindPremiumProducts();
+    void RegisterSystems(EventId id);
+    void OnExperienceChange(EventId id, int previousExp, int currentExp);
+
+    OrderedMap<std::string, std::vector<BattlePassStageConfig>> stageConfigs;
+    std::vector<BattlePassTierConfig> tierConfigs;
+    OrderedMap<std::string, std::string> premiumProducts;
+};
+
+}  // namespace App

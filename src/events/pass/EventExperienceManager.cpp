@@ -1,0 +1,121 @@
+#include "events/pass/EventExperienceManager.h"
+
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "app/profile/ProfileManager.h"
+#include "engine/data/Text.h"
+#include "events/EventSystems.h"
+#include "events/EventsManager.h"
+#include "framework/tables/CsvReader.h"
+#include "game/worlds/GameStageController.h"
+
+using namespace Game;
+using namespace Orvalib;
+
+namespace App {
+namespace {
+
+class ExperienceTrackingSystem final : public GameConditionTrackingSystem {
+    using GameConditionTrackingSystem::GameConditionTrackingSystem;
+
+    std::vector<GameCondition> GetConditions() const override {
+        return AppManager::eventExperience->GetGainConditions(event.GetId(), GameStageController::CurrentLevelType());
+    }
+    void OnTrackerUpdate(GameConditionTracker& tracker) override {
+        const float gain = AppManager::eventExperience->RegisterAction(event.GetId(), tracker.Action());
+        if (const std::optional<Cell> cell = tracker.TryGetLastPosition(); cell && gain != 0)
+            AppManager::eventExperience->GainEvent.Raise(gain, *cell, event.GetId());
+    }
+};
+
+}  // namespace
+
+APP_MODULE(EventExperienceManager, eventExperience)
+
+GameLevelType ExperienceGainConfig::AllowedStages() const {
+    GameLevelType stages = GameLevelType::None;
+    for (const std::string_view name : Split(location, ',')) {
+        GameLevelType stage{};
+        try {
+            ReadText(stage, Trim(name));
+        } catch (const DataError&) {
+            throw DataError(fmt::format("Can't parse stage type {}", name));
+        }
+        stages = stages | stage;
+    }
+    return stages;
+}
+
+float EventExperienceManager::GetRealExperience(std::string_view eventId) const {
+    return OfEvent(Saved().events, eventId).realTotalExperience;
+}
+
+std::optional<int> EventExperienceManager::TryGetOnlyEventExperience() const {
+    for (const auto& event : AppManager::events->GetEventInfos())
+        if (event->IsIn(EventStateId::Active) && IsEventSupported(event->GetId())) return GetExperience(event->GetId());
+    return {};
+}
+
+void EventExperienceManager::SetExperience(const std::string& eventId, float experience) {
+    const int previous = GetExperience(eventId);
+    Change().events[eventId].realTotalExperience = experience;
+    ExperienceChangeEvent.Raise(eventId, previous, GetExperience(eventId));
+}
+
+void EventExperienceManager::AddExperience(const std::string& eventId, float value) {
+    SetExperience(eventId, GetExperience(eventId) + value);
+}
+
+float EventExperienceManager::RegisterAction(const std::string& eventId, std::string_view actionName) {
+    for (const ExperienceGainConfig& rule : OfEvent(experienceGainConfigs, eventId)) {
+        if (rule.action != actionName) continue;
+        const std::string& target = rule.targetEventId.empty() ? eventId : rule.targetEventId;
+        Change().events[target].currentDayNominalExperience += rule.nominalExperience;
+        SetExperience(target, GetRealExperience(target) + rule.nominalExperience);
+        return rule.nominalExperience;
+    }
+    return 0;
+}
+
+std::vector<GameCondition> EventExperienceManager::GetGainConditions(std::string_view eventId,
+                                                                     GameLevelType stage) const {
+    std::vector<GameCondition> conditions;
+    for (const ExperienceGainConfig& rule : OfEvent(experienceGainConfigs, eventId))
+        if (HasFlag(rule.AllowedStages(), stage)) conditions.push_back({rule.action, rule.entityFilter, 0});
+    return conditions;
+}
+
+std::vector<BaseAppModule*> EventExperienceManager::Dependencies() const {
+    return {AppManager::events, AppManager::profile};
+}
+
+std::vector<std::string_view> EventExperienceManager::AssetTypes() const {
+    return {AssetType::ExperienceGainCSV, AssetType::ExperienceFormulaCSV};
+}
+
+// A table with a bad location gives no rule at all.
+void EventExperienceManager::AddPackage(IAssetSource& package) {
+    for (const Asset& table : package.ReadAll(AssetType::ExperienceGainCSV)) {
+        Guard([&] {
+            const auto rules = CsvReader::Read<ExperienceGainConfig>(table.bytes, table.name);
+            for (const ExperienceGainConfig& rule : rules) rule.AllowedStages();
+            for (const ExperienceGainConfig& rule : rules) experienceGainConfigs[rule.eventId].push_back(rule);
+        });
+    }
+}
+
+Routine EventExperienceManager::Init() {
+    const int today = AppManager::profile->GameDay();
+    for (const auto [id, record] : Saved().events) {
+        if (record.gameDay == today) continue;
+        ExperienceState::EventState& outdated = Change().events[id];
+        outdated.currentDayNominalExperience = 0;
+        outdated.gameDay = today;
+    }
+    for (const auto& event : AppManager::events->GetEventInfos())
+        if (IsEventSupported(event->GetId()))
+            event->machine.RegisterSystem(std::make_unique<ExperienceTrackingSystem>(*event), {EventStateId::Active});
+    return BaseAppModule::Init();
+}
+
+}  // namespace App

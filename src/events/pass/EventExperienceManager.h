@@ -1,0 +1,69 @@
+#pragma once
+
+#include "events/ModuleWithState.h"
+#include "framework/assets/Assets.h"
+#include "game/actions/GameCondition.h"
+#include "game/core/Cell.h"
+#include "game/data/stages/GameLevelType.h"
+
+namespace App {
+
+// A row of "ExperienceGainCSV": what one action of the player is worth while the event is active.
+struct ExperienceGainConfig {
+    // Throws DataError for a name that is no kind of stage.
+    Game::GameLevelType AllowedStages() const;
+
+    std::string eventId;
+    std::string targetEventId;  // who gets the points, if not the event itself
+    std::string action, entityFilter;
+    float nominalExperience = 0;
+    std::string location;  // kinds of stage, between commas
+
+    FIELDS(ExperienceGainConfig, eventId, targetEventId, action, entityFilter,
+           Named("baseExperience", nominalExperience), location)
+};
+
+struct ExperienceState {
+    struct EventState {
+        float realTotalExperience = 0;
+        float currentDayNominalExperience = 0;
+        int totalActions = 0;
+        int gameDay = 0;
+
+        FIELDS(EventState, realTotalExperience, currentDayNominalExperience, totalActions, gameDay)
+    };
+    OrderedMap<std::string, EventState> events;
+
+    FIELDS(ExperienceState, events)
+};
+
+// The points that the player collects in a live event by playing.
+class EventExperienceManager : public ModuleWithState<ExperienceState>, public Orvalib::IAssetsUser {
+public:
+    EventExperienceManager() : ModuleWithState("EventExperience") {}
+
+    bool IsEventSupported(std::string_view eventId) const { return experienceGainConfigs.Contains(eventId); }
+    float GetRealExperience(std::string_view eventId) const;
+    int GetExperience(std::string_view eventId) const { return static_cast<int>(GetRealExperience(eventId)); }
+    // Of the first active event that has any.
+    std::optional<int> TryGetOnlyEventExperience() const;
+
+    void SetExperience(const std::string& eventId, float experience);
+    void AddExperience(const std::string& eventId, float value);  // the old total loses its fraction
+    // Gives the points of the event's first rule for this action, and tells how many they were.
+    float RegisterAction(const std::string& eventId, std::string_view actionName);
+    std::vector<Game::GameCondition> GetGainConditions(std::string_view eventId, Game::GameLevelType stage) const;
+
+    Event<const std::string&, int, int> ExperienceChangeEvent;  // the event, and its totals before and after
+    Event<float, Game::Cell, const std::string&> GainEvent;     // so many points were earned here, for this event
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(Orvalib::IAssetSource& package) override;
+    Routine Init() override;
+
+private:
+    OrderedMap<std::string, std::vector<ExperienceGainConfig>> experienceGainConfigs;
+};
+
+}  // namespace App

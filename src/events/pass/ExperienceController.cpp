@@ -1,0 +1,42 @@
+#include "app/AppManager.h"
+#include "events/pass/EventExperienceManager.h"
+#include "game/core/GameSystem.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/components/LandComponents.h"
+#include "game/merge/EntityMessageController.h"
+#include "game/worlds/GameStageController.h"
+
+namespace Game {
+
+// Things that a tap turns into the points of a live event, whatever state that event is in.
+class ExperienceController : public GameSystem<Experience>, public IEntityMessageHandler {
+public:
+    void Prepare() override { itemsLock.AddDependencies(fieldController->GetLockDependencies()); }
+
+    bool OnMessage(const Message& message, GameEntity& entity) override {
+        const Experience* item = GetItem(entity);
+        if (message != EntityMessage::click || !item || itemsLock.IsLocked(entity)) return false;
+        App::EventExperienceManager& experience = *App::AppManager::eventExperience;
+        const auto amount = static_cast<float>(item->amount);
+        experience.AddExperience(item->eventId, amount);
+        experience.GainEvent.Raise(amount, entity.GetCell(), item->eventId);
+        entity.RemoveWithAnimation();
+        GameStageController::SaveWorld();
+        return true;
+    }
+
+private:
+    bool HasComponent(const EntityDescription& description) const override {
+        return !description.experienceEventId.empty();
+    }
+    void UpdateProperties(Experience& item, const EntityDescription& description) override {
+        item.eventId = description.experienceEventId;
+        item.amount = description.experienceAmount;
+    }
+
+    EntitiesLockObserver itemsLock;
+};
+
+WORLD_CONTROLLER(ExperienceController)
+
+}  // namespace Game

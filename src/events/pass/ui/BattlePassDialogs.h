@@ -1,0 +1,36 @@
+#pragma once
+
+#include "events/pass/ui/BattlePassStageView.h"
+#include "events/ui/EventDialog.h"
+#include "game/data/EntityType.h"
+#include "game/keepers/ui/KeeperWidgets.h"
+#include "ui/elements/ListScroller.h"
+
+namespace App {
+
+struct EventStagesListScroller : UI::ListScroller<EventStageInfo> {};
+
+// The festival's ladder.
+class BattlePassProgressDialog : public EventDialog {
+public:
+    Ref<EventStagesListScroller> listScroller;
+    Ref<RectTransform> progressLineActive;
+    Ref<Button> keyRewardButton, activateButton;
+    Ref<UI::KeeperInfoTooltip> keeperInfoTooltip;
+    Ref<UI::DynamicLocationTooltip> buyPremiumTooltip;
+    FIELDS(BattlePassProgressDialog, Inherited<EventDialog>(*this), listScroller, progressLineActive, keyRewardButton,
+           activateButton, keeperInfoTooltip, buyPremiumTooltip)
+
+    // For its cards.
+    void OfferTicket();
+    void ShowKeeperInfo(Game::EntityType keeper, SceneObject& source) const;
+    void ShowPremiumTooltip(SceneObject& source) const;
+
+private:
+    void Prepare() override;
+    void UpdateView();
+    std::vector<EventStageInfo> Stages() const;
+    float ProgressLineWidth() const;
+};
+
+}  // namespace App

@@ -1,0 +1,129 @@
+#include "events/pass/ui/BattlePassStageView.h"
+
+#include "engine/animation/ClipPlayer.h"
+#include "events/pass/BattlePassManager.h"
+#include "events/pass/ui/BattlePassDialogs.h"
+#include "events/ui/EventViews.h"
+#include "framework/localization/LocSync.h"
+#include "game/data/EntityFactory.h"
+#include "game/views/sound/SoundManager.h"
+#include "ui/features/UiEntityView.h"
+
+namespace App {
+namespace {
+
+BattlePassManager& Pass() { return *AppManager::battlePass; }
+BattlePassProgressDialog& Ladder() { return *Ref(AppManager::dialogManager->FindDialog<BattlePassProgressDialog>()); }
+
+}  // namespace
+
+void EventStageIconView::SetStage(int stage, bool active) {
+    const bool lightsUp = std::exchange(shownStage, stage) == stage && active && !activeState->IsActive();
+    (active ? stageNumberActiveText : stageNumberInactiveText)->SetText(std::to_string(stage));
+    activeState->SetActive(active);
+    inactiveState->SetActive(!active);
+    if (lightsUp) Ref(activeState->Get<ClipPlayer>())->Play();
+}
+
+// One gift of one stage. Without a ticket a premium one looks not reached, and bears a lock.
+class EventStageCardView : public UI::UiViewWithData<EventStageInfo> {
+public:
+    bool isPremium = false;
+    Ref<SceneObject> content, empty, ready, claimed, noTicket, keyRewardShine;
+    Ref<UI::UiEntityView> staticEntityView, animatedEntityView;  // the second hops out when the gift is taken
+    Ref<Button> claimButton, infoButton, showTooltipButton, buyPremiumButton;
+    FIELDS(EventStageCardView, isPremium, content, empty, ready, claimed, noTicket, keyRewardShine, staticEntityView,
+           animatedEntityView, claimButton, infoButton, showTooltipButton, Optional(buyPremiumButton))
+
+private:
+    void Subscribe() override {
+        whileEnabled += claimButton->ClickEvent.Subscribe([this] { Claim(); });
+        whileEnabled += infoButton->ClickEvent.Subscribe([this] { Ladder().ShowKeeperInfo(reward, infoButton->Object()); });
+        whileEnabled += showTooltipButton->ClickEvent.Subscribe([this] { Ladder().ShowPremiumTooltip(Object()); });
+        if (buyPremiumButton) whileEnabled += buyPremiumButton->ClickEvent.Subscribe([] { Ladder().OfferTicket(); });
+    }
+    void Unsubscribe() override { animatedEntityView->Clear(); }
+
+    void OnSetData(EventStageInfo& info) override {
+        const std::string& id = info.event->GetId();
+        const BattlePassStageConfig& row = Pass().Stages(id).at(info.stage);
+        reward = row.Preview(isPremium);
+        content->SetActive(static_cast<bool>(reward));
+        empty->SetActive(!reward);
+        if (!reward) return;
+
+        const bool canClaim = Pass().CanClaim(id, info.stage, isPremium);
+        const bool lacksTicket = isPremium && !Pass().IsEventPremium(id);
+        staticEntityView->SetEntity(reward);
+        ready->SetActive(canClaim);
+        claimButton->Object().SetActive(canClaim);
+        claimed->SetActive(Pass().GetRewardState(id, info.stage, isPremium) == RewardState::Claimed);
+        noTicket->SetActive(lacksTicket);
+        if (buyPremiumButton) buyPremiumButton->Object().SetActive(lacksTicket);
+        keyRewardShine->SetActive(canClaim || row.isKeyReward || info.stage == Pass().GetMaxStage(id));
+        infoButton->Object().SetActive(Game::EntityFactory::Current().IsKeeper(reward));
+    }
+
+    void Claim() {
+        const EventStageInfo info = *Data();
+        if (!Pass().TryClaimReward(info.event->GetId(), info.stage, isPremium)) return;
+        animatedEntityView->SetEntity(reward);
+        Ref(animatedEntityView->Object().Get<ClipPlayer>())->Play();
+        Game::SoundManager::playSfx(Game::Sfx::ui_collected_reward);
+    }
+
+    Game::EntityType reward;
+};
+
+// A step of the ladder: its lantern between its two cards. The last one has the grand gift beside it.
+class BattlePassStageView : public UI::UiCompositeView<EventStageInfo>, public IEventTextUser {
+public:
+    Ref<EventCompositeView> compositeView;
+    Ref<EventStageIconView> stageIconView;
+    Ref<SceneObject> skipButtonView, grandRewardCard;
+    Ref<Button> skipStageButton;
+    Ref<Label> priceLabel, grandRewardText;
+    FIELDS(BattlePassStageView, compositeView, stageIconView, skipButtonView, grandRewardCard, skipStageButton,
+           priceLabel, grandRewardText)
+
+    std::vector<std::string> BaseKeys() const override {
+        return {grandRewardBuyPremium, grandRewardActivated, grandRewardClaimed};
+    }
+
+private:
+    static constexpr const char* grandRewardBuyPremium = "battle_pass_progress_grand_card_text";
+    static constexpr const char* grandRewardActivated = "battle_pass_progress_grand_card_activated";
+    static constexpr const char* grandRewardClaimed = "battle_pass_progress_grand_card_claimed";
+
+    void Subscribe() override {
+        whileEnabled +=
+            skipStageButton->ClickEvent.Subscribe([this] { Pass().TrySkipStage(Data()->event->GetId(), Data()->stage); });
+    }
+
+    void OnSetData(EventStageInfo& info) override {
+        const std::string& id = info.event->GetId();
+        const int current = Pass().GetCurrentStage(id);
+        const bool isLast = info.stage == Pass().GetMaxStage(id);
+        Object().name = fmt::format("stage{}", info.stage);
+        grandRewardCard->SetActive(isLast);
+        UiCompositeView::OnSetData(info);
+        compositeView->SetData(info.event);
+        stageIconView->SetStage(info.stage, current >= info.stage);
+
+        const bool skippable = info.stage == current && !isLast && !info.event->IsIn(EventStateId::Pause);
+        skipButtonView->SetActive(skippable);
+        priceLabel->SetText(std::to_string(Pass().GetSkippingStageCost(id)));
+        if (isLast) grandRewardText->SetText(Orvalib::Loc::Str(EventTextKey(id, GrandRewardKey(id, info.stage))));
+    }
+
+    static const char* GrandRewardKey(const std::string& id, int stage) {
+        if (Pass().GetRewardState(id, stage, true) == RewardState::Claimed) return grandRewardClaimed;
+        return Pass().IsEventPremium(id) ? grandRewardActivated : grandRewardBuyPremium;
+    }
+};
+
+COMPONENT(EventStageIconView)
+COMPONENT(EventStageCardView)
+COMPONENT(BattlePassStageView)
+
+}  // namespace App

@@ -1,0 +1,75 @@
+#include <map>
+
+#include "events/EventsManager.h"
+#include "events/location/LocationEventManager.h"
+#include "events/pass/BattlePassManager.h"
+#include "events/pass/EventExperienceManager.h"
+#include "events/ui/EventDialog.h"
+#include "game/core/GameManager.h"
+#include "game/views/effects/CustomFx.h"
+#include "game/views/effects/FxController.h"
+#include "game/worlds/GameStageController.h"
+
+namespace App {
+namespace {
+
+// Whether a dialog that has waited still has something to say.
+bool IsStillDue(const LiveEvent& event, EventDialogType type) {
+    switch (type) {
+    case EventDialogType::End: return event.IsIn(EventStateId::Finishing);
+    case EventDialogType::Announcement: return event.IsIn(EventStateId::Announcement) && !event.WasDialogShown(type);
+    default: return !event.WasDialogShown(type) && !event.IsOver();
+    }
+}
+
+void ShowExperienceAnimation(float amount, Game::Cell cell, const std::string& eventId) {
+    Game::CustomFxController* effects = Game::GameManager::current->customFxController;
+    auto* fx = effects ? effects->CreateEventFx<Game::EventExperienceFx>(eventId) : nullptr;
+    if (!fx) return;
+    fx->SetCount(static_cast<int>(amount));
+    fx->OnComplete([fx] { fx->RemoveToPool(); });
+    fx->Play(Vector3(cell));
+}
+
+}  // namespace
+
+// Shows what the live events ask for. A request is dropped while the same one still waits or shows, and all of them
+// end when the world is left.
+class EventDialogManager : public Orvalib::BaseAppModule {
+public:
+    std::vector<BaseAppModule*> Dependencies() const override { return {AppManager::events}; }
+
+    Routine Init() override {
+        for (const auto& event : AppManager::events->GetEventInfos())
+            untilDestroyed += event->DialogRequestEvent.Subscribe(
+                [this, event = event.get()](EventDialogType type, float delay) { OnRequest(event, type, delay); });
+        untilDestroyed += Game::GameStageController::WorldExitEvent.Subscribe([this](auto&) {
+            for (auto& [request, routine] : requests) StopRoutine(routine);
+        });
+        untilDestroyed += AppManager::eventExperience->GainEvent.Subscribe(&ShowExperienceAnimation);
+        return BaseAppModule::Init();
+    }
+
+private:
+    void OnRequest(LiveEvent* event, EventDialogType type, float delay) {
+        if (type == EventDialogType::Exchange || type == EventDialogType::Premium) throw std::out_of_range("type");
+        RoutineRef& running = requests[{event, type, delay > 0}];
+        if (!running) running = StartRoutine(Run(event, type, delay));
+    }
+
+    static Routine Run(LiveEvent* event, EventDialogType type, float delay) {
+        if (delay > 0) {
+            co_await Seconds(delay);
+            while (AppManager::dialogManager->HasDialog()) co_await NextFrame();
+            if (!IsStillDue(*event, type)) co_return;
+        }
+        if (AppManager::locationEventManager->IsSupported(event->GetId())) co_await RunLocationEventDialogs(event, type);
+        else if (AppManager::battlePass->IsEventSupported(event->GetId())) co_await RunBattlePassDialogs(event, type);
+    }
+
+    std::map<std::tuple<LiveEvent*, EventDialogType, bool>, RoutineRef> requests;  // the flag: it was delayed
+};
+
+APP_MODULE(EventDialogManager, eventDialogs)
+
+}  // namespace App

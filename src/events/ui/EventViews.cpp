@@ -1,0 +1,85 @@
+#include "events/ui/EventViews.h"
+
+#include "app/localization/TimeFormat.h"
+#include "engine/core/ComponentClass.h"
+#include "engine/ui/Label.h"
+#include "framework/localization/LocSync.h"
+
+using Orvalib::Loc;
+
+namespace App {
+
+Orvalib::LocalizationKey EventTextKey(std::string_view eventId, std::string_view baseKey) {
+    return fmt::format("{}_{}", eventId, baseKey);
+}
+
+void EventStateView::OnSetData(LiveEvent& event) {
+    stateChanges = event.machine.StateEnterEvent.Subscribe([this](int) { Refresh(); });
+    UpdateView(event);
+}
+
+// In a template:  EventRichTextLocSync: widget_title
+class EventRichTextLocSync : public UI::UiViewWithData<LiveEvent>, public IEventTextUser {
+public:
+    std::string baseLocKey;
+    FIELDS(EventRichTextLocSync, baseLocKey)
+
+    std::vector<std::string> BaseKeys() const override { return {baseLocKey}; }
+
+private:
+    void OnSetData(LiveEvent& event) override {
+        auto* sync = Object().Get<Orvalib::RichTextLocSync>();
+        (sync ? *sync : Object().Add<Orvalib::RichTextLocSync>()).ShowKey(EventTextKey(event.GetId(), baseLocKey));
+    }
+};
+
+// Counts down to the event's start or end. Its content is hidden while there is nothing to count to.
+class EventTimerView : public EventStateView, public IEventTextUser {
+public:
+    Ref<Label> timeLabel;
+    Ref<SceneObject> content;
+    bool inWords = false;  // "Starts in 1d 2h"
+    FIELDS(EventTimerView, timeLabel, content, inWords)
+
+    std::vector<std::string> BaseKeys() const override { return {STARTS_IN, ENDS_IN}; }
+
+private:
+    static constexpr const char *STARTS_IN = "widget_starts_in", *ENDS_IN = "widget_ends_in";
+
+    void Subscribe() override { StartRoutine(Tick()); }
+    Routine Tick() {
+        for (;; co_await Seconds(1))
+            if (Data()) UpdateView(*Data());
+    }
+    void UpdateView(LiveEvent& event) override {
+        const bool announced = event.IsIn(EventStateId::Announcement);
+        content->SetActive(announced || event.IsIn(EventStateId::Active));
+        const std::string time = TimeFormat::TimeDeltaEvents(event.Countdown());
+        timeLabel->SetText(inWords ? Loc::Str(EventTextKey(event.GetId(), announced ? STARTS_IN : ENDS_IN), time) : time);
+    }
+};
+
+// Switches parts of a template by the state of the event.
+class EventStateObjects : public EventStateView {
+public:
+    std::vector<Ref<SceneObject>> whileActive, unlessActive, whilePaused, unlessPaused;
+    FIELDS(EventStateObjects, whileActive, unlessActive, whilePaused, unlessPaused)
+
+private:
+    void UpdateView(LiveEvent& event) override {
+        const auto show = [](const std::vector<Ref<SceneObject>>& objects, bool shown) {
+            for (const Ref<SceneObject>& object : objects) object->SetActive(shown);
+        };
+        show(whileActive, event.IsIn(EventStateId::Active));
+        show(unlessActive, !event.IsIn(EventStateId::Active));
+        show(whilePaused, event.IsIn(EventStateId::Pause));
+        show(unlessPaused, !event.IsIn(EventStateId::Pause));
+    }
+};
+
+COMPONENT(EventCompositeView)
+COMPONENT(EventRichTextLocSync)
+COMPONENT(EventTimerView)
+COMPONENT(EventStateObjects)
+
+}  // namespace App

@@ -1,0 +1,147 @@
+#include "app/AppManager.h"
+#include "events/EventsManager.h"
+#include "events/pass/BattlePassManager.h"
+#include "services/notifications/NotificationManager.h"
+#include "tests/support/BackendTest.h"
+#include "tests/support/DeedTest.h"
+
+using namespace App;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+const std::string festival = "festival";
+BattlePassManager& Pass() { return *AppManager::battlePass; }
+
+struct EventsTest : BackendTest {
+    // The event is active, and none of its dialogs is to come.
+    void Begin(const std::string& id) {
+        Play("start");
+        AppManager::events->GetInfo(id).SetDialogScheduled(EventDialogType::Announcement);
+        AppManager::events->GetInfo(id).SetDialogScheduled(EventDialogType::Start);
+        AppManager::events->GetInfo(id).SetDialogShown(EventDialogType::Start);
+        ASSERT_THAT(Play("event-qualify " + id + "; away 172800; wait 0.4; event-state " + id), ElementsAre(id + " Active"));
+    }
+    // The player comes back when all is over.
+    void StayAway() {
+        const UnixMoment left = clocks.unixTime;
+        Quit();
+        Start();
+        clocks.unixTime = left + 40 * 86'400'000LL;
+        Play("start; wait 1");
+    }
+};
+using FestivalTest = EventsTest;
+using IslandTest = EventsTest;
+
+TEST_F(FestivalTest, PlayEarnsPointsAndTheLadderGivesEachGiftOnce) {
+    Begin(festival);
+    EXPECT_THAT(AppManager::notificationManager->Queue(),
+                Contains(testing::Field(&NotificationSaveInfo::type, NotificationType::BattlePassEnd)));
+    EXPECT_THAT(Play("sweep; look -2 -1 4.5; spawn Shell_0 -3 0; spawn Shell_0 -2 0; spawn Shell_0 -2 -1; "
+                     "spawn ExperienceStar_0 -4 0; wait 0.6; tapcell -4 0; wait 0.3; dragcell -3 0 -2 0; wait 1; "
+                     "event-points festival"),
+                Contains("26 points, stage 0"));
+    EXPECT_THAT(Play("wallet Gem 20; click eventWidgets/festival; wait 0.4; click stage0/skipButtonView/skipStageButton; "
+                     "wallet Gem; event-points festival"),
+                ElementsAre("5", "100 points, stage 1"));
+    EXPECT_THAT(Play("click stage1/commonCard/content/claimButton; count BattlePassOrb"), ElementsAre("1"));
+    EXPECT_FALSE(Pass().TryClaimReward(festival, 1, false));
+    EXPECT_FALSE(Pass().TryClaimReward(festival, 2, false));
+    EXPECT_FALSE(Pass().TryClaimReward(festival, 1, true));
+    Play("click activateButton; wait 0.4; click buyButton; store yes; wait 0.4");
+    EXPECT_TRUE(Pass().TryClaimReward(festival, 0, true));
+}
+
+TEST_F(FestivalTest, WhoWasAwayOverItsEndGetsAllThatWasReachedAndALateTicketToo) {
+    Begin(festival);
+    Play("event-points festival 300; frames 2");
+    StayAway();
+    EXPECT_THAT(Play("dialogs"), ElementsAre("BattlePassEndWarningDialog"));
+    EXPECT_THAT(Play("key Escape; wait 0.4; key Escape; wait 0.4; event-state festival; count BattlePassOrb"),
+                ElementsAre("festival Finished", "3"));
+    Pass().ApplyPremium(festival);
+    EXPECT_THAT(Play("count BattlePassOrb"), ElementsAre("6"));
+}
+
+TEST_F(FestivalTest, AStartWithoutTheBackendPausesItAndSaysSo) {
+    Begin(festival);
+    Quit();
+    options.offline = true;
+    options.backend = {};
+    EXPECT_THAT(Play("start; away 1; wait 1; event-state festival"), ElementsAre("festival Pause"));
+    EXPECT_THAT(Play("click eventWidgets/festival; wait 0.4; labels footer"), ElementsAre(HasSubstr("No connection")));
+}
+
+TEST_F(IslandTest, BuyingOutTheShopGivesEveryPrizeAndEveryProgressReward) {
+    Begin("october");
+    Play("island; wait 0.2; wallet Currency_october 3; event-prize october 0; wallet Currency_october 1000");
+    for (int prize = 0; prize < 16; ++prize)
+        for (int time = 0; time < 4; ++time) Play(fmt::format("event-prize october {}", prize));
+    EXPECT_THAT(Play("wallet Currency_october"), ElementsAre("224"));
+    EXPECT_THAT(Play("click market/button; wait 0.4; labels cloud_1_level"), testing::Not(testing::IsEmpty()));
+    EXPECT_THAT(Play("key Escape; leave; start; count LocationEventOrb"), ElementsAre("34"));  // 26, and 8 things
+}
+
+TEST_F(IslandTest, CoinsThatWereExchangedOnTheIslandSurviveAKill) {
+    Begin("october");
+    Play("island; wait 0.2; wallet Currency_october 3; frames 2");
+    StayAway();
+    EXPECT_THAT(Play("wait 2.5; dialogs; key Escape; wait 0.4; labels coinsAmount"),
+                ElementsAre("LocationEventEndDialog", "15"));
+    const Deed exchange{.name = "Exchange",
+                        .act = "key Escape; wait 0.2; start",
+                        .watched = {"Currency_october", "LocationEventOrb"},
+                        .seconds = 0.2};
+    ExpectSavedWhole(*this, exchange);
+}
+
+// A copy of the festival under another id, without conditions or announcement.
+std::vector<BackendTest::Change> SpringEvent() {
+    std::vector<BackendTest::Change> changes = {
+        {"tables/events.yaml", "festival:\n  starts: {action: got_life_force, count: 300}",
+         "spring:\n  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}"},
+        {"tables/events.yaml", "freeReward: HealItem_2*2", "freeReward: Crystal_1"},
+        {"tables/market.yaml", "battle_pass_premium: festival", "battle_pass_premium: spring"},
+        {"texts/en.tsv", "The festival is open!", "Spring is here!"}};
+    for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"})
+        changes.push_back({fmt::format("texts/{}.tsv", language), "\nfestival_", "\nspring_"});
+    return changes;
+}
+
+TEST_F(EventsTest, ANewEventComesFromTheBackendWithoutANewBuild) {
+    Offer(SpringEvent(), Packages::AllButMedia);
+    EXPECT_THAT(Play("start; event-qualify spring; wait 0.5; labels ribbon"), ElementsAre("Spring is here!"));
+    EXPECT_EQ(Pass().Stages("spring").front().Preview(false), Game::EntityType("Crystal_1"));
+}
+
+TEST_F(EventsTest, ThePackerRefusesAnEventThatDoesNotFit) {
+    const auto offer = [&] {
+        Offer({{"tables/events.yaml", "\nfestival:", "\nspring:"},
+               {"tables/events.yaml", "experience: 300,", "experience: 100,"},
+               {"tables/events.yaml", "premiumReward: Gem_1}", "premiumReward: Gem_1, premiumShowInDialog: true}"},
+               {"tables/events.yaml", "2: MistPond_01", "7: MistPond_01"},
+               {"tables/events.yaml", "progress: 0.3,", "progress: 0.151,"}},
+              Packages::AllButMedia);
+    };
+    EXPECT_THAT(offer, testing::ThrowsMessage<std::runtime_error>(testing::AllOf(
+                           HasSubstr("battle_pass_premium 'spring'"), HasSubstr("grows from stage to stage"),
+                           HasSubstr("premiumShowInDialog"), HasSubstr("'EventChest_7'"),
+                           HasSubstr("at least one purchase"), HasSubstr("'spring_widget_title'"))));
+}
+
+const Deed deeds[] = {
+    {.name = "FestivalGift",
+     .act = [](GameTest&) { Pass().TryClaimReward(festival, 0, false); },
+     .watched = {"BattlePassOrb"},
+     .look = [] { return std::to_string(Pass().IsClaimableRewardExist(festival)); }},
+    {.name = "IslandPrize",
+     .prepare = "wallet Currency_october 10",
+     .act = "event-prize october 0",
+     .watched = {"Currency_october", "LocationEventOrb"}},
+};
+INSTANTIATE_TEST_SUITE_P(Events, DeedTest, testing::ValuesIn(deeds), Deed::Name);
+
+}  // namespace

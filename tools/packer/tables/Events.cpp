@@ -1,0 +1,221 @@
+// The live events of events.yaml: their tables, and their own copies of the dialogs, the widget and the effect.
+
+#include "app/assets/AssetType.h"
+#include "engine/data/Text.h"
+#include "events/EventConfigManager.h"
+#include "events/EventsManager.h"
+#include "events/location/LocationEventManager.h"
+#include "events/location/LocationEventProgressRewardsManager.h"
+#include "events/location/LocationEventShopRewardsManager.h"
+#include "events/pass/BattlePassManager.h"
+#include "events/pass/EventExperienceManager.h"
+#include "events/ui/EventViews.h"
+#include "game/data/TechEntities.h"
+#include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/Market.h"
+#include "tools/packer/tables/Mists.h"
+#include "tools/packer/tables/Quests.h"
+#include "tools/packer/tables/StoredTables.h"
+#include "tools/packer/templates/Templates.h"
+
+using namespace App;
+
+namespace Pack {
+namespace {
+
+constexpr int showcaseSlots = 3;
+
+constexpr std::string_view festivalDialogs[] = {"Announcement", "Start", "Progress", "Premium", "EndWarning", "End"};
+constexpr std::string_view islandDialogs[] = {"Announcement", "Progress", "Info",    "Pause",
+                                              "EndWarning",   "End",      "Exchange"};
+
+class EventTables {
+public:
+    explicit EventTables(Packer& packer) : packer(packer), file(packer, "tables/events.yaml") {
+        for (const auto& [name, event] : file.MapsIn(file.root))
+            if (name.Scalar() != "all") AddEvent(name, event);
+        CheckChests();
+    }
+
+    void Write() const {
+        packer.Write(AssetType::EventConfigCommonCSV, "events", ToCsv(calendars));
+        packer.Write(AssetType::EventStartConditionsCSV, "events", ToCsv(conditions));
+        packer.Write(AssetType::ExperienceGainCSV, "events", ToCsv(gains));
+        packer.Write(AssetType::BattlePassStagesCSV, "events", ToCsv(stages));
+        packer.Write(AssetType::BattlePassTiersCSV, "events", ToCsv(tiers));
+        packer.Write(AssetType::LocationEventCommonConfigCSV, "events", ToCsv(islands));
+        packer.Write(AssetType::LocationEventShopRewardsCSV, "events", ToCsv(prizes));
+        packer.Write(AssetType::LocationEventProgressRewardsCSV, "events", ToCsv(progressRewards));
+    }
+
+private:
+    void AddEvent(const YAML::Node& name, const YAML::Node& event) {
+        id = name.Scalar();
+        place = file.PlaceOf(name);
+        if (id.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_") != id.npos)
+            return file.Refuse(name, "the id of an event has only small letters, digits and _");
+        constexpr std::string_view keys[] = {"calendar", "starts", "experience", "tiers",
+                                             "stages",   "common", "shop",       "progress"};
+        for (const auto& [key, value] : file.EntriesOf(event))
+            if (!std::ranges::count(keys, key.Scalar())) file.Refuse(key, "an event has no '{}'", key.Scalar());
+        AddCalendar(event);
+        AddExperience(event["experience"]);
+        for (const auto& [tier, mist] : file.EntriesOf(event["tiers"])) {
+            tiers.push_back({file.As<int>(tier), file.As<std::string>(mist)});
+            packer.Require(mistKind, tiers.back().mist, file.PlaceOf(mist));
+        }
+        if (event["stages"].IsDefined() == event["shop"].IsDefined()) file.Refuse(name, "either stages or a shop is expected");
+        else if (event["stages"]) AddFestival(event["stages"]);
+        else AddIsland(event);
+    }
+
+    void AddCalendar(const YAML::Node& event) {
+        auto& row = calendars.emplace_back();
+        if (file.root["all"]) file.Read(row, file.root["all"]["calendar"]);
+        file.Read(row, event["calendar"]);
+        row.eventId = id;
+        try {
+            if (row.ToConfig().duration <= 0) packer.Refuse(place, "an event lasts at least a day");
+        } catch (const DataError& error) {
+            packer.Refuse(place, "{}", error.what());
+        }
+        if (!event["starts"]) return;
+        const auto condition = file.As<Game::GameCondition>(event["starts"]);
+        CheckCondition(packer, condition, file.PlaceOf(event["starts"]));
+        conditions.push_back({id, condition.action, condition.filter, condition.count});
+    }
+
+    void AddExperience(const YAML::Node& rules) {
+        for (const auto& [action, cells] : file.MapsIn(rules)) {
+            if (action.Scalar() == "all") continue;
+            auto& rule = gains.emplace_back(file.As(cells, file.As<ExperienceGainConfig>(rules["all"])));
+            rule.eventId = id;
+            rule.action = action.Scalar();
+            CheckCondition(packer, {rule.action, rule.entityFilter}, file.PlaceOf(action));
+            try {
+                rule.AllowedStages();
+            } catch (const DataError& error) {
+                file.Refuse(action, "{}", error.what());
+            }
+        }
+    }
+
+    void AddFestival(const YAML::Node& ladder) {
+        int count = 0, showcase = 0;
+        for (const YAML::Node& node : file.ItemsOf(ladder["rows"])) {
+            auto row = file.As(node, file.As<BattlePassStageConfig>(ladder["all"]));
+            row.eventId = id;
+            row.stage = count++;
+            if (row.stage == 0 ? row.experience != 0 : row.experience <= stages.back().experience)
+                file.Refuse(node, "the experience begins with 0 and grows from stage to stage");
+            if ((row.isKeyReward || row.premiumShowInDialog) && row.premiumReward.empty())
+                file.Refuse(node, "there is no premiumReward to show");
+            for (std::string* reward : {&row.freeReward, &row.premiumReward})
+                if (!reward->empty()) PackReward(*reward, node);
+            showcase += row.premiumShowInDialog;
+            stages.push_back(row);
+        }
+        if (showcase < 1 || showcase > showcaseSlots)
+            packer.Refuse(place, "from 1 to {} stages with premiumShowInDialog are expected", showcaseSlots);
+        packer.Require(ticketKind, id, place);
+        for (const std::string_view dialog : festivalDialogs) AddDialog(fmt::format("BattlePass{}Dialog", dialog));
+        AddOwnTemplate("Event_Widget", "BattlePassWidget", AssetType::EventWidget);
+        AddOwnTemplate("EventExperienceFx", "EventExperienceFx", AssetType::EventFx);
+    }
+
+    void AddIsland(const YAML::Node& event) {
+        auto& island = islands.emplace_back(file.As<LocationEventCommonConfig>(event["common"]));
+        island.eventId = id;
+        island.currency = std::string(EventsManager::CURRENCY_PREFIX) + id;
+        packer.Require(currencyKind, island.currency, place);
+        packer.Require(islandKind, id, place);
+        for (const std::string& product : island.products) packer.Require(levelProductKind, product, place);
+
+        int count = 0, purchases = 0;
+        for (const YAML::Node& node : file.ItemsOf(event["shop"])) {
+            auto& prize = prizes.emplace_back(file.As<LocationEventShopProductConfig>(node));
+            std::tie(prize.eventId, prize.id, prize.currency) = std::tuple(id, count++, island.currency);
+            if (prize.prices.empty() || std::ranges::min(prize.prices) < 0) file.Refuse(node, "prices are expected");
+            PackReward(prize.dropFormula, node);
+            purchases += std::ssize(prize.prices);
+        }
+        AddProgressRewards(event["progress"], purchases);
+        for (const std::string_view dialog : islandDialogs) AddDialog(fmt::format("LocationEvent{}Dialog", dialog));
+        AddOwnTemplate("Event_Widget", "LocationEventWidget", AssetType::EventWidget);
+    }
+
+    // A purchase gives only the highest reward that it reaches, so two on the same purchase would lose one.
+    void AddProgressRewards(const YAML::Node& rewards, int purchases) {
+        int count = 0, before = 0;
+        for (const YAML::Node& node : file.ItemsOf(rewards)) {
+            auto& reward = progressRewards.emplace_back(file.As<LocationEventProgressRewardConfig>(node));
+            reward.eventId = id;
+            reward.id = count++;
+            PackReward(reward.dropFormula, node);
+            int purchase = 1;
+            while (purchase <= purchases && static_cast<float>(purchase) / purchases < reward.progress) ++purchase;
+            if (purchase > purchases || purchase <= std::exchange(before, purchase))
+                file.Refuse(node, "the progress grows by at least one purchase, up to 1");
+        }
+    }
+
+    void PackReward(std::string& text, const YAML::Node& node) {
+        if (text.empty()) return file.Refuse(node, "a reward is expected");
+        text = PackFormula(packer, {text, file.PlaceOf(node)});
+        const Game::Formula formula(text);
+        for (const Game::Formula::Node* leaf : formula.Leaves())
+            if (const Game::EntityType type(leaf->product.Text()); Game::TechEntities::BattlePassChests().Contains(type))
+                chests[type] = file.PlaceOf(node);
+    }
+
+    // The tiers are shared by all events.
+    void CheckChests() {
+        for (const auto [chest, where] : chests) {
+            packer.Require(NameKind::entityType, BattlePassManager::SolveReward(chest, 0).ToString(), where);
+            for (const BattlePassTierConfig& row : tiers)
+                packer.Require(NameKind::entityType, BattlePassManager::SolveReward(chest, row.tier).ToString(), where);
+        }
+    }
+
+    void AddDialog(const std::string& name) { AddOwnTemplate(name, name, AssetType::Dialog); }
+
+    // An event that wants another look writes NAME@ID itself.
+    void AddOwnTemplate(std::string_view name, std::string_view base, std::string_view assetType) {
+        const std::string own = fmt::format("{}@{}", name, id);
+        if (HasTemplate(packer, own)) return;
+        AddTemplate(packer, own, place, fmt::format("{{template: {}, assetType: {}}}", base, assetType));
+    }
+
+    Packer& packer;
+    const YamlFile file;
+    std::string id;  // of the event that is being read
+    Place place;
+
+    std::vector<EventCommonConfigParser> calendars;
+    std::vector<EventStartConditionParser> conditions;
+    std::vector<ExperienceGainConfig> gains;
+    std::vector<BattlePassStageConfig> stages;
+    std::vector<BattlePassTierConfig> tiers;
+    std::vector<LocationEventCommonConfig> islands;
+    std::vector<LocationEventShopProductConfig> prizes;
+    std::vector<LocationEventProgressRewardConfig> progressRewards;
+    OrderedMap<Game::EntityType, Place> chests;
+};
+
+void PackEvents(Packer& packer) {
+    if (packer.Exists("tables/events.yaml")) EventTables(packer).Write();
+}
+
+const Step step("events", 46, PackEvents);
+
+const TemplateCheck ownTexts([](Packer& packer, SceneObject& root, const Place& place) {
+    const std::vector<std::string_view> nameAndEvent = Split(root.name, '@');
+    if (nameAndEvent.size() < 2) return;
+    for (Component* component : root.GetInTree<Component>(SceneObject::Inactive::Include))
+        if (const auto* user = dynamic_cast<const IEventTextUser*>(component))
+            for (const std::string& key : user->BaseKeys())
+                packer.Require(NameKind::text, EventTextKey(nameAndEvent[1], key).id, place);
+});
+
+}  // namespace
+}  // namespace Pack
