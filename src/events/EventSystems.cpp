@@ -64,8 +64,8 @@ void DeliverEventRewards(const EntityTypeList& things, EntityType orbType) {
     using enum ProfileManager::RewardSource;
     if (things.empty()) return;
     if (!IsPlayerIn(GameLevelType::Garden))
-        return AppManager::profile->AddRewardEntities(things,
-                                                      orbType == OrbType::LocationEventOrb ? LocationEvent : LevelExtra);
+        return AppManager::profile->AddRewardEntities(
+            things, orbType == OrbType::LocationEventOrb ? LocationEvent : LevelExtra);
     GameManager::current->entitySpawnController->SpawnInOrb(things, orbType);
     GameStageController::SaveWorld(SaveRequestType::Nothing);  // not even a scenario may hold this save back
 }

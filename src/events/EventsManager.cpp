@@ -18,7 +18,8 @@ namespace {
 void FollowEventState(GameEventHandler& handler) {
     LiveEvent* event = AppManager::events->TryGetInfo(handler.filter);
     if (!event) return LogInfo("event with id: {} wasn't found", handler.filter);
-    handler.On(event->machine.StateEnterEvent, [&handler](int state) { handler.CountIf(state == EventStateId::Active); });
+    handler.On(event->machine.StateEnterEvent,
+               [&handler](int state) { handler.CountIf(state == EventStateId::Active); });
 }
 
 void CheckEventState(GameEventHandler& handler) {

@@ -5,7 +5,8 @@
 
 namespace App {
 
-// A module with one saved record. The record is loaded before any module starts, and saved in each frame that changes it.
+// A module with one saved record. The record is loaded before any module starts, and saved in each frame that changes
+// it.
 template <class State>
 class ModuleWithState : public Orvalib::AutoSaved<Orvalib::BaseAppModule> {
 public:

@@ -82,7 +82,7 @@ TEST_F(PVAnalyticsTest, AnEventArrivesWithItsDataItsColumnsAndThePlayersState) {
             HasSubstr(
                 R"("eventType":"board","eventName":"merge","eventData":{"item":"Pine_0","count":5,"drop":[{"type":"Pine_1","count":2}],"cells":[{"x":1,"y":2}]})"),
             HasSubstr(R"("subject__type":["Pine_0"])"), HasSubstr(R"("subject__position":[[1,2,0]])"),
-            HasSubstr(R"("result__amountInt":[2])"), HasSubstr(R"("score":70})"),
+            HasSubstr(R"("result__amountInt":[2])"), HasSubstr(R"("score":70,"progress":0,"eventCurrency":0})"),
             HasSubstr(R"("abTestGroups":{"eggs":2})"), HasSubstr(AppManager::session->Id()))));
 }
 

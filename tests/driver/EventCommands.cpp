@@ -30,8 +30,9 @@ void Qualify(Driver& driver, const Arguments& arguments) {
 void Points(Driver& driver, const Arguments& arguments) {
     const std::string id = arguments.Get(0);
     if (arguments.words.size() > 1) AppManager::eventExperience->SetExperience(id, arguments.Get<float>(1));
-    else driver.Print("{} points, stage {}", AppManager::eventExperience->GetExperience(id),
-                      AppManager::battlePass->GetCurrentStage(id));
+    else
+        driver.Print("{} points, stage {}", AppManager::eventExperience->GetExperience(id),
+                     AppManager::battlePass->GetCurrentStage(id));
 }
 
 void BuyPrize(Driver&, const Arguments& arguments) {

@@ -1,6 +1,7 @@
 #include "app/AppManager.h"
 #include "events/EventsManager.h"
 #include "events/pass/BattlePassManager.h"
+#include "game/data/EntityFactory.h"
 #include "services/notifications/NotificationManager.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/DeedTest.h"
@@ -22,7 +23,8 @@ struct EventsTest : BackendTest {
         AppManager::events->GetInfo(id).SetDialogScheduled(EventDialogType::Announcement);
         AppManager::events->GetInfo(id).SetDialogScheduled(EventDialogType::Start);
         AppManager::events->GetInfo(id).SetDialogShown(EventDialogType::Start);
-        ASSERT_THAT(Play("event-qualify " + id + "; away 172800; wait 0.4; event-state " + id), ElementsAre(id + " Active"));
+        ASSERT_THAT(Play("event-qualify " + id + "; away 172800; wait 0.4; event-state " + id),
+                    ElementsAre(id + " Active"));
     }
     // The player comes back when all is over.
     void StayAway() {
@@ -44,9 +46,10 @@ TEST_F(FestivalTest, PlayEarnsPointsAndTheLadderGivesEachGiftOnce) {
                      "spawn ExperienceStar_0 -4 0; wait 0.6; tapcell -4 0; wait 0.3; dragcell -3 0 -2 0; wait 1; "
                      "event-points festival"),
                 Contains("26 points, stage 0"));
-    EXPECT_THAT(Play("wallet Gem 20; click eventWidgets/festival; wait 0.4; click stage0/skipButtonView/skipStageButton; "
-                     "wallet Gem; event-points festival"),
-                ElementsAre("5", "100 points, stage 1"));
+    EXPECT_THAT(
+        Play("wallet Gem 20; click eventWidgets/festival; wait 0.4; click stage0/skipButtonView/skipStageButton; "
+             "wallet Gem; event-points festival"),
+        ElementsAre("5", "100 points, stage 1"));
     EXPECT_THAT(Play("click stage1/commonCard/content/claimButton; count BattlePassOrb"), ElementsAre("1"));
     EXPECT_FALSE(Pass().TryClaimReward(festival, 1, false));
     EXPECT_FALSE(Pass().TryClaimReward(festival, 2, false));
@@ -73,6 +76,15 @@ TEST_F(FestivalTest, AStartWithoutTheBackendPausesItAndSaysSo) {
     options.backend = {};
     EXPECT_THAT(Play("start; away 1; wait 1; event-state festival"), ElementsAre("festival Pause"));
     EXPECT_THAT(Play("click eventWidgets/festival; wait 0.4; labels footer"), ElementsAre(HasSubstr("No connection")));
+}
+
+TEST_F(IslandTest, OnlyThereDoMergesGiveChestnuts) {
+    Play("start");
+    const auto mergesInto = [](std::string_view stage) {
+        return Game::EntityFactory::Current().GetEntityDescription("Flowerbed_1", stage)->mergeableInto->ToString();
+    };
+    EXPECT_EQ(mergesInto("event_location_october"), "(Flowerbed_2,Chestnut_0:30%)");
+    EXPECT_THAT(mergesInto(""), testing::Not(HasSubstr("Chestnut")));
 }
 
 TEST_F(IslandTest, BuyingOutTheShopGivesEveryPrizeAndEveryProgressReward) {

@@ -36,10 +36,11 @@ TEST_F(LiveEventTest, FollowsTheServersCalendar) {
         {"before the first answer", false, 0, 0, false, {{neverTold, Pause}, {0, Active}, {6, Active}}},
     };
     for (const auto& each : cases) {
-        const EventCommonConfig calendar{.startTime = each.dated ? dayZero : ServerMoment(),
-                                         .startTimeLimit = each.limitDay ? dayZero + each.limitDay * DAY : ServerMoment(),
-                                         .duration = 7 * DAY,
-                                         .announcementDuration = each.announcedDays * DAY};
+        const EventCommonConfig calendar{
+            .startTime = each.dated ? dayZero : ServerMoment(),
+            .startTimeLimit = each.limitDay ? dayZero + each.limitDay * DAY : ServerMoment(),
+            .duration = 7 * DAY,
+            .announcementDuration = each.announcedDays * DAY};
         ScriptedServerClock server;
         EventSaveState state{.wasConditionsSuccessful = true};
         LiveEvent event({calendar}, state, server, each.onlyAnnouncement);

@@ -21,14 +21,17 @@ void BackendTest::Offer(const std::vector<Change>& changes, Packages packages) {
         fs::copy(ProjectFolder() / "content" / folder, content.path / folder);
     std::set<std::string_view> names{"texts", "settings", "analytics"};
     if (packages == Packages::AllButMedia) {
-        for (const fs::path source : fs::directory_iterator(ProjectFolder() / "content"))
-            if (!fs::exists(content.path / source.filename())) fs::create_symlink(source, content.path / source.filename());
+        for (const fs::path& source : fs::directory_iterator(ProjectFolder() / "content"))
+            if (!fs::exists(content.path / source.filename()))
+                fs::create_symlink(source, content.path / source.filename());
         for (const Pack::Step* step : Pack::Step::All())
             if (!step->IsMedia()) names.insert(step->package);
     }
     for (const auto& [file, from, to] : changes)
         WriteFile(content.path / file, ReplaceAll(ReadFile(content.path / file), from, to));
 
+    std::optional<Frame> frame;  // tables are checked and templates built in one
+    if (packages == Packages::AllButMedia) frame.emplace();
     Pack::Packer packer(content.path);
     packer.Run(names);
     if (!packer.Refusals().empty()) throw std::runtime_error(fmt::to_string(fmt::join(packer.Refusals(), "\n")));

@@ -5,9 +5,9 @@
 #include "app/config/AppConfigManager.h"
 #include "economy/rewards/RewardsManager.h"
 #include "engine/core/ComponentClass.h"
+#include "events/location/LocationEventManager.h"
 #include "framework/persistence/SavedNumbers.h"
 #include "framework/server/BackendServer.h"
-#include "events/location/LocationEventManager.h"
 #include "game/data/stages/LevelFactory.h"
 #include "services/summary/SummaryManager.h"
 #include "services/support/SupportDeskHelper.h"
@@ -150,7 +150,8 @@ LevelStars ProfileManager::GetLevelHighscoreStarsForAppRater(LevelId levelId) co
 
 bool ProfileManager::IsEventLocationWasVisited(std::string_view eventId) const {
     const Game::EventLocationConfig* location = ResourcesProvider::LevelFactory->TryGetConfigByEventId(eventId);
-    return location && AppManager::locationEventManager->IsSupported(eventId) && profile.levelsMetaData.Contains(location->id);
+    return location && AppManager::locationEventManager->IsSupported(eventId) &&
+           profile.levelsMetaData.Contains(location->id);
 }
 
 bool ProfileManager::IsStillTimeLevel(const GameLevelConfig& levelConfig) const {

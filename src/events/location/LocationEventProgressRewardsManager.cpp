@@ -19,7 +19,8 @@ using Config = LocationEventProgressRewardConfig;
 
 APP_MODULE(LocationEventProgressRewardsManager, locationEventProgressRewardsManager)
 
-std::vector<const Config*> LocationEventProgressRewardsManager::GetProgressRewardConfigs(std::string_view eventId) const {
+std::vector<const Config*> LocationEventProgressRewardsManager::GetProgressRewardConfigs(
+    std::string_view eventId) const {
     std::vector<const Config*> rewards;
     for (const auto [id, reward] : OfEvent(progressConfigsMap, eventId)) rewards.push_back(&reward);
     return rewards;

@@ -110,7 +110,8 @@ void LocationEventShopRewardsManager::DecrementBuyCount(const Product& product) 
 
 int LocationEventShopRewardsManager::GetProductsBoughtAmount(std::string_view eventId) const {
     int amount = 0;
-    for (const auto [id, count] : OfEvent(Saved().boughtCount, eventId).boughtCount) amount += std::clamp(count, 0, 1000);
+    for (const auto [id, count] : OfEvent(Saved().boughtCount, eventId).boughtCount)
+        amount += std::clamp(count, 0, 1000);
     return amount;
 }
 
@@ -132,11 +133,10 @@ std::vector<std::string_view> LocationEventShopRewardsManager::AssetTypes() cons
 
 void LocationEventShopRewardsManager::AddPackage(IAssetSource& package) {
     for (const Asset& table : package.ReadAll(AssetType::LocationEventShopRewardsCSV)) {
-        for (const Product& row : CsvReader::Read<Product>(table.bytes, table.name)) {
+        for (const Product& row : CsvReader::Read<Product>(table.bytes, table.name))
             if (row.prices.empty() || row.dropFormula.empty())
                 LogError("{}: the product {} of {} lacks a price or a reward", table.name, row.id, row.eventId);
             else productConfigsMap[row.eventId][row.id] = row;
-        }
     }
 }
 

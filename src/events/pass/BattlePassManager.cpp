@@ -169,8 +169,9 @@ int BattlePassManager::GetSkippingStageCost(EventId id) const {
     const LiveEvent* event = AppManager::events->TryGetInfo(id);
     if (!event || !IsEventSupported(id)) throw std::invalid_argument("eventId");
     const FeaturesManager& features = *AppManager::features;
-    const int multiplier =
-        features.IsFeatureEnabled(Features::GemsX5) ? features.TryGetFeatureParam<int>(Features::GemsX5).value_or(1) : 1;
+    const int multiplier = features.IsFeatureEnabled(Features::GemsX5)
+                               ? features.TryGetFeatureParam<int>(Features::GemsX5).value_or(1)
+                               : 1;
     const int skips = event->IsIn(EventStateId::Finishing) ? 0 : OfEvent(Saved().events, id).skippedStages.Count();
     return std::max(multiplier, 1) * Stages(id)[std::min(skips, GetMaxStage(id))].skippingCost;
 }
@@ -180,7 +181,8 @@ bool BattlePassManager::GetStageWasSkipped(EventId id, int stage) const {
 }
 
 void BattlePassManager::TrySkipStage(EventId id, int stage) {
-    AppManager::purchaseManager->BuyProduct(std::make_shared<SkipEventStageProduct>(id, stage, GetSkippingStageCost(id)));
+    AppManager::purchaseManager->BuyProduct(
+        std::make_shared<SkipEventStageProduct>(id, stage, GetSkippingStageCost(id)));
 }
 
 void BattlePassManager::SkipStage(EventId id, int stage) {

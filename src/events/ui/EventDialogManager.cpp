@@ -63,7 +63,8 @@ private:
             while (AppManager::dialogManager->HasDialog()) co_await NextFrame();
             if (!IsStillDue(*event, type)) co_return;
         }
-        if (AppManager::locationEventManager->IsSupported(event->GetId())) co_await RunLocationEventDialogs(event, type);
+        if (AppManager::locationEventManager->IsSupported(event->GetId()))
+            co_await RunLocationEventDialogs(event, type);
         else if (AppManager::battlePass->IsEventSupported(event->GetId())) co_await RunBattlePassDialogs(event, type);
     }
 

@@ -55,7 +55,8 @@ private:
         const bool announced = event.IsIn(EventStateId::Announcement);
         content->SetActive(announced || event.IsIn(EventStateId::Active));
         const std::string time = TimeFormat::TimeDeltaEvents(event.Countdown());
-        timeLabel->SetText(inWords ? Loc::Str(EventTextKey(event.GetId(), announced ? STARTS_IN : ENDS_IN), time) : time);
+        timeLabel->SetText(inWords ? Loc::Str(EventTextKey(event.GetId(), announced ? STARTS_IN : ENDS_IN), time)
+                                   : time);
     }
 };
 

@@ -66,7 +66,8 @@ private:
             event.StartConditionsSuccessful() &&
             std::ranges::count(dialogsTriggeringLevels, Game::GameStageController::CurrentLevelType()) > 0;
         if (opensDialogs && event.IsIn(Announcement)) event.ShowDialog(EventDialogType::Announcement);
-        else if (opensDialogs && (event.IsIn(Active) || event.IsPausedIn(Active))) event.ShowDialog(EventDialogType::Main);
+        else if (opensDialogs && (event.IsIn(Active) || event.IsPausedIn(Active)))
+            event.ShowDialog(EventDialogType::Main);
         else tooltip->ShowTip();
     }
 };

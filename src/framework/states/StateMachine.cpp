@@ -44,7 +44,8 @@ void StateMachine::AddState(int id, bool isEntry) {
 }
 
 void StateMachine::TransitionFrom(int id, Transition transition) {
-    if (!HasState(id)) throw std::logic_error(fmt::format("The state machine doesn't contains the source state {}", id));
+    if (!HasState(id))
+        throw std::logic_error(fmt::format("The state machine doesn't contains the source state {}", id));
     transitionMap[id].push_back(std::move(transition));
 }
 

@@ -64,7 +64,8 @@ private:
             tiers.push_back({file.As<int>(tier), file.As<std::string>(mist)});
             packer.Require(mistKind, tiers.back().mist, file.PlaceOf(mist));
         }
-        if (event["stages"].IsDefined() == event["shop"].IsDefined()) file.Refuse(name, "either stages or a shop is expected");
+        if (event["stages"].IsDefined() == event["shop"].IsDefined())
+            file.Refuse(name, "either stages or a shop is expected");
         else if (event["stages"]) AddFestival(event["stages"]);
         else AddIsland(event);
     }
@@ -164,7 +165,8 @@ private:
         text = PackFormula(packer, {text, file.PlaceOf(node)});
         const Game::Formula formula(text);
         for (const Game::Formula::Node* leaf : formula.Leaves())
-            if (const Game::EntityType type(leaf->product.Text()); Game::TechEntities::BattlePassChests().Contains(type))
+            if (const Game::EntityType type(leaf->product.Text());
+                Game::TechEntities::BattlePassChests().Contains(type))
                 chests[type] = file.PlaceOf(node);
     }
 

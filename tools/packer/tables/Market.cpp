@@ -88,7 +88,8 @@ ProductCsvParser ToProduct(Packer& packer, Cells& cells) {
 
     packer.Provide(productKind, row.id);
     if (const std::string& event = row.battle_pass_premium; !event.empty()) {
-        if (packer.IsProvided(ticketKind, event)) packer.Refuse(cells["battle_pass_premium"].place, "{} has a ticket already", event);
+        if (packer.IsProvided(ticketKind, event))
+            packer.Refuse(cells["battle_pass_premium"].place, "{} has a ticket already", event);
         packer.Provide(ticketKind, event);
     }
     if (row.is_level_product) packer.Provide(levelProductKind, row.id);

@@ -38,7 +38,8 @@ Routine ExchangeAndFinish(LiveEvent* event) {
 }
 
 Routine RunEnding(LiveEvent* event) {
-    if (IsPlayerIn(GameLevelType::EventLocation)) co_await AppManager::dialogManager->Ask<TimeIsUpDialog>({}, UI::Queued);
+    if (IsPlayerIn(GameLevelType::EventLocation))
+        co_await AppManager::dialogManager->Ask<TimeIsUpDialog>({}, UI::Queued);
     if (AppManager::locationEventShopRewardsManager->IsEnoughCurrencyToBuyRewards(event->GetId())) {
         co_await ShowEventDialog(event, "LocationEventEndWarningDialog");
         co_await ShowEventDialog(event, "LocationEventProgressDialog");

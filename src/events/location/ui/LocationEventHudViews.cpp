@@ -72,7 +72,8 @@ private:
 class EventLocationMarketHudView : public MarketHudViewBase {
     UI::HudViewId Id() const override { return UI::HudViewId::EventLocationMarket; }
     void ShowMarket() override {
-        AppManager::marketManager->ShowMarket({MarketTabId::EventLocation | MarketTabId::Gems, MarketTabId::EventLocation});
+        AppManager::marketManager->ShowMarket(
+            {MarketTabId::EventLocation | MarketTabId::Gems, MarketTabId::EventLocation});
     }
 };
 

@@ -38,7 +38,8 @@ Routine RunBattlePassDialogs(LiveEvent* event, EventDialogType type) {
         co_await ShowEventDialog(event, "BattlePassEndDialog");
     } else {
         if (type == End || type == EndWarning) co_await ShowEventDialog(event, "BattlePassEndWarningDialog");
-        else if (type == Start || !event->WasDialogShown(Start)) co_await ShowEventDialog(event, "BattlePassStartDialog");
+        else if (type == Start || !event->WasDialogShown(Start))
+            co_await ShowEventDialog(event, "BattlePassStartDialog");
         co_await ShowEventDialog(event, "BattlePassProgressDialog");
     }
     if (finishing) event->canFinish = true;
@@ -203,6 +204,7 @@ private:
 COMPONENT(BattlePassPremiumDialog)
 COMPOSITE(RewardViewBase, ShownReward)
 BINDER(CommonRewardView, [](UI::UiEntityInfoView& view, const ShownReward& reward) { view.SetEntity(reward.type); })
-BINDER(AdditionalRewardView, [](Label& label, const ShownReward& reward) { label.SetText(fmt::format("X{}", reward.amount)); })
+BINDER(AdditionalRewardView,
+       [](Label& label, const ShownReward& reward) { label.SetText(fmt::format("X{}", reward.amount)); })
 
 }  // namespace App

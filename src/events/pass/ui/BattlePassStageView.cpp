@@ -38,7 +38,8 @@ public:
 private:
     void Subscribe() override {
         whileEnabled += claimButton->ClickEvent.Subscribe([this] { Claim(); });
-        whileEnabled += infoButton->ClickEvent.Subscribe([this] { Ladder().ShowKeeperInfo(reward, infoButton->Object()); });
+        whileEnabled +=
+            infoButton->ClickEvent.Subscribe([this] { Ladder().ShowKeeperInfo(reward, infoButton->Object()); });
         whileEnabled += showTooltipButton->ClickEvent.Subscribe([this] { Ladder().ShowPremiumTooltip(Object()); });
         if (buyPremiumButton) whileEnabled += buyPremiumButton->ClickEvent.Subscribe([] { Ladder().OfferTicket(); });
     }
@@ -96,8 +97,8 @@ private:
     static constexpr const char* grandRewardClaimed = "battle_pass_progress_grand_card_claimed";
 
     void Subscribe() override {
-        whileEnabled +=
-            skipStageButton->ClickEvent.Subscribe([this] { Pass().TrySkipStage(Data()->event->GetId(), Data()->stage); });
+        whileEnabled += skipStageButton->ClickEvent.Subscribe(
+            [this] { Pass().TrySkipStage(Data()->event->GetId(), Data()->stage); });
     }
 
     void OnSetData(EventStageInfo& info) override {
