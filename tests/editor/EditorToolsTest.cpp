@@ -224,6 +224,22 @@ TEST_F(EditorTools, QuestsAreNumberedAnewAndTheirFiltersComposedByClicks) {
     EXPECT_EQ(dialog.Results(EntityFilterEditorDialog::Kind::Type).size(), 15u);
 }
 
+TEST_F(EditorTools, TheInspectorSaysWhyAQuestOrTheMistBrushWouldNotWork) {
+    const std::tuple<const char*, const char*, bool> steps[] = {
+        {"gui-click \"Quests tab\"; gui-click \"+ Quest\"", "Choose an action", true},
+        {"gui-choose Action get", "Choose an action", false},
+        {"gui-type Filter Coin_1,", "cannot read this filter", true},
+        {"gui-type Filter $Flowerbeds:x", "cannot read this filter", true},
+        {"gui-type Filter $Flowerbeds:2+", "cannot read this filter", false},
+        {"gui-click \"Mist tab\"; gui-click \"Draw mist\"", "Create a mist first", true},
+        {"gui-click \"Create mist\"; tapcell 0 0; tapcell 2 0; gui-click \"Draw mist\"", "Pick the zone", false},
+        {"gui-click Undo", "Pick the zone", true}};
+    for (const auto& [commands, text, shown] : steps) {
+        Play(fmt::format("{}; frames 2", commands));
+        EXPECT_EQ(testing::Value(Play("gui"), testing::Contains(testing::HasSubstr(text))), shown) << commands;
+    }
+}
+
 TEST_F(EditorTools, AnEntityBagTakesTheLowerOfTwoEqualRows) {
     struct Bag : ToolWindow {
         void OnGui() override {
@@ -238,6 +254,8 @@ TEST_F(EditorTools, AnEntityBagTakesTheLowerOfTwoEqualRows) {
     };
     Bag& bag = Stage().Object().Add<Bag>();
     Play("frames 2; gui-click \"+ Entity\"; gui-click \"+ Entity\"; gui-click -1@2; gui-click +1@2");
+    Play("gui-type Amount 7");
+    EXPECT_EQ(bag.rows.at(0).second, 7);
     const auto value = EditorSettingsPanel::ToBag(bag.rows);
     EXPECT_EQ(value.Count(), 1);
     EXPECT_EQ((*value.begin()).value, 2);

@@ -15,6 +15,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/EntityFilter.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/MistController.h"
 #include "game/views/entity/GameEntityView.h"
@@ -73,6 +74,16 @@ bool DrawMistName(MistController& zones, const MistGenerator& mist) {
         Gui::Text(fmt::format("Force required: {}, premium: {}", fog->ForceRequired, fog->Premium ? "True" : "False"),
                   Gui::Colors::good);
     return renamed;
+}
+
+// A quest that the game cannot follow would otherwise show only in the log of a test play.
+void WarnOfFaults(const GameQuestData& quest, const std::vector<std::string_view>& actions) {
+    if (std::ranges::count(actions, quest.action) == 0) Gui::Text("Choose an action.", Gui::Colors::bad);
+    try {
+        EntityFilter::Create(quest.filter);
+    } catch (const DataError& error) {
+        Gui::Text(fmt::format("The game cannot read this filter: {}", error.what()), Gui::Colors::bad);
+    }
 }
 
 }  // namespace
@@ -138,7 +149,7 @@ bool EditorSettingsPanel::DrawEntitySelector(const std::string& label, EntityTyp
             folders[each.ToString().substr(0, bar == key.npos ? 0 : bar)].push_back(each);
         }
         for (auto [name, types] : folders)
-            StableSortBy(types, [](EntityType each) { return NaturalKey(each.ToString()); });
+            if (!name.empty()) StableSortBy(types, [](EntityType each) { return NaturalKey(each.ToString()); });
     }
     Gui::Text(type ? fmt::format("{}: {}", label, type) : label, Gui::Colors::faint);
     bool changed = false;
@@ -206,7 +217,8 @@ bool EditorSettingsPanel::DrawEntityBag(EntityBagRows& rows) {
             }
             ImGui::SameLine();
         }
-        return Gui::IntField("##Amount", count, 0, INT_MAX - 1) || changed;
+        Gui::IntField("##Amount", count, 0, INT_MAX - 1);
+        return changed;
     };
     return DrawList("Entity", rows, drawRow, [&] { return std::pair(types.at(0), 1); });
 }
@@ -222,6 +234,8 @@ OrderedMap<EntityType, int> EditorSettingsPanel::ToBag(const EntityBagRows& rows
 bool EditorSettingsPanel::DrawMistSelector(const std::string& label, std::string& zoneId) {
     MistController& zones = *editor.gameManager->mistController;
     Gui::Text(label, Gui::Colors::faint);
+    if (!zones.GetItem(zoneId))
+        Gui::Text(zones.NumItems() > 0 ? "Pick the zone to draw into." : "Create a mist first.", Gui::Colors::bad);
     bool renamed = false;
     for (const MistGenerator* mist : zones.GetItems()) {
         const std::string& id = mist->entity->id;
@@ -278,6 +292,7 @@ bool EditorSettingsPanel::DrawQuest(GameQuestData& quest) {
     changed |= Gui::TextField("##Filter", quest.filter, 0, "anything");
     changed |= entityFilterEditor.Draw(quest.filter);
     changed |= Gui::TextField("Desc", quest.desc_override, 0, "the key of a text");
+    WarnOfFaults(quest, actions);
     return changed;
 }
 

@@ -40,7 +40,8 @@ public:
     template <class T>
     static bool DrawList(const std::string& itemName, std::vector<T>& list, const auto& drawItem, const auto& makeItem);
 
-    // Rows of a type and a count. Of two rows with one type, ToBag takes the lower.
+    // Rows of a type and a count. Of two rows with one type, ToBag takes the lower. A typed count is taken, but not
+    // reported as a change.
     using EntityBagRows = std::vector<std::pair<Game::EntityType, int>>;
     static bool DrawEntityBag(EntityBagRows& rows);
     static OrderedMap<Game::EntityType, int> ToBag(const EntityBagRows& rows);
