@@ -77,6 +77,15 @@ TEST_F(EditorTools, AStrokeOfATerrainBrushIsOneStepToUndo) {
     EXPECT_EQ(Terrain().CellsCount(), 49);
 }
 
+TEST_F(EditorTools, PaintAllColoursEveryCellInOneStepAndKeepsItsKind) {
+    Pick("Terrain", "Draw tiles");
+    Play("gui-click sand:0; tapcell 0 0; gui-click grass:2; gui-click \"Paint all\"");
+    EXPECT_EQ(Play("gui \"grass:2 cells\""), Lines{"48"});
+    EXPECT_EQ(At(0, 0).tileType, Symbol("sand"));
+    EXPECT_EQ(At(0, 0).colorId, 2);
+    EXPECT_EQ(UndoAll(), 2);
+}
+
 TEST_F(EditorTools, WhatWasTypedWithoutEnterCountsBeforeAClickOnTheBoard) {
     Pick("Terrain", "Dry ground");
     Play("gui-click \"heal required\"; type 50; tapcell 2 2");
