@@ -2,8 +2,11 @@
 
 #include "app/AppManager.h"
 #include "devtools/cheats/CheatManager.h"
+#include "economy/wallet/CurrencyManager.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Button.h"
+#include "events/LiveEvent.h"
+#include "events/location/LocationEventManager.h"
 #include "game/quests/GameQuest.h"
 #include "game/quests/GameQuestController.h"
 #include "ui/elements/Binder.h"
@@ -44,6 +47,11 @@ public:
 
 COMPONENT(CheatUIInitializer)
 COMPONENT(WikiCheatPanel)
+
+BINDER(LocationEventCurrencyCheatsView, [](Button& plusButton, const LiveEvent& event) {
+    return plusButton.ClickEvent.Subscribe([currency = AppManager::locationEventManager->GetEventCurrency(
+                                                event.GetId())] { AppManager::currency->ModifyBy(currency, 500); });
+})
 
 // For the garden's quests and a level's alike.
 BINDER(CheatsQuestsSkip, [](Button& skipQuestButton, const GameQuest& quest) {

@@ -14,6 +14,7 @@
 #include "devtools/playtests/PlayTestLevelController.h"
 #include "devtools/stats/StatisticsStorageManager.h"
 #include "devtools/stats/Stats.h"
+#include "economy/daily/DailyRewardsManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
@@ -21,6 +22,10 @@
 #include "engine/device/Clipboard.h"
 #include "engine/device/Preferences.h"
 #include "engine/imgui/Widgets.h"
+#include "events/EventsManager.h"
+#include "events/location/LocationEventManager.h"
+#include "events/pass/BattlePassManager.h"
+#include "events/ui/EventDialog.h"
 #include "framework/utils/EnumTools.h"
 #include "game/core/GameManager.h"
 #include "game/data/EntityFactory.h"
@@ -198,6 +203,24 @@ class CheatItemPlayTests : public CheatItem {
     }
 };
 
+class CheatItemBattlePass : public CheatItem {
+    void Draw() override {
+        BattlePassManager& pass = *AppManager::battlePass;
+        const auto& events = AppManager::events->GetEventInfos();
+        const auto first =
+            std::ranges::find_if(events, [&](auto& event) { return pass.IsEventSupported(event->GetId()); });
+        if (first == events.end()) return Gui::Text("There is no festival.", Gui::Colors::faint);
+        const std::string& id = (*first)->GetId();
+        Gui::Text(fmt::format("Stage {}", pass.GetCurrentStage(id)));
+        const int pressed = Buttons({"Ladder", "Skip stage", "Reset stages"});
+        if (pressed == 0)
+            AppManager::dialogManager->ShowDialog<EventDialog>({first->get()}, UI::Above,
+                                                               {"BattlePassProgressDialog", id});
+        if (pressed == 1) pass.SkipStage(id, pass.GetCurrentStage(id));
+        if (pressed == 2) pass.EraseEventProgress(id);
+    }
+};
+
 class CheatItemEventLocation : public CheatItem {
 public:
     CheatItemEventLocation() {
@@ -206,9 +229,16 @@ public:
 
 private:
     void Draw() override {
-        if (!ListAndButton("Island", ids, index, "Play")) return;
+        const bool play = ListAndButton("Island", ids, index, "Play");
+        if (Buttons({"Show dialog"}) == 0) ShowPrizes();
+        if (!play) return;
         AppManager::dialogManager->HideAll();
         AppManager::instance->LoadEventLocation(*locations[index]);
+    }
+
+    static void ShowPrizes() {
+        for (LiveEvent* event : AppManager::locationEventManager->GetEvents())
+            if (event->IsIn(EventStateId::Active)) return event->ShowDialog(EventDialogType::Main);
     }
 
     const std::vector<EventLocationConfig*> locations = ResourcesProvider::LevelFactory->GetEventLocations();
@@ -217,6 +247,17 @@ private:
 };
 
 // ---- The shop ----
+
+class CheatItemDailyRewards : public CheatItem {
+    void Draw() override {
+        DailyRewardsManager& gifts = *AppManager::dailyRewardsManager;
+        if (int day = gifts.DaysPassed(); Gui::IntField("Gifts taken", day, 0, 100'000)) gifts.SetDayTimer(day);
+        const int pressed = Buttons({"In 5 s", "In 24 h", "Claim"});
+        if (pressed == 0) gifts.SetRewardTimer(5000);
+        if (pressed == 1) gifts.SetRewardTimer(86'403'000);
+        if (pressed == 2) gifts.TryClaimReward(gifts.DaysPassed());
+    }
+};
 
 class CheatItemProducts : public CheatItem {
 public:
@@ -415,6 +456,8 @@ std::vector<CheatMenuRow> MakeCheatMenu() {
 
         {1, "Shop", make_unique<CheatItemProducts>()},
         {1, "Shop", make_unique<CheatItemSubscriptions>()},
+        {1, "Daily gifts", make_unique<CheatItemDailyRewards>()},
+        {1, "Festival", make_unique<CheatItemBattlePass>()},
         {1, "Event island", make_unique<CheatItemEventLocation>()},
         {1, "Rating", make_unique<CheatItemAppRater>()},
         {1, "Level statistics", make_unique<CheatItemStatisticsStorage>()},

@@ -1,7 +1,9 @@
 // The prizes of an island: the shop's cards, and the bar with the rewards for buying it out.
 #include "app/localization/PVLoc.h"
+#include "economy/wallet/CurrencyManager.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/ui/Slider.h"
+#include "events/location/LocationEventManager.h"
 #include "events/location/LocationEventProgressRewardsManager.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/ui/EventDialog.h"
@@ -47,10 +49,13 @@ private:
         UpdateShop();
         const Prize* cheapest = Shop().GetCheapestProduct(EventId());
         scroller->ScrollTo(std::max(scroller->FindItem([=](const Prize* each) { return each == cheapest; }), 0), false);
-        whileShown += Shop().PurchaseEvent.Subscribe([this](auto&&...) {
+        const auto update = [this](auto&&...) {
             UpdateDialog();
             UpdateShop();
-        });
+        };
+        auto& purse = AppManager::currency->GetStorage(AppManager::locationEventManager->GetEventCurrency(EventId()));
+        whileShown += purse.SimpleRead().UpdateEvent.Subscribe(update);
+        whileShown += Shop().PurchaseEvent.Subscribe(update);
     }
 
     void UpdateShop() const {
@@ -75,7 +80,7 @@ private:
         whileEnabled += buyButton->ClickEvent.Subscribe([this] { Buy(*Data()); });
         whileEnabled += tooltipButton->ClickEvent.Subscribe([this] {
             Ref(AppManager::dialogManager->FindDialog<LocationEventProgressDialog>())
-                ->ShowTooltip(Data()->Entity(), tooltipButton->Object());
+                ->ShowTooltip(Data()->Entity(), entityView->Object());
         });
     }
     void Unsubscribe() override { purchaseEffect->Clear(); }

@@ -39,7 +39,7 @@ private:
     void Subscribe() override {
         whileEnabled += claimButton->ClickEvent.Subscribe([this] { Claim(); });
         whileEnabled +=
-            infoButton->ClickEvent.Subscribe([this] { Ladder().ShowKeeperInfo(reward, infoButton->Object()); });
+            infoButton->ClickEvent.Subscribe([this] { Ladder().ShowKeeperInfo(reward, staticEntityView->Object()); });
         whileEnabled += showTooltipButton->ClickEvent.Subscribe([this] { Ladder().ShowPremiumTooltip(Object()); });
         if (buyPremiumButton) whileEnabled += buyPremiumButton->ClickEvent.Subscribe([] { Ladder().OfferTicket(); });
     }
