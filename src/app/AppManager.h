@@ -186,7 +186,7 @@ public:
         return found ? *found : AddModule<T>(root);
     }
 
-    // None between two stages.
+    // The running stage, or none between two stages.
     static Game::GameStageController* CurrentStage();
 
     // Each saves and leaves the current stage at once; the screen is black until the new one runs.

@@ -19,7 +19,7 @@ public:
     LocalBackend(const LocalBackend&) = delete;
     ~LocalBackend() { Stop(); }
 
-    // Both return when it is done.
+    // Start and Stop both block until the server has started or stopped.
     void Start();
     void Stop();
 

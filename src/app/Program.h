@@ -14,9 +14,9 @@ public:
 
     explicit Program(LaunchOptions options);
 
-    // Until the player quits or the picture is taken.
+    // Runs frames until the player quits or the picture is taken.
     void Run();
-    // Virtual time, in whole frames.
+    // Lets this much virtual time pass, in whole frames.
     void Advance(double seconds);
     // One frame of virtual time. If it refuses its content or asks for a Restart, the game has started again by the
     // end.

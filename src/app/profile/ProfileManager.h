@@ -18,9 +18,8 @@ class ProfileManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule>, public
 public:
     const Profile& State() const { return profile; }
     void Save() { dirty = true; }
-    // A new player.
     Event<> ResetEvent;  // the profile is a new one: whoever fills a part of it does so again
-    void Reset();
+    void Reset();        // to the profile of a new player
     // Copies its save to the folder of unreadable saves, before something of it is dropped.
     void KeepSaveAside() const { Orvalib::PersistenceManager::KeepAside(persistenceKey); }
 
@@ -66,7 +65,7 @@ public:
     int QuestsDone() const { return profile.questsDone; }
     void SetQuestsDone(int value) { dirty |= std::exchange(profile.questsDone, value) != value; }
 
-    // Every change in them saves the profile.
+    // The wallet's saved state. Every change in it saves the profile.
     CurrencyStorages& CurrenciesState() { return profile.storages; }
     UnixMoment NextEnergyUpdateTimestamp() const { return profile.nextEnergyUpdateTimestamp; }
     void SetNextEnergyUpdateTimestamp(UnixMoment value) { Change().nextEnergyUpdateTimestamp = value; }
@@ -128,7 +127,7 @@ public:
 
     bool IsMarketProductOpen(std::string_view id) const { return profile.openedMarketProducts.Contains(id); }
     void SetMarketProductIsOpen(std::string_view id) { Change().openedMarketProducts.Add(id); }
-    // Those whose mark "new" the player has seen.
+    // The products whose "new" mark the player has seen.
     const OrderedSet<std::string>& GetCheckedProducts() const { return profile.checkedProductIds; }
     bool IsProductChecked(std::string_view id) const { return profile.checkedProductIds.Contains(id); }
     void AddProductToChecked(std::string_view id) { Change().checkedProductIds.Add(id); }

@@ -24,7 +24,7 @@ public:
     void OnEnabled() override { Wake(); }
 
 protected:
-    // Gives whether there will be something to do in the next step.
+    // Advances the animation, and returns whether it needs another step.
     virtual bool Step(float seconds) = 0;
     void Wake();
 

@@ -52,7 +52,7 @@ struct AnimationSet {
     OrderedMap<Symbol, AnimationClip> clips;
     std::vector<AnimationTransition> transitions;  // the first that fits is taken
 
-    // One for all who play it; empty, with an error, if the content lacks it.
+    // Loads a set that all its players share. A missing set is logged and comes back empty.
     static std::shared_ptr<const AnimationSet> Load(Symbol name);
 
     bool HasTrigger(Symbol name) const;

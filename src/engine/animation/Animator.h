@@ -24,7 +24,7 @@ public:
     int GetInteger(Symbol name) const { return RoundToInt(GetFloat(name)); }
     float GetFloat(Symbol name) const;
 
-    // Both enter the state inside the call; at time 1 it shows its end.
+    // Enters the state at once; a normalized time of 1 shows its last frame.
     void Play(Symbol state, float normalizedTime = 0) { Enter(state, normalizedTime, 0); }
     void CrossFade(Symbol state, float seconds) { Enter(state, 0, seconds); }
     void Rebind();  // as if it had never run

@@ -23,7 +23,7 @@ public:
 
     SceneObject& Root() { return root; }
 
-    // What the device's clocks say.
+    // Runs one frame with the time that the device's clocks report.
     void Step(double seconds, UnixMoment now);
     // Virtual time: this much of it passes, and workers have done all they were given.
     void Step(double seconds);

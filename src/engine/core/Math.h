@@ -79,7 +79,7 @@ struct Affine {
     Vector2 Point(Vector2 local) const { return Vector2(origin) + Direction(local); }
     Vector3 Point(Vector3 local) const { return origin + Vector3(Direction(local), local.z * depthScale); }
 
-    // The inner one is applied first.
+    // Combines two transforms; the inner one is applied first.
     Affine operator*(const Affine& inner) const {
         return {Direction(inner.right), Direction(inner.up), Point(inner.origin), depthScale * inner.depthScale};
     }

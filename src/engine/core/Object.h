@@ -28,7 +28,7 @@ class Component : public Referable, public RoutineHolder {
 public:
     SceneObject& Object() const { return *object; }
 
-    // Its own switch; it is active in the tree when its object is too.
+    // The component's own switch. It is active in the tree only while its object is active too.
     void SetEnabled(bool enabled);
     bool IsEnabled() const { return enabled; }
     bool IsActiveInTree() const { return active; }
@@ -81,7 +81,7 @@ public:
     std::string name;
     int layer = 0;  // cameras choose by it what they see
 
-    // Where it is, seen from its parent.
+    // Position, rotation and scale relative to the parent.
     Vector3 localPosition{};
     float localRotation = 0;
     Vector3 localScale{1};
@@ -105,7 +105,7 @@ public:
     bool IsActive() const { return active; }
     bool IsActiveInTree() const;
 
-    // Out of the tree at once; the memory is freed at the end of the frame.
+    // Removes it from the tree at once; the memory is freed at the end of the frame.
     void Destroy();
 
     template <class T, class... Args>

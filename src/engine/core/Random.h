@@ -17,7 +17,7 @@ public:
 
     // Every source of the running game takes its seed from here: the game's seed mixed with the source's name.
     static std::uint64_t SeedFor(std::string_view source);
-    // Before the first draw. Without it the seed is 0.
+    // Call it before the first random draw. Without it the seed is 0.
     static void SetGameSeed(std::uint64_t seed);
 
     std::uint64_t Next();

@@ -17,7 +17,7 @@ public:
     // From now on every reference answers none.
     void Expire();
 
-    // How many exist, to find leaks.
+    // The number of living things, for tests that look for leaks.
     static int LiveCount();
 
 private:

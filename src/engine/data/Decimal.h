@@ -13,7 +13,7 @@ public:
     constexpr Decimal() = default;
     template <std::integral Whole>
     constexpr Decimal(Whole whole) : digits(whole) {}
-    // With the 7 or 15 digits that these can be trusted for: 0.1f is 0.1.
+    // Keeps the 7 digits that a float can be trusted for, or 15 of a double: 0.1f becomes 0.1.
     explicit Decimal(float number);
     explicit Decimal(double number);
 

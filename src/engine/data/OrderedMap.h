@@ -28,7 +28,7 @@ public:
     // Adds a missing key with a default value.
     Value& operator[](const KeyView& key) { return *static_cast<Value*>(table.Add(key)); }
 
-    // For a key that must be new.
+    // Adds an entry whose key must be new.
     Value& Add(const KeyView& key, Value value) {
         if (Contains(key)) throw std::invalid_argument("The map already holds this key");
         return (*this)[key] = std::move(value);

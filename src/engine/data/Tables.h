@@ -35,7 +35,7 @@ public:
     // False after the last row. The cells live until the next call.
     bool NextRow(std::vector<std::string_view>& cells);
 
-    // Of the last row, for messages.
+    // The place of the last row that was read, for error messages.
     std::string Place() const { return std::string(asset) + ": row " + std::to_string(row); }
 
 private:

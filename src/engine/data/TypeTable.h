@@ -99,7 +99,7 @@ struct RecordInfo {
     // The place of a field that files have, or -1. The search begins at the likely place.
     int Find(std::string_view fieldName, int likely = 0) const;
 
-    // Those that the object keeps, if it does.
+    // The unknown members that the object has kept, or none if its record keeps none.
     UnknownMembers* UnknownIn(const void* object) const;
 
     std::string_view name;  // of the class

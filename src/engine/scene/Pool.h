@@ -17,7 +17,7 @@ public:
     SceneObject* TryGet(SceneObject& parent);
     // Without a container the object is destroyed. One that waits already stays as it is.
     void ToPool(SceneObject& object);
-    // Destroys those that wait.
+    // Destroys the objects that wait in the pool.
     void Clear();
 
     int Count() const { return static_cast<int>(waiting.size()); }

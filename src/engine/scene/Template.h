@@ -13,7 +13,7 @@ class Template {
 public:
     static constexpr const char* assetType = "Template";
 
-    // From the content. Templates live until the game ends.
+    // Looks a template up in the content. Templates live until the game ends.
     static const Template* Find(Symbol name);
     // Throws DataError when there is none.
     static const Template& Get(Symbol name);
@@ -28,7 +28,7 @@ public:
 
     // Every field of the whole tree is set before the first OnCreated.
     SceneObject& Instantiate(SceneObject& parent) const;
-    // Switched off, so that the caller may set more before any hook runs.
+    // Makes the tree switched off, so that the caller may set more fields before any hook runs.
     SceneObject& InstantiateInactive(SceneObject& parent) const;
 
     // Gives the T on its root; throws DataError, and makes nothing, when there is none.

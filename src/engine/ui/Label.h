@@ -18,7 +18,7 @@ public:
     const std::string& Text() const { return text; }
     void SetText(std::string_view value) { text = value; }
 
-    // As it is now; its origin is the rectangle's lower left corner.
+    // The current layout of the text; its origin is the rectangle's lower left corner.
     const TextLayout& Layout();
     std::string_view LinkAt(Vector2 screenPoint);  // its id; empty where there is none
 

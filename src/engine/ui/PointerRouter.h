@@ -15,7 +15,7 @@ public:
 
     FIELDS(PointerHandler, interactable, touchPadding)
 
-    // Its own flag and those of the groups around it.
+    // True if its own flag and those of all enclosing groups allow input.
     bool IsInteractable() const;
 
     // Asked of all handlers around the hit, before the press. True: the finger only stopped something that moved.
@@ -41,7 +41,7 @@ public:
     ~PointerRouter();
     static PointerRouter& Current();
 
-    // A finger went down, on this object or, with none, on the board.
+    // A finger went down on this object, or on the board if the object is null.
     Event<SceneObject*> PressEvent;
 
 private:

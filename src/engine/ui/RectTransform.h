@@ -83,10 +83,10 @@ public:
 
     // Lays out all that is active in this rectangle, so that sizes and places can be read in the same call.
     void RebuildLayout();
-    // What its content asks for. The height is that at the present width.
+    // The size that its content asks for. The height is measured at the present width.
     float PreferredSize(int axis);
 
-    // Of all that is active in the object.
+    // Records what the layout of all active parts of the object depends on.
     static void NoteInputs(const SceneObject& object, LayoutInputs& inputs);
 
     Event<> SizeChangedEvent;  // raised by the layout

@@ -23,7 +23,7 @@ public:
     static inline SessionTracker* session = nullptr;
     static inline int versionCode = 0;
 
-    // On a new child of the host that bears the name of its class.
+    // Creates the module on a new child of the host, named after its class.
     template <class T>
     static T& AddModule(SceneObject& host) {
         return host.AddChild(ShortClassName<T>()).template Add<T>();
@@ -36,7 +36,7 @@ public:
 
     bool IsInitialized() const { return isInitialized; }
 
-    // Without one, loading is complete as soon as all modules are ready.
+    // Without a tracker, loading is complete as soon as all modules are ready.
     LoadingTracker* loadingTracker = nullptr;
     bool forcePause = false;  // while set, no module begins its Init
 
@@ -44,11 +44,11 @@ public:
     void OnDestroyed() override;
 
 protected:
-    // Before the modules are gathered: the time to add some.
+    // Called before the modules are gathered, so that an override can add some.
     virtual void PreparingOfInitialization() {}
     // Starts the modules and ends when loading is complete.
     virtual Routine Initialize();
-    // Whenever all modules that have begun are ready; others may still wait.
+    // Called whenever all modules that have begun are ready; others may still be waiting.
     virtual void OnNoModulesInitInProgress() {}
 
     bool isInitialized = false;

@@ -42,7 +42,7 @@ public:
     float LoadingVisibleProgress() const { return progressSmoother.VisibleProgress(); }
     bool LoadingComplete() const { return loadingComplete; }
 
-    // The host of the modules tells these.
+    // BaseAppManager calls these as its modules start.
     void OnModuleInitStart(const BaseAppModule& module);
     void OnModuleInitProgress(const BaseAppModule& module, float progress);
     void OnModuleInitComplete(const BaseAppModule& module);

@@ -65,7 +65,7 @@ public:
     void Write(std::invocable<TState&> auto callback) { callback(Write().State()); }
 
     Contract ReadWrite() { return {*this, false}; }
-    // The callback says whether it wrote.
+    // The callback returns whether it changed the state.
     void ReadWrite(std::predicate<TState&> auto callback) {
         Contract contract = ReadWrite();
         contract.written = callback(state);
@@ -132,7 +132,7 @@ public:
         Insert(index, entry);
         return entry;
     }
-    // These mean the very object that an entry wraps, not an equal one.
+    // These compare by identity with the object that an entry wraps, not by value.
     int IndexOf(const TState& state) const {
         for (int index = 0; index < this->Count(); ++index)
             if (const Entry& entry = (*this)[index]; entry && &entry->Read() == &state) return index;

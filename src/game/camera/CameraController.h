@@ -23,7 +23,7 @@ public:
 
     Camera& GetCamera() const;
 
-    // Setting either stops all.
+    // Setting the zoom or the position stops all motion of the camera.
     float Zoom() const;
     void SetZoom(float zoom);
     Vector3 Position() const;
@@ -35,7 +35,7 @@ public:
 
     // ---- Limits ----
 
-    // By the kind of stage; none without a stage.
+    // The zoom limit for the kind of the running stage; none without a stage.
     static std::optional<float> TryGetDefaultMaxZoom();
     // A value below 5 stands for the default.
     bool TrySetMaxZoom(float value);
@@ -57,7 +57,7 @@ public:
 
     void MoveTo(Vector3 worldPosition);
     void ZoomTo(float zoom);
-    // Until the player drags.
+    // Follows the target until the player drags the camera.
     void Follow(SceneObject& target, FollowBehaviour behaviour, Vector3 offset = {});
     SceneObject* FollowTarget() const { return followTarget.Get(); }
     void Shake(const CameraShakeAnimation& config, float delay = 0);

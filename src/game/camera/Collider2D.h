@@ -14,7 +14,7 @@ public:
     std::optional<Rect> box;  // in its object's space
     FIELDS(Collider2D, box)
 
-    // Of those that are enabled, in no particular order.
+    // The enabled colliders that contain the point, in no particular order.
     static std::vector<Collider2D*> OverlapPoint(Vector2 worldPoint);
     // Those whose picture has a narrow gap at the point, such as between a stem and its bloom.
     static std::vector<Collider2D*> SurroundPoint(Vector2 worldPoint);

@@ -12,7 +12,7 @@ public:
     Event<GameEntity&> EntityLongTapEvent;
     Event<Vector3> PointTapEvent;
 
-    // With whether it was a long tap.
+    // The flag tells whether it was a long tap.
     Event<GameEntity&, bool> EntityClickEvent, OnDoubleClickEntity;
     Event<Vector3, bool> PointClickEvent, OnDoubleClickPoint;
 

@@ -15,13 +15,13 @@ public:
 
     // All controllers exist; those that come earlier have been prepared.
     virtual void Prepare() {}
-    // Before the terrain and the entities are there.
+    // Reads the saved state, before the terrain and the entities are created.
     virtual void LoadFrom(const GameWorldState&) {}
     // An override calls the base first, and adds to `whileActive` what it listens to.
     virtual void Activate();
-    // The player was away for so long.
+    // Catches up with the time for which the player was away.
     virtual void OnFastForward(float /*seconds*/) {}
-    // Also when it is not active.
+    // Called in the world's first frame, even if the controller is not active.
     virtual void OnFirstUpdate() {}
     // In every frame in which game time runs, while it is active: all updates first, then all late ones.
     virtual void OnWorldUpdate() {}

@@ -85,7 +85,7 @@ struct EntitiesState {
     IGameSystemState* Find(const TypeInfo& componentType);
     const IGameSystemState* Find(const TypeInfo& componentType) const;
 
-    // All components of one entity.
+    // These copy or remove all components of one entity.
     void CopyEntity(std::string_view id, const EntitiesState& from);
     void RemoveId(std::string_view id);
 };

@@ -32,7 +32,7 @@ struct EntityCreator {
     SpawnResult Spawn(const EntityTypeList& types) const;
     SpawnResult Spawn(std::initializer_list<EntityType> types) const { return Spawn(EntityTypeList(types)); }
     SpawnResult SpawnSingle(EntityType type) const { return Spawn({type}); }
-    // All in one orb, which floats exactly over the position.
+    // Packs all items into one orb, which floats exactly over the position.
     SpawnResult SpawnOrb(const std::vector<LazyEntity>& items) const;
 
     std::optional<Vector3> position;  // without one, ground entities appear on their places, nearest to the origin

@@ -31,7 +31,7 @@ public:
     // Locks that this world does not have are passed over.
     void AddDependencies(const std::vector<IEntityLock*>& locks);
     void RemoveDependency(IEntityLock* lock);
-    // Forgets everything, silently.
+    // Forgets all locks and dependencies without raising events.
     void Dispose();
 
     bool IsLocked(const GameEntity& entity) const { return locked.Contains(&entity); }

@@ -9,7 +9,7 @@ namespace Game {
 // Remembers of every entity when it was created, and what it is called.
 class EntityMetaDataController : public GameSystem<GameEntityMetaData> {
 public:
-    // Its own, or else that of its type.
+    // The entity's personal name, or else the name of its type.
     static std::string GetName(const GameEntity& entity);
     void ApplyName(GameEntity& entity, std::string name);
 

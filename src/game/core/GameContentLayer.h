@@ -31,11 +31,11 @@ public:
     // None for a type that the catalogue lacks. It does not look whether the cell is free: EntityCreator does.
     // `preInitialize` gets the entity with its components and its place, before any system has heard of it.
     GameEntity* Create(EntityType type, Cell cell, const EntityCallback& preInitialize = {});
-    // All on one cell, with none for each that failed.
+    // Creates all on one cell. The result has a null for each that could not be created.
     Entities Create(const std::vector<EntityType>& types, Cell cell);
 
     GameEntity* GetEntity(std::string_view id) const;
-    // In the order of their creation.
+    // All entities, in the order of their creation.
     Entities GetEntities() const { return children; }
     Entities GetEntities(EntityType type) const { return entitiesByType[type]; }
     Entities GetEntities(EntityChainId chain) const;

@@ -15,13 +15,13 @@ public:
     // Locks the entities that the filter accepts, for this system only.
     void SetExternalLock(Owner responsible, const EntityFilter& filter);
     void RemoveExternalLocks(Owner responsible);
-    // These locks, for the system to add to its lock observers.
+    // The external locks, for the system to add to its lock observers.
     IEntityLock* ExternalDependencies() { return &*externalDependencies; }
 
-    // From the entity's creation until this system has seen its removal.
+    // True from the entity's creation until this system has handled its removal.
     bool HasItem(const GameEntity& entity) const;
 
-    // Of the component, if that has FIELDS.
+    // The type of the component, or none if it has no FIELDS.
     const TypeInfo* SavedType() const { return savedType; }
 
     // Overrides call these first.
@@ -109,9 +109,9 @@ public:
 protected:
     // Gives a component, new or loaded, what the description says. The entity may still lack its other components.
     virtual void UpdateProperties(T&, const EntityDescription&) {}
-    // After that, for a new one only.
+    // Called after UpdateProperties, for a new component only.
     virtual void SetInitialState(T&, const EntityDescription&) {}
-    // The entity has all its components and its place.
+    // Called when the entity has all its components and its place.
     virtual void OnItemAdded(T&) {}
     virtual void OnItemRemoved(T&) {}
 

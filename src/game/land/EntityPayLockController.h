@@ -9,7 +9,7 @@ namespace Game {
 // Holds the entities that have a price on them until it is paid. In levels nothing is charged: they open by themselves.
 class EntityPayLockController : public GameSystem<PayLock>, public IEntityMessageHandler {
 public:
-    // The player has paid.
+    // Opens the lock after the player has paid.
     void Unlock(GameEntity& entity);
     // A click on an open lock says "unlock" to its entity, as paying does.
     bool OnMessage(const Message& message, GameEntity& entity) override;

@@ -30,7 +30,7 @@ public:
     bool IsCellSuperDry(Cell cell) const;
     // Those with priority, then the nearest; super-dry cells, which swallow heal, only for lack of others.
     Cells GetCellsToBeHealed(Cell searchFrom, int limit);
-    // Much heal makes few, large sparks.
+    // How an amount of heal is split into sparks: a large amount makes few, large ones.
     static Drop GetPowerDropConfig(int healAmount);
     int GetAvailableHealPowerAmount() const { return ITEMS_LIMIT - NumItems(); }
 

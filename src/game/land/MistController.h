@@ -28,7 +28,7 @@ public:
     void OpenTerritory(std::string_view mistName, MistOpening opening = {});
     void OpenReadyTerritoryWithSmallestPower();
     void OpenAllPossibleTerritories();  // a cheat: all for which the life force is enough, offered or not
-    // The same opening within this call, for tools.
+    // Opens the mist at once, without animation, for developer tools.
     void OpenAtOnce(MistGenerator& mist);
 
     bool OnMessage(const Message& message, GameEntity& entity) override;

@@ -15,12 +15,12 @@ class TerritoriesController : public BaseGameController {
 public:
     static constexpr std::string_view FIRST_TERRITORY = "Gazebo";  // it is never locked
 
-    // Clean for an unknown name.
+    // The state of a territory; Clean for an unknown name.
     TerritoryState GetState(std::string_view name) const;
     // Wakes the scenery and gives the rewards, however often it is called: the key sees to it that this is once.
     void Revive(std::string_view name);
 
-    // When its last mist has opened, and when it is revived.
+    // Raised when a territory's last mist has opened, and when it is revived.
     Event<const std::string&, TerritoryState> TerritoryStateUpdateEvent;
     Event<const std::string&, TerritoryState> StateLoadedEvent;  // for each of them, when the world begins
     Event<const std::string&> UnlockedEvent, RevivedEvent;

@@ -21,11 +21,11 @@ public:
 
     // What the work that is left would cost.
     static App::Price RevivePrice(const TerritoryKey& key);
-    // Buys that work.
+    // Starts the purchase of the work that is left.
     void RestoreForPay(const GameEntity& entity) const;
     // Does all the work that is left.
     void SetReadyToRevive(GameEntity& entity);
-    // Whether the entity is a key at all; only one that is ready changes.
+    // Revives the key if it is ready, and returns whether the entity is a key at all.
     bool TryRevive(const GameEntity& entity);
 
     Event<const std::string&, TerritoryKeyState> TerritoryKeyUpdatedStateEvent;  // with the territory

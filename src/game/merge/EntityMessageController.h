@@ -43,7 +43,7 @@ class EntityMessageController : public BaseGameController {
 public:
     using EntityMessageListener = std::function<bool(const Message& message, GameEntity& target)>;
 
-    // Whether anybody reacted. Handlers may send messages in turn.
+    // Returns whether anybody reacted. Handlers may send messages in turn.
     bool SendMessage(const Message& message, GameEntity& target);
 
     Subscription Subscribe(EntityMessageListener listener);

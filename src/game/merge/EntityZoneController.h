@@ -14,7 +14,7 @@ public:
     // What stands on these cells, in their order and each once; the entity itself too.
     Entities GetEntities(const GameEntity& entity, int zone) const;
 
-    // Around where the entity is at this moment, also in the air.
+    // The zone's cells around where the entity is at this moment, also in the air.
     std::optional<Cells> TryGetArea(const GameEntity& entity, int zone) const {
         return TryGetAreaRelativeTo(entity, entity, zone);
     }

@@ -20,12 +20,12 @@ public:
     // With `useSnapTarget` an entity counts where it is going, else where it is.
     void UpdateCombination(MergeCombination& combination, bool useSnapTarget, MergeType type);
 
-    // Those of the type, unless the player wants keepers to merge in fives only.
+    // The merge rules of the type, unless the player wants keepers to merge in fives only.
     const MergeRules& GetActualRules(const EntityDescription& description) const;
     // A player may want no merge unless the entity is put down on its like.
     bool CheckForOverlap(const MergeCombination& combination) const;
 
-    // Rolls the drops.
+    // Fills in the combination's result, rolling its drops.
     void CalculateResult(MergeCombination& combination) const;
     // An entity dropped on its like on dry ground merges at the first member that stands on healed ground.
     Cell CalculateAnimationRoot(const MergeCombination& combination) const;

@@ -14,7 +14,7 @@ class MergeOverrideRules {
 public:
     std::string AddRule(EntityFilter from, DropFormula to);  // gives its id
     void RemoveRule(std::string_view id);
-    // Of the oldest rule for the type, or none.
+    // The formula of the oldest rule that matches the type, or none.
     const DropFormula* TryGetMergeFormula(EntityType type) const;
 
 private:
@@ -50,7 +50,7 @@ public:
     static bool IsMergeable(EntityType type);
     // The rules in force; none for a type that does not merge.
     const MergeRules* TryGetMergeRules(EntityType type) const;
-    // Only looks.
+    // Finds the group that the entity would merge with, and changes nothing.
     std::optional<MergeCombination> TryCreateCombination(GameEntity& entity);
 
     void TryMergeWithNearest(GameEntity& entity);

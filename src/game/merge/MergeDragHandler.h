@@ -12,7 +12,7 @@ class MergeDragHandler {
 public:
     MergeDragHandler(GameManager& manager, MergeCombinationHandler& handler) : manager(manager), handler(handler) {}
 
-    // None outside a drag.
+    // The group around the carried entity, or none outside a drag.
     const MergeCombination* Combination() const { return combination ? &*combination : nullptr; }
     // Ends the group as the end of its drag would.
     void FinishDrag(bool complete);

@@ -13,7 +13,7 @@ public:
 
     // What the keeper would work on if it were dropped now, or none.
     GameEntity* FindJobControllerForEntity(const GameEntity& worker) const;
-    // The first on that cell that has a free place for the worker.
+    // The first job target on that cell that has a free place for the worker.
     IJobTarget* FindTargetInCell(Cell cell, const IJobWithTargetController& job, const GameEntity& worker) const;
 
     void Prepare() override;

@@ -40,7 +40,7 @@ public:
     // From its creation on, before it has a world. None between two stages, and for a world that runs by itself.
     static inline GameStageController* current = nullptr;
     static bool IsWorldActive() { return current && current->worldIsActive; }
-    // None without a stage.
+    // The kind of the running stage; None without a stage.
     static GameLevelType CurrentLevelType() { return current ? current->LevelType() : GameLevelType::None; }
     static CameraController* CurrentCamera() { return current ? current->cameraController : nullptr; }
 
@@ -94,9 +94,9 @@ protected:
         bool reset = false;        // it begins anew, and an old save goes
         bool updateState = false;  // it begins from the design as UpdateState leaves it
     };
-    // What to build. The controllers of the world are ready by now, but empty.
+    // Returns what to build. The controllers of the world are ready by now, but empty.
     virtual Plan Prepare() = 0;
-    // Once the world runs, before anybody hears of it.
+    // Called once the world runs, before the enter event is raised.
     virtual void StartUp();
     virtual void OnExitWorld();
     virtual void OnQuestComplete(GameQuest&) {}
@@ -105,7 +105,7 @@ protected:
     static void HardcodeQuestsReward(GameStageConfig& config, std::string_view rewardRule);
     static constexpr std::string_view starRewardRule = "(Star_0:93, PurpleStar_0:7)";
 
-    // If not, the stage starts and is entered, but builds no world.
+    // A stage that is not playable starts and is entered, but builds no world.
     virtual bool Playable() const { return true; }
     virtual bool IsPersistenceSavingEnabled() const { return true; }
     virtual void UpdateState(GameWorldState&) {}

@@ -27,15 +27,15 @@ public:
     void SetSavingMask(SaveRequestType mask) { this->mask = mask; }
     void ResetSavingMask() { mask = SaveRequestType::All; }
 
-    // False without a readable save.
+    // Returns false if there is no readable save.
     bool TryLoad(GameWorldState& state);
     // Copies the save that was loaded to the folder of unreadable saves: the next one will lack something of it.
     void KeepSaveAside() const;
     void RemoveSave();
 
-    // From now on it asks by itself, once in every interval.
+    // From now on it requests a save by itself, once in every interval.
     void StartSaving();
-    // Writes what was asked for one last time.
+    // Writes any requested save one last time, and stops.
     void StopSaving();
 
     float savingInterval = 5;  // seconds

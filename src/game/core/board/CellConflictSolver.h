@@ -20,7 +20,7 @@ public:
     void Solve(const Cells& area, const SolveCellConflictSettings& settings = {});
     void Solve(const FieldArea& area, const SolveCellConflictSettings& settings = {});
     void Solve(Cell cell, const SolveCellConflictSettings& settings = {}) { Solve(Cells{cell}, settings); }
-    // In the cells that these have just taken.
+    // Solves the conflicts in the cells that the entities have just taken.
     void SolveNewEntity(const GameEntity& entity, const SolveCellConflictSettings& settings = {});
     void SolveNewEntities(const Entities& entities);
     // After loading: a world that was saved in the middle of a merge or a move has two on one cell.

@@ -23,12 +23,12 @@ public:
     const FieldArea* TryGetArea(const GameEntity& entity) const;
     bool IsCellEmpty(Cell cell) const { return In(cell).empty(); }
 
-    // No copy: it holds until an entity comes, goes or moves.
+    // The entities on the cell. The reference is valid until an entity comes, goes or moves.
     const Entities& In(Cell cell) const;
     Entities GetEntities(const Filter& accepts = {}) const;
     Entities GetEntities(Cell cell) const { return In(cell); }
     Entities GetEntities(Cell cell, const Filter& accepts) const;
-    // Each once.
+    // The entities on these cells, each listed once.
     Entities GetEntities(const Cells& cells) const;
     template <class T>
     std::vector<T*> GetItems(Cell cell) const {

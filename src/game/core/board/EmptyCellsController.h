@@ -29,7 +29,7 @@ public:
     bool HasEmptyCells() const { return EmptyCellsLeft(true) > 0; }
     // A cell that was once unlocked counts for good.
     int UnlockedCellsLeft(bool keepMinimum) const { return Left(unlockedCount, keepMinimum); }
-    // Locked by the terrain, and under no mist.
+    // Counts the cells that the terrain locks and no mist covers.
     int DryCellsLeft() const { return dryCount; }
     Cells DryCells() const;
 
@@ -45,7 +45,7 @@ public:
     // Keeps only the candidates that are such a root; false if none is, or the reserve would be needed.
     bool FindEmptyCellsForArea(FieldArea area, CandidateCells& candidates) const;
     bool EmptyCellHasEmptyAreaAround(const FieldArea& area) const;
-    // Gives the area out if it is free.
+    // Reserves the area in the candidates if it is free, and returns whether it was.
     bool FitIn(const FieldArea& area, CandidateCells& candidates) const;
 
     // A carrier on its way reserves a cell. It stays empty, and only GetSortedEmptyAndNotBusyCells leaves it out.

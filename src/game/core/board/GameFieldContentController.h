@@ -25,17 +25,17 @@ public:
     bool IsCellDry(Cell cell) const;  // locked by the terrain, for whatever reason
     bool IsCellUnlocked(Cell cell) const { return !IsCellDry(cell) && !IsMisted(cell); }
     bool IsCellEmptyAndUnlocked(Cell cell) const { return IsCellEmpty(cell) && IsCellUnlocked(cell); }
-    // Nothing on it is locked.
+    // True if no entity on the cell is locked.
     bool CellCanBeCleared(Cell cell) const;
     // Something may be put down there: whatever is in its way can be pushed aside.
     bool IsCellOpen(Cell cell) const { return IsCellUnlocked(cell) && CellCanBeCleared(cell); }
     bool CanLand(const GameEntity& entity, Cell root) const;
 
-    // By mist or dry ground.
+    // True if mist or dry ground locks the entity.
     bool IsEntityLocked(const GameEntity& entity) const { return locks.IsLocked(entity); }
-    // These two locks, for the observers of other controllers.
+    // The locks of mist and dry ground, for the observers of other controllers.
     std::vector<IEntityLock*> GetLockDependencies() const;
-    // Those that are not locked.
+    // Counts the entities of the chain that are not locked.
     int GetEntitiesCount(EntityChainId chain) const;
 
     bool HasNoEmptyCells(bool keepReserved) const { return EmptyCellsLeft(keepReserved) < 1; }

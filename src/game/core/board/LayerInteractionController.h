@@ -11,10 +11,10 @@ class LayerInteractionController : public GameSystem<LayerInteractionComponent> 
 public:
     // Where it belongs on the ground: at its snap target. No cells for what flies.
     static FieldArea GetAreaInField(const GameEntity& entity);
-    // Where it is at this moment.
+    // The cells that the entity covers at this moment.
     static FieldArea GetArea(const GameEntity& entity) { return GetArea(entity.GetCell(), entity); }
     static FieldArea GetArea(Cell root, const GameEntity& entity);
-    // As the catalogue has it; no cells for an unknown type.
+    // The cells that this type would cover there; none for an unknown type.
     static FieldArea GetArea(Cell root, EntityType type);
     static FieldArea GetArea(EntityType type) { return GetArea({}, type); }
     std::optional<FieldArea> TryGetArea(std::string_view entityId) const;

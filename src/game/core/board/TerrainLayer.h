@@ -23,7 +23,7 @@ public:
     Cells CellsEnumerator(Cell start, int limit, const std::function<bool(const CellTerrainModel&)>& wanted) const;
     int CellsCount() const { return cells.Count(); }
     int HealedCellsCount() const;
-    // Around the origin and the middles of the cells that were loaded.
+    // The rectangle around the origin and the middles of the loaded cells.
     const Rect& Bounds() const { return bounds; }
 
     bool IsUnlocking(Cell cell) const { return unlocking.Contains(cell); }
@@ -34,12 +34,12 @@ public:
     // Ordinary ground that is healing does not look dead.
     bool VisuallySuperDryContent(Cell cell) const { return IsUsableGround(cell) && GetCell(cell)->superDry; }
 
-    // Gives back what the cell did not need.
+    // Heals the cell, and returns the amount that it did not need.
     int SpendHeal(Cell cell, int amount);
     // Heals and unlocks at once, also super-dry ground.
     void ForceHeal(Cell cell);
     void ForceHeal(const Cells& area);
-    // Shows the player how far the cell is.
+    // Shows the player how far the cell has healed.
     void ShowBar(Cell cell);
 
     // For the editor. They leave the bounds and the count of dry cells alone.

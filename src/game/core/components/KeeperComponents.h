@@ -116,12 +116,12 @@ struct RestPlace : GameEntityComponent {
     int Resting() const;     // those in the beds
     int TiredCount() const;  // those who came to rest, in a bed or not
 
-    // These hold until the list changes.
+    // The returned residents stay valid until the list changes.
     RestPlaceResident* TryFindResident(std::string_view guestId);
     RestPlaceResident& AddResident(std::string guestId, EntityType guestType, float restProgress, bool isNotFit);
     RestPlaceResident& AddResident(const GameEntity& guest, float restProgress, bool isNotFit);
     void RemoveResident(std::string_view guestId);
-    // It has slept, but may not work: it stays, behind all others.
+    // Moves a keeper that has slept but may not work out of its bed, to the end of the list.
     void MoveFromBed(std::string_view guestId);
 
     std::int64_t restTime = 1000;  // ms of a full rest

@@ -29,7 +29,7 @@ struct DoubleMergeContainer : GameEntityComponent {
     std::int64_t TimeRemains() const;  // negative once it is over
     bool TimeExpired() const { return TimeRemains() <= 0; }
     float Progress() const;  // from 1 down to 0
-    // It ends so long from now.
+    // Sets the container to end this many milliseconds from now.
     void AddAdditionalTime(std::int64_t time);
 
     void DispatchInit() { InitEvent.Raise(); }

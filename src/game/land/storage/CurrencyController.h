@@ -25,11 +25,11 @@ public:
                                       std::function<void(bool)> callback);
     static RoutineOf<bool> TrySpendWithAnimationCoroutine(App::Price price, CurrencySpendContext context);
 
-    // None, with an error, for a currency that has no type of pile.
+    // Logs an error and returns none for a currency that has no type of pile.
     GameEntity* CreateCurrencyPile(const std::string& currency, Cell cell, int size) const;
     // As a pile on the free cell nearest to this one; without any, in an orb above it.
     void LeaveOnBoard(const std::string& currency, int amount, Cell cell) const;
-    // Gives the orb.
+    // Returns the new orb.
     GameEntity* SpawnCurrencyInOrb(const std::string& currency, int amount, EntityType orbType,
                                    Cell cell = {0, -5, 0}) const;
 
@@ -37,7 +37,7 @@ public:
     void Prepare() override;
     void OnWorldLateUpdate() override { PayOut(); }
 
-    // By currency: the type that is worth whatever it is told.
+    // The type of pile for each currency. Such a pile can hold any amount.
     OrderedMap<std::string, EntityType> pileEntityTypes = StandardPiles();
 
     Event<GameEntity&> TapEvent;          // it will be collected

@@ -29,18 +29,18 @@ public:
     virtual bool HasFreeSpace() const = 0;
 
     virtual std::optional<EntityPack> TryExtract() = 0;
-    // The same as would come next, without taking anything.
+    // A copy of the pack that would come next; nothing is taken out.
     virtual std::optional<EntityPack> TryExtractBonus() const = 0;
-    // To the front, and to the back. Neither minds the limit.
+    // These put a pack at the front or at the back, ignoring the limit.
     virtual void Restore(EntityPack) {}
     virtual void Add(EntityPack) {}
     virtual void Clear() {}
 
-    // Of what comes next.
+    // The type of what comes out next.
     virtual EntityType GetPreviewType() const = 0;
     EntityTypeList FirstPackPreview() const { return TypesOf(TryExtractBonus().value_or(EntityPack())); }
     virtual bool HasContentNotInBlacklist(const EntityFilter& blacklist) const = 0;
-    // Over all packs. Without types, of every type that it has held.
+    // Counts the entities in all packs. With no types given, it counts every type that it has held.
     virtual Counts GetEntitiesAmount(const EntityTypeList& types = {}) const = 0;
 
     Event<const EntityPack&> AddedEvent;

@@ -13,13 +13,13 @@ public:
     Entities Spawn(EntityType type) { return Spawn(EntityTypeList{type}); }
     // All in one orb, in the middle of the screen.
     void SpawnInOrb(const EntityTypeList& types, EntityType orbType);
-    // Only reveals what is there already.
+    // Only plays the appearance of entities that exist already.
     void Spawn(const Entities& entities);
 
-    // Without any show.
+    // Creates the entity without any animation.
     Entities SpawnSingle(EntityType type, Vector3 position) const;
 
-    // Around a place if there is room for all, else in one orb.
+    // Spawns around the position if there is room for all, and otherwise in one orb.
     void SpawnAtPosition(const EntityTypeList& types, Vector3 position);
 
     // Whether things fall from the sky. The market's dialogs set it.

@@ -32,7 +32,7 @@ public:
     bool OnMessage(const Message& message, GameEntity& entity) override;
     bool SimulateMessage(const Message& message, GameEntity& entity) { return OnMessage(message, entity); }
 
-    // What that message would take from, or none.
+    // The source from which this message would extract, or none.
     IEntitySource* TryGetEntitySource(const GameEntity& entity, EntityMessage message) const;
     bool HasAutoExtractRules(const GameEntity& entity) const;
 

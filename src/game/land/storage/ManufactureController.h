@@ -18,7 +18,7 @@ public:
     std::optional<int> TryGetFirstProcessId(const GameEntity& entity) const;
 
     void EnableProcess(const GameEntity& entity, int processHash) const;
-    // One pack, now, if the process may and its storage has room.
+    // Produces one pack now, if the process may and its storage has room.
     bool TryProduce(ManufactureProcess& process, const GameEntity& entity);
 
     void Prepare() override;

@@ -13,17 +13,17 @@ public:
     EntityStorage* FindStorage(const GameEntity& entity, int nameHash) const;
     EntityStorage* AnySource(const GameEntity& entity) const;  // its first
     std::optional<int> TryGetFirstSourceName(const GameEntity& entity) const;
-    // The empty source instead of none.
+    // Returns an always empty source when the entity has no such storage.
     IEntitySource& GetSource(const GameEntity& entity, int nameHash) const;
     std::vector<IEntitySource*> GetSources(const GameEntity& entity) const;
 
-    // As the next to come out, if there is room.
+    // Adds it as the next to come out, if there is room.
     bool TryAdd(const GameEntity& entity, int nameHash, EntityPack items) const;
 
     void SetStorageContentOverride(const GameEntity& entity, int nameHash, std::vector<EntityPack> packs) const;
     void ClearStorageContentOverride(const GameEntity& entity, int nameHash) const;
 
-    // For the editor. Whether any entity had one.
+    // For the editor. Returns whether any entity had a storage.
     bool RemoveStorages();
 
     std::string AnalyticsName() const override { return "storehouse"; }

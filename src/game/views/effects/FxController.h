@@ -14,7 +14,7 @@ public:
     void ShowFx(GameFxType type, GameEntity& entity);
     void ShowFx(GameFxType type, const Entities& entities);
     void ShowFx(GameFxType type, Vector3 position);
-    // Any template with a SimpleFx, as mere ornament: no event tells of it.
+    // Plays any template with a SimpleFx as decoration; it raises no event.
     void ShowFx(Symbol templateName, Vector3 position);
 
     Event<GameEntity&, GameFxType> EntityFxStartEvent, EntityFxEndEvent;
@@ -29,12 +29,12 @@ private:
 //     fx->OnComplete([=] { controller->Remove(*fx); });
 class CustomFxController : public EffectsController {
 public:
-    // From the template that bears the name of the class; none without one.
+    // Creates the effect from the template named after its class; none if there is no such template.
     template <class T>
     T* Create() {
         return Take<T>(Symbol(ShortClassName<T>()));
     }
-    // From the bundle of a live event. It is destroyed on Remove.
+    // Creates the effect from the bundle of a live event. Remove destroys it.
     template <class T>
     T* CreateEventFx(std::string_view eventId) {
         return dynamic_cast<T*>(CreateEventFx(ShortClassName<T>(), eventId));

@@ -37,9 +37,9 @@ public:
     virtual void SetTarget(GameEntity* entity);
     void Reset();
 
-    // With snapping, grounding and corrections.
+    // Sets the position, applying snapping, grounding and corrections.
     void SetPosition(Vector3 position);
-    // The position of the grid as it is, without them.
+    // The position on the grid, without those adjustments.
     Vector3 Position() const;
     void Place(Vector3 position);
 
@@ -68,7 +68,7 @@ class EffectView : public Orvalib::BaseComponent {
 public:
     GameEffect& Root() const { return *root; }
 
-    // Makes it as good as new.
+    // Returns it to its initial state, so that it can be used again.
     virtual void Reset() { root->Reset(); }
     // Without a pool it is destroyed.
     void RemoveToPool();

@@ -13,7 +13,7 @@ namespace Game {
 // counts. It reaches the renderers that were switched on when the view was created.
 class EntityMaterialProxy : public Orvalib::BaseComponent {
 public:
-    // Whole looks. Each ends an unlock that is under way.
+    // Each of these sets a whole look, and ends an unlock animation that is under way.
     void IsLocked(bool value);
     void IsSuperDry(bool value);
     void IsAboveMist(bool value);

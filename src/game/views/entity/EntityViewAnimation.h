@@ -69,7 +69,7 @@ public:
     Completion& TaskStopped() const;    // for whatever reason
     Completion& TaskCompleted() const;  // cancelled if it stops before its end
     bool HasStopped() const { return TaskStopped().HasEnded(); }
-    // Before those who wait go on; at once if it has stopped.
+    // The callback runs before the waiting routines go on, or at once if the animation has stopped.
     void OnStopped(std::function<void()> callback) const;
 
     void Kill() const;  // where it is

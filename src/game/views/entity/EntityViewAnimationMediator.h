@@ -16,7 +16,7 @@ class EntityViewAnimationMediator {
 public:
     explicit EntityViewAnimationMediator(GameEntityView& view) : view(view) {}
 
-    // With `mix` it replaces only those of its own kind.
+    // With `mix` the animation replaces only running ones of its own kind.
     EntityAnimationAwaiter Play(EntityViewAnimation animation, bool mix = false);
     bool HasAnimations() const { return !currentAnimations.empty(); }
 

@@ -45,7 +45,7 @@ public:
     int PreferredLayerId() const { return preferredLayerId; }
     void SetPreferredLayerId(int layer);
 
-    // The clip players and the particles below its root.
+    // These stop or start the clip players and the particles below its root.
     void StopInnerAnimations() { SetInnerAnimations(false); }
     void PlayInnerAnimations() { SetInnerAnimations(true); }
     void StopInnerParticles() { SetInnerParticles(false); }

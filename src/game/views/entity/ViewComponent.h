@@ -45,7 +45,7 @@ public:
     Event<bool> VisibilityChangedEvent;
     Event<> OnMaterialChange;
 
-    // On the grid; zero until it has looked somewhere.
+    // The direction in which it looks, on the grid; zero until it has looked somewhere.
     Vector3 lookDirection{};
     void LookAt(Vector3 position);
     void LookBy(float deltaAngle);  // degrees, with the clock
@@ -53,7 +53,7 @@ public:
 
     // ---- Animations ----
 
-    // Over the grid, altitude too.
+    // Moves to a position on the grid, including its altitude.
     EntityAnimationAwaiter MoveTo(Vector3 position, float duration, std::optional<Curve> ease = {});
     bool IsNotMoving() const { return moves == 0; }
 

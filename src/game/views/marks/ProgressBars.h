@@ -40,7 +40,7 @@ public:
 
     void Init(float current, float max = 1);
     void SetProgress(float progress) override;
-    // Replaces whatever it plays, and ends in the pool.
+    // Replaces whatever the bar plays, and returns it to the pool at the end.
     void PlayFillAnimation(float to);
     // These do nothing while it fills or shows, and end with the bar hidden but kept.
     void PlayShowAnimation() { PlayShowAnimationWhile({}); }
@@ -135,9 +135,9 @@ public:
     using Progress = std::function<std::optional<float>(GameEntity& entity)>;
     ProgressBarStrategy(ProgressBarTypes type, Progress progress) : type(type), progress(std::move(progress)) {}
 
-    // On a click; false if the entity is to have no bar.
+    // Called on a click. Returns false if the entity is to have no bar.
     bool Check(GameEntity& entity);
-    // Whenever it has advanced.
+    // Called whenever the entity's progress has advanced.
     void UpdateProgressBar(GameEntity& entity);
     void UpdateAll();
     // It has leapt ahead, as under rain: the bar fills from where it was to where it is now.
