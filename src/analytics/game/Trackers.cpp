@@ -68,18 +68,19 @@ COMPONENT(GameStatusTracker)
 APP_MODULE(GameStatusTracker, gameStatus)
 
 OAEventParameters GameStatusTracker::GetStatus() const {
-    OAEventParameters status;
-    for (const std::string& currency : CurrencyType::BuiltInCurrencies) {
+    const auto amountOf = [](const std::string& currency) {
         const auto* storage = AppManager::profile->CurrenciesState().Find(currency);
-        status[currency] = static_cast<float>(storage && *storage ? (*storage)->Read().amount : 0);
-    }
+        return static_cast<float>(storage && *storage ? (*storage)->Read().amount : 0);
+    };
+    OAEventParameters status;
+    for (const std::string& currency : CurrencyType::BuiltInCurrencies) status[currency] = amountOf(currency);
     status["score"] = static_cast<float>(AppManager::profile->Score());
     if (const std::optional<int> experience = AppManager::eventExperience->TryGetOnlyEventExperience())
         status["exp"] = static_cast<float>(*experience);
     if (const std::vector<LiveEvent*> islands = AppManager::locationEventManager->GetEvents(); !islands.empty()) {
         const std::string& id = islands.front()->GetId();
         status["progress"] = AppManager::locationEventShopRewardsManager->GetProgress(id);
-        status["eventCurrency"] = static_cast<float>(AppManager::locationEventManager->CurrencyAmount(id));
+        status["eventCurrency"] = amountOf(AppManager::locationEventManager->GetEventCurrency(id));
     }
     return status;
 }
