@@ -4,6 +4,7 @@
 #include "devtools/cheats/CheatManager.h"
 #include "devtools/panels/ControlPanel.h"
 #include "devtools/stats/StatisticsStorageManager.h"
+#include "economy/daily/DailyRewardsManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/device/Clipboard.h"
 #include "engine/device/Preferences.h"
@@ -92,6 +93,20 @@ TEST_F(Cheats, AThingIsSpawnedDuplicatedAndUpgradedUpToTheTopOfItsChain) {
     EXPECT_EQ(Count(below), before + 1);
     Play("gui-click Remove");
     EXPECT_EQ(Count(top), topsBefore);
+}
+
+TEST_F(Cheats, TheKeepersAndTheDailyGiftsObey) {
+    OpenMenu();
+    const auto keepers = [] {
+        return std::ssize(GameManager::current->contentLayer->GetEntities(
+            [](const GameEntity& each) { return each.description.category == EntityCategory::Creature; }));
+    };
+    const auto before = keepers();
+    Play(R"(gui-click Spawn; gui-click "All sleep"; gui-click "All wake up")");
+    EXPECT_EQ(keepers(), before + 1);
+
+    Play(R"(gui-type "Gifts taken" 3; gui-click "In 24 h"; gui-click Claim)");  // the cheat does not wait
+    EXPECT_EQ(AppManager::dailyRewardsManager->DaysPassed(), 4);
 }
 
 TEST_F(Cheats, AResetMakesANewPlayerAndAnArchiveBringsTheOldOneBack) {

@@ -236,9 +236,13 @@ private:
         AppManager::instance->LoadEventLocation(*locations[index]);
     }
 
+    // An event's dialog waits until no other is open.
     static void ShowPrizes() {
-        for (LiveEvent* event : AppManager::locationEventManager->GetEvents())
-            if (event->IsIn(EventStateId::Active)) return event->ShowDialog(EventDialogType::Main);
+        for (LiveEvent* event : AppManager::locationEventManager->GetEvents()) {
+            if (!event->IsIn(EventStateId::Active)) continue;
+            AppManager::dialogManager->HideAll();
+            return event->ShowDialog(EventDialogType::Main);
+        }
     }
 
     const std::vector<EventLocationConfig*> locations = ResourcesProvider::LevelFactory->GetEventLocations();
@@ -460,7 +464,6 @@ std::vector<CheatMenuRow> MakeCheatMenu() {
         {1, "Festival", make_unique<CheatItemBattlePass>()},
         {1, "Event island", make_unique<CheatItemEventLocation>()},
         {1, "Rating", make_unique<CheatItemAppRater>()},
-        {1, "Level statistics", make_unique<CheatItemStatisticsStorage>()},
 
         {2, "Time", make_unique<CheatItemTime>()},
         {2, "Time", make_unique<CheatItemServerTime>()},
@@ -468,6 +471,7 @@ std::vector<CheatMenuRow> MakeCheatMenu() {
         {2, "Windows", make_unique<CheatItemWindow<MainCheatPanelWindowView>>("Control panel")},
         {2, "Windows", make_unique<CheatItemWindow<GameConfigDebugger>>("Build target")},
         {2, "Windows", make_unique<CheatItemWindow<DragonSpawner>>("Keeper spawner")},
+        {2, "Level statistics", make_unique<CheatItemStatisticsStorage>()},
         {2, "Careful", make_unique<CheatException>()},
         {2, "Careful", make_unique<CheatItemProgress>()},
     };
