@@ -1,6 +1,8 @@
 #include <set>
 
+#include "app/AppManager.h"
 #include "devtools/playtests/PlayTestLevelController.h"
+#include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/data/EntityFactory.h"
@@ -63,6 +65,19 @@ TEST_F(PlayTests, EveryChainMergesToItsTop) {
         EXPECT_TRUE(std::ranges::any_of(description.mergeableInto->GetAllPossibleProducts(), wasMade))
             << type.ToString();
     }
+}
+
+TEST_F(PlayTests, TheirStatuesLeaveThePurseAloneEvenIfTheGameEndsThere) {
+    const auto limit = [] { return App::AppManager::currency->GetStorage("Coin").Read().MaxAmount(); };
+    const int before = limit();
+
+    Enter(merge3);
+    Play("frames 2");
+    EXPECT_EQ(limit(), before);
+
+    Start();
+    Play("start");
+    EXPECT_EQ(limit(), before);
 }
 
 TEST_F(PlayTests, OneGoesOnWhereItWasLeftUntilItIsReset) {

@@ -10,6 +10,16 @@
 using namespace App;
 
 namespace Game {
+namespace {
+
+// A statue of a developer's world would stay in the real purse if the game ended there.
+bool IsDevelopersWorld() {
+    using enum GameLevelType;
+    const GameLevelType stage = GameStageController::CurrentLevelType();
+    return stage == TestLocation || stage == Editor || stage == EditorTestLevel;
+}
+
+}  // namespace
 
 WORLD_CONTROLLER(CurrencyStorageExpanderController, storageExpanderController)
 
@@ -25,7 +35,7 @@ void CurrencyStorageExpanderController::Activate() {
 // A level is thrown away with all that stands in it, so only the garden's statues count in other stages.
 void CurrencyStorageExpanderController::Dispose() {
     OnLateUpdate();
-    if (GameStageController::CurrentLevelType() != GameLevelType::Garden)
+    if (GameStageController::CurrentLevelType() != GameLevelType::Garden && !IsDevelopersWorld())
         ForEach([](const auto& expander) { AppManager::currency->RemoveStorageExpander(expander.entity->id); });
     GameSystem::Dispose();
 }
@@ -36,12 +46,12 @@ void CurrencyStorageExpanderController::UpdateProperties(CurrencyStorageExpander
 }
 
 void CurrencyStorageExpanderController::OnItemAdded(CurrencyStorageExpander& expander) {
-    added.push_back(expander.entity);
+    if (!IsDevelopersWorld()) added.push_back(expander.entity);
 }
 
 void CurrencyStorageExpanderController::OnItemRemoved(CurrencyStorageExpander& expander) {
     locked.Remove(expander.entity);
-    removedIds.push_back(expander.entity->id);
+    if (!IsDevelopersWorld()) removedIds.push_back(expander.entity->id);
 }
 
 void CurrencyStorageExpanderController::CheckForLockedExpanders(Cell cell) {
