@@ -17,6 +17,7 @@
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/allocator_interface.h>
+#include "devtools/panels/DebugWindows.h"
 #endif
 
 using namespace App;
@@ -188,6 +189,7 @@ TEST_F(Visits, FiftyToAnEmptyLevelLeaveNothingBehind) {
 TEST_F(Visits, BetweenFullWorldsLeaveNothingBehind) {
     Play("start");
     AppManager::analytics->Object().Get<Orvalib::OrvaneAnalyticsService>()->Destroy();
+    App::LogConsole::instance->SetEnabled(false);  // it keeps the latest lines of the log
     Visit(1);
     const std::int64_t before = Visit(1);
     const int objects = Referable::LiveCount();
