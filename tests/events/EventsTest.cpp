@@ -1,4 +1,5 @@
 #include "app/AppManager.h"
+#include "events/EventSystems.h"
 #include "events/EventsManager.h"
 #include "events/pass/BattlePassManager.h"
 #include "game/data/EntityFactory.h"
@@ -69,6 +70,14 @@ TEST_F(FestivalTest, WhoWasAwayOverItsEndGetsAllThatWasReachedAndALateTicketToo)
     EXPECT_THAT(Play("count BattlePassOrb"), ElementsAre("6"));
 }
 
+TEST_F(FestivalTest, TheFinalPayoutSurvivesAKill) {
+    Begin(festival);
+    Play("event-points festival 300; frames 2");
+    StayAway();
+    Play("key Escape; wait 0.4");
+    ExpectSavedWhole(*this, {.name = "Payout", .act = "key Escape", .watched = {"BattlePassOrb"}});
+}
+
 TEST_F(FestivalTest, AStartWithoutTheBackendPausesItAndSaysSo) {
     Begin(festival);
     Quit();
@@ -85,6 +94,25 @@ TEST_F(IslandTest, OnlyThereDoMergesGiveChestnuts) {
     };
     EXPECT_EQ(mergesInto("event_location_october"), "(Flowerbed_2,Chestnut_0:30%)");
     EXPECT_THAT(mergesInto(""), testing::Not(HasSubstr("Chestnut")));
+}
+
+TEST_F(IslandTest, ACollectedChestnutShowsItsWorthAndReachesTheCounter) {
+    Begin("october");
+    Play("island; wait 0.5; sweep; look -4 -2 4.5; wallet Currency_october 40; spawn Chestnut_0 -4 -2; wait 0.6; "
+         "tapcell -4 -2; wait 0.2");
+    EXPECT_THAT(Play("labels"), Contains("+1"));
+    EXPECT_THAT(Play("wait 2; labels chestnuts"), ElementsAre("41"));
+}
+
+TEST_F(IslandTest, ALostConnectionSendsThePlayerHome) {
+    Begin("october");
+    Play("island; wait 0.5");
+    Quit();
+    options.offline = true;
+    options.backend = {};
+    EXPECT_THAT(Play("start; away 1; wait 1; dialogs"), ElementsAre("LocationEventPauseDialog"));
+    Play("key Escape; wait 0.4; start");
+    EXPECT_TRUE(IsPlayerIn(Game::GameLevelType::Garden));
 }
 
 TEST_F(IslandTest, BuyingOutTheShopGivesEveryPrizeAndEveryProgressReward) {
@@ -149,6 +177,11 @@ const Deed deeds[] = {
      .act = [](GameTest&) { Pass().TryClaimReward(festival, 0, false); },
      .watched = {"BattlePassOrb"},
      .look = [] { return std::to_string(Pass().IsClaimableRewardExist(festival)); }},
+    {.name = "FestivalSkip",
+     .prepare = "wallet Gem 20",
+     .act = [](GameTest&) { Pass().TrySkipStage(festival, 0); },
+     .watched = {"Gem"},
+     .look = [] { return std::to_string(Pass().GetCurrentStage(festival)); }},
     {.name = "IslandPrize",
      .prepare = "wallet Currency_october 10",
      .act = "event-prize october 0",

@@ -7,6 +7,7 @@
 #include "app/config/AppConfigManager.h"
 #include "app/profile/ProfileManager.h"
 #include "economy/market/MarketManager.h"
+#include "economy/rewards/RewardsManager.h"
 #include "framework/tables/CsvReader.h"
 #include "framework/utils/TimeTools.h"
 #include "game/actions/GameEventHandler.h"
@@ -83,7 +84,7 @@ void DailyRewardsManager::TryClaimReward(int day) {
 
 void DailyRewardsManager::ClaimReward(int day) {
     const RewardConfig* row = cardsGenerator.GetConfigByDay(day);
-    const Rewards rewards = row ? row->Roll() : Rewards();
+    const Rewards rewards = row ? AppManager::rewards->DailyRewards.Get(*row).generatedReward : Rewards();
     const UnixMoment now = TimeTools::Now();
     PVAnalyticsEvent(AEvent::getDailyReward, {{"rewards", rewards},
                                               {"day", day},

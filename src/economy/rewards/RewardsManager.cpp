@@ -5,6 +5,7 @@
 #include "app/profile/ProfileManager.h"
 #include "economy/chests/TimeChestManager.h"
 #include "economy/chests/TimeChestProducts.h"
+#include "economy/daily/DailyRewardCards.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/quests/GameQuest.h"
@@ -74,6 +75,8 @@ QuestRewardsProvider::Result QuestRewardsProvider::Get(const Game::GameQuest& qu
     if (!quest.rewardFormula) return {};
     return {quest.RewardPreview(), quest.rewardFormula->GenerateResult()};
 }
+
+DailyRewardsProvider::Result DailyRewardsProvider::Get(const RewardConfig& day) const { return {day.Roll()}; }
 
 void RewardsManager::Owe(const SharedRewards& offer) {
     owed.rewards.clear();

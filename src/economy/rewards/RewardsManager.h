@@ -12,6 +12,8 @@ struct GameLevelConfig;
 
 namespace App {
 
+struct RewardConfig;
+
 // Every Get of a provider makes new rewards and rolls anew.
 
 struct GameLevelRewardsProvider {
@@ -44,6 +46,13 @@ struct QuestRewardsProvider {
     Result Get(const Game::GameQuest& quest) const;
 };
 
+struct DailyRewardsProvider {
+    struct Result {
+        std::vector<Reward> generatedReward;
+    };
+    Result Get(const RewardConfig& day) const;
+};
+
 // One provider for each source of rewards, which turns its configuration into what the player gets.
 //
 // It also saves what a won level owes the player until the dialogs of its ending have handed it out. Whatever is still
@@ -53,6 +62,7 @@ public:
     const GameLevelRewardsProvider GameLevel{};
     const TimeChestRewardsProvider TimeChests{};
     const QuestRewardsProvider Quests{};
+    const DailyRewardsProvider DailyRewards{};
 
     // The free ones among these take the place of the rewards that were owed before.
     void Owe(const SharedRewards& offer);

@@ -4,6 +4,7 @@
 #include "analytics/game/PVAnalyticsValueFilter.h"
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
+#include "app/profile/ProfileManager.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "events/EventSystems.h"
@@ -22,7 +23,7 @@ using Product = LocationEventShopProductConfig;
 LocationEventShopRewardsManager& Shop() { return *AppManager::locationEventShopRewardsManager; }
 
 // One purchase, at the price of the moment.
-class LocationEventShopReward final : public InGameProduct, public IProductWithEntity {
+class LocationEventShopReward final : public InGameProduct, public IProductWithEntity, public IRefundableProduct {
 public:
     explicit LocationEventShopReward(const Product& config)
         : InGameProduct("BuyLocationEventReward", Shop().GetActualPrice(config)), config(config) {}
@@ -38,6 +39,14 @@ public:
         Shop().IncrementBuyCount(config);
         const OAEventParameters content{{"number", Shop().GetBoughtCount(config)}};
         PVAnalyticsEvent(AEvent::eventReward, {{"id", config.eventId}, {"item", prize}, {"content", content}}).Send();
+    }
+
+    // Only a prize that still waits for the garden can be taken back.
+    void Refund() override {
+        ProfileManager::Entities prize;
+        prize.AddRange(AppManager::battlePass->SolveRewards({config.Entity()}));
+        AppManager::profile->RemoveRewardEntities(prize, ProfileManager::RewardSource::LocationEvent);
+        Shop().DecrementBuyCount(config);
     }
 
 private:

@@ -72,6 +72,7 @@ float EventExperienceManager::RegisterAction(const std::string& eventId, std::st
         const std::string& target = rule.targetEventId.empty() ? eventId : rule.targetEventId;
         Change().events[target].currentDayNominalExperience += rule.nominalExperience;
         SetExperience(target, GetRealExperience(target) + rule.nominalExperience);
+        LogInfo("[Exp] +{}/{} exp.", rule.nominalExperience, GetRealExperience(target));
         return rule.nominalExperience;
     }
     return 0;

@@ -6,6 +6,8 @@
 #include "events/pass/EventExperienceManager.h"
 #include "events/ui/EventDialog.h"
 #include "game/core/GameManager.h"
+#include "game/core/IsometricWorld.h"
+#include "game/land/storage/CurrencyController.h"
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
 #include "game/worlds/GameStageController.h"
@@ -22,13 +24,24 @@ bool IsStillDue(const LiveEvent& event, EventDialogType type) {
     }
 }
 
-void ShowExperienceAnimation(float amount, Game::Cell cell, const std::string& eventId) {
+template <class Fx>
+void ShowGain(int amount, Vector3 position, const std::string& eventId) {
     Game::CustomFxController* effects = Game::GameManager::current->customFxController;
-    auto* fx = effects ? effects->CreateEventFx<Game::EventExperienceFx>(eventId) : nullptr;
+    auto* fx = effects ? effects->CreateEventFx<Fx>(eventId) : nullptr;
     if (!fx) return;
-    fx->SetCount(static_cast<int>(amount));
+    fx->SetCount(amount);
     fx->OnComplete([fx] { fx->RemoveToPool(); });
-    fx->Play(Vector3(cell));
+    fx->Play(position);
+}
+
+void ShowExperienceAnimation(float amount, Game::Cell cell, const std::string& eventId) {
+    ShowGain<Game::EventExperienceFx>(static_cast<int>(amount), Vector3(cell), eventId);
+}
+
+void ShowCurrencyAnimation(const std::string& currency, Vector3 from, int amount) {
+    const std::optional<std::string> eventId = AppManager::events->GetCurrencyEventId(currency);
+    if (!eventId || amount < 1 || !Game::GameStageController::IsWorldActive()) return;
+    ShowGain<Game::EventCurrencyFx>(amount, Game::GameManager::current->isometricWorld->GlobalToGrid(from), *eventId);
 }
 
 }  // namespace
@@ -47,6 +60,7 @@ public:
             for (auto& [request, routine] : requests) StopRoutine(routine);
         });
         untilDestroyed += AppManager::eventExperience->GainEvent.Subscribe(&ShowExperienceAnimation);
+        untilDestroyed += Game::CurrencyController::CollectedEvent.Subscribe(&ShowCurrencyAnimation);
         return BaseAppModule::Init();
     }
 

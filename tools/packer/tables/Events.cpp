@@ -143,6 +143,7 @@ private:
         AddProgressRewards(event["progress"], purchases);
         for (const std::string_view dialog : islandDialogs) AddDialog(fmt::format("LocationEvent{}Dialog", dialog));
         AddOwnTemplate("Event_Widget", "LocationEventWidget", AssetType::EventWidget);
+        AddOwnTemplate("EventCurrencyFx", "EventCurrencyFx", AssetType::EventFx);
     }
 
     // A purchase gives only the highest reward that it reaches, so two on the same purchase would lose one.

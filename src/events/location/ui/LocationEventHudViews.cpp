@@ -1,4 +1,4 @@
-// An island event on the HUD: its widget, and the two buttons that the island itself has.
+// An island event on the HUD: its widget, and the counter and two buttons that the island itself has.
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
 #include "economy/market/MarketManager.h"
@@ -9,6 +9,9 @@
 #include "events/location/LocationEventManager.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/ui/EventViews.h"
+#include "game/data/stages/GameStageConfig.h"
+#include "game/worlds/GameStageController.h"
+#include "ui/currencies/CurrencyStorageView.h"
 
 namespace App {
 
@@ -53,6 +56,16 @@ private:
     double sinceTooltip = 0;
 };
 
+// Counts the currency of whichever island the player is on.
+class EventCurrencyStorageView : public UI::CurrencyStorageView {
+    void Subscribe() override {
+        const auto& island =
+            dynamic_cast<const Game::EventLocationConfig&>(*Game::GameStageController::current->StageConfig());
+        currency = AppManager::locationEventManager->GetEventCurrency(island.eventId);
+        CurrencyStorageView::Subscribe();
+    }
+};
+
 class EventLocationInfoHud : public UI::BaseHudView {
 public:
     Ref<Button> button;
@@ -78,6 +91,7 @@ class EventLocationMarketHudView : public MarketHudViewBase {
 };
 
 COMPONENT(LocationEventWidgetProgressView)
+COMPONENT(EventCurrencyStorageView)
 COMPONENT(EventLocationInfoHud)
 COMPONENT(EventLocationMarketHudView)
 
