@@ -1,6 +1,8 @@
 #include "app/AppManager.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "events/EventSystems.h"
 #include "events/EventsManager.h"
+#include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/BattlePassManager.h"
 #include "game/data/EntityFactory.h"
 #include "services/notifications/NotificationManager.h"
@@ -98,8 +100,9 @@ TEST_F(IslandTest, OnlyThereDoMergesGiveChestnuts) {
 
 TEST_F(IslandTest, ACollectedChestnutShowsItsWorthAndReachesTheCounter) {
     Begin("october");
-    Play("island; wait 0.5; sweep; look -4 -2 4.5; wallet Currency_october 40; spawn Chestnut_0 -4 -2; wait 0.6; "
-         "tapcell -4 -2; wait 0.2");
+    Play(
+        "island; wait 0.5; sweep; look -4 -2 4.5; wallet Currency_october 40; spawn Chestnut_0 -4 -2; wait 0.6; "
+        "tapcell -4 -2; wait 0.2");
     EXPECT_THAT(Play("labels"), Contains("+1"));
     EXPECT_THAT(Play("wait 2; labels chestnuts"), ElementsAre("41"));
 }
@@ -113,6 +116,16 @@ TEST_F(IslandTest, ALostConnectionSendsThePlayerHome) {
     EXPECT_THAT(Play("start; away 1; wait 1; dialogs"), ElementsAre("LocationEventPauseDialog"));
     Play("key Escape; wait 0.4; start");
     EXPECT_TRUE(IsPlayerIn(Game::GameLevelType::Garden));
+}
+
+TEST_F(IslandTest, ARefundTakesThePrizeBack) {
+    Play("start; island; wait 0.2; wallet Currency_october 10");
+    PurchaseManager& purchases = *AppManager::purchaseManager;
+    const Subscription refund =
+        purchases.PurchaseSuccessEvent.Subscribe([&](IProduct& prize) { purchases.RefundProduct(prize); });
+    EXPECT_THAT(Play("event-prize october 0; wallet Currency_october"), Contains("10"));
+    EXPECT_EQ(AppManager::locationEventShopRewardsManager->GetProductsBoughtAmount("october"), 0);
+    EXPECT_THAT(Play("leave; start; count LocationEventOrb"), ElementsAre("0"));
 }
 
 TEST_F(IslandTest, BuyingOutTheShopGivesEveryPrizeAndEveryProgressReward) {

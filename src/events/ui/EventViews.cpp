@@ -78,28 +78,9 @@ private:
     }
 };
 
-// Switches pictures by the event's calendar, also for a player who cannot take part yet.
-class EventTimePhaseView : public UI::UiViewWithData<LiveEvent> {
-public:
-    Ref<SceneObject> announcementPhaseObject, eventPhaseObject;
-    FIELDS(EventTimePhaseView, Optional(announcementPhaseObject), Optional(eventPhaseObject))
-
-private:
-    void OnSetData(LiveEvent& event) override {
-        phaseChanges = event.TimePhaseChangeEvent.Subscribe([this] { Refresh(); });
-        const EventTimePhase phase = event.GetTimePhase();
-        if (announcementPhaseObject) announcementPhaseObject->SetActive(phase == EventTimePhase::Announcement);
-        if (eventPhaseObject) eventPhaseObject->SetActive(phase == EventTimePhase::Event);
-    }
-    void OnClearData() override { phaseChanges = {}; }
-
-    Subscription phaseChanges;
-};
-
 COMPONENT(EventCompositeView)
 COMPONENT(EventRichTextLocSync)
 COMPONENT(EventTimerView)
 COMPONENT(EventStateObjects)
-COMPONENT(EventTimePhaseView)
 
 }  // namespace App
