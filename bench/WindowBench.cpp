@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <ctime>
 
+#include "app/AppManager.h"
 #include "app/Program.h"
 #include "bench/Bench.h"
 #include "engine/render/DrawOrder.h"
@@ -11,6 +12,7 @@
 #include "engine/render/gl/Gpu.h"
 #include "game/camera/CameraController.h"
 #include "game/worlds/GameStageController.h"
+#include "services/consent/GDPRManager.h"
 #include "tests/fixtures/TempFolder.h"
 
 using Game::GameStageController;
@@ -27,7 +29,10 @@ struct GardenInWindow {
         options.config = R"({"tutorial": false})";
         program.emplace(options);
         // Longer steps hurry through the loading screen.
-        while (!GameStageController::IsWorldActive()) program->frame.Step(0.25);
+        while (!GameStageController::IsWorldActive()) {
+            program->frame.Step(0.25);
+            App::AppManager::gdprManager->AcceptUnasked();
+        }
         for (int i = 0; i < 30; ++i) program->frame.Step(0.1);
     }
 
