@@ -1,8 +1,11 @@
+#include <chrono>
 #include "bench/Bench.h"
 #include "editor/stage/LevelEditorController.h"
-#include "engine/input/TouchInput.h"
+#include "engine/input/Input.h"
 #include "game/camera/InputTools.h"
+#include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/board/TerrainLayer.h"
 #include "tests/driver/Driver.h"
 #include "tests/fixtures/LargeGarden.h"
 #include "tests/fixtures/TempFolder.h"
@@ -21,14 +24,33 @@ BENCHMARK(LevelEditor) {
     editor.ImportWorld(std::move(world));
     driver.Run(R"(look 50 25 12; gui-click "Dry ground"; gui-click "brush width" 0.95; gui-click "brush height" 0.95)");
 
-    TouchInput& touch = TouchInput::Current();
+    Input& input = Input::Current();
+    const auto frame = [&] { driver.program.frame.Step(1.0 / 60); };
     const auto pointOf = [](int step) {
-        return InputTools::WorldToScreen(IsometricWorld::current->GridToGlobal(Vector3(10 + step % 80, 25, 0)));
+        return InputTools::WorldToScreen(IsometricWorld::current->GridToGlobal(Vector3(42 + step, 25, 0)));
     };
-    int step = 0;
-    touch.FingerDownEvent.Raise(pointOf(step));
-    Limit("a step of an 8 by 8 brush", [&] { touch.DragUpdateEvent.Raise({}, pointOf(++step), {}); }, 0.002);
-    touch.FingerUpEvent.Raise();
+    const auto dryCells = [] {
+        int count = 0;
+        for (const auto [cell, ground] : GameManager::current->terrainLayer->GetAllCells()) count += !ground.IsHealed();
+        return count;
+    };
+
+    // One stroke over fresh ground: painting the same cells again would cost nothing.
+    constexpr int steps = 16;
+    const int dryBefore = dryCells();
+    input.Press(0, pointOf(0));
+    frame();
+    const auto start = std::chrono::steady_clock::now();
+    for (int step = 1; step <= steps; ++step) {
+        input.Move(0, pointOf(step));
+        frame();
+    }
+    const std::chrono::duration<double, std::milli> stroke = std::chrono::steady_clock::now() - start;
+    input.Release(0, pointOf(steps));
+    frame();
+    if (const int painted = dryCells() - dryBefore; painted < steps * 8)
+        throw std::runtime_error(fmt::format("The stroke has painted only {} cells", painted));
+    AtMost("a frame with a step of an 8 by 8 brush", stroke.count() / steps, 2, "ms");
 
     Limit("the snapshot after a stroke", [&] { editor.OnChange(); }, 0.03);
     Limit(
