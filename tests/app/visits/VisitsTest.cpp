@@ -3,6 +3,7 @@
 #include "app/visits/StageVisitManager.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "game/levels/GardenLoadActions.h"
 #include "tests/support/GameTest.h"
 
 using namespace App;
@@ -48,7 +49,7 @@ TEST_F(VisitActions, BackInTheGardenTheStrongestSleeperWakesAndCoinsArriveInAnOr
     Play("spawn CreatureHome_1 -2 0; spawn Keeper_1_1 -4 0; spawn Keeper_1_2 -4 0; wait 2; tire; wait 9");
     Play("level 1");
     AppManager::gardenLoadActionManager->AddGardenLoadActions(
-        std::make_unique<AwakeTheMostPowerfulKeeperAfterLoadAction>());
+        std::make_unique<Game::AwakeTheMostPowerfulKeeperAfterLoadAction>());
     AppManager::gardenLoadActionManager->AddGardenLoadActions(std::make_unique<HandleCurrencyLoadAction>(7, "Orb"));
     Play("leave; wait 1");
 
