@@ -9,6 +9,7 @@
 #include "app/AppManager.h"
 #include "app/EditorLaunch.h"
 #include "app/Restart.h"
+#include "app/VirtualClock.h"
 #include "app/assets/AssetType.h"
 #include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
@@ -44,7 +45,7 @@ UnixMoment DeviceTime() { return {duration_cast<milliseconds>(system_clock::now(
 // A run that is to repeat itself begins at a fixed time. Any other may be a real player's, whose saves must not go
 // back.
 UnixMoment StartTime(const LaunchOptions& options) {
-    return options.seed && !options.window ? Frame::virtualStart : DeviceTime();
+    return options.seed && !options.window ? VirtualClock::StartOf(options.data) : DeviceTime();
 }
 
 std::uint64_t FreshSeed() {

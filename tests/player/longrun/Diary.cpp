@@ -1,0 +1,177 @@
+#include "tests/player/longrun/Diary.h"
+
+#include <fmt/format.h>
+
+#include <set>
+
+#include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "engine/data/Json.h"
+#include "engine/device/Files.h"
+#include "events/EventsManager.h"
+#include "events/location/LocationEventManager.h"
+#include "events/location/LocationEventShopRewardsManager.h"
+#include "events/pass/BattlePassManager.h"
+#include "game/core/GameWorldState.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/stages/LevelFactory.h"
+#include "game/land/LifeForceController.h"
+#include "game/land/MistController.h"
+#include "game/quests/GameQuestController.h"
+#include "game/quests/GameQuestManager.h"
+#include "tests/driver/RunningWorld.h"
+#include "wiki/KnownEntitiesController.h"
+
+using namespace App;
+using namespace Game;
+
+namespace {
+
+constexpr const char* storyChain = "garden_1";
+constexpr const char* stateNames[] = {"waits", "announced", "runs", "ends", "ended", "missed", "paused"};
+
+// The aims of the game's design.
+constexpr int earliestLastMist = 28, latestLastMist = 70;
+constexpr int judgedDays = 60, leastDaysWithNews = 55;
+
+}  // namespace
+
+Diary Diary::Read(const std::filesystem::path& dataFolder) {
+    Diary diary;
+    if (exists(dataFolder / fileName)) ReadJson(diary, ReadFile(dataFolder / fileName), fileName);
+    return diary;
+}
+
+void Diary::Write(const std::filesystem::path& dataFolder) const { WriteFile(dataFolder / fileName, WriteJson(*this)); }
+
+// ---- Looking at the game ----
+
+void Diary::NoteNews(const std::string& what) {
+    if (!firstDays.Contains(what)) firstDays[what] = Day();
+}
+
+void Diary::NoteSteps(std::string_view what, int reached) {
+    for (int step = 1; step <= reached; ++step) NoteNews(fmt::format("{}/{}", what, step));
+}
+
+void Diary::NoteGarden() {
+    power = World().Get<LifeForceController>()->TotalForce();
+
+    mists = {};
+    for (const MistGenerator* mist : World().mistController->GetItems()) {
+        if (mist->opened) NoteNews(mist->name);
+        if (mist->premium) continue;
+        ++mists.total;
+        mists.done += mist->opened;
+    }
+    if (mists.IsComplete() && lastMistDay == 0) lastMistDay = Day();
+
+    GameWorldState saved;
+    GameQuestController::Current()->SaveInto(saved);
+    quests = {};
+    for (const GameQuestChain& chain : AppManager::questManager->GetGardenQuests()) {
+        const QuestChainState* state = saved.quests.progress.Find(chain.id);
+        const Count count{state ? state->chainProgress : 0, chain.Length()};
+        NoteSteps(chain.id, count.done);
+        quests = {quests.done + count.done, quests.total + count.total};
+        if (chain.id == storyChain) story = count;
+    }
+}
+
+void Diary::NoteProfile() {
+    for (const auto [type, description] : EntityFactory::Current().Descriptions())
+        if (KnownEntitiesController::ShouldTrack(type) && !AppManager::knownEntitiesController->IsUnknown(description))
+            NoteNews(type.ToString());
+
+    levels = {};
+    for (const GameLevelConfig* level : ResourcesProvider::LevelFactory->GetLevels()) {
+        ++levels.total;
+        if (AppManager::profile->GetLevelWinsCount(level->id) == 0) continue;
+        ++levels.done;
+        NoteNews(level->id);
+    }
+
+    for (const auto [id, config] : AppManager::currency->configs) purse[id] = AppManager::currency->GetAmount(id);
+    NoteEvents();
+}
+
+void Diary::NoteEvents() {
+    for (const auto& event : AppManager::events->GetEventInfos()) {
+        const std::string& id = event->GetId();
+        LiveEvent& noted = events[id];
+        if (const std::optional<int> state = event->GetCurrentState()) noted.state = stateNames[*state];
+        if (event->IsIn(EventStateId::Announcement) || event->IsIn(EventStateId::Active))
+            NoteNews(id + "/" + noted.state);
+        if (!event->IsIn(EventStateId::Active) && !event->IsIn(EventStateId::Finishing)) continue;
+
+        const LocationEventShopRewardsManager& shop = *AppManager::locationEventShopRewardsManager;
+        noted.progress =
+            AppManager::locationEventManager->IsSupported(id)
+                ? Count{shop.GetProductsBoughtAmount(id), shop.GetProductsTotalAmount(id)}
+                : Count{AppManager::battlePass->GetCurrentStage(id), AppManager::battlePass->GetMaxStage(id)};
+        NoteSteps(id, noted.progress.done);
+    }
+}
+
+// ---- Telling ----
+
+bool Diary::IsAllPlayed() const {
+    for (const auto [id, event] : events)
+        if (event.state != stateNames[EventStateId::Finished]) return false;
+    return story.IsComplete() && mists.IsComplete();
+}
+
+int Diary::LastDayWithNews() const {
+    int last = 0;
+    for (const auto [what, day] : firstDays) last = std::max(last, day);
+    return last;
+}
+
+std::string Diary::LineOf(int day) const {
+    std::string line = fmt::format(
+        "day {:2}  power {:3}  mists {:2}/{}  story {:2}/{}  quests {:3}/{}  levels {:2}/{} ", day, power, mists.done,
+        mists.total, story.done, story.total, quests.done, quests.total, levels.done, levels.total);
+    for (const auto [currency, amount] : purse)
+        if (amount > 0 || !currency.starts_with(EventsManager::CURRENCY_PREFIX))
+            line += fmt::format(" {} {:<4}", currency, amount);
+    for (const auto [id, event] : events)
+        if (!event.state.empty() && event.state != stateNames[EventStateId::Inactive])
+            line += fmt::format(" {} {} {}/{} ", id, event.state, event.progress.done, event.progress.total);
+
+    constexpr std::size_t mostNamed = 5;
+    std::vector<std::string> news;
+    for (const auto [what, first] : firstDays)
+        if (first == day) news.push_back(what);
+    const std::size_t count = news.size();
+    news.resize(std::min(count, mostNamed));
+    return line + (count == 0
+                       ? " nothing new"
+                       : fmt::format(" {} new: {}{}", count, fmt::join(news, " "), count > mostNamed ? " ..." : ""));
+}
+
+bool Diary::PrintVerdict() const {
+    bool allMet = true;
+    const auto judge = [&](bool met, const std::string& text) {
+        fmt::print("{:8}{}\n", met ? "ok" : "MISSED", text);
+        allMet &= met;
+    };
+    judge(faults.empty(), fmt::format("never stuck, no error logged, nothing lost: {} faults", faults.size()));
+    judge(story.IsComplete(), fmt::format("every story quest is done: {} of {}", story.done, story.total));
+    judge(lastMistDay >= earliestLastMist && lastMistDay <= latestLastMist,
+          fmt::format("the last mist lifts between day {} and day {}: {}", earliestLastMist, latestLastMist,
+                      lastMistDay ? fmt::format("day {}", lastMistDay) : "not yet"));
+    for (const auto [id, event] : events)
+        judge(event.state == stateNames[EventStateId::Finished] && event.progress.done > 0,
+              fmt::format("{} is played to its end: {}, with {} of {}", id, event.state, event.progress.done,
+                          event.progress.total));
+
+    std::set<int> daysWithNews;
+    for (const auto [what, day] : firstDays)
+        if (day <= judgedDays) daysWithNews.insert(day);
+    judge(std::ssize(daysWithNews) >= leastDaysWithNews,
+          fmt::format("at least {} of the first {} days bring something new: {}", leastDaysWithNews, judgedDays,
+                      daysWithNews.size()));
+    return allMet;
+}

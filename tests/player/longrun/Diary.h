@@ -1,0 +1,61 @@
+#pragma once
+
+#include <filesystem>
+
+#include "engine/data/OrderedMap.h"
+#include "engine/data/Types.h"
+
+// What a long run knows of its player so far. It lies in the data folder, so a run can go on from any copy of that.
+struct Diary {
+    static constexpr const char* fileName = "diary.json";
+    static constexpr int visitsPerDay = 3;
+
+    struct Count {
+        int done = 0, total = 0;
+
+        bool IsComplete() const { return total > 0 && done == total; }
+        FIELDS(Count, done, total)
+    };
+
+    // An empty one for a folder that has none.
+    static Diary Read(const std::filesystem::path& dataFolder);
+    void Write(const std::filesystem::path& dataFolder) const;
+
+    // That of the coming or running visit, from 1.
+    int Day() const { return visits / visitsPerDay + 1; }
+
+    // These look at the running game. The garden's figures can be read only while the player is there.
+    void NoteGarden();
+    void NoteProfile();
+
+    bool IsAllPlayed() const;  // the story and the events have ended
+    int LastDayWithNews() const;
+    std::string LineOf(int day) const;
+    // Prints each aim of the game's design with what the run has reached. True when all are met.
+    bool PrintVerdict() const;
+
+    int seed = 1;
+    int visits = 0;  // that are over
+
+    int power = 0;
+    Count mists, story, quests, levels;
+    int lastMistDay = 0;
+    OrderedMap<std::string, int> purse;
+
+    struct LiveEvent {
+        std::string state;
+        Count progress;  // steps of a festival, prizes of an island
+        FIELDS(LiveEvent, state, progress)
+    };
+    OrderedMap<std::string, LiveEvent> events;
+
+    OrderedMap<std::string, int> firstDays;  // of every kind of thing, mist, quest, level, step and prize
+    std::vector<std::string> faults;
+
+    FIELDS(Diary, seed, visits, power, mists, story, quests, levels, lastMistDay, purse, events, firstDays, faults)
+
+private:
+    void NoteEvents();
+    void NoteNews(const std::string& what);
+    void NoteSteps(std::string_view what, int reached);
+};
