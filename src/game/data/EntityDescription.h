@@ -90,6 +90,7 @@ struct EntityDescription {
     std::optional<EntityFilter> engineerTargetFilter;
     int stamina = 0;
     int staminaInitial = 0;
+    int upgradeSaleFirstProbability = 0, upgradeSaleProbability = 0;  // percent; the first: once for each chain
     bool fluffy = false;
 
     // What keepers work on, and where they sleep.

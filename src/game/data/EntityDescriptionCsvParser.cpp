@@ -99,6 +99,8 @@ void FillKeeper(EntityDescription& entity, const Row& row) {
     entity.carrierStorage = row.carrier_storage;
     entity.stamina = row.stamina;
     entity.staminaInitial = row.stamina_initial;
+    entity.upgradeSaleFirstProbability = row.upgrade_sale_first_probability;
+    entity.upgradeSaleProbability = row.upgrade_sale_probability;
     entity.fluffy = row.fluffy;
     entity.engineer = row.engineer;
     if (!row.engineer) return;

@@ -49,7 +49,7 @@ void FogOfWarManager::Offer(const FogConfig& fog) {
     // The store may have told its own price since the start.
     if (const MarketProduct* listed = AppManager::purchaseManager->TryGetProduct(product->id))
         product->price = listed->price;
-    PremiumOfferEvent.Raise({fog, *product, territory->saleId, territory->dialog});
+    PremiumOfferEvent.Raise({fog, *product, territory->dialog});
 }
 
 void FogOfWarManager::BuyOpenTerritory(std::string_view mistName) const {

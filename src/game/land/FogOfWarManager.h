@@ -25,11 +25,11 @@ public:
         std::string id;
         Price price;
     };
-    // A premium mist is offered by its sale while that runs, and else by its own dialog.
+    // A premium mist whose sale is not running is offered by its own dialog.
     struct PremiumOffer {
         const FogConfig& fog;
         const UnlockProduct& product;
-        std::string_view saleId, dialog;
+        std::string_view dialog;
     };
 
     const FogConfig* TryGetTerritory(std::string_view mistName) const { return map.Find(mistName); }
