@@ -21,16 +21,24 @@ void ScheduleNotification(const LiveEvent& event, ServerMoment moment, std::stri
     if (type && !delays.empty()) AppManager::notificationManager->TryScheduleNotification(*type, delays);
 }
 
+ServerMoment Known(std::optional<ServerMoment> moment, const char* failure) {
+    if (!moment) throw std::logic_error(failure);
+    return *moment;
+}
+
+ServerMoment StartOf(const LiveEvent& event) { return Known(event.TryGetStartTime(), "Getting time failed"); }
+ServerMoment EndOf(const LiveEvent& event) { return Known(event.TryGetEndTime(), "Getting end time failed"); }
+
 void RegisterNotifications(LiveEvent& event) {
     using namespace EventStateId;
     const EventCommonConfig& calendar = event.config.common;
     event.machine.OnEntryFrom(Inactive, {Announcement}, [&] {
-        ScheduleNotification(event, event.TryGetStartTime().value(), "Soon", calendar.notificationOffsetSoon);
+        ScheduleNotification(event, StartOf(event), "Soon", calendar.notificationOffsetSoon);
     });
     for (const int from : {Inactive, Announcement}) {
         event.machine.OnEntryFrom(from, {Active}, [&] {
-            ScheduleNotification(event, event.TryGetStartTime().value(), "Start", calendar.notificationOffsetStart);
-            ScheduleNotification(event, event.TryGetEndTime().value(), "End", calendar.notificationOffsetEnd);
+            ScheduleNotification(event, StartOf(event), "Start", calendar.notificationOffsetStart);
+            ScheduleNotification(event, EndOf(event), "End", calendar.notificationOffsetEnd);
         });
     }
 }

@@ -156,6 +156,24 @@ TEST_F(Cheats, ALevelShowsItsSecondsAndItsStatisticsAndKeepsALineWhenItIsGivenUp
     EXPECT_EQ(std::ranges::count(AppManager::statisticsStorageManager->GetCertainAmountOfStatistics(9), '\n'), 2);
 }
 
+TEST_F(Cheats, TheControlPanelLeavesOutPanelsThatCannotBeBuilt) {
+    struct CPSlider : CPLabel {};
+    struct View {
+        CPSlider slider;
+        PanelControls Controls() { return {{"slider", &slider}}; }
+    };
+    struct ViewlessConfig : ControlPanelConfig<View> {
+        ViewlessConfig() { view.reset(); }
+    };
+    OpenMenu();
+    AppManager::controlPanelManager->RegisterPanel<ControlPanelConfig<View>>("MainCheats");
+    AppManager::controlPanelManager->RegisterPanel<ViewlessConfig>("MainCheats");
+    Play(R"(gui-click "Control panel"; key Escape; wait 0.3; gui-choose dropdown 123123; gui-click ЖМИ)");
+    EXPECT_THAT(log.TakeErrors(),
+                ElementsAre("Can't find prefab for CPSlider", StartsWith("PanelView of ViewlessConfig")));
+    EXPECT_THAT(log.TakeInfos(), Contains("Drop 123123"));
+}
+
 TEST(ControlPanel, RowsShareTheHeightAndControlsTheWidthOfTheirRow) {
     using Layout = BaseControlItem::Layout;
     CPLabel wide{{.layout = Layout{5, 1, 7}}}, beside, below{{.layout = Layout{1, 1, 3}}};

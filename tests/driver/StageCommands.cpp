@@ -63,9 +63,10 @@ void Level(Driver& driver, const Arguments& arguments) {
     });
 }
 
-void Island(Driver& driver, const Arguments&) {
+void Island(Driver& driver, const Arguments& arguments) {
     Stage(driver);
-    AppManager::instance->LoadEventLocation(*Levels().GetEventLocations().at(0));
+    const std::string eventId = arguments.Get(0, Levels().GetEventLocations().at(0)->eventId);
+    AppManager::instance->LoadEventLocation(Found(Levels().TryGetConfigByEventId(eventId), "such island"));
     Stage(driver);
 }
 
@@ -130,7 +131,7 @@ const DriverCommands commands{
      }},
     {"garden", "enters the garden, also from the garden", Garden},
     {"level NUMBER|ID", "enters a level for free, and skips its greeting", Level},
-    {"island", "enters the island of the event", Island},
+    {"island [EVENT]", "enters the island of an event, or the first one", Island},
     {"win", "counts the level as won", Win},
     {"leave", "leaves the level or the island by its exit", Leave},
     {"design NAME", "begins the garden anew from another world file, such as restored", Design},

@@ -1,5 +1,10 @@
 #include "app/AppManager.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/data/Text.h"
+#include "engine/device/Files.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/ui/Image.h"
 #include "events/EventSystems.h"
 #include "events/EventsManager.h"
 #include "events/location/LocationEventShopRewardsManager.h"
@@ -18,6 +23,15 @@ namespace {
 
 const std::string festival = "festival";
 BattlePassManager& Pass() { return *AppManager::battlePass; }
+
+// The names of all pictures that the interface and the particles show.
+std::set<std::string> ShownPictures() {
+    std::set<std::string> names;
+    for (const Image* image : Frame::Current().Root().GetInTree<Image>()) names.insert(image->sprite.ToText());
+    for (const ParticleSystem* particles : Frame::Current().Root().GetInTree<ParticleSystem>())
+        for (const Sprite& sprite : particles->sprites) names.insert("flying " + sprite.ToText());
+    return names;
+}
 
 struct EventsTest : BackendTest {
     // The event is active, and none of its dialogs is to come.
@@ -72,6 +86,55 @@ TEST_F(FestivalTest, WhoWasAwayOverItsEndGetsAllThatWasReachedAndALateTicketToo)
     EXPECT_THAT(Play("count BattlePassOrb"), ElementsAre("6"));
 }
 
+TEST_F(FestivalTest, WithNothingLeftToTakeItEndsWithOneDialog) {
+    Begin(festival);
+    Pass().ClaimAllRemainingRewards(festival);
+    StayAway();
+    EXPECT_THAT(Play("dialogs; click content/button; wait 0.4; event-state festival; count BattlePassOrb"),
+                ElementsAre("BattlePassEndDialog", "festival Finished", "1"));
+}
+
+TEST_F(FestivalTest, OnlyTheFirstReadyCardPulses) {
+    const auto pulsing = [] {
+        Lines cards;
+        for (const ClipPlayer* player : Frame::Current().Root().GetInTree<ClipPlayer>())
+            if (player->IsPlaying("Pulse")) cards.push_back(player->Object().Path());
+        return cards;
+    };
+    Begin(festival);
+    Play("event-points festival 100; click eventWidgets/festival; wait 0.4");
+    EXPECT_THAT(pulsing(), ElementsAre(HasSubstr("stage0/commonCard")));
+    Play("click stage0/commonCard/content/claimButton; frames 2");
+    EXPECT_THAT(pulsing(), ElementsAre(HasSubstr("stage1/commonCard")));
+}
+
+// The store delivers again what the game has not confirmed, so the ticket arrives in whichever frame the power fails.
+TEST_F(FestivalTest, APaidTicketSurvivesAKill) {
+    Play("start");
+    const std::string ticket = Pass().GetPremiumProductId(festival);
+    bool wasConfirmed = false;
+    for (int frames = 0; !wasConfirmed; ++frames) {
+        ASSERT_LT(frames, 10);
+        Pass().EraseEventProgress(festival);
+        wasConfirmed = Play(fmt::format("frames 2; buy {}; store yes; frames {}; store", ticket, frames))
+                           .back()
+                           .ends_with(" 0 unconfirmed");
+        Kill();
+        EXPECT_THAT(Play("start; wait 0.2; store"), ElementsAre(fmt::format("{} paid, 0 unconfirmed", frames + 1)));
+        EXPECT_TRUE(Pass().IsEventPremium(festival)) << "killed after frame " << frames;
+    }
+}
+
+TEST_F(EventsTest, KeeperPowerStartsAnEventOnceTheLessonIsOver) {
+    options.config = fmt::format(R"({{"backendSecretKey": "{}", "tutorial": true}})", server.secretKey);
+    Play("start; unmist; spawn Keeper_8_3 -2 0");  // power 160
+    EXPECT_THAT(Play("wait 0.3; event-state"), ElementsAre("festival waits", "october waits"));
+    EXPECT_THAT(Play("static-flag DragonBookTutorialComplete; wait 0.3; event-state"),
+                ElementsAre("festival Inactive", "october Inactive"));
+    Play("spawn Keeper_7_3 -2 1");  // 100 more: enough for the island, not for the festival
+    EXPECT_THAT(Play("wait 0.3; event-state"), ElementsAre("festival Inactive", "october Announcement"));
+}
+
 TEST_F(FestivalTest, TheFinalPayoutSurvivesAKill) {
     Begin(festival);
     Play("event-points festival 300; frames 2");
@@ -104,7 +167,26 @@ TEST_F(IslandTest, ACollectedChestnutShowsItsWorthAndReachesTheCounter) {
         "island; wait 0.5; sweep; look -4 -2 4.5; wallet Currency_october 40; spawn Chestnut_0 -4 -2; wait 0.6; "
         "tapcell -4 -2; wait 0.2");
     EXPECT_THAT(Play("labels"), Contains("+1"));
-    EXPECT_THAT(Play("wait 2; labels chestnuts"), ElementsAre("41"));
+    EXPECT_THAT(Play("wait 2; labels eventCurrency"), ElementsAre("41"));
+}
+
+TEST_F(IslandTest, ItsPrizesOpenAtTheStartOfARunAndOnEveryReturnFromTheBackground) {
+    Begin("october");
+    Quit();
+    Start();
+    clocks.unixTime = clocks.unixTime + 3 * 86'400'000LL;
+    EXPECT_THAT(Play("start; wait 0.5; dialogs"), ElementsAre("LocationEventProgressDialog"));
+    EXPECT_THAT(Play("key Escape; wait 0.4; garden; wait 0.4; dialogs"), testing::Not(Contains(HasSubstr("Dialog"))));
+    EXPECT_THAT(Play("away 60; wait 0.4; dialogs"), ElementsAre("LocationEventProgressDialog"));
+}
+
+TEST_F(IslandTest, TheWidgetStopsPromisingAPrizeOnceThePlayerHasLooked) {
+    Begin("october");
+    const auto promise = Contains("Enough for a prize!");
+    EXPECT_THAT(Play("wallet Currency_october 10; wait 0.3; labels eventWidgets"), promise);
+    EXPECT_THAT(Play("click eventWidgets/october; wait 0.4; key Escape; wait 0.6; labels eventWidgets"),
+                testing::Not(promise));
+    EXPECT_THAT(Play("wallet Currency_october 11; wait 0.3; labels eventWidgets"), promise);
 }
 
 TEST_F(IslandTest, ALostConnectionSendsThePlayerHome) {
@@ -170,19 +252,66 @@ TEST_F(EventsTest, ANewEventComesFromTheBackendWithoutANewBuild) {
     EXPECT_EQ(Pass().Stages("spring").front().Preview(false), Game::EntityType("Crystal_1"));
 }
 
+// A second island beside the first, made as content/README.md tells.
+std::vector<BackendTest::Change> WinterIsland() {
+    const std::filesystem::path content = ProjectFolder() / "content";
+    std::vector<BackendTest::Change> changes = {
+        {"tables/events.yaml", "", R"(
+winter:
+  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}
+  art: {currency: ui-icon-bell, some: Shell_1, heap: Shell_2, island: ui-event-island, sea: ui-event-scene,
+        ornament: fx-sparkle, trader: ui-event-squirrel}
+  common: {products: [cloud_1_level]}
+  shop: [{dropFormula: Crystal_1, prices: [1]}]
+)"},
+        {"tables/currencies.yaml", "", "Currency_winter: {exchangeCurrency: Coin, exchangePrice: 2}\n"},
+        {"tables/levels.yaml", "",
+         "\nisland_winter: {event_id: winter, title: winter_widget_title, description: winter_widget_title}\n"},
+        {"worlds/island_winter.txt", "", ReadFile(content / "worlds/event_location_october.txt")},
+        {"tables/overrides.yaml", "",
+         "\nisland_winter:\n  Shell_0: {currency_source_type: Currency_winter, currency_source_amount: 1}\n"}};
+    for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"}) {
+        const std::string file = fmt::format("texts/{}.tsv", language), texts = ReadFile(content / file);
+        std::string copies;
+        for (const std::string_view line : Split(texts, '\n'))
+            if (line.starts_with("october_") || line.starts_with("currency_tooltip_title_count_currency_october"))
+                copies += ReplaceAll(std::string(line), "october", "winter") + '\n';
+        changes.push_back({file, "", copies});
+    }
+    return changes;
+}
+
+TEST_F(EventsTest, ASecondIslandComesFromTheBackendWithItsOwnCurrency) {
+    Offer(WinterIsland(), Packages::AllButMedia);
+    const auto ownIconOnly = testing::AllOf(Contains("ui-icon-bell"), testing::Not(Contains(HasSubstr("hestnut"))));
+    Play("start; event-qualify winter; wait 0.5; click eventWidgets/winter; wait 0.4");
+    EXPECT_THAT(ShownPictures(), ownIconOnly);
+
+    Play(
+        "click buttonView; wait 1; start; sweep; look -4 -2 4.5; spawn Shell_0 -4 -2; wait 0.6; tapcell -4 -2; wait "
+        "0.2");
+    EXPECT_THAT(ShownPictures(), testing::AllOf(ownIconOnly, Contains("flying ui-icon-bell")));
+    EXPECT_THAT(Play("wait 2; labels eventCurrency"), ElementsAre("1"));
+    EXPECT_THAT(Play("click eventWidgets/winter; wait 0.4; click prize0/buyButton; key Escape; leave; start; "
+                     "holds LocationEventOrb"),
+                Contains(HasSubstr("Crystal_1")));
+}
+
 TEST_F(EventsTest, ThePackerRefusesAnEventThatDoesNotFit) {
     const auto offer = [&] {
         Offer({{"tables/events.yaml", "\nfestival:", "\nspring:"},
                {"tables/events.yaml", "experience: 300,", "experience: 100,"},
                {"tables/events.yaml", "premiumReward: Gem_1}", "premiumReward: Gem_1, premiumShowInDialog: true}"},
                {"tables/events.yaml", "2: MistPond_01", "7: MistPond_01"},
-               {"tables/events.yaml", "progress: 0.3,", "progress: 0.151,"}},
+               {"tables/events.yaml", "progress: 0.3,", "progress: 0.151,"},
+               {"tables/events.yaml", "trader: ui-", "squirrel: ui-"}},
               Packages::AllButMedia);
     };
-    EXPECT_THAT(offer, testing::ThrowsMessage<std::runtime_error>(testing::AllOf(
-                           HasSubstr("battle_pass_premium 'spring'"), HasSubstr("grows from stage to stage"),
-                           HasSubstr("premiumShowInDialog"), HasSubstr("'EventChest_7'"),
-                           HasSubstr("at least one purchase"), HasSubstr("'spring_widget_title'"))));
+    EXPECT_THAT(offer,
+                testing::ThrowsMessage<std::runtime_error>(testing::AllOf(
+                    HasSubstr("battle_pass_premium 'spring'"), HasSubstr("grows from stage to stage"),
+                    HasSubstr("premiumShowInDialog"), HasSubstr("'EventChest_7'"), HasSubstr("at least one purchase"),
+                    HasSubstr("'spring_widget_title'"), HasSubstr("Id:trader wasn't found"))));
 }
 
 const Deed deeds[] = {

@@ -17,8 +17,8 @@ static BundlesPackDescription DescriptionIn(const fs::path& folder) {
 // Packing everything takes seconds, so the other packages are those of the build.
 void BackendTest::Offer(const std::vector<Change>& changes, Packages packages) {
     const TempFolder content;
-    for (const char* folder : {"texts", "tables"})
-        fs::copy(ProjectFolder() / "content" / folder, content.path / folder);
+    for (const char* folder : {"texts", "tables", "worlds"})
+        fs::copy(ProjectFolder() / "content" / folder, content.path / folder, fs::copy_options::recursive);
     std::set<std::string_view> names{"texts", "settings", "analytics"};
     if (packages == Packages::AllButMedia) {
         for (const fs::path& source : fs::directory_iterator(ProjectFolder() / "content"))
@@ -27,8 +27,10 @@ void BackendTest::Offer(const std::vector<Change>& changes, Packages packages) {
         for (const Pack::Step* step : Pack::Step::All())
             if (!step->IsMedia()) names.insert(step->package);
     }
-    for (const auto& [file, from, to] : changes)
-        WriteFile(content.path / file, ReplaceAll(ReadFile(content.path / file), from, to));
+    for (const auto& [file, from, to] : changes) {
+        const std::string before = fs::exists(content.path / file) ? ReadFile(content.path / file) : "";
+        WriteFile(content.path / file, from.empty() ? before + to : ReplaceAll(before, from, to));
+    }
 
     std::optional<Frame> frame;  // tables are checked and templates built in one
     if (packages == Packages::AllButMedia) frame.emplace();

@@ -15,7 +15,7 @@ struct BackendTest : GameTest {
 
     // Lets the backend offer the game's own content with these changes to its texts, settings or analytics.
     struct Change {
-        std::string file, from, to;
+        std::string file, from, to;  // without `from` it appends, also to a new file
     };
     enum class Packages { TextsAndSettings, AllButMedia };  // the second takes seconds, and covers all tables
     void Offer(const std::vector<Change>& changes, Packages packages = Packages::TextsAndSettings);

@@ -212,7 +212,8 @@ class CheatItemBattlePass : public CheatItem {
         if (first == events.end()) return Gui::Text("There is no festival.", Gui::Colors::faint);
         const std::string& id = (*first)->GetId();
         Gui::Text(fmt::format("Stage {}", pass.GetCurrentStage(id)));
-        const int pressed = Buttons({"Ladder", "Skip stage", "Reset stages"});
+        const int pressed = Buttons({"Ladder", "Skip stage", "Reset stages", "Premium"});
+        Gui::Tooltip("Switch premium does nothing. Buy the ticket under Shop.");
         if (pressed == 0)
             AppManager::dialogManager->ShowDialog<EventDialog>({first->get()}, UI::Above,
                                                                {"BattlePassProgressDialog", id});
@@ -425,8 +426,16 @@ class CheatItemStatisticsStorage : public CheatItem {
 // For trying out the error reports.
 class CheatException : public CheatItem {
     void Draw() override {
-        if (Gui::Button("Test error", -1)) Guard([] { *Ref<SceneObject>(); });
+        const int pressed = Buttons({"Test error", "Critical error"});
+        Gui::Tooltip("Does nothing: no kind of crash has been chosen for it.");
+        if (pressed >= 0) MakeException(pressed == 1);
     }
+
+    static void MakeException(bool critical) {
+        if (critical) Crash(0);
+        else Guard([] { *Ref<SceneObject>(); });
+    }
+    static void Crash(int) {}
 };
 
 class CheatItemProgress : public CheatItem {

@@ -37,8 +37,8 @@ void DrawStageButtons() {
     if (auto* playTest = dynamic_cast<PlayTestLevelController*>(GameStageController::current))
         if (Gui::Button("Reset test", buttonWidth, Gui::Colors::danger))
             return LoadPlayTestLevel(playTest->currentConfigProvider, true);
-    if (GameStageController::CurrentLevelType() != GameLevelType::EditorTestLevel) return;
     if (Gui::Button("Copy world", buttonWidth)) Editor::StageTestController::SaveStateToClipboard();
+    if (GameStageController::CurrentLevelType() != GameLevelType::EditorTestLevel) return;
     if (Gui::Button("Paste world", buttonWidth)) Editor::StageTestController::ResetWithClipboardState();
 }
 

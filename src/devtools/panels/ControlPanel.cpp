@@ -1,15 +1,15 @@
 #include "devtools/panels/ControlPanel.h"
 
 #include "app/AppManager.h"
+#include "engine/core/ComponentClass.h"
 #include "engine/data/OrderedMap.h"
 #include "engine/imgui/Widgets.h"
+#include "engine/scene/Template.h"
 
 namespace App {
 namespace {
 
 using Layout = BaseControlItem::Layout;
-
-constexpr float panelHeight = 200;
 
 struct TestCheatPanelView {
     CPInput input{{.layout = Layout{5, 1, 0}}};
@@ -26,26 +26,46 @@ struct TestCheatPanelView {
 };
 
 class TestPanelConfig : public ControlPanelConfig<TestCheatPanelView> {
-    void Prepare() override { view.dropdown.SetOptions({"asdasd", "123123", "tertertgert"}); }
+    void Prepare() override { view->dropdown.SetOptions({"asdasd", "123123", "tertertgert"}); }
 
     void Check() override {
-        if (!view.Button1) return;
-        LogInfo("Sending {}", view.input.currentValue);
-        LogInfo("Drop {}", view.dropdown.Text());
+        if (!view->Button1) return;
+        LogInfo("Sending {}", view->input.currentValue);
+        LogInfo("Drop {}", view->dropdown.Text());
     }
 };
 
+ImU32 GuiColor(Color color) { return ImGui::ColorConvertFloat4ToU32({color.r, color.g, color.b, color.a}); }
+
+// Gives each control its look. False when the library lacks one.
+bool BuildPanel(const PanelControls& controls) {
+    for (const auto& [name, control] : controls) {
+        const std::string& kind = ShortClassName(typeid(*control));
+        const ControlPrefab* prefab = AppManager::controlPanelManager->PrefabsLibrary().library.Find(kind);
+        if (!prefab) {
+            LogError("Can't find prefab for {}", kind);
+            return false;
+        }
+        control->prefab = *prefab;
+    }
+    return true;
+}
+
 void DrawPanel(BaseControlPanelConfig& panel) {
-    const PanelControls controls = panel.Controls();
+    const PanelControls controls = panel.Controls().value();
     const ImVec2 corner = ImGui::GetCursorPos();
-    const Vector2 size(ImGui::GetContentRegionAvail().x, panelHeight);
+    const Vector2 size(ImGui::GetContentRegionAvail().x, AppManager::controlPanelManager->PrefabsLibrary().panelHeight);
     const std::vector<Rect> places = BuildLayout(controls, size);
     ImGui::PushID(&panel);
     for (std::size_t index = 0; const auto& [name, control] : controls) {
         const Rect place = places[index++];
         const float padding = 0.1f * std::min(place.Size().x, place.Size().y);
         ImGui::SetCursorPos({corner.x + place.min.x + padding / 2, corner.y + place.min.y + padding / 2});
-        if (control->Draw(name, place.Size() - Vector2(padding))) panel.Check();
+        ImGui::PushStyleColor(ImGuiCol_FrameBg, GuiColor(control->prefab.face));
+        ImGui::PushStyleColor(ImGuiCol_Text, GuiColor(control->prefab.text));
+        const bool touched = control->Draw(name, place.Size() - Vector2(padding));
+        ImGui::PopStyleColor(2);
+        if (touched) panel.Check();
     }
     ImGui::PopID();
     ImGui::SetCursorPos(corner);
@@ -56,7 +76,7 @@ void DrawPanel(BaseControlPanelConfig& panel) {
 }  // namespace
 
 bool CPButton::Draw(const std::string& name, Vector2 size) {
-    if (!Gui::Button(attributes.label + "##" + name, size.x)) return false;
+    if (!Gui::Button(attributes.label + "##" + name, size.x, GuiColor(prefab.face))) return false;
     isPressed = true;
     return true;
 }
@@ -79,7 +99,7 @@ bool CPDropdown::Draw(const std::string& name, Vector2 size) {
 }
 
 bool CPLabel::Draw(const std::string&, Vector2) {
-    Gui::Text(attributes.label);
+    Gui::Text(attributes.label, GuiColor(prefab.text));
     return false;
 }
 
@@ -107,7 +127,11 @@ std::vector<Rect> BuildLayout(const PanelControls& controls, Vector2 size) {
 }
 
 void ControlPanelWindowView::AddPanel(std::unique_ptr<BaseControlPanelConfig> panel) {
-    panels.emplace_back(std::move(panel))->Prepare();
+    const BaseControlPanelConfig& config = *panel;
+    const std::optional<PanelControls> controls = panel->Controls();
+    if (!controls)
+        return LogError("PanelView of {} wasn't created! Can't generate a view!", ShortClassName(typeid(config)));
+    if (BuildPanel(*controls)) panels.emplace_back(std::move(panel))->Prepare();
 }
 
 void ControlPanelWindowView::OnStart() { AppManager::controlPanelManager->RequestWindow(*this); }
@@ -122,7 +146,14 @@ void ControlPanelWindowView::OnGui() {
     ImGui::End();
 }
 
+COMPONENT(ControlPanelPrefabsConfig)
 APP_MODULE(ControlPanelManager, controlPanelManager)
+
+const ControlPanelPrefabsConfig& ControlPanelManager::PrefabsLibrary() {
+    if (!prefabsLibrary)
+        prefabsLibrary = &Template::Get("ControlPanelPrefabsConfig").Instantiate<ControlPanelPrefabsConfig>(Object());
+    return *prefabsLibrary;
+}
 
 void ControlPanelManager::Prepare() {
     for (int copies = 0; copies < 3; ++copies) RegisterPanel<TestPanelConfig>("MainCheats");

@@ -4,12 +4,27 @@
 #include <optional>
 #include <variant>
 
+#include "engine/data/MathFields.h"
 #include "engine/imgui/ToolWindow.h"
 #include "framework/modules/BaseAppModule.h"
 
 // Developer panels from declarations. A view lists its controls with their labels and rows, a configuration answers
 // them, and the manager knows which panels stand in which window. The test panel in ControlPanel.cpp is the model.
 namespace App {
+
+// How a kind of control looks.
+struct ControlPrefab {
+    Color face{0, 0, 0, 0}, text{1, 1, 1, 1};
+    FIELDS(ControlPrefab, face, text)
+};
+
+// The template "ControlPanelPrefabsConfig". A new kind of control needs a row in its library, under its class name.
+class ControlPanelPrefabsConfig : public Component {
+public:
+    float panelHeight = 200;
+    OrderedMap<std::string, ControlPrefab> library;
+    FIELDS(ControlPanelPrefabsConfig, panelHeight, library)
+};
 
 class BaseControlItem {
 public:
@@ -30,6 +45,7 @@ public:
     virtual bool Draw(const std::string& name, Vector2 size) = 0;
 
     const Attributes attributes;
+    ControlPrefab prefab;  // from the library, once its panel is built
 
 protected:
     template <class T>
@@ -99,7 +115,7 @@ class BaseControlPanelConfig {
 public:
     virtual ~BaseControlPanelConfig() = default;
 
-    virtual PanelControls Controls() = 0;
+    virtual std::optional<PanelControls> Controls() = 0;  // none without a view
     virtual void Prepare() {}
     virtual void Check() {}
 };
@@ -107,16 +123,17 @@ public:
 template <class View>
 class ControlPanelConfig : public BaseControlPanelConfig {
 public:
-    PanelControls Controls() override { return view.Controls(); }
+    std::optional<PanelControls> Controls() override { return view ? std::optional(view->Controls()) : std::nullopt; }
 
 protected:
-    View view;
+    std::unique_ptr<View> view = std::make_unique<View>();
 };
 
 // A window that asks for the panels of its id when it starts.
 class ControlPanelWindowView : public ToolWindow {
 public:
     virtual std::string Id() const = 0;
+    // A panel without a view, or with a control that the library lacks, is logged and left out.
     void AddPanel(std::unique_ptr<BaseControlPanelConfig> panel);
 
     void OnStart() override;
@@ -140,9 +157,12 @@ public:
     // Throws while another window of the same id lives.
     void RequestWindow(ControlPanelWindowView& window);
 
+    const ControlPanelPrefabsConfig& PrefabsLibrary();  // it is loaded with the first window
+
     void Prepare() override;
 
 private:
+    Ref<ControlPanelPrefabsConfig> prefabsLibrary;
     std::map<std::string, std::vector<std::function<std::unique_ptr<BaseControlPanelConfig>()>>> windowPanelsMap;
     std::map<std::string, Ref<ControlPanelWindowView>> windowMap;
 };

@@ -1,13 +1,18 @@
 #include "engine/input/Input.h"
 
+#include <SDL2/SDL_events.h>
+
 #include "engine/core/Frame.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/render/Screen.h"
 
 Input::Input(Frame& frame) {
     subscriptions += frame.InputEvent.Subscribe([this] { DeliverQueue(); });
-    subscriptions +=
-        Screen::Current().WindowEvent.Subscribe([this](const SDL_Event& event) { HandleWindowEvent(*this, event); });
+    subscriptions += Screen::Current().WindowEvent.Subscribe([this](const SDL_Event& event) {
+        // What is released over another window is never reported.
+        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) LetGo();
+        else HandleWindowEvent(*this, event);
+    });
     subscriptions += frame.FocusEvent.Subscribe([this](bool focused) {
         if (!focused) LetGo();
     });

@@ -99,10 +99,12 @@ void Window::Handle(const SDL_Event& event) {
     if (event.type != SDL_WINDOWEVENT) return;
 
     if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
-    if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) frame.FocusEvent.Raise(true);
-    if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) frame.FocusEvent.Raise(false);
+    // The game is away only while it is minimised. A visible window that lacks the keyboard is still being watched.
     const bool isMinimised = SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED;
-    if (std::exchange(minimised, isMinimised) != isMinimised) Device::SetPaused(minimised);
+    if (std::exchange(minimised, isMinimised) == isMinimised) return;
+    if (minimised) frame.FocusEvent.Raise(false);
+    Device::SetPaused(minimised);
+    if (!minimised) frame.FocusEvent.Raise(true);
 }
 
 void Window::TakeSize() {

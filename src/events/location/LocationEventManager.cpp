@@ -43,12 +43,26 @@ public:
         const bool isFirstStage = !std::exchange(wasAsked, true);
         if (!IsPlayerIn(GameLevelType::Garden) || (reason == TiggerReason::WorldEnter && !isFirstStage)) return false;
         for (LiveEvent* event : AppManager::locationEventManager->GetEvents())
-            if (event->IsIn(EventStateId::Active)) event->ShowDialog(EventDialogType::Main);
+            if (event->GetCurrentState()) ShowPrizes(*event);
+            else if (reason == TiggerReason::WorldEnter) ShowPrizesOnResume(*event);
         return true;
     }
 
 private:
+    static void ShowPrizes(LiveEvent& event) {
+        if (event.IsIn(EventStateId::Active) && event.IsTimeKnown() && !event.IsOver())
+            event.ShowDialog(EventDialogType::Main);
+    }
+
+    // Events resume only when the server has told its time, which is usually after the garden was entered.
+    void ShowPrizesOnResume(LiveEvent& event) {
+        resumes += event.machine.StateEnterEvent.Subscribe([&event](int) {
+            if (!event.machine.RuntimePreviousState() && IsPlayerIn(GameLevelType::Garden)) ShowPrizes(event);
+        });
+    }
+
     bool wasAsked = false;
+    Subscriptions resumes;
 };
 
 class ShowEventLocationInfoStageVisitAction final : public StageVisitActionBase {
@@ -57,7 +71,7 @@ public:
 
     bool TryTrigger(TiggerReason reason) override {
         LiveEvent* event = AppManager::locationEventManager->CurrentEvent();
-        if (reason != TiggerReason::WorldEnter || !event || !event->IsIn(EventStateId::Active)) return false;
+        if (reason != TiggerReason::WorldEnter || !event) return false;
         if (event->WasDialogShown(EventDialogType::LocationInfo)) return false;
         event->ShowDialog(EventDialogType::LocationInfo, 10);
         return true;

@@ -25,6 +25,7 @@ class ExperienceTrackingSystem final : public GameConditionTrackingSystem {
         const float gain = AppManager::eventExperience->RegisterAction(event.GetId(), tracker.Action());
         if (const std::optional<Cell> cell = tracker.TryGetLastPosition(); cell && gain != 0)
             AppManager::eventExperience->GainEvent.Raise(gain, *cell, event.GetId());
+        LogWarning("{}_{} Happened!", event.GetId(), tracker.Action());
     }
 };
 
@@ -72,7 +73,7 @@ float EventExperienceManager::RegisterAction(const std::string& eventId, std::st
         const std::string& target = rule.targetEventId.empty() ? eventId : rule.targetEventId;
         Change().events[target].currentDayNominalExperience += rule.nominalExperience;
         SetExperience(target, GetRealExperience(target) + rule.nominalExperience);
-        LogInfo("[Exp] +{}/{} exp.", rule.nominalExperience, GetRealExperience(target));
+        LogInfo("<color=blue>[Exp]</color> +{}/{} exp.)", rule.nominalExperience, GetRealExperience(target));
         return rule.nominalExperience;
     }
     return 0;

@@ -2,6 +2,7 @@
 
 #include "app/localization/TimeFormat.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "framework/localization/LocSync.h"
 
@@ -16,6 +17,20 @@ Orvalib::LocalizationKey EventTextKey(std::string_view eventId, std::string_view
 void EventStateView::OnSetData(LiveEvent& event) {
     stateChanges = event.machine.StateEnterEvent.Subscribe([this](int) { Refresh(); });
     UpdateView(event);
+}
+
+std::vector<std::string> EventDynamicArtChangeComponent::GetAvailableSpriteKeys() const {
+    std::vector<std::string> keys;
+    if (artChanger)
+        for (const auto [id, sprite] : artChanger->imagesMap) keys.push_back(id);
+    return keys;
+}
+
+void EventDynamicArtChangeComponent::ChangeSprite() {
+    if (!artChanger || idToChange.empty()) return;
+    const Sprite* sprite = artChanger->imagesMap.Find(idToChange);
+    if (!sprite) throw DataError(fmt::format("Id:{} wasn't found in scr object's map", idToChange));
+    Ref(Object().Get<Image>())->sprite = *sprite;
 }
 
 // In a template:  EventRichTextLocSync: widget_title
@@ -78,7 +93,27 @@ private:
     }
 };
 
+// Switches art by the calendar, whatever state the event is in for this player.
+class EventTimePhaseView : public UI::UiViewWithData<LiveEvent> {
+public:
+    Ref<SceneObject> announcementPhaseObject, eventPhaseObject;
+    FIELDS(EventTimePhaseView, Optional(announcementPhaseObject), Optional(eventPhaseObject))
+
+private:
+    void OnSetData(LiveEvent& event) override {
+        phaseChanges = event.TimePhaseChangeEvent.Subscribe([this] { Refresh(); });
+        const EventTimePhase phase = event.GetTimePhase();
+        if (announcementPhaseObject) announcementPhaseObject->SetActive(phase == EventTimePhase::Announcement);
+        if (eventPhaseObject) eventPhaseObject->SetActive(phase == EventTimePhase::Event);
+    }
+    void OnClearData() override { phaseChanges = {}; }
+
+    Subscription phaseChanges;
+};
+
 COMPONENT(EventCompositeView)
+COMPONENT(EventDynamicArtChangeComponent)
+COMPONENT(EventTimePhaseView)
 COMPONENT(EventRichTextLocSync)
 COMPONENT(EventTimerView)
 COMPONENT(EventStateObjects)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render/Sprite.h"
 #include "events/LiveEvent.h"
 #include "framework/localization/LocalizationKey.h"
 #include "ui/elements/DataViews.h"
@@ -31,6 +32,35 @@ private:
     void OnClearData() final { stateChanges = {}; }
 
     Subscription stateChanges;
+};
+
+// The pictures of one event by their ids: its `art` in events.yaml.
+struct EventArtChangerBase {
+    OrderedMap<std::string, Sprite> imagesMap;
+};
+
+// Marks an Image whose picture each event chooses. The packer puts it into the event's copy of the template, so nothing
+// is left to do in the game. In a template:  EventDynamicArtChangeComponent: currency
+class EventDynamicArtChangeComponent : public Component {
+public:
+    std::string idToChange;
+    FIELDS(EventDynamicArtChangeComponent, idToChange)
+
+    std::vector<std::string> GetAvailableSpriteKeys() const;
+    void ChangeSprite();  // throws DataError for an id that the map lacks
+
+    const EventArtChangerBase* artChanger = nullptr;
+};
+
+// Holds a condition under which a tooltip is to stay hidden.
+class TooltipBlocker {
+public:
+    explicit TooltipBlocker(std::function<bool()> blocker) : blocker(std::move(blocker)) {}
+
+    const std::function<bool()>& IsBlockingTooltip() const { return blocker; }
+
+private:
+    std::function<bool()> blocker;
 };
 
 }  // namespace App

@@ -68,6 +68,7 @@ private:
         if (opensDialogs && event.IsIn(Announcement)) event.ShowDialog(EventDialogType::Announcement);
         else if (opensDialogs && (event.IsIn(Active) || event.IsPausedIn(Active)))
             event.ShowDialog(EventDialogType::Main);
+        else if (tooltip->Object().IsActive()) tooltip->HideTip();
         else tooltip->ShowTip();
     }
 };

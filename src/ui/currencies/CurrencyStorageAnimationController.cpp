@@ -14,6 +14,7 @@
 #include "game/views/sound/MergeSounds.h"
 #include "game/views/sound/SoundManager.h"
 #include "ui/currencies/CurrencyStorageView.h"
+#include "ui/features/PriceView.h"
 
 using namespace Game;
 
@@ -92,7 +93,10 @@ void CurrencyStorageAnimationController::ShowCollectAnimation(const std::string&
 }
 
 void CurrencyStorageAnimationController::StartCollect(const std::string& currency, Vector2 from, int amount) {
-    const CurrencyAnimationConfig* config = AnimationsConfig::Current().currenciesAnimationConfig.Find(currency);
+    // The currencies of events, "Currency_ID", share the row "Currency".
+    const auto& configs = AnimationsConfig::Current().currenciesAnimationConfig;
+    const CurrencyAnimationConfig* config = configs.Find(currency);
+    if (!config) config = configs.Find(currency.substr(0, currency.find('_')));
     if (config && amount > 0 && IsActiveInTree() && currency == storage->currency)
         StartRoutine(CollectAnimation(*config, from, amount));
 }
@@ -166,6 +170,7 @@ Routine CurrencyStorageAnimationController::Fly(Flight flight) {
     const float firstScale = head.localScale.x, bow = Random::Cosmetic().Range(-widestBow, widestBow);
     const double seconds = glm::distance(flight.from, MiddleOf(*flight.to)) / flight.speed;
     piece->Object().SetPosition({flight.from, 0});
+    piece->particles->sprites = {CurrencyIcon::Of(storage->currency)};
     piece->Play();
 
     for (const EngineMoment start = clocks.engine; piece && flight.to && clocks.engine - start < seconds;) {

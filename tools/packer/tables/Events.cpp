@@ -17,6 +17,7 @@
 #include "tools/packer/tables/Quests.h"
 #include "tools/packer/tables/StoredTables.h"
 #include "tools/packer/templates/Templates.h"
+#include "ui/elements/Palette.h"
 
 using namespace App;
 
@@ -28,6 +29,12 @@ constexpr int showcaseSlots = 3;
 constexpr std::string_view festivalDialogs[] = {"Announcement", "Start", "Progress", "Premium", "EndWarning", "End"};
 constexpr std::string_view islandDialogs[] = {"Announcement", "Progress", "Info",    "Pause",
                                               "EndWarning",   "End",      "Exchange"};
+
+// What the templates take from events.yaml when they are built.
+struct EventArt {
+    OrderedMap<std::string, EventArtChangerBase> byEvent;
+    OrderedMap<std::string, Sprite> currencyIcons;
+};
 
 class EventTables {
 public:
@@ -54,11 +61,12 @@ private:
         place = file.PlaceOf(name);
         if (id.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_") != id.npos)
             return file.Refuse(name, "the id of an event has only small letters, digits and _");
-        constexpr std::string_view keys[] = {"calendar", "starts", "experience", "tiers",
-                                             "stages",   "common", "shop",       "progress"};
+        constexpr std::string_view keys[] = {"calendar", "starts", "art",  "experience", "tiers",
+                                             "stages",   "common", "shop", "progress"};
         for (const auto& [key, value] : file.EntriesOf(event))
             if (!std::ranges::count(keys, key.Scalar())) file.Refuse(key, "an event has no '{}'", key.Scalar());
         AddCalendar(event);
+        file.Read(packer.Shared<EventArt>().byEvent[id].imagesMap, event["art"]);
         AddExperience(event["experience"]);
         for (const auto& [tier, mist] : file.EntriesOf(event["tiers"])) {
             tiers.push_back({file.As<int>(tier), file.As<std::string>(mist)});
@@ -129,6 +137,10 @@ private:
         island.eventId = id;
         island.currency = std::string(EventsManager::CURRENCY_PREFIX) + id;
         packer.Require(currencyKind, island.currency, place);
+        packer.Require(NameKind::text, "currency_tooltip_title_count_" + ToLower(island.currency), place);
+        EventArt& art = packer.Shared<EventArt>();
+        if (const Sprite* icon = art.byEvent[id].imagesMap.Find("currency")) art.currencyIcons[island.currency] = *icon;
+        else packer.Refuse(place, "the art of an island has a picture 'currency'");
         packer.Require(islandKind, id, place);
         for (const std::string& product : island.products) packer.Require(levelProductKind, product, place);
 
@@ -218,6 +230,24 @@ const TemplateCheck ownTexts([](Packer& packer, SceneObject& root, const Place& 
         if (const auto* user = dynamic_cast<const IEventTextUser*>(component))
             for (const std::string& key : user->BaseKeys())
                 packer.Require(NameKind::text, EventTextKey(nameAndEvent[1], key).id, place);
+});
+
+const TemplateCheck ownArt([](Packer& packer, SceneObject& root, const Place& place) {
+    const EventArt& art = packer.Shared<EventArt>();
+    if (root.name == "CurrencyIconConfig")
+        for (const auto [currency, icon] : art.currencyIcons) root.Get<UI::Palette>()->sprites[currency] = icon;
+
+    const std::vector<std::string_view> nameAndEvent = Split(root.name, '@');
+    if (nameAndEvent.size() < 2) return;
+    for (auto* picture : root.GetInTree<EventDynamicArtChangeComponent>(SceneObject::Inactive::Include)) {
+        picture->artChanger = art.byEvent.Find(nameAndEvent[1]);
+        try {
+            picture->ChangeSprite();
+        } catch (const DataError& error) {
+            return packer.Refuse(place, "{}: {}; the event's art has: {}", root.name, error.what(),
+                                 fmt::join(picture->GetAvailableSpriteKeys(), ", "));
+        }
+    }
 });
 
 }  // namespace

@@ -111,7 +111,8 @@ BINDER(LocationEventCoinsAmountView, [](Label& label, const LiveEvent& event) {
 
 // ---- The foot of the main dialog ----
 
-// From the garden it offers the boat. On the island, at the end and without a connection it has only a word to say.
+// From the garden its button sails to the island, and at the end of the event it closes the dialog. On the island and
+// without a connection there is a text in its place.
 class LocationEventFooterView : public EventStateView {
 public:
     Ref<Button> buttonView;
@@ -120,15 +121,19 @@ public:
 
 private:
     void Subscribe() override {
-        whileEnabled += buttonView->ClickEvent.Subscribe([this] { Enter(Data()->GetId()); });
+        whileEnabled += buttonView->ClickEvent.Subscribe([this] {
+            if (Data()->IsIn(EventStateId::Active) && IsPlayerIn(GameLevelType::Garden)) Enter(Data()->GetId());
+            else Object().GetInParents<EventDialog>()->Hide();
+        });
     }
 
     void UpdateView(LiveEvent& event) override {
-        const bool canSail = event.IsIn(EventStateId::Active) && IsPlayerIn(GameLevelType::Garden);
         const bool paused = event.IsIn(EventStateId::Pause);
-        buttonView->Object().SetActive(canSail);
-        decorView->SetActive(!canSail && !paused);
-        noInternetView->SetActive(paused);
+        const bool isFinishing = event.IsIn(EventStateId::Finishing) || event.IsPausedIn(EventStateId::Finishing);
+        const bool hasButton = isFinishing || (!paused && !IsPlayerIn(GameLevelType::EventLocation));
+        buttonView->Object().SetActive(hasButton);
+        decorView->SetActive(!hasButton && !paused);
+        noInternetView->SetActive(!hasButton && paused);
     }
 
     static void Enter(const std::string& eventId) {

@@ -15,6 +15,14 @@ namespace {
 BattlePassManager& Pass() { return *AppManager::battlePass; }
 BattlePassProgressDialog& Ladder() { return *Ref(AppManager::dialogManager->FindDialog<BattlePassProgressDialog>()); }
 
+// The gift that is first in line to be taken: its stage, and whether it is the premium one.
+std::optional<std::pair<int, bool>> FirstReadyGift(const std::string& id) {
+    for (int stage = 0, reached = Pass().GetCurrentStage(id); stage <= reached; ++stage)
+        for (const bool premium : {false, true})
+            if (Pass().CanClaim(id, stage, premium)) return std::pair(stage, premium);
+    return {};
+}
+
 }  // namespace
 
 void EventStageIconView::SetStage(int stage, bool active) {
@@ -63,6 +71,16 @@ private:
         if (buyPremiumButton) buyPremiumButton->Object().SetActive(lacksTicket);
         keyRewardShine->SetActive(canClaim || row.isKeyReward || info.stage == Pass().GetMaxStage(id));
         infoButton->Object().SetActive(Game::EntityFactory::Current().IsKeeper(reward));
+        SetPulsing(FirstReadyGift(id) == std::pair(info.stage, isPremium));
+    }
+
+    void SetPulsing(bool pulses) const {
+        ClipPlayer& pulse = *Ref(content->Get<ClipPlayer>());
+        pulse.playAutomatically = pulses;  // it goes on after a dialog above this one
+        if (pulses && !pulse.IsPlaying()) pulse.Play();
+        if (pulses) return;
+        pulse.Stop();
+        content->localScale = Vector3(1);
     }
 
     void Claim() {
