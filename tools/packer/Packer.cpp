@@ -182,10 +182,25 @@ std::string Cached(const std::vector<std::string_view>& inputs, const std::funct
     std::string hashes;
     for (const std::string_view input : inputs) hashes += Package::HashOf(input);
     const fs::path file = CacheFolder() / Package::HashOf(hashes);
-    if (auto kept = ReadIfThere(file)) return std::move(*kept);
+    if (auto kept = ReadIfThere(file)) {
+        std::error_code ignored;
+        fs::last_write_time(file, fs::file_time_type::clock::now(), ignored);  // marks it as used, for PruneCache
+        return std::move(*kept);
+    }
     std::string made = make();
     Replace(file, made);
     return made;
+}
+
+// Ages count from the latest use of any result, so a long break costs nothing. Other packers may be pruning too.
+void PruneCache() {
+    constexpr std::chrono::days longestUnused{30};
+    std::multimap<fs::file_time_type, fs::path> byLastUse;
+    std::error_code gone;
+    for (const fs::directory_entry& entry : fs::directory_iterator(CacheFolder(), gone))
+        if (const fs::file_time_type used = entry.last_write_time(gone); !gone) byLastUse.emplace(used, entry);
+    for (const auto& [used, file] : byLastUse)
+        if (byLastUse.rbegin()->first - used > longestUnused) fs::remove(file, gone);
 }
 
 void InParallel(std::size_t count, const std::function<void(std::size_t)>& work) {

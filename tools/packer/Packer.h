@@ -141,6 +141,9 @@ inline std::string NameOf(std::string_view file) { return std::filesystem::path(
 //     Cached({"raster 1", svg, styleSheet}, [&] { return Rasterise(svg, styleSheet); })
 std::string Cached(const std::vector<std::string_view>& inputs, const std::function<std::string()>& make);
 
+// Removes the results that have not been used for a month.
+void PruneCache();
+
 // Does work(0) to work(count - 1) on all cores, and then throws the first failure.
 void InParallel(std::size_t count, const std::function<void(std::size_t index)>& work);
 

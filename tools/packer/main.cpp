@@ -20,6 +20,7 @@ int main(int count, char** words) try {
     for (const std::string& refusal : packer.Refusals()) fmt::print(stderr, "{}/{}\n", words[1], refusal);
     if (!packer.Refusals().empty()) return 1;
     packer.Save(words[2]);
+    Pack::PruneCache();
     return 0;
 } catch (const std::exception& failure) {
     fmt::print(stderr, "{}\n", failure.what());

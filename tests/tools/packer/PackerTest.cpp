@@ -13,7 +13,7 @@ namespace {
 
 using PackerTest = ContentTest;
 
-TEST_F(PackerTest, MakesAResultOnceForTheSameInputs) {
+TEST_F(PackerTest, MakesAResultOnceForTheSameInputsAndKeepsItWhileItIsUsed) {
     const std::string home = std::getenv("HOME");
     setenv("HOME", folder.path.c_str(), true);
     const ScopeExit restore([&] { setenv("HOME", home.c_str(), true); });
@@ -24,6 +24,15 @@ TEST_F(PackerTest, MakesAResultOnceForTheSameInputs) {
     EXPECT_EQ(Cached({"ab", "c"}, make), "1");
     EXPECT_EQ(Cached({"a", "bc"}, make), "2");
     EXPECT_EQ(Cached({"ab", "c"}, make), "1");
+
+    // After a long break, pruning keeps what has been used since.
+    for (const auto& file : std::filesystem::directory_iterator(folder.path / ".cache/isle-of-dew/packer"))
+        last_write_time(file, file.last_write_time() - std::chrono::days(40));
+    PruneCache();
+    EXPECT_EQ(Cached({"ab", "c"}, make), "1");
+    PruneCache();
+    EXPECT_EQ(Cached({"ab", "c"}, make), "1");
+    EXPECT_EQ(Cached({"a", "bc"}, make), "3");
 }
 
 TEST_F(PackerTest, MediaAreKeptOnlyWhileSourcesMemoAndPackagesAgree) {
