@@ -24,7 +24,7 @@ const DemoRow demoRows[] = {
     {"sounds", 0.2, {"resources"}},
     {"dialogs", 0, {"sounds", "texts"}},
     {"purchases", 0, {"profile"}},
-    {"hints", 0, {"absent"}},
+    {"hints", 0, {"saves"}},
 };
 
 class DemoModule : public BaseAppModule {

@@ -25,7 +25,7 @@ std::vector<BaseAppModule*> NotInitialized(std::vector<BaseAppModule*> modules) 
     return modules;
 }
 
-// Those that are not ready, except the ones that wait only for the player, by themselves or through what they need.
+// The modules that are not initialized, without those that only wait for the player, directly or through a dependency.
 std::vector<BaseAppModule*> Overdue(const std::vector<BaseAppModule*>& modules) {
     std::vector<BaseAppModule*> overdue = NotInitialized(modules);
     const auto isOverdue = [&](const BaseAppModule* module) { return std::ranges::count(overdue, module) > 0; };
@@ -93,6 +93,8 @@ bool BaseAppManager::IsLoadingComplete() const {
 // A module with dependencies begins in the frame after the one in which it found them all ready.
 Routine BaseAppManager::ModuleInitRoutine(BaseAppModule* module) {
     std::vector<BaseAppModule*> pending = module->Dependencies();
+    if (std::ranges::count(pending, nullptr) > 0)
+        co_return LogError("{} depends on a module that does not exist", Describe(*module));
     while (!pending.empty()) {
         pending = NotInitialized(std::move(pending));
         co_await NextFrame();

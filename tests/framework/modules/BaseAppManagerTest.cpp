@@ -33,16 +33,24 @@ struct BaseAppManagerTest : CoreTest {
 
 TEST_F(BaseAppManagerTest, ModulesStartWhenThoseTheyNeedAreReady) {
     Module* profile = Add("profile", 0.25);
-    Add("music", 0.5, {nullptr});
+    Add("music", 0.5, {Add("saves", 0)});
     Add("sales", 0, {profile});
     Host& host = object.Add<Host>();
-    EXPECT_EQ(seen, (Lines{"prepare profile", "prepare music", "prepare sales", "init profile"}));
+    EXPECT_EQ(seen, (Lines{"prepare profile", "prepare saves", "prepare music", "prepare sales", "init profile", "init saves"}));
     EXPECT_EQ(Step(), Lines{"init music"}) << "one with dependencies begins a frame later, even if none is missing";
     host.forcePause = true;
     EXPECT_EQ(Step(), Lines{});
     EXPECT_EQ(Step(1), Lines{"idle"}) << "those that had begun end, but none may begin";
     host.forcePause = false;
     EXPECT_EQ(Step(), (Lines{"init sales", "idle"}));
+}
+
+TEST_F(BaseAppManagerTest, ADependencyThatDoesNotExistIsAnErrorAndItsModuleNeverStarts) {
+    const Module* music = Add("music", 0, {nullptr});
+    object.Add<Host>();
+    Step(1);
+    EXPECT_EQ(log.TakeErrors(), Lines{"music (Module) depends on a module that does not exist"});
+    EXPECT_FALSE(music->IsInitialized());
 }
 
 TEST_F(BaseAppManagerTest, WhoWaitsForEverIsNamedEveryTenSeconds) {

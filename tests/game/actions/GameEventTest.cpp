@@ -147,10 +147,11 @@ TEST_F(GameEventTest, CollectAgreesWithAFreshCountWhateverHappensOnTheBoard) {
     }
 }
 
-TEST(GameEventTable, EveryConnectedActionHasACase) {
-    for (const std::string_view action : GetActions())
-        EXPECT_EQ(std::ranges::count(cases, action, &Case::action) > 0, GameActionSources::IsConnected(action))
-            << action;
+TEST(GameEventTable, EveryActionHasASourceAndACase) {
+    for (const std::string_view action : GetActions()) {
+        EXPECT_TRUE(GameActionSources::IsConnected(action)) << action;
+        EXPECT_GT(std::ranges::count(cases, action, &Case::action), 0) << action;
+    }
 }
 
 }  // namespace
