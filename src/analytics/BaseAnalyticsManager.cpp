@@ -7,7 +7,7 @@ void BaseAnalyticsManager::Send(const OACustomEvent& event) {
     LogEvent.Raise(event);
 }
 
-// A game that reports nothing is better than one that never starts.
+// Without a configuration the module still initializes and sends nothing, so that the game can start.
 Routine BaseAnalyticsManager::Init() {
     if (!config) LogError("no config fetched");
     co_await service->Init(config.value_or(OrvaneAnalyticsConfig()), CreateOACategoryFilter());

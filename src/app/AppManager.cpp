@@ -42,7 +42,8 @@ Symbol SceneOf(const GameLevelConfig& level) {
     return timed ? scenes.TimeLevelScene : scenes.LevelScene;
 }
 
-// The player may own things of a list that has carried a stage before, so a mere missing text does not refuse that one.
+// Content that has run before gets only the essential checks: the player may own its things, so a missing text must not
+// cause a fallback to other content.
 void RefuseUnsoundContent(ContentTrial& trial) {
     const ErrorWatch errors;
     Validator::ValidateEssentials();
@@ -83,7 +84,8 @@ Routine AppManager::StartUp() {
     FirstLaunchCheck();
     isInitialized = true;
 
-    // A level that is resumed with its goal reached is won in its second frame.
+    // Subscribed before the first stage loads: a level that is resumed with its goal reached is won in its second
+    // frame.
     levelWon = GameLevelControllerBase::LevelWonEvent.Subscribe([this](auto& level) { OnLevelWon(level); });
     Scenes::Current().LoadAsync(SelectInitialStage());
     co_await Until(GameStageController::IsWorldActive);
@@ -115,7 +117,7 @@ void AppManager::FirstLaunchCheck() {
         if (auto* observer = dynamic_cast<IFirstLaunchObserver*>(module)) Guard([&] { observer->OnFirstLaunch(); });
 }
 
-// Whoever left the game in the middle of a stage comes back to it.
+// A stage that was running when the game ended is resumed.
 Symbol AppManager::SelectInitialStage() {
     if (EditorLaunch::Current().isFirstStage) return resourceProvider->EditorScene;
     if (const std::optional<std::string> id = profile->TryGetLevelInProgress()) {

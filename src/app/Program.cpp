@@ -42,8 +42,8 @@ volatile std::sig_atomic_t interrupted = false;
 
 UnixMoment DeviceTime() { return {duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()}; }
 
-// A run that is to repeat itself begins at a fixed time. Any other may be a real player's, whose saves must not go
-// back.
+// A seeded run without a window starts at a fixed time, so that it can be repeated. Any other uses the device's clock,
+// because it may work on a real player's saves.
 UnixMoment StartTime(const LaunchOptions& options) {
     return options.seed && !options.window ? VirtualClock::StartOf(options.data) : DeviceTime();
 }
@@ -59,7 +59,7 @@ std::filesystem::path DataFolderOf(const LaunchOptions& options) {
     return DataFolder::Default() += options.editor ? "-editor" : "";
 }
 
-// The backend makes what it finds in that folder the first commit of the editor's repository.
+// Fills the backend's level folder with the shipped levels, which become the first commit of the editor's repository.
 void OfferToEditor(const LocalBackend& backend) {
     EditorLaunch::Current().server = backend.Url();
     EditorLaunch::Current().token = backend.levelsToken;
@@ -97,7 +97,7 @@ void Program::StartGame(bool asNewPlayer) {
     Scenes::Current().Load(options.scene.empty() ? startScene : options.scene);
 }
 
-// A new frame, for every room and module may hold something of the refused content or of the old progress.
+// The whole Frame is made anew, because any room or module may still hold refused content or the old progress.
 void Program::RestartIfAsked() {
     const std::optional<Orvalib::BundleSource> fallback = Orvalib::ContentTrial::Current().fallback;
     const Restart restart = Restart::Current();
@@ -127,7 +127,7 @@ void Program::Configure() {
         config.windows.type = Orvalib::DesktopBuildType::dev;
     }
     config.console |= options.console;
-    // A lesson bars the way out of test play, and never ends in a level that has been changed under it.
+    // No tutorials in the editor: one would block the exit from test play, and may never end in an edited level.
     if (options.editor) config.tutorial = false;
     if (!options.config.empty()) ReadJson(config, options.config, "--config");
     if (options.offline) config.UseBackend("");
@@ -135,7 +135,7 @@ void Program::Configure() {
     else if (!options.backend.empty()) config.UseBackend(options.backend);
 }
 
-// The game can be played without one.
+// If the backend cannot be started, the failure is logged and the game runs offline.
 void Program::StartLocalBackend() {
     Orvalib::BuildConfig& config = Orvalib::GameConfig::buildConfig;
     config.UseBackend("");

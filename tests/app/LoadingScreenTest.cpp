@@ -1,6 +1,7 @@
 #include "app/AppManager.h"
 #include "app/SettingsManager.h"
 #include "app/assets/ResourcesProvider.h"
+#include "app/loading/LoadingBlockManager.h"
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
 #include "engine/render/SpriteRenderer.h"
@@ -8,6 +9,7 @@
 #include "framework/localization/LocSync.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "tests/support/GameTest.h"
+#include "ui/dialogs/DialogManager.h"
 
 using namespace App;
 using namespace Orvalib;
@@ -49,6 +51,17 @@ TEST_F(LoadingScreen, TheFirstHintsComeInOrderAndLaterOnesByChance) {
     }
     EXPECT_GT(later.size(), 1u);
     EXPECT_FALSE(later.contains(""));
+}
+
+TEST_F(LoadingScreen, TheLoadingBlockStopsAnOfflineStartUnderAnAlertThatCannotBeClosed) {
+    Play("frames 1");
+    driver->WaitUntil("the dialogs", [] { return AppManager::dialogManager->IsInitialized(); }, 5);
+    auto& block = AppManager::AddModule<LoadingBlockManager>(AppManager::instance->Object());
+    block.StartRoutine(block.Init());
+    Play("wait 1; key Escape; wait 1");
+    EXPECT_THAT(Play("labels AlertDialog"),
+                ElementsAre(Loc::Str("no_connect_loading_title"), Loc::Str("no_connect_loading_message")));
+    EXPECT_FALSE(block.IsInitialized());
 }
 
 TEST_F(PlayerSettings, TheDeviceChoosesTheLanguageUntilThePlayerDoes) {

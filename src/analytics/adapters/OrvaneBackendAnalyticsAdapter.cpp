@@ -51,7 +51,7 @@ Routine OrvaneBackendAnalyticsAdapter::KeepUploading() {
         if (cache->Size() > 0) co_await UploadOldest(&succeeded);
         if (cache->Size() == 0) tooMuchCache = false;
         due = clocks.real + (tooMuchCache ? sendInterval / 5 : sendInterval);
-        // However urgent: a backend that refuses is not asked again in every frame.
+        // After a failure the interval is kept even with sendImmediate, or the backend would be asked in every frame.
         if (!succeeded) co_await At(due);
     }
 }

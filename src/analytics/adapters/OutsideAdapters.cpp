@@ -16,7 +16,7 @@ AnalyticsValue TextOrNull(OAEventParameters& parameters, std::string_view key) {
     return value.As<std::string>() ? value : AnalyticsValue();
 }
 
-// Only a text may be missing.
+// Takes the value out, and throws unless it is a T. A missing text is accepted as null.
 template <class T>
 AnalyticsValue Required(OAEventParameters& parameters, std::string_view key) {
     AnalyticsValue value = parameters.Extract(key);

@@ -7,7 +7,7 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "framework/utils/TimeTools.h"
-#include "game/data/stages/GameLevelConfig.h"
+#include "game/levels/StartLevelManager.h"
 #include "services/notifications/NotificationManager.h"
 
 using namespace Orvalib;
@@ -69,8 +69,7 @@ void EnergyManager::RequireEnergy(int energy, Callback callback) {
 }
 
 void EnergyManager::TryStartLevel(const Game::GameLevelConfig& level, Callback callback) {
-    const ProfileManager& profile = *AppManager::profile;
-    const Price price = level.GetPrice(profile.GetLevelAttempts(level.id), profile.GetLevelWinsCount(level.id));
+    const Price price = StartLevelManager::PriceOf(level);
     if (price.currency == CurrencyType::Energy) RequireEnergy(price.IntValue(), std::move(callback));
     else callback(true);
 }

@@ -3,20 +3,33 @@
 #include <fmt/format.h>
 #include <png.h>
 
+#include "engine/render/Camera.h"
 #include "engine/render/DrawOrder.h"
 #include "engine/render/Screen.h"
 #include "engine/render/gl/Gpu.h"
 
-Screenshot Screenshot::Take() {
+static Screenshot Render(DrawList& list) {
     Screenshot shot{Screen::Current().Size()};
-    DrawList list;
-    DrawOrder::Current().RecordScreen(list, shot.size);
     Gpu& gpu = Gpu::Current();
     const RenderTarget target(shot.size);
     gpu.DrawTo(target, list);
     shot.pixels.resize(shot.size.x * shot.size.y);
     glReadPixels(0, 0, shot.size.x, shot.size.y, GL_RGBA, GL_UNSIGNED_BYTE, shot.pixels.data());
     return shot;
+}
+
+Screenshot Screenshot::Take() {
+    DrawList list;
+    DrawOrder::Current().RecordScreen(list, Screen::Current().Size());
+    return Render(list);
+}
+
+Screenshot Screenshot::TakePicture(const Camera& camera, std::uint32_t cameraMask) {
+    DrawList list;
+    list.Begin(Screen::Current().Size(), camera.backgroundColor);
+    const DrawOrder::View view{camera.View(), cameraMask};
+    DrawOrder::Current().Record(list, {&view, 1});
+    return Render(list);
 }
 
 Color Screenshot::At(Vector2Int pixel) const {

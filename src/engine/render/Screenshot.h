@@ -6,9 +6,13 @@
 
 #include "engine/core/Math.h"
 
+class Camera;
+
 // What the screen shows at this moment, as pixels. It needs no window, and changes nothing in the game.
 struct Screenshot {
     static Screenshot Take();
+    // What one camera alone would show if it saw these object layers.
+    static Screenshot TakePicture(const Camera& camera, std::uint32_t cameraMask);
 
     Color At(Vector2Int pixel) const;  // from the lower left
     // As PNG. Throws when the file cannot be written.

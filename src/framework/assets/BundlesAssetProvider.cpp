@@ -91,7 +91,7 @@ void BundlesAssetProvider::HandOut(BundleSource source, const BundlesList& saved
     if (isNew && errors.first) trial.Refuse(*errors.first);
 }
 
-// Those that the shipped pack has byte for byte need no check.
+// Test-reads every downloaded asset that differs from the shipped one, and logs the first that cannot be read.
 void BundlesAssetProvider::CheckDownloadedAssets() const {
     for (const BundleWrapper& wrapper : currentBundleWrappers) {
         if (wrapper.state != BundleState::Cache) continue;
@@ -148,7 +148,7 @@ bool BundlesAssetProvider::WasUpdatedSince(const BundlesList& saved) const {
            (!saved.shippedCommit.empty() && saved.shippedCommit != shipped.commit);
 }
 
-// Until the new list is on the disk, a kill brings back the old one, which needs its files.
+// Older downloads are deleted only once the new list is on the disk: after a kill before that, the old list needs them.
 Routine BundlesAssetProvider::SaveList(std::vector<BundleInfo> list, BundleSource source) {
     if (list.empty()) co_return;
     Preferences::Current().SetString(LastLoadedBundlesList,
@@ -217,8 +217,8 @@ bool BundlesAssetProvider::LoadShippedBundles() {
     return CheckLocalBundles(ShippedMainBundles());
 }
 
-// Without its levels or its things the game would never leave the loading screen. What stands in comes first, so the
-// listed bundles still win.
+// Adds the shipped bundles that hold an asset type which the list lacks; without levels or entities the game could not
+// start. They go before the listed bundles, whose assets therefore replace theirs.
 void BundlesAssetProvider::FillInMissingTypes() {
     std::list<BundleWrapper> listed = std::move(currentBundleWrappers);
     currentBundleWrappers.clear();
@@ -235,7 +235,8 @@ void BundlesAssetProvider::FillInMissingTypes() {
     currentBundleWrappers.splice(currentBundleWrappers.end(), listed);
 }
 
-// Pictures, sounds and templates are no asset users: they see the content, which so far is the shipped pack.
+// Pictures, sounds and templates are looked up in Content, so the downloaded bundles are laid over the shipped pack
+// there.
 void BundlesAssetProvider::AddToContent() const {
     const auto firstDownloaded = std::ranges::find(currentBundleWrappers, BundleState::Cache, &BundleWrapper::state);
     for (const BundleWrapper& wrapper : std::ranges::subrange(firstDownloaded, currentBundleWrappers.end()))

@@ -4,6 +4,9 @@
 
 #include <algorithm>
 
+#include "engine/core/Log.h"
+#include "engine/data/Json.h"
+
 namespace Orvalib {
 namespace {
 
@@ -15,6 +18,15 @@ std::string_view TakeUntil(char mark, std::string_view& text) {
 }
 
 }  // namespace
+
+std::optional<LocStringMap> LocStringMap::Parse(std::string_view json) try {
+    LocStringMap map;
+    ReadJson(map, json, "texts");
+    return map;
+} catch (const DataError& error) {
+    LogWarning("{}", error.what());
+    return {};
+}
 
 void LocalizationModel::Merge(std::string_view rest, std::string_view asset) {
     std::string_view head = TakeUntil('\n', rest);

@@ -9,6 +9,16 @@
 
 namespace Orvalib {
 
+// A table of texts in its JSON form: {"loc": {"price_free": {"en": "Free", "de": "Gratis"}}}
+struct LocStringMap {
+    // None, and a warning in the log, for a text that is no such table.
+    static std::optional<LocStringMap> Parse(std::string_view json);
+
+    OrderedMap<std::string, OrderedMap<std::string, std::string>> loc;
+
+    FIELDS(LocStringMap, loc)
+};
+
 // All texts and pictures that differ by language. They come as tables with tabs between the cells: the first row says
 // what the table holds and names its languages, every other row begins with its key.
 //

@@ -67,7 +67,7 @@ void BaseLogHandler::OnUpdate() {
     storing = false;
 }
 
-// The last error before the end is the one that developers want most.
+// Records that are still being written are stored too, so that the last error before the end is not lost.
 void BaseLogHandler::OnDestroyed() {
     if (!cacheHandler) return;
     for (const Task<std::string>& task : serializationTasks) task.Wait();

@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 namespace Orvalib {
 namespace {
 
-// It stands in the name, since a file is written anew for each line. Files of other names come first.
+// A package's start time, from its file name; the file's own time changes with each line. 0 for any other name.
 std::int64_t TimestampOf(const fs::path& path) {
     const std::string name = path.stem();
     std::int64_t timestamp = 0;
@@ -52,7 +52,7 @@ LogsCache::LogsCache(std::string_view directory) : folder(FileTools::DataPath() 
 // The backend drops a package whose number it has had, so numbers must also rise from run to run.
 std::string LogsCache::LatestKey() const { return "LogsCache_" + folder.filename().string(); }
 
-// The clock stands still within a frame, and may be set back.
+// Each file gets a higher number than the last, even within one frame or after the clock was set back.
 LogsCache::File LogsCache::NewFile() {
     latestTimestamp = std::max(TimeTools::Now().value, latestTimestamp + 1);
     return {latestTimestamp, folder / fmt::format("cache_{}.lg1", latestTimestamp)};

@@ -10,6 +10,23 @@
 
 namespace Orvalib {
 
+struct SaveFileMeta {
+    std::string format;
+    std::uint32_t version = 0;
+
+    FIELDS(SaveFileMeta, format, version)
+};
+
+// The base of data that names its own format and version.
+class BaseData {
+public:
+    virtual ~BaseData() = default;
+
+    virtual std::string FormatType() const = 0;
+    virtual std::uint32_t FormatVersion() const = 0;
+    SaveFileMeta GetMetaData() const { return {FormatType(), FormatVersion()}; }
+};
+
 // A copy of save slots as the preferences store holds them. Its file is the gzip stream of its JSON text.
 struct PersistenceArchive {
     struct Slot {

@@ -14,7 +14,7 @@ namespace {
 // The saves that workers are packing.
 class QueuedSaves {
 public:
-    // The store is made first, so it goes later.
+    // The preferences store is created first, so that it is destroyed after this.
     static QueuedSaves& Current() {
         Preferences::Current();
         return Frame::Current().Room<QueuedSaves>();
@@ -58,7 +58,7 @@ private:
     Subscriptions subscriptions;
 };
 
-// Whoever has used a slot gets the keys stored when the game ends.
+// Creates QueuedSaves if needed, whose destructor stores the registered keys when the game ends.
 SaveFileHandler HandlerOf(const PKey& key) {
     QueuedSaves::Current();
     return SaveFileHandler(key.id);

@@ -1,6 +1,7 @@
 #include "framework/persistence/SaveTools.h"
 
 #include "engine/device/DataFolder.h"
+#include "engine/device/Encoding.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/PersistenceManager.h"
 
@@ -39,6 +40,17 @@ void FileTools::RemoveFile(std::string_view filename) {
 }
 
 void FileTools::RemoveAll() { DataFolder::RemoveAllFiles(); }
+
+static fs::path BinaryFilePath(std::string_view filename) { return (FileTools::DataPath() / filename) += ".dat"; }
+
+void BinarySaveTool::SaveJson(std::string_view json, std::string_view filename) {
+    WriteFile(BinaryFilePath(filename), GZip::Zip(json));
+}
+
+std::optional<std::string> BinarySaveTool::LoadJson(std::string_view filename) {
+    if (!fs::exists(BinaryFilePath(filename))) return {};
+    return GZip::Unzip(ReadFile(BinaryFilePath(filename)));
+}
 
 void SaveTools::RemoveSaves() {
     PersistenceManager::FinishSaving();  // or a state that is not saved yet would bring its slot back

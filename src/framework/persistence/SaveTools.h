@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -86,6 +87,27 @@ T DeepCopy(const T& data) {
 }
 
 }  // namespace Orvalib::JsonSaveTool
+
+// Records in packed files: the gzip stream of the JSON text, under the name with ".dat".
+namespace Orvalib::BinarySaveTool {
+
+void SaveJson(std::string_view json, std::string_view filename);
+std::optional<std::string> LoadJson(std::string_view filename);  // none when the file is missing
+
+template <class T>
+void Save(const T& data, std::string_view filename) {
+    SaveJson(WriteJson(data), filename);
+}
+
+// A new value when the file is missing. Throws DataError when it holds something else.
+template <class T>
+T Load(std::string_view filename) {
+    T data{};
+    if (const std::optional<std::string> json = LoadJson(filename)) ReadJson(data, *json, filename);
+    return data;
+}
+
+}  // namespace Orvalib::BinarySaveTool
 
 namespace Orvalib::SaveTools {
 

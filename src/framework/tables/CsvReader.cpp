@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/content/Content.h"
 #include "engine/data/MemoryBudget.h"
 
 namespace Orvalib::CsvReader {
@@ -48,6 +49,11 @@ std::vector<OrderedMap<std::string, Cell>> Read(std::string_view text, std::stri
             record[model.header[i]] = ToCell(i < line.size() ? Unquoted(line[i]) : "");
     }
     return records;
+}
+
+std::vector<OrderedMap<std::string, Cell>> ReadFromFile(std::string_view path) {
+    const std::size_t slash = path.find('/');
+    return Read(Content::Current().Find(path.substr(0, slash), path.substr(slash + 1)).value_or(""), path);
 }
 
 std::string_view Unquoted(std::string_view cell) {

@@ -18,6 +18,8 @@ namespace Orvalib::CsvReader {
 // Each cell as what it looks like, by the name of its column.
 using Cell = std::variant<int, float, std::string>;
 std::vector<OrderedMap<std::string, Cell>> Read(std::string_view text, std::string_view asset);
+// The same for a text of the content, by "TYPE/NAME". One that is missing is an empty table.
+std::vector<OrderedMap<std::string, Cell>> ReadFromFile(std::string_view path);
 
 // ---- What the readers below are made of ----
 

@@ -47,6 +47,13 @@ TEST_F(ScreenshotTest, LooksClipsMasksAndSectorsGiveTheirPixels) {
     EXPECT_THAT(shot.At({190, 10}), IsColor(Color{grey, grey, grey}));
 }
 
+TEST_F(ScreenshotTest, APictureOfOneCameraShowsOnlyTheLayersAskedFor) {
+    object.Add<Sketch>([](Painter& painter) { painter.Draw({}, {{0, 0}, {9, 9}}, {red}); });
+    const std::uint32_t ownLayer = 1u << ObjectLayer::Default;
+    EXPECT_THAT(Screenshot::TakePicture(*Camera::Main(), ownLayer).At({5, 5}), IsColor(red));
+    EXPECT_THAT(Screenshot::TakePicture(*Camera::Main(), ~ownLayer).At({5, 5}), IsColor(black));
+}
+
 TEST_F(ScreenshotTest, TilesLeaveNoSeamsAtAnyZoom) {
     object.Add<Sketch>([](Painter& painter) {
         for (int x = -40; x <= 40; ++x)

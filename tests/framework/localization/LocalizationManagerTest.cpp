@@ -23,6 +23,12 @@ struct Localization : FrameTest {
     LocalizationManager& manager = object.Add<LocalizationManager>();
 };
 
+TEST_F(Localization, ATableInJsonIsReadOrWarnedOf) {
+    EXPECT_EQ(LocStringMap::Parse(R"({"loc":{"k":{"de":"eins"}}})").value().loc["k"]["de"], "eins");
+    EXPECT_FALSE(LocStringMap::Parse(R"({"loc":{"k":7}})"));
+    EXPECT_EQ(log.TakeWarnings().size(), 1u);
+}
+
 TEST_F(Localization, ALaterRowReplacesAllLanguagesOfItsKey) {
     Add("strings\ten\tru\nk\tone\tодин\nstays\ttwo\tдва\nblank\tthree\t\n");
     Add("strings\ten\nk\tuno");

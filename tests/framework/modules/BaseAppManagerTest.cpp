@@ -36,7 +36,8 @@ TEST_F(BaseAppManagerTest, ModulesStartWhenThoseTheyNeedAreReady) {
     Add("music", 0.5, {Add("saves", 0)});
     Add("sales", 0, {profile});
     Host& host = object.Add<Host>();
-    EXPECT_EQ(seen, (Lines{"prepare profile", "prepare saves", "prepare music", "prepare sales", "init profile", "init saves"}));
+    EXPECT_EQ(seen, (Lines{"prepare profile", "prepare saves", "prepare music", "prepare sales", "init profile",
+                           "init saves"}));
     EXPECT_EQ(Step(), Lines{"init music"}) << "one with dependencies begins a frame later, even if none is missing";
     host.forcePause = true;
     EXPECT_EQ(Step(), Lines{});

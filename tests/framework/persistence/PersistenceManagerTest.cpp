@@ -310,6 +310,14 @@ TEST_F(PersistenceTest, JsonFilesHoldARecordOrALineForEach) {
     EXPECT_FALSE(fs::exists(FileTools::FilePath("")));
 }
 
+TEST_F(PersistenceTest, APackedFileGivesBackItsRecordOrSaysThatItIsDamaged) {
+    EXPECT_EQ(BinarySaveTool::Load<Diary>("diary").day, 0);
+    BinarySaveTool::Save(Diary{7}, "diary");
+    EXPECT_EQ(BinarySaveTool::Load<Diary>("diary").day, 7);
+    WriteFile(FileTools::DataPath() / "diary.dat", "junk");
+    EXPECT_THROW(BinarySaveTool::Load<Diary>("diary"), DataError);
+}
+
 TEST_F(PersistenceTest, AWipeTakesAllSavesAndNothingElse) {
     const TempFolder elsewhere;
     WriteFile(elsewhere.path / "letter", "");

@@ -28,6 +28,11 @@ struct Plant {
            UnlessDefault(steps), UnlessDefault(price))
 };
 
+TEST_F(CsvReaderTest, FindsATableOfTheContentByItsPath) {
+    EXPECT_FALSE(CsvReader::ReadFromFile("Configs/AppConfig").empty());
+    EXPECT_TRUE(CsvReader::ReadFromFile("Configs/nothing").empty());
+}
+
 TEST_F(CsvReaderTest, FillsTheFieldsThatTheColumnsName) {
     const auto plants = CsvReader::Read<Plant>(R"(id,level,nobody,flies,height,rarity,steps,price
 """Rose""", +3 ,x,FALSE,"1,200.5",Common,"1, 2",1.50,surplus
