@@ -212,7 +212,7 @@ class CheatItemBattlePass : public CheatItem {
         if (first == events.end()) return Gui::Text("There is no festival.", Gui::Colors::faint);
         const std::string& id = (*first)->GetId();
         Gui::Text(fmt::format("Stage {}", pass.GetCurrentStage(id)));
-        const int pressed = Buttons({"Ladder", "Skip stage", "Reset stages", "Premium"});
+        const int pressed = Buttons({"Ladder", "Skip stage", "Erase", "Premium"});
         Gui::Tooltip("Switch premium does nothing. Buy the ticket under Shop.");
         if (pressed == 0)
             AppManager::dialogManager->ShowDialog<EventDialog>({first->get()}, UI::Above,
@@ -440,8 +440,10 @@ class CheatException : public CheatItem {
 
 class CheatItemProgress : public CheatItem {
     void Draw() override {
-        if (Gui::Button("Reset progress", -1, Gui::Colors::danger)) asking = true;
-        if (!asking) return;
+        if (!asking) {
+            asking = Gui::Button("Reset progress", -1, Gui::Colors::danger);
+            return;
+        }
         Gui::Text("All your progress will be lost. Continue?", Gui::Colors::bad);
         const int pressed = Buttons({"Cancel", "Confirm"});
         if (pressed >= 0) asking = false;

@@ -93,6 +93,16 @@ TEST_F(Gestures, ALostFocusEndsTouchesWithoutAClickAndLetsKeysGo) {
     EXPECT_FALSE(input.IsPointerHeld());
 }
 
+TEST_F(Gestures, KeysAreLetGoWhenAnotherWindowTakesTheKeyboard) {
+    input.PressKey(Key::Left);
+    Step();
+    ASSERT_TRUE(input.IsHeld(Key::Left));
+    Screen::Current().WindowEvent.Raise(
+        SDL_Event{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}});
+    Step();
+    EXPECT_FALSE(input.IsHeld(Key::Left));
+}
+
 TEST_F(Gestures, TheWindowsFingersAreNotCountedAgainAsTheMouse) {
     const auto send = [](SDL_Event event) { Screen::Current().WindowEvent.Raise(event); };
     send({.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT}});
