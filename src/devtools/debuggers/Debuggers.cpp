@@ -14,7 +14,7 @@ using namespace Utils::DebugDrawer;
 namespace Game {
 namespace {
 
-constexpr Color green{0, 1, 0, 1}, red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+constexpr Color green{0, 1, 0, 1}, red{1, 0, 0, 1}, blue{0, 0, 1, 1}, yellow{1, 1, 0, 1};
 constexpr float cellMarkRadius = 0.3f, pointMarkRadius = 0.2f;
 
 void Outline(const Rect& rect, Color color) {
@@ -59,6 +59,12 @@ void KeepersDebugger::OnLateUpdate() {
         DrawCircle(grid.GridToGlobal(world.restController->GetEntrancePosition(home)), pointMarkRadius, green);
     });
     if (world.freeFlyController->clampToCameraBounds) Outline(world.freeFlyController->Bounds(), blue);
+}
+
+void FenceDrawer::OnLateUpdate() {
+    constexpr float reach = 20;  // cells to each side
+    const IsometricWorld& world = *Object().Get<IsometricWorld>();
+    DrawLine(world.GridToGlobal(Vector3(reach, MinY, 0)), world.GridToGlobal(Vector3(-reach, MinY, 0)), yellow);
 }
 
 void IsometricWorldDebugger::DrawGridZone(float x, float y, float width, float height) const {

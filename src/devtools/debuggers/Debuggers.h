@@ -24,6 +24,14 @@ public:
     void OnLateUpdate() override;
 };
 
+// Beside the IsometricWorld. It draws a yellow line along one row of the grid, to line up scenery with.
+class FenceDrawer : public Component {
+public:
+    void OnLateUpdate() override;
+
+    int MinY = 0;
+};
+
 // Beside the IsometricWorld.
 class IsometricWorldDebugger : public Component {
 public:

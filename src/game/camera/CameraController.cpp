@@ -119,7 +119,7 @@ void CameraController::MoveTo(Vector3 worldPosition) {
     moving = StartRoutine(Move(worldPosition));
 }
 
-// It keeps its own place, so it also ends when the bounds hold the camera back.
+// The move tracks its own position, so it also ends when the bounds hold the camera back.
 Routine CameraController::Move(Vector2 goal) {
     Vector2 place = Position();
     for (float time = 0.2f; glm::distance(place, goal) >= 1e-5f; time += FrameTime()) {
@@ -184,7 +184,7 @@ void CameraController::Approach(Vector2 goal, float share) {
     position = {Lerp(Vector2(position), goal, share), position.z};
 }
 
-// So far that the finger is back inside the middle 80 % of the screen.
+// The camera position that brings the finger back inside the middle 80 % of the screen.
 Vector2 CameraController::LazyGoal() const {
     const Vector2 finger = glm::clamp(Input::Current().PointerPosition() / Screen::Current().Size(), 0.f, 1.f);
     return Vector2(Position()) + (finger - glm::clamp(finger, 0.1f, 0.9f)) * GetWorldSpaceBounds().Size();

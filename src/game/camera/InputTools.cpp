@@ -31,7 +31,7 @@ static GameEntity* Topmost(const std::vector<Collider2D*>& colliders) {
     return best;
 }
 
-// What is seen through a gap in a picture goes before that picture.
+// An entity that shows through a gap in another's picture wins over that other entity.
 GameEntity* GetTouchTarget(Vector2 screenPoint) {
     const Vector2 point = ScreenToWorld(screenPoint);
     GameEntity* seen = Topmost(Collider2D::OverlapPoint(point));

@@ -22,7 +22,7 @@ void PickController::Deactivate() {
     BaseGameController::Deactivate();
 }
 
-// It may be removed or packed away under the finger.
+// The entity under the finger, unless it has been removed or packed away since the finger went down.
 GameEntity* PickController::Touched() const {
     const bool there =
         gameEntity && !gameEntity->destroyed && !manager->storehouseController->IsEntityBusy(*gameEntity);

@@ -58,7 +58,7 @@ private:
         return inArea;
     }
 
-    // The entity that the item stands for, or a new one, at the source.
+    // Moves the item's existing entity to the source cell, or creates a new one there.
     GameEntity* Take(const LazyEntity& item) const {
         GameEntity* known = item.instance && !item.instance->destroyed ? item.instance.Get() : layer.GetEntity(item.id);
         const auto prepare = [this](GameEntity& made) {

@@ -10,7 +10,7 @@ void EntitiesLockObserver::AddDependency(IEntityLock* lock, LockFilterFunc filte
     if (!lock) return LogWarning("Controller must be not null");
     if (dependencies.Contains(lock)) return;
 
-    // An observer names the lock behind it in its events; here it counts as one lock itself.
+    // A nested observer reports its inner lock in its events. Record the dependency itself instead.
     const auto lockIfAccepted = [this, lock, filter = std::move(filter)](GameEntity& entity, IEntityLock&) {
         if (!filter || filter(entity, *lock)) Lock(entity, *lock);
     };

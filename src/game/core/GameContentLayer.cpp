@@ -16,12 +16,12 @@
 namespace Game {
 namespace {
 
-// A source of its own, so that what is created does not change what is rolled.
+// Ids have their own random source, so that creating an entity does not change the rolls of the rules.
 struct EntityIds {
     Random random{Random::SeedFor("entity ids")};
 };
 
-// One system that fails must not keep an entity from the others.
+// Calls one system and logs its exception, so that the other systems still hear of the entity.
 void Tell(const char* what, const GameEntity& entity, const IGameEntitySystem& system, const auto& call) {
     try {
         call();
@@ -97,7 +97,7 @@ void GameContentLayer::Initialize(GameEntity& entity, bool restored) {
     entitiesByType.Add(entity.Type(), &entity);
     entitiesByChain[entity.ChainType()].push_back(&entity);
 
-    // Whoever hears of the entity may remove it on the spot; then the rest never does.
+    // A listener may remove the entity at once; the remaining listeners are then skipped.
     for (const GameEntity::Slot& slot : entity.components) {
         if (entity.destroyed) break;
         Tell("OnEntityInitialized", entity, *slot.system, [&] { slot.system->OnEntityInitialized(*slot.component); });
@@ -176,7 +176,7 @@ void GameContentLayer::SetState(const State& state, const EntitiesState& entitie
     Clear();
     systemsOfType.emplace();
     const ScopeExit loaded([this] { systemsOfType.reset(); });
-    // Mists first, because they decide what else there is.
+    // Mists come first, because they decide which other entities stay hidden.
     for (auto [id, type] : state.map)
         if (loadsEverything || type == TechEntities::Mist) Restore(id, type);
     for (auto [id, type] : state.map)
@@ -187,7 +187,7 @@ void GameContentLayer::RestoreOrHide(const std::string& id, EntityType type, con
     const LayerInteractionComponent* place = entities.layerInteraction.map.Find(id);
     if (!place || !entities.position.map.Contains(id)) return;
 
-    // Where it belongs counts, not where it was seen: the player may have held it over the mist.
+    // Use the snap target, not the position: the player may have been dragging the entity over the mist.
     const MistGenerator* mist = manager.mistController->TryGetMistGeneratorByCell(place->SnapTarget());
     if (place->LayerChild() && mist && !mist->opened) {
         hiddenByMist[mist->entity->id].push_back(id);

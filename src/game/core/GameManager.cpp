@@ -87,7 +87,7 @@ void GameManager::GuardLoading(BaseGameController& controller, const std::functi
 
 void GameManager::SaveInto(GameWorldState& state) {
     state.layer = contentLayer->GetState();
-    // These stay as they were loaded, unless somebody looks after them and writes his own.
+    // Keep the loaded values; a controller that owns one of these overwrites it when it saves.
     state.territories = loadedState->territories;
     state.interactives = loadedState->interactives;
     for (BaseGameController* controller : controllers)
@@ -96,7 +96,7 @@ void GameManager::SaveInto(GameWorldState& state) {
     KeepStatesWithoutSystem(state);
 }
 
-// What another version of the game has saved, and no system of this one reads, must still be there when that one does.
+// Carries over saved data that no system of this version reads, so that the version that wrote it finds it again.
 void GameManager::KeepStatesWithoutSystem(GameWorldState& state) const {
     state.unknown = loadedState->unknown;
     state.entities.unknown = loadedState->entities.unknown;

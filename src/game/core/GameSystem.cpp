@@ -49,7 +49,7 @@ void IGameEntitySystem::OnEntityCreated(GameEntity& entity, bool restored) {
 }
 
 void IGameEntitySystem::Forget(GameEntityComponent& component) {
-    // From the end, where those are that come and go all the time.
+    // Search from the end: short-lived entities are the newest ones.
     items.erase(std::find(items.rbegin(), items.rend(), &component).base() - 1);
     std::ranges::find(component.entity->components, kind, &GameEntity::Slot::kind)->system = nullptr;
 }

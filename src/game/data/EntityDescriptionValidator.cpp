@@ -48,7 +48,7 @@ struct EntityDescriptionValidator {
         bool endless = false, withoutFormula = false;
         for (auto [name, manufacture] : entity.manufactures) {
             const StorageConfig* storage = entity.storages.Find(manufacture.storage);
-            // A blank limit is read as the largest number, and a week away would fill the memory just the same.
+            // A blank limit is read as the largest int. That is endless too: a long absence would fill the memory.
             const int limit = manufacture.limit.max;
             endless |= (limit == 0 || limit == std::numeric_limits<int>::max()) && storage &&
                        storage->size == StorageConfig::Unlimited;
@@ -65,7 +65,7 @@ struct EntityDescriptionValidator {
         Check(entity.harvestableMaxHarvesters != 0, "harvestable can't have 0 max harvesters");
     }
 
-    // Rules that reach a zone depend on who stands there; the bus cuts those off when they run away.
+    // Finds cycles among an entity's own rules. Cycles through zones are cut off by the message bus at run time.
     void ValidateTransmitter() const {
         const auto& rules = entity.messageTransmitterRules;
         const auto isEndless = [&rules](const EntityMessageTransmitRule& first) {

@@ -166,7 +166,7 @@ void EntityFactory::Complete() {
 
 void EntityFactory::Prepare(EntityDescription& description) const {
     const GameEntityChain* chain = chains.TryGetChain(description.chainType);
-    // A chain holds and numbers only one of the descriptions of a type.
+    // A chain holds only one description of each type, so overridden ones get their index here.
     if (chain) description.indexInChain = chain->GetEntityIndex(description.entityType);
     if (description.mergeRules.IsEmpty())
         description.mergeRules = chain && !chain->rules.IsEmpty() ? chain->rules : CommonMergeRules();

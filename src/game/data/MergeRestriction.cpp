@@ -19,7 +19,7 @@ struct WrittenRestriction {
     FIELDS(WrittenRestriction, type, target, zone, filter, storage)
 };
 
-// None for an empty storage, and without one.
+// The first type in the storage; none if the storage is empty or missing.
 EntityType FirstContent(const GameEntity& entity, int storage) {
     const EntityTypeList pack =
         GameManager::current->storehouseController->GetSource(entity, storage).FirstPackPreview();

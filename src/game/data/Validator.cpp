@@ -65,7 +65,7 @@ void AssertEssentials() {
     using namespace App;
     for (const std::string& currency : CurrencyType::BuiltInCurrencies)
         PVAssert::IsTrue(AppManager::currency->HasStorage(currency), "There is no currency " + currency);
-    // What the game's own code makes, and so no table needs to name.
+    // The code creates these types itself, so no check of the tables would miss them.
     for (const EntityType type : {OrbType::Standard, OrbType::Reward, TechEntities::Mist, TechEntities::HealPower})
         PVAssert::IsTrue(EntityFactory::Current().ValidateType(type), fmt::format("There is no entity type {}", type));
     const GameStageConfig& garden = ResourcesProvider::LevelFactory->Garden();

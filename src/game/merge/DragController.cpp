@@ -52,7 +52,7 @@ void DragController::Activate() {
     ListenToFinger();
     whileActive +=
         manager->selectionController->OnPointSelected.Subscribe([this](Vector3 point) { OnPointSelected(point); });
-    // Its cell may be needed while it is carried, and the board full: then it goes into an orb, and stays there.
+    // On a full board the dragged entity can be packed into an orb to free its cell. That ends the drag.
     whileActive += manager->storehouseController->OnLocked.Subscribe([this](GameEntity& entity, IEntityLock&) {
         if (Target() == &entity) DragAbort();
     });
@@ -67,7 +67,7 @@ void DragController::ListenToFinger() {
     whileActive += input.DragUpdateEvent.Subscribe(
         [this](Vector2, Vector2 point, Vector2) { DragTo(InputTools::GetWorldPoint(point)); });
     whileActive += input.DragStopEvent.Subscribe([this](Vector2 point, Vector2) {
-        // A quick finger lifts further on than it was last seen.
+        // A fast finger is released beyond the point of its last update.
         DragTo(InputTools::GetWorldPoint(point));
         StopDragging(GameTime::Pause());
     });
@@ -78,7 +78,7 @@ void DragController::Deactivate() {
     GameSystem::Deactivate();
 }
 
-// The world has been saved with the entity on the cell where it was picked up.
+// A running drag is simply forgotten: the world was saved with the entity on the cell where it was picked up.
 void DragController::Dispose() {
     target = nullptr;
     StopRoutines();
@@ -128,7 +128,7 @@ void DragController::DragTo(Vector3 finger) {
     if (target) CarriedEvent.Raise(*target->entity);
 }
 
-// It may glide over ground where it cannot land, but not over mist or water.
+// The entity may glide over ground where it cannot land, but not over mist or water.
 void DragController::UpdateTargetPosition(Vector3 position) {
     GameEntity& entity = *target->entity;
     const Cell cell = CellAt(position);
@@ -189,7 +189,7 @@ void DragController::Land(GameEntity& entity, bool aborted) {
     MakeRoom(entity, !aborted);
 }
 
-// Those that are merging need no other place, and must not end in an orb for lack of one.
+// Pushes other entities out of the landing area. Merging ones stay, or a full board would pack them into an orb.
 void DragController::MakeRoom(const GameEntity& entity, bool mayMerge) {
     manager->cellConflictSolver->SolveNewEntity(
         entity, {.keep = manager->mergeController->ProcessLock().GetLockedEntities(), .mayMerge = mayMerge});

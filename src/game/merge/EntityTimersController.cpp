@@ -19,7 +19,7 @@ void EntityTimersController::OnFastForward(float seconds) {
 }
 
 void EntityTimersController::OnWorldUpdate() {
-    // One that is skipped because a message removed another ticks in the next frame.
+    // If a message removes an entity, the next one is skipped here and ticks in the next frame.
     ForEach([this](EntityTimers& timers) {
         for (auto [name, timer] : timers.timersMap)
             if (!timers.entity->destroyed) Tick(timer, *timers.entity);

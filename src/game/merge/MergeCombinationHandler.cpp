@@ -91,7 +91,7 @@ void MergeCombinationHandler::Join(MergeCombination& combination, GameEntity& en
     for (const Cell cell : AreaOf(entity, useSnapTarget)) combination.secondaryCells.push_back(cell);
 }
 
-// Nothing can be put down on an entity that dry ground holds, although that may join as a neighbour.
+// An entity on dry ground does not count as overlapped, but it may still join as a neighbour.
 void MergeCombinationHandler::CollectOverlap(MergeCombination& combination, bool useSnapTarget) const {
     for (const Cell cell : combination.targetArea)
         for (GameEntity* entity : LayerOf(combination).In(cell))

@@ -49,7 +49,7 @@ Entities Remaining(const std::vector<Ref<GameEntity>>& entities) {
     return remaining;
 }
 
-// What flies keeps its height, but does not stay below the ground, where new entities wait.
+// A flying entity keeps its altitude, unless it comes from the buffer cell below the ground.
 void PutAt(GameEntity& entity, Vector3 ground) {
     entity.SetPosition({ground.x, ground.y, entity.IsOnGround() ? 0 : std::max(entity.Position().z, 0.f)});
     if (!entity.IsOnGround()) entity.layerInteraction->SetSnapTarget(CellAt(ground));
@@ -139,6 +139,7 @@ void MergeController::UpdateProperties(Mergeable& item, const EntityDescription&
 void MergeController::Prepare() {
     dependencies.AddDependencies(manager->GetLocks({"RestController", "MistController", "StorehouseController"}));
     dependencies.AddDependency(ExternalDependencies());
+    dependencies.AddDependencies(manager->GetLocks({"TooltipController"}));
     processLock.emplace(*this);
     combinationHandler.emplace(*manager, dependencies);
     dragHandler.emplace(*manager, *combinationHandler);
@@ -171,7 +172,7 @@ std::optional<MergeCombination> MergeController::TryCreateCombination(GameEntity
     return combinationHandler->TryCreateCombination(entity, MergeType::forward);
 }
 
-// It counts where it is going: an entity that was pushed aside has hardly set out when it is asked.
+// The group is built at the snap target, because an entity that was pushed aside may not have arrived yet.
 void MergeController::TryMergeWithNearest(GameEntity& entity) {
     std::optional<MergeCombination> combination = TryCreateCombination(entity);
     if (!combination) return;
@@ -271,7 +272,7 @@ Routine MergeController::MoveToRoot(Refs members, Cell root, const MergeAnimatio
     for (const EntityAnimationAwaiter& flight : flights) flight.Kill();
 }
 
-// Something has taken a member away in mid flight. The others go back: nothing is given for less than its price.
+// Cancels a merge that lost a member in mid flight: the others return to their cells and nothing drops.
 void MergeController::CallOff(const Refs& members) {
     const Entities remaining = Remaining(members);
     processLock->Release(remaining);

@@ -43,7 +43,7 @@ void MergeDragHandler::OnDrag(GameEntity& entity) {
     if (entity.GetCell() != combination->rootCell || combination->inAir) Rebuild();
 }
 
-// An entity that was sent to a cell may arrive when the finger has picked up the next: it merges on its own then.
+// An entity moved by a tap may arrive while another one is being dragged. It then gets a group of its own.
 void MergeDragHandler::OnDragEnd(GameEntity& entity, bool complete) {
     if (!combination) return;
     if (combination->target == &entity) return FinishDrag(complete);
@@ -67,7 +67,7 @@ void MergeDragHandler::FinishDrag(bool complete) {
     CompleteEvent.Raise(landed);
 }
 
-// While a group stays what it is, its members go on leaning towards the root.
+// The members' pulses only restart if the root or the members have changed.
 void MergeDragHandler::Rebuild() {
     const Cell root = combination->rootCell;
     before = combination->items;

@@ -13,7 +13,7 @@ WORLD_CONTROLLER(SelectionController, selectionController)
 void SelectionController::Prepare() {
     itemsLock.AddDependencies(manager->GetLocks({"TerrainController", "MistController", "EntitySpawnController",
                                                  "MergeController", "TerritoryKeyController", "RainController"}));
-    // Or a tap on the ground would fetch it out of its orb.
+    // A packed entity is deselected; otherwise a tap on the ground would move it out of its orb.
     untilDisposed += manager->storehouseController->OnLocked.Subscribe([this](GameEntity& entity, IEntityLock&) {
         if (CurrentTarget() == &entity) Deselect();
     });

@@ -86,7 +86,7 @@ void UserInteractionController::OnDoubleTap(GameEntity& entity) {
                 return SendWorker(*job, *target, job->GetAvailableWorkers(hasNoOrder, false));
 }
 
-// Where no place is free, a keeper that went there by itself begins again, at the player's pace.
+// If the target is full, a keeper that works there on its own restarts the job at the faster, ordered speed.
 void UserInteractionController::SendWorker(IJobWithTargetController& job, IJobTarget& target, const Entities& ready) {
     GameEntity& entity = *target.entity;
     const bool hasPlace = target.HasJobPlace();

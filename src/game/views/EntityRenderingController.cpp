@@ -71,7 +71,7 @@ void EntityRenderingController::OnWorldLateUpdate() {
         if (updating[i] && updating[i]->view) updating[i]->view->OnWorldLateUpdate();
 }
 
-// Not in the world's own frame: tweens move entities after it, and under a time lock too.
+// Runs in the engine's late update, because tweens move entities after the world loop and while it is paused.
 void EntityRenderingController::OnLateUpdate() {
     for (const Ref<ViewComponent>& component : toBeSorted)
         if (component) ApplySorting(*component);

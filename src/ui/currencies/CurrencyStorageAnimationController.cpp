@@ -88,8 +88,8 @@ void CurrencyStorageAnimationController::ShowCollectAnimation(const std::string&
 }
 
 void CurrencyStorageAnimationController::ShowCollectAnimation(const std::string& currency, RectTransform& source,
-                                                              int amount) {
-    StartCollect(currency, MiddleOf(source), amount);
+                                                              int amount, Vector2 offset) {
+    StartCollect(currency, MiddleOf(source) + offset, amount);
 }
 
 void CurrencyStorageAnimationController::StartCollect(const std::string& currency, Vector2 from, int amount) {

@@ -22,7 +22,7 @@ class CurrencyStorageAnimationController : public UiElementFeature {
 public:
     // From a point of the board, or from something in the interface. Call it before the wallet gets the amount.
     void ShowCollectAnimation(const std::string& currency, Vector3 worldPosition, int amount);
-    void ShowCollectAnimation(const std::string& currency, RectTransform& source, int amount);
+    void ShowCollectAnimation(const std::string& currency, RectTransform& source, int amount, Vector2 offset = {});
 
     void Init() override;
     void Subscribe() override;

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameEntity.h"
 #include "game/views/effects/Discovery.h"
+#include "game/views/sound/SoundManager.h"
 #include "ui/features/NotificationView.h"
 #include "ui/info/EntityInfoPanel.h"
 #include "wiki/KnownEntitiesController.h"
@@ -26,8 +27,10 @@ private:
     void Subscribe() override {
         whileEnabled += button->ClickEvent.Subscribe([] { AppManager::wikiManager->ShowWiki(); });
         whileEnabled += AppManager::knownEntitiesController->UpdateEvent.Subscribe([this] { CheckVisibility(); });
-        whileEnabled +=
-            WikiButtonPlace::Current().ArrivedEvent.Subscribe([this](EntityType) { Effect().PlaySplash(); });
+        whileEnabled += WikiButtonPlace::Current().ArrivedEvent.Subscribe([this](EntityType) {
+            Effect().PlaySplash();
+            SoundManager::playSfx(Sfx::ui_wiki_discover, true);
+        });
         WikiButtonPlace::Current().button = &Rectangle();
         CheckVisibility();
     }

@@ -29,4 +29,20 @@ TEST_F(Discovery, OneTextShowsWhichSuitsTheSizeAndNothingFliesWithoutAButton) {
     EXPECT_EQ(Made<TraversingDiscoveredEntity>(), 0);
 }
 
+TEST_F(Discovery, LabelsOfNeighboursStandAboveEachOther) {
+    for (GameEntity* entity : World().contentLayer->GetEntities(EntityType("a")))
+        World().entityLabelsController->ShowLabel(GameLabel::discovered, *entity, "New: A thing with a long name");
+    label.Object().SetActive(false);
+    Wait(0.7);  // they have stopped wobbling
+
+    const std::vector<GameLabelView*> labels = Shown<GameLabelView>();
+    ASSERT_EQ(labels.size(), 2u);
+    const auto area = [](GameLabelView* shown) {
+        Label& text = *shown->textField;
+        const Vector2 half = Vector2(text.PreferredSize(0), text.style.size) / 2.f;
+        return Transformed({-half, half}, text.Object().LocalToWorld());
+    };
+    EXPECT_FALSE(area(labels[0]).Overlaps(area(labels[1])));
+}
+
 }  // namespace

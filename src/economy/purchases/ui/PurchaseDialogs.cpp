@@ -1,11 +1,12 @@
 // What the player sees and hears of a purchase: that it is paid, that the purse falls short, what the store answered.
 
 #include "economy/purchases/PurchaseManager.h"
+#include "game/views/sound/MergeSounds.h"
 #include "game/views/sound/SoundManager.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/NotEnoughDialogs.h"
 
-using Game::Sfx, Game::SoundManager;
+using Game::SoundManager;
 using Orvalib::Loc;
 
 namespace App {
@@ -44,11 +45,7 @@ void Show(typename TDialog::Data data = {}) {
 
 PurchaseDialogData Thanks() { return {Loc::Str("market_purchase_title"), Loc::Str("market_purchase_desc")}; }
 
-void PlayPurchaseSound(const Price& paid) {
-    if (paid.currency == CurrencyType::Coin) SoundManager::playSfx(Sfx::ui_purchase_gold);
-    if (paid.currency == CurrencyType::Stone) SoundManager::playSfx(Sfx::ui_purchase_stone);
-    if (paid.currency == CurrencyType::Gem) SoundManager::playSfx(Sfx::ui_purchase_gem);
-}
+void PlayPurchaseSound(const Price& paid) { SoundManager::playSfx(Game::CurrencySounds::Of(paid.currency).purchase); }
 
 void OfferGems(const GemOffer& offer) {
     const auto accept = [offer] { AppManager::purchaseManager->gamePurchaseController.OnProductForcePurchase(offer); };

@@ -81,12 +81,12 @@ Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan, bool mayMerge) {
         MakeBusy(*entity);
         moving.push_back(entity);
     }
-    // Also where nothing takes time, the caller finishes before anything merges.
+    // Wait a frame even if the moves are instant, so that the caller finishes before anything merges.
     co_await NextFrame();
     for (const EntityAnimationAwaiter& way : ways) co_await way.TaskStopped();
 
     for (const Ref<GameEntity>& entity : moving) {
-        // The merge of one may have taken another.
+        // A merge started earlier in this loop may have consumed this entity.
         if (!entity || entity->destroyed) continue;
         MakeFree(*entity);
         if (mayMerge) EntityMovedEvent.Raise(*entity);

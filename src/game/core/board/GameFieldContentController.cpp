@@ -94,7 +94,7 @@ void GameFieldContentController::OnAreaFreed(GameEntity& entity, const FieldArea
 }
 
 void GameFieldContentController::OnAreaTaken(GameEntity& entity, const FieldArea& area) {
-    // An observer of its leaving may have sent it elsewhere already.
+    // An observer of the old area may have moved the entity again, so ask the map whether each cell is taken.
     for (const Cell cell : area) UpdateOccupied(cell, !IsCellEmpty(cell));
     for (EntityPositionObserver* observer : std::vector(positionObservers))
         if (observer->observeTypes.Contains(entity.Type())) observer->OnEntityPositionChangeTo.Raise(entity, area);

@@ -47,7 +47,7 @@ void LayerInteractionController::SetInitialState(LayerInteractionComponent& item
 
 void LayerInteractionController::OnItemAdded(LayerInteractionComponent& item) {
     item.system = this;
-    // It may have been saved on its way.
+    // The entity may have been saved while it was moving to its cell.
     if (item.LayerChild()) item.entity->SetCell(item.SnapTarget());
 }
 

@@ -9,7 +9,7 @@
 namespace Game {
 namespace {
 
-// Degrees against the clock from the grid's y axis, and back.
+// Convert between a direction and its angle in degrees, counter-clockwise from the grid's y axis.
 float HeadingOf(Vector3 direction) { return glm::degrees(std::atan2(-direction.x, direction.y)); }
 Vector3 Towards(float heading) { return {-std::sin(glm::radians(heading)), std::cos(glm::radians(heading)), 0}; }
 
@@ -48,7 +48,7 @@ Routine HealPower::Move(Vector3 point, HealPowerAnimationConfig flight) {
     }
 
     for (float time = 0; self && !self->destroyed && glm::length(way) > flight.accurancy;) {
-        // In a long frame it would leap over the point, and circle it for ever.
+        // The step ends at the target if it passes it: a long frame would otherwise overshoot and circle for ever.
         const float seconds = App::GameTime::DeltaTime();
         const Vector3 step = velocity * seconds;
         const float along = step == Vector3() ? 0 : Clamp01(glm::dot(way, step) / glm::dot(step, step));

@@ -69,6 +69,7 @@ void ScoresDialog::StartScoresCounting() {
     if (scoreField) sequence.Append(CountUp(*scoreField, data.GetScore()));
     sequence.OnComplete([this] {
         loop.Kill();
+        SoundManager::playSfx(Sfx::ui_lvl_points_end);
         isScoresCountingDone = true;
     });
 }
@@ -134,7 +135,8 @@ void ScoresDialogTutorial::Pay(const std::string& currency, int amount) {
         stageUI ? stageUI->hud->GetStorageView(UI::HudIdFromCurrency(currency)) : nullptr;
     if (ScoreDialogPoint* point = Point(levelIndex); point && counter && counter->IsActiveInTree())
         Ref(counter->Object().Get<UI::CurrencyStorageAnimationController>())
-            ->ShowCollectAnimation(currency, RectTransform::Require(*point->rewardObject), amount);
+            ->ShowCollectAnimation(currency, RectTransform::Require(*point->rewardObject), amount,
+                                   AnimationsConfig::Current().tutorialLevelsTooltipAnimation.currencyFlyPointOffset);
     AppManager::rewards->CollectOwedMoney(currency);
 }
 

@@ -23,7 +23,7 @@ WORLD_CONTROLLER(DoubleMergeContainerController)
 
 void DoubleMergeContainerController::Prepare() { config = AppManager::configManager->Get<DoubleMergeConfig>(); }
 
-// The offer stops the world's frames, so its end is answered at once.
+// The offer pauses the world loop, so the lifetimes are updated directly when it opens or closes.
 void DoubleMergeContainerController::Activate() {
     GameSystem::Activate();
     whileActive += AppManager::doubleMerge->ChangeDestroyEnabledEvent.Subscribe([this](bool enabled) {

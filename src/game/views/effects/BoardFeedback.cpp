@@ -90,7 +90,7 @@ private:
         if (entity.view && entity.view->View()) entity.view->Animator().SetBool(AnimatorBool::Held, held);
     }
 
-    // By then it has all but landed, or a merge has taken it, which has a sound of its own.
+    // Plays the landing a moment after the drop, unless a merge has taken the entity: that has its own sound.
     Routine PutDown(Ref<GameEntity> entity) {
         co_await Seconds(0.06);
         if (!entity || entity->destroyed || manager->mergeController->IsEntityBusy(*entity)) co_return;

@@ -14,7 +14,7 @@
 namespace Game {
 namespace {
 
-// Makes a template with an effect a view that the factory of a live event's effects can hand out.
+// Marks an effect's template as an asset that the factory of live-event effects can create.
 class EventFx : public Orvalib::BaseAssetComponent {
 public:
     bool BundleDependent() const override { return true; }
@@ -42,7 +42,7 @@ Routine MergePhantomFx::Animation() {
     float& alpha = spriteRenderer->color.a;
     alpha = 0;
     co_await GameYield::WaitFor(config.waitBeforeAnimation);
-    // It begins exactly over the thing that it stands for, so it may begin at once.
+    // The phantom starts exactly over its entity, so it needs no fade-in.
     const auto place = [this](Vector3 position) { Root().Place(position); };
     while (true) {
         alpha = 1;

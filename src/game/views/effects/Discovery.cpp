@@ -28,9 +28,14 @@ public:
             const std::string name = App::PVLoc::EntityName(entity.Type().ToString());
             manager->entityLabelsController->ShowLabel(GameLabel::discovered, entity,
                                                        Orvalib::Loc::Str("hud_discovered", name));
-            SoundManager::playSfx(Sfx::sfx_new_item_alert);
+            // Copies of the sound that start in one frame would add up to a bang.
+            if (std::exchange(lastAlert, clocks.engine) != clocks.engine)
+                SoundManager::playSfx(Sfx::sfx_new_item_alert);
         });
     }
+
+private:
+    std::optional<EngineMoment> lastAlert;
 };
 
 WORLD_CONTROLLER(DiscoveryFeedback)
@@ -87,7 +92,10 @@ void GameEffectSizeDependent::SetTarget(GameEntity* entity) {
 }
 
 void GameEffectSizeDependent::Use(const Variant& variant) {
-    if (!variant.clip.IsEmpty()) RequireComponent<ClipPlayer>().defaultClip = variant.clip;
+    if (!variant.clip.IsEmpty()) {
+        RequireComponent<ClipPlayer>().defaultClip = variant.clip;
+        LogInfo("Discovered with size of ({}, {})", variant.size.x, variant.size.y);
+    }
     if (!variant.text) return;
     GameLabelView& label = RequireComponent<GameLabelView>();
     label.textField->SetEnabled(false);

@@ -51,7 +51,7 @@ void FxController::ShowFx(Symbol templateName, Vector3 position) {
     fx->Play(position);
 }
 
-// Its template is a view of the factory, with the effect beside the root of the view.
+// The event's factory creates a view; the effect is another component on the same object.
 BaseFx* CustomFxController::CreateEventFx(std::string_view name, std::string_view eventId) {
     const Orvalib::AssetKey key{std::string(name), std::string(eventId)};
     const auto* view = App::ResourcesProvider::EventFxFactory->Create<Orvalib::BaseAssetComponent>(key, *fxLayer);

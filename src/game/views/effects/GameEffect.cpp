@@ -62,7 +62,7 @@ void GameEffect::UpdateSortingSettings() {
     const auto beside = [&](int offset) {
         const PVSortLayer layer = target && target->view ? target->view->SortLayer() : PVSortLayer::Content;
         use(layer, offset);
-        // Keepers are ordered by their rank and not by rows: only a layer of its own is surely behind or before one.
+        // Keepers are sorted by rank, not by row, so only a sub-layer is reliably behind or in front of one.
         using enum SortingLayer::Prefix;
         if (target && target->Get<Sorting3D>())
             sortHandler->SetSortingLayer(GetSubLayer(layer, offset < 0 ? Particles_Back : Particles_Front));

@@ -47,7 +47,7 @@ void GameEntityAnimator::OnCreated() {
 }
 
 void GameEntityAnimator::OnEnabled() {
-    // The state machine forgets while the view is hidden, but a keeper that was asleep still is.
+    // The state machine loses its parameters while the view is hidden, so set them again.
     for (const Flag& flag : bools) Push(flag);
     if (HasTrigger(AnimatorTrigger::Shake)) StartRoutine(ShakeAtRandom());
 }
@@ -55,7 +55,7 @@ void GameEntityAnimator::OnEnabled() {
 bool GameEntityAnimator::HasTrigger(Symbol trigger) const { return animator && animator->HasParameter(trigger); }
 
 void GameEntityAnimator::Trigger(Symbol trigger) {
-    // It would wait for the view to be shown, and then come out of nowhere.
+    // A trigger on a hidden view is dropped; it would otherwise fire later, when the view is shown.
     if (Object().IsActiveInTree()) Push({trigger, true});
 }
 

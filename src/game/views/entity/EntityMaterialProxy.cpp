@@ -15,7 +15,7 @@ static bool IsDry(const Look& look) {
     return look == Materials().lockedMaterial || look == Materials().superDryMaterial;
 }
 
-// A picture with sparkles has a twin without them.
+// On dry ground a picture is replaced by its "_dry" variant without sparkles, if there is one.
 static Sprite PictureFor(const Sprite& shown, bool dry) {
     const std::string name = shown.ToText(), ending = "_dry";
     if (name.ends_with(ending) == dry) return shown;

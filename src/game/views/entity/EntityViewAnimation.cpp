@@ -120,7 +120,7 @@ EntityViewAnimation EntityViewAnimationStartMergeReady(Vector3 root) {
 }
 
 EntityViewAnimation EntityViewAnimationDrop(const ICarryContainer& carryContainer, const GameEntityView& dropped) {
-    // Asked now, for the carrier may be gone before a hidden view is shown.
+    // Read these now: the carrier may be gone by the time a hidden view is shown.
     const Vector3 from = carryContainer.GetPosition(*dropped.Object().Parent());
     const Vector3 scale = carryContainer.GetScale(*dropped.Object().Parent());
     return {Kind::Drop, [=](Tween& sequence, GameEntityView& view, GameEntity* entity) {

@@ -82,7 +82,7 @@ EntityAnimationAwaiter EntityViewAnimationMediator::Play(EntityViewAnimation ani
         return EntityAnimationAwaiter(requested);
     }
 
-    // Listed before the others end: whoever waited for those may ask for yet another, or destroy the view.
+    // Add the new animation before ending the others: their waiters may request another one or destroy the view.
     const auto replaced = currentAnimations;
     currentAnimations.push_back(requested);
     for (const auto& running : replaced)

@@ -5,7 +5,7 @@
 
 namespace Game {
 
-// What a finger may touch of a model is near to what is seen.
+// A model has no picture to measure; its touch box is close to its visible size.
 Rect FigureOf(const GameEntityView& view) {
     const bool isModel = view.body && !dynamic_cast<const SpriteRenderer*>(view.body.Get());
     const Collider2D* collider = isModel ? view.body->Object().Get<Collider2D>() : nullptr;

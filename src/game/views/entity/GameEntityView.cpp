@@ -36,7 +36,7 @@ void GameEntityView::OnCreated() {
         if (auto* late = dynamic_cast<ILateUpdatable*>(extender)) lateUpdatableExtenders.push_back(late);
         if (auto* watcher = dynamic_cast<IWatcher*>(extender)) watchers.push_back(watcher);
     }
-    // A state machine's animator asks by itself, at its first running bool.
+    // A GameEntityAnimator needs no updates until its first running bool, and then asks for them itself.
     const std::size_t idleAnimators = dynamic_cast<GameEntityAnimator*>(animator) ? 1 : 0;
     wantsUpdates = !updatableExtenders.empty() || lateUpdatableExtenders.size() > idleAnimators;
     if (body) UpdateBounds();

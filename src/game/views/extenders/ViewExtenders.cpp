@@ -33,7 +33,7 @@ public:
     }
 
 private:
-    // It asks for the cell where the thing is now, so one that was moved off dry ground begins too.
+    // Checks the entity's current cell, so the effect also starts when the entity is moved off dry ground.
     Routine Attract() {
         const StorageAttentionViewConfig& config = AnimationsConfig::Current().storageAttentionViewConfig;
         const auto isLocked = [this] {
@@ -97,7 +97,7 @@ public:
     FIELDS(FlyingByView, idleAnimation)
 
     void OnUpdate() override { idleAnimation->speed = App::GameTime::Pause() ? 0 : 1; }
-    // Whenever it is shown, for hiding stops the clip.
+    // Hiding the view stops the clip, so it is started each time the view is shown.
     void Subscribe() override { idleAnimation->Play({}, Random::Cosmetic().Value()); }
 };
 
@@ -193,7 +193,7 @@ Routine CloudView::Rain(Ref<ParticleSystem> drops) {
 void HarvestableView::SetHarvested(bool harvested) {
     if (!particles) return;
     if (harvested) particles->Object().SetActive(true);
-    // So they go on, or stay off, when the view comes back into sight.
+    // playOnAwake decides whether the particles resume when a hidden view is shown again.
     for (ParticleSystem* system : particles->Object().GetInTree<ParticleSystem>()) system->playOnAwake = harvested;
     if (!harvested) particles->Stop();
     else if (!particles->IsEmitting()) particles->Play();

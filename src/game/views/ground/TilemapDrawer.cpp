@@ -143,7 +143,7 @@ void TilemapDrawer::RefreshFeatures(Cell cell) {
     }
 }
 
-// As far as a piece is wide, in cells around its foot.
+// Puts land under each piece of scenery, in a circle that grows with the piece's width.
 void TilemapDrawer::PutMeadowUnderScenery() {
     const GameStageController* stage = GameStageController::current;
     if (!stage || !stage->environment) return;

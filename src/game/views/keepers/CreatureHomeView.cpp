@@ -32,6 +32,7 @@ public:
     void Show(GameEntity& shownHome) {
         home = &shownHome;
         shownSeconds = -1;
+        guestChanges = shownHome.Get<RestPlace>()->ResidentsChangedEvent.Subscribe([this] { ShowGuests(shownDots); });
         StartRoutine(SimpleAnimations::AnimateTextWithDots([this](std::string_view dots) { ShowGuests(dots); }, 1));
     }
 
@@ -52,12 +53,14 @@ public:
 
     void Reset() override {
         StopRoutines();
+        guestChanges.End();
         home = {};
         GameProgressBar::Reset();
     }
 
 private:
-    void ShowGuests(std::string_view dots) const {
+    void ShowGuests(std::string_view dots) {
+        shownDots = dots;
         if (!home) return;
         std::string text = Loc::Str(barLabel, home->Get<RestPlace>()->TiredCount());
         if (const std::size_t at = text.find("..."); at != text.npos) text.replace(at, 3, dots);
@@ -66,6 +69,8 @@ private:
 
     Ref<GameEntity> home;
     std::int64_t shownSeconds = -1;
+    std::string_view shownDots;
+    Subscription guestChanges;
 };
 
 // A home has a door, and snores and bears its sign while somebody is in a bed.

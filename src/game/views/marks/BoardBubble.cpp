@@ -2,11 +2,17 @@
 
 #include "app/GameTime.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Frame.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/RectTransform.h"
+#include "game/core/GameManager.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/views/marks/GameLabels.h"
+#include "ui/hud/BaseGameUI.h"
 
 namespace Game {
 namespace {
@@ -85,7 +91,59 @@ private:
     bool covered = false;
 };
 
+// Lifts a label above the older labels with this component that it would cover, so that all of them can be read.
+class LabelStacker : public Component {
+public:
+    void OnEnabled() override { Shown().push_back(this); }
+    void OnDisabled() override { std::erase(Shown(), this); }
+
+    void OnLateUpdate() override {
+        const auto older = std::ranges::subrange(Shown().begin(), std::ranges::find(Shown(), this));
+        // Each lift passes one older label for good.
+        for (std::size_t lifts = 0; lifts < older.size(); ++lifts) {
+            const Rect own = TextArea();
+            const auto covered =
+                std::ranges::find_if(older, [&own](LabelStacker* other) { return other->TextArea().Overlaps(own); });
+            if (covered == older.end()) return;
+            constexpr float gap = 0.01f;
+            const float lift = (*covered)->TextArea().max.y - own.min.y + gap;
+            Object().Get<GameEffect>()->absoluteCorrection.y += lift;
+            Object().localPosition.y += lift;
+        }
+    }
+
+private:
+    static std::vector<LabelStacker*>& Shown() { return Frame::Current().Room<std::vector<LabelStacker*>>(); }
+
+    // The world area of the text at its full size, also while the label is still popping up.
+    Rect TextArea() const {
+        Label& text = *Object().Get<GameLabelView>()->textField;
+        const float scale = Canvas::Around(text.Object())->Object().localScale.x;
+        const Vector2 middle = text.Object().Position(), size{text.PreferredSize(0), text.style.size * 1.1f};
+        return {middle - size * scale / 2.f, middle + size * scale / 2.f};
+    }
+};
+
+// On a label's canvas. The label fades while a banner shows over fully healed land: the last heal of a level uncovers
+// many things at once, and the banner of the win would half cover their labels.
+class LabelYieldsToBanner : public Component {
+public:
+    void OnEnabled() override { Object().Get<CanvasGroup>()->alpha = 1; }
+
+    void OnLateUpdate() override {
+        constexpr float fadeTime = 0.2f;
+        const UI::BaseGameUI* stageUI = UI::BaseGameUI::Current();
+        if (!stageUI || !stageUI->IsMessageShown()) return;
+        const TerrainLayer& terrain = *GameManager::current->terrainLayer;
+        if (terrain.HealedCellsCount() < terrain.CellsCount()) return;
+        float& alpha = Object().Get<CanvasGroup>()->alpha;
+        alpha = std::max(0.f, alpha - static_cast<float>(clocks.engineDelta) / fadeTime);
+    }
+};
+
 COMPONENT(BubbleGivesWay)
+COMPONENT(LabelStacker)
+COMPONENT(LabelYieldsToBanner)
 COMPONENT(InterfaceSizeLimit)
 COMPONENT(BubbleOnScreen)
 

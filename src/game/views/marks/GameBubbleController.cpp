@@ -49,7 +49,7 @@ void GameBubbleController::FindTarget(Task& task) {
 
 void GameBubbleController::SetTarget(Task& task, GameEntity& entity) {
     task.target = &entity;
-    // Before the view follows the entity: it is to fade when that goes, not to vanish with it.
+    // Subscribe before the view does, so that the bubble fades out instead of vanishing with its entity.
     task.waiting = entity.RemoveEvent.Subscribe([this, &task](GameEntity&) {
         Release(task);
         FindTarget(task);

@@ -50,14 +50,14 @@ void AnimatedProgressBar::SetProgress(float progress) {
 }
 
 void AnimatedProgressBar::PlayShowAnimationWhile(std::function<bool()> condition) {
-    // One that only fades may be asked for again.
+    // A bar that is only fading out after being shown may be shown again.
     if (sequence && !fadingFromShow) return;
     if (textField) textField->SetEnabled(true);
     Begin(Show(std::move(condition)));
 }
 
 void AnimatedProgressBar::PlayFillAnimation(float to) {
-    // Many cells heal side by side, and their titles would cover all of it: these are for a player who asks.
+    // Titles of neighbouring heal bars would overlap, so a title only shows when the player taps the cell.
     if (textField && hidden) textField->SetEnabled(false);
     Begin(Fill(to));
 }

@@ -13,7 +13,7 @@ namespace Game {
 COMPONENT(GameEnvironment)
 WORLD_CONTROLLER(GameEnvironmentController)
 
-// Of the trigger, and of the state that it leads to.
+// The name of both the trigger and the state that it leads to.
 static const Symbol lockedNotification = "LockedNotification";
 
 EnvironmentLook GameEnvironment::GetEnvironmentState(TerritoryState territoryState) {

@@ -63,7 +63,7 @@ void LoopSource::SetPosition(Vector3 position) {
     if (IsometricWorld::current) Object().SetPosition(IsometricWorld::current->GridToGlobal(position));
 }
 
-// Work stops when it is over; of sounds that tick, the last one rings out.
+// A gapless loop stops at once; a loop with an interval lets its last clip finish.
 void LoopSource::End() {
     StopRoutines();
     if (interval > 0) StartRoutine(RingOut());

@@ -35,7 +35,7 @@ std::vector<Orvalib::BaseAppModule*> SoundManager::Dependencies() const { return
 
 void SoundManager::Prepare() { StartRoutine(PlayStartMusic()); }
 
-// It comes from the shipped packages, and so waits only for the player's settings.
+// The start music is in the shipped packages, so it only waits one frame for the player's settings.
 Routine SoundManager::PlayStartMusic() {
     co_await NextFrame();
     CreateStaticSound();

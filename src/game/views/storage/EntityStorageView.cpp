@@ -65,7 +65,7 @@ void EntityStorageView::Clear(bool removePool) {
         if (view) view->RemoveToPool();
 }
 
-// One more drop of the same honey changes nothing that is seen.
+// The appearance animation only plays when the set of shown types changes.
 void EntityStorageView::UpdateContent() {
     EntityTypeList types;
     for (const EntityType type : StorageOf(*gameEntity)->FirstPackPreview())

@@ -7,28 +7,23 @@
 #include "game/data/AnimationsConfig.h"
 #include "game/land/storage/CurrencyController.h"
 #include "game/land/storage/EmptyStorageDestroyerController.h"
+#include "game/land/storage/EntitySaleController.h"
 #include "game/land/storage/EntitySpawnController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/GameLabels.h"
+#include "game/views/sound/MergeSounds.h"
 #include "game/views/sound/SoundManager.h"
 
 namespace Game {
 namespace {
 
-struct MoneyFeedback {
-    std::string_view currency;
-    Sfx sound;
-    const char* effect;
-};
+constexpr std::pair<std::string_view, const char*> collectEffects[] = {
+    {"Coin", "CoinsCollected"}, {"Stone", "StonesCollected"}, {"Gem", "GemsCollected"}};
 
-constexpr MoneyFeedback moneyFeedback[] = {{"Coin", Sfx::sfx_coin_tap, "CoinsCollected"},
-                                           {"Stone", Sfx::sfx_stone_tap, "StonesCollected"},
-                                           {"Gem", Sfx::sfx_gem_tap, "GemsCollected"}};
-
-// The entity is at its place from the start, as the rules and the save have it. Only its view waits inside, and comes.
+// Lets a view hop out of its container. The entity itself is on its final cell from the start.
 EntityViewAnimation HopOut(Vector3 mouth, float delay) {
     return {EntityViewAnimation::Kind::Drop, [=](Tween& sequence, GameEntityView& view, GameEntity* entity) {
                 const SpillAnimation& config = AnimationsConfig::Current().spillAnimation;
@@ -66,6 +61,8 @@ public:
         untilDisposed += manager->Get<EmptyStorageDestroyerController>()->DestroyEvent.Subscribe(LeaveEmptied);
         untilDisposed += manager->currencyController->StorageFullEvent.Subscribe(label(GameLabel::storageIsFull));
         untilDisposed += CurrencyController::CollectedEvent.Subscribe(std::bind_front(&StorageFeedback::Count, this));
+        untilDisposed += manager->Get<EntitySaleController>()->RemoveEvent.Subscribe(
+            [](EntityType) { SoundManager::playSfx(Sfx::sfx_trash_unmerge); });
         untilDisposed += manager->entitySpawnController->GlowEvent.Subscribe(
             [this](GameEntity& entity) { manager->fxController->ShowFx(GameFxType::appearance_epic, entity); });
     }
@@ -83,7 +80,7 @@ private:
         for (float delay = config.delay; const GameEntity* thing : things) {
             if (!thing->view) continue;
             const LayerInteractionComponent& place = *thing->layerInteraction;
-            // Keepers and their like come by their own wings.
+            // Flying entities do not hop.
             if (place.LayerChild()) thing->view->Play(HopOut(source.WorldPosition() + config.mouth, delay));
             delay += gap;
         }
@@ -97,7 +94,7 @@ private:
     // A chest that is merged only shrinks; one that was emptied throws back its lid.
     static void LeaveEmptied(GameEntity& entity) {
         if (!entity.view) return;
-        // The squeeze of the same click would begin first, and its end would be taken for the end of the chest.
+        // Drop the squeeze trigger of the same click, or its end would be mistaken for the end of the disappearance.
         if (Animator* animator = entity.view->View()->Object().Get<Animator>()) animator->ResetTriggers();
         EntityViewAnimation leaving = EntityViewAnimationDisappear(DisappearType::Disappear);
         leaving.triggerFallback = std::exchange(leaving.trigger, "Emptied");
@@ -106,11 +103,9 @@ private:
 
     void Count(const std::string& currency, Vector3 from, int) const {
         const Vector3 position = manager->isometricWorld->GlobalToGrid(from);
-        if (const auto row = std::ranges::find(moneyFeedback, currency, &MoneyFeedback::currency);
-            row != std::end(moneyFeedback)) {
-            SoundManager::playSfx(row->sound);
-            manager->fxController->ShowFx(Symbol(row->effect), position);
-        }
+        SoundManager::playSfx(CurrencySounds::Of(currency).tap);
+        for (const auto& [collected, effect] : collectEffects)
+            if (collected == currency) manager->fxController->ShowFx(Symbol(effect), position);
     }
 };
 
