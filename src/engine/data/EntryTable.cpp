@@ -62,7 +62,8 @@ int EntryTable::Link(int place) {
     const int known = Find(hash, [&](const void* key) { return type->equal(key, KeyAt(place)); });
     if (known != None) return Destroy(place), known;
     places[place].hash = hash;
-    if (places.size() <= buckets.size()) {
+    // At most half of the buckets are taken, which keeps their chains short.
+    if (2 * places.size() <= buckets.size()) {
         Enter(place);
     } else {
         buckets.assign(std::max<std::size_t>(8, buckets.size() * 2), None);

@@ -59,6 +59,14 @@ std::int64_t ParseInteger(const TypeInfo& type, std::string_view text) {
     return ParseNumber<std::int64_t>(text, type.names ? "one of the names" : "a whole number");
 }
 
+// With a size that the compiler knows, copying is one instruction instead of a call.
+void CopyNumber(void* to, const void* from, std::size_t size) {
+    if (size == 4) std::memcpy(to, from, 4);
+    else if (size == 8) std::memcpy(to, from, 8);
+    else if (size == 1) std::memcpy(to, from, 1);
+    else std::memcpy(to, from, size);
+}
+
 // All of them, or none.
 void AppendItems(const TypeInfo& type, void* list, std::string_view text) {
     const std::size_t before = type.count(list);
@@ -243,7 +251,7 @@ void Copy(const TypeInfo& type, void* to, const void* from) {
     switch (type.kind) {
     case Kind::Bool:
     case Kind::Integer:
-    case Kind::Float: std::memcpy(to, from, type.size); return;
+    case Kind::Float: CopyNumber(to, from, type.size); return;
     case Kind::Text: *static_cast<std::string*>(to) = *static_cast<const std::string*>(from); return;
     case Kind::OwnText:
     case Kind::OwnJson: type.assign(to, from); return;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Random.h"
 #include "engine/render/Painter.h"
 
@@ -41,6 +42,26 @@ void ForSystems(const ParticleSystem& first, bool withChildren, Callback callbac
 
 }  // namespace
 
+// The systems that emit or have particles. They move on after the animations, which may have moved or started them.
+class LiveParticles {
+public:
+    explicit LiveParticles(Frame& frame) : stepping(frame.AnimatedEvent.Subscribe([this] { Step(); })) {}
+
+    std::vector<Ref<ParticleSystem>> systems;
+
+private:
+    void Step() {
+        std::erase_if(systems, [](const Ref<ParticleSystem>& system) {
+            if (!system) return true;
+            system->Step(static_cast<float>(clocks.engineDelta));
+            system->awake = system->emitting || !system->particles.empty();
+            return !system->awake;
+        });
+    }
+
+    Subscription stepping;
+};
+
 void ParticleSystem::Play(bool withChildren) {
     ForSystems(*this, withChildren, [](ParticleSystem& system) {
         if (!system.IsActiveInTree() || (system.emitting && system.looping)) return;
@@ -48,6 +69,7 @@ void ParticleSystem::Play(bool withChildren) {
         system.time = -system.startDelay;
         system.owed = 0;
         system.lastPosition.reset();
+        system.Wake();
     });
 }
 
@@ -69,6 +91,7 @@ bool ParticleSystem::IsAlive(bool withChildren) const {
 void ParticleSystem::Emit(int count) {
     count = std::min(count, maxParticles - ParticleCount());
     if (count <= 0 || !IsActiveInTree()) return;
+    Wake();
     const Vector2 origin = worldSpace ? Vector2(Object().Position()) : Vector2();
     const Affine toLocal = worldSpace ? Object().LocalToWorld().Inverse() : Affine();
     for (; count > 0; --count) {
@@ -91,9 +114,12 @@ void ParticleSystem::OnDisabled() {
     particles.clear();
 }
 
-void ParticleSystem::OnLateUpdate() {
-    if (!emitting && particles.empty()) return;
-    const float seconds = static_cast<float>(clocks.engineDelta), kept = std::exp(-drag * seconds);
+void ParticleSystem::Wake() {
+    if (!std::exchange(awake, true)) Frame::Current().Room<LiveParticles>().systems.push_back(this);
+}
+
+void ParticleSystem::Step(float seconds) {
+    const float kept = std::exp(-drag * seconds);
     for (Particle& particle : particles) {
         particle.age += seconds;
         particle.velocity = particle.velocity * kept + gravity * seconds;

@@ -8,7 +8,7 @@
 
 // Sparkles, dust, confetti: small pictures that are thrown out, fly and fade. It runs on engine time, with or without a
 // window. Lengths are in the units of its object, angles in degrees; of a pair, each particle draws a value between x
-// and y.
+// and y. A system that neither emits nor has particles costs nothing.
 class ParticleSystem : public Renderer {
 public:
     // When
@@ -59,7 +59,6 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnLateUpdate() override;
     void Draw(Painter& painter) override;
 
     FIELDS(ParticleSystem, Inherited<Sorted>(*this), playOnAwake, looping, startDelay, duration, burst, rate,
@@ -68,15 +67,20 @@ public:
            colorOverLife)
 
 private:
+    friend class LiveParticles;
+
     struct Particle {
         Vector2 position, velocity;
         float age, lifetime, size, rotation, spin, phase;
         int sprite, color;
     };
 
+    void Wake();
+    void Step(float seconds);
     void EmitDue(float seconds);
 
     std::vector<Particle> particles;
+    bool awake = false;  // it is among those that the frame moves on
     bool emitting = false;
     bool burstDue = false;
     float time = 0;  // in the round; below zero during the delay

@@ -120,19 +120,21 @@ void RectTransform::LayOutChildren(SceneObject& object, int axis, const Rect& pa
 }
 
 void RectTransform::NoteInputs(const SceneObject& object, LayoutInputs& inputs) {
+    // A hash of its own, so that the processor need not wait for those of the objects before it.
+    LayoutInputs its;
     if (const RectTransform* own = Of(object)) {
-        inputs.Add(own->anchors, own->pivot, own->anchoredPosition, own->sizeDelta, own->nudge,
-                   Vector2(object.localPosition), own->placedAt, own->announcedSize);
+        its.Add(own->anchors, own->pivot, own->anchoredPosition, own->sizeDelta, own->nudge,
+                Vector2(object.localPosition), own->placedAt, own->announcedSize);
         if (const auto* element = own->parts.element)
-            inputs.Add(element->ignoreLayout, element->minSize, element->preferredSize, element->maxSize,
-                       element->flexibleSize);
-        if (const auto* fitter = own->parts.fitter) inputs.Add(fitter->width, fitter->height);
-        if (own->parts.layout) own->parts.layout->NoteInputs(inputs);
-        if (own->parts.graphic) own->parts.graphic->NoteInputs(inputs);
+            its.Add(element->ignoreLayout, element->minSize, element->preferredSize, element->maxSize,
+                    element->flexibleSize);
+        if (const auto* fitter = own->parts.fitter) its.Add(fitter->width, fitter->height);
+        if (own->parts.layout) own->parts.layout->NoteInputs(its);
+        if (own->parts.graphic) own->parts.graphic->NoteInputs(its);
     }
     for (const auto& child : object.Children())
         if (child->IsActive()) NoteInputs(*child, inputs);
-    inputs.Add(&object);  // closes the list of its children
+    inputs.Add(its.hash, &object);  // also closes the list of its children
 }
 
 RectTransform& RectComponent::Rectangle() const {

@@ -2,6 +2,19 @@
 
 namespace Game {
 
+const void* IGameSystemState::FindInOrder(const void* map, std::string_view id) const {
+    const auto& table = static_cast<const KeyTable<std::string>&>(TableOf(const_cast<void*>(map)));
+    const auto holdsId = [&](int place) {
+        return place != table.None && *static_cast<const std::string*>(table.KeyAt(place)) == id;
+    };
+    // The map may have lost entries since, which Next passes over.
+    const int same = table.Next(std::max(lastFound, 0) - 1), next = table.Next(lastFound);
+    const int place = holdsId(next) ? next : holdsId(same) ? same : table.Find(id);
+    if (place == table.None) return nullptr;
+    lastFound = place;
+    return table.ValueAt(place);
+}
+
 std::vector<IGameSystemState*> EntitiesState::States() {
     // Every field but the unknown members is a GameSystemState, which begins with its one base.
     std::vector<IGameSystemState*> states;

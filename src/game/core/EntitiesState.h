@@ -23,6 +23,13 @@ public:
 
 protected:
     ~IGameSystemState() = default;
+
+    // A world asks for its components in the order in which it saved them, so the entry that was found last and the
+    // one after it are tried before the hash table.
+    const void* FindInOrder(const void* map, std::string_view id) const;
+
+private:
+    mutable int lastFound = EntryTable::None;
 };
 
 template <class T>
@@ -37,7 +44,7 @@ struct GameSystemState final : IGameSystemState {
         for (auto [id, component] : map) ids.push_back(id);
         return ids;
     }
-    const T* GetState(std::string_view id) const override { return map.Find(id); }
+    const T* GetState(std::string_view id) const override { return static_cast<const T*>(FindInOrder(&map, id)); }
     T& SetState(std::string_view id, const GameEntityComponent* component) override {
         T& kept = map[id];
         Copy(kept, dynamic_cast<const T&>(*component));

@@ -184,8 +184,8 @@ void GameContentLayer::SetState(const State& state, const EntitiesState& entitie
 }
 
 void GameContentLayer::RestoreOrHide(const std::string& id, EntityType type, const EntitiesState& entities) {
-    const LayerInteractionComponent* place = entities.layerInteraction.map.Find(id);
-    if (!place || !entities.position.map.Contains(id)) return;
+    const LayerInteractionComponent* place = entities.layerInteraction.GetState(id);
+    if (!place || !entities.position.GetState(id)) return;
 
     // Use the snap target, not the position: the player may have been dragging the entity over the mist.
     const MistGenerator* mist = manager.mistController->TryGetMistGeneratorByCell(place->SnapTarget());

@@ -38,7 +38,7 @@ void GameManager::Enrol(BaseGameController& controller) {
 
 BaseGameController* GameManager::Find(const std::type_info& type) const {
     for (BaseGameController* controller : controllers)
-        if (typeid(*controller) == type) return controller;
+        if (&typeid(*controller) == &type) return controller;  // == on the types would compare their names
     return nullptr;
 }
 

@@ -52,15 +52,20 @@ struct GrassGivesAction {
 
     Routine Execute(GameScenarioContext* context) const {
         if (context->manager.gameScenarioController->IsScenarioComplete(scenarioName)) co_return;
-        for (EntityStorage* grass : GrassStorages(context->manager)) grass->SetOverride({PackOf({content})});
+        StorehouseController& storehouses = *context->manager.storehouseController;
+        for (const auto [grass, storage] : GrassStorages(context->manager))
+            storehouses.SetStorageContentOverride(*grass, storage, {PackOf({content})});
         co_await Run(WaitFor(Act::tutorial_complete, scenarioName), context);
-        for (EntityStorage* grass : GrassStorages(context->manager)) grass->ClearOverride();
+        for (const auto [grass, storage] : GrassStorages(context->manager))
+            storehouses.ClearStorageContentOverride(*grass, storage);
     }
 
-    static std::vector<EntityStorage*> GrassStorages(const GameManager& world) {
-        std::vector<EntityStorage*> storages;
+    // Each with the name hash of its first storage.
+    static std::vector<std::pair<const GameEntity*, int>> GrassStorages(const GameManager& world) {
+        std::vector<std::pair<const GameEntity*, int>> storages;
         for (const GameEntity* grass : world.contentLayer->GetEntities(EntityChainId("Grass")))
-            if (EntityStorage* storage = world.storehouseController->AnySource(*grass)) storages.push_back(storage);
+            if (const auto name = world.storehouseController->TryGetFirstSourceName(*grass))
+                storages.emplace_back(grass, *name);
         return storages;
     }
 };

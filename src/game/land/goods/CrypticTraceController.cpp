@@ -74,7 +74,7 @@ void CrypticTraceController::OnWorldUpdate() {
 
 bool CrypticTraceController::TrySpawn(const CrypticTrace& trace) {
     GameEntity& entity = *trace.entity;
-    const ManufactureController& manufactures = *manager->Get<ManufactureController>();
+    ManufactureController& manufactures = *manager->Get<ManufactureController>();
     const std::optional<int> process = manufactures.TryGetFirstProcessId(entity);
     if (!process || (!IsTraceFinal(trace) && fieldController->EmptyCellCount() <= crowdedBoard)) return false;
 

@@ -49,6 +49,7 @@ void ProductionLine::ChangeState(State next, bool isLoading) {
     if (std::exchange(state, next) == State::Producing) controller->ProducingEndedEvent.Raise(*this);
     record->stateId = stateIds[static_cast<int>(state)];
     finished = false;
+    checkedAt = 0;
     if (state == State::Expectation) return ReleaseResource();
 
     if (GameEntity* resource = TryGetResourceEntity()) controller->MakeBusy(*resource);
@@ -90,8 +91,8 @@ void ProductionLine::TryBegin() {
 bool ProductionLine::GivesUp(Grace& grace) {
     const float graceTime = config->productionTimeToReturnResource;
     const bool noneFound = RunsOut(grace.noneFound, !FindResource(), graceTime);
-    const bool resourceLost = RunsOut(grace.resourceLost, IsResourceLost(), graceTime);
-    return noneFound || resourceLost;
+    const bool lost = RunsOut(grace.resourceLost, IsResourceLost(), graceTime);
+    return noneFound || lost;
 }
 
 void ProductionLine::Finish() {
@@ -127,8 +128,13 @@ GameEntity* ProductionLine::FindResource() {
     return found = zone ? controller->mapper.TryGetValidEntity(*zone, wanted, forbidden) : nullptr;
 }
 
-bool ProductionLine::IsResourceLost() const {
-    if (config->selfDestroyAfterProduce) return false;
+bool ProductionLine::IsResourceLost() {
+    if (std::exchange(checkedAt, controller->boardVersion) != controller->boardVersion)
+        resourceLost = !config->selfDestroyAfterProduce && IsResourceAway();
+    return resourceLost;
+}
+
+bool ProductionLine::IsResourceAway() const {
     const GameEntity* resource = TryGetResourceEntity();
     if (!resource || controller->locks.IsLocked(*resource)) return true;
     const Cells* zone = controller->manager->zones->TryGetZoneCells(*producer, config->zoneHash);

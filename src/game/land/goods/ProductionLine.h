@@ -55,12 +55,15 @@ private:
     void Finish();
 
     GameEntity* FindResource();
-    bool IsResourceLost() const;
+    bool IsResourceLost();
+    bool IsResourceAway() const;
     void ReleaseResource();
 
     State state = State::Expectation;
     std::uint64_t searchedAt = 0;  // the version of the board for which `found` holds
     GameEntity* found = nullptr;
+    std::uint64_t checkedAt = 0;  // the version of the board for which `resourceLost` holds
+    bool resourceLost = false;
     bool finished = false;
     Grace preparingGrace, producingGrace;
 

@@ -21,6 +21,10 @@ bool IsExhausted(const EmptyStorageDestroyer& destroyer) {
 
 WORLD_CONTROLLER(EmptyStorageDestroyerController)
 
+void EmptyStorageDestroyerController::Prepare() {
+    untilDisposed += manager->Get<ManufactureController>()->ProcessEnabledEvent.Subscribe([this] { checkedAt = 0; });
+}
+
 void EmptyStorageDestroyerController::UpdateProperties(EmptyStorageDestroyer& destroyer,
                                                        const EntityDescription& description) {
     for (const std::string& name : description.emptyStorageDestroyerManufactures)
@@ -30,6 +34,7 @@ void EmptyStorageDestroyerController::UpdateProperties(EmptyStorageDestroyer& de
 }
 
 void EmptyStorageDestroyerController::OnItemAdded(EmptyStorageDestroyer& destroyer) {
+    checkedAt = 0;
     const GameEntity& entity = *destroyer.entity;
     const ManufactureController& manufactures = *manager->Get<ManufactureController>();
     const StorehouseController& storehouses = *manager->storehouseController;
@@ -50,6 +55,8 @@ void EmptyStorageDestroyerController::OnItemAdded(EmptyStorageDestroyer& destroy
 void EmptyStorageDestroyerController::OnWorldUpdate() {
     // In the editor nothing has storages, and yet everything stays.
     if (GameStageController::CurrentLevelType() == GameLevelType::Editor) return;
+    const std::uint64_t version = manager->storehouseController->ContentVersion();
+    if (std::exchange(checkedAt, version) == version) return;
     ForEachInverse([this](const EmptyStorageDestroyer& destroyer) {
         if (!IsExhausted(destroyer)) return;
         DestroyEvent.Raise(*destroyer.entity);

@@ -8,6 +8,7 @@ namespace Game {
 // Takes chests, baskets and orbs away once they are empty and can make nothing more.
 class EmptyStorageDestroyerController : public GameSystem<EmptyStorageDestroyer> {
 public:
+    void Prepare() override;
     void OnWorldUpdate() override;
 
     Event<GameEntity&> DestroyEvent;  // just before
@@ -16,6 +17,8 @@ private:
     bool HasComponent(const EntityDescription& description) const override { return description.emptyStorageDestroyer; }
     void UpdateProperties(EmptyStorageDestroyer& destroyer, const EntityDescription& description) override;
     void OnItemAdded(EmptyStorageDestroyer& destroyer) override;
+
+    std::uint64_t checkedAt = 0;  // the content version of the storages at the last check; 0 asks for a new one
 };
 
 }  // namespace Game

@@ -1,5 +1,7 @@
 #include "game/land/storage/ManufactureController.h"
 
+#include <limits>
+
 #include "framework/utils/TimeTools.h"
 #include "game/data/TextHash.h"
 #include "game/land/TerrainController.h"
@@ -21,6 +23,10 @@ std::int64_t DrawInterval(const ManufactureProperties& row) {
     return static_cast<std::int64_t>(static_cast<double>(row.interval.GetRandomValue()) * TimeTools::SECOND);
 }
 
+void StartInterval(ManufactureProcess& process) {
+    process.productionTimestamp = TimeTools::Now() + DrawInterval(*process.properties);
+}
+
 }  // namespace
 
 WORLD_CONTROLLER(ManufactureController)
@@ -40,8 +46,11 @@ std::optional<int> ManufactureController::TryGetFirstProcessId(const GameEntity&
     return manufacture ? std::optional((*manufacture->processes.begin()).key) : std::nullopt;
 }
 
-void ManufactureController::EnableProcess(const GameEntity& entity, int processHash) const {
-    if (ManufactureProcess* process = GetProcess(entity, processHash)) process->isDisabled = false;
+void ManufactureController::EnableProcess(const GameEntity& entity, int processHash) {
+    ManufactureProcess* process = GetProcess(entity, processHash);
+    if (!process || !std::exchange(process->isDisabled, false)) return;
+    checkedAt = 0;
+    ProcessEnabledEvent.Raise();
 }
 
 bool ManufactureController::TryProduce(ManufactureProcess& process, const GameEntity& entity) {
@@ -57,6 +66,10 @@ bool ManufactureController::TryProduce(ManufactureProcess& process, const GameEn
 void ManufactureController::Prepare() {
     locks.AddDependencies(
         {manager->terrainController, manager->dragController, manager->storehouseController, ExternalDependencies()});
+    for (auto* event : {&locks.OnLocked, &locks.OnUnlocked})
+        untilDisposed += event->Subscribe([this](GameEntity& entity, IEntityLock&) {
+            if (HasItem(entity)) checkedAt = 0;
+        });
 }
 
 void ManufactureController::UpdateProperties(Manufacture& manufacture, const EntityDescription& description) {
@@ -75,27 +88,41 @@ void ManufactureController::OnItemAdded(Manufacture& manufacture) {
     const StorehouseController& storehouses = *manager->storehouseController;
     for (ManufactureProcess* process : manufacture.processList)
         process->storage = &storehouses.GetSource(*manufacture.entity, TextHash(process->properties->storage));
+    checkedAt = 0;
     manufacture.InitedEvent.Raise(manufacture);
 }
 
 void ManufactureController::OnWorldUpdate() {
+    if (checkedAt != manager->storehouseController->ContentVersion() || nextDue < TimeTools::Now()) UpdateAll();
+    else
+        for (ManufactureProcess* process : waitingForRoom) StartInterval(*process);
+    SendReports(reportsPerFrame);
+}
+
+void ManufactureController::UpdateAll() {
+    checkedAt = manager->storehouseController->ContentVersion();
+    nextDue = UnixMoment{std::numeric_limits<std::int64_t>::max()};
+    waitingForRoom.clear();
     ForEach([this](const Manufacture& manufacture) {
         for (ManufactureProcess* process : manufacture.processList) Update(*process, *manufacture.entity);
     });
-    SendReports(reportsPerFrame);
 }
 
 // A full storage saves up no time: the next pack comes a whole interval after there is room again.
 void ManufactureController::Update(ManufactureProcess& process, const GameEntity& entity) {
     constexpr float noTime = 1e-6f;
-    const bool hasRoom = process.storage->HasFreeSpace();
-    const bool isWaiting = hasRoom && process.productionTimestamp >= TimeTools::Now();
-    const bool isImmediate = process.properties->interval.max < noTime;
-    if ((isWaiting && !isImmediate) || !process.CanProduce() || locks.IsLocked(entity)) return;
+    if (!process.CanProduce() || locks.IsLocked(entity)) return;
 
-    if (isImmediate) TryProduce(process, entity);
-    else if (hasRoom && process.productionTimestamp.IsSet()) CatchUp(process, entity);
-    else process.productionTimestamp = TimeTools::Now() + DrawInterval(*process.properties);
+    if (process.properties->interval.max < noTime) {
+        TryProduce(process, entity);
+    } else if (!process.storage->HasFreeSpace()) {
+        StartInterval(process);
+        waitingForRoom.push_back(&process);
+    } else {
+        if (process.productionTimestamp.IsSet()) CatchUp(process, entity);
+        else StartInterval(process);
+        nextDue = std::min(nextDue, process.productionTimestamp);
+    }
 }
 
 void ManufactureController::CatchUp(ManufactureProcess& process, const GameEntity& entity) {

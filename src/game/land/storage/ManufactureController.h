@@ -17,9 +17,11 @@ public:
     bool HasProcess(const GameEntity& entity) const { return HasItem(entity); }
     std::optional<int> TryGetFirstProcessId(const GameEntity& entity) const;
 
-    void EnableProcess(const GameEntity& entity, int processHash) const;
+    void EnableProcess(const GameEntity& entity, int processHash);
     // Produces one pack now, if the process may and its storage has room.
     bool TryProduce(ManufactureProcess& process, const GameEntity& entity);
+
+    Event<> ProcessEnabledEvent;
 
     void Prepare() override;
     void OnWorldUpdate() override;
@@ -31,12 +33,20 @@ private:
     }
     void UpdateProperties(Manufacture& manufacture, const EntityDescription& description) override;
     void OnItemAdded(Manufacture& manufacture) override;
+    void OnItemRemoved(Manufacture&) override { checkedAt = 0; }
 
+    void UpdateAll();
     void Update(ManufactureProcess& process, const GameEntity& entity);
     void CatchUp(ManufactureProcess& process, const GameEntity& entity);
     void SendReports(std::size_t most);
 
     EntitiesLockObserver locks;
+
+    // What the last update of all processes found. It holds until a storage, a lock or a process changes.
+    std::uint64_t checkedAt = 0;  // the content version of the storages; 0 asks for a new update
+    UnixMoment nextDue;           // the earliest due time of those that have room
+    std::vector<ManufactureProcess*> waitingForRoom;
+
     std::deque<App::PVAnalyticsEvent> reports;  // of packs that were made, the oldest first
 };
 

@@ -55,11 +55,13 @@ bool StorehouseController::TryAdd(const GameEntity& entity, int nameHash, Entity
 }
 
 void StorehouseController::SetStorageContentOverride(const GameEntity& entity, int nameHash,
-                                                     std::vector<EntityPack> packs) const {
+                                                     std::vector<EntityPack> packs) {
+    ++contentVersion;
     if (EntityStorage* storage = FindStorage(entity, nameHash)) storage->SetOverride(std::move(packs));
 }
 
-void StorehouseController::ClearStorageContentOverride(const GameEntity& entity, int nameHash) const {
+void StorehouseController::ClearStorageContentOverride(const GameEntity& entity, int nameHash) {
+    ++contentVersion;
     if (EntityStorage* storage = FindStorage(entity, nameHash)) storage->ClearOverride();
 }
 
@@ -108,8 +110,9 @@ void StorehouseController::Unhook(Storehouse& storehouse) {
 }
 
 void StorehouseController::Park(const EntityPack& pack) {
+    ++contentVersion;
     for (const LazyEntity& item : pack) {
-        GameEntity* entity = layer->GetEntity(item.id);
+        GameEntity* entity = item.id.empty() ? nullptr : layer->GetEntity(item.id);
         if (!entity) continue;
         entity->layerInteraction->SetSnapTarget(GameContentLayer::buffer);
         MakeBusy(*entity);
@@ -121,6 +124,7 @@ void StorehouseController::Park(const EntityPack& pack) {
 }
 
 void StorehouseController::Release(const EntityPack& pack) {
+    ++contentVersion;
     for (const LazyEntity& item : pack)
         if (GameEntity* entity = layer->GetEntity(item.id)) MakeFree(*entity);
 }

@@ -20,8 +20,11 @@ public:
     // Adds it as the next to come out, if there is room.
     bool TryAdd(const GameEntity& entity, int nameHash, EntityPack items) const;
 
-    void SetStorageContentOverride(const GameEntity& entity, int nameHash, std::vector<EntityPack> packs) const;
-    void ClearStorageContentOverride(const GameEntity& entity, int nameHash) const;
+    void SetStorageContentOverride(const GameEntity& entity, int nameHash, std::vector<EntityPack> packs);
+    void ClearStorageContentOverride(const GameEntity& entity, int nameHash);
+
+    // Grows whenever the content of any storage changes. While it stays the same, there is no need to look at them.
+    std::uint64_t ContentVersion() const { return contentVersion; }
 
     // For the editor. Returns whether any entity had a storage.
     bool RemoveStorages();
@@ -38,6 +41,8 @@ private:
     void Unhook(Storehouse& storehouse);
     void Park(const EntityPack& pack);
     void Release(const EntityPack& pack);
+
+    std::uint64_t contentVersion = 1;
 };
 
 }  // namespace Game
