@@ -2,12 +2,16 @@
 
 #include "tests/player/LevelSkills.h"
 
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "economy/energy/EnergyManager.h"
 #include "economy/rewards/ui/ChooseRewardsDialog.h"
 #include "engine/render/Screen.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/levels/ui/LevelMapDialog.h"
 #include "game/quests/GameQuestData.h"
 #include "game/worlds/GameLevelControllers.h"
+#include "tests/player/GardenSkills.h"
 #include "tests/player/LevelBoard.h"
 #include "tests/player/Player.h"
 
@@ -53,7 +57,10 @@ bool PlayLevel(Player& player) {
 }
 
 void UseMap(Player& player, UI::BaseDialog& dialog) {
-    const std::string& id = player.Memory<LevelWish>().id;
+    std::string& id = player.Memory<LevelWish>().id;
+    // An arrow may have led it here.
+    if (const GardenWish& wish = player.Memory<GardenWish>(); id.empty() && wish.tends && wish.playsLevels)
+        id = ChooseLevel();
     LevelMapDialogCardsList& cards = *dynamic_cast<LevelMapDialog&>(dialog).cardsList;
     const int place = cards.FindItem([&](const LevelMapDialogLevelData& level) { return level.config->id == id; });
     if (id.empty()) return void(player.Click(dialog.closeButton->Object()));
@@ -101,3 +108,18 @@ const PlayerSkills dialogs{
 };
 
 }  // namespace
+
+std::string ChooseLevel() {
+    const App::ProfileManager& profile = *App::AppManager::profile;
+    std::string choice;
+    int fewestRuns = INT_MAX;
+    for (const LevelMapDialogLevelData& level : LevelMapDialogDataProvider().SelectItems()) {
+        const std::string& id = level.config->id;
+        const bool isAffordable = level.price.value <= App::AppManager::energyManager->EnergyAmount();
+        if (level.type == LevelMapDialogLevelType::Actual) return isAffordable ? id : "";
+        const int runs = profile.GetLevelAttempts(id) + profile.GetLevelWinsCount(id);
+        if (isAffordable && level.IsOpened() && runs < std::exchange(fewestRuns, std::min(fewestRuns, runs)))
+            choice = id;
+    }
+    return choice;
+}

@@ -9,3 +9,6 @@ struct LevelWish {
     int mostTries = 3;  // it starts over when it is stuck, and gives up after so many runs
     int failedTries = 0;
 };
+
+// The next level of the map; after the last, the one that was played least. Empty when the energy is not enough.
+std::string ChooseLevel();

@@ -1,7 +1,9 @@
 #include "tests/player/MergePlans.h"
 
+#include "engine/data/StableSort.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/EntityDescription.h"
@@ -18,10 +20,11 @@ public:
     using Set = std::uint64_t;
     static constexpr int mostThings = 64;
 
-    explicit Layout(const Entities& all) : size(all.front()->description.size) {
+    explicit Layout(const Entities& all, const Entities& hidden = {}) : size(all.front()->description.size) {
         for (GameEntity* thing : all) {
             if (count == mostThings) break;
-            if (!World().gameFieldController->IsEntityLocked(*thing)) movable |= Bit(count);
+            if (World().gameFieldController->IsEntityLocked(*thing)) locked |= Bit(count);
+            else if (std::ranges::count(hidden, thing) == 0) movable |= Bit(count);
             things[count] = thing;
             cells[count++] = thing->layerInteraction->SnapTarget();
         }
@@ -59,7 +62,7 @@ public:
     GameEntity* things[mostThings];
     Cell cells[mostThings];
     int count = 0;
-    Set movable = 0;
+    Set movable = 0, locked = 0;
     Vector2Int size;
 };
 
@@ -68,12 +71,22 @@ struct Place {
     bool isTaken;
 };
 
+// What is put down on a landmark or a gate is pushed off again.
+bool IsOnImmovable(const GameEntity& thing, Cell root) {
+    for (const Cell cell : LayerInteractionController::GetArea(root, thing))
+        for (const GameEntity* other : World().gameFieldController->In(cell))
+            if (other->description.immovable) return true;
+    return false;
+}
+
 // Where such a thing can be put down.
-std::vector<Place> PlacesFor(const GameEntity& thing) {
+std::vector<Place> PlacesFor(const GameEntity& thing, const Cells& cells) {
     const GameFieldContentController& field = *World().gameFieldController;
     std::vector<Place> places;
-    for (const auto [cell, model] : World().terrainLayer->GetAllCells())
-        if (!model.IsLocked() && field.CanLand(thing, cell)) places.push_back({cell, !field.IsCellEmpty(cell)});
+    for (const Cell cell : cells)
+        if (const CellTerrainModel* ground = World().terrainLayer->GetCell(cell);
+            ground && !ground->IsLocked() && field.CanLand(thing, cell) && !IsOnImmovable(thing, cell))
+            places.push_back({cell, !field.IsCellEmpty(cell)});
     return places;
 }
 
@@ -110,7 +123,7 @@ bool Finish(MergePlan& plan, const Layout& layout, const Place& root, int size) 
     for (int thing = 0; thing < layout.count; ++thing) {
         if (!(members & Layout::Bit(thing))) continue;
         plan.members.push_back(layout.things[thing]);
-        plan.wakes += !(layout.movable & Layout::Bit(thing));
+        plan.wakes += (layout.locked & Layout::Bit(thing)) != 0;
         plan.deadWakes += World().terrainLayer->IsSuperDry(layout.cells[thing]);
     }
     return true;
@@ -132,27 +145,45 @@ std::optional<MergePlan> PlanAt(Layout layout, const Place& root, const std::vec
     return plan;
 }
 
-}  // namespace
-
-bool MergePlan::CarryOut(Player& player) const {
-    for (const auto& [thing, to] : moves) {
-        if (!thing || thing->destroyed || !player.Drag(*thing, to)) return false;
-        player.WaitForTheBoard();
-    }
-    return true;
-}
-
-std::vector<MergePlan> PlanMerges(const Entities& things, int size) {
-    const Layout layout(things);
+std::vector<MergePlan> PlanOn(const Cells& cells, const Layout& layout, int size) {
     std::vector<MergePlan> plans;
     if (layout.count < size || !layout.movable) return plans;
-    const std::vector<Place> places = PlacesFor(*layout.things[std::countr_zero(layout.movable)]);
+    const std::vector<Place> places = PlacesFor(*layout.things[std::countr_zero(layout.movable)], cells);
     for (const Place& root : places) {
         const auto touchesRoot = [&](Cell cell) { return layout.Touch(cell, root.cell); };
         if (std::none_of(layout.cells, layout.cells + layout.count, touchesRoot)) continue;
         if (std::optional<MergePlan> plan = PlanAt(layout, root, places, size)) plans.push_back(std::move(*plan));
     }
     return plans;
+}
+
+}  // namespace
+
+bool MergePlan::CarryOut(Player& player, std::optional<double> pause) const {
+    for (const auto& [thing, to] : moves) {
+        if (!thing || thing->destroyed || !player.Drag(*thing, to)) return false;
+        if (pause) player.Wait(*pause);
+        else player.WaitForTheBoard();
+    }
+    return true;
+}
+
+std::vector<MergePlan> PlanMerges(const Entities& things, int size) {
+    Cells cells;
+    for (const auto [cell, model] : World().terrainLayer->GetAllCells()) cells.push_back(cell);
+    return PlanOn(cells, Layout(things), size);
+}
+
+std::vector<MergePlan> PlanMergesNear(Entities things, int size, Cell middle, const Entities& hidden) {
+    constexpr std::size_t mostThings = 20;
+    const int reach = 2 + things.front()->description.size.x;
+    StableSortBy(things,
+                 [&](const GameEntity* thing) { return glm::distance(Vector2(thing->GetCell()), Vector2(middle)); });
+    things.resize(std::min(things.size(), mostThings));
+    Cells cells;
+    for (int x = -reach; x <= reach; ++x)
+        for (int y = -reach; y <= reach; ++y) cells.push_back(middle + Cell{x, y, 0});
+    return PlanOn(cells, Layout(things, hidden), size);
 }
 
 int GroupSizeAt(const GameEntity& thing, Cell cell) {

@@ -10,8 +10,8 @@ struct MergePlan {
         Ref<Game::GameEntity> thing;
         Game::Cell to;
     };
-    // False when a move cannot be made.
-    bool CarryOut(Player& player) const;
+    // False when a move cannot be made. After each move it waits for the whole board to rest, or else for the pause.
+    bool CarryOut(Player& player, std::optional<double> pause = {}) const;
 
     // None merges before the last.
     std::vector<Move> moves;
@@ -23,6 +23,9 @@ struct MergePlan {
 
 // One plan for each place where `things`, which are all of one type, can merge with at least `size` members.
 std::vector<MergePlan> PlanMerges(const Game::Entities& things, int size);
+// The same for a large world: only with the things nearest to a cell, and only for the places around it. The
+// `hidden` ones stay where they are.
+std::vector<MergePlan> PlanMergesNear(Game::Entities things, int size, Game::Cell middle, const Game::Entities& hidden);
 
 // How many of its kind a thing would be joined with on that cell, itself included.
 int GroupSizeAt(const Game::GameEntity& thing, Game::Cell cell);

@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
+#include "game/camera/CameraController.h"
 #include "game/camera/InputTools.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/IsometricWorld.h"
@@ -13,6 +14,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/land/HealPowerController.h"
 #include "game/merge/MergeController.h"
+#include "game/merge/SelectionController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
@@ -26,6 +28,10 @@ namespace {
 // Seconds: a frame with a finger down, and one in which the player only watches.
 constexpr double touchFrame = 0.1, watchFrame = 0.25;
 constexpr double idleTurn = 0.5;
+
+struct HiddenThings {
+    OrderedMap<std::string, RealMoment> foundAt;  // by id
+};
 
 std::multimap<PlayerSkill::Rank, PlayerSkill>& Skills() {
     static std::multimap<PlayerSkill::Rank, PlayerSkill> skills;
@@ -41,9 +47,24 @@ bool IsOnBoard(Vector2 point) {
     return Screen::Current().Area().Contains(point) && !Canvases::Current().ObjectAt(point);
 }
 
+// The bars over things move with the land, so they do not count.
+bool IsInView(Vector2 point) {
+    const SceneObject* cover = Canvases::Current().ObjectAt(point);
+    return Screen::Current().Area().Contains(point) && (!cover || IsWithin(*cover, World().Object()));
+}
+
 const GameEntity* TouchedAt(Vector2 point) { return InputTools::FindTouchTarget(point, *World().gameFieldController); }
 
 Vector2 WorldPointOf(Vector2 gridPoint) { return IsometricWorld::current->GridToGlobal(Vector3(gridPoint, 0)); }
+
+// A finger on open ground would fetch the selected thing, and one on a free thing would drag that.
+bool PushesTheLand(Vector2 point) {
+    const GameFieldContentController& field = *World().gameFieldController;
+    if (!IsOnBoard(point)) return false;
+    if (const GameEntity* thing = TouchedAt(point)) return field.IsEntityLocked(*thing);
+    return !World().selectionController->CurrentTarget() ||
+           !field.IsCellUnlocked(CellAt(InputTools::GetWorldPoint(point)));
+}
 
 bool IsBoardAtRest() {
     GameManager& world = World();
@@ -156,7 +177,7 @@ bool Player::Click(const SceneObject& object) {
     const Vector2 point = target.ScreenPoint(target.LocalRect().Center());
     const SceneObject* hit = Screen::Current().Area().Contains(point) ? Canvases::Current().ObjectAt(point) : nullptr;
     if (!hit || !IsWithin(*hit, object)) return false;
-    Note("clicks " + object.name);
+    Note(fmt::format("clicks {}/{}", object.Parent()->name, object.name));
     TapPixel(point);
     Wait(watchFrame);
     return true;
@@ -182,32 +203,54 @@ void Player::Swipe(Vector2 from, Vector2 to) {
 
 // ---- The board ----
 
+bool Player::ZoomOutTo(float zoom) {
+    if (GameStageController::CurrentCamera()->Zoom() > 0.85f * zoom) return false;
+    Input::Current().Move(0, Screen::Current().Area().Center());
+    Input::Current().TurnWheel(-2);
+    Wait(0.5);
+    return true;
+}
+
 // Pushes the land, at a spot where nothing stands, if the point is off the screen or under the interface.
 bool Player::BringIntoReach(Vector2 worldPoint) {
     const Rect screen = Screen::Current().Area();
-    for (int tries = 0; tries < 40 && !IsOnBoard(InputTools::WorldToScreen(worldPoint)); ++tries) {
+    for (int tries = 0; tries < 80 && !IsInView(InputTools::WorldToScreen(worldPoint)); ++tries) {
         const Vector2 spot = screen.min + screen.Size() * Vector2(Whim(), Whim());
         const Vector2 most = screen.Size() / 4.f;
         const Vector2 way = glm::clamp(screen.Center() - InputTools::WorldToScreen(worldPoint), -most, most);
-        if (!IsOnBoard(spot) || TouchedAt(spot) || !screen.Contains(spot + way)) continue;
+        if (!screen.Contains(spot + way) || !PushesTheLand(spot)) continue;
         Note("moves the camera");
         Swipe(spot, spot + way);
         if (!GameStageController::IsWorldActive() || AppManager::dialogManager->HasDialog()) return false;
         tries += 8;
     }
-    return IsOnBoard(InputTools::WorldToScreen(worldPoint));
+    const Vector2 point = InputTools::WorldToScreen(worldPoint);
+    if (IsInView(point)) return true;
+    const SceneObject* cover = Canvases::Current().ObjectAt(point);
+    Note(fmt::format("does not reach {:.0f},{:.0f} {}", point.x, point.y,
+                     cover ? "under " + cover->Path() : "off the screen"));
+    return false;
 }
 
 // Others may stand in front of it, so it tries its foot, its body and its sides.
 std::optional<Vector2> Player::PointOn(const GameEntity& entity) {
     const Ref<const GameEntity> alive = &entity;
-    if (entity.IsOnGround() && (!BringIntoReach(entity.Object().Position()) || !alive)) return {};
+    // What drifts by is gone before the camera has come.
+    if (!entity.description.fluffy && (!BringIntoReach(entity.Object().Position()) || !alive)) return {};
     for (const float up : {0.1f, 0.35f, -0.15f, 0.6f, -0.3f, 0.9f})
         for (const float aside : {0.f, -0.25f, 0.25f, -0.5f, 0.5f}) {
             const Vector2 point = InputTools::WorldToScreen(Vector2(entity.Object().Position()) + Vector2(aside, up));
             if (TouchedAt(point) == &entity && IsOnBoard(point)) return point;
         }
+    Note(fmt::format("finds {} hidden at {}:{}", entity.Type(), entity.GetCell().x, entity.GetCell().y));
+    Memory<HiddenThings>().foundAt[entity.id] = clocks.real;
     return {};
+}
+
+bool Player::HasFoundHidden(const GameEntity& entity) {
+    constexpr double secondsRemembered = 60;
+    const RealMoment* moment = Memory<HiddenThings>().foundAt.Find(entity.id);
+    return moment && clocks.real - *moment < secondsRemembered;
 }
 
 bool Player::Tap(const GameEntity& entity, int times) {
@@ -221,8 +264,8 @@ bool Player::Tap(const GameEntity& entity, int times) {
 
 bool Player::Drag(const GameEntity& entity, Vector2 to) {
     constexpr float leastWay = 40;  // pixels, after which a finger surely drags
-    const Ref<const GameEntity> alive = &entity;
-    const std::optional<Vector2> from = BringIntoReach(WorldPointOf(to)) && alive ? PointOn(entity) : std::nullopt;
+    constexpr int mostScrolls = 40;
+    const std::optional<Vector2> from = PointOn(entity);
     if (!from) return false;
     Note(fmt::format("drags {} from {}:{} to {}:{}", entity.Type().ToString(), entity.GetCell().x, entity.GetCell().y,
                      to.x, to.y));
@@ -230,14 +273,21 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     // The thing keeps its distance from the finger, and the camera may follow it.
     const Vector2 grip = InputTools::ScreenToWorld(*from) - WorldPointOf(entity.Position());
     const auto aim = [&] { return InputTools::WorldToScreen(WorldPointOf(to) + grip); };
+    const auto onScreen = [](Vector2 point) { return glm::clamp(point, Vector2(1), Screen::Current().Size() - 1.f); };
     Input& input = Input::Current();
     input.Press(0, *from);
     driver.program.Step(touchFrame / 4);
-    input.Move(0, glm::distance(*from, aim()) < leastWay ? *from + leastWay : aim());
+    input.Move(0, glm::distance(*from, aim()) < leastWay ? *from + leastWay : onScreen(aim()));
     driver.program.Step(touchFrame);
-    if (GameStageController::IsWorldActive()) input.Move(0, aim());
+    // At the edge of the screen the camera moves on.
+    for (int scroll = 0; scroll < mostScrolls && GameStageController::IsWorldActive() && onScreen(aim()) != aim();
+         ++scroll) {
+        input.Move(0, onScreen(aim()));
+        driver.program.Step(touchFrame);
+    }
+    if (GameStageController::IsWorldActive()) input.Move(0, onScreen(aim()));
     driver.program.Step(watchFrame);
-    input.Release(0, GameStageController::IsWorldActive() ? aim() : *from);
+    input.Release(0, GameStageController::IsWorldActive() ? onScreen(aim()) : *from);
     driver.program.Step(touchFrame);
     return true;
 }

@@ -41,6 +41,8 @@ public:
     bool Drag(const Game::GameEntity& entity, Vector2 to);
     // Between two pixels, with a rest at the end, so that nothing glides on.
     void Swipe(Vector2 from, Vector2 to);
+    // By the wheel. False when the camera is about so far out already.
+    bool ZoomOutTo(float zoom);
 
     void Wait(double seconds);
     // Until nothing on the board merges, heals or moves to its cell, or a dialog opens.
@@ -55,6 +57,8 @@ public:
         std::any& kept = memories[typeid(T).name()];
         return kept.has_value() ? std::any_cast<T&>(kept) : kept.emplace<T>();
     }
+    // A moment ago its finger found no spot of this thing that nothing else covers.
+    bool HasFoundHidden(const Game::GameEntity& entity);
     // From 0 to 1, and none of the game's own chance.
     float Whim() { return static_cast<float>(whims() % 1000) / 1000; }
     // Tells a person who follows the run what it does.

@@ -4,8 +4,8 @@
 #include "app/VirtualClock.h"
 #include "framework/utils/TimeTools.h"
 #include "game/worlds/GameStageController.h"
+#include "tests/player/GardenSkills.h"
 #include "tests/player/Player.h"
-#include "tests/player/TutorialSkills.h"
 #include "tests/player/longrun/Diary.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -26,7 +26,7 @@ UnixMoment TimeOfNextVisit(const Diary& diary) {
 }
 
 // All that the player does of its own accord.
-void TellWishes(Player& player) { player.Memory<LessonWish>().learns = true; }
+void TellWishes(Player& player) { player.Memory<GardenWish>().tends = true; }
 
 class Visit {
 public:

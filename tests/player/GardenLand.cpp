@@ -1,0 +1,75 @@
+// How the player wins land: mists, landmarks, gates and dew.
+
+#include "engine/data/StableSort.h"
+#include "game/actions/GameEvent.h"
+#include "game/land/MistController.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/player/Garden.h"
+#include "tests/player/MergePlans.h"
+
+using namespace Game;
+
+namespace {
+
+constexpr int bigDew = 12;  // smaller drops are merged first, and are not worth carrying
+
+float Distance(Cell a, Cell b) { return glm::distance(Vector2(a), Vector2(b)); }
+
+// Dew flies to the nearest dry cells, so it is let go as near as can be to the one that the player means.
+void CarryTowardsThirst(Garden& garden, const GameEntity& dew) {
+    const std::optional<Cell> thirsty = garden.ThirstiestCell();
+    for (const Cell cell : thirsty ? garden.field.GetSortedEmptyCells(*thirsty).cells : Cells()) {
+        if (Distance(cell, *thirsty) + 1 > Distance(dew.GetCell(), *thirsty)) return;
+        if (dew.description.mergeRules.CanBeMerged(GroupSizeAt(dew, cell))) continue;
+        if (garden.player.Drag(dew, cell)) garden.player.Wait(0.5);
+        return;
+    }
+}
+
+bool IsWorthTapping(const Garden& garden, const EntityDescription& dew) {
+    if (garden.Asked(GameEvent::tap, dew)) return true;
+    if (!garden.isThirsty || (garden.Need(dew) > 0 && !garden.IsTight())) return false;
+    const bool isYoungGarden = garden.keepers < 6;
+    return dew.healSource >= bigDew || garden.IsTight() || isYoungGarden;
+}
+
+}  // namespace
+
+bool LiftMist(Garden& garden) {
+    if (World().mistController->pauseAnimations) return false;
+    for (const MistGenerator* mist : World().mistController->GetAvailableMist())
+        if (mist->IsReadyToAutoOpen() && garden.Try(mist->name, [&] { return garden.player.Tap(*mist->entity); }, 5))
+            return true;
+    return false;
+}
+
+bool ReviveLandmark(Garden& garden) {
+    for (const GameEntity* landmark :
+         garden.Free([](const EntityDescription& kind) { return !kind.territoryKey.empty(); }))
+        if (landmark->Get<TerritoryKey>()->ReadyToRevive() &&
+            garden.Try(landmark->id, [&] { return garden.player.Tap(*landmark); }, 5))
+            return true;
+    return false;
+}
+
+bool UnlockGate(Garden& garden) {
+    for (const GameEntity* gate :
+         garden.Free([](const EntityDescription& kind) { return !kind.keyEntityType.empty(); })) {
+        const Garden::Stock* keys = garden.stocks.Find(gate->Get<Gate>()->keyEntityType);
+        const auto layKey = [&] { return garden.player.Drag(*keys->free.front(), gate->GetCell()); };
+        if (keys && !keys->free.empty() && garden.Try(gate->id, layKey)) return true;
+    }
+    return false;
+}
+
+bool UseDew(Garden& garden) {
+    Entities drops =
+        garden.Free([&](const EntityDescription& kind) { return kind.healSource > 0 && IsWorthTapping(garden, kind); });
+    StableSortBy(drops, [](GameEntity* dew) { return -dew->description.healSource; });
+    return std::ranges::any_of(drops, [&](const Ref<GameEntity> dew) {
+        return garden.Try(dew->id, [&] {
+            if (dew->description.healSource >= bigDew) CarryTowardsThirst(garden, *dew);
+            return dew && !dew->destroyed && garden.player.Tap(*dew) && (!dew || dew->destroyed);
+        });
+    });
+}

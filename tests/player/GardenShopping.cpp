@@ -1,0 +1,114 @@
+// What the player buys with the coins, bricks and gems that it has earned.
+
+#include "app/AppManager.h"
+#include "economy/market/MarketManager.h"
+#include "economy/market/MarketProductsAvailabilityManager.h"
+#include "economy/market/Tools.h"
+#include "economy/market/ui/ProductsTabView.h"
+#include "economy/purchases/MarketProduct.h"
+#include "game/actions/GameEvent.h"
+#include "scenarios/GameScenarioController.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/player/Garden.h"
+#include "ui/dialogs/BaseDialog.h"
+
+using namespace App;
+using namespace Game;
+
+namespace {
+
+constexpr int gemsForTwins = 30;  // are kept back
+
+// Keepers that all beds together let sleep in an hour, with those of the homes that are still to be built.
+float SleepsAnHour(const Garden& garden) {
+    float sleeps = 0;
+    for (const auto [type, stock] : garden.stocks) {
+        const EntityDescription& home =
+            stock.kind->constructableTo ? Garden::KindOf(garden.YieldOf(*stock.kind).front()) : *stock.kind;
+        if (home.restPlaceBedsCount > 0)
+            sleeps += stock.free.size() * home.restPlaceBedsCount * 3600 / home.restPlaceTime;
+    }
+    return sleeps;
+}
+
+// A quest for a kind of keeper is worth single eggs. Otherwise baskets give more for the same gems.
+float WorthInGems(const Garden& garden, const EntityDescription& thing, int price) {
+    if (Garden::IsEgg(thing)) return garden.Need(thing) > 0 && garden.Count(thing.entityType) < 3 ? 90 : 0;
+    return garden.PowerLacking() > 0 && Garden::Purse(CurrencyType::Gem) - price >= gemsForTwins ? 50 + price / 100 : 0;
+}
+
+float WorthOf(const Garden& garden, const MarketProduct& product) {
+    const EntityDescription& listed = Garden::KindOf(product.PreviewEntityType());
+    const EntityDescription& thing = listed.constructableTo ? Garden::KindOf(garden.YieldOf(listed).front()) : listed;
+    const std::string& currency = product.price.currency;
+    const int price = product.price.IntValue(), purse = Garden::Purse(currency);
+    const bool isPurseFull = Garden::RoomInPurse(currency) < purse / 4;
+
+    if (currency == CurrencyType::Gem) return WorthInGems(garden, thing, price);
+    if (Garden::IsEgg(thing) || Garden::IsKeeper(thing)) return 100;
+    if (thing.currencySourceAmount > 0) return isPurseFull ? 10 : 0;
+    if (garden.IsTight()) return 0;
+    if (thing.restPlaceBedsCount > 0 && SleepsAnHour(garden) < 10 * std::min(garden.keepers, 24))
+        return 80 - price / 20.f;
+    if (garden.Need(thing) > 0 || garden.Asked(GameEvent::collect, thing))
+        return 40 + 10 * garden.Need(thing) + thing.level;
+    if (garden.Asked(GameEvent::harvest, thing) && garden.Count(thing.entityType) < 2) return 40;
+    if (Garden::IsNew(thing) && price <= 0.8 * purse) return 30;
+    // Money that cannot be kept goes into what merges on towards something that the player has not seen.
+    const bool leadsOn = thing.mergeableInto && Garden::IsNew(*Garden::NextOf(thing));
+    return isPurseFull && leadsOn ? 20 : 0;
+}
+
+struct Purchase {
+    MarketProduct* product = nullptr;
+    std::string_view tab;
+};
+
+Purchase ChoosePurchase(const Garden& garden) {
+    Purchase best;
+    float most = 0;
+    for (const auto& [set, tab] : {std::pair(ProductSet::EGGS, "Eggs"), std::pair(ProductSet::MAIN, "Main")})
+        for (MarketProduct* product : AppManager::marketManager->TryGetProductSet(set)->AvailableProducts()) {
+            if (!Tools::EnoughQuests(*product) || !product->IsRefillableInStock() ||
+                product->price.value > Garden::Purse(product->price.currency))
+                continue;
+            const float worth = WorthOf(garden, *product);
+            if (worth > std::exchange(most, std::max(most, worth))) best = {product, tab};
+        }
+    return best;
+}
+
+bool Buy(Player& player, const Purchase& purchase) {
+    const Ref market = player.Click("market/button") ? AwaitDialog(player, "MarketDialog") : nullptr;
+    if (!market) return false;
+    ClickIn(player, market->Object(), purchase.tab);
+    player.Wait(0.75);
+    const Ref list = market ? market->Object().FirstInTree<ProductsListScroller>() : nullptr;
+    const int index = list ? list->FindItem([&](MarketProduct* each) { return each == purchase.product; }) : -1;
+    if (index < 0) return false;
+    ScrollTo(player, *list, index);
+
+    const auto clickOnCard = [&](std::string_view button) {
+        return list && list->TryGetRenderer(index) && ClickIn(player, list->TryGetRenderer(index)->Object(), button);
+    };
+    if (!Tools::AlreadyOpened(*purchase.product)) clickOnCard("openButton");
+    player.Wait(1.5);
+    const int before = Garden::Purse(purchase.product->price.currency);
+    return clickOnCard("buyButton") && Garden::Purse(purchase.product->price.currency) < before;
+}
+
+const PlayerSkills dialogs{{"NewShopItemDialog", [](Player& player, UI::BaseDialog&) { player.Click("shopButton"); }}};
+
+}  // namespace
+
+bool GoShopping(Garden& garden) {
+    const bool isBeingTaught = World().gameScenarioController->TryGetScenario("MarketTutorial_2");
+    if (isBeingTaught || garden.IsPutOff("market") || garden.room < 4) return false;
+    const Purchase purchase = ChoosePurchase(garden);
+    if (!purchase.product) garden.PutOff("market", 15);
+    return purchase.product && garden.Try("market", [&] {
+        const bool hasBought = Buy(garden.player, purchase);
+        CloseDialog(garden.player, "MarketDialog");
+        return hasBought;
+    });
+}

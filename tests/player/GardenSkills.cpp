@@ -1,0 +1,90 @@
+// The garden: in which order things come to the player's mind, and when it leaves for a level.
+
+#include "tests/player/GardenSkills.h"
+
+#include "game/camera/CameraController.h"
+#include "game/camera/PickController.h"
+#include "game/keepers/jobs/HarvestController.h"
+#include "game/worlds/GameStageController.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/player/Garden.h"
+#include "tests/player/LevelSkills.h"
+
+using namespace Game;
+
+namespace {
+
+using Deed = bool (*)(Garden&);
+
+constexpr Deed errands[] = {LiftMist, ClaimQuest, TendTimeChests, MergeKeepers, TurnAlbumCards, GoShopping};
+constexpr Deed chores[] = {ReviveLandmark, UnlockGate, BuyTwin,  OpenChest,    GiveUrgentWork, MergeThings,
+                           UseDew,         TakeMoney,  MakeRoom, FeedWorkshop, TapProducer,    GiveAnyWork};
+
+constexpr double thinkingSeconds = 1;  // after each deed, as a person looks for the next
+constexpr double secondsBeforeLevel = 240, secondsBetweenLevels = 120;
+constexpr float comfortableZoom = 9;
+
+struct Sitting {
+    RealMoment began = clocks.real;
+    std::optional<RealMoment> backFromLevel;
+    bool isInLevel = false;
+};
+
+bool HasFreeHands() {
+    return GameStageController::IsWorldActive() && World().pickController->IsActive() &&
+           World().harvestController->IsActive() && !GameStageController::CurrentCamera()->IsLocked();
+}
+
+bool DoFirstOf(std::span<const Deed> deeds, Garden& garden) {
+    if (std::ranges::none_of(deeds, [&](Deed deed) { return deed(garden); })) return false;
+    garden.player.Wait(thinkingSeconds);
+    return true;
+}
+
+// One level in each sitting, for its time chest, and more while the garden leaves nothing to do.
+void ConsiderLevel(Garden& garden, bool isIdle) {
+    const Sitting& sitting = garden.player.Memory<Sitting>();
+    const bool isDue = sitting.backFromLevel ? isIdle && clocks.real - *sitting.backFromLevel > secondsBetweenLevels
+                                             : isIdle || clocks.real - sitting.began > secondsBeforeLevel;
+    if (!isDue || garden.IsPutOff("level")) return;
+    garden.PutOff("level", 30);
+    if (Player::Find("startLevelBtn/button")) garden.player.Memory<LevelWish>() = {.id = ChooseLevel()};
+}
+
+bool TendGarden(Player& player) {
+    if (!player.Memory<GardenWish>().tends) return false;
+    Sitting& sitting = player.Memory<Sitting>();
+    const bool isHome = GameStageController::CurrentLevelType() == GameLevelType::Garden;
+    const bool isInLevel = !isHome && GameStageController::CurrentLevelType() != GameLevelType::EventLocation;
+    if (std::exchange(sitting.isInLevel, isInLevel) && isHome) sitting.backFromLevel = clocks.real;
+    if (!isHome || !HasFreeHands()) return false;
+
+    if (player.ZoomOutTo(comfortableZoom)) return true;
+    Garden garden(player);
+    const bool hasActed = DoFirstOf(errands, garden) || DoFirstOf(chores, garden);
+    if (player.Memory<GardenWish>().playsLevels && GameStageController::IsWorldActive())
+        ConsiderLevel(garden, !hasActed);
+    if (!hasActed) player.Wait(thinkingSeconds);
+    return true;
+}
+
+const PlayerSkills skills{{PlayerSkill::Board, TendGarden}};
+
+void Tend(Driver& driver, const Arguments& arguments) {
+    Player player(driver, clocks.frameCount);
+    player.Memory<GardenWish>().tends = true;
+    player.tellsDeeds = arguments.Get<std::string>(1, "") == "aloud";
+    const double seconds = arguments.Get<double>(0);
+    player.PlayUntil(
+        "the time is over", [end = clocks.real + seconds] { return clocks.real >= end; }, 2 * seconds + 60);
+}
+
+const DriverCommands commands{{"tend SECONDS [aloud]", "lets the test player look after the garden", Tend}};
+
+}  // namespace
+
+bool TendBoard(Player& player) {
+    if (!HasFreeHands()) return false;
+    Garden garden(player);
+    return DoFirstOf(chores, garden);
+}
