@@ -121,6 +121,32 @@ TEST_F(LevelFlow, SideQuestsAreStarsAndCardsAreBoughtAndGivenBack) {
     EXPECT_EQ(Rewards(), 0) << "what the player has left is not owed any more";
 }
 
+// The free cards are taken first, because a restart would hand them over.
+struct PricedCard : LevelFlow {
+    void ExpectClickSavedWhole(bool isTaken) {
+        const auto offer = [&](GameTest&) {
+            Play("level 6; quest-done star_1; quest-done star_3; sweep $PurpleStars; quest-done main");
+            AwaitDialog("Scores");
+            Play("key Escape; frames 1; key Escape");
+            AwaitDialog("ChooseRewards");
+            for (const auto& card :
+                 AppManager::dialogManager->FindDialog<App::ChooseRewardsDialog>()->rewardsList->Cards())
+                if (card->GetReward()->ForFree() && card->State() != App::LevelRewardCardState::Chosen)
+                    card->ClickedEvent.Raise(*card);
+            if (isTaken) Play("click card4; wait 0.3");
+        };
+        ExpectSavedWhole(*this, {.prepare = offer,
+                                 .act = "click card4",
+                                 .watched = {"Gem"},
+                                 .look = [] { return std::to_string(Rewards()); },
+                                 .seconds = 0.1});
+        EXPECT_EQ(Amount("Gem") == 10, isTaken);
+    }
+};
+
+TEST_F(PricedCard, IsPaidAndGivenInOneSave) { ExpectClickSavedWhole(false); }
+TEST_F(PricedCard, IsRefundedAndTakenBackInOneSave) { ExpectClickSavedWhole(true); }
+
 TEST_F(LevelFlow, KilledAtAnyFrameFromTheWinToTheGardenThePlayerHasTheWholeWinOrTheLevel) {
     const auto look = [&] {
         // A game that ends between the last move and the win comes back to the level, which is won at once.
@@ -250,6 +276,13 @@ TEST_F(LevelFlow, TheIslandIsLeftByItsButtonOnlyAndReportsTheVisit) {
     EXPECT_THAT(Play("key Escape; frames 2"), IsEmpty());
     EXPECT_THAT(Play("click exit/button; start"), ElementsAre(event("tap_exit_level"), event("eventLocationExit")));
     EXPECT_EQ(StageId(), "Garden");
+}
+
+TEST_F(LevelFlow, TheIslandsMarketShowsTheCoinsThatItAsksFor) {
+    Play(
+        "start; wallet Coin 17; island; wait 0.6; click market/button; wait 0.6; click "
+        "healitem_2_level/opened/buyButton");
+    EXPECT_THAT(Play("wait 0.2; labels currencies/coins"), ElementsAre("2"));
 }
 
 TEST_F(LevelFlow, EachFreeRewardComesOnceWheneverTheGameEnds) {
