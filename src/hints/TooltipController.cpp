@@ -9,7 +9,7 @@
 #include "framework/utils/TimeTools.h"
 #include "game/data/EntityFactory.h"
 #include "game/views/marks/ArrowPointersController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 #include "hints/TooltipManager.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/effects/UiCustomTooltip.h"
@@ -125,7 +125,7 @@ Routine TooltipController::PushRegularly() {
 }
 
 void TooltipController::PushTooltip() {
-    if (inUse || GameStageController::CurrentLevelType() != GameLevelType::Garden || !IsBoardFree()) return;
+    if (inUse || !StageUtils::IsGarden() || !IsBoardFree()) return;
 
     std::vector<TooltipPrioritizer::Candidate> candidates;
     std::vector<std::pair<const Tooltip*, const InteractionRule*>> sources;

@@ -6,6 +6,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/land/storage/EntitySpawnController.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 #include "services/GiftLimits.h"
 
 using namespace Game;
@@ -33,7 +34,7 @@ bool Gift::AddThings(const std::string& type, int count) {
 bool Gift::DeliverThings(EntityType orbType) {
     if (things.empty()) return false;
     const EntityTypeList all = std::exchange(things, {});
-    if (GameStageController::IsWorldActive() && GameStageController::CurrentLevelType() == GameLevelType::Garden) {
+    if (GameStageController::IsWorldActive() && StageUtils::IsGarden()) {
         GameStageController::current->gameManager->entitySpawnController->SpawnInOrb(all, orbType);
         GameStageController::SaveWorld(SaveRequestType::Nothing);  // which no tutorial's mask holds back
     } else {

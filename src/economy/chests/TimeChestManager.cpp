@@ -20,6 +20,7 @@
 #include "game/data/TechEntities.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 #include "services/notifications/NotificationManager.h"
 
 using namespace Orvalib;
@@ -149,8 +150,7 @@ void TimeChestManager::UnlockDeposit(const SharedDeposit& deposit, bool force) {
 
 void TimeChestManager::OpenDeposit(TimeChestDeposit& deposit) {
     if (std::exchange(deposit.opened, true)) return;
-    const bool inGarden =
-        GameStageController::IsWorldActive() && GameStageController::CurrentLevelType() == GameLevelType::Garden;
+    const bool inGarden = GameStageController::IsWorldActive() && StageUtils::IsGarden();
     const EntityTypeList chest{deposit.ChestType()};
     if (inGarden &&
         GameManager::current->entityContainerController->CreateContainer(OrbType::TimeChest, PackOf(chest), {}))

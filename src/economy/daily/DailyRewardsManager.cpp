@@ -21,6 +21,7 @@
 #include "game/land/storage/EntitySpawnController.h"
 #include "game/tools/MathTools.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 #include "services/notifications/NotificationManager.h"
 
 using namespace Orvalib;
@@ -58,8 +59,7 @@ void SpawnReward(const Rewards& rewards, EntityRarity rarity) {
     EntityTypeList content;
     for (const Reward& reward : rewards) content.insert(content.end(), std::max(reward.amount, 0), reward.entity);
     if (content.empty()) return;
-    const bool inGarden =
-        GameStageController::IsWorldActive() && GameStageController::CurrentLevelType() == GameLevelType::Garden;
+    const bool inGarden = GameStageController::IsWorldActive() && StageUtils::IsGarden();
     if (inGarden && SpawnChest(*GameManager::current, TechEntities::DailyRewardChest(rarity), content))
         GameStageController::SaveWorld(SaveRequestType::Nothing);  // not even a scenario may hold this save back
     else AppManager::profile->AddRewardEntities(content, ProfileManager::RewardSource::LevelExtra);

@@ -3,7 +3,7 @@
 #include "framework/persistence/PersistenceManager.h"
 #include "game/actions/GameConditionTracker.h"
 #include "game/core/BaseGameController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 
 using namespace Game;
 using namespace Orvalib;
@@ -15,7 +15,7 @@ class MarketProductsAvailabilityController : public BaseGameController {
 public:
     void Activate() override {
         BaseGameController::Activate();
-        if (GameStageController::CurrentLevelType() != GameLevelType::Garden) return;
+        if (!StageUtils::IsGarden()) return;
         PersistenceManager::TryLoad(state, Slot());
         for (const auto [productId, condition] : AppManager::marketProductsAvailability->GetConditions())
             Guard([&] { StartTracker(productId, {condition.action, condition.filter, condition.count}); });

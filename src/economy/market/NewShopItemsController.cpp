@@ -4,6 +4,7 @@
 #include "economy/market/MarketManager.h"
 #include "economy/market/Tools.h"
 #include "game/quests/GameQuestController.h"
+#include "game/worlds/StageUtils.h"
 
 using namespace Game;
 
@@ -14,7 +15,7 @@ WORLD_CONTROLLER(NewShopItemsController)
 // Rewards that are taken in quick succession would all announce the same products, so only the last one does.
 void NewShopItemsController::Activate() {
     BaseGameController::Activate();
-    if (GameStageController::CurrentLevelType() != GameLevelType::Garden) return;
+    if (!StageUtils::IsGarden()) return;
     whileActive += GameQuestController::Current()->QuestRewardReceivedEvent.Subscribe([this](GameQuest&) {
         StopRoutine(announcing);
         announcing = StartRoutine(Announce());

@@ -16,13 +16,12 @@
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/EntitySpawnController.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 
 using namespace Game;
 
 namespace App {
 namespace {
-
-bool InGarden() { return GameStageController::CurrentLevelType() == GameLevelType::Garden; }
 
 void SpawnOnBoard(const MarketProduct& product, const EntityTypeList& types) {
     const Entities spawned = GameManager::current->entitySpawnController->Spawn(types);
@@ -50,7 +49,7 @@ void SpawnInOrb(const MarketProduct& product, const EntityTypeList& types) {
 void SpawnEntitiesPurchaseHandler(const MarketProduct& product) {
     if (product.entities.IsEmpty()) return;
     const EntityTypeList types = product.entities.ToPlainList();
-    if (!GameStageController::IsWorldActive() || !(InGarden() || product.isLevelProduct))
+    if (!GameStageController::IsWorldActive() || !(StageUtils::IsGarden() || product.isLevelProduct))
         AppManager::profile->AddRewardEntities(types, ProfileManager::RewardSource::LevelExtra);
     else if (product.inOrb) SpawnInOrb(product, types);
     else SpawnOnBoard(product, types);
@@ -84,7 +83,7 @@ void PurchaseHandlers::Apply(const MarketProduct& product) {
 }
 
 bool PurchaseHandlers::CanApply(const MarketProduct& product) {
-    return GameStageController::IsWorldActive() && (product.territories.empty() || InGarden());
+    return GameStageController::IsWorldActive() && (product.territories.empty() || StageUtils::IsGarden());
 }
 
 }  // namespace App

@@ -16,6 +16,7 @@
 #include "game/land/MistOpenController.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 #include "scenarios/GameScenarioManager.h"
 
 using App::AppManager;
@@ -177,7 +178,7 @@ void MistController::OnWorldUpdate() {
     ForEach([this](MistGenerator& mist) {
         if (mist.isWarned || !mist.IsReadyToAutoOpen() || std::ranges::count(neverOffered, mist.name)) return;
         mist.isWarned = true;
-        if (GameStageController::CurrentLevelType() == GameLevelType::Garden) UnlockOfferEvent.Raise(mist);
+        if (StageUtils::IsGarden()) UnlockOfferEvent.Raise(mist);
     });
 }
 

@@ -68,7 +68,7 @@ RoutineOf<bool> StartLevelManager::AskBreakers(const GameLevelConfig* level) {
     co_return true;
 }
 
-// The purse pays in the first step of the flight, so the payment and the new run are saved together.
+// The price is taken in the frame in which its animation starts, so it is saved together with the new run.
 RoutineOf<bool> StartLevelManager::Pay(const GameLevelConfig* level, CurrencySpendContext context) {
     const Price price = PriceOf(*level);
     if (!AppManager::currency->IsEnoughCurrency(price)) co_return false;

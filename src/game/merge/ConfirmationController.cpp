@@ -4,7 +4,7 @@
 #include "app/SettingsManager.h"
 #include "game/merge/DragController.h"
 #include "game/merge/SelectionController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 
 namespace Game {
 
@@ -21,9 +21,8 @@ bool ConfirmationController::IsConfirmationRequired(const GameEntity& entity) {
 }
 
 void ConfirmationController::RequestConfirmation(GameEntity& entity, Confirm confirm) {
-    const bool wantsToBeAsked =
-        GameStageController::CurrentLevelType() == GameLevelType::Garden &&
-        App::AppManager::settingsManager->TryGetBoolSettingValue(App::SettingType::TapConfirmation);
+    const bool wantsToBeAsked = StageUtils::IsGarden() && App::AppManager::settingsManager->TryGetBoolSettingValue(
+                                                              App::SettingType::TapConfirmation);
     if (!wantsToBeAsked || !IsConfirmationRequired(entity)) return confirm(entity);
     HideConfirmWindow();
     asked = &entity;

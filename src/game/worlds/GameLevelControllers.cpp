@@ -106,7 +106,7 @@ void GameLevelControllerBase::OnLevelComplete() {
     StartRoutine(LevelEndingCoroutine());
 }
 
-// The frame between lets the side quests count the move that has won the level.
+// It waits one frame, so that the side quests also count the move that has won the level.
 Routine GameLevelControllerBase::LevelEndingCoroutine() {
     co_await NextFrame();
     Win();

@@ -15,6 +15,7 @@
 #include "game/land/TerritoriesController.h"
 #include "game/merge/MergeComboController.h"
 #include "game/worlds/GameLevelControllers.h"
+#include "game/worlds/StageUtils.h"
 #include "scenarios/GameScenarioManager.h"
 #include "ui/dialogs/DialogManager.h"
 #include "wiki/KnownEntitiesController.h"
@@ -24,8 +25,6 @@ using namespace Orvalib;
 
 namespace App {
 namespace {
-
-bool IsInGarden() { return GameStageController::CurrentLevelType() == GameLevelType::Garden; }
 
 bool IsHatchedKeeper(EntityType type) {
     const GameEntityChain* chain = EntityFactory::Current().TryGetChain(type);
@@ -51,13 +50,13 @@ public:
             AppManager::appRater->Trigger(mist.premium ? MistClearPremium : MistClear);
         });
         whileActive += manager->mergeComboController->ComboGotEvent.Subscribe([](int level) {
-            if (level >= 3 && IsInGarden()) AppManager::appRater->Trigger(HighCombo);
+            if (level >= 3 && StageUtils::IsGarden()) AppManager::appRater->Trigger(HighCombo);
         });
         whileActive += AppManager::dailyRewardsManager->RewardClaimEvent.Subscribe([](int dayIndex, const auto&) {
             if (dayIndex == 4 || dayIndex == 29) AppManager::appRater->Trigger(DailyRewardClaim);
         });
         whileActive += AppManager::knownEntitiesController->NewWikiEntityDiscoveredEvent.Subscribe([](EntityType type) {
-            if (IsInGarden() && IsHatchedKeeper(type)) AppManager::appRater->Trigger(NewKeeperLevel);
+            if (StageUtils::IsGarden() && IsHatchedKeeper(type)) AppManager::appRater->Trigger(NewKeeperLevel);
         });
     }
 };
@@ -113,7 +112,7 @@ Routine AppRaterManager::Prompt(AppRaterTrigger trigger) {
     LogInfo("AppRater trigger stared: delay {} sec", delay);
     if (delay > 0) co_await GameSeconds(delay);
     co_await Until([] { return !AppManager::dialogManager->HasDialog() && !GameTime::Pause(); });
-    if (IsInGarden()) ShowEmotionsDialog(trigger);
+    if (StageUtils::IsGarden()) ShowEmotionsDialog(trigger);
 }
 
 void AppRaterManager::OnLevelWon(std::string_view levelId, LevelStars stars) {
@@ -122,7 +121,7 @@ void AppRaterManager::OnLevelWon(std::string_view levelId, LevelStars stars) {
 }
 
 Routine AppRaterManager::TriggerInGarden(AppRaterTrigger trigger) {
-    co_await GameYield::WaitFor([] { return IsInGarden() && GameStageController::IsWorldActive(); });
+    co_await GameYield::WaitFor([] { return StageUtils::IsGarden() && GameStageController::IsWorldActive(); });
     Trigger(trigger);
 }
 

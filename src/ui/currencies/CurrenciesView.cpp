@@ -8,18 +8,13 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/data/Text.h"
 #include "framework/localization/Loc.h"
-#include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/tools/RectTools.h"
 
 using namespace App;
 
 namespace UI {
-namespace {
-
-bool IsInGarden() { return Game::GameStageController::CurrentLevelType() == Game::GameLevelType::Garden; }
-
-}  // namespace
 
 COMPONENT(CurrencyStorageViewTooltip)
 COMPONENT(CurrenciesView)
@@ -28,7 +23,7 @@ void CurrencyStorageViewTooltip::ShowFor(const CurrencyStorageView& counter) {
     const CurrencyStorage& storage = AppManager::currency->GetStorage(counter.currency).Read();
     count->SetText(Orvalib::Loc::Str("currency_tooltip_title_count_" + ToLower(counter.currency), storage.amount,
                                      storage.MaxAmount()));
-    buttons->SetActive(IsInGarden());
+    buttons->SetActive(Game::StageUtils::IsGarden());
     right->Object().SetActive(counter.currency == CurrencyType::Coin);
     Object().SetActive(true);
 
@@ -72,7 +67,8 @@ void CurrenciesView::OnCounterClick(const std::string& currency) {
 
 void CurrenciesView::ShowTooltip(CurrencyStorageView& counter) {
     // Its buttons lead to the market, which the lesson has yet to show.
-    if (IsInGarden() && !Game::GameManager::current->gameScenarioController->IsScenarioComplete("MarketTutorial_2"))
+    if (Game::StageUtils::IsGarden() &&
+        !Game::GameManager::current->gameScenarioController->IsScenarioComplete("MarketTutorial_2"))
         return;
     tooltipTarget = &counter;
     tooltip->ShowFor(counter);
@@ -87,7 +83,7 @@ void CurrenciesView::HideTooltip() {
 
 void CurrenciesView::OpenOnlyGemsPage() {
     AppManager::marketManager->ShowMarket(
-        {.tabs = IsInGarden() ? MarketTabId::None : MarketTabId::Gems, .tab = MarketTabId::Gems});
+        {.tabs = Game::StageUtils::IsGarden() ? MarketTabId::None : MarketTabId::Gems, .tab = MarketTabId::Gems});
 }
 
 void CurrenciesView::OpenEnergyDialog() { AppManager::energyManager->ShowDialog(); }

@@ -47,7 +47,7 @@ void CurrencyStorageView::Refresh() {
     const int maximum = AppManager::currency->GetStorage(currency).Read().MaxAmount();
     slider->SetValue(static_cast<float>(currentValue) / static_cast<float>(std::max(maximum, 1)));
     slider->fill->Object().SetActive(currentValue > 0);
-    // Money that is still on its way in can be spent already.
+    // The running value falls below 0 when money is spent that is still flying to the counter.
     const int shown = std::max(currentValue, 0);
     textField->SetText(ShowMaxValue ? fmt::format("{}/{}", shown, maximum) : std::to_string(shown));
 }

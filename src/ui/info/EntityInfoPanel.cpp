@@ -9,7 +9,7 @@
 #include "game/core/EntityMetaDataController.h"
 #include "game/land/storage/EntitySaleController.h"
 #include "game/merge/SelectionController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -20,7 +20,6 @@ namespace UI {
 namespace {
 
 PKey SettingsKey() { return PKey::Create("EntityInfoPanelSettings", PKey::Type::Game); }
-bool IsInGarden() { return GameStageController::CurrentLevelType() == GameLevelType::Garden; }
 GameEntity* Selected() { return GameManager::current->selectionController->CurrentTarget(); }
 
 void TellWhyTheLastOneStays(const GameEntity& entity) {
@@ -66,7 +65,7 @@ void EntityInfoPanel::ListenToWorld() {
     whileEnabled +=
         sale.ActiveChangeEvent.Subscribe([this, &sale] { sellRemoveButtons->SetAvailable(sale.IsActive()); });
     whileEnabled += sale.LastOneKeptEvent.Subscribe(TellWhyTheLastOneStays);
-    sellRemoveButtons->OnlyRemove = !IsInGarden();
+    sellRemoveButtons->OnlyRemove = !StageUtils::IsGarden();
     sellRemoveButtons->SetAvailable(sale.IsActive());
 }
 
@@ -91,7 +90,7 @@ void EntityInfoPanel::Describe(GameEntity* entity) {
     card->SetEnabled(entity);
     hideBtn->Object().SetActive(entity);
     nothingSelected->Object().SetActive(!entity);
-    keeperButton->Object().SetActive(isKeeper && IsInGarden() && KeeperBookEvent.HasHandlers());
+    keeperButton->Object().SetActive(isKeeper && StageUtils::IsGarden() && KeeperBookEvent.HasHandlers());
     keeperInfo->SetEntity(entity);
     sellRemoveButtons->SetEntity(entity);
     EntityChangedEvent.Raise(entity);

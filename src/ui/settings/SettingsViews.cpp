@@ -16,7 +16,7 @@ public:
     SettingType settingButtonType = SettingType::SoundSwitch;
     FIELDS(SettingsBoolButton, settingButtonType)
 
-private:
+protected:
     Toggle& GetToggle() const { return *Ref(Object().Get<Toggle>()); }
 
     void OnSetData(Settings& settings) override {
@@ -28,6 +28,16 @@ private:
     }
 };
 COMPONENT(SettingsBoolButton)
+
+// The same for a switch that slides. Each flip is logged.
+class SliderButton : public SettingsBoolButton {
+    void Subscribe() override {
+        whileEnabled += GetToggle().ValueChangedEvent.Subscribe(
+            [](bool on) { LogInfo("Slider button was pressed, now it is{}", on ? "True" : "False"); });
+        SettingsBoolButton::Subscribe();
+    }
+};
+COMPONENT(SliderButton)
 
 // Ties the Toggle of its object to one language.
 class SettingsLanguageButton : public UiViewWithData<Settings> {

@@ -1,4 +1,5 @@
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
 #include "engine/ui/ScrollView.h"
 
 namespace UI {
@@ -16,9 +17,15 @@ public:
         const float hidden = std::max(0.f, scrollRect->content->Size()[axis] - scrollRect->Viewport().Size()[axis]);
         const float position = scrollRect->NormalizedPosition()[axis];
         const float passed = hidden * (scrollRect->vertical ? 1 - position : position);
-        fadeTop->SetActive(passed > leastHidden);
-        fadeBottom->SetActive(hidden - passed > leastHidden);
+        const Vector2 beyondEdges(passed, hidden - passed);
+        if (std::exchange(shown, beyondEdges) == beyondEdges) return;
+        fadeTop->SetActive(beyondEdges[0] > leastHidden);
+        fadeBottom->SetActive(beyondEdges[1] > leastHidden);
+        LogInfo("fadeTop {}, fadeBottom {}", beyondEdges[0], beyondEdges[1]);
     }
+
+private:
+    std::optional<Vector2> shown;
 };
 COMPONENT(SideFades)
 

@@ -7,7 +7,7 @@
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "game/views/sound/SoundManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 #include "ui/elements/Palette.h"
 
 using Orvalib::EnumTools::NameOf;
@@ -22,8 +22,8 @@ DIALOG_SAMPLE(MarketDialog, focus,
 
 // Bricks buy nothing outside the garden.
 UI::HudViewId MarketDialog::HudRequired() const {
-    const bool inGarden = Game::GameStageController::CurrentLevelType() == Game::GameLevelType::Garden;
-    return BaseDialog::HudRequired() | (inGarden ? UI::HudViewId::CurrencyStone : UI::HudViewId::None);
+    return BaseDialog::HudRequired() |
+           (Game::StageUtils::IsGarden() ? UI::HudViewId::CurrencyStone : UI::HudViewId::None);
 }
 
 void MarketDialog::OnSetData() {

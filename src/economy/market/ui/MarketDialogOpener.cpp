@@ -18,7 +18,7 @@ void ShowMarket(const MarketSettings& settings) {
     else AppManager::dialogManager->ShowDialog<MarketDialog>(settings, UI::Above);
 }
 
-// Things drop from the sky unless they come from some other dialog.
+// Bought things play their drop animation, unless a dialog other than the market was opened first.
 bool ShouldAnimateProductSpawn() {
     const DialogManager& dialogs = *AppManager::dialogManager;
     return OpenMarket() ? dialogs.IsFirst(*OpenMarket()) : !dialogs.Top();

@@ -8,7 +8,7 @@
 
 namespace App {
 
-// A time level's.
+// The market button of a time level.
 class LevelMarketHudView : public MarketHudViewBase {
     UI::HudViewId Id() const override { return UI::HudViewId::LevelMarket; }
     void ShowMarket() override {

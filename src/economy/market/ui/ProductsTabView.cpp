@@ -7,7 +7,7 @@
 #include "economy/market/ui/MarketDialog.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "game/quests/ui/QuestHUDView.h"
-#include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 #include "ui/hud/BaseGameUI.h"
 
 namespace App {
@@ -21,7 +21,7 @@ void OnPurchase(MarketProduct& product) {
 
 void ShowQuests() {
     AppManager::marketManager->HideMarket();
-    if (Game::GameStageController::CurrentLevelType() != Game::GameLevelType::Garden) return;
+    if (!Game::StageUtils::IsGarden()) return;
     if (const auto* quests = Game::QuestHUDView::Current()) quests->TooltipControlPoint().ShowTooltip();
 }
 

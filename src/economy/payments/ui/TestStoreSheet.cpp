@@ -33,7 +33,7 @@ public:
 };
 COMPONENT(TestStoreSheet)
 
-// It stands in the start scene.
+// Shows the sheet while the store waits for an answer. It is a component of the start scene.
 class TestStoreSheetOpener : public Component {
     void OnStart() override {
         untilDestroyed += Store::Current().QuestionEvent.Subscribe([this] {

@@ -68,7 +68,7 @@ DIALOG(PurchaseFailureDialog, [] {
                               Loc::Str("error_number_title", 6)};
 })
 
-// It stands in the start scene.
+// Opens these dialogs and plays the sound of a payment. It is a component of the start scene.
 class PurchaseDialogOpener : public Component {
     void OnStart() override {
         untilDestroyed += AppManager::purchaseManager->PaidEvent.Subscribe(&PlayPurchaseSound);

@@ -66,7 +66,7 @@ BINDER(SubscriptionRewardFooterTextView, [](Label& footerText, const Subscriptio
                        Loc::Str("dialog_subscription_claim_text"));
 })
 
-// It stands in the start scene.
+// Opens the dialog for each claim. It is a component of the start scene.
 class SubscriptionDialogOpener : public Component {
     void OnStart() override {
         untilDestroyed += AppManager::subscriptions->ClaimEvent.Subscribe([](const auto& claim) {

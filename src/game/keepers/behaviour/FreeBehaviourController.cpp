@@ -10,7 +10,7 @@
 #include "game/keepers/jobs/EngineeringController.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/tools/MathTools.h"
-#include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 
 namespace Game {
 namespace {
@@ -33,7 +33,7 @@ void FreeBehaviourController::UpdateProperties(FreeBehaviour& item, const Entity
 }
 
 void FreeBehaviourController::Prepare() {
-    const bool inGarden = GameStageController::CurrentLevelType() == GameLevelType::Garden;
+    const bool inGarden = StageUtils::IsGarden();
     harvestTargetFilter = EntityFilter::Create(inGarden ? sparedInGarden : sparedElsewhere, true);
     taskControllers[FreeBehaviourTask::harvest] = manager->harvestController;
     taskControllers[FreeBehaviourTask::fly] = manager->freeFlyController;

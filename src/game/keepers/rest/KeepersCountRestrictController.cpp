@@ -5,7 +5,7 @@
 #include "framework/utils/TimeTools.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 
 using namespace Orvalib;
 
@@ -16,7 +16,6 @@ namespace {
 constexpr double HandleTimerTimeout = 0.2;
 
 PKey PersistenceKey() { return PKey::Create("KeepersCountRestrictControllerState", PKeyType::Game); }
-bool IsInGarden() { return GameStageController::CurrentLevelType() == GameLevelType::Garden; }
 
 const KeepersCountRestrictController* Instance() {
     return GameManager::current ? GameManager::current->Get<KeepersCountRestrictController>() : nullptr;
@@ -45,7 +44,7 @@ void KeepersCountRestrictController::SetAdditionalLimit(int value) {
 
 void KeepersCountRestrictController::Activate() {
     GameSystem::Activate();
-    if (!IsInGarden()) return;
+    if (!StageUtils::IsGarden()) return;
     RestController& homes = *manager->restController;
     whileActive += homes.CheckInEvent.Subscribe([this](auto&...) { ScheduleHandleKeepers(); });
     whileActive += homes.CheckOutEvent.Subscribe([this](auto&...) { ScheduleHandleKeepers(); });
@@ -70,7 +69,7 @@ void KeepersCountRestrictController::OnRested(const GameEntity& keeper, bool for
 }
 
 void KeepersCountRestrictController::ScheduleHandleKeepers() {
-    if (IsInGarden()) nextEvaluation = clocks.game + HandleTimerTimeout;
+    if (StageUtils::IsGarden()) nextEvaluation = clocks.game + HandleTimerTimeout;
 }
 
 void KeepersCountRestrictController::OnWorldUpdate() {

@@ -6,6 +6,7 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 
 using namespace App;
 
@@ -35,7 +36,7 @@ void CurrencyStorageExpanderController::Activate() {
 // A level is thrown away with all that stands in it, so only the garden's statues count in other stages.
 void CurrencyStorageExpanderController::Dispose() {
     OnLateUpdate();
-    if (GameStageController::CurrentLevelType() != GameLevelType::Garden && !IsDevelopersWorld())
+    if (!StageUtils::IsGarden() && !IsDevelopersWorld())
         ForEach([](const auto& expander) { AppManager::currency->RemoveStorageExpander(expander.entity->id); });
     GameSystem::Dispose();
 }

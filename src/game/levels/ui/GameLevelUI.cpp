@@ -19,7 +19,7 @@ using UI::HudViewId;
 namespace Game {
 namespace {
 
-// The profile follows every point, so the dialog counts those too that come while it opens.
+// The scores are read from the profile when the dialog asks, so points that come while it opens are counted.
 ScoresDialogData ScoresOf(const std::string& id, std::function<void()> onScoresCountingStart) {
     return {.GetScore = [id] { return AppManager::profile->GetLevelScore(id); },
             .GetHighscore = [id] { return AppManager::profile->GetLevelHighscore(id); },

@@ -72,6 +72,7 @@ COMPONENT(LevelMapDialogCardOpened)
 COMPONENT(TimeLevelMapDialogCardOpened)
 COMPONENT(LevelMapDialogCardWinsView)
 COMPONENT(LevelMapDialogCardGuaranteedReward)
+COMPONENT(LevelMapDialogCardRewardView)
 COMPONENT(TimeLevelRewardView)
 
 BINDER(LevelNumberView, [](Label& label, const LevelData& level) { label.SetText(std::to_string(level.levelNumber)); })
@@ -97,7 +98,7 @@ void BaseLevelMapDialogCard::ShowIslet(const std::string& levelId) {
     isletPicture = &(own ? *own : Template::Get("LevelMapIslet")).Instantiate(*islet);
 }
 
-// The large card always lies low, or its islet would reach into the sky.
+// Cards lie low and high in turn. The enlarged card always lies low, so that it stays below the horizon.
 void BaseLevelMapDialogCard::ShowRoute(const LevelData& level) {
     const bool large = IsLarge(level);
     const Lane& lane = place % 2 == 1 && !large ? high : level.IsOpened() ? low : deep;
@@ -125,7 +126,7 @@ void LevelMapDialogCardOpenedBase::Subscribe() {
 
 void LevelMapDialogCardOpenedBase::ShowPlayState(const LevelData& level, bool passed) {
     buttonPlay->SetLabel(Loc::Str(level.isInProgress ? LOC_CONTINUE : passed ? LOC_REPLAY : LOC_PLAY));
-    // Playing again is a free choice and no giving up, so it is blue.
+    // The replay button is blue: the coral of `negative` is kept for buttons that give something up.
     buttonPlay->SetColor(passed && !level.isInProgress ? UI::UiColorCode::navigate : UI::UiColorCode::positive);
     textPrice->SetText(std::to_string(level.price.IntValue()));
     textPrice->Object().SetActive(!level.isInProgress);
@@ -151,6 +152,12 @@ void LevelMapDialogCardGuaranteedReward::Set(const SharedReward& reward, bool lo
     entityInfoView->SetLocked(locked, UI::UiEntityInfoView::StyleType::Translucent);
     unlockedState->SetActive(!locked);
     lockedState->SetActive(locked);
+}
+
+void LevelMapDialogCardRewardView::SetReward(EntityType type, int count) {
+    rewardView->SetEntity(type);
+    textCount->Object().SetActive(count > 1);
+    textCount->SetText(fmt::format("x{}", count));
 }
 
 bool LevelMapDialogCardOpened::IsLarge(const LevelData& level) const { return level.type == LevelType::Actual; }

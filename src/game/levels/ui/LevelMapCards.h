@@ -78,6 +78,16 @@ public:
     void Set(const App::SharedReward& reward, bool locked);
 };
 
+// A reward of a card, with its number when there are several.
+class LevelMapDialogCardRewardView : public Component {
+public:
+    Ref<UI::UiEntityView> rewardView;
+    Ref<Label> textCount;
+    FIELDS(LevelMapDialogCardRewardView, rewardView, textCount)
+
+    void SetReward(EntityType type, int count);
+};
+
 class LevelMapDialogCardOpened : public LevelMapDialogCardOpenedBase {
 public:
     Ref<Image> cardFrameBg, seal;

@@ -74,7 +74,7 @@ void LevelMapDialogCardsList::OnDataSet() {
     Highlight();
 }
 
-// When all levels are won, the voyage shows its end.
+// When all levels are won, it scrolls to the last one.
 void LevelMapDialogCardsList::ScrollToActualLevel(bool animate) {
     ScrollTo(actualLevelIndex >= 0 ? actualLevelIndex : ItemsCount() - 1, animate);
 }

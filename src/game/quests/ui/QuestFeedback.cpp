@@ -7,6 +7,7 @@
 #include "game/quests/ui/NewQuestDialog.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/sound/SoundManager.h"
+#include "game/worlds/StageUtils.h"
 #include "ui/dialogs/DialogManager.h"
 
 namespace Game {
@@ -29,7 +30,7 @@ private:
         const GameManager& world = *GameManager::current;
         SoundManager::playSfx(Sfx::sfx_star_drop);
         world.fxController->ShowFx(GameFxType::appearance_epic, rewards);
-        if (GameStageController::CurrentLevelType() == GameLevelType::Garden)
+        if (StageUtils::IsGarden())
             GameStageController::CurrentCamera()->MoveTo(
                 world.isometricWorld->GridToGlobal(Vector3(cell.x, cell.y, 0)));
     }

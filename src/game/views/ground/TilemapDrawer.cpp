@@ -11,6 +11,7 @@
 #include "game/views/PVSortLayer.h"
 #include "game/views/scenery/EnvironmentView.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 
 namespace Game {
 
@@ -124,7 +125,7 @@ void TilemapDrawer::PutGround(Cell cell) {
 }
 
 void TilemapDrawer::RefreshFeatures(Cell cell) {
-    if (config.HasCoast() || GameStageController::CurrentLevelType() == GameLevelType::Garden) return;
+    if (config.HasCoast() || StageUtils::IsGarden()) return;
     const GameTile* tile = GetTile(cell);
     for (const auto [type, layer] : featureLayers) {
         if (!layer) continue;

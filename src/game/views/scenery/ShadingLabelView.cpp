@@ -5,7 +5,7 @@
 namespace Game {
 namespace {
 
-// A tap on a locked landmark, or on the shade over it, lets it shake its head.
+// A tap on a locked landmark, or on the shade over it, plays its "locked" animation.
 class ShadingLabelView : public Component {
 public:
     Ref<Collider2DClickHandler> clickHandler;
