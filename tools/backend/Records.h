@@ -20,8 +20,9 @@ struct Behaviour {
     bool cutOff = false;              // the request is carried out, but the rest of the answer never comes
     int megabytes = 0;                // answers with a small gzip stream that unpacks to this many
     std::int64_t time = 0;            // its clock stands at this, in Unix milliseconds
+    std::int64_t clockShift = 0;      // its clock runs so many milliseconds ahead of the game's
 
-    FIELDS(Behaviour, path, delay, status, body, sentAtOnce, cutOff, megabytes, time)
+    FIELDS(Behaviour, path, delay, status, body, sentAtOnce, cutOff, megabytes, time, clockShift)
 };
 
 // A line for each POST, also for those that were refused.

@@ -35,7 +35,7 @@ std::string TokenOf(const httplib::Request& request) {
 std::int64_t Now(const httplib::Request& request, const Behaviour& behaviour) {
     std::int64_t now = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
     if (request.has_header(Http::virtualTimeHeader)) ReadText(now, request.get_header_value(Http::virtualTimeHeader));
-    return behaviour.time ? behaviour.time : now;
+    return behaviour.time ? behaviour.time : now + behaviour.clockShift;
 }
 
 std::string SwellingStream(int megabytes) {
@@ -149,7 +149,7 @@ Server::Answer Server::AnswerTo(const KindRow& row, const httplib::Request& requ
 Behaviour Server::BehaviourAt(const std::string& path) const {
     Behaviour behaviour;
     if (const auto text = store.Read(Behaviour::fileName)) ReadJson(behaviour, *text, Behaviour::fileName);
-    return behaviour.path.empty() || behaviour.path == path ? behaviour : Behaviour{.time = behaviour.time};
+    return behaviour.path.empty() || behaviour.path == path ? behaviour : Behaviour{.time = behaviour.time, .clockShift = behaviour.clockShift};
 }
 
 void Server::Record(const httplib::Request& request, int status) const {

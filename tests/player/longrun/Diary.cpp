@@ -7,6 +7,10 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/profile/ProfileManager.h"
+#include "economy/market/MarketManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "economy/subscriptions/SubscriptionsManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/data/Json.h"
 #include "engine/device/Files.h"
@@ -45,6 +49,12 @@ Diary Diary::Read(const std::filesystem::path& dataFolder) {
 }
 
 void Diary::Write(const std::filesystem::path& dataFolder) const { WriteFile(dataFolder / fileName, WriteJson(*this)); }
+
+void Diary::EndVisit() {
+    ++visits;
+    restarts = 0;
+    secondsPlayed = 0;
+}
 
 // ---- Looking at the game ----
 
@@ -95,6 +105,26 @@ void Diary::NoteProfile() {
 
     for (const auto [id, config] : AppManager::currency->configs) purse[id] = AppManager::currency->GetAmount(id);
     NoteEvents();
+    if (purchases.pays) NotePurchases();
+}
+
+void Diary::NotePurchases() {
+    const PurchaseManager& catalogue = *AppManager::purchaseManager;
+    unbought.clear();
+    for (const MarketProduct* product : AppManager::marketManager->GetAllProducts())
+        if (product->price.currency == CurrencyType::RealMoney && !purchases.bought.Contains(product->Id()))
+            unbought.push_back(product->Id());
+    for (const auto [id, event] : events)
+        if (AppManager::battlePass->IsEventSupported(id) && !AppManager::battlePass->IsEventPremium(id))
+            unbought.push_back(AppManager::battlePass->GetPremiumProductId(id));
+
+    subscriptionGemsPromised = 0;
+    const auto gemsOf = [](const std::string& id) { return SubscriptionsManager::GetAggregatedReward({id}).Gems(); };
+    for (const MarketProduct* product : catalogue.GetAllSubscriptions()) {
+        const SubscriptionConfig& terms = *AppManager::subscriptions->TryGetSubscriptionConfig(product->Id());
+        subscriptionGemsPromised +=
+            gemsOf(terms.instantFirstReward) + terms.days * gemsOf(terms.everyDayReward) + gemsOf(terms.endReward);
+    }
 }
 
 void Diary::NoteEvents() {
@@ -159,14 +189,26 @@ bool Diary::PrintVerdict() const {
     };
     judge(faults.empty(), fmt::format("never stuck, no error logged, nothing lost: {} faults", faults.size()));
     judge(story.IsComplete(), fmt::format("every story quest is done: {} of {}", story.done, story.total));
-    judge(lastMistDay >= earliestLastMist && lastMistDay <= latestLastMist,
-          fmt::format("the last mist lifts between day {} and day {}: {}", earliestLastMist, latestLastMist,
-                      lastMistDay ? fmt::format("day {}", lastMistDay) : "not yet"));
     for (const auto [id, event] : events)
         judge(event.state == stateNames[EventStateId::Finished] && event.progress.done > 0,
               fmt::format("{} is played to its end: {}, with {} of {}", id, event.state, event.progress.done,
                           event.progress.total));
 
+    if (purchases.pays) {
+        judge(unbought.empty(), fmt::format("{} purchases have brought what they promised; not bought: {}",
+                                            purchases.bought.Count(), unbought.empty() ? "nothing" : fmt::to_string(fmt::join(unbought, " "))));
+        // A day without the backend is not paid, and a kill may take back an instalment that was counted.
+        judge(hasAccidents || purchases.subscriptionGems == subscriptionGemsPromised,
+              fmt::format("the subscription has paid {} of {} gems", purchases.subscriptionGems, subscriptionGemsPromised));
+    }
+    if (purchases.pays || hasAccidents) {
+        judge(mists.IsComplete(), fmt::format("the last mist has lifted: day {}", lastMistDay));
+        return allMet;
+    }
+
+    judge(lastMistDay >= earliestLastMist && lastMistDay <= latestLastMist,
+          fmt::format("the last mist lifts between day {} and day {}: {}", earliestLastMist, latestLastMist,
+                      lastMistDay ? fmt::format("day {}", lastMistDay) : "not yet"));
     std::set<int> daysWithNews;
     for (const auto [what, day] : firstDays)
         if (day <= judgedDays) daysWithNews.insert(day);
@@ -174,4 +216,10 @@ bool Diary::PrintVerdict() const {
           fmt::format("at least {} of the first {} days bring something new: {}", leastDaysWithNews, judgedDays,
                       daysWithNews.size()));
     return allMet;
+}
+
+void Diary::PrintAccidents() const {
+    std::vector<std::string> counts;
+    for (const auto [kind, count] : accidents) counts.push_back(fmt::format("{} {}", count, kind));
+    if (hasAccidents) fmt::print("Accidents: {}\n", fmt::join(counts, ", "));
 }

@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
-#include "engine/data/OrderedMap.h"
-#include "engine/data/Types.h"
+#include "tests/player/PaySkills.h"
+#include "tests/player/longrun/Witness.h"
 
 // What a long run knows of its player so far. It lies in the data folder, so a run can go on from any copy of that.
 struct Diary {
@@ -23,6 +23,9 @@ struct Diary {
 
     // That of the coming or running visit, from 1.
     int Day() const { return visits / visitsPerDay + 1; }
+    // Each run of the program has its own, or chance would bring the same in all of them.
+    unsigned RunSeed() const { return (seed * 1000 + visits) * 100 + restarts; }
+    void EndVisit();
 
     // These look at the running game. The garden's figures can be read only while the player is there.
     void NoteGarden();
@@ -32,10 +35,14 @@ struct Diary {
     int LastDayWithNews() const;
     std::string LineOf(int day) const;
     // Prints each aim of the game's design with what the run has reached. True when all are met.
+    // The pace of the game is judged only for a player who does not pay and meets no accidents.
     bool PrintVerdict() const;
+    void PrintAccidents() const;
 
     int seed = 1;
     int visits = 0;  // that are over
+    int restarts = 0;  // after kills, in the running visit
+    double secondsPlayed = 0;  // of that visit, until the last kill
 
     int power = 0;
     Count mists, story, quests, levels;
@@ -52,10 +59,20 @@ struct Diary {
     OrderedMap<std::string, int> firstDays;  // of every kind of thing, mist, quest, level, step and prize
     std::vector<std::string> faults;
 
-    FIELDS(Diary, seed, visits, power, mists, story, quests, levels, lastMistDay, purse, events, firstDays, faults)
+    PayWish purchases;
+    std::vector<std::string> unbought;  // what is sold for real money, and the player has not had
+    int subscriptionGemsPromised = 0;
+
+    bool hasAccidents = false;
+    OrderedMap<std::string, int> accidents;  // how many of each kind
+    Testimony testimony;
+
+    FIELDS(Diary, seed, visits, restarts, secondsPlayed, power, mists, story, quests, levels, lastMistDay, purse, events,
+           firstDays, faults, purchases, unbought, subscriptionGemsPromised, hasAccidents, accidents, testimony)
 
 private:
     void NoteEvents();
+    void NotePurchases();
     void NoteNews(const std::string& what);
     void NoteSteps(std::string_view what, int reached);
 };

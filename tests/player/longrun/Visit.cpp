@@ -1,11 +1,17 @@
 #include "tests/player/longrun/Visit.h"
 
+#include <csignal>
+
 #include "app/AppManager.h"
 #include "app/VirtualClock.h"
+#include "engine/device/Store.h"
 #include "framework/utils/TimeTools.h"
 #include "game/worlds/GameStageController.h"
+#include "tests/player/EventSkills.h"
 #include "tests/player/GardenSkills.h"
 #include "tests/player/Player.h"
+#include "tests/player/ServiceSkills.h"
+#include "tests/player/longrun/Accidents.h"
 #include "tests/player/longrun/Diary.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -26,54 +32,84 @@ UnixMoment TimeOfNextVisit(const Diary& diary) {
 }
 
 // All that the player does of its own accord.
-void TellWishes(Player& player) { player.Memory<GardenWish>().tends = true; }
+void TellWishes(Player& player, const Diary& diary) {
+    player.Memory<GardenWish>().tends = true;
+    player.Memory<ServiceWish>().fetches = true;
+    player.Memory<EventWish>() = {.takesPart = true, .secondsBeforeSailing = 120};
+    player.Memory<PayWish>() = diary.purchases;
+}
 
+// One run of the program: a whole visit, or the part of it between two kills.
 class Visit {
 public:
     Visit(const VisitPlan& plan, Diary& diary)
-        : plan(plan), diary(diary), driver(Options(), [](const std::string& line) { fmt::print("{}\n", line); }) {}
+        : plan(plan), diary(diary), driver(Options(), [](const std::string& line) { fmt::print("{}\n", line); }) {
+        if (diary.hasAccidents) accidents.emplace(driver, diary, plan.minutes * 60, [this] { Kill(); });
+    }
+    ~Visit() {
+        if (player) diary.purchases = player->Memory<PayWish>();
+        if (accidents) accidents->Testify(Witness::Ending::Quit);
+    }
 
     void Play() {
         PassLoadingScreen();
-        Player player(driver, Seed());
+        player.emplace(driver, diary.RunSeed());
         driver.program.givesConsent = false;
-        player.tellsDeeds = plan.aloud;
-        TellWishes(player);
+        player->tellsDeeds = plan.aloud;
+        TellWishes(*player, diary);
 
         const Subscription leaving = GameStageController::WorldExitEvent.Subscribe([this](auto&) { NoteProgress(); });
-        while (clocks.real.value < plan.minutes * 60) {
-            player.TakeTurn();
-            CheckNotStuck(player);
+        while (diary.secondsPlayed + clocks.real.value < plan.minutes * 60) {
+            player->TakeTurn();
+            CheckNotStuck();
+            if (accidents) accidents->BetweenTurns(*player);
         }
         NoteProgress();
         if (!diary.story.IsComplete() && diary.Day() - diary.LastDayWithNews() > mostDaysWithoutNews)
-            player.GiveUp(fmt::format("nothing was new for {} days", mostDaysWithoutNews));
+            player->GiveUp(fmt::format("nothing was new for {} days", mostDaysWithoutNews));
+        if (clocks.real.value > 60 && !Store::Current().GetAccount().pending.empty())
+            player->GiveUp("the store holds a purchase that the game has not delivered");
     }
 
 private:
-    // Each visit has its own, or chance would bring the same in all of them.
-    unsigned Seed() const { return diary.seed * 1000 + diary.visits; }
-
     App::LaunchOptions Options() const {
-        return {.data = plan.data, .backend = "local", .config = R"({"tutorial": true})", .seed = Seed()};
+        return {.data = plan.data, .backend = "local", .config = R"({"tutorial": true})", .seed = diary.RunSeed()};
     }
 
+    // After a kill the device's clock stands still until the world runs, so that nothing has grown or gone meanwhile.
     void PassLoadingScreen() {
+        const UnixMoment start = clocks.unixTime;
         while (!AppManager::instance->IsInitialized() || AppManager::instance->IsLoading()) {
             if (clocks.real.value > mostLoadingSeconds) throw std::runtime_error("The loading screen does not end.");
+            if (diary.restarts > 0) clocks.unixTime = start;
             driver.program.Step(0.1);
             if (Player::Find("ConsentAlert")) driver.Run("wait 0.5; click okButton; wait 0.5");
         }
     }
 
-    void CheckNotStuck(Player& player) {
+    // The backend stands for a server elsewhere, so it ends in good order.
+    [[noreturn]] void Kill() {
+        if (player) {
+            player->Note("is killed");
+            diary.purchases = player->Memory<PayWish>();
+        }
+        ++diary.restarts;
+        diary.secondsPlayed += clocks.real.value;
+        diary.Write(plan.data);
+        App::VirtualClock::SetStart(plan.data, clocks.unixTime);
+        driver.program.localBackend->Stop();
+        std::raise(SIGKILL);
+        std::abort();
+    }
+
+    void CheckNotStuck() {
         const Ref top = AppManager::dialogManager->Top();
         if (!top || top.Get() != topDialog.Get()) topDialogSince = clocks.real;
         topDialog = top;
-        if (clocks.real - topDialogSince > mostDialogSeconds) player.GiveUp("it does not get out of a dialog");
+        if (clocks.real - topDialogSince > mostDialogSeconds) player->GiveUp("it does not get out of a dialog");
 
         if (!AppManager::instance->IsLoading()) lastLoaded = clocks.real;
-        if (clocks.real - lastLoaded > mostLoadingSeconds) player.GiveUp("the next stage does not come");
+        if (clocks.real - lastLoaded > mostLoadingSeconds) player->GiveUp("the next stage does not come");
     }
 
     void NoteProgress() {
@@ -85,6 +121,8 @@ private:
     const VisitPlan& plan;
     Diary& diary;
     Driver driver;
+    std::optional<Accidents> accidents;
+    std::optional<Player> player;
 
     Ref<UI::BaseDialog> topDialog;
     RealMoment topDialogSince, lastLoaded;
@@ -94,19 +132,21 @@ private:
 
 void PlayVisit(const VisitPlan& plan) {
     Diary diary = Diary::Read(plan.data);
-    OrderedSet<std::string> faults;
+    OrderedSet<std::string> told;
     const Subscription listening = LogEvent().Subscribe([&](LogType type, std::string_view text) {
-        if (type >= LogType::Error) faults.Add("Logged: " + std::string(text));
+        if (type < LogType::Error || told.Contains(text)) return;
+        told.Add(std::string(text));
+        diary.faults.push_back(fmt::format("Logged after {:.1f} s: {}", diary.secondsPlayed + clocks.real.value, text));
     });
-    App::VirtualClock::SetStart(plan.data, TimeOfNextVisit(diary));
+    const std::int64_t clockError = diary.hasAccidents ? Accidents::ClockError(diary) : 0;
+    if (diary.restarts == 0) App::VirtualClock::SetStart(plan.data, TimeOfNextVisit(diary) + clockError);
     try {
         Visit(plan, diary).Play();
     } catch (const std::exception& failure) {
-        faults.Add(failure.what());
+        diary.faults.push_back(failure.what());
     }
 
     App::VirtualClock::SetStart(plan.data, clocks.unixTime);
-    for (const std::string& fault : faults) diary.faults.push_back(fault);
-    ++diary.visits;
+    diary.EndVisit();
     diary.Write(plan.data);
 }

@@ -10,5 +10,6 @@ struct VisitPlan {
 };
 
 // Starts the game on the data folder at the hour of the diary's next visit, lets the test player play, ends the game
-// and writes the diary. Logged errors and a player who is stuck become faults in the diary.
+// and writes the diary. Logged errors and a player who is stuck become faults in the diary. An accident may
+// kill the process instead: the diary then counts a restart, and the next call goes on with the same visit.
 void PlayVisit(const VisitPlan& plan);

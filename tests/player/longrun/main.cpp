@@ -18,6 +18,8 @@ namespace {
 constexpr const char* usage = R"(long-run [OPTION...]
 Plays the game by touches, three visits a day, for 60 days and on until the story and the events have ended.
   --seed NUMBER      lets another player play (1)
+  --pays             the player buys everything, and checks each delivery
+  --accidents        kills, a backend that is gone, a wrong clock, other windows and languages; nothing may be lost
   --days NUMBER      ends after this day, and judges only by faults
   --minutes NUMBER   of each visit (13)
   --keep DAY,DAY...  keeps the data folder of these evenings as day-DAY; 0 keeps every one
@@ -38,6 +40,7 @@ struct Options {
     int days = 0, visits = 0;  // 0: to the end
     std::vector<int> keptDays;
     fs::path into, from;
+    bool pays = false, accidents = false;
     bool goesOn = false, warns = false, help = false;
 };
 
@@ -46,6 +49,8 @@ Options ReadOptions(const Arguments& arguments) {
     for (std::size_t at = 0; at < arguments.words.size(); ++at) {
         const std::string& word = arguments.words[at];
         if (word == "--seed") options.seed = arguments.Get<int>(++at);
+        else if (word == "--pays") options.pays = true;
+        else if (word == "--accidents") options.accidents = true;
         else if (word == "--days") options.days = arguments.Get<int>(++at);
         else if (word == "--visits") options.visits = arguments.Get<int>(++at);
         else if (word == "--minutes") options.visit.minutes = arguments.Get<double>(++at);
@@ -73,9 +78,8 @@ void DropJournals(const fs::path& data) {
         fs::remove(data / "backend" / fmt::format("{}.jsonl", journal));
 }
 
-// In a process of its own, so that nothing but the disk leads from one visit to the next. Gives the diary after it.
-Diary PlayVisitApart(const VisitPlan& plan) {
-    const int visitsBefore = Diary::Read(plan.data).visits;
+// In a process of its own, so that nothing but the disk leads from one run to the next. Gives its wait status.
+int RunProgram(const VisitPlan& plan) {
     const pid_t process = fork();
     if (process < 0) throw std::system_error(errno, std::generic_category(), "No process for the visit");
     if (process == 0) {
@@ -86,16 +90,27 @@ Diary PlayVisitApart(const VisitPlan& plan) {
     while (waitpid(process, &status, 0) < 0 && errno == EINTR) {
     }
     DropJournals(plan.data);
+    return status;
+}
 
-    Diary diary = Diary::Read(plan.data);
-    if (diary.visits == visitsBefore || (WIFEXITED(status) && WEXITSTATUS(status) != 0)) {
-        diary.faults.push_back(WIFSIGNALED(status)
-                                   ? fmt::format("The game has crashed: {}", strsignal(WTERMSIG(status)))
-                                   : fmt::format("The game has ended with {}", WEXITSTATUS(status)));
-        diary.visits = visitsBefore + 1;
+// Starts the program again after each kill, and gives the diary after the visit.
+Diary PlayWholeVisit(const VisitPlan& plan) {
+    for (Diary before = Diary::Read(plan.data);;) {
+        const int status = RunProgram(plan);
+        Diary diary = Diary::Read(plan.data);
+        if (diary.restarts > before.restarts) {
+            before = std::move(diary);
+            continue;
+        }
+        if (status == 0) return diary;
+
+        diary.faults.push_back(WIFSIGNALED(status) ? fmt::format("The game has crashed: {}", strsignal(WTERMSIG(status)))
+                                                   : fmt::format("The game has ended with {}", WEXITSTATUS(status)));
+        diary.testimony = {};
+        if (diary.visits == before.visits) diary.EndVisit();
         diary.Write(plan.data);
+        return diary;
     }
-    return diary;
 }
 
 bool IsOver(const Options& options, const Diary& diary, int visitsPlayed) {
@@ -113,13 +128,16 @@ bool Run(Options options) {
     if (options.from.empty()) Diary{.seed = options.seed}.Write(data);
     else CopyFolder(options.from, data);
     Diary diary = Diary::Read(data);
+    diary.purchases.pays |= options.pays;
+    diary.hasAccidents |= options.accidents;
+    diary.Write(data);
     if (options.into.empty()) options.into = fs::temp_directory_path() / fmt::format("long-run-{}", diary.seed);
 
     for (int played = 0; !IsOver(options, diary, played); ++played) {
         const int day = diary.Day(), visit = diary.visits % Diary::visitsPerDay + 1;
         const std::size_t knownFaults = diary.faults.size();
         CopyFolder(data, before);
-        diary = PlayVisitApart(options.visit);
+        diary = PlayWholeVisit(options.visit);
 
         if (diary.faults.size() > knownFaults) {
             const fs::path kept = options.into / fmt::format("before-day-{}-visit-{}", day, visit);
@@ -133,6 +151,7 @@ bool Run(Options options) {
         if (std::ranges::count(options.keptDays, day) || std::ranges::count(options.keptDays, 0))
             CopyFolder(data, options.into / fmt::format("day-{}", day));
     }
+    diary.PrintAccidents();
     return options.days > 0 || options.visits > 0 ? diary.faults.empty() : diary.PrintVerdict();
 }
 

@@ -1,0 +1,177 @@
+// The player who buys everything: the market's shelves, the subscription, the ticket, a piggy bank, the terraces.
+#include "tests/player/PaySkills.h"
+
+#include "app/AppManager.h"
+#include "economy/market/MarketManager.h"
+#include "economy/market/Tools.h"
+#include "economy/market/ui/ProductsTabView.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "engine/device/Store.h"
+#include "engine/ui/Button.h"
+#include "events/pass/BattlePassManager.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/land/MistController.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/player/Errands.h"
+#include "tests/player/Holdings.h"
+#include "tests/player/Garden.h"
+#include "ui/dialogs/DialogManager.h"
+
+using namespace App;
+using namespace Game;
+
+namespace {
+
+PayWish& Wish(Player& player) { return player.Memory<PayWish>(); }
+bool IsShopping(Player& player) { return Wish(player).pays && IsFreeInGarden(); }
+
+// ---- Paying, and counting the change ----
+
+Holdings AllHoldings() {
+    Holdings all = Holdings::OfProfile();
+    for (const Holdings world = Holdings::OfWorld(); const auto [name, count] : world.counts) all.counts[name] = count;
+    return all;
+}
+
+// What a purchase adds, from the catalogue's row.
+Holdings Promise(const MarketProduct& product, const Price& price) {
+    Holdings promise;
+    for (const auto [currency, amount] : product.resources) promise.counts["purse " + currency] = amount;
+    if (price.currency != CurrencyType::RealMoney) promise.counts["purse " + price.currency] -= price.IntValue();
+    for (const auto [type, count] : product.entities) promise.counts["thing " + type.ToString()] = count;
+    for (const std::string& mist : product.territories) promise.counts["mist " + mist] = 1;
+    if (!product.battlePassPremium.empty()) promise.counts["ticket " + product.battlePassPremium] = 1;
+    if (product.isSubscription) promise.counts["subscription " + product.Id()] = 1;
+    return promise;
+}
+
+// Presses a button that buys, agrees in the store's sheet, and compares what it has at the beginning and at the end of
+// the frame of the delivery.
+bool Pay(Player& player, const std::function<bool()>& press) {
+    Holdings before, after, promise;
+    std::string id;
+    Price price;
+    Subscriptions watching;
+    watching += AppManager::purchaseManager->PurchaseStartEvent.Subscribe([&](const IProduct& product) {
+        if (id.empty()) price = product.ForFree() ? Price::Zero() : product.GetPrice();
+    });
+    watching += AppManager::purchaseManager->PurchaseSuccessEvent.Subscribe([&](const IProduct& product) {
+        if (!id.empty()) return;
+        id = product.Id();
+        promise = Promise(dynamic_cast<const MarketProduct&>(product), price);
+    });
+    watching += Frame::Current().DrawEvent.Subscribe([&] {
+        if (after.counts.IsEmpty()) (id.empty() ? before : after) = AllHoldings();
+    });
+    player.Wait(0.1);
+    if (!press()) return false;
+    for (int waits = 0; id.empty() && waits < 40; ++waits)
+        if (!Store::Current().Question() || !player.Click("sheet/buy")) player.Wait(0.25);
+    if (id.empty()) player.GiveUp("a purchase is not delivered");
+
+    for (const auto [name, amount] : promise.counts)
+        if (const int gain = after.Of(name) - before.Of(name); gain != amount)
+            player.GiveUp(fmt::format("{} has changed \"{}\" by {} instead of {}", id, name, gain, amount));
+    Wish(player).bought.Add(id);
+    player.Wait(0.5);
+    CloseDialog(player, "PurchaseSuccessDialog");
+    return true;
+}
+
+// ---- The market ----
+
+bool IsWanted(Player& player, MarketProduct& product) {
+    const Price& price = product.GetPrice();
+    return !Wish(player).bought.Contains(product.Id()) && Tools::EnoughQuests(product) &&
+           product.IsRefillableInStock() &&
+           (price.currency == CurrencyType::RealMoney || AppManager::currency->IsEnoughCurrency(price));
+}
+
+void BuyFromShelf(Player& player, MarketProduct& product) {
+    auto& cards = *Ref(AppManager::dialogManager->Top()->Object().FirstInTree<ProductsListScroller>());
+    const int place = cards.FindItem([&](const MarketProduct* each) { return each == &product; });
+    if (place < 0) player.GiveUp(product.Id() + " is not on its shelf");
+    ScrollTo(player, cards, place);
+    const Ref card = &Ref(cards.TryGetRenderer(place))->Object();
+    if (!Tools::AlreadyOpened(product)) ClickIn(player, *card, "openButton");
+    player.Wait(1.5);
+    if (!Pay(player, [&] { return ClickIn(player, *card, product.isSubscription ? "buyButtonView" : "buyButton"); }))
+        player.GiveUp("the card of " + product.Id() + " cannot be reached");
+}
+
+bool Shop(Player& player) {
+    constexpr std::pair<std::string_view, const char*> tabs[] = {
+        {ProductSet::GEMS, "Gems"}, {ProductSet::EGGS, "Eggs"}, {ProductSet::MAIN, "Main"}};
+    const MarketManager& market = *AppManager::marketManager;
+    if (!IsShopping(player) || market.tutorialSettings || !IsTimeFor(player, "shopping", 60)) return false;
+    for (const auto& [set, tab] : tabs)
+        for (MarketProduct* product : market.TryGetProductSet(set)->AvailableProducts()) {
+            if (!IsWanted(player, *product) || !OpenDialog(player, "market/button", "MarketDialog")) continue;
+            if (player.Click(tab)) BuyFromShelf(player, *product);
+            CloseDialog(player, "MarketDialog");
+            return true;
+        }
+    return false;
+}
+
+void TakeInstalment(Player& player, UI::BaseDialog&) {
+    const int before = AppManager::currency->GetAmount(CurrencyType::Gem);
+    player.Click("claimButton");
+    Wish(player).subscriptionGems += AppManager::currency->GetAmount(CurrencyType::Gem) - before;
+}
+
+// ---- On the board ----
+
+bool BreakPiggyBank(Player& player) {
+    const EntityType piggyBank = "PiggyBank_0";
+    const std::string mark = "lock of " + piggyBank.ToString();
+    if (!IsShopping(player) || Wish(player).bought.Contains(mark) || !IsTimeFor(player, mark, 60)) return false;
+    for (const Ref<GameEntity> bank : World().contentLayer->GetEntities(piggyBank)) {
+        const Price price = bank->Get<PayLock>()->price;
+        if (bank->Get<PayLock>()->open || !AppManager::currency->IsEnoughCurrency(price)) continue;
+        if (World().gameFieldController->IsEntityLocked(*bank) || !player.Tap(*bank)) continue;
+        if (!IsOnTop("PayLockDialog")) return true;
+        const Holdings before = AllHoldings();
+        if (!player.Click("content/purchaseButton")) player.GiveUp("the piggy bank's price cannot be pressed");
+        const Holdings after = AllHoldings();
+        const int paid = before.Of("purse " + price.currency) - after.Of("purse " + price.currency);
+        if (paid != price.IntValue() || after.SumOf("thing Coin_") <= before.SumOf("thing Coin_"))
+            player.GiveUp(fmt::format("the piggy bank has done this: {}", fmt::join(before.ChangesTo(after), ", ")));
+        Wish(player).bought.Add(mark);
+        return true;
+    }
+    return false;
+}
+
+bool AskForTerrace(Player& player) {
+    if (!IsShopping(player) || !IsTimeFor(player, "terrace", 120)) return false;
+    for (const MistGenerator* mist : World().mistController->GetAvailableMist())
+        if (mist->premium) return player.Tap(*mist->entity);
+    return false;
+}
+
+void BuyTerrace(Player& player, UI::BaseDialog& dialog) {
+    if (!Wish(player).pays) player.Click(dialog.closeButton->Object());
+    else Pay(player, [&] { return player.Click("okButton"); });
+}
+
+const PlayerSkills skills{
+    {PlayerSkill::Errand, Shop}, {PlayerSkill::Errand, BreakPiggyBank}, {PlayerSkill::Errand, AskForTerrace}};
+
+const PlayerSkills dialogs{
+    {"SubscriptionRewardDialog", TakeInstalment},
+    {"PremiumTerritoryDialog", BuyTerrace},
+    {"PremiumTerritory2Dialog", BuyTerrace},
+};
+
+}  // namespace
+
+bool BuyTicket(Player& player, const std::string& eventId) {
+    if (!Wish(player).pays || AppManager::battlePass->IsEventPremium(eventId)) return false;
+    if (OpenDialog(player, "activateButton", "BattlePassPremiumDialog"))
+        Pay(player, [&] { return player.Click("buyButton"); });
+    return true;
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/core/Event.h"
+#include "engine/device/Preferences.h"
+#include "tests/player/Holdings.h"
+
+// What the player had in the last frames of one run of the program, for the next run to compare with.
+struct Testimony {
+    // From its time on, until that of the next one.
+    struct Snapshot {
+        UnixMoment time;
+        std::string stage;
+        Holdings holdings;
+
+        FIELDS(Snapshot, time, stage, holdings)
+    };
+    // A frame in which things and the profile changed together.
+    struct Deed {
+        UnixMoment time;
+        std::string stage, changes;
+
+        FIELDS(Deed, time, stage, changes)
+    };
+
+    std::vector<Snapshot> worlds;
+    std::vector<Deed> savedDeeds;  // their frame has reached the disk
+    Holdings profile;              // in the last frame that has reached the disk
+    UnixMoment end;
+
+    FIELDS(Testimony, worlds, savedDeeds, profile, end)
+};
+
+// Watches a run of the program frame by frame. It holds the first world of the run against the testimony of the run
+// before, and logs as an error whatever was lost or doubled between the two.
+class Witness {
+public:
+    explicit Witness(Testimony earlier);
+
+    // A kill keeps what is on the disk now, and a quit must keep everything. Before the first world, the testimony is
+    // still that of the run before.
+    enum class Ending { Kill, Quit };
+    Testimony Testify(Ending ending);
+
+    Event<> DeedEvent;  // at the end of its frame
+
+    int worldsCompared = 0;
+    std::int64_t lostMilliseconds = 0;  // by which the world's save was older than the end of the run before
+
+private:
+    struct Unsaved {
+        Preferences::Receipt receipt;
+        Holdings profile;
+        std::optional<Testimony::Deed> deed;
+    };
+
+    void Look();
+    void TakeSaved(bool all);
+    void CompareProfile() const;
+    void CompareWorld();
+
+    Testimony earlier, own;
+    bool hasCompared = false;
+    Holdings profile;
+    std::deque<Unsaved> unsaved;
+    Subscriptions listening;
+};
