@@ -1,0 +1,67 @@
+#include <fmt/format.h>
+
+#include "app/AppManager.h"
+#include "events/EventsManager.h"
+#include "events/location/LocationEventShopRewardsManager.h"
+#include "events/pass/BattlePassManager.h"
+#include "tests/player/EventSkills.h"
+#include "tests/player/PaySkills.h"
+#include "tests/player/Player.h"
+#include "tests/player/longrun/Diary.h"
+#include "tests/support/BackendTest.h"
+
+using namespace App;
+
+namespace {
+
+// The short form of tools/long-run.
+TEST(LongRun, NothingIsLostOrDoubledOnADayOfAccidents) {
+    const TempFolder kept;
+    const std::string command = fmt::format("'{}/long-run' --accidents --days 1 --minutes 1 --keep 1 --into '{}'",
+                                            BuildFolder().string(), kept.path.string());
+    ASSERT_EQ(std::system(command.c_str()), 0);
+
+    Diary diary = Diary::Read(kept.path / "day-1");
+    EXPECT_GT(diary.accidents["worlds compared after a kill"], 0);
+    EXPECT_GT(diary.power, 0);
+}
+
+struct EventsByTouchTest : BackendTest {
+    void Begin(const std::string& id) {
+        Play(fmt::format("start; event-qualify {}; away 172800; wait 0.2", id));
+        event = &AppManager::events->GetInfo(id);
+        player.emplace(*driver);
+        player->Memory<EventWish>() = {.takesPart = true, .secondsOnIsland = 5};
+    }
+    void PlayToTheEnd() {
+        Play("away 2419200");
+        player->PlayUntil("the event has ended", [&] { return event->IsIn(EventStateId::Finished); }, 60);
+    }
+
+    LiveEvent* event = nullptr;
+    std::optional<Player> player;
+};
+
+TEST_F(EventsByTouchTest, ThePlayerWhoPaysTakesBothGiftsOfEachStepOfTheFestival) {
+    Begin("festival");
+    Play("event-points festival 300");
+    player->Memory<PayWish>().pays = true;
+    const auto isTaken = [] {
+        return AppManager::battlePass->GetRewardState("festival", 2, true) == RewardState::Claimed;
+    };
+    player->PlayUntil("the third step's gift for the ticket is taken", isTaken, 90);
+    EXPECT_TRUE(player->Memory<PayWish>().bought.Contains("festival_ticket"));
+    PlayToTheEnd();
+}
+
+TEST_F(EventsByTouchTest, ThePlayerBuysPrizesAndSailsToTheIslandAndBack) {
+    Begin("october");
+    Play("wallet Currency_october 12");
+    const auto isIn = [&](const char* stage) { return [this, stage] { return Play("stage").at(0).ends_with(stage); }; };
+    player->PlayUntil("it is on the island", isIn("event_location_october"), 60);
+    EXPECT_EQ(AppManager::locationEventShopRewardsManager->GetProductsBoughtAmount("october"), 2);
+    player->PlayUntil("it is at home", isIn("Garden"), 60);
+    PlayToTheEnd();
+}
+
+}  // namespace
