@@ -9,10 +9,10 @@
 #include "events/pass/BattlePassManager.h"
 #include "events/pass/ui/BattlePassDialogs.h"
 #include "tests/player/Errands.h"
+#include "tests/player/Garden.h"
 #include "tests/player/GardenSkills.h"
 #include "tests/player/Holdings.h"
 #include "tests/player/PaySkills.h"
-#include "tests/player/Garden.h"
 
 using namespace App;
 

@@ -24,7 +24,8 @@ namespace {
 
 // Those that have been on the board are entities still, and are counted as such.
 void CountContents(const Storehouse& storehouse, OrderedMap<EntityType, int>& things) {
-    if (!storehouse.entity->description.manufactures.IsEmpty()) return;
+    const GameEntity& holder = *storehouse.entity;
+    if (!holder.description.manufactures.IsEmpty() || World().mistController->IsMisted(holder.GetCell())) return;
     for (const auto [nameHash, storage] : storehouse.storageMap)
         for (const EntityPack& pack : storage.content)
             for (const LazyEntity& item : pack) things[item.type] += item.id.empty();
@@ -85,13 +86,6 @@ int Holdings::SumOf(std::string_view prefix) const {
     int sum = 0;
     for (const auto [name, count] : counts) sum += name.starts_with(prefix) ? count : 0;
     return sum;
-}
-
-Holdings Holdings::Only(std::string_view prefix) const {
-    Holdings part;
-    for (const auto [name, count] : counts)
-        if (name.starts_with(prefix)) part.counts[name] = count;
-    return part;
 }
 
 std::vector<std::string> Holdings::ChangesTo(const Holdings& later) const {

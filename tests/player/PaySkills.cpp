@@ -16,8 +16,8 @@
 #include "game/land/MistController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/Errands.h"
-#include "tests/player/Holdings.h"
 #include "tests/player/Garden.h"
+#include "tests/player/Holdings.h"
 #include "ui/dialogs/DialogManager.h"
 
 using namespace App;

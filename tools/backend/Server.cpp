@@ -149,7 +149,9 @@ Server::Answer Server::AnswerTo(const KindRow& row, const httplib::Request& requ
 Behaviour Server::BehaviourAt(const std::string& path) const {
     Behaviour behaviour;
     if (const auto text = store.Read(Behaviour::fileName)) ReadJson(behaviour, *text, Behaviour::fileName);
-    return behaviour.path.empty() || behaviour.path == path ? behaviour : Behaviour{.time = behaviour.time, .clockShift = behaviour.clockShift};
+    return behaviour.path.empty() || behaviour.path == path
+               ? behaviour
+               : Behaviour{.time = behaviour.time, .clockShift = behaviour.clockShift};
 }
 
 void Server::Record(const httplib::Request& request, int status) const {

@@ -24,10 +24,10 @@ constexpr double killsPerVisit = 2, mishapsPerVisit = 3;
 constexpr double secondsToNotice = 120;  // that the backend has gone or come back
 
 constexpr std::pair<const char*, const char*> mishaps[] = {
-    {"resizes", "screen 1600 900"},   {"resizes", "screen 1200 900"},   {"resizes", "screen 900 1600"},
-    {"resizes", "screen 2100 900"},   {"resizes", "screen 800 600"},    {"languages", "language en"},
-    {"languages", "language de"},     {"languages", "language ru"},     {"languages", "language tr"},
-    {"pauses", "away 5"},             {"pauses", "away 600"},
+    {"resizes", "screen 1600 900"}, {"resizes", "screen 1200 900"}, {"resizes", "screen 900 1600"},
+    {"resizes", "screen 2100 900"}, {"resizes", "screen 800 600"},  {"languages", "language en"},
+    {"languages", "language de"},   {"languages", "language ru"},   {"languages", "language tr"},
+    {"pauses", "away 5"},           {"pauses", "away 600"},
 };
 
 // From 0 to 1, and the same in every run of the program that asks for this occasion.
@@ -88,7 +88,8 @@ void Accidents::AfterFrame() {
         driver.Run(isBackendGone ? "backend stop" : "backend start");
         backendChange = clocks.real;
     }
-    if (killsAtDeed ? !killFrame || clocks.frameCount < *killFrame : clocks.real < killTime) return;
+    const double patience = killsAtDeed ? 60 : 0;
+    if (killFrame ? clocks.frameCount < *killFrame : clocks.real < killTime + patience) return;
     Count("kills");
     Testify(Witness::Ending::Kill);
     kill();

@@ -131,6 +131,7 @@ void Diary::NoteEvents() {
     for (const auto& event : AppManager::events->GetEventInfos()) {
         const std::string& id = event->GetId();
         LiveEvent& noted = events[id];
+        if (event->IsPausedIn(EventStateId::Inactive)) continue;
         if (const std::optional<int> state = event->GetCurrentState()) noted.state = stateNames[*state];
         if (event->IsIn(EventStateId::Announcement) || event->IsIn(EventStateId::Active))
             NoteNews(id + "/" + noted.state);
@@ -195,11 +196,13 @@ bool Diary::PrintVerdict() const {
                           event.progress.total));
 
     if (purchases.pays) {
-        judge(unbought.empty(), fmt::format("{} purchases have brought what they promised; not bought: {}",
-                                            purchases.bought.Count(), unbought.empty() ? "nothing" : fmt::to_string(fmt::join(unbought, " "))));
+        judge(unbought.empty(),
+              fmt::format("{} purchases have brought what they promised; not bought: {}", purchases.bought.Count(),
+                          unbought.empty() ? "nothing" : fmt::to_string(fmt::join(unbought, " "))));
         // A day without the backend is not paid, and a kill may take back an instalment that was counted.
         judge(hasAccidents || purchases.subscriptionGems == subscriptionGemsPromised,
-              fmt::format("the subscription has paid {} of {} gems", purchases.subscriptionGems, subscriptionGemsPromised));
+              fmt::format("the subscription has paid {} of {} gems", purchases.subscriptionGems,
+                          subscriptionGemsPromised));
     }
     if (purchases.pays || hasAccidents) {
         judge(mists.IsComplete(), fmt::format("the last mist has lifted: day {}", lastMistDay));

@@ -40,8 +40,8 @@ struct Diary {
     void PrintAccidents() const;
 
     int seed = 1;
-    int visits = 0;  // that are over
-    int restarts = 0;  // after kills, in the running visit
+    int visits = 0;            // that are over
+    int restarts = 0;          // after kills, in the running visit
     double secondsPlayed = 0;  // of that visit, until the last kill
 
     int power = 0;
@@ -67,8 +67,8 @@ struct Diary {
     OrderedMap<std::string, int> accidents;  // how many of each kind
     Testimony testimony;
 
-    FIELDS(Diary, seed, visits, restarts, secondsPlayed, power, mists, story, quests, levels, lastMistDay, purse, events,
-           firstDays, faults, purchases, unbought, subscriptionGemsPromised, hasAccidents, accidents, testimony)
+    FIELDS(Diary, seed, visits, restarts, secondsPlayed, power, mists, story, quests, levels, lastMistDay, purse,
+           events, firstDays, faults, purchases, unbought, subscriptionGemsPromised, hasAccidents, accidents, testimony)
 
 private:
     void NoteEvents();

@@ -100,7 +100,8 @@ void Witness::CompareWorld() {
     std::erase_if(changes, [&](const std::string& change) {
         if (!change.starts_with("thing")) return false;
         const std::string name = change.substr(0, change.find(' ', std::strlen("thing ")));
-        return !isShortPause || std::ranges::any_of(since, [&](auto* later) { return later->Of(name) == now.Of(name); });
+        return !isShortPause ||
+               std::ranges::any_of(since, [&](auto* later) { return later->Of(name) == now.Of(name); });
     });
     worldsCompared += isShortPause;
     if (!changes.empty()) LogError("{} has not come back as it was saved: {}", stage, fmt::join(changes, ", "));

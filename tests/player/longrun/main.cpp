@@ -104,8 +104,9 @@ Diary PlayWholeVisit(const VisitPlan& plan) {
         }
         if (status == 0) return diary;
 
-        diary.faults.push_back(WIFSIGNALED(status) ? fmt::format("The game has crashed: {}", strsignal(WTERMSIG(status)))
-                                                   : fmt::format("The game has ended with {}", WEXITSTATUS(status)));
+        diary.faults.push_back(WIFSIGNALED(status)
+                                   ? fmt::format("The game has crashed: {}", strsignal(WTERMSIG(status)))
+                                   : fmt::format("The game has ended with {}", WEXITSTATUS(status)));
         diary.testimony = {};
         if (diary.visits == before.visits) diary.EndVisit();
         diary.Write(plan.data);
