@@ -1,6 +1,7 @@
 #include "app/AppManager.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
+#include "scenarios/NarrativeDialoguesManager.h"
 #include "scenarios/Steps.h"
 #include "scenarios/TutorialManager.h"
 #include "scenarios/scripts/TutorialSets.h"
@@ -24,7 +25,22 @@ void PrintScripts(Driver& driver, const Arguments& arguments) {
             for (const std::string& line : App::DescribeScript(script)) driver.Print("{}", line);
 }
 
+// It changes where the scripts begin, so a scenario that has been saved before is not touched.
+void KeepOnlyLessons(Driver& driver, const Arguments& arguments) {
+    using App::AppManager;
+    driver.program.givesConsent = true;
+    for (int frames = 0; frames < 600 && !AppManager::tutorials->IsInitialized(); ++frames) driver.program.Step(0.1);
+    for (const auto& scripts :
+         {AppManager::tutorials->GetTutorialsList(), AppManager::narrativeDialoguesManager->GetTutorialsList()})
+        for (App::GameScenarioConfig* script : scripts) {
+            if (std::ranges::count(arguments.words, script->name) > 0) continue;
+            script->initialState.progress = static_cast<int>(script->actions.size());
+            script->initialState.lastActionId = script->actions.back()->actionId;
+        }
+}
+
 const DriverCommands commands{
+    {"tutorial-only NAME...", "before the start: all other lessons and dialogues count as complete", KeepOnlyLessons},
     {"tutorial-set NAME", "before the start: teaches with this set instead of the table's",
      [](Driver&, const Arguments& arguments) { App::AppManager::tutorials->overriddenSet = arguments.Get(0); }},
     {"scripts SET [NAME]", "prints the scripts of a set of tutorials step by step; none: those of no set",

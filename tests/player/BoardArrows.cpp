@@ -33,7 +33,11 @@ bool IsPointedAt(const GameEntity& thing) {
 
 bool Merge(Player& player, const GameEntity& thing, int size) {
     const std::vector<MergePlan> plans = PlanMerges(World().contentLayer->GetEntities(thing.Type()), size);
-    const auto effort = [](const MergePlan& plan) { return std::ssize(plan.moves) + plan.pushes - 2 * plan.wakes; };
+    const auto effort = [&](const MergePlan& plan) {
+        constexpr float cellsWorthAMove = 2;
+        const float away = glm::distance(Vector2(plan.moves.back().to), Vector2(thing.GetCell()));
+        return static_cast<float>(std::ssize(plan.moves) + plan.pushes - 2 * plan.wakes) + away / cellsWorthAMove;
+    };
     return !plans.empty() && std::ranges::min(plans, {}, effort).CarryOut(player);
 }
 
@@ -53,21 +57,32 @@ bool MergeUpTo(Player& player, const GameEntity& thing) {
     return !others.empty() && Merge(player, *others.front(), 3);
 }
 
-void CheckInView(Player& player, const GameEntity& thing) {
-    if (!GameStageController::CurrentCamera()->IsLocked() || !World().pickController->IsActive()) return;
+bool IsOutOfReach(const GameEntity& thing) {
+    if (!GameStageController::CurrentCamera()->IsLocked() || !World().pickController->IsActive()) return false;
     const Vector2 point = InputTools::WorldToScreen(thing.WorldPosition());
-    if (!Screen::Current().Area().Contains(point) || Canvases::Current().ObjectAt(point))
-        player.GiveUp(fmt::format("the arrow on {} is out of view or covered, and the camera is locked", thing.Type()));
+    return !Screen::Current().Area().Contains(point) || Canvases::Current().ObjectAt(point);
+}
+
+// The camera is also locked while it flies somewhere.
+void WaitForTheCamera(Player& player, Ref<const GameEntity> thing) {
+    constexpr int longestFlight = 8;
+    for (int seconds = 0; thing && IsOutOfReach(*thing); ++seconds, player.Wait(1))
+        if (seconds == longestFlight)
+            player.GiveUp(fmt::format("the arrow on {} is out of view or covered, and the camera is locked", thing->Type()));
 }
 
 bool Follow(Player& player, const GameEntity& thing) {
     using enum GameArrowType;
-    CheckInView(player, thing);
+    if (IsOutOfReach(thing)) {
+        WaitForTheCamera(player, &thing);
+        return true;
+    }
     const std::optional<GameArrowType> arrow = ArrowOver(thing);
     if (arrow == merge5) return Merge(player, thing, 5);
     if (arrow == merge || arrow == merge3) return MergeUpTo(player, thing);
     if (arrow == tap || arrow == heal_coin) return player.Tap(thing);
-    if (World().staminaController->AwakenCount() == 0) return false;
+    // The lesson with the harvest arrows goes on to wait for a merge of the same plants.
+    if (World().staminaController->AwakenCount() == 0) return arrow == harvest && MergeUpTo(player, thing);
     if (thing.description.harvester) return false;
 
     // All others ask for a keeper's work.

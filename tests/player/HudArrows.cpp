@@ -1,20 +1,24 @@
-// The player follows an arrow that points at a button of the HUD.
+// The player follows an arrow that points at a button of the HUD, and the bubble that a lesson hangs on one.
 
 #include "engine/ui/Button.h"
 #include "tests/player/Player.h"
+#include "tests/player/TutorialSkills.h"
 #include "ui/hud/BaseGameUI.h"
 
 namespace {
 
 bool FollowHudArrow(Player& player) {
     const UI::BaseGameUI* stageUI = UI::BaseGameUI::Current();
-    const Button* pointedAt = nullptr;
+    std::vector<const Button*> pointedAt;
     if (stageUI)
         stageUI->hud->ForeachElement(UI::HudViewId::Any, [&](UI::BaseHudView& view) {
-            if (!pointedAt && view.IsActiveInTree() && view.Effect().ArrowPointer())
-                pointedAt = Ref(view.Effect().EffectObject())->FirstInTree<Button>();
+            const bool hasBubble = player.Memory<LessonWish>().learns && view.Effect().HasTooltip();
+            if (!view.IsActiveInTree() || !(view.Effect().ArrowPointer() || hasBubble)) return;
+            if (const Button* button = Ref(view.Effect().EffectObject())->FirstInTree<Button>())
+                pointedAt.push_back(button);
         });
-    return pointedAt && player.Click(pointedAt->Object());
+    return !pointedAt.empty() &&
+           player.Click(pointedAt[static_cast<std::size_t>(player.Whim() * pointedAt.size())]->Object());
 }
 
 const PlayerSkills skills{{PlayerSkill::Arrow, FollowHudArrow}};

@@ -97,9 +97,8 @@ bool LiftMist(Player& player) {
 
 bool Potter(Player& player) {
     if (!IsLearning(player) || !World().harvestController->IsActive() || IsCameraLocked()) return false;
-    if (Awake("Keeper_1_1").size() >= 3 && player.Click("dragonBook/button")) return true;  // the book wears a badge
     const Entities toTap =
-        FromAnywhere(player, Awake("$HealItems,$Coins,EggsBasket_1_0,MysteryEggsBasket_0,Orb,RewardOrb"));
+        FromAnywhere(player, Awake("$HealItems,$Coins,EggsBasket_1_0,MysteryEggsBasket_0,Orb,RewardOrb,TimeChestOrb"));
     if (!toTap.empty() && player.Whim() < 0.8f) return player.Tap(*toTap.front());
     const Entities eggs = FromAnywhere(player, Awake("#Keepers:0,MysteryEgg_0"));
     if (!eggs.empty() && Merge(player, eggs.front()->Type())) {
@@ -142,6 +141,13 @@ void MergeInTheBook(Player& player, UI::BaseDialog& book) {
     if (!player.Click("mergeButton") && open) PressBackKey(player);
 }
 
+void TendTheFirstChest(Player& player, UI::BaseDialog& dialog) {
+    const Ref open = &dialog;
+    player.Wait(0.5);
+    if (!player.Click("slot0/filled/stateUnlocked/openButton")) player.Click("slot0/filled/stateLocked/unlockButton");
+    if (open) PressBackKey(player);
+}
+
 const PlayerSkills dialogs{
     {"IntroDialog", TapOn},
     {"NarrativeDialog", TapOn},
@@ -151,6 +157,7 @@ const PlayerSkills dialogs{
      [](Player& player, UI::BaseDialog& dialog) { player.Click(dialog.Object().FirstInTree<Button>()->Object()); }},
     {"MarketDialog", BuyWhatIsShown},
     {"DragonBookDialog", MergeInTheBook},
+    {"TimeChestsDialog", TendTheFirstChest},
     {"AlertDialog", [](Player& player, UI::BaseDialog&) { PressBackKey(player); }},
 };
 

@@ -4,7 +4,6 @@
 #include "app/AppManager.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
-#include "scenarios/actions/WaitingActions.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/hud/HudController.h"
 
@@ -12,10 +11,6 @@ using namespace Game;
 
 namespace App {
 namespace {
-
-Routine RunInTurn(const GameScenarioActions* steps, GameScenarioContext* context) {
-    for (const auto& step : *steps) co_await step->ExecuteForAtLeastAFrame(context);
-}
 
 // A symbol's text lives as long as the program, and is the same object for the same name.
 Owner OwnerNamed(Symbol name) { return &name.Text(); }
@@ -35,17 +30,16 @@ Routine HudSplashAction::Execute(GameScenarioContext* context) const {
 void CloseDialogAction::Execute(GameScenarioContext*) const { AppManager::dialogManager->HideAll(); }
 
 void ShowArrowsAction::Execute(GameScenarioContext* context) const {
-    context->ShowArrows({arrowType, EntityFilter::Create(entityFilter), showOnDryLand, delay, maxEntities});
+    // A job without any limit would pass over what appears later, such as the pearl of a merge that is still landing.
+    const int limit = maxEntities > 0 ? maxEntities : std::numeric_limits<int>::max();
+    context->ShowArrows({arrowType, EntityFilter::Create(entityFilter), showOnDryLand, delay, limit});
 }
 
 Routine ShowArrowsWithConditionAwaiterAction::Execute(GameScenarioContext* context) const {
     arrows.Execute(context);
     co_await NextFrame();
     if (!context->HasArrows(arrows.arrowType)) co_return;
-    if (arrows.arrowType != GameArrowType::merge) co_await RunInTurn(&actions, context);
-    else
-        co_await FirstOf(RunInTurn(&actions, context),
-                         UntilMergeIsImpossible(EntityFilter::GetPreview(arrows.entityFilter), context));
+    for (const auto& step : actions) co_await step->ExecuteForAtLeastAFrame(context);
     context->HideArrows();
 }
 

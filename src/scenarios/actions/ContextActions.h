@@ -81,7 +81,7 @@ struct CloseDialogAction {
 struct ShowArrowsAction {
     Game::GameArrowType arrowType = Game::GameArrowType::tap;
     std::string entityFilter;
-    int maxEntities = 0;  // 0: all
+    int maxEntities = 0;  // 0: all, also those that appear later
     bool showOnDryLand = false;
     float delay = 0;
     FIELDS(ShowArrowsAction, arrowType, entityFilter, maxEntities, showOnDryLand, delay)
@@ -92,8 +92,7 @@ struct HideArrowsAction {
     void Execute(GameScenarioContext* context) const { context->HideArrows(); }
 };
 
-// Shows arrows while its steps run. It skips them if there is nothing to point at, and gives them up if its arrows ask
-// for a merge that the board can no longer make.
+// Shows arrows while its steps run. It skips them if there is nothing to point at.
 struct ShowArrowsWithConditionAwaiterAction {
     ShowArrowsAction arrows;
     Steps actions;

@@ -8,6 +8,7 @@
 #include "engine/core/ScopeExit.h"
 #include "game/actions/GameEvent.h"
 #include "scenarios/actions/WaitingActions.h"
+#include "ui/dialogs/DialogManager.h"
 
 namespace App {
 
@@ -43,6 +44,12 @@ Routine RequirePurchaseAction::Execute(GameScenarioContext* context) const {
 
 bool RequirePurchaseAction::WasMet(const GameScenarioContext& context) const {
     return WaitFor(Game::GameEvent::product_bought, product).WasMet(context);
+}
+
+Routine ArrowToEggAction::Execute(GameScenarioContext* context) const {
+    co_await NextFrame();
+    co_await Run(RequirePurchaseAction{MarketTabId::Eggs, product}, context);
+    AppManager::dialogManager->HideAll();
 }
 
 }  // namespace App

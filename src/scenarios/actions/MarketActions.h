@@ -39,4 +39,11 @@ struct RequirePurchaseAction {
     bool WasMet(const GameScenarioContext& context) const;  // before the game was ended
 };
 
+// The same for an egg, and then the market closes.
+struct ArrowToEggAction {
+    std::string product = "keeper_1_gold";
+    FIELDS(ArrowToEggAction, product)
+    Routine Execute(GameScenarioContext* context) const;
+};
+
 }  // namespace App

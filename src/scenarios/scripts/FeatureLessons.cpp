@@ -1,6 +1,10 @@
 // Scripts that hold a feature back until the player is ready for it, and then show it.
 #include "analytics/game/AEvent.h"
+#include "engine/core/ScopeExit.h"
+#include "game/core/GameContentLayer.h"
+#include "game/merge/MergeController.h"
 #include "game/quests/ui/QuestHUDView.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "scenarios/actions/MarketActions.h"
 #include "scenarios/scripts/Writing.h"
 
@@ -14,6 +18,59 @@ namespace {
 ControllerFilters KeepersDoNotMerge() { return LockFor(Control::Merge, "#Keepers:1+"); }
 
 WaitForAction WaitForThreeKeepers() { return WaitFor(Act::collect, "Keeper_1_1", 3); }
+
+// The market lesson with single eggs ends with two of the three keepers. From then on arrows lead to the third: to a
+// basket until three eggs are out, and then to the eggs.
+struct GetThreeKeepersAction {
+    WaitForAction wait = WaitForThreeKeepers();
+    std::string scenarioName = "MarketTutorial_2";
+    EntityType basket = "EggsBasket_1_0", egg = "Keeper_1_0";
+    FIELDS(GetThreeKeepersAction, wait, scenarioName, basket, egg)
+
+    Routine Execute(GameScenarioContext* context) const { co_await FirstOf(Run(wait, context), Advise(context)); }
+
+    Routine Advise(GameScenarioContext* context) const {
+        co_await Run(WaitForScenarioIsCompleteAction{scenarioName}, context);
+        const Ref pointers = context->manager.arrowsController;
+        const ScopeExit hide([&] {
+            if (pointers) pointers->HideArrows(this);
+        });
+        for (std::optional<bool> shown;; co_await Seconds(0.5)) {
+            const bool canHatch = context->manager.contentLayer->HealedEntitiesCount(egg) >= 3;
+            if (std::exchange(shown, canHatch) == canHatch) continue;
+            pointers->HideArrows(this);
+            pointers->ShowArrows(canHatch ? egg : basket, canHatch ? Arrow::merge3 : Arrow::tap, this);
+        }
+    }
+};
+
+// A merge that is under way is not saved. So while no keeper merges, the arrows lead to the book's button again.
+struct WaitForBookMergeAction {
+    EntityType keeper = "Keeper_1_1", merged = "Keeper_1_2";
+    FIELDS(WaitForBookMergeAction, keeper, merged)
+
+    Routine Execute(GameScenarioContext* context) const {
+        co_await FirstOf(Run(WaitFor(Act::create, merged.ToString()), context), PointWhileNothingMerges(context));
+        Point(false, context);
+    }
+
+    Routine PointWhileNothingMerges(GameScenarioContext* context) const {
+        const GameManager& world = context->manager;
+        for (;;) {
+            co_await Seconds(0.5);  // the merge begins a few frames after its button
+            Point(std::ranges::none_of(world.contentLayer->GetEntities(keeper),
+                                       [&](const GameEntity* one) { return world.mergeController->IsEntityBusy(*one); }),
+                  context);
+        }
+    }
+
+    static void Point(bool on, GameScenarioContext* context) {
+        if (on == context->GetFlag(WorldFlag::MergeButtonArrows)) return;
+        context->ShowArrow(on ? Hud::DragonBook : Hud::None, ArrowType::HudArrow);
+        if (on) context->SetFlag(WorldFlag::MergeButtonArrows);
+        else context->RemoveFlag(WorldFlag::MergeButtonArrows);
+    }
+};
 
 Script MergeInTheBook(Steps before, Steps after) {
     return {.name = "DragonBookTutorial",
@@ -32,7 +89,7 @@ Script MergeInTheBook(Steps before, Steps after) {
                 UnsetFlagAction{WorldFlag::MergeButtonArrows},
                 HideHudArrow{},
                 SetHudFilter{~(Hud::Quests | Hud::LevelStartBtn)},
-                WaitFor(Act::create, "Keeper_1_2"),
+                WaitForBookMergeAction{},
                 ParallelActions(Steps{LockedWait(1), UnsetFlagAction{WorldFlag::AllowBookMerge}}),
                 after,
             }};
@@ -145,7 +202,7 @@ Script DragonBookTutorial_dialogues() {
 }
 
 Script DragonBookTutorial_no_basket_just_eggs_v2() {
-    return MergeInTheBook({WaitForThreeKeepers(), Narration({"tutorial_creature_book"})},
+    return MergeInTheBook({GetThreeKeepersAction{}, Narration({"tutorial_creature_book"})},
                           {AfterTheBook(), SetStaticFlagAction{GameStaticFlag::GardenQuestsAvailable}});
 }
 

@@ -13,7 +13,8 @@ using namespace Game;
 namespace App::Tutorials {
 namespace {
 
-// After each early level it points at the best dew plant. It ends only with the visit, and so begins anew in the next.
+// After each early level it points at the best dew plant. Up to `stoppingLevel` the step never finishes, so it runs
+// again each time the garden is entered.
 struct HarvestAfterLevelsAction {
     int stoppingLevel = 0;
     FIELDS(HarvestAfterLevelsAction, stoppingLevel)

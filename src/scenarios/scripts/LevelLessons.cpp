@@ -3,7 +3,6 @@
 #include "app/profile/ProfileManager.h"
 #include "economy/chests/TimeChestManager.h"
 #include "economy/wallet/CurrencyManager.h"
-#include "engine/core/ScopeExit.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/levels/StartLevelManager.h"
@@ -168,18 +167,22 @@ Script RemindOfLevels(std::string afterFlag, std::string sleepAction) {
             .actions = Steps{RepeatUntilLevelAction{5, reminder}}};
 }
 
+// A chest whose time ran out while the game was closed is unlocked before any scenario listens.
+bool IsAnyChestUnlocked() {
+    for (int place = 0; place < AppManager::timeChests->DepositsCount(); ++place)
+        if (AppManager::timeChests->TryGetDeposit(place)->unlocked) return true;
+    return false;
+}
+
 // Meanwhile the dialog of the time chests points at its first one.
 struct WaitForChestState {
     std::string state;
     FIELDS(WaitForChestState, state)
 
     Routine Execute(GameScenarioContext* context) const {
-        const Ref chests = AppManager::timeChests;
-        chests->SetDialogSettings({.focusOnSlot = true});
-        const ScopeExit unfocus([&] {
-            if (chests) chests->SetDialogSettings({});
-        });
+        AppManager::timeChests->SetDialogSettings({.focusOnSlot = true});
         co_await Run(WaitFor(Act::time_chest_state, state), context);
+        AppManager::timeChests->SetDialogSettings({});
     }
 };
 
@@ -382,7 +385,7 @@ Script TimeChestTutorial() {
                 ShowHudArrow{Hud::TimeChests},
                 WaitForChestState{"Unlocking"},
                 HideHudArrow{},
-                WaitFor(Act::time_chest_state, "Unlocked"),
+                WaitUntilAction{IsAnyChestUnlocked},
                 ShowHudArrow{Hud::TimeChests},
                 WaitForChestState{"Opened"},
                 HideHudArrow{},

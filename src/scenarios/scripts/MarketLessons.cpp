@@ -8,8 +8,11 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/stages/GameStageConfig.h"
+#include "game/data/stages/GameWorldConfig.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
+#include "game/worlds/GameStageController.h"
 #include "scenarios/actions/MarketActions.h"
 #include "scenarios/scripts/Writing.h"
 #include "ui/dialogs/DialogManager.h"
@@ -91,7 +94,14 @@ struct BuyEggsAction {
     }
 };
 
-// Replaces what the new basket holds, as soon as there is one.
+bool IsInTheWorldsDesign(EntityType type) {
+    for (const auto [id, designed] : GameStageController::current->StageConfig()->World()->initialState.layer.map)
+        if (designed == type) return true;
+    return false;
+}
+
+// Replaces what the new basket holds, as soon as there is one. A basket that is still under a mist keeps its eggs: the
+// keepers who can lift that mist may be the ones that the rest of the lesson brings.
 struct SetupEggsBasketAction {
     EntityType basketEntityType, eggEntityType;
     int eggs = 0;
@@ -100,6 +110,7 @@ struct SetupEggsBasketAction {
     Routine Execute(GameScenarioContext* context) const {
         const GameEntity* found;
         while (!(found = FindUnmarked(basketEntityType, basketMark, *context))) {
+            if (IsInTheWorldsDesign(basketEntityType)) co_return;
             context->ForgetCounted();
             co_await Run(WaitFor(Act::create, basketEntityType.ToString()), context);
         }
@@ -110,31 +121,29 @@ struct SetupEggsBasketAction {
     }
 };
 
-// While it waits, the mystery eggs all hatch the keeper of the lesson.
-Routine WaitWithKnownEggs(ShowArrowsAction arrows, WaitForAction wait, GameScenarioContext* context) {
-    const Ref merges = context->manager.mergeController;
-    const std::string rule =
-        merges->OverrideRules.AddRule(EntityFilter::Create(mysteryEgg), DropFormula::Create("Keeper_1_1"));
-    const ScopeExit remove([&] {
-        if (merges) merges->OverrideRules.RemoveRule(rule);
-    });
-    arrows.Execute(context);
-    co_await FirstOf(Run(wait, context), UntilMergeIsImpossible(mysteryEgg, context));
-    context->HideArrows();
-}
+// Shows arrows while it waits, and meanwhile the mystery eggs all hatch the keeper of the lesson.
+struct WaitWithKnownEggs {
+    ShowArrowsAction arrows;
+    WaitForAction wait;
+    EntityType eggEntityType = mysteryEgg, keeperEntityType = "Keeper_1_1";
+    FIELDS(WaitWithKnownEggs, arrows, wait, eggEntityType, keeperEntityType)
 
-struct ExtractEggsAction {
     Routine Execute(GameScenarioContext* context) const {
-        return WaitWithKnownEggs({Arrow::tap, basket}, WaitFor(Act::storage_extract, basket, 5), context);
+        const Ref merges = context->manager.mergeController;
+        const std::string rule = merges->OverrideRules.AddRule(EntityFilter(eggEntityType, false),
+                                                               DropFormula::Create(keeperEntityType.ToString()));
+        const ScopeExit remove([&] {
+            if (merges) merges->OverrideRules.RemoveRule(rule);
+        });
+        arrows.Execute(context);
+        co_await FirstOf(Run(wait, context), UntilMergeIsImpossible(eggEntityType, context));
+        context->HideArrows();
     }
 };
 
-struct MergeEggsAction {
-    Routine Execute(GameScenarioContext* context) const {
-        co_await WaitWithKnownEggs({Arrow::merge, mysteryEgg}, WaitFor(Act::collect, "Keeper_1_1", 3), context);
-        co_await NextFrame();
-    }
-};
+WaitWithKnownEggs ExtractEggsAction() { return {{Arrow::tap, basket}, WaitFor(Act::storage_extract, basket, 5)}; }
+
+WaitWithKnownEggs MergeEggsAction() { return {{Arrow::merge, mysteryEgg}, WaitFor(Act::collect, "Keeper_1_1", 3)}; }
 
 struct WaitForMarketCloseAction {
     Routine Execute(GameScenarioContext* context) const {
@@ -205,7 +214,7 @@ Script BuyEggs(Steps steps) {
 BuyEggsAction BuyTheBasket() { return {basket, "mystery_eggs_basket_0", true, basketMark}; }
 
 Steps EmptyTheBasket() {
-    return {SetupEggsBasketAction{basket, mysteryEgg, 6}, ExtractEggsAction{}, MergeEggsAction{}};
+    return {SetupEggsBasketAction{basket, mysteryEgg, 6}, ExtractEggsAction(), MergeEggsAction()};
 }
 
 Steps FollowTheArrowToTheBasket() {
@@ -222,8 +231,11 @@ NarrativeAction TellOfMoreKeepers() {
     return Narration({"NoBasket_keepers_talk_sleep_tutorial_1", "NoBasket_keepers_talk_sleep_tutorial_2"});
 }
 
+// It does not wait for a merge that the board can no longer make.
+RequireMergeAction WaitForMerge(EntityType type) { return {.type = type, .phantom = false}; }
+
 ShowArrowsWithConditionAwaiterAction Hatch(std::string egg) {
-    return {{.arrowType = Arrow::merge, .entityFilter = egg, .showOnDryLand = true}, WaitFor(Act::merge, egg)};
+    return {{.arrowType = Arrow::merge, .entityFilter = egg, .showOnDryLand = true}, WaitForMerge(egg)};
 }
 
 Script SpendCoins(Steps whenToPoint, Steps untilWhen) {
@@ -328,7 +340,7 @@ Script MarketTutorial_2_no_basket_just_eggs() {
         Hatch("Keeper_1_0"),
         ShowArrowsWithConditionAwaiterAction{
             {Arrow::harvest, "HealPlant_2"},
-            {WaitFor(Act::harvest, "HealPlant_2"), WaitFor(Act::merge, "HealPlant_2")}},
+            {WaitFor(Act::harvest, "HealPlant_2"), WaitForMerge("HealPlant_2")}},
     });
 }
 

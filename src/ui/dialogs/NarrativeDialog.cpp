@@ -94,9 +94,10 @@ void BaseTutorialDialog::OnEnabled() {
 }
 
 Routine BaseTutorialDialog::ProceedToEnd() {
-    constexpr float fadeSeconds = 0.14f;
-    CanvasGroup& group = RequireComponent<CanvasGroup>();
-    co_await Tween::Field(group, group.alpha, 0, fadeSeconds);
+    if (fadeSeconds > 0) {
+        CanvasGroup& group = RequireComponent<CanvasGroup>();
+        co_await Tween::Field(group, group.alpha, 0, fadeSeconds);
+    }
     Object().SetActive(false);
 }
 

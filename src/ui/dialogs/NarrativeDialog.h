@@ -50,7 +50,10 @@ private:
 // acts out the deed.
 class BaseTutorialDialog : public Orvalib::BaseComponent {
 public:
-    // The player has read the page, and it fades away.
+    float fadeSeconds = 0;
+    FIELDS(BaseTutorialDialog, fadeSeconds)
+
+    // The player has read the page, and it is hidden.
     virtual Routine ProceedToEnd();
 
     void OnEnabled() override;

@@ -93,6 +93,22 @@ TEST_F(StepsTest, StepsWhoseKeeperOrTargetIsMissingEndAndLeaveNothingLocked) {
     EXPECT_FALSE(IsLocked());
 }
 
+TEST_F(StepsTest, TheMarketClosesOnceTheEggIsBought) {
+    Begin({ArrowToEggAction{}});
+    Play("wallet Coin 20; wait 0.4; click market/button; wait 0.6; click keeper_1_gold/opened/buyButton; wait 0.6");
+    EXPECT_TRUE(IsOver());
+    EXPECT_FALSE(AppManager::dialogManager->HasDialog() || AppManager::marketManager->tutorialSettings);
+}
+
+TEST_F(StepsTest, TheSignOverAHomeGivesWayToAThingThatAnArrowPointsAt) {
+    Begin({WaitFor(Act::trigger, "point"), ShowArrowsAction{Arrow::tap, "Coin_1"}, WaitFor(Act::tap, "Coin_1")});
+    Play("sweep; spawn CreatureHome_0 -3 -2; spawn Keeper_1_1 -3 -1; spawn Coin_1 -1 0; tire; wait 6");
+    EXPECT_THAT(Play("tapcell -1 0; wait 0.5; dialogs"), Contains(HasSubstr("WakeUp"))) << "the sign covers the coin";
+    Play("click closeButton; wait 0.5; trigger point; frames 3; tapcell -1 0; wait 0.5");
+    EXPECT_TRUE(IsOver());
+    EXPECT_THAT(Play("click wakeUpButton; wait 0.5; dialogs"), Contains(HasSubstr("WakeUp")));
+}
+
 TEST_F(StepsTest, ADialogueBringsAKeeperOfThePlayerToWhereItHappenedAndLetsItSpeakTwice) {
     NarrativeDialoguesManager table;
     table.AddTable(

@@ -1,20 +1,12 @@
-#include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
+#include "analytics/game/AnalyticsManager.h"
 #include "economy/market/MarketManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "game/camera/CameraController.h"
 #include "game/core/EntityMetaDataController.h"
-#include "game/core/GameContentLayer.h"
 #include "game/land/TerritoryKeyController.h"
-#include "game/worlds/GameStageController.h"
-#include "scenarios/GameScenario.h"
-#include "scenarios/GameScenarioController.h"
-#include "scenarios/GameScenarioManager.h"
 #include "scenarios/scripts/TutorialSets.h"
-#include "tests/driver/RunningWorld.h"
-#include "tests/player/LevelSkills.h"
-#include "tests/player/Player.h"
-#include "tests/player/TutorialSkills.h"
-#include "tests/support/GameTest.h"
+#include "tests/scenarios/scripts/LessonTest.h"
 #include "ui/hud/BaseGameUI.h"
 
 using namespace App;
@@ -22,68 +14,39 @@ using namespace Game;
 
 namespace {
 
-struct FirstHourTest : GameTest {
-    FirstHourTest() { options.config = R"({"tutorial": true})"; }
-
-    void PlayUntil(std::string_view goal, const std::function<bool()>& isReached, double mostSeconds = 600) {
-        Play("start");
-        Player player(*driver, ++sittings + options.seed.value_or(0) * 1000);
-        player.Memory<LessonWish>().learns = true;
-        if (AppManager::profile->LevelsProgress() == 0) player.Memory<LevelWish>().id = "level_1";
-        player.PlayUntil(
-            goal,
-            [&] {
-                while (player.Whim() < wildness) Fumble(player);
-                return GameStageController::IsWorldActive() && isReached();
-            },
-            mostSeconds);
-    }
-    void Finish(std::string lesson) {
-        PlayUntil(lesson, [&] { return IsComplete(lesson); });
-    }
-
-    static bool IsComplete(std::string_view lesson) {
-        return World().gameScenarioController->IsScenarioComplete(lesson) ||
-               AppManager::scenarios->IsStaticScenarioComplete(lesson);
-    }
-    static int StepOf(std::string_view lesson) {
-        const GameScenario* scenario = World().gameScenarioController->TryGetScenario(lesson);
-        if (!scenario) scenario = AppManager::scenarios->TryGetStaticScenario(lesson);
-        return scenario ? scenario->FinishedSteps() : -1;
-    }
-
-    // A power cut soon after each step that takes time has begun.
-    void FinishWithRestarts(std::string lesson) {
-        for (Play("start"); !IsComplete(lesson); Play("start")) {
-            PlayUntil(lesson, [&, before = StepOf(lesson)] { return StepOf(lesson) > before; });
-            Play("frames 3");
-            Kill();
-        }
-    }
-
-    float wildness = 0;
-    int sittings = 0;
-};
+using FirstHourTest = LessonTest;
 
 TEST_F(FirstHourTest, TheLetterComesAgainUntilItIsReadAndTheBackKeyReadsIt) {
-    EXPECT_EQ(Play("start; wait 2; dialogs"), Lines{"IntroLetterDialog"});
-    Kill();
-    EXPECT_EQ(Play("start; wait 2; key Escape; wait 0.3; key Escape; wait 1; key Escape; wait 1.2; dialogs"),
+    Begin();
+    EXPECT_EQ(Play("wait 2; dialogs"), Lines{"IntroLetterDialog"});
+    Restart();
+    EXPECT_EQ(Play("wait 2; key Escape; wait 0.3; key Escape; wait 1; key Escape; wait 1.2; dialogs"),
               Lines{"IntroLetterDialog"});
     EXPECT_EQ(Play("key Escape; wait 4.6; dialogs"), Lines{""});
-    Kill();
-    EXPECT_EQ(Play("start; wait 0.2; dialogs"), Lines{""});
+    Restart();
+    EXPECT_EQ(Play("wait 0.2; dialogs"), Lines{""});
 }
 
 TEST_F(FirstHourTest, ANewPlayerIsLedUntilTheGazeboStandsAndTheFirstLevelIsWon) {
-    for (const char* lesson : {"Garden_1", "MarketTutorial_2", "DragonBookTutorial", "QuestTutorial",
-                               "RestoreGazeboTutorial", "UnlockLevelsTutorial", "RewardOrbTutorial"})
+    Begin();
+    Lines milestones;
+    const Subscription listening = AppManager::analytics->LogEvent.Subscribe([&](const Orvalib::OACustomEvent& event) {
+        if (event.name.starts_with("tutorial_")) milestones.push_back(event.name);
+    });
+    Finish("Garden_1");
+    Finish("MarketTutorial_2");
+    PlayUntil("an arrow shows the basket with the third keeper", [] { return IsPointedAt("EggsBasket_1_0"); });
+    for (const char* lesson :
+         {"DragonBookTutorial", "QuestTutorial", "RestoreGazeboTutorial", "UnlockLevelsTutorial", "RewardOrbTutorial"})
         Finish(lesson);
     PlayUntil("the gazebo stands",
               [] { return World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->revived; });
     PlayUntil("its keeper has spoken", [] { return StepOf("KoReviveTutorial") >= 2; });
 
     EXPECT_EQ(AppManager::profile->LevelsProgress(), 1);
+    EXPECT_EQ(milestones, (Lines{"tutorial_learned_garden", "tutorial_learned_merge", "tutorial_learned_harvest",
+                                 "tutorial_learned_heal_item", "tutorial_learned_fog_of_war", "tutorial_learned_level",
+                                 "tutorial_dialog_finish_level_1"}));
     EXPECT_FALSE(GameStageController::CurrentCamera()->IsLocked());
     for (const BaseGameController* controller : World().Controllers())
         EXPECT_TRUE(controller->IsActive()) << typeid(*controller).name();
@@ -100,18 +63,23 @@ TEST_F(FirstHourTest, TheIntroductionSurvivesARestartAtEveryStep) {
 TEST_F(FirstHourTest, TheLessonsOnMarketBookAndLevelsSurviveARestartAtEveryStep) {
     Finish("Garden_1");
     FinishWithRestarts("MarketTutorial_2");
-    EXPECT_EQ(World().contentLayer->GetEntities("Keeper_1_1").size(), 2u);
-    EXPECT_EQ(World().contentLayer->GetEntities("Keeper_2_1").size(), 2u);
+    EXPECT_EQ(Count("Keeper_1_1"), 2);
+    EXPECT_EQ(Count("Keeper_2_1"), 2);
     EXPECT_FALSE(AppManager::marketManager->tutorialSettings ||
                  AppManager::marketManager->filters.Contains("MarketTutorial_2"));
     FinishWithRestarts("DragonBookTutorial");
     FinishWithRestarts("UnlockLevelsTutorial");
 }
 
-TEST_F(FirstHourTest, AnUprightScreenShowsWhatTheArrowsPointAt) {
-    Play("start; screen 900 1600");
+// The player gives up at an arrow that it cannot reach while the camera is locked.
+struct ScreenShapeTest : FirstHourTest, testing::WithParamInterface<std::string_view> {};
+
+TEST_P(ScreenShapeTest, ShowsWhatTheArrowsPointAt) {
+    setUp = fmt::format("screen {}", GetParam());
     Finish("Garden_1");
 }
+
+INSTANTIATE_TEST_SUITE_P(UprightAndFourByThree, ScreenShapeTest, testing::Values("900 1600", "1200 900"));
 
 struct WildPlayerTest : FirstHourTest, testing::WithParamInterface<int> {};
 
@@ -127,11 +95,18 @@ INSTANTIATE_TEST_SUITE_P(Seeds, WildPlayerTest, testing::Range(1, 4));
 struct OtherSetsTest : FirstHourTest, testing::WithParamInterface<std::string_view> {};
 
 TEST_P(OtherSetsTest, TheirGardenIntroductionCanBePlayedToItsEnd) {
-    Play(fmt::format("tutorial-set {}; start", GetParam()));
+    setUp = fmt::format("tutorial-set {}", GetParam());
+    Begin();
     // These players come with a keeper from their levels.
     if (GetParam().starts_with("levels_before_garden"))
         Play("sweep Keeper_1_0; spawn Keeper_1_1 -2 0; spawn HealItem_0 -2 -1; garden");
     Finish("Garden_1");
+
+    // One set of each kind goes on through its market lesson: with the free basket, and with a single egg.
+    if (GetParam() != "balance_md" && GetParam() != "no_basket_just_eggs") return;
+    Finish("MarketTutorial_2");
+    EXPECT_GE(Count("Keeper_1_1"), GetParam() == "balance_md" ? 3 : 2);
+    EXPECT_GT(AppManager::purchaseManager->TryGetProduct("mystery_eggs_basket_0")->GetPrice().value.Truncate(), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(Sets, OtherSetsTest,

@@ -2,6 +2,7 @@
 #include "economy/energy/EnergyManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/wallet/CurrencyManager.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/ui/Layout.h"
 #include "framework/localization/Loc.h"
 #include "tests/fixtures/InterfaceFlaws.h"
@@ -54,6 +55,22 @@ TEST_F(CommonDialogsTest, ALessonTurnsItsPagesAndEndsAlsoWithoutAPicture) {
     Wait(0.2);
     EXPECT_FALSE(Part("tutorial_portal").IsActive());
     Click("tapButton");
+    EXPECT_FALSE(dialogs.HasDialog());
+}
+
+TEST_F(CommonDialogsTest, APageWithAnEndSequencePlaysItBeforeTheLessonCloses) {
+    dialogs.ShowDialog<NarrativeDialogWithImages>({{"price_free", "tutorial_portal"}, true}, Above);
+    SceneObject& page = Part("tutorial_portal");
+    page.Get<BaseTutorialDialog>()->Destroy();
+    auto& sequence = page.Add<TutorialDialogWithEndSequence>();
+    sequence.startAnimation = sequence.mainAnimation = sequence.endAnimation = "WinLevel";
+    const float length = page.Get<ClipPlayer>()->Length("WinLevel");
+    Click("tapButton");
+    Click("tapButton");
+    Wait(length - 0.5);
+    ASSERT_TRUE(dialogs.HasDialog());
+    EXPECT_TRUE(page.IsActive());
+    Wait(0.8);
     EXPECT_FALSE(dialogs.HasDialog());
 }
 

@@ -68,6 +68,7 @@ void PackGardenQuests(Packer& packer) {
     std::vector<GameQuestData> rows;
     for (const auto& [id, chain] : file.MapsIn(file.root)) {
         if (id.Scalar() == "default") continue;
+        packer.Provide(questChainKind, id.Scalar());
         for (const YamlFile::Entry& line : file.MapsIn(chain)) {
             if (line.first.Scalar() == "all") continue;
             GameQuestData& quest = rows.emplace_back(ReadQuest(file, chain, line));

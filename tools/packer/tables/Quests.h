@@ -5,6 +5,8 @@
 
 namespace Pack {
 
+inline constexpr std::string_view questChainKind = "chain of quests";
+
 // Refuses an unknown action and a filter that does not suit its action, and requires all that the filter names.
 void CheckCondition(Packer& packer, const Game::GameCondition& condition, const Place& place);
 

@@ -127,6 +127,7 @@ private:
         if (field.ends_with("Filter") || field == "limitedEntities") CheckFilter(packer, {name, place});
         else if (field == "mistName") Require(mistKind, name);
         else if (field == "territory") Require(territoryKind, name);
+        else if (field == "chain") Require(questChainKind, name);
         else if (field == "product") Require(productKind, name);
         else if (field == "generatorId" || field == "lockedGenerators") Require(generatorKind, name);
         else if (field == "scenarioName") RequireScenario(name);

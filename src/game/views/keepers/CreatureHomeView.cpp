@@ -1,10 +1,12 @@
 #include "app/localization/TimeFormat.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "framework/localization/Loc.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/tools/AnimationHelpers.h"
 #include "game/views/entity/GameEntityViewComponent.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "game/views/marks/ProgressBars.h"
 
 using Orvalib::Loc;
@@ -20,14 +22,15 @@ const RestPlaceResident* FirstSleeper(const RestPlace& place) {
 }  // namespace
 
 // The sign over a home: how many sleep there, and a bar that empties until the first of them wakes. A tap on it offers
-// to wake them.
+// to wake them. While it hides a thing at which an arrow points, it is pale and lets touches through.
 class RestPlaceProgressBar : public GameProgressBar {
 public:
     Ref<Label> guestsCount;
     Ref<Button> wakeUpButton;
+    Ref<CanvasGroup> face;
     Orvalib::LocalizationKey title;     // {0} the time left
     Orvalib::LocalizationKey barLabel;  // {0} the number of sleepers; its "..." moves
-    FIELDS(RestPlaceProgressBar, Inherited<GameProgressBar>(*this), guestsCount, wakeUpButton, title, barLabel)
+    FIELDS(RestPlaceProgressBar, Inherited<GameProgressBar>(*this), guestsCount, wakeUpButton, face, title, barLabel)
 
     void Show(GameEntity& shownHome) {
         home = &shownHome;
@@ -45,6 +48,9 @@ public:
     void OnLateUpdate() override {
         const RestPlaceResident* sleeper = home ? FirstSleeper(*home->Get<RestPlace>()) : nullptr;
         if (!sleeper) return;
+        face->blocksPointer = !HidesAnArrowsTarget();
+        const float step = static_cast<float>(clocks.engineDelta) / fadeSeconds;
+        face->alpha = std::clamp(face->alpha + (face->blocksPointer ? step : -step), paleAlpha, 1.f);
         SetProgress(1 - sleeper->RestProgress());
         const std::int64_t left = std::max<std::int64_t>(sleeper->RestTimeLeft(), 0), seconds = (left + 999) / 1000;
         if (std::exchange(shownSeconds, seconds) != seconds)
@@ -59,6 +65,17 @@ public:
     }
 
 private:
+    static constexpr float paleAlpha = 0.3f, fadeSeconds = 0.3f;
+
+    bool HidesAnArrowsTarget() const {
+        constexpr Vector2 height{0, 0.5f};  // of a small thing: one whose foot is a little below the sign is behind it too
+        const std::array<Vector2, 4> corners = RectTransform::Require(face->Object()).WorldCorners();
+        const Rect covered{corners[0] - height, corners[2]};
+        return std::ranges::any_of(GameManager::current->arrowsController->GetLockedEntities(), [&](GameEntity* thing) {
+            return thing != home.Get() && covered.Contains(Vector2(thing->WorldPosition()));
+        });
+    }
+
     void ShowGuests(std::string_view dots) {
         shownDots = dots;
         if (!home) return;

@@ -1,0 +1,222 @@
+// The lessons that come after the first ten minutes, or beside them. Each is played with all others counted as complete.
+#include "app/assets/ResourcesProvider.h"
+#include "economy/market/MarketManager.h"
+#include "game/data/stages/GameLevelConfig.h"
+#include "game/data/stages/LevelFactory.h"
+#include "game/keepers/rest/StaminaController.h"
+#include "services/mail/LetterBuilder.h"
+#include "services/mail/MailManager.h"
+#include "services/rating/AppRaterManager.h"
+#include "tests/scenarios/scripts/LessonTest.h"
+#include "ui/hud/BaseGameUI.h"
+
+using namespace App;
+using namespace Game;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+using UI::HudViewId;
+
+namespace {
+
+struct LessonsTest : LessonTest {
+    void BeginWithOnly(std::string_view lessons, std::string_view set = "goals") {
+        setUp = fmt::format("tutorial-set {}; tutorial-only {}", set, lessons);
+        Begin();
+    }
+    // As the map does, with the level's greeting.
+    void Enter(std::string_view level) {
+        AppManager::instance->LoadLevel(*ResourcesProvider::LevelFactory->TryGetLevel(level));
+        Play("start");
+    }
+    // Wins the running level, and gives the lessons that were completed in it.
+    Lines Win() {
+        Lines completed;
+        const Subscription hearing = World().gameScenarioController->ScenarioCompleteEvent.Subscribe(
+            [&](const std::string& name) { completed.push_back(name); });
+        const Ref level = GameStageController::current;
+        PlayUntil("the level is over", [&] { return GameStageController::current != level.Get(); });
+        return completed;
+    }
+    void Wait(double seconds) { Player(*driver).Wait(seconds); }
+
+    static UI::HudController& Hud() { return *UI::BaseGameUI::Current()->hud; }
+    static bool HasArrow(HudViewId view) { return Hud().GetViewEffects(view).at(0)->ArrowPointer(); }
+};
+
+// ---- Levels ----
+
+struct LevelsBeforeTheGardenTest : LessonsTest, testing::WithParamInterface<std::string_view> {};
+
+TEST_P(LevelsBeforeTheGardenTest, EachLessonIsOverWhenItsLevelIs) {
+    Lines levels;
+    for (int number = 1; number <= 6; ++number) levels.push_back(fmt::format("before_garden_level_{}", number));
+    BeginWithOnly(fmt::format("WikiTutorial {}", fmt::join(levels, " ")), GetParam());
+    Enter(levels.front());
+    for (const std::string& level : levels) EXPECT_THAT(Win(), ElementsAre(level));
+    EXPECT_TRUE(IsComplete("WikiTutorial"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Sets, LevelsBeforeTheGardenTest,
+                         testing::Values("levels_before_garden", "levels_before_garden_v2"));
+
+TEST_F(LessonsTest, TheFirstLevelSurvivesARestartAtEveryStep) {
+    BeginWithOnly("level_1 RewardsDialogTutorial");
+    for (int step = 0; step < 12; Restart()) {
+        PlayUntil("the level", [] { return StepOf("level_1") >= 0; });
+        PlayUntil("its next step", [&] { return StepOf("level_1") > step; });
+        step = StepOf("level_1");
+    }
+    PlayUntil("it is won", [] { return AppManager::profile->LevelsProgress() == 1; });
+}
+
+TEST_F(LessonsTest, TheSecondAndThirdLevelAreTaughtUntilTheyAreWon) {
+    BeginWithOnly("level_2 LevelTutorial_2_arrows level_3 TutorialLogger");
+    Play("profile LevelsProgress 1; unmist MistGazebo_01; frames 2; events tutorial_dialog_finish_level_2");
+    Enter("level_2");
+    EXPECT_THAT(Win(), testing::UnorderedElementsAre("level_2", "LevelTutorial_2_arrows"));
+    EXPECT_THAT(Play("frames 5"), ElementsAre(HasSubstr("finish_level_2")));
+    Enter("level_3");
+    EXPECT_THAT(Win(), ElementsAre("level_3"));
+    Enter("level_3");
+    EXPECT_FALSE(Find("level_3"));
+}
+
+TEST_F(LessonsTest, SleepingKeepersSuggestLevelsOnlyOnceTheirLessonHasBegun) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"UnlockLevelsTutorial MarketTutorial_2", "All keepers are asleep"},
+        {"UnlockLevelsTutorial", "The keepers sleep. Time for a level!"}};
+    for (const auto& [lessons, message] : cases) {
+        BeginWithOnly(lessons, "balance_md");
+        Play("profile LevelsProgress 1; frames 5");
+        World().staminaController->AllFellAsleepEvent.Raise();
+        EXPECT_THAT(Play("wait 0.5; labels"), Contains(message));
+        Quit();
+        std::filesystem::remove_all(options.data);
+    }
+}
+
+// ---- The market ----
+
+TEST_F(LessonsTest, TiredKeepersGetAHouseFromTheMarket) {
+    BeginWithOnly("MarketTutorial_1 GemsCounterTutorial", "regularBalance");
+    EXPECT_FALSE(Hud().IsVisible(HudViewId::Market) || Hud().IsVisible(HudViewId::CurrencyGems));
+    Play("spawn Keeper_1_1 -2 -1; profile LevelsProgress 1; wallet Coin 60; garden");
+    Finish("MarketTutorial_1");
+    EXPECT_TRUE(IsComplete("GemsCounterTutorial"));
+}
+
+// ---- Chests, gifts and letters ----
+
+TEST_F(LessonsTest, TheFirstTimeChestIsOpenedAlsoWhenItsTimeRunsOutBetweenTwoVisits) {
+    BeginWithOnly("TimeChestTutorial");
+    EXPECT_FALSE(Hud().IsVisible(HudViewId::TimeChests));
+    Play("chest 0; wait 0.5");
+    EXPECT_TRUE(HasArrow(HudViewId::TimeChests));
+    Play("click hud/timeChests; wait 0.4; click unlockButton; frames 5");
+    EXPECT_FALSE(HasArrow(HudViewId::TimeChests));
+
+    Restart(86400);
+    Play("wait 0.5");
+    ASSERT_TRUE(HasArrow(HudViewId::TimeChests));
+    Finish("TimeChestTutorial");
+}
+
+TEST_F(LessonsTest, NobodyIsAskedForARatingBeforeTheLessonOnTimeChests) {
+    options.offline = false;
+    options.backend = "local";
+    for (const bool taught : {false, true}) {
+        BeginWithOnly(taught ? "none" : "TimeChestTutorial");
+        Play("connection online; profile gameDay 3; profile LevelsProgress 10");
+        EXPECT_EQ(AppManager::appRater->CanTrigger(), taught);
+        Quit();
+        std::filesystem::remove_all(options.data);
+    }
+}
+
+TEST_F(LessonsTest, TheFirstDailyGiftWaitsForTheSecondSessionAndArrowsLeadThroughIt) {
+    BeginWithOnly("DailyRewardsTutorial");
+    Play("unmist MistGreenhouse_01; wait 0.5; click market/button; wait 0.4");
+    EXPECT_FALSE(Player::Find("Daily"));
+    Restart(7200);
+    Play("wait 0.5");
+    EXPECT_TRUE(Hud().GetViewEffects(HudViewId::Market).at(0)->HasTooltip());
+    Play("click market/button; wait 1; click day0/body/front/buttonClaim; wait 0.6; click closeBtn; wait 1");
+    EXPECT_TRUE(IsPointedAt("DailyRewardChest_Common"));
+    Play("spawn CreatureHome_0 -5 -2; spawn Keeper_1_1 -4 -1; tire");  // for the alarm clock
+    Finish("DailyRewardsTutorial");
+    EXPECT_FALSE(AppManager::marketManager->tutorialSettings);
+}
+
+TEST_F(LessonsTest, ALetterBringsTheMailButtonAndOpensByItselfOnlyAfterThat) {
+    BeginWithOnly("MailTutorial DragonBookTutorial");
+    LetterData letter = LetterBuilder("hello").Build();
+    letter.autoOpen = true;
+    AppManager::mail->mailBox.AddOrUpdateLetters({letter});
+    Restart();
+    EXPECT_EQ(Play("wait 0.5; dialogs"), Lines{""});
+    EXPECT_FALSE(Hud().IsVisible(HudViewId::Mail));
+
+    Play("spawn Keeper_1_1 -2 -1 3");
+    Finish("MailTutorial");
+    Play("wait 0.5");
+    EXPECT_TRUE(Hud().IsVisible(HudViewId::Mail));
+    Restart();
+    EXPECT_THAT(Play("wait 0.5; dialogs"), ElementsAre(HasSubstr("Mail")));
+}
+
+TEST_F(LessonsTest, TheCountersHaveNoTooltipBeforeTheMarketLesson) {
+    BeginWithOnly("MarketTutorial_2");
+    EXPECT_THAT(Play("wait 0.5; click coins; wait 0.4; labels currencies"), Not(Contains(HasSubstr("Coins:"))));
+}
+
+// ---- The board ----
+
+TEST_F(LessonsTest, ArrowsLeadBackToTheBookWhenItsMergeWasCutOff) {
+    BeginWithOnly("DragonBookTutorial");
+    Play("spawn Keeper_1_1 -2 -1 3");
+    PlayUntil("the book's button", [] { return HasArrow(HudViewId::DragonBook); });
+    Play("wait 0.5; click dragonBook/button; wait 0.5; click Keeper_1_1.0/mergeButton");
+    Restart();
+    ASSERT_EQ(Count("Keeper_1_1"), 3);
+    Finish("DragonBookTutorial");
+    EXPECT_EQ(Count("Keeper_1_2"), 1);
+    EXPECT_FALSE(HasArrow(HudViewId::DragonBook));
+}
+
+TEST_F(LessonsTest, TheFirstDomeIsFreeAndShown) {
+    BeginWithOnly("DoubleMergeContainerTutorial doubleMergeContainer");
+    Play("sweep; spawn Keeper_1_1 -4 -1; spawn HealPlant_4 -5 -1; spawn HealPlant_3 -3 0; spawn HealPlant_3 -2 0;"
+         "spawn HealPlant_3 -1 0; wait 0.5; dragcell -3 0 -2 0");
+    Finish("DoubleMergeContainerTutorial");
+    EXPECT_THAT(Play("wait 0.5; labels"), Contains("Free"));
+}
+
+TEST_F(LessonsTest, TheFirstHouseIsBuiltWhileAllElseRests) {
+    BeginWithOnly("EngineeringTutorial");
+    Play("profile LevelsProgress 1; spawn Keeper_1_1 -4 -1; spawn UnbuiltCreatureHome_0 -2 -1; garden; frames 5");
+    EXPECT_TRUE(IsPointedAt("UnbuiltCreatureHome_0"));
+    Finish("EngineeringTutorial");
+}
+
+TEST_F(LessonsTest, ArrowsFindTheSeedsThatBeginToFly) {
+    BeginWithOnly("FlyingPlantsTutorial");
+    Play("unmist MistGreenhouse_02");
+    PlayUntil("an arrow on a seed", [] { return IsPointedAt("FlyingHealPlant_0"); });
+    Finish("FlyingPlantsTutorial");
+}
+
+TEST_F(LessonsTest, TheIslandIsExplainedAfterItsFirstMerge) {
+    constexpr char lesson[] = "event_location_october_tutorial";
+    BeginWithOnly(lesson);
+    Play("island; wait 0.5");
+    AppManager::dialogManager->HideAll();
+    Wait(4);
+    EXPECT_EQ(StepOf(lesson), 0);
+    Play("spawn Shell_0 0 0 3; arrows merge3 Shell_0");
+    PlayUntil("its page", [] { return Player::Find("tutorial_event_location"); }, 20);
+    Finish(lesson);
+}
+
+}  // namespace
