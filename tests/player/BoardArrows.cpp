@@ -68,7 +68,8 @@ void WaitForTheCamera(Player& player, Ref<const GameEntity> thing) {
     constexpr int longestFlight = 8;
     for (int seconds = 0; thing && IsOutOfReach(*thing); ++seconds, player.Wait(1))
         if (seconds == longestFlight)
-            player.GiveUp(fmt::format("the arrow on {} is out of view or covered, and the camera is locked", thing->Type()));
+            player.GiveUp(
+                fmt::format("the arrow on {} is out of view or covered, and the camera is locked", thing->Type()));
 }
 
 bool Follow(Player& player, const GameEntity& thing) {

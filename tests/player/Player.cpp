@@ -27,7 +27,7 @@ namespace {
 
 // Seconds: a frame with a finger down, and one in which the player only watches.
 constexpr double touchFrame = 0.1, watchFrame = 0.25;
-constexpr double idleTurn = 0.5;
+constexpr double idleTurn = 0.5, dozeFrame = 1;
 
 struct HiddenThings {
     OrderedMap<std::string, RealMoment> foundAt;  // by id
@@ -108,7 +108,9 @@ void Player::TakeTurn() {
         for (const auto& [rank, skill] : Skills())
             if (skill.act(*this)) break;
     }
-    if (clocks.real.value == before) Wait(idleTurn);
+    if (clocks.real.value != before) return;
+    if (dozes) driver.program.Step(dozeFrame);
+    else Wait(idleTurn);
 }
 
 void Player::GiveUp(std::string_view why) {

@@ -65,6 +65,7 @@ public:
     void Note(const std::string& deed);
 
     bool tellsDeeds = false;
+    bool dozes = false;  // a turn without a deed is one long frame, which is cheaper but coarser
 
 private:
     std::optional<Vector2> PointOn(const Game::GameEntity& entity);

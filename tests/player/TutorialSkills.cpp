@@ -129,7 +129,9 @@ void BuyWhatIsShown(Player& player, UI::BaseDialog& dialog) {
     const Ref market = &dialog;
     player.Wait(0.5);
     if (lesson && !lesson->focusOnProduct.empty()) player.Click(lesson->focusOnProduct + "/opened/buyButton");
-    if (AppManager::dialogManager->Top() != market.Get()) PressBackKey(player);
+    if (UI::BaseDialog* refusal = AppManager::dialogManager->Top(); refusal && refusal != market.Get()) {
+        if (!refusal->closeButton || !player.Click(refusal->closeButton->Object())) PressBackKey(player);
+    }
     if (market) player.Click(market->closeButton->Object());
     player.Wait(0.5);
     if (!AppManager::dialogManager->HasDialog()) Potter(player);

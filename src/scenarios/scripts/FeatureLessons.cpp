@@ -58,9 +58,10 @@ struct WaitForBookMergeAction {
         const GameManager& world = context->manager;
         for (;;) {
             co_await Seconds(0.5);  // the merge begins a few frames after its button
-            Point(std::ranges::none_of(world.contentLayer->GetEntities(keeper),
-                                       [&](const GameEntity* one) { return world.mergeController->IsEntityBusy(*one); }),
-                  context);
+            Point(
+                std::ranges::none_of(world.contentLayer->GetEntities(keeper),
+                                     [&](const GameEntity* one) { return world.mergeController->IsEntityBusy(*one); }),
+                context);
         }
     }
 

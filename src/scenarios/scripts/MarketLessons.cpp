@@ -2,6 +2,7 @@
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
 #include "economy/daily/DailyRewardsManager.h"
+#include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "engine/core/ScopeExit.h"
 #include "game/camera/PickController.h"
@@ -91,6 +92,19 @@ struct BuyEggsAction {
             bought->SetCell(*place);
         }
         AppManager::dialogManager->HideAll();
+    }
+};
+
+// Leaves its steps out for a player who has bought the product unasked. It would cost more now, or be sold out.
+struct UnlessBought {
+    std::string product;
+    Steps actions;
+    FIELDS(UnlessBought, product)
+
+    Routine Execute(GameScenarioContext* context) const {
+        MarketProduct* found = AppManager::purchaseManager->TryGetProduct(product);
+        if (found && (found->price.value > found->startPrice.value || !found->IsRefillableInStock())) co_return;
+        for (const auto& step : actions) co_await step->Execute(context);
     }
 };
 
@@ -338,13 +352,13 @@ Script MarketTutorial_2_no_basket_just_eggs() {
         MarketTabsFilterChangeAction{Tab::All, Tab::Main},
         HideHudArrow{},
         Hatch("Keeper_1_0"),
-        ShowArrowsWithConditionAwaiterAction{
-            {Arrow::harvest, "HealPlant_2"},
-            {WaitFor(Act::harvest, "HealPlant_2"), WaitForMerge("HealPlant_2")}},
+        ShowArrowsWithConditionAwaiterAction{{Arrow::harvest, "HealPlant_2"},
+                                             {WaitFor(Act::harvest, "HealPlant_2"), WaitForMerge("HealPlant_2")}},
     });
 }
 
 Script MarketTutorial_2_no_basket_just_eggs_v2() {
+    constexpr char secondEgg[] = "keeper_2_gold";
     Script script = BuyEggs({
         SetHealPriorityAction{{{-1, -5},
                                {0, -3},
@@ -376,13 +390,14 @@ Script MarketTutorial_2_no_basket_just_eggs_v2() {
         ShowArrowsWithConditionAwaiterAction{{Arrow::double_tap, "$HealPlants:2+", 1},
                                              WaitFor(Act::harvest, "$HealPlants")},
         ShowArrowsWithConditionAwaiterAction{{Arrow::heal_coin, "Coin_2", 1, true}, WaitFor(Act::collect, "Coin_2")},
-        WaitFor(Act::currency_got, "Coin", 20),
+        UnlessBought{secondEgg, WaitForAnyAction(Steps{WaitFor(Act::currency_got, "Coin", 20),
+                                                       WaitFor(Act::product_bought, secondEgg)})},
         WaitFor(Act::hud_tooltips_empty, "Market"),
         WaitAction{1.7f},
 
-        Narration({"tutorial_market_eggs_2_1", "tutorial_market_eggs_2_2"}),
+        UnlessBought{secondEgg, Narration({"tutorial_market_eggs_2_1", "tutorial_market_eggs_2_2"})},
         ShowHudArrow{Hud::Market, ArrowType::ArrowBuyEggs},
-        BuyEggsAction{"Keeper_2_0", "keeper_2_gold"},
+        UnlessBought{secondEgg, BuyEggsAction{"Keeper_2_0", secondEgg}},
         HideHudArrow{},
         Hatch("Keeper_2_0"),
         ConvertPriceToGemsLockerAction{false},

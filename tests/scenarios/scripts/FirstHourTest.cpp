@@ -17,6 +17,7 @@ namespace {
 using FirstHourTest = LessonTest;
 
 TEST_F(FirstHourTest, TheLetterComesAgainUntilItIsReadAndTheBackKeyReadsIt) {
+    restarts = true;
     Begin();
     EXPECT_EQ(Play("wait 2; dialogs"), Lines{"IntroLetterDialog"});
     Restart();
@@ -56,11 +57,13 @@ TEST_F(FirstHourTest, ANewPlayerIsLedUntilTheGazeboStandsAndTheFirstLevelIsWon) 
 }
 
 TEST_F(FirstHourTest, TheIntroductionSurvivesARestartAtEveryStep) {
+    restarts = true;
     FinishWithRestarts("Garden_1");
     EXPECT_EQ(EntityMetaDataController::GetName(*World().contentLayer->GetEntities("Keeper_1_1").at(0)), "Tavi");
 }
 
 TEST_F(FirstHourTest, TheLessonsOnMarketBookAndLevelsSurviveARestartAtEveryStep) {
+    restarts = true;
     Finish("Garden_1");
     FinishWithRestarts("MarketTutorial_2");
     EXPECT_EQ(Count("Keeper_1_1"), 2);

@@ -5,6 +5,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/WorldPersistenceController.h"
 #include "scenarios/GameScenario.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
@@ -28,10 +29,12 @@ struct LessonTest : GameTest {
         Start();
         if (now.IsSet()) clocks.unixTime = now;
         App::AppManager::dialogManager->takesPictures = false;
+        if (!restarts) SaveOnlyOnLeaving();
         Play(setUp);
         Play("start");
     }
     void Restart(int secondsLater = 0) {
+        ASSERT_TRUE(restarts);
         Play("frames 3");
         now = clocks.unixTime + secondsLater * 1000;
         Kill();
@@ -41,6 +44,7 @@ struct LessonTest : GameTest {
     void PlayUntil(std::string_view goal, const std::function<bool()>& isReached, double mostSeconds = 900) {
         Begin();
         Player player(*driver, ++sittings + *options.seed * 1000);
+        player.dozes = true;
         player.Memory<LessonWish>().learns = true;
         if (App::AppManager::profile->LevelsProgress() == 0) player.Memory<LevelWish>().id = "level_1";
         player.PlayUntil(
@@ -71,8 +75,21 @@ struct LessonTest : GameTest {
         return std::ranges::count(World().arrowsController->GetLockedEntities(), type, &Game::GameEntity::Type) > 0;
     }
 
-    std::string setUp;  // commands for the driver before each start
+    std::string setUp;      // commands for the driver before each start
+    bool restarts = false;  // without it the world is saved only when it is left, which spares a quarter of the time
     float wildness = 0;
+
+private:
+    void SaveOnlyOnLeaving() {
+        using Game::GameStageController;
+        stages.Clear();
+        stages += GameStageController::WorldEnterEvent.Subscribe(
+            [](GameStageController& stage) { stage.persistence->SetSavingMask(Game::SaveRequestType::Nothing); });
+        stages += GameStageController::WorldExitEvent.Subscribe(
+            [](GameStageController& stage) { stage.persistence->Save(Game::SaveRequestType::Nothing); });
+    }
+
     int sittings = 0;
     UnixMoment now;  // of the next start
+    Subscriptions stages;
 };

@@ -1,6 +1,9 @@
-// The lessons that come after the first ten minutes, or beside them. Each is played with all others counted as complete.
+// The lessons that come after the first ten minutes, or beside them. Each is played with all others counted as
+// complete.
 #include "app/assets/ResourcesProvider.h"
 #include "economy/market/MarketManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/keepers/rest/StaminaController.h"
@@ -62,6 +65,7 @@ INSTANTIATE_TEST_SUITE_P(Sets, LevelsBeforeTheGardenTest,
                          testing::Values("levels_before_garden", "levels_before_garden_v2"));
 
 TEST_F(LessonsTest, TheFirstLevelSurvivesARestartAtEveryStep) {
+    restarts = true;
     BeginWithOnly("level_1 RewardsDialogTutorial");
     for (int step = 0; step < 12; Restart()) {
         PlayUntil("the level", [] { return StepOf("level_1") >= 0; });
@@ -107,9 +111,19 @@ TEST_F(LessonsTest, TiredKeepersGetAHouseFromTheMarket) {
     EXPECT_TRUE(IsComplete("GemsCounterTutorial"));
 }
 
+TEST_F(LessonsTest, WhoBuysTheBlueEggAheadIsNotAskedForItAgain) {
+    BeginWithOnly("MarketTutorial_2");
+    Play("unmist MistGazebo_01; spawn Keeper_2_1 -2 -1; tire");
+    PlayUntil("the moss egg is bought", [] { return StepOf("MarketTutorial_2") > 10; });
+    Play("sweep $Coins; wallet Coin 20; buy keeper_2_gold; spawn Keeper_1_1 -2 -1");
+    Finish("MarketTutorial_2");
+    EXPECT_EQ(AppManager::purchaseManager->TryGetProduct("keeper_2_gold")->GetQuantity(), 2) << "of three";
+}
+
 // ---- Chests, gifts and letters ----
 
 TEST_F(LessonsTest, TheFirstTimeChestIsOpenedAlsoWhenItsTimeRunsOutBetweenTwoVisits) {
+    restarts = true;
     BeginWithOnly("TimeChestTutorial");
     EXPECT_FALSE(Hud().IsVisible(HudViewId::TimeChests));
     Play("chest 0; wait 0.5");
@@ -136,6 +150,7 @@ TEST_F(LessonsTest, NobodyIsAskedForARatingBeforeTheLessonOnTimeChests) {
 }
 
 TEST_F(LessonsTest, TheFirstDailyGiftWaitsForTheSecondSessionAndArrowsLeadThroughIt) {
+    restarts = true;
     BeginWithOnly("DailyRewardsTutorial");
     Play("unmist MistGreenhouse_01; wait 0.5; click market/button; wait 0.4");
     EXPECT_FALSE(Player::Find("Daily"));
@@ -150,6 +165,7 @@ TEST_F(LessonsTest, TheFirstDailyGiftWaitsForTheSecondSessionAndArrowsLeadThroug
 }
 
 TEST_F(LessonsTest, ALetterBringsTheMailButtonAndOpensByItselfOnlyAfterThat) {
+    restarts = true;
     BeginWithOnly("MailTutorial DragonBookTutorial");
     LetterData letter = LetterBuilder("hello").Build();
     letter.autoOpen = true;
@@ -174,6 +190,7 @@ TEST_F(LessonsTest, TheCountersHaveNoTooltipBeforeTheMarketLesson) {
 // ---- The board ----
 
 TEST_F(LessonsTest, ArrowsLeadBackToTheBookWhenItsMergeWasCutOff) {
+    restarts = true;
     BeginWithOnly("DragonBookTutorial");
     Play("spawn Keeper_1_1 -2 -1 3");
     PlayUntil("the book's button", [] { return HasArrow(HudViewId::DragonBook); });
@@ -187,8 +204,9 @@ TEST_F(LessonsTest, ArrowsLeadBackToTheBookWhenItsMergeWasCutOff) {
 
 TEST_F(LessonsTest, TheFirstDomeIsFreeAndShown) {
     BeginWithOnly("DoubleMergeContainerTutorial doubleMergeContainer");
-    Play("sweep; spawn Keeper_1_1 -4 -1; spawn HealPlant_4 -5 -1; spawn HealPlant_3 -3 0; spawn HealPlant_3 -2 0;"
-         "spawn HealPlant_3 -1 0; wait 0.5; dragcell -3 0 -2 0");
+    Play(
+        "sweep; spawn Keeper_1_1 -4 -1; spawn HealPlant_4 -5 -1; spawn HealPlant_3 -3 0; spawn HealPlant_3 -2 0;"
+        "spawn HealPlant_3 -1 0; wait 0.5; dragcell -3 0 -2 0");
     Finish("DoubleMergeContainerTutorial");
     EXPECT_THAT(Play("wait 0.5; labels"), Contains("Free"));
 }
@@ -202,7 +220,7 @@ TEST_F(LessonsTest, TheFirstHouseIsBuiltWhileAllElseRests) {
 
 TEST_F(LessonsTest, ArrowsFindTheSeedsThatBeginToFly) {
     BeginWithOnly("FlyingPlantsTutorial");
-    Play("unmist MistGreenhouse_02");
+    Play("unmist MistGreenhouse_02; sweep; look -2 -1 8");
     PlayUntil("an arrow on a seed", [] { return IsPointedAt("FlyingHealPlant_0"); });
     Finish("FlyingPlantsTutorial");
 }

@@ -32,5 +32,6 @@ TEST_F(PackedTutorialsTest, WhatAScriptOrADialogueNamesMustExist) {
         table = ReplaceAll(table, slip.from, slip.to);
     }
     const Lines refusals = Pack(files, {"texts", "settings", "catalogue", "market"});
-    for (const auto& slip : slips) EXPECT_THAT(refusals, Contains(AllOf(HasSubstr(slip.place), HasSubstr(slip.refusal))));
+    for (const auto& slip : slips)
+        EXPECT_THAT(refusals, Contains(AllOf(HasSubstr(slip.place), HasSubstr(slip.refusal))));
 }
