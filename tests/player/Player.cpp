@@ -109,7 +109,7 @@ void Player::TakeTurn() {
             if (skill.act(*this)) break;
     }
     if (clocks.real.value != before) return;
-    if (dozes) driver.program.Step(dozeFrame);
+    if (dozes) step(dozeFrame);
     else Wait(idleTurn);
 }
 
@@ -147,7 +147,7 @@ void Player::Note(const std::string& deed) {
 
 void Player::Wait(double seconds) {
     const int frames = static_cast<int>(std::ceil(seconds / watchFrame));
-    for (int frame = 0; frame < frames; ++frame) driver.program.Step(seconds / frames);
+    for (int frame = 0; frame < frames; ++frame) step(seconds / frames);
 }
 
 void Player::WaitForTheBoard() {
@@ -187,20 +187,20 @@ bool Player::Click(const SceneObject& object) {
 
 void Player::TapPixel(Vector2 point) {
     Input::Current().Press(0, point);
-    driver.program.Step(touchFrame);
+    step(touchFrame);
     Input::Current().Release(0, point);
-    driver.program.Step(touchFrame);
+    step(touchFrame);
 }
 
 void Player::Swipe(Vector2 from, Vector2 to) {
     Input::Current().Press(0, from);
-    driver.program.Step(touchFrame);
+    step(touchFrame);
     for (const float share : {0.2f, 1.f, 1.f, 1.f}) {
         Input::Current().Move(0, Lerp(from, to, share));
-        driver.program.Step(touchFrame);
+        step(touchFrame);
     }
     Input::Current().Release(0, to);
-    driver.program.Step(touchFrame);
+    step(touchFrame);
 }
 
 // ---- The board ----
@@ -278,18 +278,18 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     const auto onScreen = [](Vector2 point) { return glm::clamp(point, Vector2(1), Screen::Current().Size() - 1.f); };
     Input& input = Input::Current();
     input.Press(0, *from);
-    driver.program.Step(touchFrame / 4);
+    step(touchFrame / 4);
     input.Move(0, glm::distance(*from, aim()) < leastWay ? *from + leastWay : onScreen(aim()));
-    driver.program.Step(touchFrame);
+    step(touchFrame);
     // At the edge of the screen the camera moves on.
     for (int scroll = 0; scroll < mostScrolls && GameStageController::IsWorldActive() && onScreen(aim()) != aim();
          ++scroll) {
         input.Move(0, onScreen(aim()));
-        driver.program.Step(touchFrame);
+        step(touchFrame);
     }
     if (GameStageController::IsWorldActive()) input.Move(0, onScreen(aim()));
-    driver.program.Step(watchFrame);
+    step(watchFrame);
     input.Release(0, GameStageController::IsWorldActive() ? onScreen(aim()) : *from);
-    driver.program.Step(touchFrame);
+    step(touchFrame);
     return true;
 }

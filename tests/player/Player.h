@@ -66,6 +66,8 @@ public:
 
     bool tellsDeeds = false;
     bool dozes = false;  // a turn without a deed is one long frame, which is cheaper but coarser
+    // Lets one of its long frames pass. A benchmark puts frames of the real length in its place.
+    std::function<void(double seconds)> step = [this](double seconds) { driver.program.Step(seconds); };
 
 private:
     std::optional<Vector2> PointOn(const Game::GameEntity& entity);
