@@ -17,6 +17,7 @@
 #include "economy/daily/DailyRewardsManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/sales/SalesManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/device/Clipboard.h"
@@ -293,6 +294,21 @@ private:
     int index = 0;
 };
 
+class CheatItemSales : public CheatItem {
+    void Draw() override {
+        Names ids;
+        for (const auto& sale : AppManager::sales->Sales()) ids.emplace_back(sale->Id());
+        if (ids.empty()) return;
+        List("Sale", ids, index, 130);
+        ImGui::SameLine();
+        const int pressed = Buttons({"Begin", "End"});
+        if (pressed == 0) AppManager::sales->Sales()[index]->Activate();
+        if (pressed == 1) AppManager::sales->Sales()[index]->Deactivate(DeactivateCause::NotApplicable);
+    }
+
+    int index = 0;
+};
+
 class CheatItemSubscriptions : public CheatItem {
     void Draw() override {
         if (ids.empty()) return;
@@ -471,6 +487,7 @@ std::vector<CheatMenuRow> MakeCheatMenu() {
 
         {1, "Shop", make_unique<CheatItemProducts>()},
         {1, "Shop", make_unique<CheatItemSubscriptions>()},
+        {1, "Shop", make_unique<CheatItemSales>()},
         {1, "Daily gifts", make_unique<CheatItemDailyRewards>()},
         {1, "Festival", make_unique<CheatItemBattlePass>()},
         {1, "Event island", make_unique<CheatItemEventLocation>()},

@@ -4,6 +4,7 @@
 #include "app/profile/ProfileManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/sales/SalesManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/core/Random.h"
@@ -83,7 +84,8 @@ void PurchaseHandlers::Apply(const MarketProduct& product) {
 }
 
 bool PurchaseHandlers::CanApply(const MarketProduct& product) {
-    return GameStageController::IsWorldActive() && (product.territories.empty() || StageUtils::IsGarden());
+    if (!GameStageController::IsWorldActive()) return false;
+    return StageUtils::IsGarden() || (product.territories.empty() && !AppManager::sales->IsRewardedInGarden(product));
 }
 
 }  // namespace App

@@ -6,6 +6,7 @@
 #include "app/visits/GardenLoadActions.h"
 #include "app/visits/StageVisitManager.h"
 #include "economy/market/MarketManager.h"
+#include "economy/sales/SalesManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "events/EventSystems.h"
 #include "events/EventsManager.h"
@@ -75,6 +76,19 @@ public:
         if (event->WasDialogShown(EventDialogType::LocationInfo)) return false;
         event->ShowDialog(EventDialogType::LocationInfo, 10);
         return true;
+    }
+};
+
+// Who arrives while the free chest is ready is shown the chests.
+class ShowEventLocationSaleStageVisitAction final : public StageVisitActionBase {
+public:
+    ShowEventLocationSaleStageVisitAction() : StageVisitActionBase(StageType::event_location) {}
+
+    bool TryTrigger(TiggerReason reason) override {
+        if (reason != TiggerReason::WorldEnter || !IsPlayerIn(GameLevelType::EventLocation)) return false;
+        const Sale* sale = AppManager::sales->GetSale(SaleId::LocationEventChests);
+        return sale && sale->IsPlaying() && sale->IsFreeProductAvailable() &&
+               AppManager::sales->ShowDialogIfActive(sale->Id());
     }
 };
 
@@ -159,6 +173,7 @@ Routine LocationEventManager::Init() {
     for (LiveEvent* event : GetEvents()) InitEvent(*event);
     AppManager::stageVisit->RegisterAction(std::make_unique<ShowEventLocationWindowStageVisitAction>());
     AppManager::stageVisit->RegisterAction(std::make_unique<ShowEventLocationInfoStageVisitAction>());
+    AppManager::stageVisit->RegisterAction(std::make_unique<ShowEventLocationSaleStageVisitAction>());
     untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([this](auto&) {
         PayOwedCoins();
         SetupMarket();

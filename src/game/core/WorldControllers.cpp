@@ -114,6 +114,7 @@ constexpr Place order[] = {
     {"GameScenarioController"},
     {"GameEntityTracker"},
     {"GameSalesController"},
+    {"SaleDialogsController", view},
     {"CrypticTraceController"},
     {"KeepersCountRestrictController"},
     {"AppRaterController"},

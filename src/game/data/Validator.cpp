@@ -7,6 +7,7 @@
 #include "app/config/FeaturesManager.h"
 #include "economy/daily/DailyRewardsManager.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/sales/SalesManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/core/Frame.h"
@@ -90,6 +91,7 @@ void Validator::ValidateConfigs() {
          {ValidationMode::Play, [] { AppManager::purchaseManager->Validate(); }},
          {ValidationMode::Play, [] { ResourcesProvider::LevelFactory->Validate(); }},
          {ValidationMode::Play, [] { AppManager::dailyRewardsManager->Validate(); }},
+         {ValidationMode::Play, [] { AppManager::sales->Validate(); }},
          {ValidationMode::Dev, [] { AppManager::features->Validate(); }}},
         CurrentMode());
 }

@@ -5,6 +5,7 @@
 #include "app/assets/ResourcesProvider.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/sales/SalesManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/land/MistController.h"
 
@@ -44,6 +45,7 @@ void FogOfWarManager::RequireOpenTerritory(std::string_view mistName) {
 void FogOfWarManager::Offer(const FogConfig& fog) {
     const auto territory = std::ranges::find(premiumTerritories, fog.Territory, &PremiumTerritory::name);
     if (territory == std::end(premiumTerritories)) return;
+    if (AppManager::sales->ShowDialogIfActive(territory->saleId)) return;
     UnlockProduct* product = productsMap.Find(fog.Name);
     if (!product) return LogError("{} fog unlock product not found", fog.Name);
     // The store may have told its own price since the start.

@@ -45,20 +45,6 @@ std::vector<std::pair<YAML::Node, Cells>> RowsOf(const YamlFile& file, const YAM
     return rows;
 }
 
-// Gives the key of the name of its first thing.
-std::string CheckEntities(Packer& packer, const WrittenCell& cell) try {
-    Game::EntitiesListDescription entities;
-    ProductCsvParser::ParseEntities(cell.text, entities);
-    for (const auto [type, count] : entities) {
-        packer.Require(NameKind::entityType, type.ToString(), cell.place);
-        if (!type || count < 1) packer.Refuse(cell.place, "entities: each part is written as Type or Type*2");
-    }
-    return entities.IsEmpty() ? "" : (*entities.begin()).key.LocKey() + "_name";
-} catch (const DataError& error) {
-    packer.Refuse(cell.place, "entities: {}", error.what());
-    return "";
-}
-
 void CheckTerms(Packer& packer, const ProductCsvParser& row, Cells& cells) {
     const Place place = cells["id"].place;
     if (row.currency.empty()) packer.Refuse(place, "{} needs a currency", row.id);
@@ -173,6 +159,7 @@ void PackMarket(Packer& packer) {
     const YamlFile file(packer, "tables/market.yaml");
     Catalogue catalogue = ReadProducts(file);
     ReadProductsOfSales(packer, catalogue);
+    packer.Shared<std::vector<ProductCsvParser>>() = catalogue.rows;
     packer.Write(AssetType::MarketProductsCSV, "products", ToCsv(catalogue.rows));
     packer.Write(AssetType::MarketTabsCSV, "tabs", ToCsv(ReadTabs(file, catalogue)));
     packer.Write(AssetType::SubscriptionsConfig, "subscriptions", ToCsv(ReadSubscriptions(file, catalogue)));
@@ -182,4 +169,18 @@ void PackMarket(Packer& packer) {
 const Step step("market", 44, PackMarket);
 
 }  // namespace
+
+std::string CheckEntities(Packer& packer, const WrittenCell& cell) try {
+    Game::EntitiesListDescription entities;
+    ProductCsvParser::ParseEntities(cell.text, entities);
+    for (const auto [type, count] : entities) {
+        packer.Require(NameKind::entityType, type.ToString(), cell.place);
+        if (!type || count < 1) packer.Refuse(cell.place, "entities: each part is written as Type or Type*2");
+    }
+    return entities.IsEmpty() ? "" : (*entities.begin()).key.LocKey() + "_name";
+} catch (const DataError& error) {
+    packer.Refuse(cell.place, "entities: {}", error.what());
+    return "";
+}
+
 }  // namespace Pack

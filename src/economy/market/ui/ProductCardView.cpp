@@ -6,37 +6,26 @@
 #include "ui/effects/IUiViewEffect.h"
 #include "ui/elements/Binder.h"
 #include "ui/elements/FillList.h"
-#include "ui/features/UiEntityView.h"
 
 namespace App {
 
-// A copy of the bought thing jumps out of its card.
-class MarketPurchaseEffect : public UI::UiViewWithData<MarketProduct> {
-public:
-    Ref<UI::UiEntityView> container;
-    FIELDS(MarketPurchaseEffect, container)
+void MarketPurchaseEffect::Play(Game::EntityType type) {
+    StopRoutine(playing);
+    playing = StartRoutine(Run(type));
+}
 
-    void Play(Game::EntityType type) {
-        StopRoutine(playing);
-        playing = StartRoutine(Run(type));
-    }
+Routine MarketPurchaseEffect::Run(Game::EntityType type) {
+    const Ref animation = Object().Get<ClipPlayer>();
+    container->SetEntity(type);
+    animation->Play();
+    co_await Until([&] { return !animation->IsPlaying(); });
+    container->Clear();
+}
 
-private:
-    Routine Run(Game::EntityType type) {
-        const Ref animation = Object().Get<ClipPlayer>();
-        container->SetEntity(type);
-        animation->Play();
-        co_await Until([&] { return !animation->IsPlaying(); });
-        container->Clear();
-    }
-    void OnClearData() override {
-        StopRoutine(playing);
-        container->Clear();
-    }
-    void Unsubscribe() override { container->Clear(); }
-
-    RoutineRef playing;
-};
+void MarketPurchaseEffect::OnClearData() {
+    StopRoutine(playing);
+    container->Clear();
+}
 
 COMPONENT(MarketPurchaseEffect)
 COMPONENT(ProductCardView)

@@ -2,6 +2,7 @@
 
 #include "economy/purchases/MarketProduct.h"
 #include "ui/elements/DataViews.h"
+#include "ui/features/UiEntityView.h"
 
 namespace App {
 
@@ -11,6 +12,22 @@ struct ProductsTabContext {
     Event<MarketProduct&> OpenEvent;  // one that quests have unlocked
     Event<> ShowQuestsEvent;
     bool isQuestsHudEnabled = false;
+};
+
+// A copy of the bought thing jumps out of its card.
+class MarketPurchaseEffect : public UI::UiViewWithData<MarketProduct> {
+public:
+    Ref<UI::UiEntityView> container;
+    FIELDS(MarketPurchaseEffect, container)
+
+    void Play(Game::EntityType type);
+
+private:
+    Routine Run(Game::EntityType type);
+    void OnClearData() override;
+    void Unsubscribe() override { container->Clear(); }
+
+    RoutineRef playing;
 };
 
 // One product in the market. It hands the product to the parts that its template has; those are in

@@ -1,0 +1,26 @@
+#include "app/AppManager.h"
+#include "bench/Bench.h"
+#include "economy/sales/GameSalesController.h"
+#include "economy/sales/SalesManager.h"
+#include "engine/core/ScopeExit.h"
+#include "tests/driver/Driver.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/fixtures/TempFolder.h"
+
+using namespace App;
+
+// Every sale may come today and the starter pack has been shown, so a pass asks all triggers.
+BENCHMARK(Sales) {
+    const ScopeExit restoreLog([sink = SetLogSink([](LogType, std::string_view) {})] { SetLogSink(sink); });
+    const TempFolder data;
+    Driver driver{{.data = data.path, .offline = true}, [](const std::string&) {}};
+    driver.Run("start; design restored; sale StarterPack; sale BundleCoins");
+    for (auto [id, config] : AppManager::sales->tables.configMap) config = {.duration = config.duration, .daysInterval = 1};
+
+    Game::GameSalesController& stage = *World().salesController;
+    Limit("the sales' work in a frame without a pass, with two of them active", [&] { stage.DeactivateDueSales(); }, 5e-6);
+    const auto endAll = [&] {
+        for (const Ref<Sale>& sale : stage.Sales()) sale->Deactivate(DeactivateCause::NotApplicable);
+    };
+    Limit("a pass over the restored garden", [&] { stage.RunActivationPass(); }, 1e-3, endAll);
+}

@@ -1,0 +1,357 @@
+#include "app/AppManager.h"
+#include "app/assets/AssetType.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "economy/sales/GameSalesController.h"
+#include "economy/sales/SaleConditions.h"
+#include "economy/sales/SaleForms.h"
+#include "economy/sales/SalesManager.h"
+#include "economy/sales/UserAveragePurchaseManager.h"
+#include "economy/sales/offers/CreatureUpgradeSale.h"
+#include "events/EventsManager.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/data/Validator.h"
+#include "game/keepers/rest/StaminaController.h"
+#include "game/land/FogOfWarManager.h"
+#include "game/land/MistController.h"
+#include "game/merge/MergeController.h"
+#include "game/worlds/GameStageController.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/support/BackendTest.h"
+#include "tests/support/DeedTest.h"
+#include "ui/dialogs/DialogManager.h"
+
+using namespace App;
+using namespace Orvalib::TimeTools;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::IsSupersetOf;
+using testing::StartsWith;
+
+namespace {
+
+SalesManager& Sales() { return *AppManager::sales; }
+Sale& SaleOf(std::string_view id) { return *Ref(Sales().GetSale(id)); }
+CreatureUpgradeSale& Upgrade() { return dynamic_cast<CreatureUpgradeSale&>(SaleOf("CreatureUpgrade")); }
+
+void Wait(GameTest& game, double seconds) {
+    for (; seconds > 0; seconds -= 0.5) game.driver->program.Step(0.5);
+}
+
+// Every sale may come every day, and the starter pack, for which the others wait, has been shown.
+void OpenTheSeason(GameTest& game) {
+    game.Play("start; sale StarterPack; sale StarterPack end");
+    for (auto [id, config] : Sales().tables.configMap) config = {.duration = config.duration, .daysInterval = 1};
+    for (const char* id : {"StarterPack", "UniqueKeeper"}) Sales().tables.configMap.Remove(id);
+}
+
+void Merge(GameTest& game, Game::EntityType type) {
+    Game::MergeController& merges = *World().mergeController;
+    merges.StartRoutine(merges.MergeAny(World().contentLayer->GetEntities(type).front(), 3));
+    Wait(game, 3);
+}
+
+struct SalesTest : GameTest {
+    SalesTest() { options.config = R"({"realPayments": false})"; }
+
+    // Starts the game again with this in the slot.
+    void StartWith(std::string_view json) {
+        Play("start");
+        SalesState state;
+        ReadJson(state, std::string(json), "test");
+        Orvalib::PersistenceManager::Save(state, {"sales"}, true);
+        Start();
+        Play("start");
+    }
+};
+
+// ---- Coming and going ----
+
+TEST_F(SalesTest, TheStarterPackComesOnTheSecondDayShowsItselfAndIsBoughtOnce) {
+    Play("start; gift-claim; unmist MistGreenhouse_01; sale-pass");
+    EXPECT_THAT(Play("sales"), IsEmpty());
+    const UnixMoment tomorrow = clocks.unixTime + DAY;
+    Start();
+    clocks.unixTime = tomorrow;
+    Play("start; events stockStart buyButton");
+    Wait(*this, 29);
+    EXPECT_THAT(Play("sales"), IsEmpty());
+    Wait(*this, 2);
+    EXPECT_THAT(Play("sales; dialogs"), ElementsAre(HasSubstr(R"("count":{"day":1,"session":1,"total":1})"),
+                                                    "StarterPack: starter_pack_3 -57% EggsBasket_5_0*1", ""));
+    Wait(*this, 10);
+    EXPECT_THAT(Play("labels StarterPackSaleDialog"), IsSupersetOf({"-57%", "$7", "$3", "+170"}));
+    EXPECT_THAT(Play("click closeButton; wait 0.5; click saleWidgets/StarterPack; wait 0.5; click buyButton; frames 2; "
+                     "dialogs; wallet Gem; holds StarterPackOrb; sales"),
+                ElementsAre(HasSubstr("buyButton"), "PurchaseSuccessDialog", "180", HasSubstr("EggsBasket_5_0")));
+    EXPECT_FALSE(SaleOf("StarterPack").IsPlaying());
+    EXPECT_EQ(World().salesController->lastBoughtSale, "StarterPack");
+}
+
+TEST_F(SalesTest, ASaleOutlastsItsTimeOnlyWhileItsDialogIsOpen) {
+    EXPECT_THAT(Play("start; sale BundleStone show; sale BundleStone show; away 172800; frames 2; dialogs; sales"),
+                ElementsAre("BundleStoneSaleDialog", StartsWith("BundleStone")));
+    EXPECT_THAT(Play("key Escape; wait 0.5; sales; labels saleWidgets"), IsEmpty());
+}
+
+TEST_F(SalesTest, APassBeginsOneSaleAndNoMoreThanTwoRun) {
+    OpenTheSeason(*this);
+    const auto runLow = [&] { Play("wallet Coin 90; wallet Coin 40; wallet Stone 90; wallet Stone 40; away 61"); };
+    EXPECT_THAT(Play("wallet Coin 120; wallet Coin 70; sale-pass; sales"), IsEmpty());
+    runLow();
+    EXPECT_EQ(Play("sale-pass; sales").size(), 1u);
+    runLow();
+    EXPECT_EQ(Play("sale-pass; sales").size(), 2u);
+    Sales().tables.configMap["UniqueKeeper"] = {.duration = DAY, .daysInterval = 1};
+    EXPECT_EQ(Play("sale-pass; sales").size(), 2u);
+    EXPECT_THAT(Play("sale BundleCoins end; sale-pass; sales"), Contains(StartsWith("UniqueKeeper")));
+}
+
+TEST_F(SalesTest, AnOccurrenceWaitsUntilItIsAskedForAndThenCountsOnce) {
+    Play("start");
+    const SaleCondition condition = When::Every(When::MinTotalCount("BundleCoins", 1), When::AllDragonsFellAsleep());
+    condition->Start({&SaleOf("StarterPack"), &World()});
+    World().staminaController->AllFellAsleepEvent.Raise();
+    EXPECT_FALSE(condition->IsTrue());
+    Play("sale BundleCoins");
+    EXPECT_TRUE(condition->IsTrue());
+    EXPECT_FALSE(condition->IsTrue());
+    condition->Stop();
+}
+
+TEST_F(SalesTest, EveryFormStartsAndOffersWhatTheCatalogueHas) {
+    Play("start; spawn Keeper_3_1 0 0");
+    for (const SaleForm& form : SaleForm::All()) {
+        const std::unique_ptr<Sale> sale = form.make(form);
+        sale->SetState({.targetEntityType = "Keeper_3_1"});
+        sale->Play(World());
+        for (int show = 0; show < (form.id == SaleId::UniqueKeeper ? 1 : 24); ++show) {
+            sale->IsTriggerActive();
+            sale->Activate();
+            EXPECT_TRUE(sale->IsActive()) << form.id << ' ' << form.version;
+            sale->Deactivate(DeactivateCause::TimeLeft);
+        }
+        sale->Stop();
+    }
+}
+
+TEST_F(SalesTest, WeightsFollowTheSaleBoughtLast) {
+    Play("start");
+    const std::vector<Sale*> candidates{&SaleOf("BundleCoins"), &SaleOf("BundleStone")};
+    SaleWeightsDictionary weights;
+    weights["None"]["BundleCoins"] = 0.3f;
+    int coins = 0;
+    for (int draw = 0; draw < 1000; ++draw)
+        coins += &Game::GameSalesController::SelectWeighted(candidates, weights, "") == candidates[0];
+    EXPECT_NEAR(coins, 750, 50);
+    EXPECT_THROW(Game::GameSalesController::SelectWeighted(candidates, weights, "BundleCoins"), DataError);
+}
+
+TEST_F(SalesTest, ASaleThatFailsCostsOnlyItself) {
+    Play("start");
+    Sales().tables.bundleContents.configMap.Remove("BundleCoins");
+    AppManager::purchaseManager->AddTable("id,price,currency\nevent_chest_0,5,Gem", "test");
+    EXPECT_THAT(Play("sale BundleCoins; sale BundleStone; sales"), ElementsAre(StartsWith("BundleStone")));
+    Sales().Validate();
+    EXPECT_THAT(Game::PVAssert::TakeLogs(), Contains("BundleCoins has no contents for the price 4"));
+    EXPECT_THAT(Play("island; stage"), ElementsAre(HasSubstr("october")));
+    EXPECT_THAT(log.TakeErrors(), ElementsAre("Sale BundleCoins is missing in the config", "Free product not found"));
+    EXPECT_FALSE(SaleOf("LocationEventChests").IsPlaying());
+}
+
+// ---- Saves ----
+
+TEST_F(SalesTest, OldAndDamagedSavesAreRead) {
+    StartWith(R"({"sales": {
+        "StarterPack2": {"totalCount": 3},
+        "BundleCoins": {"totalCount": 1, "trigger": 7, "isActive": true, "endTime": 9000000000000, "discount": 30,
+                        "actualProduct": "bundle_coins_3", "entities": {"keys": ["Coin_1"], "values": [2]}},
+        "BundleStone": {"totalCount": 1, "version": 4}}})");
+    EXPECT_THAT(log.TakeErrors(), ElementsAre("Sale trigger conditions index is out of range"));
+    EXPECT_FALSE(Sales().GetSale("StarterPack"));
+    EXPECT_FALSE(Sales().GetSale("BundleStone"));
+    EXPECT_THAT(Play("sales"), ElementsAre("BundleCoins: bundle_coins_3 -30% Coin_1*2"));
+    EXPECT_THAT(Play("sale BundleCoins show; wait 0.1; labels originalPrice"), ElementsAre("$5"));
+}
+
+TEST_F(SalesTest, AnActiveOfferKeepsItsContentsAndPriceOverARestart) {
+    Play("start; sale BundleCoins; sale BundleCoins end");
+    Sales().tables.AddTable(AssetType::BundleHealOrbContentConfig, "id,content,root,costs\nsmall,Shell_1,HealItem_4,1", "");
+    const Lines offered = Play("sale BundleCoins; sale BundleHealOrb; buy gems_1; frames 2; sales");
+    EXPECT_THAT(offered, ElementsAre(HasSubstr("bundle_coins_6"), HasSubstr("Shell_1")));
+    EXPECT_EQ(Sales().GetBundleSaleCounter("BundleCoins"), 1);
+    Start();
+    EXPECT_EQ(Play("start; sales"), offered);
+}
+
+// ---- The offers ----
+
+TEST_F(SalesTest, ATerraceIsOfferedByItsSaleAndNotBelowWhatThePlayerUsuallyPays) {
+    Play("start");
+    Lines products;
+    for (int show = 1; show <= 5; ++show)
+        products.push_back(Play("sale PremiumTerritory_1 end; sale PremiumTerritory_1; sales").back());
+    EXPECT_THAT(products, ElementsAre(HasSubstr("-20%"), HasSubstr("-40%"), HasSubstr("-60%"), HasSubstr("-40%"),
+                                      HasSubstr("-40%")));
+    AppManager::fogOfWar->RequireOpenTerritory("PremiumA_01");
+    EXPECT_THAT(Play("wait 0.5; dialogs; click buyButton; frames 2"), ElementsAre("PremiumTerritory1SaleDialog"));
+    EXPECT_TRUE(World().mistController->IsMistRemoved("PremiumA_01"));
+    EXPECT_EQ(AppManager::userAveragePurchaseManager->GetAverageUserChequeCost(), 6);
+    clocks.unixTime += 31 * DAY;
+    EXPECT_EQ(AppManager::userAveragePurchaseManager->GetAverageUserChequeCost(), 5);
+}
+
+TEST_F(SalesTest, TheDewBundleFollowsAMistAndComesLessOftenWhenItIsIgnored) {
+    OpenTheSeason(*this);
+    EXPECT_THAT(Play("lift MistGreenhouse_02; frames 2; sale-pass; sales"), IsEmpty());
+    EXPECT_THAT(Play("lift MistGreenhouse_03; frames 2; sale-pass; sales"), ElementsAre(StartsWith("BundleHealOrb")));
+    for (const int skips : {2, 4, 8, 8}) {
+        Play("sale BundleHealOrb; away 172800; frames 1");
+        EXPECT_EQ(SaleOf("BundleHealOrb").State().skippingCount, skips);
+    }
+    Play("sale BundleHealOrb; buy " + SaleOf("BundleHealOrb").State().products[0].actualProductId + "; frames 2");
+    EXPECT_FALSE(SaleOf("BundleHealOrb").TryProcessSkip());
+}
+
+TEST_F(SalesTest, TheUpgradeFollowsItsKeeperAndNeverOffersOneThatCannotGrow) {
+    OpenTheSeason(*this);
+    EXPECT_FALSE(Upgrade().TryChooseTarget({"Keeper_6_0", "Keeper_6_3", "Shell_1"}, false));
+    Play("spawn Keeper_6_1 0 0");
+    ASSERT_TRUE(Upgrade().TryChooseTarget({"Keeper_6_1"}, false));
+    EXPECT_THAT(Play("sale CreatureUpgrade; sales").back(), HasSubstr("creature_upgrade_premium_1"));
+    Play("spawn Keeper_6_1 0 0 2");
+    Merge(*this, "Keeper_6_1");
+    EXPECT_THAT(Play("sale-pass; garden; sales"), ElementsAre(HasSubstr("creature_upgrade_premium_2")));
+    Play("spawn Keeper_6_2 0 0 2");
+    Merge(*this, "Keeper_6_2");
+    EXPECT_THAT(Play("count Keeper_6_3; sales"), ElementsAre("1"));
+
+    Play("spawn Keeper_3_1 0 0 2");
+    ASSERT_TRUE(Upgrade().TryChooseTarget({"Keeper_3_1"}, false));
+    EXPECT_THAT(Play("sale CreatureUpgrade; sales").back(), HasSubstr("creature_upgrade_common_1"));
+    for (const bool staysActive : {true, false}) {
+        World().contentLayer->GetEntities(Game::EntityType("Keeper_3_1")).front()->Remove();
+        EXPECT_EQ(Upgrade().IsActive(), staysActive);
+    }
+}
+
+using IslandChestsTest = BackendTest;
+
+TEST_F(IslandChestsTest, OneChestIsFreeEveryEightHoursAndShowsItselfOnArrival) {
+    Play("start");
+    LiveEvent& event = AppManager::events->GetInfo("october");
+    event.SetDialogScheduled(EventDialogType::Announcement);
+    event.SetDialogShown(EventDialogType::LocationInfo);
+    Play("event-qualify october; away 172800; wait 0.4; wallet Gem 8; island");
+    for (const auto [cell, model] : World().terrainLayer->GetAllCells()) World().terrainLayer->ForceHeal(cell);
+    EXPECT_THAT(Play("frames 2; sale-pass; island; wait 0.5; dialogs"), ElementsAre("LocationEventChestsSaleDialog"));
+
+    const std::vector<Button*> buttons =
+        AppManager::dialogManager->Top()->Object().FindChild("content/products")->GetInTree<Button>();
+    ASSERT_EQ(buttons.size(), 3u);
+    for (const int chest : {0, 0, 1}) buttons[chest]->ClickEvent.Raise();
+    EXPECT_THAT(Play("wait 1.2; count LocationEventOrb; wallet Gem; labels timer"),
+                ElementsAre("2", "0", StartsWith("Free again in")));
+    EXPECT_THAT(Play("key Escape; wait 0.3; island; wait 0.5; dialogs; away 28800; wait 2; dialogs"),
+                ElementsAre("", "LocationEventChestsSaleDialog"));
+}
+
+// ---- Nothing is lost or doubled ----
+
+struct Purchase {
+    static std::string Name(const testing::TestParamInfo<Purchase>& row) { return row.param.saleId; }
+    friend void PrintTo(const Purchase& purchase, std::ostream* out) { *out << purchase.saleId; }
+
+    const char* saleId;
+    const char* goods;  // each purchase brings one of these; none for a terrace
+    std::vector<std::int64_t> absences{7 * DAY};  // after a week the offer has run out, after a second it has not
+};
+
+struct SalePurchaseTest : BackendTest, testing::WithParamInterface<Purchase> {
+    void Offer() {
+        if (GetParam().saleId == SaleId::CreatureUpgrade) {
+            Play("spawn Keeper_3_1 0 0");
+            Upgrade().SetState({.targetEntityType = "Keeper_3_1"});
+        }
+        if (GetParam().saleId == SaleId::UniqueKeeper) Play("sweep #Keepers; garden");
+        SaleOf(GetParam().saleId).Activate();
+        Play("frames 3");
+    }
+    int Goods() {
+        if (!GetParam().goods) return World().mistController->IsMistRemoved("PremiumA_01");
+        return std::stoi(Play(fmt::format("count {}", GetParam().goods)).back());
+    }
+    void ComeBackAfter(std::int64_t milliseconds) {
+        const UnixMoment left = clocks.unixTime;
+        Kill();
+        Start();
+        clocks.unixTime = left + milliseconds;
+        Play("start; frames 8");
+    }
+    void BeginAsNewPlayer() {
+        Quit();
+        for (const char* file : {"preferences.db", "preferences.db-wal", "store.json"})
+            std::filesystem::remove(options.data / file);
+        Play("start");
+    }
+};
+
+// The store has a file of its own, so the whole game is ended after each frame until the store has its receipt.
+TEST_P(SalePurchaseTest, WheneverThePowerFailsWhoHasPaidGetsTheGoodsOnce) {
+    Play("start");
+    bool wasConfirmed = false;
+    for (int frames = 0; !wasConfirmed && frames < 10; ++frames)
+        for (const std::int64_t away : GetParam().absences) {
+            if (!GetParam().goods && Goods() > 0) BeginAsNewPlayer();
+            Offer();
+            const int before = Goods();
+            Sales().BuySale(GetParam().saleId, 0);
+            wasConfirmed = Play(fmt::format("store yes; frames {}; store", frames)).back().ends_with("0 unconfirmed");
+            ComeBackAfter(away);
+            EXPECT_EQ(Goods(), before + 1) << "Killed after frame " << frames;
+            EXPECT_THAT(Play("sales; store"), ElementsAre(HasSubstr("0 unconfirmed")));
+        }
+    EXPECT_TRUE(wasConfirmed);
+}
+
+const Purchase purchases[] = {
+    {"StarterPack", "StarterPackOrb"},  {"PremiumTerritory_1", nullptr},
+    {"BundleCoins", "BundleSaleOrb", {SECOND, 7 * DAY}},   {"BundleHealOrb", "BundleSaleOrb"},
+    {"CreatureUpgrade", "Keeper_3_2", {SECOND, 7 * DAY}},  {"UniqueKeeper", "Keeper_5_2,Keeper_6_2,Keeper_7_2,Keeper_8_2"},
+};
+INSTANTIATE_TEST_SUITE_P(Sales, SalePurchaseTest, testing::ValuesIn(purchases), Purchase::Name);
+
+using LateAnswerTest = BackendTest;
+
+TEST_F(LateAnswerTest, ABagPaidForElsewhereWaitsForTheGardenAndTheSaleForTheStore) {
+    Play("start; store slow 5; sale BundleCoins; buy bundle_coins_3; store yes; away 172800; frames 2");
+    EXPECT_TRUE(SaleOf("BundleCoins").IsActive());
+    Play("level 1");
+    Wait(*this, 6);
+    EXPECT_THAT(Play("store; garden; frames 8; count BundleSaleOrb; store; sales"),
+                ElementsAre("1 paid, 1 unconfirmed", "1", "1 paid, 0 unconfirmed"));
+}
+
+TEST_F(LateAnswerTest, WhoHasPaidGetsWhatWasShownAlsoWhenTheSaleOffersSomethingElseByThen) {
+    Play("start; store slow 5; sale BundleCoins; buy bundle_coins_3; store yes; frames 3");
+    Kill();
+    Play("store broken; start; sale BundleCoins end; sale BundleCoins");
+    log.TakeErrors();
+    Start();
+    EXPECT_THAT(Play("start; frames 8; holds BundleSaleOrb; sales"),
+                ElementsAre(HasSubstr("Coin_6 Coin_6 Coin_5"), HasSubstr("bundle_coins_6")));
+}
+
+// A new start begins in the garden, so the island is entered again to be looked at.
+TEST_F(SalesTest, AFreeChestAndItsClockAreSavedTogether) {
+    const auto look = [this] {
+        if (Game::GameStageController::CurrentLevelType() == Game::GameLevelType::Garden) Play("island");
+        return fmt::format("{} orbs, taken: {}", Play("count LocationEventOrb").back(),
+                           SaleOf("LocationEventChests").State().nextFreeProductTime.IsSet());
+    };
+    ExpectSavedWhole(*this, {.prepare = "island; sale LocationEventChests", .act = "buy event_chest_0", .look = look});
+}
+
+}  // namespace
