@@ -15,10 +15,13 @@ BENCHMARK(Sales) {
     const TempFolder data;
     Driver driver{{.data = data.path, .offline = true}, [](const std::string&) {}};
     driver.Run("start; design restored; sale StarterPack; sale BundleCoins");
-    for (auto [id, config] : AppManager::sales->tables.configMap) config = {.duration = config.duration, .daysInterval = 1};
+    for (auto [id, config] : AppManager::sales->tables.configMap)
+        config = {.duration = config.duration, .daysInterval = 1};
 
     Game::GameSalesController& stage = *World().salesController;
-    Limit("the sales' work in a frame without a pass, with two of them active", [&] { stage.DeactivateDueSales(); }, 5e-6);
+    Limit(
+        "the sales' work in a frame without a pass, with two of them active", [&] { stage.DeactivateDueSales(); },
+        5e-6);
     const auto endAll = [&] {
         for (const Ref<Sale>& sale : stage.Sales()) sale->Deactivate(DeactivateCause::NotApplicable);
     };

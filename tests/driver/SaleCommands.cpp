@@ -63,7 +63,8 @@ void Visit(Driver& driver, int day) {
         MergeEggs(driver);
     }
     const std::vector<std::string> mists = AppManager::fogOfWar->GetMistNames();
-    const auto next = std::ranges::find_if(mists, [&](auto& name) { return !world.mistController->IsMistRemoved(name); });
+    const auto next =
+        std::ranges::find_if(mists, [&](auto& name) { return !world.mistController->IsMistRemoved(name); });
     if (day % 2 == 0 && next != mists.end()) driver.Run("lift " + *next + "; frames 2");
     Game::EntityCreator().Spawn(Game::EntityTypeList(world.gameFieldController->EmptyCellsLeft(true), "Rock_0"));
     driver.Run("wallet Coin 20; wallet Coin 0; wallet Stone 20; wallet Stone 0");
@@ -87,7 +88,8 @@ void RunDays(Driver& driver, const Arguments& arguments) {
 }
 
 const DriverCommands commands{
-    {"sale-days [COUNT]", "visits the garden once a day for 30 days, and prints which offer came when and why", RunDays},
+    {"sale-days [COUNT]", "visits the garden once a day for 30 days, and prints which offer came when and why",
+     RunDays},
     {"sale ID [show|end]", "begins a sale whatever its conditions, and opens its dialog; or ends it", CommandSale},
     {"sales", "prints the active sales with what they offer", PrintSales},
     {"sale-pass", "lets the stage look for a sale to begin, as it does every two minutes",

@@ -30,7 +30,8 @@ void GameSalesController::Activate() {
     BaseGameController::Activate();
     if (sales.empty()) return;
     for (const Ref<Sale>& sale : sales) {
-        whileActive += sale->ActiveChangeEvent.Subscribe([this](Sale& changed) { SaleActiveChangeEvent.Raise(changed); });
+        whileActive +=
+            sale->ActiveChangeEvent.Subscribe([this](Sale& changed) { SaleActiveChangeEvent.Raise(changed); });
         whileActive +=
             sale->PlayingChangeEvent.Subscribe([this](Sale& changed) { SalePlayingChangeEvent.Raise(changed); });
         whileActive += sale->DeactivateEvent.Subscribe([this](const Sale& ended, DeactivateCause cause) {

@@ -14,8 +14,8 @@
 #include "framework/GameConfig.h"
 #include "framework/collections/ListExtender.h"
 #include "game/camera/CameraController.h"
-#include "game/core/components/PlacementComponents.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/components/PlacementComponents.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/worlds/GameStageController.h"
 
@@ -25,7 +25,9 @@ using namespace Orvalib;
 namespace App {
 namespace {
 
-const MarketProduct* Listed(std::string_view productId) { return AppManager::purchaseManager->TryGetProduct(productId); }
+const MarketProduct* Listed(std::string_view productId) {
+    return AppManager::purchaseManager->TryGetProduct(productId);
+}
 
 bool CostsRealMoney(const IProduct& product) { return product.GetPrice().currency == CurrencyType::RealMoney; }
 

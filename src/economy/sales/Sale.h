@@ -18,7 +18,8 @@ ENUM(DeactivateCause, TimeLeft, Purchase, Forced, InvalidProducts, InvalidSaleDa
 
 // One personal offer for real money. It lives as long as the game runs, and plays while the player is on a stage that
 // it supports. On its days, once its trigger holds, the stage activates it: it then offers its products until its time
-// is over or one is bought. The classes in offers/ choose the products and deliver them; SaleForms.cpp has the triggers.
+// is over or one is bought. The classes in offers/ choose the products and deliver them; SaleForms.cpp has the
+// triggers.
 class Sale : public Referable {
 public:
     static constexpr double ShowDialogDelay = 10;  // seconds from the activation until its dialog opens by itself

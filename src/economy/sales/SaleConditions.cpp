@@ -189,14 +189,14 @@ SaleCondition SessionMaxCount(std::string_view saleId, int maxCount) {
 }
 
 SaleCondition SessionMaxCountInSum(std::span<const std::string_view> saleIds, int maxCount) {
-    return Level(fmt::format("fewer than {} of its kind this session", maxCount),
-                 [ids = std::vector<std::string>(saleIds.begin(), saleIds.end()), maxCount](const SaleContext& context) {
-                     int sum = 0;
-                     for (const std::string& id : ids)
-                         if (const Sale* sale = context.Manager->salesController->TryGetSale(id))
-                             sum += sale->SessionCount();
-                     return sum < maxCount;
-                 });
+    return Level(
+        fmt::format("fewer than {} of its kind this session", maxCount),
+        [ids = std::vector<std::string>(saleIds.begin(), saleIds.end()), maxCount](const SaleContext& context) {
+            int sum = 0;
+            for (const std::string& id : ids)
+                if (const Sale* sale = context.Manager->salesController->TryGetSale(id)) sum += sale->SessionCount();
+            return sum < maxCount;
+        });
 }
 
 SaleCondition SaleWasActivated(std::string_view saleId, std::int64_t inTime) {

@@ -79,7 +79,8 @@ SaleConditions BundleSale(Id id, SaleCondition occasion) {
 SaleConditions BundleCoinsSale(Id id) { return BundleSale(id, CurrencyRanLow(CurrencyType::Coin)); }
 SaleConditions BundleStoneSale(Id id) { return BundleSale(id, CurrencyRanLow(CurrencyType::Stone)); }
 SaleConditions BundleKeepersSale(Id id) {
-    return BundleSale(id, IfTriggerIsNotActive(IfTriggerIsNotActive(AllDragonsFellAsleep(), StarterPack), StarterPack2));
+    return BundleSale(id,
+                      IfTriggerIsNotActive(IfTriggerIsNotActive(AllDragonsFellAsleep(), StarterPack), StarterPack2));
 }
 
 SaleConditions HealOrbSale(Id id) {
@@ -128,8 +129,14 @@ constexpr SaleForm forms[] = {
     {BundleKeepers, 1, Keepers, BundleKeepersSale, "BundleKeepersSaleDialog"},
     {CreatureUpgrade, 1, Upgrade, CreatureUpgradeSale, "CreatureUpgradeSaleDialog"},
     {BundleHealOrb, 1, HealOrb, HealOrbSale, "BundleOrbSaleDialog"},
-    {LocationEventChests, 1, Chests, LocationEventChestsSale, "LocationEventChestsSaleDialog", {},
-     Game::GameLevelType::EventLocation, true},
+    {LocationEventChests,
+     1,
+     Chests,
+     LocationEventChestsSale,
+     "LocationEventChestsSaleDialog",
+     {},
+     Game::GameLevelType::EventLocation,
+     true},
     {UniqueKeeper, 1, NewKeeper, UniqueKeeperSale, "UniqueKeeperSaleDialog"},
 
     // The low-key forms wait for no occasion, and come at most once in a session.

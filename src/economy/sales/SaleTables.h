@@ -98,8 +98,8 @@ struct CsvBundleHealOrbContentParser {
 };
 
 struct BundleHealOrbSettingsConfig {
-    std::string mistsBeforeIgnore;  // weaker mists than this one bring no offer
-    int startingDiscount = 2;       // the price step of the first offer
+    std::string mistsBeforeIgnore;                  // weaker mists than this one bring no offer
+    int startingDiscount = 2;                       // the price step of the first offer
     std::vector<int> skippingSequence{1, 2, 3, 4};  // chances that pass after each offer that ran out
 
     FIELDS(BundleHealOrbSettingsConfig, mistsBeforeIgnore, startingDiscount, skippingSequence)

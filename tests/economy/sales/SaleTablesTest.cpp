@@ -29,7 +29,8 @@ TEST_F(SaleTablesTest, ASaleComesOnItsListedDaysAndThenAtItsInterval) {
 }
 
 TEST_F(SaleTablesTest, ABadRowCostsOnlyItselfAndALaterRowWins) {
-    Add(AssetType::SalesConfigCSV, "sale_id,duration,version,days_initial_sequence\nA,90,0,\"2, 3\"\nB,1,1,soon\nC,1,4,");
+    Add(AssetType::SalesConfigCSV,
+        "sale_id,duration,version,days_initial_sequence\nA,90,0,\"2, 3\"\nB,1,1,soon\nC,1,4,");
     EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("The days of the sale B")));
     EXPECT_EQ(tables.configMap.Count(), 2);
     EXPECT_EQ(tables.configMap["A"].duration, 5'400'000);

@@ -178,7 +178,8 @@ TEST_F(SalesTest, OldAndDamagedSavesAreRead) {
 
 TEST_F(SalesTest, AnActiveOfferKeepsItsContentsAndPriceOverARestart) {
     Play("start; sale BundleCoins; sale BundleCoins end");
-    Sales().tables.AddTable(AssetType::BundleHealOrbContentConfig, "id,content,root,costs\nsmall,Shell_1,HealItem_4,1", "");
+    Sales().tables.AddTable(AssetType::BundleHealOrbContentConfig, "id,content,root,costs\nsmall,Shell_1,HealItem_4,1",
+                            "");
     const Lines offered = Play("sale BundleCoins; sale BundleHealOrb; buy gems_1; frames 2; sales");
     EXPECT_THAT(offered, ElementsAre(HasSubstr("bundle_coins_6"), HasSubstr("Shell_1")));
     EXPECT_EQ(Sales().GetBundleSaleCounter("BundleCoins"), 1);
@@ -265,7 +266,7 @@ struct Purchase {
     friend void PrintTo(const Purchase& purchase, std::ostream* out) { *out << purchase.saleId; }
 
     const char* saleId;
-    const char* goods;  // each purchase brings one of these; none for a terrace
+    const char* goods;                            // each purchase brings one of these; none for a terrace
     std::vector<std::int64_t> absences{7 * DAY};  // after a week the offer has run out, after a second it has not
 };
 
@@ -317,9 +318,12 @@ TEST_P(SalePurchaseTest, WheneverThePowerFailsWhoHasPaidGetsTheGoodsOnce) {
 }
 
 const Purchase purchases[] = {
-    {"StarterPack", "StarterPackOrb"},  {"PremiumTerritory_1", nullptr},
-    {"BundleCoins", "BundleSaleOrb", {SECOND, 7 * DAY}},   {"BundleHealOrb", "BundleSaleOrb"},
-    {"CreatureUpgrade", "Keeper_3_2", {SECOND, 7 * DAY}},  {"UniqueKeeper", "Keeper_5_2,Keeper_6_2,Keeper_7_2,Keeper_8_2"},
+    {"StarterPack", "StarterPackOrb"},
+    {"PremiumTerritory_1", nullptr},
+    {"BundleCoins", "BundleSaleOrb", {SECOND, 7 * DAY}},
+    {"BundleHealOrb", "BundleSaleOrb"},
+    {"CreatureUpgrade", "Keeper_3_2", {SECOND, 7 * DAY}},
+    {"UniqueKeeper", "Keeper_5_2,Keeper_6_2,Keeper_7_2,Keeper_8_2"},
 };
 INSTANTIATE_TEST_SUITE_P(Sales, SalePurchaseTest, testing::ValuesIn(purchases), Purchase::Name);
 

@@ -7,13 +7,14 @@ using testing::HasSubstr;
 
 using PackedSalesTest = ContentTest;
 
-// All slips go into the shipped table at once. No templates are packed, so every dialog is missing too.
+// All slips go into the shipped table at once. The templates lack every dialog.
 TEST_F(PackedSalesTest, ASaleNeedsItsRowItsFormItsProductsAndItsDialog) {
     Files files;
     for (const char* part : {"texts", "tables"})
         for (const std::filesystem::path& file :
              std::filesystem::directory_iterator(ProjectFolder() / "content" / part))
             files[part / file.filename()] = ReadFile(file);
+    files["templates/Other.yaml"] = "size: 1";
     std::string& table = files["tables/sales.yaml"];
 
     struct Slip {
@@ -29,15 +30,16 @@ TEST_F(PackedSalesTest, ASaleNeedsItsRowItsFormItsProductsAndItsDialog) {
         {"  CreatureUpgrade:     {", "  CreatureUpgrade: {version: 2, ", "  CreatureUpgrade:", "has no version 2"},
         {"  UniqueKeeper:", "  RareKeeper:", "  RareKeeper:", "there is no sale 'RareKeeper'"},
         {"event_chest_0: {price: 0", "event_chest_0: {loc: nowhere, price: 0", "nowhere", "there is no text 'nowhere'"},
-        
+
     };
     for (const Slip& slip : slips) table = ReplaceAll(table, slip.from, slip.to);
-    const Lines refusals = Pack(files, {"texts", "settings", "catalogue", "market", "sales"});
+    const Lines refusals = Pack(files, {"texts", "settings", "catalogue", "market", "sales", "templates"});
     for (const Slip& slip : slips) {
         const auto line = 1 + std::ranges::count(table.substr(0, table.find(slip.at)), '\n');
         EXPECT_THAT(refusals, testing::Contains(AllOf(HasSubstr(fmt::format("tables/sales.yaml:{}:", line)),
                                                       HasSubstr(slip.refusal))));
     }
     EXPECT_THAT(refusals, testing::Contains(HasSubstr("the sale UniqueKeeper needs a row")));
-    EXPECT_THAT(refusals, testing::Contains(AllOf(HasSubstr("sales.yaml:"), HasSubstr("template 'BundleOrbSaleDialog'"))));
+    EXPECT_THAT(refusals,
+                testing::Contains(AllOf(HasSubstr("sales.yaml:"), HasSubstr("template 'BundleOrbSaleDialog'"))));
 }

@@ -27,7 +27,7 @@ namespace {
 constexpr int showcaseSlots = 3;
 
 constexpr std::string_view festivalDialogs[] = {"Announcement", "Start", "Progress", "Premium", "EndWarning", "End"};
-constexpr std::string_view islandDialogs[] = {"Announcement", "Progress", "Info",    "Pause",
+constexpr std::string_view islandDialogs[] = {"Announcement", "Progress", "Info",     "Pause",
                                               "EndWarning",   "End",      "Exchange", "ChestsSale"};
 
 // What the templates take from events.yaml when they are built.

@@ -47,8 +47,9 @@ private:
     }
 
     void CheckSections() const {
-        constexpr std::string_view sections[] = {"sales",           "selector",         "bundle_prices",  "bundle_contents",
-                                                 "healorb_bundles", "healorb_settings", "growth_settings"};
+        constexpr std::string_view sections[] = {"sales",           "selector",        "bundle_prices",
+                                                 "bundle_contents", "healorb_bundles", "healorb_settings",
+                                                 "growth_settings"};
         for (const auto& [name, section] : file.MapsIn(file.root)) {
             const YAML::Node all = section["all"];
             if (!Orvalib::Contains(sections, name.Scalar()) && !(all && all.IsMap() && all["currency"]))

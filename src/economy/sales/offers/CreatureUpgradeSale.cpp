@@ -46,9 +46,7 @@ bool IsMergeAvailable(EntityType type) {
 // One that is awake if there is any, and never one that is being merged.
 GameEntity* FindKeeperToUpgrade(GameManager& world, EntityType type) {
     Entities keepers = world.contentLayer->GetEntities(type);
-    std::erase_if(keepers, [&](const GameEntity* keeper) {
-        return world.mergeController->IsEntityBusy(*keeper);
-    });
+    std::erase_if(keepers, [&](const GameEntity* keeper) { return world.mergeController->IsEntityBusy(*keeper); });
     return MinSelf(keepers, [&](const GameEntity* keeper) { return world.restController->IsInRestPlace(*keeper); });
 }
 
@@ -115,7 +113,8 @@ EntityType CreatureUpgradeSale::GetNextKeeperType(EntityType oldKeeperType) {
 
 bool CreatureUpgradeSale::Qualifies(EntityType type) const {
     const EntityDescription* keeper = DescriptionOf(type);
-    if (!keeper || keeper->category != EntityCategory::Creature || EntityFactory::Current().IsEgg(*keeper)) return false;
+    if (!keeper || keeper->category != EntityCategory::Creature || EntityFactory::Current().IsEgg(*keeper))
+        return false;
     if (keeper->level > highestLevel || !NextAgeOf(type)) return false;
     if (GetOrDefault(targetEntityTypesPerSession, type) >= mostChoicesPerSession) return false;
     return keeper->level == 4 || keeper->level == 6 || !IsMergeAvailable(type);
@@ -124,7 +123,8 @@ bool CreatureUpgradeSale::Qualifies(EntityType type) const {
 bool CreatureUpgradeSale::PassesDraw(const EntityDescription& keeper) const {
     const bool isFirst = !State().entityChainCache.Contains(keeper.chainType);
     LogInfo("[CU] Is first upgrade for chain {}: {}", keeper.chainType, isFirst ? "True" : "False");
-    return XorShiftRandom::Next(0, 100) < (isFirst ? keeper.upgradeSaleFirstProbability : keeper.upgradeSaleProbability);
+    return XorShiftRandom::Next(0, 100) <
+           (isFirst ? keeper.upgradeSaleFirstProbability : keeper.upgradeSaleProbability);
 }
 
 bool CreatureUpgradeSale::TryChooseTarget(const EntityTypeList& pool, bool draw) {

@@ -42,11 +42,10 @@ private:
             return 0;
         }
         int total = 0;
-        for (const Cell cell : lastOpenedMist->cells) {
+        for (const Cell cell : lastOpenedMist->cells)
             if (const CellTerrainModel* model = GameManager::current->terrainLayer->GetCell(cell))
                 total += model->HealLeft();
             else LogError("{} Cell ({}, {}, {}) doesn't exist", lastOpenedMist->name, cell.x, cell.y, cell.z);
-        }
         return total;
     }
 

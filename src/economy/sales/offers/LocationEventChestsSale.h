@@ -13,7 +13,9 @@ public:
 
     // Throws when the catalogue lacks one.
     static MarketProducts Products();
-    bool IsAvailableToBuy(const MarketProduct& chest) const { return !chest.price.IsZero() || IsFreeProductAvailable(); }
+    bool IsAvailableToBuy(const MarketProduct& chest) const {
+        return !chest.price.IsZero() || IsFreeProductAvailable();
+    }
 
 private:
     void OnPlay() override;

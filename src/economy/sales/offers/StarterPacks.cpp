@@ -41,7 +41,8 @@ std::unique_ptr<Sale> Offers::OneStarterPack(const SaleForm& form) {
 }
 
 std::unique_ptr<Sale> Offers::PairOfStarterPacks(const SaleForm& form) {
-    const ProductSet regular{{"starter_pack_7", "starter_pack_5", "starter_pack_6", "starter_pack_4"}, "starter_pack_7"};
+    const ProductSet regular{{"starter_pack_7", "starter_pack_5", "starter_pack_6", "starter_pack_4"},
+                             "starter_pack_7"};
     const ProductSet cheap{
         {"starter_pack_cheap_5", "starter_pack_cheap_4", "starter_pack_cheap_5", "starter_pack_cheap_3"},
         "starter_pack_cheap_5"};

@@ -55,7 +55,8 @@ BINDER(EventChestsSaleRewardPicture, [](UI::UiEntityView& view, const EntityType
 
 BINDER(EventChestsSaleRewardsView, [](SceneObject& list, const MarketProduct& chest) {
     EntityTypeList types;
-    for (const EntityDescription* reward : GetRewardsFromChestStorage(chest, false)) types.push_back(reward->entityType);
+    for (const EntityDescription* reward : GetRewardsFromChestStorage(chest, false))
+        types.push_back(reward->entityType);
     UI::FillList(list, types);
 })
 

@@ -16,9 +16,10 @@ COMPONENT(BaseSaleDialog)
 void SaleCompositeView::OnSetData(SaleViewData& shown) {
     UiCompositeView::OnSetData(shown);
     const auto views = Object().GetInTree<UiCompositeView<SaleProduct>>(SceneObject::Inactive::Include);
-    for (std::size_t i = 0; i < std::min(views.size(), shown.products.size()); ++i) views[i]->SetData(shown.products[i]);
-    regenerations = shown.sale->ProductsRegeneratedEvent.Subscribe(
-        [this, sale = shown.sale] { SetData(SaleViewData::Of(*sale)); });
+    for (std::size_t i = 0; i < std::min(views.size(), shown.products.size()); ++i)
+        views[i]->SetData(shown.products[i]);
+    regenerations =
+        shown.sale->ProductsRegeneratedEvent.Subscribe([this, sale = shown.sale] { SetData(SaleViewData::Of(*sale)); });
 }
 
 void BaseSaleDialog::Prepare() {
@@ -36,7 +37,8 @@ namespace {
 class SaleDialogsController : public Game::BaseGameController {
 public:
     void Prepare() override {
-        untilDisposed += AppManager::sales->IsDialogOpenEvent.Subscribe([] { return AppManager::dialogManager->HasDialog(); });
+        untilDisposed +=
+            AppManager::sales->IsDialogOpenEvent.Subscribe([] { return AppManager::dialogManager->HasDialog(); });
         untilDisposed += AppManager::sales->ShowDialogEvent.Subscribe(&Show);
     }
 
@@ -96,7 +98,8 @@ const Sample samples[] = {
     {"BundleOrbSaleDialog", BundleHealOrb, DewBundle},
     {"UniqueKeeperSaleDialog", UniqueKeeper,
      [] { return SaleProducts{Listed("unique_keeper_sale_7", "unique_keeper_sale_7_full")}; }},
-    {"CreatureUpgradeSaleDialog", CreatureUpgrade, [] { return SaleProducts{Listed("creature_upgrade_premium_1", "")}; }},
+    {"CreatureUpgradeSaleDialog", CreatureUpgrade,
+     [] { return SaleProducts{Listed("creature_upgrade_premium_1", "")}; }},
     {"LocationEventChestsSaleDialog", LocationEventChests, [] { return SaleProducts(); }, "october"},
 };
 

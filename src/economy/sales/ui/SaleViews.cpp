@@ -19,7 +19,8 @@ namespace App {
 namespace {
 
 const MarketProduct& ActualOf(const SaleProduct& product) {
-    if (const MarketProduct* listed = AppManager::purchaseManager->TryGetProduct(product.actualProductId)) return *listed;
+    if (const MarketProduct* listed = AppManager::purchaseManager->TryGetProduct(product.actualProductId))
+        return *listed;
     throw DataError("There is no product " + product.actualProductId);
 }
 
@@ -66,7 +67,8 @@ private:
         for (;; co_await Seconds(1)) Refresh();
     }
     void OnSetData(SaleViewData& sale) override {
-        const std::string time = TimeFormat::TimeDelta(std::max<std::int64_t>(0, sale.endTime - Orvalib::TimeTools::Now()));
+        const std::string time =
+            TimeFormat::TimeDelta(std::max<std::int64_t>(0, sale.endTime - Orvalib::TimeTools::Now()));
         label->SetText(inWords ? Loc::Str("sale_ends_in", time) : time);
     }
 };
