@@ -107,6 +107,7 @@ void AppManager::PreparingOfInitialization() {
     session = Object().FirstInTree<Orvalib::SessionTracker>();
     for (const std::string_view property : roster)
         if (const AppModule::Obtain* obtain = Known().Find(property)) (*obtain)(&Object());
+        else LogError("AppRoster.cpp names {}, but no APP_MODULE does", property);
 
     for (auto [property, obtain] : Known())
         if (!std::ranges::count(roster, property)) LogError("{} has no place in AppRoster.cpp", property);

@@ -142,8 +142,11 @@ WorldController::WorldController(std::string_view name, Add add) { Known()[name]
 bool WorldController::HasPlace(std::string_view name) { return std::ranges::count(order, name, &Place::name) > 0; }
 
 void WorldController::AddAllTo(GameManager& manager) {
-    for (const auto& [name, onlyShows] : order)
-        if (const Add* add = Known().Find(name); add && (manager.HasViews() || !onlyShows)) (*add)(manager);
+    for (const auto& [name, onlyShows] : order) {
+        const Add* add = Known().Find(name);
+        if (!add) LogError("WorldControllers.cpp names {}, but no WORLD_CONTROLLER does", name);
+        else if (manager.HasViews() || !onlyShows) (*add)(manager);
+    }
 
     for (auto [name, add] : Known())
         if (!HasPlace(name)) LogError("{} has no place in the order of WorldControllers.cpp", name);
