@@ -1,5 +1,6 @@
 #include "app/AppManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/GuideController.h"
@@ -111,6 +112,19 @@ TEST_F(HintsTest, AHintToHarvestNeedsAKeeper) {
     EXPECT_EQ(Arrows(), 1);
     Play("sweep Keeper_1_1; frames 2");
     EXPECT_EQ(Arrows(), 0);
+}
+
+TEST_F(HintsTest, ABuildingSiteIsShownToAnIdlePlayerAndAMergeSoonerOnAFullBoard) {
+    World().freeBehaviour->locked = true;
+    Play("spawn UnbuiltCreatureHome_0 -4 0; spawn Keeper_1_1 -4 -1; wait 0.5");
+    Idle(20);
+    EXPECT_EQ(Shown(), "building UnbuiltCreatureHome_0");
+
+    Play(
+        fmt::format("remove -4 0; spawn Shell_0 -4 0 {}; wait 0.5", World().gameFieldController->EmptyCellsLeft(true)));
+    Idle(6);
+    EXPECT_EQ(Shown(), "freeTheSpace Shell_0");
+    EXPECT_EQ(Arrows(), 3);
 }
 
 TEST_F(HintsTest, ARowMayAskForTheEnergyOfTheFirstLevel) {

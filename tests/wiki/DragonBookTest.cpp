@@ -50,8 +50,12 @@ TEST_F(DragonBookTest, AnOpenPageFollowsAMergeThatEndsBehindIt) {
     EXPECT_EQ(Book().titleForceView->label->Text(), std::to_string(Book().cardsPanel->Chain().Power()));
 }
 
-TEST_F(DragonBookTest, ScrollsThroughKeepersOfOneTypeWithoutAllocating) {
-    Play("spawn Keeper_1_1 -2 0 20; spawn Keeper_2_1 -2 0; wait 2");
+TEST_F(DragonBookTest, ScrollsWithoutAllocating) {
+    Play("spawn Keeper_1_1 -2 0 7; spawn Keeper_1_2 -2 0 2; spawn Keeper_1_3 -2 0 9; spawn Keeper_2_1 -2 0; wait 2");
+    for (int number = 0; GameEntity * keeper : World().contentLayer->GetEntities(EntityType("Keeper_1_3"))) {
+        keeper->Get<HasStamina>()->Set(++number);
+        keeper->metaData->name = fmt::format("Златокрылка {}", number);
+    }
     OpenBook();
     RectTransform& content = *Book().cardsPanel->dragonCards->scrollRect->content;
     const auto thereAndBack = [&] {

@@ -1,4 +1,5 @@
 #include "economy/wallet/CurrencyManager.h"
+#include "engine/animation/ClipPlayer.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
@@ -13,6 +14,7 @@
 #include "ui/effects/IUiViewEffect.h"
 #include "wiki/KnownEntitiesController.h"
 #include "wiki/WikiRewardsConfig.h"
+#include "wiki/ui/EntityChainWikiCard.h"
 #include "wiki/ui/MainWikiDialog.h"
 #include "wiki/ui/WikiDialog.h"
 #include "wiki/ui/WikiManager.h"
@@ -31,6 +33,17 @@ struct WikiTest : HudTest {
     template <class TDialog>
     static TDialog& Open() {
         return *::Ref(AppManager::dialogManager->FindDialog<TDialog>());
+    }
+
+    struct Saved {
+        EntityTypeList knownEntities, newEntities;
+        FIELDS(Saved, knownEntities, newEntities)
+    };
+    void RestartWith(const Saved& saved) {
+        using namespace Orvalib;
+        PersistenceManager::Save(saved, PKey::Create("Wiki_known_entities", PKeyType::Game), true);
+        Start();
+        Play("start; wait 0.5");
     }
 
     Lines announced;
@@ -111,18 +124,29 @@ TEST_F(WikiTest, ANewCardPaysOnceAndStaysKnown) {
     EXPECT_FALSE(Known().IsNewlyDiscovered("Shell_4"));
 }
 
+TEST_F(WikiTest, AHiddenChainSwaysOnlyIfASaveNamesANewCardInIt) {
+    RestartWith({.newEntities = {"Shell_0"}});
+    AppManager::wikiManager->ShowMainWiki();
+    Play("wait 0.5");
+    Lines swaying;
+    for (const auto* card : Open<MainWikiDialog>().Object().GetInTree<EntityChainWikiCard>())
+        if (card->lockedState->Get<ClipPlayer>()->IsPlaying()) swaying.push_back(card->Object().name);
+    EXPECT_THAT(swaying, ElementsAre("Shells"));
+}
+
 TEST_F(WikiTest, ANewTypeThatLeftTheContentLightsNothing) {
-    struct Saved {
-        EntityTypeList knownEntities{"Gone_1"}, newEntities{"Gone_1"};
-        FIELDS(Saved, knownEntities, newEntities)
-    };
-    Orvalib::PersistenceManager::Save(Saved(), Orvalib::PKey::Create("Wiki_known_entities", Orvalib::PKeyType::Game),
-                                      true);
-    Start();
-    Play("start; wait 0.5");
+    RestartWith({.knownEntities = {"Gone_1"}, .newEntities = {"Gone_1"}});
     EXPECT_TRUE(Known().IsNewlyDiscovered("Gone_1"));
     EXPECT_FALSE(UI::EffectOf(Part("wiki")).Highlighted());
     EXPECT_THAT(Play("click wiki/button; wait 0.5; dialogs"), Contains(HasSubstr("MainWikiDialog")));
+}
+
+TEST_F(WikiTest, TheLandmarksAndTheFirstEggsAreKnownInANewGarden) {
+    for (const EntityType type :
+         EntityFactory::Current().GetTypes([](const EntityDescription& each) { return !each.territoryKey.empty(); }))
+        EXPECT_TRUE(IsKnown(type)) << type.ToString() << " is never created in play, so its card would stay hidden";
+    EXPECT_TRUE(IsKnown("Keeper_1_0"));
+    EXPECT_FALSE(Known().HasNewEntities());
 }
 
 TEST_F(WikiTest, TheFrontPageLeadsToNewCardsAndBackInBothShapes) {

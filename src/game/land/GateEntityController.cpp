@@ -45,7 +45,7 @@ private:
     }
 
     void Open(GameEntity& gate) {
-        // It keeps its cell until then, for the table passes the message on to the key that lies there.
+        // The gate is removed only after the message, because the entity table forwards that to the key on its cell.
         manager->messages->SendMessage({EntityMessage::unlockMist, gate.Type()}, gate);
         gate.Remove();
     }

@@ -148,7 +148,7 @@ void HealPowerController::StartHealAnimation(HealPower& power, Cell target) {
     power.routine = StartRoutine(HealCoroutine(&power));
 }
 
-// It ends with the spark, so the pointer stays valid.
+// This routine is stopped when the spark is removed, so the pointer stays valid.
 Routine HealPowerController::HealCoroutine(HealPower* power) {
     co_await power->Move(power->target, Flight());
     power->routine = {};  // it flies no more, and takes over nobody's heal
@@ -184,7 +184,7 @@ void HealPowerController::OnWorldUpdate() {
     });
 }
 
-// It comes from a save, or others have healed its cell.
+// Finds a new cell for a spark that was loaded from a save, or whose cell other sparks have healed.
 void HealPowerController::Retarget(HealPower& power) {
     if (power.healAmountLeft > 0) {
         const Cells targets = GetCellsToBeHealed(power.entity->GetCell(), 1);

@@ -24,7 +24,7 @@ using App::AppManager;
 namespace Game {
 namespace {
 
-// The tutorial leads the player to these.
+// No dialog offers to lift these mists, because the tutorial leads the player to them.
 constexpr std::string_view neverOffered[] = {"MistGazebo_01", "MistGazebo_02"};
 
 MistType LookOf(const MistGenerator& mist, Cell cell) {
@@ -37,7 +37,7 @@ Cells InClearingOrder(Cells cells) {
     return cells;
 }
 
-// Of equal ones, the older comes first.
+// Of mists with equal power, the older comes first.
 std::vector<MistGenerator*> ByPower(std::vector<MistGenerator*> mists) {
     StableSortBy(mists, &MistGenerator::power);
     return mists;
@@ -234,7 +234,7 @@ void MistController::OpenAtOnce(MistGenerator& mist) {
     FinishClearing(mist.name);
 }
 
-// What it hid comes onto the board in the same step as the mark, so that no save holds the one without the other.
+// Marks the mist as opened and creates what it hid in one step, so that no save holds the one without the other.
 bool MistController::MarkOpened(MistGenerator& mist) {
     if (mist.opened) return false;
     layer->ReleaseEntitiesHiddenByMist(mist);

@@ -31,7 +31,7 @@ void MistOpenController::Dispose() {
     BaseGameController::Dispose();
 }
 
-// Those that are disturbed least come first.
+// Prefers idle keepers, then those at work of their own, then those that the player has sent, and last sleepers.
 Entities MistOpenController::GetDragons(int max) const {
     Entities keepers = layer->GetEntities([this](const GameEntity& entity) {
         return entity.description.category == EntityCategory::Creature && !IsEntityBusy(entity) &&
@@ -68,7 +68,7 @@ Routine MistOpenController::MistUnlockCoroutine(Ref<GameEntity> mistEntity) {
         if (keeper) Release(*keeper);
 }
 
-// Until the keeper is released.
+// The keeper works on until Release stops this routine.
 Routine MistOpenController::FlyAndWork(Ref<GameEntity> keeper, Vector3 point, Vector3 heart) {
     static const Symbol harvesting = "Harvesting";
     const float speed = std::max(keeper->description.baseSpeed, 1.f) * UserInteractionController::speedMultiplier;

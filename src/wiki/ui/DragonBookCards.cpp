@@ -29,7 +29,9 @@ void DragonBookCardView::OnSetData(GameEntity& entity) {
         const auto place = std::ranges::find(entry->dragons, Ref(&entity)) - entry->dragons.begin();
         Object().name = fmt::format("{}.{}", entity.Type(), place);
     }
-    title->SetText(EntityMetaDataController::GetName(entity));
+    // A name of its own is not copied on the way, so that scrolling allocates nothing however long it is.
+    if (const std::string& name = entity.metaData->name; !name.empty()) title->SetText(name);
+    else title->SetText(EntityMetaDataController::GetName(entity));
     entityView->SetEntity(entity.Type());
     UpdateMergeCount();
 }

@@ -20,9 +20,11 @@ COMPONENT(DragonCardsList)
 COMPONENT(DragonCardsPanel)
 
 DragonBookDragonView& DragonCardsList::CreateRenderer(const Ref<GameEntity>& keeper, int index) {
-    if (parked.empty()) return ListScrollerContextable::CreateRenderer(keeper, index);
-    DragonBookDragonView& card = *parked.back();
-    parked.pop_back();
+    const auto fitting = std::ranges::find_if(
+        parked, [&](const auto& card) { return keeper && card->entityView->Entity() == keeper->Type(); });
+    if (fitting == parked.end()) return ListScrollerContextable::CreateRenderer(keeper, index);
+    DragonBookDragonView& card = **fitting;
+    parked.erase(fitting);
     return card;
 }
 

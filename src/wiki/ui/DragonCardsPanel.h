@@ -13,6 +13,7 @@ class DragonCardsList
     void OnDataSet() override;
 
     // Cards that have scrolled away wait out of sight and stay switched on, because switching a card allocates.
+    // So does changing its figure, and therefore a card is reused only for a keeper of the same type.
     std::vector<Ref<DragonBookDragonView>> parked;
 };
 

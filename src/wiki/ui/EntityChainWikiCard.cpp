@@ -1,6 +1,7 @@
 #include "wiki/ui/EntityChainWikiCard.h"
 
 #include "app/AppManager.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
 #include "framework/localization/Loc.h"
 #include "wiki/KnownEntitiesController.h"
@@ -26,6 +27,8 @@ void EntityChainWikiCard::OnSetData(GameEntityChain& chain) {
     preview->SetEntity(isChainUnknown ? EntityType() : chain.TitleEntity());
     inProgressState->SetActive(!isChainUnknown && known < length);
     completeState->SetActive(known >= length);
+    lockedState->Get<ClipPlayer>()->playAutomatically =
+        AppManager::knownEntitiesController->ChainHasNewEntities(chain.type);
     lockedState->SetActive(isChainUnknown);
     UpdateBadge();
 }

@@ -66,7 +66,7 @@ bool FreeFlyController::TryStartTask(GameEntity& worker, JobTrigger, const Entit
     return true;
 }
 
-// It does not hover afterwards, so that it is ready for the player's next order.
+// A keeper that is sent to a point does not hover there, so that it is ready for the player's next order.
 bool FreeFlyController::TryStartTask(GameEntity& worker, Vector3 point, JobTrigger) {
     if (!IsAvailableWorker(worker)) return false;
     FreeFlight& flight = *GetItem(worker);
@@ -98,7 +98,7 @@ std::optional<Vector3> FreeFlyController::FindPointOnScreen(const GameEntity& fl
     return world.GlobalToGrid({screen.min + screen.Size() * share, 0});
 }
 
-// Within a ring around the origin of the grid, and not too far from the land.
+// Draws a point from a ring around the origin of the grid, at most one flight away from the land.
 Vector3 FreeFlyController::FindPointOverLand(const FreeFlight& flight) const {
     constexpr int mostDraws = 100;
     const Rect land = MathTools::Enlarge(manager->terrainLayer->Bounds(), flight.maxTravel, flight.maxTravel);

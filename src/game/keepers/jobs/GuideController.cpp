@@ -35,7 +35,7 @@ void GuideController::Deactivate() {
     BaseGameController::Deactivate();
 }
 
-// Those who wait for a callback end with the world too.
+// Pending callbacks are dropped, because their callers end with the world too.
 void GuideController::Dispose() {
     StopRoutines();
     guided.Clear();

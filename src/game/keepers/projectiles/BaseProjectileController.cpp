@@ -78,7 +78,7 @@ void BaseProjectileController<T>::SetLocked(GameEntity& entity, bool locked) {
     if (!locked) projectile->mainRoutine = this->StartRoutine(Live(projectile));
 }
 
-// It is stopped when the projectile is removed.
+// Runs the states of one projectile, until its removal or a lock stops the routine.
 template <class T>
 Routine BaseProjectileController<T>::Live(T* projectile) {
     while (true) {

@@ -52,7 +52,7 @@ void KeepersCountRestrictController::Activate() {
         homes.RestEvent.Subscribe([this](RestPlace&, GameEntity& keeper, bool forced) { OnRested(keeper, forced); });
 }
 
-// It is up, or could be: it has stamina and owes no rest.
+// Whether the keeper could work: it has stamina and owes no rest.
 bool KeepersCountRestrictController::IsRestPlaceFree(const NotFit& keeper) const {
     return manager->staminaController->HasSomeEnergy(*keeper.entity) &&
            !manager->restController->NeedsRest(*keeper.entity);
@@ -79,7 +79,7 @@ void KeepersCountRestrictController::OnWorldUpdate() {
 }
 
 void KeepersCountRestrictController::HandleKeepers() {
-    // Last in line are those that are up, and among them those that rested last. The end of the line may work.
+    // Sorts tired keepers before those that could work, and each group by its last rest. The last Limit() are fit.
     std::vector<NotFit*> line = GetItems();
     StableSortBy(line,
                  [this](NotFit* keeper) { return std::pair(IsRestPlaceFree(*keeper), keeper->SortingAttribute()); });

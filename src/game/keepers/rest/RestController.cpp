@@ -73,7 +73,8 @@ void RestController::Dispose() {
     GameSystem::Dispose();
 }
 
-// Those that a save names. A keeper that no longer exists is dropped, and one that two homes name stays in the first.
+// Hides the residents of a loaded home. A keeper that no longer exists is dropped from its list, and one that two homes
+// list stays in the first.
 void RestController::AdoptResidents(RestPlace& place) {
     std::erase_if(place.residents, [&](const RestPlaceResident& resident) {
         const HasStamina* stamina = manager->staminaController->GetItem(resident.guestId);
@@ -137,7 +138,7 @@ void RestController::CheckIn(GameEntity& keeper, RestPlace& place) {
     entering[&keeper] = {&place, StartRoutine(Enter(&keeper, &place))};
 }
 
-// It ends with the keeper and with the home, so both pointers stay valid.
+// This routine is stopped when the keeper or the home is removed, so both pointers stay valid.
 Routine RestController::Enter(GameEntity* keeper, RestPlace* place) {
     const Vector3 from = keeper->Position(), door = GetEntrancePosition(*place);
     if (keeper->view) keeper->view->LookAt(place->entity->Position());

@@ -164,7 +164,7 @@ void StaminaController::Send(HasStamina& stamina, RestPlace& place) {
     if (stamina.NeedsToRest()) CreatureTryingToRestEvent.Raise(*stamina.entity);
 }
 
-// It is stopped when the keeper or the home is removed. A home that has moved meanwhile is looked for anew.
+// This routine is stopped when the keeper or the home is removed. If the home has moved, the keeper is sent again.
 Routine StaminaController::MoveToRestCoroutine(HasStamina* stamina, RestPlace* place) {
     RestController& homes = *manager->restController;
     GameEntity& keeper = *stamina->entity;

@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "framework/localization/Loc.h"
+#include "framework/localization/LocalizationManager.h"
 #include "game/core/components/KeeperComponents.h"
 
 using namespace Game;
@@ -24,7 +25,10 @@ void UiStaminaView::SetEntity(const GameEntity* entity) {
     const HasStamina* stamina = entity ? entity->Get<HasStamina>() : nullptr;
     Object().SetActive(stamina);
     if (!stamina) return;
-    label->SetText(Loc::Str(key, showAsFullRested ? stamina->currentMax : stamina->current, stamina->maxAmount));
+    // Loc::Str would allocate its arguments, and the keeper book sets this text while it scrolls.
+    const std::array amounts{std::to_string(showAsFullRested ? stamina->currentMax : stamina->current),
+                             std::to_string(stamina->maxAmount)};
+    label->SetText(Loc::inst->GetString(key.id, amounts, nullptr, LogType::Error));
     if (RectTransform* row = RectTransform::Of(*label->Object().Parent())) row->RebuildLayout();
 }
 

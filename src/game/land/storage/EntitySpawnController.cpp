@@ -88,7 +88,7 @@ Routine EntitySpawnController::Glow(Ref<GameEntity> entity) {
     if (entity && !entity->destroyed) GlowEvent.Raise(*entity);
 }
 
-// Meanwhile it may have been pushed off a full board, into an orb.
+// An entity stays hidden if it was pushed off a full board into an orb while it waited.
 void EntitySpawnController::Show(GameEntity& entity) {
     MakeFree(entity);
     if (entity.view) entity.view->SetVisible(!manager->storehouseController->IsEntityBusy(entity));

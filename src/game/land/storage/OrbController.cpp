@@ -13,7 +13,7 @@ void OrbController::OnItemAdded(Orb& orb) {
 }
 
 void OrbController::OnItemRemoved(Orb& orb) {
-    // Switched off, it would wait for the end of its last animation for ever.
+    // A hidden orb is switched on again, or its disappear animation would never end.
     if (std::erase(hidden, orb.entity)) return orb.entity->Object().SetActive(true);
     if (!std::erase(visible, orb.entity) || hidden.empty()) return;
     visible.push_back(hidden.back());

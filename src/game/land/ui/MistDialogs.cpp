@@ -23,7 +23,7 @@ public:
             AppManager::dialogManager->ShowDialog<MistDialog>({mist.removeForce, mist.power}, Above);
         });
         untilDisposed += mists.UnlockOfferEvent.Subscribe([](const MistGenerator&) { ScheduleUnlockOffer(); });
-        // The player has not waited for the offer.
+        // A pending offer is cancelled when the player has lifted the last ready mist without it.
         untilDisposed += mists.TerritoryOpenEvent.Subscribe([&mists](MistGenerator&) {
             if (!mists.Find(std::mem_fn(&MistGenerator::IsReadyToAutoOpen)))
                 AppManager::delayedDialogs->Cancel<MistUnlockDialog>();

@@ -38,7 +38,7 @@ void PlaceBelowSpeech(GameProgressBar& bar, const GameEntity& keeper) {
     bar.Root().SetPosition(keeper.Position());
 }
 
-// It shrinks into the door on the last part of its way.
+// The keeper shrinks into the door on the last part of its way.
 EntityViewAnimation GoInside() {
     return {EntityViewAnimation::Kind::Drop, [](Tween& sequence, GameEntityView& view, GameEntity*) {
                 constexpr float seconds = RestController::enteringTime / 2;
@@ -133,7 +133,7 @@ private:
         work.Remove(&task);
     }
 
-    // They fly for as long as any keeper harvests there.
+    // Chips fly from a target for as long as any keeper harvests it.
     void ShowChips(const GameEntity& target) const {
         const GameEntityView* view = target.view ? target.view->View() : nullptr;
         HarvestableView* chips = view ? view->GetExtender<HarvestableView>() : nullptr;
