@@ -85,6 +85,7 @@ bool Follow(Player& player, const GameEntity& thing) {
     // The lesson with the harvest arrows goes on to wait for a merge of the same plants.
     if (World().staminaController->AwakenCount() == 0) return arrow == harvest && MergeUpTo(player, thing);
     if (thing.description.harvester) return false;
+    if (const auto* plant = thing.Get<Harvestable>(); plant && !plant->HasJobPlace()) return false;
 
     // All others ask for a keeper's work.
     const Entities keepers = World().contentLayer->GetEntities([](auto& each) { return each.description.harvester; });

@@ -92,7 +92,8 @@ private:
 bool LiftMist(Garden& garden);
 bool ReviveLandmark(Garden& garden);
 bool UnlockGate(Garden& garden);
-bool UseDew(Garden& garden);
+bool UseBigDew(Garden& garden);
+bool UseSmallDew(Garden& garden);
 
 // GardenMerges.cpp
 bool MergeThings(Garden& garden);
@@ -107,7 +108,8 @@ bool FeedWorkshop(Garden& garden);
 // GardenGoods.cpp
 bool BuyTwin(Garden& garden);
 bool OpenChest(Garden& garden);
-bool TakeMoney(Garden& garden);
+bool TakeBigMoney(Garden& garden);
+bool TakeSmallMoney(Garden& garden);
 bool TapProducer(Garden& garden);
 bool MakeRoom(Garden& garden);
 

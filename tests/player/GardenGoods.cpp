@@ -50,6 +50,16 @@ bool HoldsSpareMoney(const GameEntity& orb) {
     return first.ToString().ends_with("Pile") && ContentOf(orb) == 1 && Garden::RoomInPurse(currency) < 1;
 }
 
+// What the purse has no room for would stay behind as a pile.
+bool TakeMoney(Garden& garden, const std::function<bool(const EntityDescription&)>& isWorthIt) {
+    constexpr int leastRoom = 50, mostRoom = 400;
+    return UseOneOf(garden, garden.Free([&](const EntityDescription& kind) {
+        if (kind.currencySourceAmount < 1) return kind.experienceAmount > 0;
+        return isWorthIt(kind) && Garden::RoomInPurse(kind.currencySourceType) >=
+                                      std::clamp(kind.currencySourceAmount, leastRoom, mostRoom);
+    }));
+}
+
 bool BreakPiggyBank(Player& player, const GameEntity& bank) {
     auto* offer = player.Tap(bank) ? dynamic_cast<UI::PayLockDialog*>(AwaitDialog(player, "PayLockDialog")) : nullptr;
     return offer && player.Click(offer->purchaseButton->Object());
@@ -130,17 +140,20 @@ bool OpenChest(Garden& garden) {
     return UseOneOf(garden, chests);
 }
 
-// Small money is merged first, for that adds to it.
-bool TakeMoney(Garden& garden) {
-    return UseOneOf(garden, garden.Free([&](const EntityDescription& kind) {
-        if (kind.experienceAmount > 0) return true;
-        if (kind.currencySourceAmount < 1) return false;
-        const std::string& currency = kind.currencySourceType;
-        const int worthTaking = Garden::Purse(currency) < 60 || currency == Gem ? 1 : garden.IsTight() ? 4 : 12;
-        if (!kind.mergeableInto && kind.currencySourceAmount == 1) return Garden::RoomInPurse(currency) >= 100;
-        return (kind.currencySourceAmount >= worthTaking || garden.Asked(GameEvent::tap, kind)) &&
-               Garden::RoomInPurse(currency) >= std::min(kind.currencySourceAmount, 400);
-    }));
+bool TakeBigMoney(Garden& garden) {
+    return TakeMoney(garden, [&](const EntityDescription& money) {
+        const bool isAboutToMerge = money.mergeableInto && garden.Count(money.entityType) >= 5;
+        const bool isPrecious = money.currencySourceType == Gem || !money.mergeableInto;
+        return ((money.currencySourceAmount >= 12 || isPrecious) && !isAboutToMerge) ||
+               garden.Asked(GameEvent::tap, money);
+    });
+}
+
+// It is worth more when it has been merged, unless money or room is short.
+bool TakeSmallMoney(Garden& garden) {
+    return TakeMoney(garden, [&](const EntityDescription& money) {
+        return garden.IsTight() || (garden.keepers < 6 && Garden::Purse(money.currencySourceType) < 60);
+    });
 }
 
 bool TapProducer(Garden& garden) {

@@ -26,11 +26,15 @@ void CarryTowardsThirst(Garden& garden, const GameEntity& dew) {
     }
 }
 
-bool IsWorthTapping(const Garden& garden, const EntityDescription& dew) {
-    if (garden.Asked(GameEvent::tap, dew)) return true;
-    if (!garden.isThirsty || (garden.Need(dew) > 0 && !garden.IsTight())) return false;
-    const bool isYoungGarden = garden.keepers < 6;
-    return dew.healSource >= bigDew || garden.IsTight() || isYoungGarden;
+bool UseDew(Garden& garden, const std::function<bool(const EntityDescription&)>& isWorthIt) {
+    Entities drops = garden.Free([&](const EntityDescription& kind) { return kind.healSource > 0 && isWorthIt(kind); });
+    StableSortBy(drops, [](GameEntity* dew) { return -dew->description.healSource; });
+    return std::ranges::any_of(drops, [&](const Ref<GameEntity> dew) {
+        return garden.Try(dew->id, [&] {
+            if (dew->description.healSource >= bigDew) CarryTowardsThirst(garden, *dew);
+            return dew && !dew->destroyed && garden.player.Tap(*dew) && (!dew || dew->destroyed);
+        });
+    });
 }
 
 }  // namespace
@@ -62,14 +66,14 @@ bool UnlockGate(Garden& garden) {
     return false;
 }
 
-bool UseDew(Garden& garden) {
-    Entities drops =
-        garden.Free([&](const EntityDescription& kind) { return kind.healSource > 0 && IsWorthTapping(garden, kind); });
-    StableSortBy(drops, [](GameEntity* dew) { return -dew->description.healSource; });
-    return std::ranges::any_of(drops, [&](const Ref<GameEntity> dew) {
-        return garden.Try(dew->id, [&] {
-            if (dew->description.healSource >= bigDew) CarryTowardsThirst(garden, *dew);
-            return dew && !dew->destroyed && garden.player.Tap(*dew) && (!dew || dew->destroyed);
-        });
+bool UseBigDew(Garden& garden) {
+    return UseDew(garden, [&](const EntityDescription& dew) {
+        const bool isAboutToMerge = dew.mergeableInto && garden.Count(dew.entityType) >= 5;
+        return garden.Asked(GameEvent::tap, dew) || (garden.isThirsty && dew.healSource >= bigDew && !isAboutToMerge);
     });
+}
+
+bool UseSmallDew(Garden& garden) {
+    const bool isYoungGarden = garden.keepers < 6;
+    return garden.isThirsty && (garden.IsTight() || isYoungGarden) && UseDew(garden, [](auto&) { return true; });
 }

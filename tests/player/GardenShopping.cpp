@@ -102,7 +102,7 @@ const PlayerSkills dialogs{{"NewShopItemDialog", [](Player& player, UI::BaseDial
 }  // namespace
 
 bool GoShopping(Garden& garden) {
-    const bool isBeingTaught = World().gameScenarioController->TryGetScenario("MarketTutorial_2");
+    const bool isBeingTaught = !World().gameScenarioController->IsScenarioComplete("MarketTutorial_2");
     if (isBeingTaught || garden.IsPutOff("market") || garden.room < 4) return false;
     const Purchase purchase = ChoosePurchase(garden);
     if (!purchase.product) garden.PutOff("market", 15);

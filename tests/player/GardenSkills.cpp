@@ -17,8 +17,9 @@ namespace {
 using Deed = bool (*)(Garden&);
 
 constexpr Deed errands[] = {LiftMist, ClaimQuest, TendTimeChests, MergeKeepers, TurnAlbumCards, GoShopping};
-constexpr Deed chores[] = {ReviveLandmark, UnlockGate, BuyTwin,  OpenChest,    GiveUrgentWork, MergeThings,
-                           UseDew,         TakeMoney,  MakeRoom, FeedWorkshop, TapProducer,    GiveAnyWork};
+constexpr Deed chores[] = {ReviveLandmark, UnlockGate,   BuyTwin,     OpenChest,   GiveUrgentWork,
+                           UseBigDew,      TakeBigMoney, MergeThings, UseSmallDew, TakeSmallMoney,
+                           MakeRoom,       FeedWorkshop, TapProducer, GiveAnyWork};
 
 constexpr double thinkingSeconds = 1;  // after each deed, as a person looks for the next
 constexpr double secondsBeforeLevel = 240, secondsBetweenLevels = 120;

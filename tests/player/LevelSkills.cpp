@@ -95,6 +95,13 @@ void LoseRace(Player& player, UI::BaseDialog& dialog) {
     player.Click(dialog.closeButton->Object());
 }
 
+// One that it has lost again and again it leaves alone.
+bool HasRaceLeft(const LevelMapDialogLevelData& level) {
+    constexpr int mostRuns = 5;
+    return level.IsOpened() && level.stageWins < GameLevelConfig::MAX_TIME_LEVEL_COMPLETIONS &&
+           App::AppManager::profile->GetLevelAttempts(level.config->id) < mostRuns;
+}
+
 const PlayerSkills skills{{PlayerSkill::Errand, OpenMap}, {PlayerSkill::Board, PlayLevel}};
 
 const PlayerSkills dialogs{
@@ -116,7 +123,10 @@ std::string ChooseLevel() {
     for (const LevelMapDialogLevelData& level : LevelMapDialogDataProvider().SelectItems()) {
         const std::string& id = level.config->id;
         const bool isAffordable = level.price.value <= App::AppManager::energyManager->EnergyAmount();
-        if (level.type == LevelMapDialogLevelType::Actual) return isAffordable ? id : "";
+        const bool isNext =
+            level.config->IsTimeLevel() ? HasRaceLeft(level) : level.type == LevelMapDialogLevelType::Actual;
+        if (isNext) return isAffordable ? id : "";
+        if (level.config->IsTimeLevel()) continue;
         const int runs = profile.GetLevelAttempts(id) + profile.GetLevelWinsCount(id);
         if (isAffordable && level.IsOpened() && runs < std::exchange(fewestRuns, std::min(fewestRuns, runs)))
             choice = id;

@@ -239,8 +239,8 @@ std::optional<Vector2> Player::PointOn(const GameEntity& entity) {
     const Ref<const GameEntity> alive = &entity;
     // What drifts by is gone before the camera has come.
     if (!entity.description.fluffy && (!BringIntoReach(entity.Object().Position()) || !alive)) return {};
-    for (const float up : {0.1f, 0.35f, -0.15f, 0.6f, -0.3f, 0.9f})
-        for (const float aside : {0.f, -0.25f, 0.25f, -0.5f, 0.5f}) {
+    for (const float up : {0.1f, 0.35f, -0.15f, 0.6f, -0.3f, 0.9f, 0.22f, 0.48f, 0.75f, 1.2f})
+        for (const float aside : {0.f, -0.25f, 0.25f, -0.5f, 0.5f, -0.12f, 0.12f}) {
             const Vector2 point = InputTools::WorldToScreen(Vector2(entity.Object().Position()) + Vector2(aside, up));
             if (TouchedAt(point) == &entity && IsOnBoard(point)) return point;
         }
