@@ -35,7 +35,7 @@ bool UseOneOf(Garden& garden, const Entities& things) {
         const auto use = [&] {
             return garden.player.Tap(*thing) && (!thing || thing->destroyed || ContentOf(*thing) != before);
         };
-        return garden.Try(thing->id, use, 60);
+        return garden.Try(thing->id, use, thing->description.orb ? 240 : 60);
     });
 }
 

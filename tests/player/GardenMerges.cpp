@@ -89,7 +89,8 @@ Cell Crowd(const Entities& things) {
 // Eight would merge as five and three.
 int WorthOf(const MergePlan& plan, const EntityDescription& kind, int size) {
     const bool wastes = size == 5 && plan.members.size() % 5 >= 3 && (Garden::IsEgg(kind) || kind.level >= 2);
-    return 3 * plan.wakes + 3 * plan.deadWakes - std::ssize(plan.moves) - 2 * plan.pushes - 20 * wastes;
+    const int fives = std::ssize(plan.members) / 5;
+    return 4 * fives + 3 * plan.wakes + 3 * plan.deadWakes - std::ssize(plan.moves) - 2 * plan.pushes - 20 * wastes;
 }
 
 std::optional<MergePlan> BestPlan(const Garden& garden, const Stock& stock, int size, const Cells& places) {

@@ -7,8 +7,6 @@
 #include "economy/market/ui/ProductsTabView.h"
 #include "economy/purchases/MarketProduct.h"
 #include "game/actions/GameEvent.h"
-#include "scenarios/GameScenarioController.h"
-#include "tests/driver/RunningWorld.h"
 #include "tests/player/Garden.h"
 #include "ui/dialogs/BaseDialog.h"
 
@@ -45,7 +43,7 @@ float WorthOf(const Garden& garden, const MarketProduct& product) {
     const bool isPurseFull = Garden::RoomInPurse(currency) < purse / 4;
 
     if (currency == CurrencyType::Gem) return WorthInGems(garden, thing, price);
-    if (Garden::IsEgg(thing) || Garden::IsKeeper(thing)) return 100;
+    if (Garden::IsEgg(thing) || Garden::IsKeeper(thing)) return 120 - price / 10.f;
     if (thing.currencySourceAmount > 0) return isPurseFull ? 10 : 0;
     if (garden.IsTight()) return 0;
     if (thing.restPlaceBedsCount > 0 && SleepsAnHour(garden) < 10 * std::min(garden.keepers, 24))
@@ -55,7 +53,7 @@ float WorthOf(const Garden& garden, const MarketProduct& product) {
     if (garden.Asked(GameEvent::harvest, thing) && garden.Count(thing.entityType) < 2) return 40;
     if (Garden::IsNew(thing) && price <= 0.8 * purse) return 30;
     // Money that cannot be kept goes into what merges on towards something that the player has not seen.
-    const bool leadsOn = thing.mergeableInto && Garden::IsNew(*Garden::NextOf(thing));
+    const bool leadsOn = thing.mergeableInto && !thing.flying && Garden::IsNew(*Garden::NextOf(thing));
     return isPurseFull && leadsOn ? 20 : 0;
 }
 
@@ -102,11 +100,11 @@ const PlayerSkills dialogs{{"NewShopItemDialog", [](Player& player, UI::BaseDial
 }  // namespace
 
 bool GoShopping(Garden& garden) {
-    const bool isBeingTaught = !World().gameScenarioController->IsScenarioComplete("MarketTutorial_2");
-    if (isBeingTaught || garden.IsPutOff("market") || garden.room < 4) return false;
+    if (garden.IsPutOff("market") || garden.room < 4) return false;
     const Purchase purchase = ChoosePurchase(garden);
     if (!purchase.product) garden.PutOff("market", 15);
     return purchase.product && garden.Try("market", [&] {
+        garden.player.Note("goes to buy " + purchase.product->Id());
         const bool hasBought = Buy(garden.player, purchase);
         CloseDialog(garden.player, "MarketDialog");
         return hasBought;

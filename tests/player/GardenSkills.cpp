@@ -2,6 +2,7 @@
 
 #include "tests/player/GardenSkills.h"
 
+#include "app/AppManager.h"
 #include "game/camera/CameraController.h"
 #include "game/camera/PickController.h"
 #include "game/keepers/jobs/HarvestController.h"
@@ -9,6 +10,7 @@
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/Garden.h"
 #include "tests/player/LevelSkills.h"
+#include "ui/dialogs/DialogManager.h"
 
 using namespace Game;
 
@@ -32,8 +34,9 @@ struct Sitting {
 };
 
 bool HasFreeHands() {
-    return GameStageController::IsWorldActive() && World().pickController->IsActive() &&
-           World().harvestController->IsActive() && !GameStageController::CurrentCamera()->IsLocked();
+    return GameStageController::IsWorldActive() && !App::AppManager::dialogManager->HasDialog() &&
+           World().pickController->IsActive() && World().harvestController->IsActive() &&
+           !GameStageController::CurrentCamera()->IsLocked();
 }
 
 bool DoFirstOf(std::span<const Deed> deeds, Garden& garden) {

@@ -28,8 +28,9 @@ float WorthOfHarvest(const Garden& garden, const EntityDescription& plant) {
     const bool givesDew = !yield.empty() && Garden::KindOf(yield.front()).healSource > 0;
     const bool ripens = !plant.harvestableFormula;
     float worth = 1 + 0.7f * plant.level + 6 * garden.Asked(GameEvent::harvest, plant);
-    worth += ripens ? 7 + 3 * garden.NeedOfYield(plant) : 3 * garden.NeedOfYield(plant);
-    if (givesDew) worth += garden.isThirsty ? 4 : -4;
+    worth += 3 * garden.NeedOfYield(plant);
+    if (ripens) worth += garden.room < 30 ? 3 : 7;
+    if (givesDew) worth += garden.isThirsty ? 4 : -8;
     return worth;
 }
 

@@ -16,6 +16,7 @@
 #include "game/land/TerritoryKeyController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
+#include "tests/player/GardenSkills.h"
 #include "tests/player/MergePlans.h"
 #include "tests/player/Player.h"
 #include "ui/dialogs/DialogManager.h"
@@ -134,20 +135,15 @@ void BuyWhatIsShown(Player& player, UI::BaseDialog& dialog) {
     }
     if (market) player.Click(market->closeButton->Object());
     player.Wait(0.5);
-    if (!AppManager::dialogManager->HasDialog()) Potter(player);
+    const bool isUnpaid = lesson && !lesson->focusOnProduct.empty();
+    for (int deed = 0; deed < 5 && isUnpaid && !AppManager::dialogManager->HasDialog(); ++deed)
+        player.Memory<GardenWish>().tends ? TendBoard(player) : Potter(player);
 }
 
 void MergeInTheBook(Player& player, UI::BaseDialog& book) {
     const Ref open = &book;
     player.Wait(0.5);
     if (!player.Click("mergeButton") && open) PressBackKey(player);
-}
-
-void TendTheFirstChest(Player& player, UI::BaseDialog& dialog) {
-    const Ref open = &dialog;
-    player.Wait(0.5);
-    if (!player.Click("slot0/filled/stateUnlocked/openButton")) player.Click("slot0/filled/stateLocked/unlockButton");
-    if (open) PressBackKey(player);
 }
 
 const PlayerSkills dialogs{
@@ -159,7 +155,6 @@ const PlayerSkills dialogs{
      [](Player& player, UI::BaseDialog& dialog) { player.Click(dialog.Object().FirstInTree<Button>()->Object()); }},
     {"MarketDialog", BuyWhatIsShown},
     {"DragonBookDialog", MergeInTheBook},
-    {"TimeChestsDialog", TendTheFirstChest},
     {"AlertDialog", [](Player& player, UI::BaseDialog&) { PressBackKey(player); }},
 };
 
