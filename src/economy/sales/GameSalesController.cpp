@@ -21,6 +21,10 @@ int GameSalesController::NumActiveSales() const {
     return std::ranges::count_if(sales, [](const Ref<Sale>& sale) { return sale->IsActive(); });
 }
 
+int GameSalesController::NumPlayingSales() const {
+    return std::ranges::count_if(sales, [](const Ref<Sale>& sale) { return sale->IsPlaying(); });
+}
+
 void GameSalesController::Prepare() {
     for (Sale* sale : AppManager::sales->GetSalesOnStages(GameStageController::CurrentLevelType()))
         sales.push_back(sale);

@@ -16,6 +16,7 @@ public:
     const std::vector<Ref<App::Sale>>& Sales() const { return sales; }
     App::Sale* TryGetSale(std::string_view id) const;
     int NumActiveSales() const;
+    int NumPlayingSales() const;
 
     void RunActivationPass();
     void DeactivateDueSales();

@@ -6,7 +6,7 @@
 #include "app/profile/ProfileManager.h"
 #include "economy/sales/GameSalesController.h"
 #include "economy/wallet/CurrencyManager.h"
-#include "events/LiveEvent.h"
+#include "events/EventsManager.h"
 #include "events/location/LocationEventManager.h"
 #include "game/actions/GameConditionTracker.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -144,6 +144,22 @@ private:
     std::unique_ptr<GameConditionTracker> tracker;
 };
 
+class SaleTriggerActiveEventCondition final : public SaleTriggerCondition {
+public:
+    explicit SaleTriggerActiveEventCondition(const std::string& eventId)
+        : SaleTriggerCondition(eventId + " is active"), eventId(eventId) {}
+
+private:
+    void OnStart() override {
+        event = AppManager::events->TryGetInfo(eventId);
+        if (!event) throw std::invalid_argument("Event " + eventId + " not found");
+    }
+    bool TriggerCondition() override { return event->IsIn(EventStateId::Active); }
+
+    const std::string eventId;
+    Ref<LiveEvent> event;
+};
+
 }  // namespace
 
 SaleCondition Every(SaleConditions conditions) {
@@ -250,6 +266,8 @@ SaleCondition MaxFreeHealedCells(float share) {
         return healed == 0 || static_cast<float>(field.EmptyCellCount()) / healed <= share;
     });
 }
+
+SaleCondition ActiveEvent(std::string eventId) { return std::make_unique<SaleTriggerActiveEventCondition>(eventId); }
 
 SaleCondition LocationEventIsActive() {
     return Level("the island's event is active", [](const SaleContext&) {

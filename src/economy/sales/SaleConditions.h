@@ -51,6 +51,8 @@ SaleCondition GameAction(std::string action, std::string filter = {}, int count 
 // The keepers have the power that the mist asks for; `otherwise` stands for a mist that the table lacks.
 SaleCondition DragonForceRequired(std::string mistName, int otherwise);
 SaleCondition MaxFreeHealedCells(float share);
+// Starting it throws when there is no such live event.
+SaleCondition ActiveEvent(std::string eventId);
 // The player is on the island of an event that is active.
 SaleCondition LocationEventIsActive();
 

@@ -19,7 +19,6 @@
 #include "tests/driver/RunningWorld.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/DeedTest.h"
-#include "ui/dialogs/DialogManager.h"
 
 using namespace App;
 using namespace Orvalib::TimeTools;
@@ -137,6 +136,29 @@ TEST_F(SalesTest, EveryFormStartsAndOffersWhatTheCatalogueHas) {
     }
 }
 
+TEST_F(SalesTest, TheLowKeyFormsWaitForNoOccasionAndComeOnceInASession) {
+    Play("start; unmist MistGreenhouse_01; unmist MistGreenhouse_04; spawn Keeper_1_3 0 0; spawn Keeper_3_1 0 0 2");
+    Lines due;
+    for (const SaleForm& form : SaleForm::All()) {
+        if (form.version != 4) continue;
+        const std::unique_ptr<Sale> sale = form.make(form);
+        sale->Play(World());
+        const auto isDue = [&] {
+            for (int thing = 0; thing < 8; ++thing) Play("spawn Shell_1 0 0; sweep Shell_1");
+            return sale->IsTriggerActive();
+        };
+        if (isDue()) due.emplace_back(form.id);
+        if (form.id == SaleId::CreatureUpgrade) Upgrade().SetState({.targetEntityType = "Keeper_3_1"});
+        Play(fmt::format("sale {0}; sale {0} end", form.id));  // the conditions count the stage's own sale of that id
+        sale->Activate();
+        sale->Deactivate(DeactivateCause::TimeLeft);
+        EXPECT_FALSE(isDue()) << form.id;
+        sale->Stop();
+    }
+    EXPECT_THAT(due, ElementsAre("StarterPack", "PremiumTerritory_1", "BundleCoins", "BundleStone", "BundleKeepers",
+                                 "BundleHealOrb", "CreatureUpgrade"));
+}
+
 TEST_F(SalesTest, WeightsFollowTheSaleBoughtLast) {
     Play("start");
     const std::vector<Sale*> candidates{&SaleOf("BundleCoins"), &SaleOf("BundleStone")};
@@ -249,10 +271,8 @@ TEST_F(IslandChestsTest, OneChestIsFreeEveryEightHoursAndShowsItselfOnArrival) {
     for (const auto [cell, model] : World().terrainLayer->GetAllCells()) World().terrainLayer->ForceHeal(cell);
     EXPECT_THAT(Play("frames 2; sale-pass; island; wait 0.5; dialogs"), ElementsAre("LocationEventChestsSaleDialog"));
 
-    const std::vector<Button*> buttons =
-        AppManager::dialogManager->Top()->Object().FindChild("content/products")->GetInTree<Button>();
-    ASSERT_EQ(buttons.size(), 3u);
-    for (const int chest : {0, 0, 1}) buttons[chest]->ClickEvent.Raise();
+    Play("click event_chest_0/buyButton; click event_chest_1/buyButton");
+    EXPECT_ANY_THROW(Play("click event_chest_0/buyButton"));
     EXPECT_THAT(Play("wait 1.2; count LocationEventOrb; wallet Gem; labels timer"),
                 ElementsAre("2", "0", StartsWith("Free again in")));
     EXPECT_THAT(Play("key Escape; wait 0.3; island; wait 0.5; dialogs; away 28800; wait 2; dialogs"),

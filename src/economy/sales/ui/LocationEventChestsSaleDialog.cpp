@@ -43,7 +43,8 @@ private:
     void OnSetData() override {
         auto* sale = dynamic_cast<LocationEventChestsSale*>(data.sale.Get());
         if (!sale) throw std::logic_error("Something went wrong");
-        UI::FillList(*products, sale->Products(), *sale);
+        for (const auto& card : UI::FillList(*products, sale->Products(), *sale))
+            card->Object().name = card->Data()->Id();
     }
 };
 COMPONENT(LocationEventChestsSaleDialog)

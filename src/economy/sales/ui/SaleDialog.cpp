@@ -13,6 +13,14 @@ namespace App {
 COMPONENT(SaleCompositeView)
 COMPONENT(BaseSaleDialog)
 
+// An island's sale cannot be reached after the event, so it shows whichever ends first.
+SaleViewData SaleViewData::Of(Sale& sale) {
+    std::int64_t left = sale.TimeLeft();
+    const LiveEvent* event = AppManager::locationEventManager->CurrentEvent();
+    if (event && event->IsIn(EventStateId::Active)) left = std::min(left, event->Countdown());
+    return {&sale, sale.GetProducts(), Orvalib::TimeTools::Now() + left, sale.State().targetEntityType};
+}
+
 void SaleCompositeView::OnSetData(SaleViewData& shown) {
     UiCompositeView::OnSetData(shown);
     const auto views = Object().GetInTree<UiCompositeView<SaleProduct>>(SceneObject::Inactive::Include);

@@ -8,9 +8,7 @@ namespace App {
 
 // What a sale offers at this moment, as its dialog and its widget show it.
 struct SaleViewData {
-    static SaleViewData Of(Sale& sale) {
-        return {&sale, sale.GetProducts(), sale.State().endTime, sale.State().targetEntityType};
-    }
+    static SaleViewData Of(Sale& sale);
 
     Ref<Sale> sale;
     SaleProducts products;

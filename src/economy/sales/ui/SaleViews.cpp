@@ -8,6 +8,8 @@
 #include "economy/sales/offers/CreatureUpgradeSale.h"
 #include "economy/sales/ui/SaleDialog.h"
 #include "game/data/EntityFactory.h"
+#include "game/views/entity/EntityAnimators.h"
+#include "game/views/entity/GameEntityView.h"
 #include "ui/elements/Binder.h"
 #include "ui/features/PriceView.h"
 #include "ui/features/UiEntityView.h"
@@ -157,6 +159,18 @@ BINDER(SaleProductKeeperView, [](UI::UiEntityView& view, const SaleProduct& prod
     const EntityDescription* keeper = TryGetKeeper(product);
     view.SetEntity(keeper ? keeper->entityType : EntityType());
 })
+
+// The keeper that the UiEntityView of its object shows waves now and then.
+class SaleKeeperGreeting : public UI::UiElementFeature {
+    void Subscribe() override { StartRoutine(Greet()); }
+    Routine Greet() {
+        for (co_await Seconds(0.4);; co_await Seconds(5))
+            if (GameEntityView* view = Ref(Object().Get<UI::UiEntityView>())->View())
+                view->EntityAnimator().Trigger(Symbol("Greeting"));
+    }
+};
+COMPONENT(SaleKeeperGreeting)
+
 BINDER(SaleProductKeeperNameView, [](Label& label, const SaleProduct& product) {
     const std::string& key = ActualOf(product).keeperNameLocKey;
     label.SetText(key.empty() ? "" : '"' + Loc::Str(key) + '"');
