@@ -10,6 +10,8 @@ BENCHMARK(Scenarios) {
     const TempFolder data;
     Driver driver({.data = data.path, .offline = true, .config = R"({"tutorial": true})"}, [](const std::string&) {});
     driver.Run("start; wait 20");
+    // No time passes from here on. The clock of the server would count on, and allocates for its request every 5 s.
+    driver.program.Step(0);
     const auto askAll = [] {
         CollectDueRoutines();
         ResumeRoutines();
