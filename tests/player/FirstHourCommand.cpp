@@ -1,0 +1,82 @@
+// Measures the first hour. The figures in content/worlds/first-hour.md come from this command.
+
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/land/LifeForceController.h"
+#include "game/land/MistController.h"
+#include "game/land/TerritoryKeyController.h"
+#include "game/worlds/GameStageController.h"
+#include "scenarios/GameScenario.h"
+#include "scenarios/GameScenarioController.h"
+#include "scenarios/GameScenarioManager.h"
+#include "scenarios/TutorialManager.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/player/GardenSkills.h"
+#include "tests/player/Player.h"
+#include "tests/player/TutorialSkills.h"
+
+using namespace Game;
+using App::AppManager;
+
+namespace {
+
+const App::GameScenario* FindLesson(std::string_view name) {
+    const App::GameScenario* lesson = World().gameScenarioController->TryGetScenario(name);
+    return lesson ? lesson : AppManager::scenarios->TryGetStaticScenario(name);
+}
+
+// All that the player has reached, as far as it can be seen from the garden.
+std::vector<std::string> Reached() {
+    std::vector<std::string> reached{fmt::format("levels {}", AppManager::profile->LevelsProgress())};
+    if (!GameStageController::IsWorldActive() || GameStageController::CurrentLevelType() != GameLevelType::Garden)
+        return reached;
+    reached.push_back(fmt::format("power {}", World().Get<LifeForceController>()->TotalForce()));
+    for (const MistGenerator* mist : World().mistController->GetItems())
+        if (mist->opened) reached.push_back("mist " + mist->name);
+    for (const TerritoryKey* key : World().Get<TerritoryKeyController>()->GetItems())
+        if (key->revived) reached.push_back("revived " + key->entity->Type().ToString());
+    for (const App::GameScenarioConfig* script : AppManager::tutorials->GetTutorialsList())
+        if (const App::GameScenario* lesson = FindLesson(script->name); lesson && lesson->IsComplete())
+            reached.push_back("lesson " + script->name);
+    for (const GameEntity* thing : World().contentLayer->GetEntities())
+        if (!World().gameFieldController->IsEntityLocked(*thing)) reached.push_back("kind " + thing->Type().ToString());
+    return reached;
+}
+
+void PlayFirstHour(Driver& driver, const Arguments& arguments) {
+    const double seconds = 60 * arguments.Get<double>(1, 60);
+    const float wildness = arguments.Get<float>(2, 0);
+    Player player(driver, arguments.Get<int>(0));
+    player.Memory<GardenWish>().tends = true;
+
+    OrderedSet<std::string> told;
+    int leastRoom = std::numeric_limits<int>::max();
+    const RealMoment start = clocks.real;
+    for (; clocks.real - start < seconds; player.TakeTurn()) {
+        while (player.Whim() < wildness) Fumble(player);
+        for (const std::string& news : Reached()) {
+            if (told.Contains(news)) continue;
+            told.Add(news);
+            driver.Print("{:.1f} {}", (clocks.real - start) / 60, news);
+        }
+        if (GameStageController::IsWorldActive() && GameStageController::CurrentLevelType() == GameLevelType::Garden)
+            leastRoom = std::min(leastRoom, World().gameFieldController->EmptyCellCount());
+    }
+    driver.Print("never fewer than {} empty cells", leastRoom);
+}
+
+void PrintLessons(Driver& driver, const Arguments&) {
+    for (const App::GameScenarioConfig* script : AppManager::tutorials->GetTutorialsList())
+        if (const App::GameScenario* lesson = FindLesson(script->name); lesson && !lesson->IsComplete())
+            driver.Print("{} {}/{}", script->name, lesson->FinishedSteps(), script->actions.size());
+}
+
+const DriverCommands commands{
+    {"first-hour SEED [MINUTES [WILDNESS]]",
+     "lets the test player play, and prints the minute of all that is new; it fumbles in a share of its turns",
+     PlayFirstHour},
+    {"lessons", "prints the lessons of this world that are not complete, with their finished steps", PrintLessons}};
+
+}  // namespace
