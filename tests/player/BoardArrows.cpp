@@ -96,11 +96,29 @@ bool Follow(Player& player, const GameEntity& thing) {
     return sent;
 }
 
+// Some arrows stay whatever the player does, such as one on an alarm clock while nobody sleeps. The more time it has
+// spent on one, the longer it turns to other things before it tries again.
+struct Patience {
+    static constexpr double freeSeconds = 12, pausePerSecond = 3;
+
+    double secondsSpent = 0;
+    RealMoment nextTry;
+};
+
 bool FollowBoardArrow(Player& player) {
-    const Entities pointedAt = World().contentLayer->GetEntities(IsPointedAt);
-    if (pointedAt.empty() || !Follow(player, *pointedAt[static_cast<std::size_t>(player.Whim() * pointedAt.size())]))
-        return false;
+    auto& patience = player.Memory<std::map<std::string, Patience>>();  // by the id of the thing
+    const Entities pointedAt = World().contentLayer->GetEntities(
+        [&](const GameEntity& thing) { return IsPointedAt(thing) && patience[thing.id].nextTry <= clocks.real; });
+    if (pointedAt.empty()) return false;
+    const GameEntity& thing = *pointedAt[static_cast<std::size_t>(player.Whim() * pointedAt.size())];
+    const Ref<const GameEntity> alive = &thing;
+    Patience& mine = patience[thing.id];
+    const RealMoment began = clocks.real;
+    if (!Follow(player, thing)) return false;
     player.WaitForTheBoard();
+
+    mine.secondsSpent = alive && GameStageController::IsWorldActive() && IsPointedAt(thing) ? mine.secondsSpent + (clocks.real - began) : 0;
+    mine.nextTry = clocks.real + std::max(0., mine.secondsSpent - Patience::freeSeconds) * Patience::pausePerSecond;
     return true;
 }
 
