@@ -117,7 +117,9 @@ bool FollowBoardArrow(Player& player) {
     if (!Follow(player, thing)) return false;
     player.WaitForTheBoard();
 
-    mine.secondsSpent = alive && GameStageController::IsWorldActive() && IsPointedAt(thing) ? mine.secondsSpent + (clocks.real - began) : 0;
+    mine.secondsSpent = alive && GameStageController::IsWorldActive() && IsPointedAt(thing)
+                            ? mine.secondsSpent + (clocks.real - began)
+                            : 0;
     mine.nextTry = clocks.real + std::max(0., mine.secondsSpent - Patience::freeSeconds) * Patience::pausePerSecond;
     return true;
 }

@@ -8,6 +8,7 @@
 #include "game/actions/GameEventHandler.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/KeeperComponents.h"
 #include "game/data/EntityFactory.h"
 #include "game/land/storage/StorehouseController.h"
@@ -74,6 +75,11 @@ bool CanStillMerge(EntityType type, const GameManager& world) {
     return made > 0;
 }
 
+Routine UntilNothingBears(EntityFilter plants, const GameManager* world) {
+    const auto bears = [&](const GameEntity* one) { return plants.CheckEntity(*one) && CanBeHarvested(*one, *world); };
+    while (std::ranges::any_of(world->contentLayer->GetEntities(), bears)) co_await Seconds(1);
+}
+
 }  // namespace
 
 Routine WaitForAction::Execute(GameScenarioContext* context) const { return Count(conditions, {}, context); }
@@ -116,6 +122,16 @@ Routine WaitAllTiredAction::Execute(GameScenarioContext* context) const {
     return AsSoonAs([layer = context->manager.contentLayer] {
         return layer->GetItems<HasStamina>([](const HasStamina& stamina) { return stamina.current > 0; }).empty();
     });
+}
+
+bool CanBeHarvested(const GameEntity& plant, const GameManager& world) {
+    const Harvestable* harvestable = plant.Get<Harvestable>();
+    return harvestable && harvestable->goodsLeft && harvestable->goodsLeft() > 0 &&
+           !world.gameFieldController->IsEntityLocked(plant);
+}
+
+Routine WaitWhileHarvestable::Execute(GameScenarioContext* context) const {
+    co_await FirstOf(Run(wait, context), UntilNothingBears(EntityFilter::Create(entityFilter), &context->manager));
 }
 
 Routine UntilMergeIsImpossible(EntityType type, GameScenarioContext* context) {

@@ -67,6 +67,18 @@ struct WaitAllTiredAction {
     Routine Execute(GameScenarioContext* context) const;
 };
 
+// A wait for something that takes a harvest. It gives up when no such plant has goods left: a keen player may have
+// merged them all into one that bears once an hour.
+struct WaitWhileHarvestable {
+    std::string entityFilter;
+    WaitForAction wait;
+    FIELDS(WaitWhileHarvestable, entityFilter, wait)
+    Routine Execute(GameScenarioContext* context) const;
+};
+
+// Whether it is free and has goods for a keeper.
+bool CanBeHarvested(const Game::GameEntity& plant, const Game::GameManager& world);
+
 // Asks at once, and then in every frame.
 template <class Condition>
 Routine AsSoonAs(Condition holds) {

@@ -2,7 +2,6 @@
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
 #include "game/core/GameContentLayer.h"
-#include "game/core/board/GameFieldContentController.h"
 #include "game/data/stages/GameLevelType.h"
 #include "game/land/storage/StorehouseController.h"
 #include "scenarios/GameScenarioController.h"
@@ -38,7 +37,7 @@ struct HarvestAfterLevelsAction {
     static const GameEntity* BestPlant(const GameManager& world) {
         const GameEntity* best = nullptr;
         for (const GameEntity* plant : world.contentLayer->GetEntities(EntityChainId("HealPlants"))) {
-            if (!plant->description.harvestable || world.gameFieldController->IsEntityLocked(*plant)) continue;
+            if (!CanBeHarvested(*plant, world)) continue;
             if (!best || plant->Level() > best->Level()) best = plant;
         }
         return best;

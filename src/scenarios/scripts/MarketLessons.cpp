@@ -352,13 +352,14 @@ Script MarketTutorial_2_no_basket_just_eggs() {
         MarketTabsFilterChangeAction{Tab::All, Tab::Main},
         HideHudArrow{},
         Hatch("Keeper_1_0"),
-        ShowArrowsWithConditionAwaiterAction{{Arrow::harvest, "HealPlant_2"},
-                                             {WaitFor(Act::harvest, "HealPlant_2"), WaitForMerge("HealPlant_2")}},
+        ShowArrowsWithConditionAwaiterAction{
+            {Arrow::harvest, "HealPlant_2"},
+            {WaitWhileHarvestable{"HealPlant_2", WaitFor(Act::harvest, "HealPlant_2")}, WaitForMerge("HealPlant_2")}},
     });
 }
 
 Script MarketTutorial_2_no_basket_just_eggs_v2() {
-    constexpr char secondEgg[] = "keeper_2_gold";
+    constexpr char secondEgg[] = "keeper_2_gold", dewPlants[] = "$HealPlants:2+";
     Script script = BuyEggs({
         SetHealPriorityAction{{{-1, -5},
                                {0, -3},
@@ -387,9 +388,10 @@ Script MarketTutorial_2_no_basket_just_eggs_v2() {
         Hatch("Keeper_1_0"),
 
         SetHealPriorityAction{{{3, -3}}},
-        ShowArrowsWithConditionAwaiterAction{{Arrow::double_tap, "$HealPlants:2+", 1},
-                                             WaitFor(Act::harvest, "$HealPlants")},
-        ShowArrowsWithConditionAwaiterAction{{Arrow::heal_coin, "Coin_2", 1, true}, WaitFor(Act::collect, "Coin_2")},
+        ShowArrowsWithConditionAwaiterAction{{Arrow::double_tap, dewPlants, 1},
+                                             WaitWhileHarvestable{dewPlants, WaitFor(Act::harvest, "$HealPlants")}},
+        ShowArrowsWithConditionAwaiterAction{{Arrow::heal_coin, "Coin_2", 1, true},
+                                             WaitWhileHarvestable{dewPlants, WaitFor(Act::collect, "Coin_2")}},
         UnlessBought{secondEgg, WaitForAnyAction(Steps{WaitFor(Act::currency_got, "Coin", 20),
                                                        WaitFor(Act::product_bought, secondEgg)})},
         WaitFor(Act::hud_tooltips_empty, "Market"),

@@ -7,6 +7,7 @@
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "services/mail/LetterBuilder.h"
 #include "services/mail/MailManager.h"
 #include "services/rating/AppRaterManager.h"
@@ -118,6 +119,14 @@ TEST_F(LessonsTest, WhoBuysTheBlueEggAheadIsNotAskedForItAgain) {
     Play("sweep $Coins; wallet Coin 20; buy keeper_2_gold; spawn Keeper_1_1 -2 -1");
     Finish("MarketTutorial_2");
     EXPECT_EQ(AppManager::purchaseManager->TryGetProduct("keeper_2_gold")->GetQuantity(), 2) << "of three";
+}
+
+TEST_F(LessonsTest, TheMarketLessonDoesNotWaitAnHourForTheOnlyDewPlantToBear) {
+    BeginWithOnly("MarketTutorial_2");
+    Play("unmist MistGazebo_01; sweep $HealPlants; sweep $HealItems; sweep $Grass; spawn HealPlant_4 -4 -2");
+    World().storehouseController->AnySource(*World().contentLayer->GetEntities("HealPlant_4").back())->Clear();
+    Play("spawn Keeper_2_1 -2 -1; tire");
+    Finish("MarketTutorial_2");
 }
 
 // ---- Chests, gifts and letters ----
