@@ -60,7 +60,17 @@ public:
         Run("PRAGMA synchronous = NORMAL");
         CheckWhole();
         sqlite3_db_config(opened, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, false, nullptr);
+        // This takes the place of SQLite's own checkpoints.
+        const auto notePages = [](void* known, sqlite3*, const char*, int pages) {
+            *static_cast<int*>(known) = pages;
+            return SQLITE_OK;
+        };
+        sqlite3_wal_hook(opened, notePages, &pagesInJournal);
     }
+    ~Database() { checkpoint.Wait(); }
+
+    // While it is, a write would have to wait.
+    bool IsBusy() const { return !checkpoint.IsDone(); }
 
     void Read(decltype(values)& all) {
         const Statement rows = Prepare("SELECT key, value FROM preferences", {});
@@ -68,6 +78,18 @@ public:
     }
 
     void Write(const Changes& changes) {
+        checkpoint.Wait();
+        Commit(changes);
+        if (pagesInJournal >= mostPagesInJournal) StartCheckpoint();
+    }
+
+private:
+    using Statement = std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>;
+    using Texts = std::initializer_list<std::string_view>;
+
+    static constexpr int mostPagesInJournal = 1000;
+
+    void Commit(const Changes& changes) {
         const ScopeExit rollBack([this] {
             if (!sqlite3_get_autocommit(connection.get())) Run("ROLLBACK");
         });
@@ -78,9 +100,13 @@ public:
         Run("COMMIT");
     }
 
-private:
-    using Statement = std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>;
-    using Texts = std::initializer_list<std::string_view>;
+    // Moving the journal into the store waits for the disk, and so does the write that begins the journal anew: a
+    // worker does both. If it fails, the journal stays whole and the next write tries again.
+    void StartCheckpoint() {
+        checkpoint = RunOnWorker([store = connection.get()] {
+            sqlite3_exec(store, "PRAGMA wal_checkpoint; PRAGMA user_version = 0", nullptr, nullptr, nullptr);
+        });
+    }
 
     // Reading the rows does not meet damage to the index or to the free pages, but every later write would.
     void CheckWhole() const {
@@ -120,6 +146,8 @@ private:
     void Run(const char* sql, Texts texts = {}) const { Check(sqlite3_step(Prepare(sql, texts).get())); }
 
     std::unique_ptr<sqlite3, decltype(&sqlite3_close)> connection{nullptr, sqlite3_close};
+    int pagesInJournal = 0;
+    Task<> checkpoint;  // the connection belongs to its worker until it is done
 };
 
 Preferences& Preferences::Current() { return Frame::Current().Room<Preferences>(); }
@@ -135,7 +163,7 @@ Preferences::Preferences(Frame& frame) {
         }
         Close();
         TakeFinished();
-        if (writeDue) Write();
+        if (writeDue && !(database && database->IsBusy())) Write();
     });
 }
 

@@ -5,6 +5,8 @@
 #include "engine/core/Object.h"
 #include "engine/data/MathFields.h"
 
+class SpriteRenderer;
+
 namespace Game {
 
 // Where a finger can touch something on the board: the picture on its object, as far as that is not transparent, and
@@ -25,7 +27,11 @@ public:
     void OnDisabled() override;
 
 private:
+    static std::vector<Collider2D*> Near(Vector2 worldPoint);
+    const SpriteRenderer* Picture() const;
+
     std::size_t place = 0;
+    mutable Ref<SpriteRenderer> picture;
 };
 
 }  // namespace Game

@@ -30,6 +30,20 @@ TEST_F(PreferencesTest, KeepsWhatIsSetAndForgetsWhatIsDeleted) {
     EXPECT_EQ(store.GetInt("gone", 3), 3);
 }
 
+TEST_F(PreferencesTest, TheJournalStaysSmallAndNoWriteIsLostToItsCheckpoints) {
+    constexpr int megabyte = 1 << 20;
+    for (int round = 0; round < 24; ++round) {
+        Preferences::Current().SetString("garden", std::string(megabyte / 2, static_cast<char>('a' + round)));
+        Preferences::Current().SetInt(std::to_string(round), 1);
+        if (round % 3 == 0) Step();
+        else ASSERT_TRUE(Preferences::Current().Flush());
+    }
+    EXPECT_LT(fs::file_size(data.path / "preferences.db-wal"), 6 * megabyte);
+    Restart();
+    for (int round = 0; round < 24; ++round) EXPECT_TRUE(Preferences::Current().HasKey(std::to_string(round))) << round;
+    EXPECT_EQ(Preferences::Current().GetString("garden").back(), 'x');
+}
+
 TEST_F(PreferencesTest, OnlyItsOwnerCanReadItAndOnlyOneGameUsesIt) {
     Preferences::Current().SetString("Token", "secret");
     Step();
