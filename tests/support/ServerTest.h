@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/AppManager.h"
 #include "app/LocalBackend.h"
 #include "framework/GameConfig.h"
 #include "framework/modules/BaseAppManager.h"
@@ -12,6 +13,7 @@ struct ServerTest : DeviceTest {
     ~ServerTest() override {
         Quit();
         Orvalib::BaseAppManager::connection = nullptr;
+        App::AppManager::connectionStarter = nullptr;
     }
 
     template <class... Modules>
@@ -25,7 +27,7 @@ struct ServerTest : DeviceTest {
         subscriptions += server->AuthEvent.Subscribe([this](const std::string& id) { heard.push_back("auth " + id); });
         subscriptions +=
             server->ConnectionStatus.Subscribe([this](bool on) { heard.push_back(on ? "online" : "offline"); });
-        root.Add<Orvalib::BackendServerStarter>();
+        App::AppManager::connectionStarter = &root.Add<Orvalib::BackendServerStarter>();
         (root.Add<Modules>(), ...);
         root.Add<Orvalib::BaseAppManager>();
     }
