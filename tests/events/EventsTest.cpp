@@ -13,6 +13,7 @@
 #include "services/notifications/NotificationManager.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/DeedTest.h"
+#include "ui/tooltips/DynamicTooltip.h"
 
 using namespace App;
 using testing::Contains;
@@ -92,6 +93,17 @@ TEST_F(FestivalTest, WithNothingLeftToTakeItEndsWithOneDialog) {
     StayAway();
     EXPECT_THAT(Play("dialogs; click content/button; wait 0.4; event-state festival; count BattlePassOrb"),
                 ElementsAre("BattlePassEndDialog", "festival Finished", "1"));
+}
+
+TEST_F(EventsTest, TwoThatEndTogetherAreToldOneAfterTheOther) {
+    Begin(festival);
+    Begin("october");
+    Play("wallet Currency_october 3; frames 2");
+    StayAway();
+    const std::string next = "dialogs; key Escape; wait 0.4; ";
+    EXPECT_THAT(Play(next + next + next + next + "event-state"),
+                ElementsAre("BattlePassEndWarningDialog", "BattlePassProgressDialog", "LocationEventEndDialog",
+                            "LocationEventExchangeDialog", "festival Finished", "october Finished"));
 }
 
 TEST_F(FestivalTest, OnlyTheFirstReadyCardPulses) {
@@ -187,6 +199,14 @@ TEST_F(IslandTest, TheWidgetStopsPromisingAPrizeOnceThePlayerHasLooked) {
     EXPECT_THAT(Play("click eventWidgets/october; wait 0.4; key Escape; wait 0.6; labels eventWidgets"),
                 testing::Not(promise));
     EXPECT_THAT(Play("wallet Currency_october 11; wait 0.3; labels eventWidgets"), promise);
+}
+
+TEST_F(IslandTest, TheTooltipOfTheFirstPrizeStaysOnANarrowScreen) {
+    Begin("october");
+    Play("screen 1200 900; click eventWidgets/october; wait 0.4; click prize0/tooltipButton; wait 0.3");
+    const auto* tooltip = Frame::Current().Root().FirstInTree<UI::NameAndDescriptionTooltip>();
+    RectTransform& bubble = *RectTransform::Of(tooltip->Object());
+    EXPECT_GE(bubble.ScreenPoint(bubble.LocalRect().min).x, 0);
 }
 
 TEST_F(IslandTest, ALostConnectionSendsThePlayerHome) {

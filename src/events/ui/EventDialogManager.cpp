@@ -71,17 +71,24 @@ private:
         if (!running) running = StartRoutine(Run(event, type, delay));
     }
 
-    static Routine Run(LiveEvent* event, EventDialogType type, float delay) {
+    Routine Run(LiveEvent* event, EventDialogType type, float delay) {
         if (delay > 0) {
             co_await Seconds(delay);
             while (AppManager::dialogManager->HasDialog()) co_await NextFrame();
             if (!IsStillDue(*event, type)) co_return;
+        }
+        // Of two events that end together, one tells its whole end before the other begins.
+        Contribution turn;
+        if (type == EventDialogType::End) {
+            while (isEndShowing.Composed()) co_await NextFrame();
+            turn = isEndShowing.Hold(event, true);
         }
         if (AppManager::locationEventManager->IsSupported(event->GetId()))
             co_await RunLocationEventDialogs(event, type);
         else if (AppManager::battlePass->IsEventSupported(event->GetId())) co_await RunBattlePassDialogs(event, type);
     }
 
+    OwnerFlag isEndShowing;
     std::map<std::tuple<LiveEvent*, EventDialogType, bool>, RoutineRef> requests;  // the flag: it was delayed
 };
 

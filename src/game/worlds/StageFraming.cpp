@@ -36,7 +36,8 @@ CameraState OpeningView(const GameWorldConfig& design, GameLevelType type) {
     CameraState view = design.initialState.camera;
     view.zoom /= std::min(1.f, screen.Aspect());
     const std::optional<Rect> board = BoardOf(design);
-    if (!board || type == GameLevelType::Garden || type == GameLevelType::Editor) return view;
+    using enum GameLevelType;
+    if (!board || type == Garden || type == EventLocation || type == Editor) return view;
 
     const Rect hud = screen.Aspect() < 1 ? hudUpright : screen.Aspect() <= 1.5f ? hudNarrow : hudAcross;
     const Rect room{screen.SafeArea().min + hud.min * screen.PixelsPerInterfaceUnit(),

@@ -20,7 +20,9 @@ protected:
     // Exactly onto the source, but under its own parent, so that no mask around the source cuts it.
     void PlaceAt(const SceneObject& source) const {
         if (RectTransform* rectangle = RectTransform::Of(source)) rectangle->Place();
-        RectTransform::Require(Object()).Place();
+        RectTransform& own = RectTransform::Require(Object());
+        own.nudge = {};  // its last place may have pushed it away from an edge
+        own.Place();
         Object().SetPosition({Vector2(source.Position()), Object().Position().z});
     }
 

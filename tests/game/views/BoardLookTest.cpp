@@ -22,9 +22,9 @@ struct BoardLook : GameTest {
     static GameEntity& At(int x, int y) { return *World().gameFieldController->GetEntities(Cell(x, y, 0)).at(0); }
 };
 
-TEST_F(BoardLook, AStageOpensWithItsWholeBoardInViewOnEveryScreen) {
+TEST_F(BoardLook, ALevelOpensWithItsWholeBoardInViewOnEveryScreen) {
     for (const char* script :
-         {"screen 1080 2340; start; level 24", "island", "screen 2400 900; level 13", "screen 1024 768; level 18"}) {
+         {"screen 1080 2340; start; level 24", "screen 2400 900; level 13", "screen 1024 768; level 18"}) {
         Play(script);
         Play("wait 0.5");
         const Rect view = GameStageController::CurrentCamera()->GetWorldSpaceBounds();

@@ -1,6 +1,7 @@
 // The dialogs of an island event, and the row of them that ends it.
 #include "app/assets/ResourcesProvider.h"
 #include "economy/wallet/CurrencyManager.h"
+#include "engine/animation/Tween.h"
 #include "engine/ui/Slider.h"
 #include "events/EventSystems.h"
 #include "events/location/LocationEventManager.h"
@@ -102,9 +103,29 @@ COMPONENT(EventRequiredLifeForceTextView)
 
 // ---- The exchange ----
 
-BINDER(LocationEventCurrencyCounterView, [](Label& label, const LiveEvent& event) {
-    label.SetText(std::to_string(Islands().CurrencyAmount(event.GetId())));
-})
+// It opens with the true amount, and counts to each new one.
+class LocationEventCurrencyCounterView : public UI::UiViewWithData<LiveEvent> {
+    void OnSetData(LiveEvent& event) override {
+        const auto amount = static_cast<double>(Islands().CurrencyAmount(event.GetId()));
+        Tween::KillAll(*this);
+        if (shown)
+            Tween::Value(*this, 0.f, 1.f, 0.4f,
+                         [this, from = *shown, amount](float share) { Show(std::lerp(from, amount, share)); });
+        else Show(amount);
+    }
+    void Unsubscribe() override {
+        Tween::KillAll(*this, true);
+        shown.reset();
+    }
+    void Show(double amount) {
+        shown = amount;
+        Ref(Object().Get<Label>())->SetText(std::to_string(std::lround(amount)));
+    }
+
+    std::optional<double> shown;
+};
+COMPONENT(LocationEventCurrencyCounterView)
+
 BINDER(LocationEventCoinsAmountView, [](Label& label, const LiveEvent& event) {
     label.SetText(std::to_string(Islands().CurrencyWorth(event.GetId())));
 })

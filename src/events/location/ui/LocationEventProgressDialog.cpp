@@ -2,6 +2,7 @@
 #include "app/localization/PVLoc.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/animation/ClipPlayer.h"
+#include "engine/animation/Tween.h"
 #include "engine/ui/Slider.h"
 #include "events/location/LocationEventManager.h"
 #include "events/location/LocationEventProgressRewardsManager.h"
@@ -35,7 +36,13 @@ public:
     Ref<Slider> slider;
     Ref<SceneObject> rewardsContainer;
     Ref<UI::NameAndDescriptionTooltip> tooltip;
-    FIELDS(LocationEventProgressDialog, Inherited<EventDialog>(*this), scroller, slider, rewardsContainer, tooltip)
+    Ref<ClipPlayer> counterShake;
+    FIELDS(LocationEventProgressDialog, Inherited<EventDialog>(*this), scroller, slider, rewardsContainer, tooltip,
+           counterShake)
+
+    static LocationEventProgressDialog& Shown() {
+        return *Ref(AppManager::dialogManager->FindDialog<LocationEventProgressDialog>());
+    }
 
     void ShowTooltip(Game::EntityType type, SceneObject& source) const {
         Ref(tooltip->Object().Get<UI::CommonTooltipView>())->ShowTip();
@@ -46,6 +53,7 @@ private:
     void Prepare() override {
         EventDialog::Prepare();
         UI::FillList(*rewardsContainer, ProgressRewards().GetProgressRewardConfigs(EventId()));
+        slider->SetNormalizedValue(Shop().GetProgress(EventId()));
         UpdateShop();
         const Prize* cheapest = Shop().GetCheapestProduct(EventId());
         scroller->ScrollTo(std::max(scroller->FindItem([=](const Prize* each) { return each == cheapest; }), 0), false);
@@ -60,7 +68,9 @@ private:
 
     void UpdateShop() const {
         scroller->SetData(Shop().GetShopProducts(EventId()), UI::ListUpdateMethod::Additive);
-        slider->SetNormalizedValue(Shop().GetProgress(EventId()));
+        Tween::KillAll(*slider);
+        Tween::Value(*slider, slider->NormalizedValue(), Shop().GetProgress(EventId()), 0.4f,
+                     [this](float share) { slider->SetNormalizedValue(share); });
     }
 };
 
@@ -69,8 +79,8 @@ class LocationEventRewardView : public UI::UiCompositeView<Prize> {
 public:
     Ref<UI::UiEntityView> entityView, purchaseEffect;
     Ref<Label> boughtCount;
-    Ref<Button> buyButton, tooltipButton;
-    Ref<SceneObject> affordable, tooDear, complete;
+    Ref<Button> buyButton, tooltipButton, tooDear;
+    Ref<SceneObject> affordable, complete;
     std::vector<Ref<UI::PriceView>> priceViews;
     FIELDS(LocationEventRewardView, entityView, purchaseEffect, boughtCount, buyButton, tooltipButton, affordable,
            tooDear, complete, priceViews)
@@ -78,9 +88,11 @@ public:
 private:
     void Subscribe() override {
         whileEnabled += buyButton->ClickEvent.Subscribe([this] { Buy(*Data()); });
-        whileEnabled += tooltipButton->ClickEvent.Subscribe([this] {
-            Ref(AppManager::dialogManager->FindDialog<LocationEventProgressDialog>())
-                ->ShowTooltip(Data()->Entity(), entityView->Object());
+        whileEnabled += tooltipButton->ClickEvent.Subscribe(
+            [this] { LocationEventProgressDialog::Shown().ShowTooltip(Data()->Entity(), tooltipButton->Object()); });
+        whileEnabled += tooDear->ClickEvent.Subscribe([this] {
+            Ref(tooDear->Object().Get<ClipPlayer>())->Play();
+            LocationEventProgressDialog::Shown().counterShake->Play();
         });
     }
     void Unsubscribe() override { purchaseEffect->Clear(); }
@@ -92,7 +104,7 @@ private:
         boughtCount->SetText(fmt::format("{}/{}", Shop().GetBoughtCount(prize), prize.prices.size()));
         affordable->SetActive(available && enough);
         buyButton->Object().SetActive(available && enough);
-        tooDear->SetActive(available && !enough);
+        tooDear->Object().SetActive(available && !enough);
         complete->SetActive(!available);
         for (const Ref<UI::PriceView>& view : priceViews) view->SetPrice(Shop().GetActualPrice(prize));
     }
@@ -112,11 +124,17 @@ class LocationEventProgressRewardView : public UI::UiCompositeView<ProgressRewar
 public:
     Ref<UI::UiEntityView> entityView;
     Ref<SceneObject> claimed;
-    FIELDS(LocationEventProgressRewardView, entityView, claimed)
+    Ref<ClipPlayer> jump;
+    FIELDS(LocationEventProgressRewardView, entityView, claimed, jump)
 
 private:
     void Subscribe() override {
-        whileEnabled += ProgressRewards().RewardClaimEvent.Subscribe([this](auto&) { Refresh(); });
+        whileEnabled += ProgressRewards().RewardClaimEvent.Subscribe([this](const ProgressReward& reward) {
+            if (!Data() || reward.eventId != Data()->eventId || reward.id != Data()->id) return;
+            Refresh();
+            jump->Play();
+            Game::SoundManager::playSfx(Game::Sfx::ui_quest_complete);
+        });
     }
     void OnSetData(ProgressReward& reward) override {
         const Vector2 place(reward.progress, 0.5f);

@@ -7,6 +7,7 @@
 #include "engine/ui/Slider.h"
 #include "events/pass/BattlePassManager.h"
 #include "game/data/EntityFactory.h"
+#include "game/views/sound/SoundManager.h"
 #include "ui/elements/Binder.h"
 #include "ui/elements/FillList.h"
 #include "ui/features/UiEntityView.h"
@@ -193,7 +194,9 @@ private:
             purchases.BuyProduct(*marketProduct);
         });
         whileShown += Pass().PremiumBoughtEvent.Subscribe([this](const std::string& id) {
-            if (id == EventId()) Hide();
+            if (id != EventId()) return;
+            Game::SoundManager::playSfx(Game::Sfx::ui_lvl_complete);
+            Hide();
         });
         whileShown += purchases.PurchaseFailEvent.Subscribe([this](auto&) { buyButton->interactable = marketProduct; });
     }

@@ -30,7 +30,9 @@ void EventStageIconView::SetStage(int stage, bool active) {
     (active ? stageNumberActiveText : stageNumberInactiveText)->SetText(std::to_string(stage));
     activeState->SetActive(active);
     inactiveState->SetActive(!active);
-    if (lightsUp) Ref(activeState->Get<ClipPlayer>())->Play();
+    if (!lightsUp) return;
+    Ref(activeState->Get<ClipPlayer>())->Play();
+    Game::SoundManager::playSfx(Game::Sfx::ui_lvl_points_end, true);
 }
 
 // One gift of one stage. Without a ticket a premium one looks not reached, and bears a lock.

@@ -1,4 +1,5 @@
 #include "app/AppManager.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Slider.h"
@@ -6,6 +7,7 @@
 #include "events/pass/BattlePassManager.h"
 #include "events/pass/EventExperienceManager.h"
 #include "events/ui/EventViews.h"
+#include "game/views/sound/SoundManager.h"
 
 namespace App {
 
@@ -15,7 +17,8 @@ public:
     Ref<Label> nextStageNumber;
     Ref<Slider> slider;
     std::vector<Ref<SceneObject>> claimMarks;
-    FIELDS(BattlePassProgressView, nextStageNumber, slider, claimMarks)
+    Ref<ClipPlayer> lightUp;
+    FIELDS(BattlePassProgressView, nextStageNumber, slider, claimMarks, lightUp)
 
 private:
     void Subscribe() override {
@@ -23,6 +26,11 @@ private:
         whileEnabled += AppManager::eventExperience->ExperienceChangeEvent.Subscribe(refresh);
         whileEnabled += AppManager::battlePass->RewardClaimEvent.Subscribe(refresh);
         whileEnabled += AppManager::battlePass->PremiumBoughtEvent.Subscribe(refresh);
+        whileEnabled += AppManager::battlePass->StageChangeEvent.Subscribe([this](const std::string& id) {
+            if (!Data() || Data()->GetId() != id) return;
+            lightUp->Play();
+            Game::SoundManager::playSfx(Game::Sfx::ui_lvl_points_end, true);
+        });
         Refresh();
     }
 

@@ -32,7 +32,7 @@ public:
     }
 };
 
-// A bubble over the board, with its pivot at its foot, moves away from the edges of the screen. It stays with what it
+// A bubble, with its pivot at its foot, moves away from the edges of the screen. It stays with what it
 // points at, so it leaves the screen when that does.
 class BubbleOnScreen : public RectComponent {
 public:
@@ -42,18 +42,16 @@ public:
 
     void OnLateUpdate() override {
         constexpr float margin = 12, counters = 104, tailRoom = 56;  // units of the interface
-        const Camera* camera = Camera::Main();
-        if (!camera) return;
+        if (!Camera::Main()) return;
         const Screen& screen = Screen::Current();
         const float unit = screen.PixelsPerInterfaceUnit();
-        const Rect room{camera->ScreenToWorld(screen.SafeArea().min + margin * unit),
-                        camera->ScreenToWorld(screen.SafeArea().max - Vector2(margin, counters) * unit)};
-        const Affine parent = Object().Parent()->LocalToWorld();
-        if (parent.right.x <= 0) return;  // it has not begun to unfold
+        RectTransform& parent = *Ref(RectTransform::Of(*Object().Parent()));
+        if (parent.Object().LocalToWorld().right.x <= 0) return;  // it has not begun to unfold
 
         RectTransform& bubble = Rectangle();
         const Vector2 size = bubble.Size(), foot = Vector2(Object().localPosition) - bubble.nudge;
-        const Rect free = Transformed(room, parent.Inverse());
+        const Rect free{parent.LocalPoint(screen.SafeArea().min + margin * unit),
+                        parent.LocalPoint(screen.SafeArea().max - Vector2(margin, counters) * unit)};
         const float inwards =
             std::max(0.f, free.min.x - foot.x + size.x / 2) - std::max(0.f, foot.x + size.x / 2 - free.max.x);
         const float reach = std::max(0.f, size.x / 2 - tailRoom);
