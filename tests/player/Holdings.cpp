@@ -4,6 +4,7 @@
 #include "app/profile/ProfileManager.h"
 #include "economy/chests/TimeChestManager.h"
 #include "economy/daily/DailyRewardsManager.h"
+#include "economy/rewards/RewardsManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "events/EventsManager.h"
@@ -11,6 +12,7 @@
 #include "events/pass/BattlePassManager.h"
 #include "events/pass/EventExperienceManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityDescription.h"
 #include "game/land/MistController.h"
 #include "game/land/storage/StorehouseController.h"
@@ -22,13 +24,33 @@ using namespace Game;
 
 namespace {
 
+bool IsExplored(Cell cell) {
+    const MistGenerator* mist = World().mistController->TryGetMistGeneratorByCell(cell);
+    const CellTerrainModel* ground = World().terrainLayer->GetCell(cell);
+    return (!mist || mist->opened) && (!ground || !ground->IsLocked());
+}
+
 // Those that have been on the board are entities still, and are counted as such.
 void CountContents(const Storehouse& storehouse, OrderedMap<EntityType, int>& things) {
     const GameEntity& holder = *storehouse.entity;
-    if (!holder.description.manufactures.IsEmpty() || World().mistController->IsMisted(holder.GetCell())) return;
+    if (!holder.description.manufactures.IsEmpty() || (holder.description.InLayer() && !IsExplored(holder.GetCell()))) return;
     for (const auto [nameHash, storage] : storehouse.storageMap)
         for (const EntityPack& pack : storage.content)
             for (const LazyEntity& item : pack) things[item.type] += item.id.empty();
+}
+
+// What a won level has not handed out yet counts where the next start would put it.
+void CountOwedByLevel(Holdings& holdings) {
+    const RewardsManager::Owed& owed = AppManager::rewards->GetOwed();
+    for (const RewardsManager::OwedReward& reward : owed.rewards) {
+        if (reward.taken) continue;
+        if (reward.deposit && AppManager::timeChests->NewDepositsAvailable()) ++holdings.counts["time chests"];
+        else holdings.counts["owed " + reward.entity.ToString()] += reward.amount;
+    }
+    for (const auto [currency, amount] : owed.money) {
+        const int room = std::max(0, amount - AppManager::currency->GetRemains(currency, amount));
+        holdings.counts["purse " + currency] += room;
+    }
 }
 
 void CountEvent(const std::string& id, Holdings& holdings) {
@@ -70,6 +92,7 @@ Holdings Holdings::OfProfile() {
     for (const auto& [id, level] : AppManager::profile->State().levelsMetaData)
         holdings.counts["wins " + id] = level.winsCount;
     holdings.counts["time chests"] = AppManager::timeChests->DepositsCount();
+    CountOwedByLevel(holdings);
     holdings.counts["daily gifts"] = AppManager::dailyRewardsManager->DaysPassed();
     for (const std::string& name : AppManager::subscriptions->GetAllSubscriptions())
         holdings.counts["subscription " + name] = AppManager::subscriptions->IsSubscriptionActive(name);
@@ -88,11 +111,17 @@ int Holdings::SumOf(std::string_view prefix) const {
     return sum;
 }
 
-std::vector<std::string> Holdings::ChangesTo(const Holdings& later) const {
-    std::vector<std::string> changes;
+Holdings::Changes Holdings::ChangesTo(const Holdings& later) const {
+    Changes changes;
     for (const auto [name, count] : counts)
-        if (later.Of(name) != count) changes.push_back(fmt::format("{} {} -> {}", name, count, later.Of(name)));
+        if (later.Of(name) != count) changes.push_back({name, count, later.Of(name)});
     for (const auto [name, count] : later.counts)
-        if (count != 0 && !counts.Contains(name)) changes.push_back(fmt::format("{} 0 -> {}", name, count));
+        if (count != 0 && !counts.Contains(name)) changes.push_back({name, 0, count});
     return changes;
+}
+
+std::string Holdings::Tell(const Changes& changes) {
+    std::vector<std::string> words;
+    for (const auto& [name, from, to] : changes) words.push_back(fmt::format("{} {} -> {}", name, from, to));
+    return fmt::to_string(fmt::join(words, ", "));
 }

@@ -6,7 +6,7 @@
 // What the player has, counted by name from the running game, and not by the code that saves it.
 struct Holdings {
     // What a world's save keeps: "thing TYPE" on the board or inside another, "quest CHAIN", "mist NAME". What things
-    // make by the clock is left out, and so is what they hold under the mist, which each load rolls anew.
+    // make by the clock is left out, and so is what they hold on dry land or under the mist, which each load rolls anew.
     static Holdings OfWorld();
     // What is saved beside the worlds: "purse CURRENCY", "owed TYPE" on its way to the garden, levels, chests, gifts
     // and events.
@@ -14,8 +14,14 @@ struct Holdings {
 
     int Of(std::string_view name) const;
     int SumOf(std::string_view prefix) const;
-    // One "NAME 3 -> 4" for each that differs.
-    std::vector<std::string> ChangesTo(const Holdings& later) const;
+
+    struct Change {
+        std::string name;
+        int from = 0, to = 0;
+    };
+    using Changes = std::vector<Change>;
+    Changes ChangesTo(const Holdings& later) const;
+    static std::string Tell(const Changes& changes);
 
     OrderedMap<std::string, int> counts;
 

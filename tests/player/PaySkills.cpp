@@ -133,13 +133,14 @@ bool BreakPiggyBank(Player& player) {
         const Price price = bank->Get<PayLock>()->price;
         if (bank->Get<PayLock>()->open || !AppManager::currency->IsEnoughCurrency(price)) continue;
         if (World().gameFieldController->IsEntityLocked(*bank) || !player.Tap(*bank)) continue;
-        if (!IsOnTop("PayLockDialog")) return true;
+        UI::BaseDialog* dialog = AwaitDialog(player, "PayLockDialog");
+        if (!dialog) return true;
         const Holdings before = AllHoldings();
-        if (!player.Click("content/purchaseButton")) player.GiveUp("the piggy bank's price cannot be pressed");
+        if (!ClickIn(player, dialog->Object(), "purchaseButton")) player.GiveUp("the piggy bank's price cannot be pressed");
         const Holdings after = AllHoldings();
         const int paid = before.Of("purse " + price.currency) - after.Of("purse " + price.currency);
         if (paid != price.IntValue() || after.SumOf("thing Coin_") <= before.SumOf("thing Coin_"))
-            player.GiveUp(fmt::format("the piggy bank has done this: {}", fmt::join(before.ChangesTo(after), ", ")));
+            player.GiveUp("the piggy bank has done this: " + Holdings::Tell(before.ChangesTo(after)));
         Wish(player).bought.Add(mark);
         return true;
     }

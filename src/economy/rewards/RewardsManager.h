@@ -64,20 +64,6 @@ public:
     const QuestRewardsProvider Quests{};
     const DailyRewardsProvider DailyRewards{};
 
-    // The free ones among these take the place of the rewards that were owed before.
-    void Owe(const SharedRewards& offer);
-    void SetTaken(const Reward& reward, bool taken);  // does nothing for one that is not owed
-    void OweMoney(const std::string& currency, int amount);
-    void CollectOwedMoney(const std::string& currency);
-
-    void PayOwed();
-    // The player has seen the rewards and left them.
-    void ForgetOwed();
-
-    std::vector<BaseAppModule*> Dependencies() const override;
-    Routine Init() override;
-
-private:
     struct OwedReward {
         std::string id;
         Game::EntityType entity;
@@ -94,6 +80,21 @@ private:
         FIELDS(Owed, rewards, money)
     };
 
+    const Owed& GetOwed() const { return owed; }
+    // The free ones among these take the place of the rewards that were owed before.
+    void Owe(const SharedRewards& offer);
+    void SetTaken(const Reward& reward, bool taken);  // does nothing for one that is not owed
+    void OweMoney(const std::string& currency, int amount);
+    void CollectOwedMoney(const std::string& currency);
+
+    void PayOwed();
+    // The player has seen the rewards and left them.
+    void ForgetOwed();
+
+    std::vector<BaseAppModule*> Dependencies() const override;
+    Routine Init() override;
+
+private:
     void WriteState() override;
 
     Owed owed;

@@ -5,15 +5,16 @@
 #include "tests/driver/RunningWorld.h"
 
 using namespace Game;
+using Change = Holdings::Change;
 
 namespace {
 
-constexpr std::size_t mostSnapshots = 200;
+constexpr int mostSnapshots = 100;  // of each stage
 // Milliseconds. After a longer pause things have grown and gone by the clock, and cannot be compared.
 constexpr std::int64_t shortPause = 30'000;
 
 // Energy comes by the clock, and a point is no value that the board could hold as well.
-bool IsValue(const std::string& change) { return !change.starts_with("purse Energy") && !change.starts_with("points"); }
+bool IsValue(const Change& change) { return change.name != "purse Energy" && !change.name.starts_with("points"); }
 
 }  // namespace
 
@@ -22,9 +23,7 @@ Witness::Witness(Testimony testimony) : earlier(std::move(testimony)) {
     listening += GameStageController::WorldEnterEvent.Subscribe([this](auto&) {
         if (std::exchange(hasCompared, true)) return;
         own.profile = profile = Holdings::OfProfile();
-        if (!earlier.end.IsSet()) return;
-        CompareProfile();
-        CompareWorld();
+        if (earlier.end.IsSet()) CompareWorld(CompareProfile());
     });
     listening += GameStageController::WorldExitEvent.Subscribe([this](auto&) { Look(); });
     listening += Preferences::Current().ClosingEvent.Subscribe([this] { Look(); });
@@ -33,7 +32,7 @@ Witness::Witness(Testimony testimony) : earlier(std::move(testimony)) {
 void Witness::Look() {
     if (!hasCompared) return;
     Holdings now = Holdings::OfProfile();
-    std::vector<std::string> changes = profile.ChangesTo(now);
+    Holdings::Changes changes = profile.ChangesTo(now);
     const bool hasProfileChanged = !changes.empty();
     std::erase_if(changes, std::not_fn(IsValue));
 
@@ -42,11 +41,12 @@ void Witness::Look() {
         const std::string& stage = GameStageController::current->PersistenceKey();
         Holdings world = Holdings::OfWorld();
         const bool isSameStage = !own.worlds.empty() && own.worlds.back().stage == stage;
-        const auto moves = isSameStage ? own.worlds.back().holdings.ChangesTo(world) : std::vector<std::string>();
+        const auto moves = isSameStage ? own.worlds.back().holdings.ChangesTo(world) : Holdings::Changes();
         if (!isSameStage || !moves.empty()) own.worlds.push_back({clocks.unixTime, stage, std::move(world)});
-        if (own.worlds.size() > mostSnapshots) own.worlds.erase(own.worlds.begin());
+        if (std::ranges::count(own.worlds, stage, &Testimony::Snapshot::stage) > mostSnapshots)
+            own.worlds.erase(std::ranges::find(own.worlds, stage, &Testimony::Snapshot::stage));
         if (!moves.empty() && !changes.empty())
-            deed = {clocks.unixTime, stage, fmt::format("{}; {}", fmt::join(changes, ", "), fmt::join(moves, ", "))};
+            deed = {clocks.unixTime, stage, Holdings::Tell(changes) + "; " + Holdings::Tell(moves)};
     }
     TakeSaved(false);
     if (!hasProfileChanged) return;
@@ -69,14 +69,21 @@ Testimony Witness::Testify(Ending ending) {
     return own;
 }
 
-void Witness::CompareProfile() const {
-    std::vector<std::string> changes = earlier.profile.ChangesTo(profile);
-    if (profile.Of("purse Energy") > earlier.profile.Of("purse Energy"))
-        std::erase_if(changes, [](const std::string& change) { return change.starts_with("purse Energy"); });
-    if (!changes.empty()) LogError("The profile has not come back as it was saved: {}", fmt::join(changes, ", "));
+Holdings Witness::CompareProfile() const {
+    constexpr std::string_view owed = "owed ";
+    const bool isHome = GameStageController::CurrentLevelType() == GameLevelType::Garden;
+    Holdings delivered;
+    Holdings::Changes wrong;
+    for (const Change& change : earlier.profile.ChangesTo(profile)) {
+        if (isHome && change.name.starts_with(owed) && change.to == 0)
+            delivered.counts["thing " + change.name.substr(owed.size())] = change.from;
+        else if (change.name != "purse Energy" || change.to < change.from) wrong.push_back(change);
+    }
+    if (!wrong.empty()) LogError("The profile has not come back as it was saved: {}", Holdings::Tell(wrong));
+    return delivered;
 }
 
-void Witness::CompareWorld() {
+void Witness::CompareWorld(const Holdings& delivered) {
     const std::string& stage = GameStageController::current->PersistenceKey();
     const UnixMoment saved = World().LoadedState().timestamp;
     if (!saved.IsSet()) return;
@@ -94,15 +101,16 @@ void Witness::CompareWorld() {
     if (since.empty()) return;
     if (earlier.worlds.back().stage == stage && since.size() > 1) lostMilliseconds = earlier.end - saved;
 
-    const Holdings now = Holdings::OfWorld();
+    Holdings now = Holdings::OfWorld();
+    for (const auto [name, count] : delivered.counts) now.counts[name] -= count;
     const bool isShortPause = std::abs(clocks.unixTime - saved) < shortPause;
-    std::vector<std::string> changes = since.front()->ChangesTo(now);
-    std::erase_if(changes, [&](const std::string& change) {
-        if (!change.starts_with("thing")) return false;
-        const std::string name = change.substr(0, change.find(' ', std::strlen("thing ")));
-        return !isShortPause ||
-               std::ranges::any_of(since, [&](auto* later) { return later->Of(name) == now.Of(name); });
+    Holdings::Changes wrong = since.front()->ChangesTo(now);
+    std::erase_if(wrong, [&](const Change& change) {
+        if (!change.name.starts_with("thing")) return false;
+        if (change.name.ends_with("Orb") && !delivered.counts.IsEmpty()) return true;
+        if (!isShortPause && !change.name.starts_with("thing Keeper_") && !delivered.counts.Contains(change.name)) return true;
+        return std::ranges::any_of(since, [&](const Holdings* later) { return later->Of(change.name) == change.to; });
     });
     worldsCompared += isShortPause;
-    if (!changes.empty()) LogError("{} has not come back as it was saved: {}", stage, fmt::join(changes, ", "));
+    if (!wrong.empty()) LogError("{} has not come back as it was saved: {}", stage, Holdings::Tell(wrong));
 }

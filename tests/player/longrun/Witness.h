@@ -55,8 +55,8 @@ private:
 
     void Look();
     void TakeSaved(bool all);
-    void CompareProfile() const;
-    void CompareWorld();
+    Holdings CompareProfile() const;  // gives the things that were owed, and must be in the world now
+    void CompareWorld(const Holdings& delivered);
 
     Testimony earlier, own;
     bool hasCompared = false;

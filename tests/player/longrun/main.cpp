@@ -33,6 +33,7 @@ The driver opens a kept folder at its own time, and changes it: driver --data CO
 )";
 
 constexpr int leastDays = 60, mostDays = 120;
+constexpr int mostFaultsInRow = 5;  // visits, after which playing on brings nothing
 
 struct Options {
     VisitPlan visit;
@@ -134,7 +135,7 @@ bool Run(Options options) {
     diary.Write(data);
     if (options.into.empty()) options.into = fs::temp_directory_path() / fmt::format("long-run-{}", diary.seed);
 
-    for (int played = 0; !IsOver(options, diary, played); ++played) {
+    for (int played = 0, faultsInRow = 0; !IsOver(options, diary, played); ++played) {
         const int day = diary.Day(), visit = diary.visits % Diary::visitsPerDay + 1;
         const std::size_t knownFaults = diary.faults.size();
         CopyFolder(data, before);
@@ -145,7 +146,9 @@ bool Run(Options options) {
             CopyFolder(before, kept);
             fmt::print("FAULT on day {}, visit {}:\n{}\nTo see it again: --from {} --visits 1 --aloud\n", day, visit,
                        fmt::join(std::span(diary.faults).subspan(knownFaults), "\n"), kept.string());
-            if (!options.goesOn) return false;
+            if (!options.goesOn || ++faultsInRow == mostFaultsInRow) return false;
+        } else {
+            faultsInRow = 0;
         }
         if (visit < Diary::visitsPerDay) continue;
         fmt::print("{}\n", diary.LineOf(day));
