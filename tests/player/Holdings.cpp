@@ -14,6 +14,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityDescription.h"
+#include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/quests/GameQuestController.h"
@@ -33,7 +34,7 @@ bool IsExplored(Cell cell) {
 // Those that have been on the board are entities still, and are counted as such.
 void CountContents(const Storehouse& storehouse, OrderedMap<EntityType, int>& things) {
     const GameEntity& holder = *storehouse.entity;
-    if (!holder.description.manufactures.IsEmpty() || (holder.description.InLayer() && !IsExplored(holder.GetCell()))) return;
+    if (holder.description.fluffy || !holder.description.manufactures.IsEmpty() || (holder.description.InLayer() && !IsExplored(holder.GetCell()))) return;
     for (const auto [nameHash, storage] : storehouse.storageMap)
         for (const EntityPack& pack : storage.content)
             for (const LazyEntity& item : pack) things[item.type] += item.id.empty();
@@ -68,11 +69,17 @@ void CountEvent(const std::string& id, Holdings& holdings) {
 
 Holdings Holdings::OfWorld() {
     OrderedMap<EntityType, int> things;
-    for (const GameEntity* entity : World().contentLayer->GetEntities()) ++things[entity->Type()];
+    for (const GameEntity* entity : World().contentLayer->GetEntities())
+        things[entity->Type()] += !entity->description.fluffy;
     World().storehouseController->ForEach([&](const Storehouse& storehouse) { CountContents(storehouse, things); });
 
     Holdings holdings;
     for (const auto [type, count] : things) holdings.counts["thing " + type.ToString()] = count;
+    // Sparks count by their heal, since one that has given it off lingers for a moment.
+    int& flyingHeal = holdings.counts["thing " + EntityType(TechEntities::HealPower).ToString()] = 0;
+    for (const HealPower* spark : World().healPowerController->GetItems()) flyingHeal += spark->healAmountLeft;
+    int& heal = holdings.counts["heal"];
+    for (const auto [cell, ground] : World().terrainLayer->GetAllCells()) heal += ground.healSpent;
     for (const MistGenerator* mist : World().mistController->GetItems())
         holdings.counts["mist " + mist->name] = mist->opened;
     if (const GameQuestController* quests = GameQuestController::Current())

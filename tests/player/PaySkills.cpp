@@ -1,21 +1,30 @@
-// The player who buys everything: the market's shelves, the subscription, the ticket, a piggy bank, the terraces.
+// The player who buys everything: the market's shelves, the subscription, the ticket, a piggy bank, the terraces,
+// each offer. The free chest of the island every player takes.
 #include "tests/player/PaySkills.h"
 
 #include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/market/Tools.h"
 #include "economy/market/ui/ProductsTabView.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/sales/SalesManager.h"
+#include "economy/sales/offers/CreatureUpgradeSale.h"
+#include "economy/sales/offers/LocationEventChestsSale.h"
+#include "economy/sales/ui/SaleDialog.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/device/Store.h"
 #include "engine/ui/Button.h"
+#include "events/EventSystems.h"
 #include "events/pass/BattlePassManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/MistController.h"
+#include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/Errands.h"
+#include "tests/player/EventSkills.h"
 #include "tests/player/Garden.h"
 #include "tests/player/Holdings.h"
 #include "ui/dialogs/DialogManager.h"
@@ -49,8 +58,8 @@ Holdings Promise(const MarketProduct& product, const Price& price) {
 }
 
 // Presses a button that buys, agrees in the store's sheet, and compares what it has at the beginning and at the end of
-// the frame of the delivery.
-bool Pay(Player& player, const std::function<bool()>& press) {
+// the frame of the delivery. An offer shows things of its own, in place of the catalogue's.
+bool Pay(Player& player, const std::function<bool()>& press, const Holdings& shown = {}) {
     Holdings before, after, promise;
     std::string id;
     Price price;
@@ -72,6 +81,7 @@ bool Pay(Player& player, const std::function<bool()>& press) {
         if (!Store::Current().Question() || !player.Click("sheet/buy")) player.Wait(0.25);
     if (id.empty()) player.GiveUp("a purchase is not delivered");
 
+    for (const auto [name, amount] : shown.counts) promise.counts[name] = amount;
     for (const auto [name, amount] : promise.counts)
         if (const int gain = after.Of(name) - before.Of(name); gain != amount)
             player.GiveUp(fmt::format("{} has changed \"{}\" by {} instead of {}", id, name, gain, amount));
@@ -84,7 +94,9 @@ bool Pay(Player& player, const std::function<bool()>& press) {
 // ---- The market ----
 
 bool IsWanted(Player& player, MarketProduct& product) {
+    constexpr int leastRoom = 15;
     const Price& price = product.GetPrice();
+    if (!product.entities.IsEmpty() && World().gameFieldController->EmptyCellCount() < leastRoom) return false;
     return !Wish(player).bought.Contains(product.Id()) && Tools::EnoughQuests(product) &&
            product.IsRefillableInStock() &&
            (price.currency == CurrencyType::RealMoney || AppManager::currency->IsEnoughCurrency(price));
@@ -147,8 +159,10 @@ bool BreakPiggyBank(Player& player) {
     return false;
 }
 
+// It first waits whether an offer brings them cheaper.
 bool AskForTerrace(Player& player) {
-    if (!IsShopping(player) || !IsTimeFor(player, "terrace", 120)) return false;
+    constexpr int daysOfPatience = 20;
+    if (!IsShopping(player) || AppManager::profile->GameDay() <= daysOfPatience || !IsTimeFor(player, "terrace", 120)) return false;
     for (const MistGenerator* mist : World().mistController->GetAvailableMist())
         if (mist->premium) return player.Tap(*mist->entity);
     return false;
@@ -159,11 +173,79 @@ void BuyTerrace(Player& player, UI::BaseDialog& dialog) {
     else Pay(player, [&] { return player.Click("okButton"); });
 }
 
-const PlayerSkills skills{
-    {PlayerSkill::Errand, Shop}, {PlayerSkill::Errand, BreakPiggyBank}, {PlayerSkill::Errand, AskForTerrace}};
+// ---- Offers ----
+
+bool IsWanted(Player& player, const Sale& sale) {
+    return Wish(player).pays && sale.IsActive() && !Wish(player).bought.Contains(sale.Id());
+}
+
+// None that the player does not want, or cannot have now.
+MarketProduct* ChestToTake(Player& player, LocationEventChestsSale& sale) {
+    for (MarketProduct* chest : sale.Products()) {
+        const bool wantsToPay = Wish(player).pays && !Wish(player).bought.Contains(chest->Id()) &&
+                                AppManager::currency->IsEnoughCurrency(chest->price);
+        if (sale.IsAvailableToBuy(*chest) && (chest->price.IsZero() || wantsToPay)) return chest;
+    }
+    return nullptr;
+}
+
+bool OpenOffer(Player& player) {
+    const bool isOnIsland = player.Memory<EventWish>().takesPart && IsPlayerIn(GameLevelType::EventLocation);
+    if (!isOnIsland && !IsShopping(player)) return false;
+    for (Sale* sale : AppManager::sales->GetSalesOnStages(GameStageController::CurrentLevelType())) {
+        auto* chests = dynamic_cast<LocationEventChestsSale*>(sale);
+        const bool isWanted = chests ? sale->IsActive() && ChestToTake(player, *chests) : IsWanted(player, *sale);
+        const std::string id(sale->Id());
+        if (isWanted && IsTimeFor(player, id, 60)) return player.Click("saleWidgets/" + id);
+    }
+    return false;
+}
+
+Holdings ThingsShown(const SaleViewData& offer) {
+    Holdings shown;
+    for (const auto [type, count] : offer.products.at(0).entities) shown.counts["thing " + type.ToString()] = count;
+    if (offer.sale->Id() != SaleId::CreatureUpgrade) return shown;
+    --shown.counts["thing " + offer.targetEntityType.ToString()];
+    ++shown.counts["thing " + CreatureUpgradeSale::GetNextKeeperType(offer.targetEntityType).ToString()];
+    return shown;
+}
+
+void AnswerOffer(Player& player, UI::BaseDialog& dialog) {
+    const Ref offer = &dynamic_cast<BaseSaleDialog&>(dialog);
+    const Sale& sale = *offer->GetData().sale;
+    const auto press = [&] { return offer && player.Click(offer->buyButtons.at(0)->Object()); };
+    if (!IsWanted(player, sale)) player.Click(dialog.closeButton->Object());
+    else if (Pay(player, press, ThingsShown(offer->GetData()))) Wish(player).bought.Add(std::string(sale.Id()));
+}
+
+void TakeChests(Player& player, UI::BaseDialog& dialog) {
+    auto& sale = dynamic_cast<LocationEventChestsSale&>(*dynamic_cast<BaseSaleDialog&>(dialog).GetData().sale);
+    const MarketProduct* chest = ChestToTake(player, sale);
+    if (!chest) return void(player.Click(dialog.closeButton->Object()));
+    const auto cards = dialog.Object().GetInTree<UI::UiCompositeView<MarketProduct>>();
+    const Ref card = *std::ranges::find(cards, chest, [](auto* each) { return each->Data(); });
+    if (Pay(player, [&] { return card && ClickIn(player, card->Object(), "buyButton"); }))
+        Wish(player).bought.Add(std::string(sale.Id()));
+}
+
+const PlayerSkills skills{{PlayerSkill::Errand, Shop},
+                          {PlayerSkill::Errand, BreakPiggyBank},
+                          {PlayerSkill::Errand, AskForTerrace},
+                          {PlayerSkill::Errand, OpenOffer}};
 
 const PlayerSkills dialogs{
     {"SubscriptionRewardDialog", TakeInstalment},
+    {"StarterPackSaleDialog", AnswerOffer},
+    {"StarterPackSaleDialog2", AnswerOffer},
+    {"PremiumTerritory1SaleDialog", AnswerOffer},
+    {"PremiumTerritory2SaleDialog", AnswerOffer},
+    {"BundleCoinsSaleDialog", AnswerOffer},
+    {"BundleStoneSaleDialog", AnswerOffer},
+    {"BundleKeepersSaleDialog", AnswerOffer},
+    {"BundleOrbSaleDialog", AnswerOffer},
+    {"UniqueKeeperSaleDialog", AnswerOffer},
+    {"CreatureUpgradeSaleDialog", AnswerOffer},
+    {"LocationEventChestsSaleDialog", TakeChests},
     {"PremiumTerritoryDialog", BuyTerrace},
     {"PremiumTerritory2Dialog", BuyTerrace},
 };

@@ -9,7 +9,7 @@ class Player;
 // pays buys each thing once that the game offers, and gives up when a purchase does not bring what it promised.
 struct PayWish {
     bool pays = false;
-    OrderedSet<std::string> bought;  // ids of products
+    OrderedSet<std::string> bought;  // ids of products and of offers
     int subscriptionGems = 0;        // that the purse has gained from the subscription's instalments
 
     FIELDS(PayWish, pays, bought, subscriptionGems)

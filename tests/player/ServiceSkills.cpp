@@ -1,5 +1,4 @@
-// The daily gift, the mail, the server's notices and the rating. An offer it declines as it does any dialog that it
-// does not know: by the cross.
+// The daily gift, the mail, the server's notices and the rating.
 #include "tests/player/ServiceSkills.h"
 
 #include "app/AppManager.h"

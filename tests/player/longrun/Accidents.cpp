@@ -88,7 +88,7 @@ void Accidents::AfterFrame() {
         driver.Run(isBackendGone ? "backend stop" : "backend start");
         backendChange = clocks.real;
     }
-    const double patience = killsAtDeed ? 60 : 0;
+    const double patience = killsAtDeed ? visitSeconds / 12 : 0;
     if (killFrame ? clocks.frameCount < *killFrame : clocks.real < killTime + patience) return;
     Count("kills");
     Testify(Witness::Ending::Kill);

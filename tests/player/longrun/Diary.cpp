@@ -10,6 +10,7 @@
 #include "economy/market/MarketManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/sales/SalesManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/data/Json.h"
@@ -117,6 +118,10 @@ void Diary::NotePurchases() {
     for (const auto [id, event] : events)
         if (AppManager::battlePass->IsEventSupported(id) && !AppManager::battlePass->IsEventPremium(id))
             unbought.push_back(AppManager::battlePass->GetPremiumProductId(id));
+    offersMissing.clear();
+    for (const auto& sale : AppManager::sales->Sales())
+        if (!purchases.bought.Contains(sale->Id()))
+            (sale->State().totalCount > 0 ? unbought : offersMissing).emplace_back(sale->Id());
 
     subscriptionGemsPromised = 0;
     const auto gemsOf = [](const std::string& id) { return SubscriptionsManager::GetAggregatedReward({id}).Gems(); };
@@ -199,6 +204,7 @@ bool Diary::PrintVerdict() const {
         judge(unbought.empty(),
               fmt::format("{} purchases have brought what they promised; not bought: {}", purchases.bought.Count(),
                           unbought.empty() ? "nothing" : fmt::to_string(fmt::join(unbought, " "))));
+        if (!offersMissing.empty()) fmt::print("{:8}never offered: {}\n", "", fmt::join(offersMissing, " "));
         // A day without the backend is not paid, and a kill may take back an instalment that was counted.
         judge(hasAccidents || purchases.subscriptionGems == subscriptionGemsPromised,
               fmt::format("the subscription has paid {} of {} gems", purchases.subscriptionGems,

@@ -61,6 +61,7 @@ struct Diary {
 
     PayWish purchases;
     std::vector<std::string> unbought;  // what is sold for real money, and the player has not had
+    std::vector<std::string> offersMissing;  // their occasion has not come
     int subscriptionGemsPromised = 0;
 
     bool hasAccidents = false;
@@ -68,7 +69,7 @@ struct Diary {
     Testimony testimony;
 
     FIELDS(Diary, seed, visits, restarts, secondsPlayed, power, mists, story, quests, levels, lastMistDay, purse,
-           events, firstDays, faults, purchases, unbought, subscriptionGemsPromised, hasAccidents, accidents, testimony)
+           events, firstDays, faults, purchases, unbought, offersMissing, subscriptionGemsPromised, hasAccidents, accidents, testimony)
 
 private:
     void NoteEvents();
