@@ -34,7 +34,9 @@ bool IsExplored(Cell cell) {
 // Those that have been on the board are entities still, and are counted as such.
 void CountContents(const Storehouse& storehouse, OrderedMap<EntityType, int>& things) {
     const GameEntity& holder = *storehouse.entity;
-    if (holder.description.fluffy || !holder.description.manufactures.IsEmpty() || (holder.description.InLayer() && !IsExplored(holder.GetCell()))) return;
+    if (holder.description.fluffy || !holder.description.manufactures.IsEmpty() ||
+        (holder.description.InLayer() && !IsExplored(holder.GetCell())))
+        return;
     for (const auto [nameHash, storage] : storehouse.storageMap)
         for (const EntityPack& pack : storage.content)
             for (const LazyEntity& item : pack) things[item.type] += item.id.empty();
@@ -76,7 +78,7 @@ Holdings Holdings::OfWorld() {
     Holdings holdings;
     for (const auto [type, count] : things) holdings.counts["thing " + type.ToString()] = count;
     // Sparks count by their heal, since one that has given it off lingers for a moment.
-    int& flyingHeal = holdings.counts["thing " + EntityType(TechEntities::HealPower).ToString()] = 0;
+    int& flyingHeal = holdings.counts["thing HealPower"] = 0;
     for (const HealPower* spark : World().healPowerController->GetItems()) flyingHeal += spark->healAmountLeft;
     int& heal = holdings.counts["heal"];
     for (const auto [cell, ground] : World().terrainLayer->GetAllCells()) heal += ground.healSpent;

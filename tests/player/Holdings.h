@@ -5,8 +5,9 @@
 
 // What the player has, counted by name from the running game, and not by the code that saves it.
 struct Holdings {
-    // What a world's save keeps: "thing TYPE" on the board or inside another, "quest CHAIN", "mist NAME", the "heal" in the land. What things
-    // make by the clock is left out, as is what drifts by on the wind, and so is what they hold on dry land or under the mist, which each load rolls anew.
+    // What a world's save keeps: "thing TYPE" on the board or inside another, "quest CHAIN", "mist NAME", the "heal" in
+    // the land. What things make by the clock is left out, as is what drifts by on the wind, and so is what they hold
+    // on dry land or under the mist, which each load rolls anew.
     static Holdings OfWorld();
     // What is saved beside the worlds: "purse CURRENCY", "owed TYPE" on its way to the garden, levels, chests, gifts
     // and events.

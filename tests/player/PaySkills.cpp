@@ -148,7 +148,8 @@ bool BreakPiggyBank(Player& player) {
         UI::BaseDialog* dialog = AwaitDialog(player, "PayLockDialog");
         if (!dialog) return true;
         const Holdings before = AllHoldings();
-        if (!ClickIn(player, dialog->Object(), "purchaseButton")) player.GiveUp("the piggy bank's price cannot be pressed");
+        if (!ClickIn(player, dialog->Object(), "purchaseButton"))
+            player.GiveUp("the piggy bank's price cannot be pressed");
         const Holdings after = AllHoldings();
         const int paid = before.Of("purse " + price.currency) - after.Of("purse " + price.currency);
         if (paid != price.IntValue() || after.SumOf("thing Coin_") <= before.SumOf("thing Coin_"))
@@ -162,7 +163,8 @@ bool BreakPiggyBank(Player& player) {
 // It first waits whether an offer brings them cheaper.
 bool AskForTerrace(Player& player) {
     constexpr int daysOfPatience = 20;
-    if (!IsShopping(player) || AppManager::profile->GameDay() <= daysOfPatience || !IsTimeFor(player, "terrace", 120)) return false;
+    if (!IsShopping(player) || AppManager::profile->GameDay() <= daysOfPatience || !IsTimeFor(player, "terrace", 120))
+        return false;
     for (const MistGenerator* mist : World().mistController->GetAvailableMist())
         if (mist->premium) return player.Tap(*mist->entity);
     return false;
@@ -234,20 +236,13 @@ const PlayerSkills skills{{PlayerSkill::Errand, Shop},
                           {PlayerSkill::Errand, OpenOffer}};
 
 const PlayerSkills dialogs{
-    {"SubscriptionRewardDialog", TakeInstalment},
-    {"StarterPackSaleDialog", AnswerOffer},
-    {"StarterPackSaleDialog2", AnswerOffer},
-    {"PremiumTerritory1SaleDialog", AnswerOffer},
-    {"PremiumTerritory2SaleDialog", AnswerOffer},
-    {"BundleCoinsSaleDialog", AnswerOffer},
-    {"BundleStoneSaleDialog", AnswerOffer},
-    {"BundleKeepersSaleDialog", AnswerOffer},
-    {"BundleOrbSaleDialog", AnswerOffer},
-    {"UniqueKeeperSaleDialog", AnswerOffer},
-    {"CreatureUpgradeSaleDialog", AnswerOffer},
-    {"LocationEventChestsSaleDialog", TakeChests},
-    {"PremiumTerritoryDialog", BuyTerrace},
-    {"PremiumTerritory2Dialog", BuyTerrace},
+    {"SubscriptionRewardDialog", TakeInstalment}, {"StarterPackSaleDialog", AnswerOffer},
+    {"StarterPackSaleDialog2", AnswerOffer},      {"PremiumTerritory1SaleDialog", AnswerOffer},
+    {"PremiumTerritory2SaleDialog", AnswerOffer}, {"BundleCoinsSaleDialog", AnswerOffer},
+    {"BundleStoneSaleDialog", AnswerOffer},       {"BundleKeepersSaleDialog", AnswerOffer},
+    {"BundleOrbSaleDialog", AnswerOffer},         {"UniqueKeeperSaleDialog", AnswerOffer},
+    {"CreatureUpgradeSaleDialog", AnswerOffer},   {"LocationEventChestsSaleDialog", TakeChests},
+    {"PremiumTerritoryDialog", BuyTerrace},       {"PremiumTerritory2Dialog", BuyTerrace},
 };
 
 }  // namespace

@@ -60,7 +60,7 @@ struct Diary {
     std::vector<std::string> faults;
 
     PayWish purchases;
-    std::vector<std::string> unbought;  // what is sold for real money, and the player has not had
+    std::vector<std::string> unbought;       // what is sold for real money, and the player has not had
     std::vector<std::string> offersMissing;  // their occasion has not come
     int subscriptionGemsPromised = 0;
 
@@ -69,7 +69,8 @@ struct Diary {
     Testimony testimony;
 
     FIELDS(Diary, seed, visits, restarts, secondsPlayed, power, mists, story, quests, levels, lastMistDay, purse,
-           events, firstDays, faults, purchases, unbought, offersMissing, subscriptionGemsPromised, hasAccidents, accidents, testimony)
+           events, firstDays, faults, purchases, unbought, offersMissing, subscriptionGemsPromised, hasAccidents,
+           accidents, testimony)
 
 private:
     void NoteEvents();

@@ -74,11 +74,10 @@ Holdings Witness::CompareProfile() const {
     const bool isHome = GameStageController::CurrentLevelType() == GameLevelType::Garden;
     Holdings delivered;
     Holdings::Changes wrong;
-    for (const Change& change : earlier.profile.ChangesTo(profile)) {
+    for (const Change& change : earlier.profile.ChangesTo(profile))
         if (isHome && change.name.starts_with(owed) && change.to == 0)
             delivered.counts["thing " + change.name.substr(owed.size())] = change.from;
         else if (change.name != "purse Energy" || change.to < change.from) wrong.push_back(change);
-    }
     if (!wrong.empty()) LogError("The profile has not come back as it was saved: {}", Holdings::Tell(wrong));
     return delivered;
 }
@@ -108,7 +107,8 @@ void Witness::CompareWorld(const Holdings& delivered) {
     std::erase_if(wrong, [&](const Change& change) {
         if (!change.name.starts_with("thing")) return false;
         if (change.name.ends_with("Orb") && !delivered.counts.IsEmpty()) return true;
-        if (!isShortPause && !change.name.starts_with("thing Keeper_") && !delivered.counts.Contains(change.name)) return true;
+        if (!isShortPause && !change.name.starts_with("thing Keeper_") && !delivered.counts.Contains(change.name))
+            return true;
         return std::ranges::any_of(since, [&](const Holdings* later) { return later->Of(change.name) == change.to; });
     });
     worldsCompared += isShortPause;
