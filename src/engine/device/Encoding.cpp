@@ -32,8 +32,10 @@ std::size_t ClaimedSize(std::string_view stream) {
 }  // namespace
 
 std::string GZip::Zip(std::string_view bytes) {
-    const std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> compressor(
-        libdeflate_alloc_compressor(compressionLevel), libdeflate_free_compressor);
+    // Setting up its tables costs more than packing a small save, so each thread keeps one.
+    thread_local std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> compressor(
+        nullptr, libdeflate_free_compressor);
+    if (!compressor) compressor.reset(libdeflate_alloc_compressor(compressionLevel));
     if (!compressor) throw std::bad_alloc();
     const std::size_t room = libdeflate_gzip_compress_bound(compressor.get(), bytes.size());
     const auto stream = std::make_unique_for_overwrite<char[]>(room);

@@ -1,0 +1,270 @@
+// A walk through the whole program, in legs that can run side by side. Each begins with a new profile and a backend of
+// its own, and an error in the log fails it. What takes a player days to earn, the driver hands over; all else is done
+// by touches.
+
+#include "app/profile/ProfileManager.h"
+#include "economy/chests/TimeChestManager.h"
+#include "economy/daily/DailyRewardsManager.h"
+#include "economy/wallet/CurrencyManager.h"
+#include "engine/audio/Audio.h"
+#include "engine/device/Clipboard.h"
+#include "engine/device/HelpDesk.h"
+#include "events/EventsManager.h"
+#include "game/core/EntityMetaDataController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/land/MistController.h"
+#include "game/land/TerritoryKeyController.h"
+#include "game/views/marks/ArrowPointersController.h"
+#include "game/worlds/GameStageController.h"
+#include "scenarios/GameScenario.h"
+#include "scenarios/GameScenarioController.h"
+#include "services/mail/MailManager.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/editor/EditorTest.h"
+#include "tests/player/Errands.h"
+#include "tests/player/EventSkills.h"
+#include "tests/player/Garden.h"
+#include "tests/player/Holdings.h"
+#include "tests/player/LevelSkills.h"
+#include "tests/player/ServiceSkills.h"
+#include "tests/player/TutorialSkills.h"
+#include "tests/services/PostTest.h"
+
+using namespace App;
+using namespace Game;
+using namespace testing;
+
+namespace {
+
+struct Tour : PostTest {
+    Tour() { options.seed = 1; }
+
+    // Starts the game unless it runs, and waits for its stage.
+    void Arrive() {
+        if (!driver) Start();
+        player.emplace(*driver);
+        player->dozes = true;
+        Wait(1);
+    }
+    void Wait(double seconds) { player->Wait(seconds); }
+    void Click(std::string_view path) {
+        if (!player->Click(path)) player->GiveUp(fmt::format("{} cannot be reached", path));
+        Wait(0.25);
+    }
+    // One of the player's errands in the garden.
+    void Do(bool (*errand)(Garden&)) {
+        Garden garden(*player);
+        if (!errand(garden)) player->GiveUp("an errand finds nothing to do");
+    }
+    void Until(std::string_view what, const std::function<bool()>& goal, double mostSeconds = 60) {
+        player->PlayUntil(what, [&] { return GameStageController::IsWorldActive() && goal(); }, mostSeconds);
+    }
+
+    static int Count(EntityType type) { return World().contentLayer->EntitiesCount(type); }
+    static int Purse(const std::string& currency) { return AppManager::currency->GetAmount(currency); }
+    static bool IsIn(GameLevelType type) { return GameStageController::CurrentLevelType() == type; }
+
+    std::optional<Player> player;
+};
+
+TEST_F(Tour, ANewPlayerAgreesIsTaughtAndFindsTheGardenAgainAfterAPowerCut) {
+    // The terms come first, and the backend learns of the new player.
+    options.config.insert(1, R"("tutorial": true, )");
+    givesConsent = false;
+    ASSERT_EQ(Load(), "ConsentAlert");
+    Play("click okButton");
+    Arrive();
+    EXPECT_THAT(Play("connection online"), ElementsAre("online, registered as player-1"));
+    EXPECT_THAT(backend.Requests("/gdprAccept"), SizeIs(1));
+
+    // After the letter, arrows lead from the first merge to the first mist.
+    EXPECT_EQ(Dialogs(), "IntroLetterDialog");
+    Play("listen");
+    player->Memory<LessonWish>().learns = true;
+    Until("the lesson ends", [] { return World().gameScenarioController->TryGetScenario("Garden_1")->IsComplete(); }, 600);
+    EXPECT_THAT(Play(""), IsSupersetOf({HasSubstr("merge"), HasSubstr("heal")})) << "among the sounds";
+    EXPECT_THAT(backend.Records("analytics"), Contains(HasSubstr("tutorial_learned_merge")));
+
+    // The power fails. The keepers and the lifted mist are still there.
+    Play("frames 3");
+    Kill();
+    Arrive();
+    EXPECT_TRUE(World().mistController->IsMistRemoved("MistGazebo_01"));
+    EXPECT_EQ(EntityMetaDataController::GetName(*World().contentLayer->GetEntities("Keeper_1_1").at(0)), "Tavi");
+    EXPECT_EQ(Count("Keeper_2_1"), 1);
+}
+
+TEST_F(Tour, AGardenerHatchesHarvestsShopsAndRestoresTheGazebo) {
+    Arrive();
+
+    // Three eggs make a keeper, which the first quest asks for.
+    Play("dragcell -3 0 -2 0 0.1");
+    Wait(3);
+    ASSERT_EQ(Count("Keeper_1_1"), 1);
+    EXPECT_THAT(Play("quests garden_1"), ElementsAre(HasSubstr("1/1")));
+    Do(ClaimQuest);
+    Until("the next quest runs", [&] { return Play("quests garden_1").at(0).starts_with("garden_1/1") && IsFreeInGarden(); });
+
+    // The keeper brings a drop of dew, and the drop turns dry ground green.
+    const int dryCells = World().gameFieldController->DryCellsLeft();
+    player->Memory<LessonWish>().learns = true;
+    Until("ground is healed", [&] { return World().gameFieldController->DryCellsLeft() < dryCells; });
+    player->Memory<LessonWish>().learns = false;
+
+    // Coins go from the board into the purse, and buy an egg in the market.
+    Play("spawn Coin_3 -2 1");
+    Wait(1);
+    Do(TakeBigMoney);
+    Until("the coins are in the purse", [] { return Purse("Coin") >= 20; }, 10);
+    const int coins = Purse("Coin"), eggs = Count("Keeper_1_0");
+    Click("market/button");
+    Click("keeper_1_gold/opened/buyButton");
+    CloseDialog(*player, "MarketDialog");
+    Wait(1);
+    EXPECT_EQ(Purse("Coin"), coins - 20);
+    EXPECT_EQ(Count("Keeper_1_0"), eggs + 1);
+
+    // Three keepers become one in the keeper book, and the album has new cards to turn.
+    Play("spawn Keeper_1_1 -2 -1 2");
+    Wait(1);
+    Click("dragonBook/button");
+    Click("Keeper_1_1.0/mergeButton");
+    Until("the keepers have merged", [] { return Count("Keeper_1_2") == 1 && IsFreeInGarden(); }, 20);
+    EXPECT_EQ(Count("Keeper_1_1"), 0);
+    Do(TurnAlbumCards);
+
+    // Their power lifts two mists, and they rebuild the gazebo behind them.
+    Play("spawn Keeper_2_2 -2 -1 2");
+    player->Memory<LessonWish>().learns = true;
+    Until("the gazebo stands", [] { return World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->revived; }, 300);
+    player->Memory<LessonWish>().learns = false;
+    Until("the cheers are over", IsFreeInGarden);
+
+    // A player who does nothing gets a hint.
+    Play("sweep; spawn Shell_0 -3 0; spawn Shell_0 -2 0; spawn Shell_0 -2 -1; look -2 -1 4.5; frames 2; away 60");
+    Wait(8);
+    EXPECT_THAT(World().arrowsController->GetLockedEntities(), Contains(Property(&GameEntity::Type, EntityType("Shell_0"))));
+}
+
+TEST_F(Tour, ALevelCostsEnergyAndPaysWithRewardsAndATimeChest) {
+    Arrive();
+    const int energy = Purse("Energy");
+
+    // From the map into the first level.
+    player->Memory<LevelWish>().id = "level_1";
+    Until("the level runs", [] { return !IsIn(GameLevelType::Garden); });
+    EXPECT_LT(Purse("Energy"), energy);
+
+    // It is won, and its rewards come home in an orb.
+    Until("it is home again", [] { return IsIn(GameLevelType::Garden) && Count("RewardOrb") > 0; }, 300);
+    EXPECT_EQ(AppManager::profile->LevelsProgress(), 1);
+
+    // The chest opens once its time has passed, and the device would have told of that.
+    ASSERT_EQ(AppManager::timeChests->DepositsCount(), 1);
+    Wait(2);
+    Do(TendTimeChests);
+    EXPECT_THAT(Play("notifications"), Contains(HasSubstr("hest")));
+    Play("away 86400");
+    Wait(1);
+    Do(TendTimeChests);
+    Wait(1);
+    EXPECT_EQ(AppManager::timeChests->DepositsCount(), 0);
+    EXPECT_EQ(Count("TimeChestOrb"), 1);
+}
+
+TEST_F(Tour, TheWorldOutsideSendsGiftsAndOffersAndHearsFromThePlayer) {
+    // A present opens by itself. A day later the player fetches the first daily gift and the letter of welcome.
+    ASSERT_TRUE(Post("present all", R"({"presentId": "a", "message": {"en": "Hello"}, "content": {"currencies": {"Gem": 50}}})"));
+    Arrive();
+    EXPECT_EQ(Dialogs(), "PresentAlert");
+    EXPECT_EQ(AppManager::mail->GetUnreadLettersCount(), 1);
+    Play("away 86400");
+    player->Memory<ServiceWish>().fetches = true;
+    Until("all is fetched", [] {
+        return AppManager::dailyRewardsManager->DaysPassed() == 1 && AppManager::mail->GetUnreadLettersCount() == 0;
+    });
+    EXPECT_EQ(Purse("Gem"), 10 + 50);
+
+    // An offer is paid for in the store.
+    Play("sale StarterPack");
+    Wait(1);
+    Click("saleWidgets/StarterPack");
+    Click("buyButton");
+    Click("sheet/buy");
+    Click("okButton");
+    EXPECT_GT(Purse("Gem"), 10 + 50);
+    EXPECT_EQ(Count("StarterPackOrb"), 1);
+    EXPECT_THAT(Play("sales"), IsEmpty());
+
+    // In the settings the player changes the language and writes to the help desk.
+    for (const char* button : {"settings/button", "languageButton", "de", "LanguageSelectDialog/dialogContent/closeButton"})
+        Click(button);
+    EXPECT_THAT(Texts(), HasSubstr("Einstellungen"));
+    Click("supportButton");
+    Click("input");
+    Play("type Danke");
+    Click("send");
+    EXPECT_THAT(HelpDesk::Current().Messages(), SizeIs(1));
+}
+
+TEST_F(Tour, AFestivalAndAnIslandComeAndGo) {
+    Arrive();
+    Play("event-qualify festival; event-qualify october; away 172800; wait 0.2");
+    Play("event-points festival 100; wallet Currency_october 12");
+
+    // The player takes the festival's first gifts, buys prizes, and sails to the island and back.
+    player->Memory<EventWish>() = {.takesPart = true, .secondsOnIsland = 8};
+    Until("it is on the island", [] { return IsIn(GameLevelType::EventLocation); });
+    Until("it is home again", [] { return IsIn(GameLevelType::Garden); });
+    EXPECT_GT(Holdings::OfProfile().Of("gifts festival"), 0);
+    EXPECT_GT(Holdings::OfProfile().Of("prizes october"), 0);
+
+    // Four weeks later both have ended, and their buttons are gone.
+    Play("away 2419200");
+    for (const char* id : {"festival", "october"})
+        Until("the event has ended", [&] { return AppManager::events->GetInfo(id).IsIn(EventStateId::Finished); });
+    Wait(1);
+    EXPECT_FALSE(Player::Find("eventWidgets/festival") || Player::Find("eventWidgets/october"));
+}
+
+TEST_F(Tour, ADeveloperUsesTheCheatsAPlayTestAndTheStatisticsOfALevel) {
+    options.console = true;
+    Arrive();
+    Play(R"(gui-click Dev; gui-click Cheats; gui-click +100; gui-click "Clear mists"; gui-click "Open territories")");
+    EXPECT_EQ(Purse("Coin"), 100);
+    EXPECT_THAT(Play("gui"), Contains(HasSubstr("FPS: ")));
+    Wait(2);
+    EXPECT_TRUE(World().mistController->IsMistRemoved("MistGreenhouse_02"));
+
+    Play(R"(gui-click "All objects"; start)");
+    EXPECT_EQ(Count("Keeper_4_2"), 1);
+
+    Play("level 3");
+    Wait(1);
+    Click("statistics/button");
+    Click("copyButton");
+    EXPECT_THAT(Clipboard::Text(), StartsWith("3 \t"));
+}
+
+using TourOfTheEditor = EditorTest;
+
+TEST_F(TourOfTheEditor, ADesignerDrawsALevelPushesItAndPlaysIt) {
+    NewFile("First Steps");
+    Play(R"(gui-click "Draw tiles"; gui-click "brush width" 0.56; gui-click "brush height" 0.56; dragcell 0 0 1 0 0.1 0)");
+    EXPECT_EQ(Terrain().CellsCount(), 30);
+    Play(R"(gui-click "Entities tab"; gui-click "Create entity"; gui-click Flowerbed; gui-click Flowerbed_2)");
+    Play("tapcell -1 0; tapcell 0 0; tapcell 2 -1");
+    EXPECT_EQ(Layer().EntitiesCount("Flowerbed_2"), 3);
+
+    Play("gui-click Push; frames 5");
+    EXPECT_THAT(Git({"show", "HEAD:First Steps.json"}), HasSubstr("Flowerbed_2"));
+
+    // What is merged in test play stays unmerged in the editor.
+    Play(R"(gui-click "Test level"; start; dragcell 2 -1 1 0; wait 2)");
+    EXPECT_EQ(World().contentLayer->EntitiesCount("Flowerbed_3"), 1);
+    Play("click exit/button; start; frames 5");
+    EXPECT_EQ(Layer().EntitiesCount("Flowerbed_2"), 3);
+}
+
+}  // namespace
