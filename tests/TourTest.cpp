@@ -9,6 +9,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/device/Clipboard.h"
 #include "engine/device/HelpDesk.h"
+#include "engine/render/Screenshot.h"
 #include "events/EventsManager.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameContentLayer.h"
@@ -82,7 +83,9 @@ TEST_F(Tour, ANewPlayerAgreesIsTaughtAndFindsTheGardenAgainAfterAPowerCut) {
     EXPECT_EQ(Dialogs(), "IntroLetterDialog");
     Play("listen");
     player->Memory<LessonWish>().learns = true;
-    Until("the lesson ends", [] { return World().gameScenarioController->TryGetScenario("Garden_1")->IsComplete(); }, 600);
+    Until(
+        "the lesson ends", [] { return World().gameScenarioController->TryGetScenario("Garden_1")->IsComplete(); },
+        600);
     EXPECT_THAT(Play(""), IsSupersetOf({HasSubstr("merge"), HasSubstr("heal")})) << "among the sounds";
     EXPECT_THAT(backend.Records("analytics"), Contains(HasSubstr("tutorial_learned_merge")));
 
@@ -96,7 +99,11 @@ TEST_F(Tour, ANewPlayerAgreesIsTaughtAndFindsTheGardenAgainAfterAPowerCut) {
 }
 
 TEST_F(Tour, AGardenerHatchesHarvestsShopsAndRestoresTheGazebo) {
+    // The screen shows a green meadow.
     Arrive();
+    const Screenshot view = Screenshot::Take();
+    const auto isGreen = [](glm::u8vec4 pixel) { return pixel.g > pixel.r + 20 && pixel.g > pixel.b + 20; };
+    EXPECT_GT(std::ranges::count_if(view.pixels, isGreen), view.pixels.size() / 20);
 
     // Three eggs make a keeper, which the first quest asks for.
     Play("dragcell -3 0 -2 0 0.1");
@@ -104,7 +111,8 @@ TEST_F(Tour, AGardenerHatchesHarvestsShopsAndRestoresTheGazebo) {
     ASSERT_EQ(Count("Keeper_1_1"), 1);
     EXPECT_THAT(Play("quests garden_1"), ElementsAre(HasSubstr("1/1")));
     Do(ClaimQuest);
-    Until("the next quest runs", [&] { return Play("quests garden_1").at(0).starts_with("garden_1/1") && IsFreeInGarden(); });
+    Until("the next quest runs",
+          [&] { return Play("quests garden_1").at(0).starts_with("garden_1/1") && IsFreeInGarden(); });
 
     // The keeper brings a drop of dew, and the drop turns dry ground green.
     const int dryCells = World().gameFieldController->DryCellsLeft();
@@ -137,14 +145,17 @@ TEST_F(Tour, AGardenerHatchesHarvestsShopsAndRestoresTheGazebo) {
     // Their power lifts two mists, and they rebuild the gazebo behind them.
     Play("spawn Keeper_2_2 -2 -1 2");
     player->Memory<LessonWish>().learns = true;
-    Until("the gazebo stands", [] { return World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->revived; }, 300);
+    Until(
+        "the gazebo stands",
+        [] { return World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->revived; }, 300);
     player->Memory<LessonWish>().learns = false;
     Until("the cheers are over", IsFreeInGarden);
 
     // A player who does nothing gets a hint.
     Play("sweep; spawn Shell_0 -3 0; spawn Shell_0 -2 0; spawn Shell_0 -2 -1; look -2 -1 4.5; frames 2; away 60");
     Wait(8);
-    EXPECT_THAT(World().arrowsController->GetLockedEntities(), Contains(Property(&GameEntity::Type, EntityType("Shell_0"))));
+    EXPECT_THAT(World().arrowsController->GetLockedEntities(),
+                Contains(Property(&GameEntity::Type, EntityType("Shell_0"))));
 }
 
 TEST_F(Tour, ALevelCostsEnergyAndPaysWithRewardsAndATimeChest) {
@@ -175,7 +186,8 @@ TEST_F(Tour, ALevelCostsEnergyAndPaysWithRewardsAndATimeChest) {
 
 TEST_F(Tour, TheWorldOutsideSendsGiftsAndOffersAndHearsFromThePlayer) {
     // A present opens by itself. A day later the player fetches the first daily gift and the letter of welcome.
-    ASSERT_TRUE(Post("present all", R"({"presentId": "a", "message": {"en": "Hello"}, "content": {"currencies": {"Gem": 50}}})"));
+    ASSERT_TRUE(Post("present all",
+                     R"({"presentId": "a", "message": {"en": "Hello"}, "content": {"currencies": {"Gem": 50}}})"));
     Arrive();
     EXPECT_EQ(Dialogs(), "PresentAlert");
     EXPECT_EQ(AppManager::mail->GetUnreadLettersCount(), 1);
@@ -198,7 +210,8 @@ TEST_F(Tour, TheWorldOutsideSendsGiftsAndOffersAndHearsFromThePlayer) {
     EXPECT_THAT(Play("sales"), IsEmpty());
 
     // In the settings the player changes the language and writes to the help desk.
-    for (const char* button : {"settings/button", "languageButton", "de", "LanguageSelectDialog/dialogContent/closeButton"})
+    for (const char* button :
+         {"settings/button", "languageButton", "de", "LanguageSelectDialog/dialogContent/closeButton"})
         Click(button);
     EXPECT_THAT(Texts(), HasSubstr("Einstellungen"));
     Click("supportButton");
@@ -251,7 +264,8 @@ using TourOfTheEditor = EditorTest;
 
 TEST_F(TourOfTheEditor, ADesignerDrawsALevelPushesItAndPlaysIt) {
     NewFile("First Steps");
-    Play(R"(gui-click "Draw tiles"; gui-click "brush width" 0.56; gui-click "brush height" 0.56; dragcell 0 0 1 0 0.1 0)");
+    Play(
+        R"(gui-click "Draw tiles"; gui-click "brush width" 0.56; gui-click "brush height" 0.56; dragcell 0 0 1 0 0.1 0)");
     EXPECT_EQ(Terrain().CellsCount(), 30);
     Play(R"(gui-click "Entities tab"; gui-click "Create entity"; gui-click Flowerbed; gui-click Flowerbed_2)");
     Play("tapcell -1 0; tapcell 0 0; tapcell 2 -1");
