@@ -50,6 +50,12 @@ TEST_F(Cheats, APlayersBuildHasNone) {
     EXPECT_NE(&AppManager::timeSyncManager->Provider(), &AppManager::timeSyncManager->DebugProvider());
 }
 
+TEST_F(Cheats, TheMenuBeginsAndEndsASale) {
+    OpenMenu();
+    EXPECT_THAT(Play("gui-choose Sale BundleStone; gui-click Begin; sales"), ElementsAre(StartsWith("BundleStone")));
+    EXPECT_THAT(Play("gui-click End; sales"), IsEmpty());
+}
+
 TEST_F(Cheats, TheMenuSetsNumbersAndTheSpeed) {
     OpenMenu();
     const int coins = Coins();

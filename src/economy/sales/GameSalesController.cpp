@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "app/config/FeaturesManager.h"
 #include "economy/sales/SalesManager.h"
+#include "framework/assets/ContentTrial.h"
 #include "framework/collections/ListExtender.h"
 #include "game/worlds/GameStageController.h"
 
@@ -44,7 +45,7 @@ void GameSalesController::Activate() {
     }
     // What ran out while the player was away ends first, or it would undo what its conditions find as they start.
     StartRoutine(DeactivationRoutine());
-    for (const Ref<Sale>& sale : sales) sale->Play(*manager);
+    for (const Ref<Sale>& sale : sales) Orvalib::ContentTrial::Current().Excuse([&] { sale->Play(*manager); });
     StartRoutine(ActivationRoutine());
 }
 

@@ -16,6 +16,7 @@
 #include "game/camera/CameraController.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/EntityFactory.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/worlds/GameStageController.h"
 
@@ -41,6 +42,12 @@ std::string LocalTimeText(UnixMoment moment) {
 std::string PricesOf(const MarketProduct& product) {
     return fmt::format("{}, {} ({} in config)", product.Id(), product.price.GetLocalizedString(),
                        product.configPrice.GetLocalizedString());
+}
+
+void RequireKnownThings(const SaleProduct& product) {
+    for (const auto [type, count] : product.entities)
+        if (!EntityFactory::Current().GetEntityDescription(type))
+            throw DataError(fmt::format("{} would bring the unknown {}", product.actualProductId, type));
 }
 
 auto IsOrderOf(const IProduct& product) {
@@ -116,12 +123,12 @@ bool Sale::IncludesCurrentDay() const {
     using std::chrono::days, std::chrono::floor;
     const auto firstDay = floor<days>(TimeTools::ToLocalDateTime(AppManager::profile->GetFirstLaunchTimestamp()));
     const days passed = floor<days>(TimeTools::NowLocalDateTime()) - firstDay;
-    return Config() && Config()->IncludesDay(static_cast<int>(passed.count()) + 1);
+    return Config() && Config()->duration > 0 && Config()->IncludesDay(static_cast<int>(passed.count()) + 1);
 }
 
 // The trigger comes last, for asking it uses up what it has noted.
 bool Sale::CouldBeActivated() {
-    if (IsActive() || state.isPurchased) return false;
+    if (IsActive() || state.isPurchased || isWithheld) return false;
     const auto active = std::ranges::count_if(AppManager::sales->GetSalesOnStages(form.stages), &Sale::IsActive);
     return active < ACTIVE_SALES_PER_STAGE_LIMIT && IncludesCurrentDay() && trigger.IsActive();
 }
@@ -180,6 +187,7 @@ bool Sale::TryPrepareProducts(bool generate) {
         if (generate) Change().products = GenerateProducts();
         if (ValidateProducts()) {
             for (SaleProduct& product : Change().products) SetupActualProductContent(product);
+            for (const SaleProduct& product : state.products) RequireKnownThings(product);
             return true;
         }
         LogError("Products for sale {} were generated wrong", Id());
@@ -210,6 +218,11 @@ void Sale::SetupActualProductContent(SaleProduct& product) {
     const MarketProduct& listed = *Listed(product.actualProductId);
     product.entities = listed.entities;
     product.discount = listed.discount;
+}
+
+void Sale::RequireGoods(const SaleProduct& product) {
+    if (product.entities.FullCount() < 1 && Listed(product.actualProductId)->resources.IsEmpty())
+        throw DataError(fmt::format("{} would bring nothing", product.actualProductId));
 }
 
 const SaleProducts& Sale::GetProducts() const {
@@ -259,31 +272,38 @@ bool Sale::Offers(const IProduct& product) const {
     return IsActive() && std::ranges::count(state.products, product.Id(), &SaleProduct::actualProductId) > 0;
 }
 
+// An earlier order of the same product stays below the new one: it may be paid for, with the store's answer still to
+// come.
 void Sale::OnPurchaseStart(const IProduct& product) {
-    if (!Offers(product)) return;
-    ForgetOrder(product);
-    const SaleOrder order = *FindOrder(product);
-    Change().orders.push_back(order);
-    if (CostsRealMoney(product)) pendingPurchase = product.Id();  // any other may be abandoned without an answer
+    if (!Offers(product) || !CostsRealMoney(product)) return;  // any other is answered at once, or never
+    Change().orders.push_back(*CurrentOrder(product));
+    pendingPurchase = product.Id();
 }
 
-void Sale::ForgetOrder(const IProduct& product) {
-    if (std::erase_if(state.orders, IsOrderOf(product))) Change();
-    if (pendingPurchase == product.Id()) pendingPurchase.clear();
+void Sale::OnPurchaseFail(const IProduct& product) {
+    if (pendingPurchase != product.Id()) return;
+    pendingPurchase.clear();
+    Change().orders.pop_back();
+}
+
+std::optional<SaleOrder> Sale::CurrentOrder(const IProduct& product) const {
+    const auto offered = std::ranges::find(state.products, product.Id(), &SaleProduct::actualProductId);
+    if (offered == state.products.end()) return {};
+    return SaleOrder{*offered, state.targetEntityType};
 }
 
 // Without a saved order, as after a kill in the frame of the tap, the last products stand for it.
 std::optional<SaleOrder> Sale::FindOrder(const IProduct& product) const {
-    if (const SaleOrder* order = TryFind(state.orders, IsOrderOf(product))) return *order;
-    const auto offered = std::ranges::find(state.products, product.Id(), &SaleProduct::actualProductId);
-    if (offered == state.products.end() || !(IsActive() || CostsRealMoney(product))) return {};
-    return SaleOrder{*offered, state.targetEntityType};
+    const auto latest = std::find_if(state.orders.rbegin(), state.orders.rend(), IsOrderOf(product));
+    if (latest != state.orders.rend()) return *latest;
+    return IsActive() || CostsRealMoney(product) ? CurrentOrder(product) : std::nullopt;
 }
 
 bool Sale::TryProcessSuccessfulPurchase(const IProduct& product) {
     const std::optional<SaleOrder> order = FindOrder(product);
     if (!order) return false;
-    ForgetOrder(product);
+    std::erase_if(Change().orders, IsOrderOf(product));
+    if (pendingPurchase == product.Id()) pendingPurchase.clear();
     Guard([&] { ApplyReward(*order); });
     const bool isDisposable = Config() && Config()->isDisposable;
     if (Offers(product) || (IsActive() && isDisposable)) Deactivate(DeactivateCause::Purchase);

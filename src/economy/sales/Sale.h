@@ -61,7 +61,7 @@ public:
 
     void SetState(SaleState loaded);
     void OnPurchaseStart(const IProduct& product);
-    void ForgetOrder(const IProduct& product);  // its purchase has ended
+    void OnPurchaseFail(const IProduct& product);
     // What a purchase of this product would be rewarded with now, if anything. The store may answer long after the
     // offer has ended, and who has paid still gets what they were shown.
     std::optional<SaleOrder> FindOrder(const IProduct& product) const;
@@ -70,6 +70,7 @@ public:
     virtual void CheckProducts(SaleCheck& check) const = 0;
 
     const SaleForm& form;
+    bool isWithheld = false;  // the validator has found fault with it, so it does not begin
     Ref<Component> dialog;  // its dialog, while that is open
 
     Event<Sale&> ActiveChangeEvent, PlayingChangeEvent;
@@ -86,6 +87,7 @@ protected:
     // What the sale adds to the goods of the catalogue product. It is called in the garden.
     virtual void ApplyReward(const SaleOrder&) {}
 
+    static void RequireGoods(const SaleProduct& product);  // throws for an empty bag
     static void SpawnInOrb(const Game::EntitiesListDescription& entities, Game::EntityType orbType);
     static void Log(std::string_view message);  // only in development builds
     SaleState& Change();                        // it is saved in this frame
@@ -99,6 +101,7 @@ private:
     const SaleConfig* Config() const;
     bool IncludesCurrentDay() const;
     bool Offers(const IProduct& product) const;
+    std::optional<SaleOrder> CurrentOrder(const IProduct& product) const;
     void StartClock();
     bool TryPrepareProducts(bool generate);
     bool ValidateProducts() const;

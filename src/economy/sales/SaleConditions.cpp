@@ -104,8 +104,12 @@ public:
 private:
     void OnStart() override {
         GameSalesController& stage = *context.Manager->salesController;
-        whileStarted += stage.SaleActiveChangeEvent.Subscribe([this](const Sale& sale) { UpdateDataBySale(sale); });
-        if (const Sale* sale = stage.TryGetSale(saleId)) UpdateDataBySale(*sale);
+        if (Sale* sale = stage.TryGetSale(saleId)) {
+            whileStarted += stage.SaleActiveChangeEvent.Subscribe([this](const Sale& changed) { UpdateDataBySale(changed); });
+            // A show that fails never becomes active, but it counts.
+            whileStarted += sale->DeactivateEvent.Subscribe([this](const Sale& ended, auto) { UpdateDataBySale(ended); });
+            UpdateDataBySale(*sale);
+        }
     }
     void UpdateDataBySale(const Sale& sale) {
         if (sale.Id() == saleId)

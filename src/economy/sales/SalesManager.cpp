@@ -8,6 +8,7 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/sales/SaleForms.h"
 #include "events/location/LocationEventManager.h"
+#include "framework/assets/ContentTrial.h"
 #include "game/data/Validator.h"
 #include "game/land/FogOfWarManager.h"
 
@@ -65,8 +66,26 @@ void SalesManager::BuySale(std::string_view id, int productIndex) const {
 }
 
 bool SalesManager::IsRewardedInGarden(const IProduct& product) const {
-    return std::ranges::any_of(GetSalesOnStages(GameLevelType::Garden),
-                               [&](const Sale* sale) { return sale->FindOrder(product).has_value(); });
+    return std::ranges::any_of(Sellers(), [&](const Sale* sale) {
+        return sale->form.stages == GameLevelType::Garden && sale->FindOrder(product);
+    });
+}
+
+std::vector<Sale*> SalesManager::Sellers() const {
+    std::vector<Sale*> all;
+    for (const auto* list : {&sales, &withdrawn})
+        for (const auto& sale : *list) all.push_back(sale.get());
+    return all;
+}
+
+// All forms of a sale deliver alike, so any of them serves.
+void SalesManager::KeepOrdersOfWithdrawnSales(const SalesState& saved) {
+    const auto forms = SaleForm::All();
+    for (const auto [id, state] : saved.sales) {
+        const auto form = std::ranges::find(forms, id, &SaleForm::id);
+        if (state.orders.empty() || GetSale(id) || form == forms.end()) continue;
+        withdrawn.emplace_back(form->make(*form))->SetState({.orders = state.orders});
+    }
 }
 
 // Who has paid sees each bundle from its first price again. The bundle that is being bought is still active here.
@@ -75,7 +94,7 @@ void SalesManager::OnPurchaseSuccess(const IProduct& product) {
         for (auto [id, counter] : bundleCounters) counter = GetSale(id) && GetSale(id)->IsActive();
         Save();
     }
-    for (const auto& sale : sales)
+    for (Sale* sale : Sellers())
         if (sale->TryProcessSuccessfulPurchase(product)) return;
 }
 
@@ -85,15 +104,23 @@ void SalesManager::IncreaseBundleSaleCounter(std::string_view id) {
     Save();
 }
 
+// A sale with a problem is withheld. An error would refuse all of the content that is on trial, so there it only warns.
 void SalesManager::Validate() const {
     const MarketProducts catalogue = AppManager::purchaseManager->GetAllProducts();
-    SaleCheck check{tables, catalogue, AppManager::configManager->Get<EventChestsSaleConfig>()};
+    OrderedSet<std::string> problems;
     for (const auto& sale : sales) {
-        check.source = fmt::format("the sale {}", sale->Id());
+        SaleCheck check{tables, catalogue, AppManager::configManager->Get<EventChestsSaleConfig>(),
+                        fmt::format("the sale {}", sale->Id())};
         if (!GetConfig(sale->Id())) check.problems.Add("There is no row for " + check.source);
         sale->CheckProducts(check);
+        sale->isWithheld = !check.problems.IsEmpty();
+        for (const std::string& problem : check.problems) problems.Add(problem);
     }
-    for (const std::string& problem : check.problems) Game::PVAssert::IsTrue(false, problem);
+    if (ContentTrial::Current().IsOfNewList()) {
+        for (const std::string& problem : problems) LogWarning("{}", problem);
+        return;
+    }
+    for (const std::string& problem : problems) Game::PVAssert::IsTrue(false, problem);
     tables.bundleContents.Validate();
     for (const auto [id, bundle] : tables.healOrbBundlesMap) bundle.rewardGenerator.Validate("heal orb bundle " + id);
 }
@@ -105,7 +132,8 @@ std::vector<BaseAppModule*> SalesManager::Dependencies() const {
 
 void SalesManager::AddPackage(IAssetSource& package) {
     for (const std::string_view type : AssetTypes())
-        for (const Asset& table : package.ReadAll(type)) tables.AddTable(type, table.bytes, table.name);
+        for (const Asset& table : package.ReadAll(type))
+            ContentTrial::Current().Excuse([&] { tables.AddTable(type, table.bytes, table.name); });
 }
 
 // A sale whose progress was saved by a form that the table's form cannot go on with stays out of this run.
@@ -119,6 +147,7 @@ Routine SalesManager::Init() {
         sales.push_back(form.make(form));
         if (const SaleState* state = saved.sales.Find(form.id)) sales.back()->SetState(*state);
     }
+    KeepOrdersOfWithdrawnSales(saved);
     bundleCounters = std::move(saved.bundleCounters);
 
     PurchaseManager& purchases = *AppManager::purchaseManager;
@@ -126,7 +155,7 @@ Routine SalesManager::Init() {
         for (const auto& sale : sales) sale->OnPurchaseStart(product);
     });
     untilDestroyed += purchases.PurchaseFailEvent.Subscribe([this](const IProduct& product) {
-        for (const auto& sale : sales) sale->ForgetOrder(product);
+        for (const auto& sale : sales) sale->OnPurchaseFail(product);
     });
     untilDestroyed +=
         purchases.PurchaseSuccessEvent.Subscribe([this](const IProduct& product) { OnPurchaseSuccess(product); });
@@ -135,7 +164,7 @@ Routine SalesManager::Init() {
 
 void SalesManager::WriteState() {
     SalesState state{.bundleCounters = bundleCounters};
-    for (const auto& sale : sales) state.sales[sale->Id()] = sale->State();
+    for (const Sale* sale : Sellers()) state.sales[sale->Id()] = sale->State();
     PersistenceManager::Save(state, persistenceKey, true);
 }
 

@@ -43,11 +43,15 @@ public:
     Routine Init() override;
 
 private:
+    void KeepOrdersOfWithdrawnSales(const SalesState& saved);
+    std::vector<Sale*> Sellers() const;  // the withdrawn ones too
     void OnPurchaseSuccess(const IProduct& product);
     void WriteState() override;
 
     const Orvalib::PKey persistenceKey = Orvalib::PKey::Create("sales", Orvalib::PKey::Type::Game);
     std::vector<std::unique_ptr<Sale>> sales;
+    // They stay out of this run, and only deliver what was ordered from them in an earlier one.
+    std::vector<std::unique_ptr<Sale>> withdrawn;
     OrderedMap<std::string, int> bundleCounters;
 };
 

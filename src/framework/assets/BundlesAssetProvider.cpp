@@ -10,7 +10,6 @@
 #include "engine/content/AssetCheck.h"
 #include "engine/content/Content.h"
 #include "engine/content/Package.h"
-#include "engine/core/ErrorWatch.h"
 #include "engine/core/Version.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
@@ -84,11 +83,14 @@ void BundlesAssetProvider::HandOut(BundleSource source, const BundlesList& saved
     trialPassed = trial.PassedEvent.Subscribe([=, this] { manager.StartRoutine(SaveList(list, source)); });
 
     FillInMissingTypes();
-    const ErrorWatch errors;
+    std::optional<std::string> firstError;
+    const Subscription watching = LogEvent().Subscribe([&](LogType type, std::string_view text) {
+        if (type >= LogType::Error && !firstError && !trial.IsExcusing()) firstError = text;
+    });
     if (isNew) CheckDownloadedAssets();
-    if (!errors.first) AddToContent();
+    if (!firstError) AddToContent();
     SendPacksToAssetUsers();
-    if (isNew && errors.first) trial.Refuse(*errors.first);
+    if (isNew && firstError) trial.Refuse(*firstError);
 }
 
 // Test-reads every downloaded asset that differs from the shipped one, and logs the first that cannot be read.

@@ -13,7 +13,7 @@ void ContentTrial::Begin(BundleSource tried, bool neverTried) {
     Preferences::Current().HoldOpen(this, true);
     if (!isNew) return;
     exceptions = LogEvent().Subscribe([this](LogType type, std::string_view text) {
-        if (type == LogType::Exception) Refuse(text);
+        if (type == LogType::Exception && !isExcusing) Refuse(text);
     });
 }
 
@@ -22,6 +22,12 @@ void ContentTrial::Refuse(std::string_view reason) {
     const bool offered = source == BundleSource::Summary;
     fallback = offered ? BundleSource::Saved : BundleSource::Shipped;
     LogError("The {} content is refused: {}", offered ? "offered" : "saved", reason);
+}
+
+void ContentTrial::Excuse(const std::function<void()>& work) {
+    const bool wasExcusing = std::exchange(isExcusing, true);
+    Guard(work);
+    isExcusing = wasExcusing;
 }
 
 void ContentTrial::Pass() {

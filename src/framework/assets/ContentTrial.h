@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string_view>
 
@@ -24,6 +25,10 @@ public:
 
     // Does nothing without a trial: the shipped content has no fallback.
     void Refuse(std::string_view reason);
+    // For a feature that the game can do without, and that sets its faulty parts aside itself: the errors that
+    // `work` logs while the content is handed out, and its exceptions, refuse nothing.
+    void Excuse(const std::function<void()>& work);
+    bool IsExcusing() const { return isExcusing; }
     // A stage has run. Without a trial it only raises the event.
     void Pass();
     Event<> PassedEvent;
@@ -33,7 +38,7 @@ public:
 
 private:
     std::optional<BundleSource> source;
-    bool isNew = false;
+    bool isNew = false, isExcusing = false;
     Subscription exceptions;
 };
 

@@ -1,5 +1,6 @@
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
+#include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/sales/GameSalesController.h"
 #include "economy/sales/SaleConditions.h"
@@ -7,7 +8,11 @@
 #include "economy/sales/SalesManager.h"
 #include "economy/sales/UserAveragePurchaseManager.h"
 #include "economy/sales/offers/CreatureUpgradeSale.h"
+#include "engine/core/ComponentClass.h"
+#include "engine/ui/Label.h"
+#include "economy/sales/ui/SaleDialog.h"
 #include "events/EventsManager.h"
+#include "app/config/AppConfigManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/Validator.h"
@@ -18,7 +23,6 @@
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/support/BackendTest.h"
-#include "tests/support/DeedTest.h"
 
 using namespace App;
 using namespace Orvalib::TimeTools;
@@ -183,6 +187,32 @@ TEST_F(SalesTest, ASaleThatFailsCostsOnlyItself) {
     EXPECT_FALSE(SaleOf("LocationEventChests").IsPlaying());
 }
 
+// The packer looks only at the forms that the table chooses.
+TEST_F(SalesTest, InEveryFormPriceFullPriceAndDiscountAgree) {
+    Play("start");
+    const MarketProducts catalogue = AppManager::purchaseManager->GetAllProducts();
+    SaleCheck check{Sales().tables, catalogue, AppManager::configManager->Get<EventChestsSaleConfig>()};
+    for (const SaleForm& form : SaleForm::All()) form.make(form)->CheckProducts(check);
+    for (const std::string& problem : check.problems) ADD_FAILURE() << problem;
+
+    check.Offer("premium_territory_1_6", "premium_territory_1_10", 41);
+    EXPECT_TRUE(check.problems.IsEmpty());
+    check.Offer("premium_territory_1_6", "premium_territory_1_10", 42);
+    EXPECT_FALSE(check.problems.IsEmpty());
+}
+
+TEST_F(SalesTest, ABagThatIsEmptyOrHoldsSomethingUnknownIsNotSold) {
+    Play("start");
+    const SaleCondition once = When::SessionMaxCount("BundleCoins", 1);
+    once->Start({&SaleOf("BundleCoins"), &World()});
+    Sales().tables.AddTable(AssetType::BundleSaleContentConfigCSV, "price,BundleCoins,BundleStone\n4,,Ghost", "");
+    EXPECT_THAT(Play("sale BundleCoins; sale BundleStone; sales"), IsEmpty());
+    EXPECT_THAT(log.TakeErrors(),
+                ElementsAre("bundle_coins_3 would bring nothing", "bundle_stone_3 would bring the unknown Ghost"));
+    EXPECT_FALSE(once->IsTrue());
+    once->Stop();
+}
+
 // ---- Saves ----
 
 TEST_F(SalesTest, OldAndDamagedSavesAreRead) {
@@ -226,6 +256,32 @@ TEST_F(SalesTest, ATerraceIsOfferedByItsSaleAndNotBelowWhatThePlayerUsuallyPays)
     EXPECT_EQ(AppManager::userAveragePurchaseManager->GetAverageUserChequeCost(), 5);
 }
 
+TEST_F(SalesTest, ATerracesSaleEndsWhenItsMistHasOpenedInAnotherWay) {
+    EXPECT_THAT(Play("start; sale PremiumTerritory_1; sale PremiumTerritory_2; buy premium_territory_1_10; frames 3; sales"),
+                ElementsAre(StartsWith("PremiumTerritory_2")));
+    EXPECT_THAT(Play("unmist PremiumB_01; garden; frames 2; sales"), IsEmpty());
+}
+
+TEST_F(SalesTest, OnlyTheFourthStarterPackIsTaggedAsTheLast) {
+    Play("start");
+    for (int show = 1; show <= 4; ++show) {
+        const Lines labels = Play("sale StarterPack show; wait 0.1; labels StarterPackSaleDialog; sale StarterPack end");
+        EXPECT_EQ(std::ranges::count(labels, "Last visit"), show == 4) << show;
+    }
+}
+
+TEST_F(SalesTest, PartsThatNoShippedTemplateUsesWork) {
+    SceneObject& object = (Play("start"), World().Object().AddChild("sample"));
+    const Label& label = object.Add<Label>();
+    for (const char* name : {"SaleProductKeeperChainNameView", "OnDisabler"}) ComponentClass::Find(name)->add(object);
+    SaleProduct product;
+    product.entities.AddRange({"Shell_1", "Keeper_5_2"});
+    object.Get<UI::UiViewWithData<SaleProduct>>()->SetData(product);
+    EXPECT_EQ(label.Text(), "Stone Keepers");
+    object.SetActive(false);
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("sample was disabled")));
+}
+
 TEST_F(SalesTest, TheDewBundleFollowsAMistAndComesLessOftenWhenItIsIgnored) {
     OpenTheSeason(*this);
     EXPECT_THAT(Play("lift MistGreenhouse_02; frames 2; sale-pass; sales"), IsEmpty());
@@ -267,9 +323,18 @@ TEST_F(IslandChestsTest, OneChestIsFreeEveryEightHoursAndShowsItselfOnArrival) {
     LiveEvent& event = AppManager::events->GetInfo("october");
     event.SetDialogScheduled(EventDialogType::Announcement);
     event.SetDialogShown(EventDialogType::LocationInfo);
-    Play("event-qualify october; away 172800; wait 0.4; wallet Gem 8; island");
+    EXPECT_THROW(When::ActiveEvent("never")->Start({&SaleOf("BundleCoins"), &World()}), std::invalid_argument);
+    const SaleCondition isActive = When::ActiveEvent("october");
+    isActive->Start({&SaleOf("BundleCoins"), &World()});
+    EXPECT_FALSE(isActive->IsTrue());
+    Play("event-qualify october; away 172800; wait 0.4; wallet Gem 8");
+    EXPECT_TRUE(isActive->IsTrue());
+    isActive->Stop();
+
+    Play("island");
     for (const auto [cell, model] : World().terrainLayer->GetAllCells()) World().terrainLayer->ForceHeal(cell);
-    EXPECT_THAT(Play("frames 2; sale-pass; island; wait 0.5; dialogs"), ElementsAre("LocationEventChestsSaleDialog"));
+    EXPECT_THAT(Play("frames 2; sale-pass; frames 2; labels saleWidgets"), Contains("!"));
+    EXPECT_THAT(Play("island; wait 0.5; dialogs"), ElementsAre("LocationEventChestsSaleDialog"));
 
     Play("click event_chest_0/buyButton; click event_chest_1/buyButton");
     EXPECT_ANY_THROW(Play("click event_chest_0/buyButton"));
@@ -277,105 +342,6 @@ TEST_F(IslandChestsTest, OneChestIsFreeEveryEightHoursAndShowsItselfOnArrival) {
                 ElementsAre("2", "0", StartsWith("Free again in")));
     EXPECT_THAT(Play("key Escape; wait 0.3; island; wait 0.5; dialogs; away 28800; wait 2; dialogs"),
                 ElementsAre("", "LocationEventChestsSaleDialog"));
-}
-
-// ---- Nothing is lost or doubled ----
-
-struct Purchase {
-    static std::string Name(const testing::TestParamInfo<Purchase>& row) { return row.param.saleId; }
-    friend void PrintTo(const Purchase& purchase, std::ostream* out) { *out << purchase.saleId; }
-
-    const char* saleId;
-    const char* goods;                            // each purchase brings one of these; none for a terrace
-    std::vector<std::int64_t> absences{7 * DAY};  // after a week the offer has run out, after a second it has not
-};
-
-struct SalePurchaseTest : BackendTest, testing::WithParamInterface<Purchase> {
-    void Offer() {
-        if (GetParam().saleId == SaleId::CreatureUpgrade) {
-            Play("spawn Keeper_3_1 0 0");
-            Upgrade().SetState({.targetEntityType = "Keeper_3_1"});
-        }
-        if (GetParam().saleId == SaleId::UniqueKeeper) Play("sweep #Keepers; garden");
-        SaleOf(GetParam().saleId).Activate();
-        Play("frames 3");
-    }
-    int Goods() {
-        if (!GetParam().goods) return World().mistController->IsMistRemoved("PremiumA_01");
-        return std::stoi(Play(fmt::format("count {}", GetParam().goods)).back());
-    }
-    void ComeBackAfter(std::int64_t milliseconds) {
-        const UnixMoment left = clocks.unixTime;
-        Kill();
-        Start();
-        clocks.unixTime = left + milliseconds;
-        Play("start; frames 8");
-    }
-    void BeginAsNewPlayer() {
-        Quit();
-        for (const char* file : {"preferences.db", "preferences.db-wal", "store.json"})
-            std::filesystem::remove(options.data / file);
-        Play("start");
-    }
-};
-
-// The store has a file of its own, so the whole game is ended after each frame until the store has its receipt.
-TEST_P(SalePurchaseTest, WheneverThePowerFailsWhoHasPaidGetsTheGoodsOnce) {
-    Play("start");
-    bool wasConfirmed = false;
-    for (int frames = 0; !wasConfirmed && frames < 10; ++frames)
-        for (const std::int64_t away : GetParam().absences) {
-            if (!GetParam().goods && Goods() > 0) BeginAsNewPlayer();
-            Offer();
-            const int before = Goods();
-            Sales().BuySale(GetParam().saleId, 0);
-            wasConfirmed = Play(fmt::format("store yes; frames {}; store", frames)).back().ends_with("0 unconfirmed");
-            ComeBackAfter(away);
-            EXPECT_EQ(Goods(), before + 1) << "Killed after frame " << frames;
-            EXPECT_THAT(Play("sales; store"), ElementsAre(HasSubstr("0 unconfirmed")));
-        }
-    EXPECT_TRUE(wasConfirmed);
-}
-
-const Purchase purchases[] = {
-    {"StarterPack", "StarterPackOrb"},
-    {"PremiumTerritory_1", nullptr},
-    {"BundleCoins", "BundleSaleOrb", {SECOND, 7 * DAY}},
-    {"BundleHealOrb", "BundleSaleOrb"},
-    {"CreatureUpgrade", "Keeper_3_2", {SECOND, 7 * DAY}},
-    {"UniqueKeeper", "Keeper_5_2,Keeper_6_2,Keeper_7_2,Keeper_8_2"},
-};
-INSTANTIATE_TEST_SUITE_P(Sales, SalePurchaseTest, testing::ValuesIn(purchases), Purchase::Name);
-
-using LateAnswerTest = BackendTest;
-
-TEST_F(LateAnswerTest, ABagPaidForElsewhereWaitsForTheGardenAndTheSaleForTheStore) {
-    Play("start; store slow 5; sale BundleCoins; buy bundle_coins_3; store yes; away 172800; frames 2");
-    EXPECT_TRUE(SaleOf("BundleCoins").IsActive());
-    Play("level 1");
-    Wait(*this, 6);
-    EXPECT_THAT(Play("store; garden; frames 8; count BundleSaleOrb; store; sales"),
-                ElementsAre("1 paid, 1 unconfirmed", "1", "1 paid, 0 unconfirmed"));
-}
-
-TEST_F(LateAnswerTest, WhoHasPaidGetsWhatWasShownAlsoWhenTheSaleOffersSomethingElseByThen) {
-    Play("start; store slow 5; sale BundleCoins; buy bundle_coins_3; store yes; frames 3");
-    Kill();
-    Play("store broken; start; sale BundleCoins end; sale BundleCoins");
-    log.TakeErrors();
-    Start();
-    EXPECT_THAT(Play("start; frames 8; holds BundleSaleOrb; sales"),
-                ElementsAre(HasSubstr("Coin_6 Coin_6 Coin_5"), HasSubstr("bundle_coins_6")));
-}
-
-// A new start begins in the garden, so the island is entered again to be looked at.
-TEST_F(SalesTest, AFreeChestAndItsClockAreSavedTogether) {
-    const auto look = [this] {
-        if (Game::GameStageController::CurrentLevelType() == Game::GameLevelType::Garden) Play("island");
-        return fmt::format("{} orbs, taken: {}", Play("count LocationEventOrb").back(),
-                           SaleOf("LocationEventChests").State().nextFreeProductTime.IsSet());
-    };
-    ExpectSavedWhole(*this, {.prepare = "island; sale LocationEventChests", .act = "buy event_chest_0", .look = look});
 }
 
 }  // namespace

@@ -35,7 +35,7 @@ private:
     }
 
     // The bag and the discount are fixed together with the price, and stay over a restart.
-    void SetupActualProductContent(SaleProduct&) override {}
+    void SetupActualProductContent(SaleProduct& product) override { RequireGoods(product); }
 
     void ApplyReward(const SaleOrder& order) override { SpawnInOrb(order.product.entities, Game::OrbType::BundleSale); }
 

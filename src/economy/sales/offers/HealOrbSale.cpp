@@ -91,6 +91,7 @@ private:
         for (const Reward& reward : bundle.rewardGenerator.GenerateResult("bundle_orb"))
             product.entities.Add(reward.entity, 1);
         product.discount = DiscountOf(CurrentCost(), bundle.costs.front());
+        RequireGoods(product);
     }
 
     void OnDeactivated(DeactivateCause cause) override {

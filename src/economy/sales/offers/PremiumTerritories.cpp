@@ -7,6 +7,7 @@
 #include "economy/sales/offers/Offers.h"
 #include "engine/data/StableSort.h"
 #include "game/data/TechEntities.h"
+#include "game/land/MistController.h"
 
 namespace App {
 namespace {
@@ -32,6 +33,17 @@ public:
     PremiumTerritorySale(const SaleForm& form, const Terms& terms) : Sale(form), terms(terms) {}
 
 private:
+    // The mist may open meanwhile, by a purchase at the full price or by a late answer of the store.
+    void OnPlay() override {
+        const auto endIfOpen = [this] {
+            if (!IsActive()) return;
+            const MarketProduct* product = AppManager::purchaseManager->TryGetProduct(GetProducts().at(0).actualProductId);
+            deactivateRequired = !product->IsStillOffered();
+        };
+        endIfOpen();
+        whilePlaying += context.Manager->mistController->TerritoryOpenEvent.Subscribe([=](auto&) { endIfOpen(); });
+    }
+
     // The smallest discount first.
     MarketProducts SortedProducts(MarketProducts catalogue) const {
         std::erase_if(catalogue, [this](const MarketProduct* product) {

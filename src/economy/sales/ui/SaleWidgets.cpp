@@ -50,11 +50,11 @@ public:
     FIELDS(SaleFreeNotificationView, notification)
 
 private:
-    void Subscribe() override {
-        if (Data()) StartRoutine(Watch(Data()->sale));
-    }
+    void Subscribe() override { StartRoutine(Watch()); }
 
-    Routine Watch(Ref<Sale> sale) {
+    Routine Watch() {
+        while (!Data()) co_await NextFrame();  // a widget gets its sale after it is switched on
+        const Ref<Sale> sale = Data()->sale;
         for (bool wasReady = sale->IsFreeProductAvailable();; co_await Seconds(1)) {
             const bool isReady = sale->IsFreeProductAvailable();
             notification->SetAlert(isReady);
