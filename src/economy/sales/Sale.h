@@ -71,7 +71,7 @@ public:
 
     const SaleForm& form;
     bool isWithheld = false;  // the validator has found fault with it, so it does not begin
-    Ref<Component> dialog;  // its dialog, while that is open
+    Ref<Component> dialog;    // its dialog, while that is open
 
     Event<Sale&> ActiveChangeEvent, PlayingChangeEvent;
     Event<Sale&, DeactivateCause> DeactivateEvent;

@@ -105,9 +105,11 @@ private:
     void OnStart() override {
         GameSalesController& stage = *context.Manager->salesController;
         if (Sale* sale = stage.TryGetSale(saleId)) {
-            whileStarted += stage.SaleActiveChangeEvent.Subscribe([this](const Sale& changed) { UpdateDataBySale(changed); });
+            whileStarted +=
+                stage.SaleActiveChangeEvent.Subscribe([this](const Sale& changed) { UpdateDataBySale(changed); });
             // A show that fails never becomes active, but it counts.
-            whileStarted += sale->DeactivateEvent.Subscribe([this](const Sale& ended, auto) { UpdateDataBySale(ended); });
+            whileStarted +=
+                sale->DeactivateEvent.Subscribe([this](const Sale& ended, auto) { UpdateDataBySale(ended); });
             UpdateDataBySale(*sale);
         }
     }

@@ -215,18 +215,22 @@ TEST_F(ServedSalesTest, TheTableChoosesFormsAndWeightsAndABadRowCostsOnlyItsSale
             "StarterPack,60,true,1,2,\nBundleCoins,60,false,1,4,\nBundleKeepers,60,false,1,4,\n"
             "BundleHealOrb,60,false,1,4,\nBundleStone,long,false,1,4,\nPremiumTerritory_1,60,false,1,9,\n"
             "UniqueKeeper,60,false,1,1,soon"},
-           {AssetType::BundleSaleContentConfigCSV, "price,BundleKeepers,BundleStone\n4,Shell_1,Shell_1\n8,Shell_2,Shell_2"},
-           {AssetType::SaleSelectorCSV,
-            "Id,None,StarterPack\nBundleKeepers,1,0\nBundleHealOrb,0,1"}});
-    Play("start; unmist MistGreenhouse_04; sale StarterPack; sale StarterPack end; sale StarterPack; sale StarterPack end");
+           {AssetType::BundleSaleContentConfigCSV,
+            "price,BundleKeepers,BundleStone\n4,Shell_1,Shell_1\n8,Shell_2,Shell_2"},
+           {AssetType::SaleSelectorCSV, "Id,None,StarterPack\nBundleKeepers,1,0\nBundleHealOrb,0,1"}});
+    Play(
+        "start; unmist MistGreenhouse_04; sale StarterPack; sale StarterPack end; sale StarterPack; sale StarterPack "
+        "end");
     EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("long"), HasSubstr("The days of the sale UniqueKeeper")));
     EXPECT_FALSE(Sales().GetSale("PremiumTerritory_1"));
 
-    EXPECT_THAT(Play("sale StarterPack; sale StarterPack end; sale StarterPack show; wait 1; labels StarterPackSaleDialog2"),
-                IsSupersetOf({"Last visit", "-57%", "-50%"}));
+    EXPECT_THAT(
+        Play("sale StarterPack; sale StarterPack end; sale StarterPack show; wait 1; labels StarterPackSaleDialog2"),
+        IsSupersetOf({"Last visit", "-57%", "-50%"}));
     EXPECT_THAT(Play("click small/buyButton; store yes; frames 4; holds StarterPackOrb; sales"),
                 ElementsAre(HasSubstr("Keeper_3_0 Keeper_3_0")));
-    for (const char* id : {"BundleCoins", "BundleStone", "UniqueKeeper"}) EXPECT_FALSE(SaleOf(id).CouldBeActivated()) << id;
+    for (const char* id : {"BundleCoins", "BundleStone", "UniqueKeeper"})
+        EXPECT_FALSE(SaleOf(id).CouldBeActivated()) << id;
 
     EXPECT_THAT(Play("sale-pass; sales"), ElementsAre(StartsWith("BundleHealOrb")));
     EXPECT_THAT(Play("sale-pass; sales"), ElementsAre(StartsWith("BundleKeepers"), StartsWith("BundleHealOrb")));

@@ -1,5 +1,6 @@
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
+#include "app/config/AppConfigManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/sales/GameSalesController.h"
@@ -8,11 +9,10 @@
 #include "economy/sales/SalesManager.h"
 #include "economy/sales/UserAveragePurchaseManager.h"
 #include "economy/sales/offers/CreatureUpgradeSale.h"
+#include "economy/sales/ui/SaleDialog.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Label.h"
-#include "economy/sales/ui/SaleDialog.h"
 #include "events/EventsManager.h"
-#include "app/config/AppConfigManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/Validator.h"
@@ -257,15 +257,17 @@ TEST_F(SalesTest, ATerraceIsOfferedByItsSaleAndNotBelowWhatThePlayerUsuallyPays)
 }
 
 TEST_F(SalesTest, ATerracesSaleEndsWhenItsMistHasOpenedInAnotherWay) {
-    EXPECT_THAT(Play("start; sale PremiumTerritory_1; sale PremiumTerritory_2; buy premium_territory_1_10; frames 3; sales"),
-                ElementsAre(StartsWith("PremiumTerritory_2")));
+    EXPECT_THAT(
+        Play("start; sale PremiumTerritory_1; sale PremiumTerritory_2; buy premium_territory_1_10; frames 3; sales"),
+        ElementsAre(StartsWith("PremiumTerritory_2")));
     EXPECT_THAT(Play("unmist PremiumB_01; garden; frames 2; sales"), IsEmpty());
 }
 
 TEST_F(SalesTest, OnlyTheFourthStarterPackIsTaggedAsTheLast) {
     Play("start");
     for (int show = 1; show <= 4; ++show) {
-        const Lines labels = Play("sale StarterPack show; wait 0.1; labels StarterPackSaleDialog; sale StarterPack end");
+        const Lines labels =
+            Play("sale StarterPack show; wait 0.1; labels StarterPackSaleDialog; sale StarterPack end");
         EXPECT_EQ(std::ranges::count(labels, "Last visit"), show == 4) << show;
     }
 }

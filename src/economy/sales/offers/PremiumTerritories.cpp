@@ -37,7 +37,8 @@ private:
     void OnPlay() override {
         const auto endIfOpen = [this] {
             if (!IsActive()) return;
-            const MarketProduct* product = AppManager::purchaseManager->TryGetProduct(GetProducts().at(0).actualProductId);
+            const MarketProduct* product =
+                AppManager::purchaseManager->TryGetProduct(GetProducts().at(0).actualProductId);
             deactivateRequired = !product->IsStillOffered();
         };
         endIfOpen();
