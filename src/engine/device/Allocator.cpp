@@ -8,7 +8,6 @@
 [[gnu::constructor]] static void KeepFreedPagesForAWhile() {
     constexpr long milliseconds = 20'000;
     mi_option_set(mi_option_decommit_delay, milliseconds);
-    mi_option_set(mi_option_segment_decommit_delay, milliseconds);
 }
 
 #endif
