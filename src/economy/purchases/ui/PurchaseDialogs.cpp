@@ -55,6 +55,12 @@ void OfferGems(const GemOffer& offer) {
                            .okCallback = accept});
 }
 
+// The jingle is not the dialog's own sound, which that of an offer closing in the same frame would replace.
+void ShowThanks() {
+    Show<PurchaseSuccessDialog>(Thanks());
+    SoundManager::playSfx(Game::Sfx::ui_quest_complete);
+}
+
 void ShowFailure(const Orvalib::Transaction& transaction) {
     const Orvalib::TransactionError& error = transaction.error.value();
     Show<PurchaseFailureDialog>({error.title, error.description, Loc::Str(error.errorKey, error.errorNumber)});
@@ -79,7 +85,7 @@ class PurchaseDialogOpener : public Component {
         untilDestroyed += purse.NotEnoughGemsEvent.Subscribe([] { Show<UI::NotEnoughGemsDialog>(); });
 
         InAppPurchaseController& store = AppManager::purchaseManager->iapPurchaseController;
-        untilDestroyed += store.SuccessTransactionEvent.Subscribe([](auto&) { Show<PurchaseSuccessDialog>(Thanks()); });
+        untilDestroyed += store.SuccessTransactionEvent.Subscribe([](auto&) { ShowThanks(); });
         untilDestroyed += store.FailedTransactionEvent.Subscribe(&ShowFailure);
     }
 };
