@@ -16,6 +16,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/Validator.h"
+#include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/MistController.h"
@@ -316,6 +317,20 @@ TEST_F(SalesTest, TheUpgradeFollowsItsKeeperAndNeverOffersOneThatCannotGrow) {
         World().contentLayer->GetEntities(Game::EntityType("Keeper_3_1")).front()->Remove();
         EXPECT_EQ(Upgrade().IsActive(), staysActive);
     }
+}
+
+TEST_F(SalesTest, AnUpgradeTakesAKeeperThatIsAwakeAndElseOneOutOfItsBed) {
+    Play("start; spawn CreatureHome_0 0 0; spawn Keeper_3_1 0 0; tire");
+    Wait(*this, 15);
+    const Ref<Game::GameEntity> sleeper = World().contentLayer->GetEntities(Game::EntityType("Keeper_3_1")).at(0);
+    Play("spawn Keeper_3_1 0 0");
+    Upgrade().SetState({.targetEntityType = "Keeper_3_1"});
+    for (const char* grown : {"1", "2"}) {
+        ASSERT_TRUE(World().restController->IsInRestPlace(*sleeper));
+        EXPECT_THAT(Play("sale CreatureUpgrade; buy creature_upgrade_common_1; frames 3; count Keeper_3_2; sales"),
+                    ElementsAre(grown));
+    }
+    EXPECT_THAT(Play("garden; count Keeper_3_1"), ElementsAre("0"));
 }
 
 using IslandChestsTest = BackendTest;
