@@ -16,6 +16,8 @@
 #include "game/worlds/GameStageController.h"
 #include "hints/GoalsController.h"
 #include "hints/TooltipController.h"
+#include "scenarios/GameScenarioContext.h"
+#include "scenarios/ScenarioFlags.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/MergePlans.h"
 #include "tests/player/Player.h"
@@ -75,6 +77,9 @@ void WaitForTheCamera(Player& player, Ref<const GameEntity> thing) {
 bool Follow(Player& player, const GameEntity& thing) {
     using enum GameArrowType;
     if (IsOutOfReach(thing)) {
+        // Another lesson may have locked the camera for a task of its own.
+        const auto* lesson = World().arrowsController->TryGetResponsibleObject<App::GameScenarioContext>(thing);
+        if (lesson && !lesson->GetFlag(App::WorldFlag::CameraLock)) return false;
         WaitForTheCamera(player, &thing);
         return true;
     }

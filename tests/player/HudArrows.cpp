@@ -1,8 +1,9 @@
-// The player follows an arrow that points at a button of the HUD, and the bubble that a lesson hangs on one.
+// The player follows an arrow that points at a button of the HUD, and the bubble of a lesson on the market.
 
+#include "app/AppManager.h"
+#include "economy/market/MarketManager.h"
 #include "engine/ui/Button.h"
 #include "tests/player/Player.h"
-#include "tests/player/TutorialSkills.h"
 #include "ui/hud/BaseGameUI.h"
 
 namespace {
@@ -10,9 +11,11 @@ namespace {
 bool FollowHudArrow(Player& player) {
     const UI::BaseGameUI* stageUI = UI::BaseGameUI::Current();
     std::vector<const Button*> pointedAt;
+    const auto& lesson = App::AppManager::marketManager->tutorialSettings;
+    const bool isToBuy = lesson && !lesson->focusOnProduct.empty();
     if (stageUI)
         stageUI->hud->ForeachElement(UI::HudViewId::Any, [&](UI::BaseHudView& view) {
-            const bool hasBubble = player.Memory<LessonWish>().learns && view.Effect().HasTooltip();
+            const bool hasBubble = isToBuy && view.Effect().HasTooltip();
             if (!view.IsActiveInTree() || !(view.Effect().ArrowPointer() || hasBubble)) return;
             if (const Button* button = Ref(view.Effect().EffectObject())->FirstInTree<Button>())
                 pointedAt.push_back(button);
