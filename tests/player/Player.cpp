@@ -207,7 +207,9 @@ void Player::Swipe(Vector2 from, Vector2 to) {
 
 bool Player::ZoomOutTo(float zoom) {
     if (GameStageController::CurrentCamera()->Zoom() > 0.85f * zoom) return false;
-    Input::Current().Move(0, Screen::Current().Area().Center());
+    // Over a sign or a button the wheel does nothing.
+    const Vector2 middle = Screen::Current().Area().Center();
+    Input::Current().Move(0, IsOnBoard(middle) ? middle : Screen::Current().Size() * Vector2(Whim(), Whim()));
     Input::Current().TurnWheel(-2);
     Wait(0.5);
     return true;
