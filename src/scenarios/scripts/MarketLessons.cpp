@@ -95,7 +95,8 @@ struct BuyEggsAction {
     }
 };
 
-// Leaves its steps out for a player who has bought the product unasked. It would cost more now, or be sold out.
+// Leaves its steps out for a player who has bought from the product's weekly stock unasked. It might cost more now, or
+// be sold out.
 struct UnlessBought {
     std::string product;
     Steps actions;
@@ -103,7 +104,7 @@ struct UnlessBought {
 
     Routine Execute(GameScenarioContext* context) const {
         MarketProduct* found = AppManager::purchaseManager->TryGetProduct(product);
-        if (found && (found->price.value > found->startPrice.value || !found->IsRefillableInStock())) co_return;
+        if (found && found->IsRefillable() && found->GetQuantity() < found->refillable.maxQuantity) co_return;
         for (const auto& step : actions) co_await step->Execute(context);
     }
 };
@@ -248,8 +249,21 @@ NarrativeAction TellOfMoreKeepers() {
 // It does not wait for a merge that the board can no longer make.
 RequireMergeAction WaitForMerge(EntityType type) { return {.type = type, .phantom = false}; }
 
-ShowArrowsWithConditionAwaiterAction Hatch(std::string egg) {
-    return {{.arrowType = Arrow::merge, .entityFilter = egg, .showOnDryLand = true}, WaitForMerge(egg)};
+// A player who has hatched the bought egg already is not kept waiting for eggs that are still on dry land.
+struct WithAFreeEgg {
+    EntityType egg;
+    Steps actions;
+    FIELDS(WithAFreeEgg, egg)
+
+    Routine Execute(GameScenarioContext* context) const {
+        if (context->manager.contentLayer->HealedEntitiesCount(egg) == 0) co_return context->HideArrows();
+        for (const auto& step : actions) co_await step->Execute(context);
+    }
+};
+
+WithAFreeEgg Hatch(std::string egg) {
+    const ShowArrowsAction arrows{.arrowType = Arrow::merge, .entityFilter = egg, .showOnDryLand = true};
+    return {egg, ShowArrowsWithConditionAwaiterAction{arrows, WaitForMerge(egg)}};
 }
 
 Script SpendCoins(Steps whenToPoint, Steps untilWhen) {

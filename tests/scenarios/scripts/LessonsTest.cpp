@@ -104,7 +104,7 @@ TEST_F(LessonsTest, SleepingKeepersSuggestLevelsOnlyOnceTheirLessonHasBegun) {
 
 TEST_F(LessonsTest, WhileAllSleepAnArrowAtTheLevelsComesAndGoes) {
     BeginWithOnly("PleasePlayLevelsWhileAllYourDragonsAreSleeping", "regularBalance");
-    Play("spawn CreatureHome_0 -5 -2; spawn Keeper_1_1 -4 -1; profile LevelsProgress 1; tire");
+    Play("spawn CreatureHome_0 -5 -2; spawn Keeper_1_1 -4 -1; profile LevelsProgress 1; garden; tire");
     driver->WaitUntil("the arrow", [] { return HasArrow(HudViewId::LevelStartBtn); }, 30);
     for (const auto [seconds, shown] : {std::pair{9, true}, {2, false}, {28, false}, {2, true}}) {
         Wait(seconds);
