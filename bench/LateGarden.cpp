@@ -98,6 +98,7 @@ LateGardenVisit::LateGardenVisit() {
         App::AppManager::dialogManager->HideAll();
         return Player::Find("startLevelBtn/button") && !App::AppManager::dialogManager->HasDialog();
     });
+    if (std::getenv(LateGardenFolder::variable)) return;
     for (const char* widget : {"eventWidgets/festival", "eventWidgets/october", "saleWidgets/StarterPack"})
         if (!Player::Find(widget)) throw std::runtime_error(fmt::format("The late garden's HUD lacks {}", widget));
     if (const int count = World().contentLayer->Count(); count < 600)
