@@ -84,6 +84,9 @@ double MeasureFirstEntry() {
 
 // What the main thread has allocated and not freed. The size of the process would hide a small leak in its slack.
 double MegabytesAllocated() {
+#if __has_feature(address_sanitizer)
+    throw std::logic_error("Only the optimised build has the allocator that tells this");
+#else
     mi_collect(true);
     std::size_t bytes = 0;
     const auto add = [](const mi_heap_t*, const mi_heap_area_t* area, void*, std::size_t, void* sum) {
@@ -92,6 +95,7 @@ double MegabytesAllocated() {
     };
     mi_heap_visit_blocks(mi_heap_get_default(), false, add, &bytes);
     return static_cast<double>(bytes) / megabyte;
+#endif
 }
 
 // Into one level after the other and back into the garden.
