@@ -23,7 +23,8 @@ constexpr GameAction actions[] = {
     {harvest_try_start, Filter::Entities},
     {direct_harvest, Filter::Entities},
     {heal, Filter::Cells},
-    {got_healed, Filter::Cells},
+    // A cell whose bar was still filling when the world was saved is healed in the next visit without an event.
+    {.name = got_healed, .filter = Filter::Cells, .changesElsewhere = true},
     {trigger, Filter::Name},
     {mist_ready_to_clear, Filter::Mist},
     {mist_removed, Filter::Mist},

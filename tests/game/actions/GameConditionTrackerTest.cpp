@@ -37,6 +37,11 @@ TEST_F(GameConditionTrackerTest, AFreshOneCountsTheBoardAndAResumedOneOnlyWhatCh
     EXPECT_THAT(heard, ElementsAre("complete at start"));
 }
 
+TEST_F(GameConditionTrackerTest, AResumedCountOfHealedCellsFindsOneThatWasStillHealingAtTheSave) {
+    board.Start(". . .");
+    EXPECT_TRUE(Track({"got_healed", "", 3}, 2).IsComplete());
+}
+
 TEST_F(GameConditionTrackerTest, CompletesOnceAndThenIgnoresEverything) {
     board.Start("a . .");
     Track({"got_healed", "", 2});
