@@ -88,6 +88,16 @@ TEST_F(HintsTest, AHintEndsWithItsThingsThoughOthersWouldFit) {
     EXPECT_EQ(Modifier(), 0);
 }
 
+TEST_F(HintsTest, AFullGardenIsNotToldToMergeClouds) {
+    Play("sweep; spawn Cloud_0 -3 0 3");
+    Play(fmt::format("spawn Shell_4 -2 -1 {}", World().gameFieldController->EmptyCellCount() - 3));
+    Idle(10);
+    EXPECT_EQ(Shown(), "");
+    Play("spawn Shell_0 -2 -1 3");
+    Idle(10);
+    EXPECT_EQ(Shown(), "freeTheSpace Shell_0");
+}
+
 TEST_F(HintsTest, NoneBeginsUnderADialogOrBesideOtherArrows) {
     Play("dialog AlertDialog");
     Idle(45);
