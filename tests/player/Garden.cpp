@@ -7,6 +7,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
 #include "game/land/MistController.h"
+#include "game/land/storage/StorageComponents.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/quests/GameQuestController.h"
 #include "tests/driver/RunningWorld.h"
@@ -70,6 +71,13 @@ Entities Garden::Free(const std::function<bool(const EntityDescription&)>& fits)
 int Garden::Count(EntityType type) const {
     const Stock* stock = stocks.Find(type);
     return stock ? std::ssize(stock->free) : 0;
+}
+
+bool Garden::WaitsForPlace(const GameEntity& orb) const {
+    const EntityTypeList next = orb.Get<Storehouse>()->First()->FirstPackPreview();
+    return !next.empty() && std::ranges::all_of(next, [&](EntityType type) {
+        return KindOf(type).size.x > 1 && !field.FindPlaceFor(type, orb.GetCell());
+    });
 }
 
 bool Garden::IsHealable(Cell cell) const {

@@ -32,7 +32,10 @@ public:
 
     Game::Entities Free(const std::function<bool(const Game::EntityDescription&)>& fits) const;
     int Count(Game::EntityType type) const;  // of the free ones
-    bool IsTight() const { return room < 12; }
+    bool IsCramped() const { return room < 12; }
+    bool IsTight() const { return IsCramped() || room < field.UnlockedCellsLeft(false) / 14; }
+    // All that comes next out of this orb is too large for any empty place.
+    bool WaitsForPlace(const Game::GameEntity& orb) const;
     // The dry cell that most deserves the next dew.
     std::optional<Game::Cell> ThirstiestCell() const;
     // How much more power the next mist asks for; 0 when one is ready, or none is left.
@@ -111,7 +114,11 @@ bool OpenChest(Garden& garden);
 bool TakeBigMoney(Garden& garden);
 bool TakeSmallMoney(Garden& garden);
 bool TapProducer(Garden& garden);
-bool MakeRoom(Garden& garden);
+
+// GardenRoom.cpp
+bool SellWhenCramped(Garden& garden);
+bool SellSpareThing(Garden& garden);
+bool ClearPlaceForOrb(Garden& garden);
 
 // GardenErrands.cpp
 bool ClaimQuest(Garden& garden);

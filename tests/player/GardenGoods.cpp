@@ -1,15 +1,15 @@
-// What the player opens, collects and sells.
+// What the player opens and collects.
 
 #include "app/AppManager.h"
+#include "engine/data/StableSort.h"
 #include "game/actions/GameEvent.h"
+#include "game/core/components/LandComponents.h"
 #include "game/core/components/MergeComponents.h"
 #include "game/core/components/ProductionComponents.h"
 #include "game/data/EntityFactory.h"
 #include "game/keepers/rest/RestController.h"
-#include "game/land/storage/EntitySaleController.h"
 #include "game/land/storage/StorageComponents.h"
 #include "game/land/ui/PayLockDialog.h"
-#include "game/merge/SelectionController.h"
 #include "game/merge/twins/DoubleMergeManager.h"
 #include "game/merge/twins/ui/DoubleMergeDialog.h"
 #include "tests/driver/RunningWorld.h"
@@ -35,7 +35,7 @@ bool UseOneOf(Garden& garden, const Entities& things) {
         const auto use = [&] {
             return garden.player.Tap(*thing) && (!thing || thing->destroyed || ContentOf(*thing) != before);
         };
-        return garden.Try(thing->id, use, thing->description.orb ? 240 : 60);
+        return garden.Try(thing->id, use, 60);
     });
 }
 
@@ -65,50 +65,6 @@ bool BreakPiggyBank(Player& player, const GameEntity& bank) {
     return offer && player.Click(offer->purchaseButton->Object());
 }
 
-// ---- Selling ----
-
-bool IsProduce(const EntityDescription& kind) {
-    const std::string& chain = kind.chainType.ToString();
-    return chain == "Fruits" || chain == "Honeys" || chain == "Shells";
-}
-
-// Of no use but for its price.
-bool IsForSale(const Garden& garden, const EntityDescription& kind) {
-    const bool isSpareDew = kind.healSource > 0 && !garden.isThirsty;
-    return (IsProduce(kind) || isSpareDew) && !kind.mergeableInto && garden.Need(kind) == 0 &&
-           Garden::RoomInPurse(App::CurrencyType::Coin) >= kind.sellPrice.IntValue();
-}
-
-// What the player would miss least goes first.
-float Fondness(const Garden& garden, const Garden::Stock& stock) {
-    const EntityDescription& kind = *stock.kind;
-    const int count = std::ssize(stock.free);
-    float fondness = 40 * garden.Need(kind) + 20 * garden.NeedOfYield(kind) * (count < 3);
-    fondness += 100 * (garden.Asked(GameEvent::collect, kind) + garden.Asked(GameEvent::harvest, kind));
-    if (IsProduce(kind) || (kind.healSource > 0 && !garden.isThirsty)) return fondness - kind.level;
-    if (!kind.mergeableInto) return fondness + 40 - 10 * count;
-    return fondness + 1 + 8 * kind.level + count;
-}
-
-bool MaySell(const Garden::Stock& stock) {
-    const EntityDescription& kind = *stock.kind;
-    const bool isChest = kind.emptyStorageDestroyer && GivesOnTap(kind);
-    return !stock.free.empty() && kind.removable && !kind.flying && !isChest && kind.restPlaceBedsCount == 0 &&
-           !kind.doubleMergeContainer &&
-           !World().Get<EntitySaleController>()->IsSellAndRemoveLocked(stock.free.front());
-}
-
-// The tap that selects it may use it up, which makes room as well.
-bool Sell(Player& player, const Ref<GameEntity> thing) {
-    const auto isGone = [&] { return !thing || thing->destroyed; };
-    if (World().selectionController->CurrentTarget() != thing.Get() && !player.Tap(*thing)) return false;
-    if (isGone()) return true;
-    if (World().selectionController->CurrentTarget() != thing.Get()) return false;
-    if (player.Click("infoPanel/showBtn")) player.Wait(0.5);
-    if (!player.Click("sellRemoveButtons/buttonSell") && !player.Click("sellRemoveButtons/buttonRemove")) return false;
-    return player.Click("confirmationPopup/buttonConfirmation") && isGone();
-}
-
 }  // namespace
 
 // A keeper's twin costs far less than the eggs for one.
@@ -133,18 +89,22 @@ bool BuyTwin(Garden& garden) {
 bool OpenChest(Garden& garden) {
     if (garden.room < 8) return false;
     Entities chests = garden.Free([&](const EntityDescription& kind) {
-        const bool isWanted = !kind.fluffy || garden.isThirsty;
+        const bool isWanted = !kind.fluffy || garden.isThirsty || garden.Asked(GameEvent::tap, kind);
         return kind.emptyStorageDestroyer && GivesOnTap(kind) && isWanted;
     });
-    std::erase_if(chests, [](GameEntity* chest) { return chest->description.orb && HoldsSpareMoney(*chest); });
+    std::erase_if(chests, [&](GameEntity* chest) {
+        return chest->description.orb && (HoldsSpareMoney(*chest) || garden.WaitsForPlace(*chest));
+    });
+    StableSortBy(chests, [](GameEntity* chest) { return chest->description.orb; });
     return UseOneOf(garden, chests);
 }
 
 bool TakeBigMoney(Garden& garden) {
     return TakeMoney(garden, [&](const EntityDescription& money) {
         const bool isAboutToMerge = money.mergeableInto && garden.Count(money.entityType) >= 5;
+        const int worthTaking = Garden::Purse(money.currencySourceType) < 300 ? 12 : 40;
         const bool isPrecious = money.currencySourceType == Gem || !money.mergeableInto;
-        return ((money.currencySourceAmount >= 12 || isPrecious) && !isAboutToMerge) ||
+        return ((money.currencySourceAmount >= worthTaking || isPrecious) && !isAboutToMerge) ||
                garden.Asked(GameEvent::tap, money);
     });
 }
@@ -157,7 +117,7 @@ bool TakeSmallMoney(Garden& garden) {
 }
 
 bool TapProducer(Garden& garden) {
-    if (garden.IsTight()) return false;
+    if (garden.IsCramped()) return false;
     Entities ready;
     for (const auto [type, stock] : garden.stocks)
         for (GameEntity* thing : stock.free) {
@@ -176,16 +136,4 @@ bool TapProducer(Garden& garden) {
                 ready.push_back(thing);
         }
     return UseOneOf(garden, ready);
-}
-
-bool MakeRoom(Garden& garden) {
-    GameEntity* spare = nullptr;
-    float least = FLT_MAX;
-    for (const auto [type, stock] : garden.stocks) {
-        if (!(garden.IsTight() || IsForSale(garden, *stock.kind)) || !MaySell(stock)) continue;
-        const auto thing = std::ranges::find_if(stock.free, [&](auto* each) { return !garden.IsPutOff(each->id); });
-        const float fondness = Fondness(garden, stock);
-        if (thing != stock.free.end() && fondness < std::exchange(least, std::min(least, fondness))) spare = *thing;
-    }
-    return spare && garden.Try(spare->id, [&] { return Sell(garden.player, spare); });
 }

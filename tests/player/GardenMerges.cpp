@@ -41,7 +41,8 @@ bool AreThreeEnough(const Garden& garden, const EntityDescription& kind) {
     if (kind.restPlaceBedsCount > 0) return false;
     const bool bringsWork =
         !kind.harvestable && garden.Asked(GameEvent::harvest, next) && !garden.Count(next.entityType);
-    return Garden::IsNew(next) || bringsWork || garden.Asked(GameEvent::merge, kind) || garden.IsTight();
+    return Garden::IsNew(next) || bringsWork || garden.Asked(GameEvent::merge, kind) || garden.IsCramped() ||
+           (garden.IsTight() && kind.level < 3);
 }
 
 // Keepers harvest small plants without end, and big ones only as they ripen.

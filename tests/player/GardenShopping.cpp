@@ -45,8 +45,8 @@ float WorthOf(const Garden& garden, const MarketProduct& product) {
     if (currency == CurrencyType::Gem) return WorthInGems(garden, thing, price);
     if (Garden::IsEgg(thing) || Garden::IsKeeper(thing)) return 120 - price / 10.f;
     if (thing.currencySourceAmount > 0) return isPurseFull ? 10 : 0;
-    if (garden.IsTight()) return 0;
-    if (thing.restPlaceBedsCount > 0 && SleepsAnHour(garden) < 10 * std::min(garden.keepers, 24))
+    if (garden.IsCramped()) return 0;
+    if (thing.restPlaceBedsCount > 0 && SleepsAnHour(garden) < 6 * std::min(garden.keepers, 15))
         return 80 - price / 20.f;
     if (garden.Need(thing) > 0 || garden.Asked(GameEvent::collect, thing))
         return 40 + 10 * garden.Need(thing) + thing.level;

@@ -19,13 +19,13 @@ namespace {
 using Deed = bool (*)(Garden&);
 
 constexpr Deed errands[] = {LiftMist, ClaimQuest, TendTimeChests, MergeKeepers, TurnAlbumCards, GoShopping};
-constexpr Deed chores[] = {ReviveLandmark, UnlockGate,   BuyTwin,     OpenChest,   GiveUrgentWork,
-                           UseBigDew,      TakeBigMoney, MergeThings, UseSmallDew, TakeSmallMoney,
-                           MakeRoom,       FeedWorkshop, TapProducer, GiveAnyWork};
+constexpr Deed chores[] = {ReviveLandmark, UnlockGate,   BuyTwin,         OpenChest,   ClearPlaceForOrb, GiveUrgentWork,
+                           UseBigDew,      TakeBigMoney, SellWhenCramped, MergeThings, UseSmallDew,      TakeSmallMoney,
+                           SellSpareThing, FeedWorkshop, TapProducer,     GiveAnyWork};
 
 constexpr double thinkingSeconds = 1;  // after each deed, as a person looks for the next
 constexpr double secondsBeforeLevel = 240, secondsBetweenLevels = 120;
-constexpr float comfortableZoom = 9;
+constexpr float comfortableZoom = 12;
 
 struct Sitting {
     RealMoment began = clocks.real;

@@ -18,7 +18,7 @@ constexpr float urgent = 10;  // work that is worth more goes before merging
 float WorthOfBuilding(const Garden& garden, const EntityDescription& site) {
     if (!site.mergeableInto) return 30;
     const bool isSavedForMore = garden.Need(*Garden::NextOf(site)) > garden.NeedOfYield(site);
-    return !isSavedForMore && (garden.NeedOfYield(site) > 0 || garden.IsTight()) ? 20 : 0;
+    return !isSavedForMore && (garden.NeedOfYield(site) > 0 || garden.IsCramped()) ? 20 : 0;
 }
 
 float WorthOfHarvest(const Garden& garden, const EntityDescription& plant) {
@@ -29,7 +29,9 @@ float WorthOfHarvest(const Garden& garden, const EntityDescription& plant) {
     const bool ripens = !plant.harvestableFormula;
     float worth = 1 + 0.7f * plant.level + 6 * garden.Asked(GameEvent::harvest, plant);
     worth += 3 * garden.NeedOfYield(plant);
-    if (ripens) worth += garden.room < 30 ? 3 : 7;
+    if (ripens) worth += garden.IsTight() ? 2 : 7;
+    const std::string currency = yield.empty() ? "" : Garden::KindOf(yield.front()).currencySourceType;
+    if (!currency.empty() && Garden::RoomInPurse(currency) < 50) worth -= 8;
     if (givesDew) worth += garden.isThirsty ? 4 : -8;
     return worth;
 }

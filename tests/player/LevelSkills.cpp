@@ -126,7 +126,7 @@ std::string ChooseLevel() {
         const bool isNext =
             level.config->IsTimeLevel() ? HasRaceLeft(level) : level.type == LevelMapDialogLevelType::Actual;
         if (isNext) return isAffordable ? id : "";
-        if (level.config->IsTimeLevel()) continue;
+        if (level.config->IsTimeLevel() && level.stageWins < GameLevelConfig::MAX_TIME_LEVEL_COMPLETIONS) continue;
         const int runs = profile.GetLevelAttempts(id) + profile.GetLevelWinsCount(id);
         if (isAffordable && level.IsOpened() && runs < std::exchange(fewestRuns, std::min(fewestRuns, runs)))
             choice = id;
