@@ -256,7 +256,7 @@ TEST_F(IslandTest, CoinsThatWereExchangedOnTheIslandSurviveAKill) {
 // A copy of the festival under another id, without conditions or announcement.
 std::vector<BackendTest::Change> SpringEvent() {
     std::vector<BackendTest::Change> changes = {
-        {"tables/events.yaml", "festival:\n  starts: {action: got_life_force, count: 300}",
+        {"tables/events.yaml", "festival:\n  starts: {action: got_life_force, count: 430}",
          "spring:\n  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}"},
         {"tables/events.yaml", "freeReward: HealItem_2*2", "freeReward: Crystal_1"},
         {"tables/market.yaml", "battle_pass_premium: festival", "battle_pass_premium: spring"},
