@@ -28,7 +28,7 @@ namespace {
 
 bool IsPointedAt(const GameEntity& thing) {
     const ArrowPointersController& arrows = *World().arrowsController;
-    return arrows.HasArrows(thing) && !arrows.TryGetResponsibleObject<Tooltip>(thing) &&
+    return arrows.HasArrows(thing) && !arrows.TryGetResponsibleObject<App::Tooltip>(thing) &&
            !arrows.TryGetResponsibleObject<GoalsController>(thing) &&
            !World().gameFieldController->IsEntityLocked(thing);
 }

@@ -113,7 +113,8 @@ bool BuyTwin(Garden& garden);
 bool OpenChest(Garden& garden);
 bool TakeBigMoney(Garden& garden);
 bool TakeSmallMoney(Garden& garden);
-bool TapProducer(Garden& garden);
+bool TapWantedProducer(Garden& garden);
+bool TapAnyProducer(Garden& garden);
 
 // GardenRoom.cpp
 bool SellWhenCramped(Garden& garden);

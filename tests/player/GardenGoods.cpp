@@ -60,6 +60,16 @@ bool TakeMoney(Garden& garden, const std::function<bool(const EntityDescription&
     }));
 }
 
+bool IsReadyForTap(const Garden& garden, const GameEntity& thing) {
+    const EntityDescription& kind = thing.description;
+    if (kind.alarmClock) return World().restController->GetTotalTimeForRecovery() > 120'000;
+    if (const auto* trace = thing.Get<CrypticTrace>()) return trace->state == CrypticTrace::State::NotDiscovered;
+    if (const auto* lock = thing.Get<PayLock>()) return lock->open && ContentOf(thing) > 0;
+    if (kind.chainType.ToString() == "LifeSprings" && !garden.isThirsty) return false;
+    const bool isProducer = (GivesOnTap(kind) && !kind.emptyStorageDestroyer) || kind.isButterflySpawner || kind.rain;
+    return isProducer && ContentOf(thing) > 0;
+}
+
 bool BreakPiggyBank(Player& player, const GameEntity& bank) {
     auto* offer = player.Tap(bank) ? dynamic_cast<UI::PayLockDialog*>(AwaitDialog(player, "PayLockDialog")) : nullptr;
     return offer && player.Click(offer->purchaseButton->Object());
@@ -116,24 +126,20 @@ bool TakeSmallMoney(Garden& garden) {
     });
 }
 
-bool TapProducer(Garden& garden) {
+bool TapWantedProducer(Garden& garden) {
+    Entities producers = garden.Free([&](const EntityDescription& kind) { return garden.NeedOfYield(kind) > 0; });
+    std::erase_if(producers, [&](const GameEntity* thing) { return !IsReadyForTap(garden, *thing); });
+    return !garden.IsCramped() && UseOneOf(garden, producers);
+}
+
+bool TapAnyProducer(Garden& garden) {
     if (garden.IsCramped()) return false;
-    Entities ready;
-    for (const auto [type, stock] : garden.stocks)
-        for (GameEntity* thing : stock.free) {
-            const EntityDescription& kind = *stock.kind;
-            const PayLock* lock = thing->Get<PayLock>();
-            if (lock && !lock->open && lock->price.value <= Garden::Purse(lock->price.currency) / 4 &&
-                garden.Try(thing->id, [&] { return BreakPiggyBank(garden.player, *thing); }))
-                return true;
-            const bool isProducer = (GivesOnTap(kind) && !kind.emptyStorageDestroyer) || kind.isButterflySpawner ||
-                                    kind.rain || (lock && lock->open);
-            const bool isSpareDew = isProducer && !garden.isThirsty && kind.chainType.ToString() == "LifeSprings";
-            const auto* trace = thing->Get<CrypticTrace>();
-            if ((isProducer && !isSpareDew && ContentOf(*thing) > 0) ||
-                (trace && trace->state == CrypticTrace::State::NotDiscovered) ||
-                (kind.alarmClock && World().restController->GetTotalTimeForRecovery() > 120'000))
-                ready.push_back(thing);
-        }
-    return UseOneOf(garden, ready);
+    Entities things = garden.Free([](auto&) { return true; });
+    for (const GameEntity* thing : things)
+        if (const PayLock* lock = thing->Get<PayLock>();
+            lock && !lock->open && lock->price.value <= Garden::Purse(lock->price.currency) / 4 &&
+            garden.Try(thing->id, [&] { return BreakPiggyBank(garden.player, *thing); }))
+            return true;
+    std::erase_if(things, [&](const GameEntity* thing) { return !IsReadyForTap(garden, *thing); });
+    return UseOneOf(garden, things);
 }

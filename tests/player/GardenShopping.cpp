@@ -51,6 +51,7 @@ float WorthOf(const Garden& garden, const MarketProduct& product) {
     if (garden.Need(thing) > 0 || garden.Asked(GameEvent::collect, thing))
         return 40 + 10 * garden.Need(thing) + thing.level;
     if (garden.Asked(GameEvent::harvest, thing) && garden.Count(thing.entityType) < 2) return 40;
+    if (garden.NeedOfYield(thing) > 0 && garden.Count(thing.entityType) < 1) return 35;
     if (Garden::IsNew(thing) && price <= 0.8 * purse) return 30;
     // Money that cannot be kept goes into what merges on towards something that the player has not seen.
     const bool leadsOn = thing.mergeableInto && !thing.flying && Garden::IsNew(*Garden::NextOf(thing));

@@ -19,9 +19,12 @@ namespace {
 using Deed = bool (*)(Garden&);
 
 constexpr Deed errands[] = {LiftMist, ClaimQuest, TendTimeChests, MergeKeepers, TurnAlbumCards, GoShopping};
-constexpr Deed chores[] = {ReviveLandmark, UnlockGate,   BuyTwin,         OpenChest,   ClearPlaceForOrb, GiveUrgentWork,
-                           UseBigDew,      TakeBigMoney, SellWhenCramped, MergeThings, UseSmallDew,      TakeSmallMoney,
-                           SellSpareThing, FeedWorkshop, TapProducer,     GiveAnyWork};
+constexpr Deed chores[] = {ReviveLandmark,  UnlockGate,        BuyTwin,      OpenChest,      ClearPlaceForOrb,
+                           GiveUrgentWork,  TapWantedProducer, FeedWorkshop, UseBigDew,      TakeBigMoney,
+                           SellWhenCramped, MergeThings,       UseSmallDew,  TakeSmallMoney, SellSpareThing,
+                           TapAnyProducer,  GiveAnyWork};
+// A busy garden would never leave time for these, so now and then they come first.
+constexpr Deed diversions[] = {TapAnyProducer, SellSpareThing};
 
 constexpr double thinkingSeconds = 1;  // after each deed, as a person looks for the next
 constexpr double secondsBeforeLevel = 240, secondsBetweenLevels = 120;
@@ -45,6 +48,10 @@ bool DoFirstOf(std::span<const Deed> deeds, Garden& garden) {
     return true;
 }
 
+bool DoChore(Garden& garden) {
+    return (garden.player.Whim() < 0.08f && DoFirstOf(diversions, garden)) || DoFirstOf(chores, garden);
+}
+
 // One level in each sitting, for its time chest, and more while the garden leaves nothing to do.
 void ConsiderLevel(Garden& garden, bool isIdle) {
     const Sitting& sitting = garden.player.Memory<Sitting>();
@@ -65,7 +72,7 @@ bool TendGarden(Player& player) {
 
     if (player.ZoomOutTo(comfortableZoom)) return true;
     Garden garden(player);
-    const bool hasActed = DoFirstOf(errands, garden) || DoFirstOf(chores, garden);
+    const bool hasActed = DoFirstOf(errands, garden) || DoChore(garden);
     if (player.Memory<GardenWish>().playsLevels && GameStageController::IsWorldActive())
         ConsiderLevel(garden, !hasActed);
     if (!hasActed) player.Wait(thinkingSeconds);
@@ -90,5 +97,5 @@ const DriverCommands commands{{"tend SECONDS [aloud]", "lets the test player loo
 bool TendBoard(Player& player) {
     if (!HasFreeHands()) return false;
     Garden garden(player);
-    return DoFirstOf(chores, garden);
+    return DoChore(garden);
 }

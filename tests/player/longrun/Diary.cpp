@@ -171,7 +171,8 @@ std::string Diary::LineOf(int day) const {
         mists.total, story.done, story.total, quests.done, quests.total, levels.done, levels.total);
     for (const auto [currency, amount] : purse)
         if (amount > 0 || !currency.starts_with(EventsManager::CURRENCY_PREFIX))
-            line += fmt::format(" {} {:<4}", currency, amount);
+            line += fmt::format(" {} {:<4} +{:<4}", currency, amount,
+                                earnedToday.Contains(currency) ? *earnedToday.Find(currency) : 0);
     for (const auto [id, event] : events)
         if (!event.state.empty() && event.state != stateNames[EventStateId::Inactive])
             line += fmt::format(" {} {} {}/{} ", id, event.state, event.progress.done, event.progress.total);

@@ -47,7 +47,7 @@ struct Diary {
     int power = 0;
     Count mists, story, quests, levels;
     int lastMistDay = 0;
-    OrderedMap<std::string, int> purse;
+    OrderedMap<std::string, int> purse, earnedToday;
 
     struct LiveEvent {
         std::string state;
@@ -69,8 +69,8 @@ struct Diary {
     Testimony testimony;
 
     FIELDS(Diary, seed, visits, restarts, secondsPlayed, power, mists, story, quests, levels, lastMistDay, purse,
-           events, firstDays, faults, purchases, unbought, offersMissing, subscriptionGemsPromised, hasAccidents,
-           accidents, testimony)
+           earnedToday, events, firstDays, faults, purchases, unbought, offersMissing, subscriptionGemsPromised,
+           hasAccidents, accidents, testimony)
 
 private:
     void NoteEvents();

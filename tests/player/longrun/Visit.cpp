@@ -4,6 +4,7 @@
 
 #include "app/AppManager.h"
 #include "app/VirtualClock.h"
+#include "economy/wallet/CurrencyManager.h"
 #include "engine/device/Store.h"
 #include "framework/utils/TimeTools.h"
 #include "game/worlds/GameStageController.h"
@@ -59,6 +60,7 @@ public:
         TellWishes(*player, diary);
 
         const Subscription leaving = GameStageController::WorldExitEvent.Subscribe([this](auto&) { NoteProgress(); });
+        const Subscriptions counting = CountEarnings();
         while (diary.secondsPlayed + clocks.real.value < plan.minutes * 60) {
             player->TakeTurn();
             CheckNotStuck();
@@ -100,6 +102,15 @@ private:
         driver.program.localBackend->Stop();
         std::raise(SIGKILL);
         std::abort();
+    }
+
+    Subscriptions CountEarnings() {
+        if (diary.visits % Diary::visitsPerDay == 0 && diary.restarts == 0) diary.earnedToday.Clear();
+        Subscriptions counting;
+        for (const auto [id, config] : AppManager::currency->configs)
+            counting += AppManager::currency->GetStorage(id).SimpleRead().ChangeAmountEvent.Subscribe(
+                [this, currency = std::string(id)](int change) { diary.earnedToday[currency] += std::max(change, 0); });
+        return counting;
     }
 
     void CheckNotStuck() {
