@@ -51,6 +51,11 @@ TEST_F(InfoPanelTest, TheLastHomeStaysAndAnAlertSaysWhy) {
     EXPECT_THAT(App::AppManager::dialogManager->GetCurrentDialogs(), ElementsAre("AlertDialog"));
 }
 
+TEST_F(InfoPanelTest, TheLargestBricksCanBeSoldWhenThePurseHasNoRoomForThem) {
+    Play("remove 0 0; wait 1; spawn Stone_4 0 0; wallet Stone 400; wait 1; tapcell 0 0; wait 0.5");
+    EXPECT_THAT(Play("click buttonSell; wait 0.5; click buttonConfirmation; wait 2; count Stone_4"), ElementsAre("0"));
+}
+
 TEST_F(InfoPanelTest, OffersNothingForWhatAScenarioNeeds) {
     Game::GameManager::current->Get<Game::EntitySaleController>()->SetSellAndRemoveLock("Flowerbed_2", true);
     Play("tapcell 0 0; wait 0.5");
