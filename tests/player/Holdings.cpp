@@ -11,6 +11,7 @@
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/BattlePassManager.h"
 #include "events/pass/EventExperienceManager.h"
+#include "game/actions/GameEvent.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityDescription.h"
@@ -77,16 +78,18 @@ Holdings Holdings::OfWorld() {
 
     Holdings holdings;
     for (const auto [type, count] : things) holdings.counts["thing " + type.ToString()] = count;
-    // Sparks count by their heal, since one that has given it off lingers for a moment.
-    int& flyingHeal = holdings.counts["thing HealPower"] = 0;
-    for (const HealPower* spark : World().healPowerController->GetItems()) flyingHeal += spark->healAmountLeft;
+    // Sparks count by their heal, and together with the land, since a load lets some of them land at once.
+    holdings.counts.Remove("thing HealPower");
     int& heal = holdings.counts["heal"];
+    for (const HealPower* spark : World().healPowerController->GetItems()) heal += spark->healAmountLeft;
     for (const auto [cell, ground] : World().terrainLayer->GetAllCells()) heal += ground.healSpent;
     for (const MistGenerator* mist : World().mistController->GetItems())
         holdings.counts["mist " + mist->name] = mist->opened;
     if (const GameQuestController* quests = GameQuestController::Current())
-        for (const GameQuest* quest : quests->GetActiveQuests())
-            holdings.counts["quest " + quest->UID().ToString()] = 1 + quest->Progress();
+        for (const GameQuest* quest : quests->GetActiveQuests()) {
+            const bool countsLevels = quest->data.action == GameEvent::progress;  // anew at each load
+            holdings.counts["quest " + quest->UID().ToString()] = 1 + (countsLevels ? 0 : quest->Progress());
+        }
     return holdings;
 }
 

@@ -18,6 +18,7 @@
 #include "engine/ui/Button.h"
 #include "events/EventSystems.h"
 #include "events/pass/BattlePassManager.h"
+#include "framework/server/BackendServer.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/MistController.h"
@@ -35,7 +36,17 @@ using namespace Game;
 namespace {
 
 PayWish& Wish(Player& player) { return player.Memory<PayWish>(); }
-bool IsShopping(Player& player) { return Wish(player).pays && IsFreeInGarden(); }
+bool IsOnline() { return AppManager::connection->IsOnline(); }
+
+// Without the backend the game sells nothing for real money. The player then leaves off for a while.
+struct Refusal {
+    RealMoment time;
+};
+bool IsPaying(Player& player) {
+    const RealMoment refused = player.Memory<Refusal>().time;
+    return Wish(player).pays && (!refused.IsSet() || clocks.real - refused > 300);
+}
+bool IsShopping(Player& player) { return IsPaying(player) && IsFreeInGarden(); }
 
 // ---- Paying, and counting the change ----
 
@@ -76,9 +87,15 @@ bool Pay(Player& player, const std::function<bool()>& press, const Holdings& sho
         if (after.counts.IsEmpty()) (id.empty() ? before : after) = AllHoldings();
     });
     player.Wait(0.1);
+    const int paidBefore = Store::Current().GetAccount().purchaseCount;
     if (!press()) return false;
-    for (int waits = 0; id.empty() && waits < 40; ++waits)
+    for (int waits = 0; id.empty() && !IsOnTop("PurchaseFailureDialog") && waits < 40; ++waits)
         if (!Store::Current().Question() || !player.Click("sheet/buy")) player.Wait(0.25);
+    if (id.empty() && !IsOnline() && Store::Current().GetAccount().purchaseCount == paidBefore) {
+        CloseDialog(player, "PurchaseFailureDialog");
+        player.Memory<Refusal>().time = clocks.real;
+        return true;
+    }
     if (id.empty()) player.GiveUp("a purchase is not delivered");
 
     for (const auto [name, amount] : shown.counts) promise.counts[name] = amount;
@@ -171,14 +188,14 @@ bool AskForTerrace(Player& player) {
 }
 
 void BuyTerrace(Player& player, UI::BaseDialog& dialog) {
-    if (!Wish(player).pays) player.Click(dialog.closeButton->Object());
+    if (!IsPaying(player)) player.Click(dialog.closeButton->Object());
     else Pay(player, [&] { return player.Click("okButton"); });
 }
 
 // ---- Offers ----
 
 bool IsWanted(Player& player, const Sale& sale) {
-    return Wish(player).pays && sale.IsActive() && !Wish(player).bought.Contains(sale.Id());
+    return IsPaying(player) && sale.IsActive() && !Wish(player).bought.Contains(sale.Id());
 }
 
 // None that the player does not want, or cannot have now.
@@ -217,7 +234,8 @@ void AnswerOffer(Player& player, UI::BaseDialog& dialog) {
     const Sale& sale = *offer->GetData().sale;
     const auto press = [&] { return offer && player.Click(offer->buyButtons.at(0)->Object()); };
     if (!IsWanted(player, sale)) player.Click(dialog.closeButton->Object());
-    else if (Pay(player, press, ThingsShown(offer->GetData()))) Wish(player).bought.Add(std::string(sale.Id()));
+    else if (Pay(player, press, ThingsShown(offer->GetData())) && IsPaying(player))
+        Wish(player).bought.Add(std::string(sale.Id()));
 }
 
 void TakeChests(Player& player, UI::BaseDialog& dialog) {
@@ -248,7 +266,7 @@ const PlayerSkills dialogs{
 }  // namespace
 
 bool BuyTicket(Player& player, const std::string& eventId) {
-    if (!Wish(player).pays || AppManager::battlePass->IsEventPremium(eventId)) return false;
+    if (!IsPaying(player) || AppManager::battlePass->IsEventPremium(eventId)) return false;
     if (OpenDialog(player, "activateButton", "BattlePassPremiumDialog"))
         Pay(player, [&] { return player.Click("buyButton"); });
     return true;

@@ -5,7 +5,8 @@
 #include "economy/chests/TimeChestManager.h"
 #include "economy/daily/DailyRewardsManager.h"
 #include "economy/energy/EnergyManager.h"
-#include "events/EventSystems.h"
+#include "engine/input/TouchInput.h"
+#include "engine/render/Screen.h"
 #include "events/EventsManager.h"
 #include "framework/utils/TimeTools.h"
 #include "game/keepers/rest/RestController.h"
@@ -14,20 +15,20 @@
 #include "tests/fixtures/BackendFolder.h"
 #include "tests/player/Player.h"
 #include "tests/player/longrun/Diary.h"
+#include "ui/dialogs/DialogManager.h"
 
 using namespace App;
 using namespace Orvalib::TimeTools;
 
 namespace {
 
-constexpr double killsPerVisit = 2, mishapsPerVisit = 3;
+constexpr double killsPerVisit = 2, mishapsPerVisit = 2, resizesPerVisit = 2;
 constexpr double secondsToNotice = 120;  // that the backend has gone or come back
 
+constexpr Vector2Int windows[] = {{1600, 900}, {1200, 900}, {900, 1600}, {2100, 900}, {800, 600}};
 constexpr std::pair<const char*, const char*> mishaps[] = {
-    {"resizes", "screen 1600 900"}, {"resizes", "screen 1200 900"}, {"resizes", "screen 900 1600"},
-    {"resizes", "screen 2100 900"}, {"resizes", "screen 800 600"},  {"languages", "language en"},
-    {"languages", "language de"},   {"languages", "language ru"},   {"languages", "language tr"},
-    {"pauses", "away 5"},           {"pauses", "away 600"},
+    {"languages", "language en"}, {"languages", "language de"}, {"languages", "language ru"},
+    {"languages", "language tr"}, {"pauses", "away 5"},         {"pauses", "away 600"},
 };
 
 // From 0 to 1, and the same in every run of the program that asks for this occasion.
@@ -69,6 +70,7 @@ Accidents::Accidents(Driver& driver, Diary& diary, double visitSeconds, std::fun
     killTime = {Chance() < 0.1 ? 8 * Chance() : 2 * Chance() * visitSeconds / killsPerVisit};
     killsAtDeed = Chance() < 0.5;
     nextMishap = {2 * Chance() * visitSeconds / mishapsPerVisit};
+    nextResize = {2 * Chance() * visitSeconds / resizesPerVisit};
     nextCheck = {15};
     listening += witness.DeedEvent.Subscribe([this] {
         if (killsAtDeed && !killFrame && clocks.real >= killTime) killFrame = clocks.frameCount + dice() % 4;
@@ -87,6 +89,12 @@ void Accidents::AfterFrame() {
     if (std::exchange(isBackendGone, IsBackendGone()) != isBackendGone) {
         driver.Run(isBackendGone ? "backend stop" : "backend start");
         backendChange = clocks.real;
+    }
+    // It waits for a bad moment.
+    if (clocks.real >= nextResize && (TouchInput::Current().IsFingerDown() || AppManager::dialogManager->HasDialog())) {
+        nextResize = clocks.real + 2 * Chance() * visitSeconds / resizesPerVisit;
+        Screen::Current().Resize(windows[dice() % std::size(windows)], {});
+        Count("resizes");
     }
     const double patience = killsAtDeed ? visitSeconds / 12 : 0;
     if (killFrame ? clocks.frameCount < *killFrame : clocks.real < killTime + patience) return;

@@ -18,7 +18,7 @@ public:
     // `kill` ends the program, and is called between two frames.
     Accidents(Driver& driver, Diary& diary, double visitSeconds, std::function<void()> kill);
 
-    // Now and then the window gets another shape, the language changes, or the game goes to the background.
+    // Now and then the language changes, or the game goes to the background.
     void BetweenTurns(Player& player);
     // Call it before the program ends, however it does.
     void Testify(Witness::Ending ending);
@@ -42,7 +42,7 @@ private:
     double outageBegin = 0, outageEnd = 0;  // seconds of the visit
     bool isBackendGone = false;
     RealMoment backendChange;
-    RealMoment killTime, nextMishap, nextCheck;
+    RealMoment killTime, nextMishap, nextResize, nextCheck;
     bool killsAtDeed = false;
     std::optional<std::int64_t> killFrame;
     Subscriptions listening;
