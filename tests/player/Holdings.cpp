@@ -26,7 +26,9 @@ using namespace Game;
 
 namespace {
 
-bool IsExplored(Cell cell) {
+bool IsExplored(const GameEntity& thing) {
+    if (!thing.description.InLayer()) return true;
+    const Cell cell = thing.layerInteraction->SnapTarget();
     const MistGenerator* mist = World().mistController->TryGetMistGeneratorByCell(cell);
     const CellTerrainModel* ground = World().terrainLayer->GetCell(cell);
     return (!mist || mist->opened) && (!ground || !ground->IsLocked());
@@ -36,7 +38,7 @@ bool IsExplored(Cell cell) {
 void CountContents(const Storehouse& storehouse, OrderedMap<EntityType, int>& things) {
     const GameEntity& holder = *storehouse.entity;
     if (holder.description.fluffy || !holder.description.manufactures.IsEmpty() ||
-        (holder.description.InLayer() && !IsExplored(holder.GetCell())))
+        !IsExplored(holder))
         return;
     for (const auto [nameHash, storage] : storehouse.storageMap)
         for (const EntityPack& pack : storage.content)
@@ -102,7 +104,7 @@ Holdings Holdings::OfProfile() {
         for (const auto [type, count] : AppManager::profile->GetRewardsListBySource(source))
             holdings.counts["owed " + type.ToString()] += count;
     for (const auto& [id, level] : AppManager::profile->State().levelsMetaData)
-        holdings.counts["wins " + id] = level.winsCount;
+        holdings.counts["wins " + id] = level.winsCount + level.stageWinsCount;
     holdings.counts["time chests"] = AppManager::timeChests->DepositsCount();
     CountOwedByLevel(holdings);
     holdings.counts["daily gifts"] = AppManager::dailyRewardsManager->DaysPassed();
