@@ -14,6 +14,7 @@
 #include "game/actions/GameEvent.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/core/components/PlacementComponents.h"
 #include "game/data/EntityDescription.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
@@ -37,9 +38,7 @@ bool IsExplored(const GameEntity& thing) {
 // Those that have been on the board are entities still, and are counted as such.
 void CountContents(const Storehouse& storehouse, OrderedMap<EntityType, int>& things) {
     const GameEntity& holder = *storehouse.entity;
-    if (holder.description.fluffy || !holder.description.manufactures.IsEmpty() ||
-        !IsExplored(holder))
-        return;
+    if (holder.description.fluffy || !holder.description.manufactures.IsEmpty() || !IsExplored(holder)) return;
     for (const auto [nameHash, storage] : storehouse.storageMap)
         for (const EntityPack& pack : storage.content)
             for (const LazyEntity& item : pack) things[item.type] += item.id.empty();

@@ -49,13 +49,13 @@ std::int64_t Accidents::ClockError(const Diary& diary) {
     return chance < 0.15 ? -DAY : chance < 0.3 ? DAY : 0;
 }
 
-Accidents::Accidents(Driver& driver, Diary& diary, double visitSeconds, std::function<void()> kill)
+Accidents::Accidents(Driver& driver, Diary& diary, Witness& witness, double visitSeconds, std::function<void()> kill)
     : driver(driver),
       diary(diary),
       visitSeconds(visitSeconds),
       kill(std::move(kill)),
       dice(diary.RunSeed()),
-      witness(diary.testimony) {
+      witness(witness) {
     const bool wasGone = IsOutageBefore(diary, diary.visits), willBeGone = IsOutageBefore(diary, diary.visits + 1);
     const double turn = visitSeconds * ChanceOf(diary, 2, diary.visits);
     if (wasGone || willBeGone) {

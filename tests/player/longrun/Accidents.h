@@ -16,7 +16,7 @@ public:
     static std::int64_t ClockError(const Diary& diary);
 
     // `kill` ends the program, and is called between two frames.
-    Accidents(Driver& driver, Diary& diary, double visitSeconds, std::function<void()> kill);
+    Accidents(Driver& driver, Diary& diary, Witness& witness, double visitSeconds, std::function<void()> kill);
 
     // Now and then the language changes, or the game goes to the background.
     void BetweenTurns(Player& player);
@@ -37,7 +37,7 @@ private:
     const double visitSeconds;
     const std::function<void()> kill;
     std::mt19937 dice;
-    Witness witness;
+    Witness& witness;
 
     double outageBegin = 0, outageEnd = 0;  // seconds of the visit
     bool isBackendGone = false;

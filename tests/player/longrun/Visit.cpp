@@ -43,9 +43,9 @@ void TellWishes(Player& player, const Diary& diary) {
 // One run of the program: a whole visit, or the part of it between two kills.
 class Visit {
 public:
-    Visit(const VisitPlan& plan, Diary& diary)
+    Visit(const VisitPlan& plan, Diary& diary, Witness* witness)
         : plan(plan), diary(diary), driver(Options(), [](const std::string& line) { fmt::print("{}\n", line); }) {
-        if (diary.hasAccidents) accidents.emplace(driver, diary, plan.minutes * 60, [this] { Kill(); });
+        if (witness) accidents.emplace(driver, diary, *witness, plan.minutes * 60, [this] { Kill(); });
     }
     ~Visit() {
         if (player) diary.purchases = player->Memory<PayWish>();
@@ -151,8 +151,10 @@ void PlayVisit(const VisitPlan& plan) {
     });
     const std::int64_t clockError = diary.hasAccidents ? Accidents::ClockError(diary) : 0;
     if (diary.restarts == 0) App::VirtualClock::SetStart(plan.data, TimeOfNextVisit(diary) + clockError);
+    std::optional<Witness> witness;
+    if (diary.hasAccidents) witness.emplace(diary.testimony);
     try {
-        Visit(plan, diary).Play();
+        Visit(plan, diary, witness ? &*witness : nullptr).Play();
     } catch (const std::exception& failure) {
         diary.faults.push_back(failure.what());
     }

@@ -1,5 +1,8 @@
 #include "tests/player/longrun/Witness.h"
 
+#include "app/AppManager.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "engine/device/Store.h"
 #include "game/core/GameWorldState.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
@@ -18,22 +21,31 @@ bool IsValue(const Change& change) { return change.name != "purse Energy" && !ch
 
 }  // namespace
 
-// It listens before the game's modules do, so it sees a world before anything is delivered into it.
 Witness::Witness(Testimony testimony) : earlier(std::move(testimony)) {
     listening += GameStageController::WorldEnterEvent.Subscribe([this](auto&) {
-        if (std::exchange(hasCompared, true)) return;
-        own.profile = profile = Holdings::OfProfile();
-        if (earlier.end.IsSet()) CompareWorld(CompareProfile());
+        if (!std::exchange(hasCompared, true)) Begin();
     });
-    listening += GameStageController::WorldExitEvent.Subscribe([this](auto&) { Look(); });
-    listening += Preferences::Current().ClosingEvent.Subscribe([this] { Look(); });
+}
+
+void Witness::Begin() {
+    own.profile = profile = Holdings::OfProfile();
+    own.deliveries = deliveries =
+        earlier.end.IsSet() ? earlier.deliveries : Store::Current().GetAccount().purchaseCount;
+    if (earlier.end.IsSet()) CompareWorld(CompareProfile());
+
+    watching += GameStageController::WorldExitEvent.Subscribe([this](auto&) { Look(); });
+    watching += Preferences::Current().ClosingEvent.Subscribe([this] { Look(); });
+    watching += App::AppManager::purchaseManager->PurchaseSuccessEvent.Subscribe([this](const App::IProduct& product) {
+        if (product.GetPrice().currency != App::CurrencyType::RealMoney) return;
+        if (++deliveries > Store::Current().GetAccount().purchaseCount) LogError("{} is delivered twice", product.Id());
+    });
 }
 
 void Witness::Look() {
-    if (!hasCompared) return;
     Holdings now = Holdings::OfProfile();
     Holdings::Changes changes = profile.ChangesTo(now);
-    const bool hasProfileChanged = !changes.empty();
+    const bool hasProfileChanged =
+        !changes.empty() || deliveries != (unsaved.empty() ? own.deliveries : unsaved.back().deliveries);
     std::erase_if(changes, std::not_fn(IsValue));
 
     std::optional<Testimony::Deed> deed;
@@ -51,13 +63,14 @@ void Witness::Look() {
     TakeSaved(false);
     if (!hasProfileChanged) return;
     profile = std::move(now);
-    unsaved.push_back({Preferences::Current().ReceiptOfThisFrame(), profile, deed});
+    unsaved.push_back({Preferences::Current().ReceiptOfThisFrame(), profile, deliveries, deed});
     if (!changes.empty()) DeedEvent.Raise();
 }
 
 void Witness::TakeSaved(bool all) {
     for (; !unsaved.empty() && (all || *unsaved.front().receipt); unsaved.pop_front()) {
         own.profile = std::move(unsaved.front().profile);
+        own.deliveries = unsaved.front().deliveries;
         if (unsaved.front().deed) own.savedDeeds.push_back(*unsaved.front().deed);
     }
 }
@@ -65,6 +78,10 @@ void Witness::TakeSaved(bool all) {
 Testimony Witness::Testify(Ending ending) {
     if (!hasCompared) return earlier;
     TakeSaved(ending == Ending::Quit);
+    watching.Clear();
+    const Store::Account& account = Store::Current().GetAccount();
+    if (own.deliveries + std::ssize(account.pending) < account.purchaseCount)
+        LogError("The store has closed a purchase whose delivery is not saved");
     own.end = clocks.unixTime;
     return own;
 }

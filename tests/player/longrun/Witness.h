@@ -25,15 +25,17 @@ struct Testimony {
     std::vector<Snapshot> worlds;
     std::vector<Deed> savedDeeds;  // their frame has reached the disk
     Holdings profile;              // in the last frame that has reached the disk
+    int deliveries = 0;            // of purchases for real money, until that frame
     UnixMoment end;
 
-    FIELDS(Testimony, worlds, savedDeeds, profile, end)
+    FIELDS(Testimony, worlds, savedDeeds, profile, deliveries, end)
 };
 
 // Watches a run of the program frame by frame. It holds the first world of the run against the testimony of the run
 // before, and logs as an error whatever was lost or doubled between the two.
 class Witness {
 public:
+    // Make it before the game starts, so that it sees the first world before anything is delivered into it.
     explicit Witness(Testimony earlier);
 
     // A kill keeps what is on the disk now, and a quit must keep everything. Before the first world, the testimony is
@@ -50,9 +52,11 @@ private:
     struct Unsaved {
         Preferences::Receipt receipt;
         Holdings profile;
+        int deliveries = 0;
         std::optional<Testimony::Deed> deed;
     };
 
+    void Begin();
     void Look();
     void TakeSaved(bool all);
     Holdings CompareProfile() const;  // gives the things that were owed, and must be in the world now
@@ -61,6 +65,7 @@ private:
     Testimony earlier, own;
     bool hasCompared = false;
     Holdings profile;
+    int deliveries = 0;
     std::deque<Unsaved> unsaved;
-    Subscriptions listening;
+    Subscriptions listening, watching;
 };
