@@ -3,16 +3,21 @@
 // by touches.
 
 #include "app/profile/ProfileManager.h"
+#include "devtools/debuggers/Debuggers.h"
 #include "economy/chests/TimeChestManager.h"
 #include "economy/daily/DailyRewardsManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/audio/Audio.h"
 #include "engine/device/Clipboard.h"
 #include "engine/device/HelpDesk.h"
+#include "engine/render/LineRenderer.h"
 #include "engine/render/Screenshot.h"
 #include "events/EventsManager.h"
+#include "events/pass/BattlePassManager.h"
+#include "events/pass/ui/BattlePassDialogs.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
@@ -137,6 +142,8 @@ TEST_F(Tour, AGardenerHatchesHarvestsShopsAndRestoresTheGazebo) {
     Play("spawn Keeper_1_1 -2 -1 2");
     Wait(1);
     Click("dragonBook/button");
+    Click("titleForceView");
+    EXPECT_THAT(Texts(), HasSubstr("Keepers lift the mist with their power."));
     Click("Keeper_1_1.0/mergeButton");
     Until("the keepers have merged", [] { return Count("Keeper_1_2") == 1 && IsFreeInGarden(); }, 20);
     EXPECT_EQ(Count("Keeper_1_1"), 0);
@@ -182,6 +189,14 @@ TEST_F(Tour, ALevelCostsEnergyAndPaysWithRewardsAndATimeChest) {
     Wait(1);
     EXPECT_EQ(AppManager::timeChests->DepositsCount(), 0);
     EXPECT_EQ(Count("TimeChestOrb"), 1);
+
+    // The second level is given up.
+    player->Memory<LevelWish>().id = "level_2";
+    Until("the level runs", [&] { return !IsIn(GameLevelType::Garden) && player->Memory<LevelWish>().id.empty(); });
+    Click("exit/button");
+    Click("toGardenButton");
+    Until("it is home again", [] { return IsIn(GameLevelType::Garden); }, 10);
+    EXPECT_EQ(AppManager::profile->LevelsProgress(), 1);
 }
 
 TEST_F(Tour, TheWorldOutsideSendsGiftsAndOffersAndHearsFromThePlayer) {
@@ -209,6 +224,13 @@ TEST_F(Tour, TheWorldOutsideSendsGiftsAndOffersAndHearsFromThePlayer) {
     EXPECT_EQ(Count("StarterPackOrb"), 1);
     EXPECT_THAT(Play("sales"), IsEmpty());
 
+    // The back of the subscription's card tells what it brings in all.
+    for (const char* button : {"market/button", "Gems"}) Click(button);
+    Click("gem_calendar/subscriptionCardTransform/infoButton");
+    Wait(1);
+    EXPECT_THAT(Texts(), HasSubstr("Gems in all: "));
+    Click("closeBtn");
+
     // In the settings the player changes the language and writes to the help desk.
     for (const char* button :
          {"settings/button", "languageButton", "de", "LanguageSelectDialog/dialogContent/closeButton"})
@@ -225,6 +247,16 @@ TEST_F(Tour, AFestivalAndAnIslandComeAndGo) {
     Arrive();
     Play("event-qualify festival; event-qualify october; away 172800; wait 0.2");
     Play("event-points festival 100; wallet Currency_october 12");
+
+    // The festival's ladder explains its ticket and its grand prize.
+    Until("the festival is announced", IsFreeInGarden);
+    for (const char* button : {"eventWidgets/festival", "content/button", "stage0/premiumCard/content/noTicket"})
+        Click(button);
+    EXPECT_TRUE(Player::Find("buyPremiumTooltip"));
+    ScrollTo(*player, *AppManager::dialogManager->FindDialog<BattlePassProgressDialog>()->listScroller,
+             AppManager::battlePass->GetMaxStage("festival"));
+    Click("infoButton");
+    EXPECT_THAT(Play("labels keeperInfoTooltip"), Contains(HasSubstr("Keeper")));
 
     // The player takes the festival's first gifts, buys prizes, and sails to the island and back.
     player->Memory<EventWish>() = {.takesPart = true, .secondsOnIsland = 8};
@@ -250,7 +282,34 @@ TEST_F(Tour, ADeveloperUsesTheCheatsAPlayTestAndTheStatisticsOfALevel) {
     Wait(2);
     EXPECT_TRUE(World().mistController->IsMistRemoved("MistGreenhouse_02"));
 
-    Play(R"(gui-click "All objects"; start)");
+    // The small windows: a keeper comes each second, and the log has the mists in it.
+    Play(R"(gui-click "Keeper spawner"; gui-click "Build target"; key Escape; wait 0.3; gui-click resume)");
+    Wait(1.5);
+    EXPECT_THAT(Play("gui-click pause; gui"), IsSupersetOf({StartsWith("dragons: 1"), StartsWith("target: ")}));
+    EXPECT_EQ(Count("Keeper_1_1"), 1);
+    Play(R"(gui-click Log; gui-click "Copy log"; gui-click Log)");
+    EXPECT_THAT(Clipboard::Text(), HasSubstr("MistGazebo_01"));
+
+    // The cheats in the game's own dialogs.
+    for (const char* button : {"mail/button", "cheatPanel/deleteAll"}) Click(button);
+    EXPECT_THAT(AppManager::mail->mailBox.GetLettersInfo(), IsEmpty());
+    Play("key Escape; dialog MainWikiDialog");
+    EXPECT_THAT(Texts(), Not(HasSubstr("|4/4|")));
+    for (const char* button : {"cheats/unlockAll", "backButton"}) Click(button);
+    EXPECT_THAT(Texts(), HasSubstr("|4/4|"));
+    Click("closeBtn");
+
+    // The debuggers' lines last for one frame.
+    Play("debug");
+    const auto lines = [] { return Frame::Current().Root().FindChild("DebugLines")->GetInTree<LineRenderer>(); };
+    const auto drawn = [&] { return std::ranges::count_if(lines(), &LineRenderer::IsEnabled); };
+    const auto usual = drawn();
+    EXPECT_GT(usual, World().gameFieldController->EmptyCellCount());
+    IsometricWorld::current->Object().Add<IsometricWorldDebugger>().DrawGridZone(0, 0, 2, 2);
+    EXPECT_EQ(drawn(), usual + 1);
+
+    // A play test lays out one of everything, and a level counts what is done in it.
+    Play(R"(gui-click Cheats; gui-click "All objects"; start)");
     EXPECT_EQ(Count("Keeper_4_2"), 1);
 
     Play("level 3");

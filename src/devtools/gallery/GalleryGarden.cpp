@@ -3,9 +3,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/render/SpriteRenderer.h"
-#include "engine/render/Texture.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Image.h"
 
 // The scenery behind the gallery's screens: only pictures, with no game in them.
 namespace {
@@ -89,23 +87,5 @@ private:
     float framedHeight = Screen::shorterSideInUnits;
 };
 COMPONENT(GalleryFraming)
-
-// Gives its image a blurred picture of the world.
-class GalleryBlur : public Component {
-public:
-    void OnLateUpdate() override {
-        if (std::exchange(capturedSize, Screen::Current().Size()) == Screen::Current().Size()) return;
-        Camera& interface = Canvases::Current().InterfaceCamera();
-        interface.SetEnabled(false);
-        texture.CaptureScreen(Texture::Blur::Yes);
-        interface.SetEnabled(true);
-        Object().Get<Image>()->SetSprite(Sprite(texture));
-    }
-
-private:
-    Texture texture;
-    Vector2 capturedSize{};
-};
-COMPONENT(GalleryBlur)
 
 }  // namespace

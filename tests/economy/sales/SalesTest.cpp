@@ -125,6 +125,18 @@ TEST_F(SalesTest, AnOccurrenceWaitsUntilItIsAskedForAndThenCountsOnce) {
     condition->Stop();
 }
 
+TEST_F(SalesTest, ASaleCountsAsJustBegunOnlyForItsTime) {
+    Play("start");
+    const SaleCondition condition = When::SaleWasActivated("BundleCoins", MINUTE);
+    condition->Start({&SaleOf("StarterPack"), &World()});
+    EXPECT_FALSE(condition->IsTrue());
+    Play("sale BundleCoins; away 50; frames 1");
+    EXPECT_TRUE(condition->IsTrue());
+    Play("away 20; frames 1");
+    EXPECT_FALSE(condition->IsTrue());
+    condition->Stop();
+}
+
 TEST_F(SalesTest, EveryFormStartsAndOffersWhatTheCatalogueHas) {
     Play("start; spawn Keeper_3_1 0 0");
     for (const SaleForm& form : SaleForm::All()) {

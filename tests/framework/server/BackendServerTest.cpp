@@ -112,6 +112,22 @@ TEST_F(BackendServerTest, AnUnknownTokenBeginsAPlayerOfItsOwnIfTheSignatureIsRig
     EXPECT_THAT(served, ElementsAre("403 ", "200 player-2", "200 player-2"));
 }
 
+TEST_F(BackendServerTest, AListOfPackagesWithoutItsCommitIsRefused) {
+    StartRegistered();
+    // The local backend offers its list as a file, so another path plays this one.
+    server->connection->protocol.requests[RequestKind::loadBundles] = {"/summary"};
+    for (const char* commit : {"abc", " "}) {
+        backend.Behave({.path = "/summary",
+                        .body = fmt::format(R"({{"commit": "{}", "bundles": [{{"name": "texts.zip"}}]}})", commit)});
+        const auto request = std::make_shared<BundlesVersionRequest>();
+        subscriptions += request->ResponseEvent.Subscribe([this](const auto& list) { heard.push_back(list.commit); });
+        subscriptions += request->ErrorEvent.Subscribe([this](auto, auto&) { heard.push_back("refused"); });
+        server->Send(request);
+        Settle();
+    }
+    EXPECT_THAT(TakeHeard(), ElementsAre("abc", "refused"));
+}
+
 TEST_F(BackendServerTest, EveryFailureReachesTheRequestOnceWithItsCode) {
     const std::pair<Backend::Behaviour, const char*> cases[] = {
         {{.status = 500}, "500 HTTP 500"},

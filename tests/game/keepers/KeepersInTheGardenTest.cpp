@@ -1,3 +1,5 @@
+#include "app/AppManager.h"
+#include "app/config/FeaturesManager.h"
 #include "game/camera/CameraController.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/keepers/rest/RestController.h"
@@ -53,6 +55,15 @@ TEST_F(KeepersInTheGarden, TheSignOverAHomeSellsAWakeUpUnlessTheRestEndsMeanwhil
     Play("away 600; click panel/content/wakeUpButton; wait 0.5");
     EXPECT_THAT(Play("wallet Gem"), ElementsAre("10"));
     EXPECT_THAT(Play("dialogs; keepers"), Not(Contains(HasSubstr("sleeps"))));
+}
+
+TEST_F(KeepersInTheGarden, WithItsFeatureOnAWakeUpIsSoldForTheWholeHome) {
+    Play(std::string("start; ") + oneSleeper + "spawn Keeper_2_1 0 0; tire; wait 5; wallet Gem 20");
+    ASSERT_EQ(World().staminaController->AwakenCount(), 0);
+    App::AppManager::features->SetFromCsv("name,enabled\nWakeAll,true", "features");
+    EXPECT_THAT(Play("click wakeUpButton; wait 0.5; dialogs"), ElementsAre(HasSubstr("WakeUpAllDialog")));
+    EXPECT_THAT(Play("click content/wakeUpButton; wait 1; wallet Gem"), ElementsAre("8"));
+    EXPECT_EQ(World().staminaController->AwakenCount(), 2);
 }
 
 TEST_F(KeepersInTheGarden, AReadyMistIsOfferedAndPointedAt) {

@@ -5,16 +5,20 @@
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/land/TerritoryKeyController.h"
 #include "game/merge/DragController.h"
+#include "game/merge/MergeController.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/worlds/GameStageController.h"
 #include "scenarios/GameScenario.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/NarrativeDialoguesManager.h"
 #include "scenarios/actions/MarketActions.h"
+#include "scenarios/scripts/Scripts.h"
 #include "scenarios/scripts/Writing.h"
 #include "tests/scenarios/OwnScripts.h"
 #include "ui/dialogs/DialogManager.h"
+#include "ui/hud/BaseGameUI.h"
 
 using namespace App;
 using namespace App::Tutorials;
@@ -69,6 +73,41 @@ TEST_F(StepsTest, StepsThatAreStoppedReleaseTheirLocksAndArrows) {
     EXPECT_FALSE(IsLocked() || World().arrowsController->HasArrows(GameArrowType::merge3));
     EXPECT_FALSE(AppManager::marketManager->tutorialSettings);
     EXPECT_EQ(View().Position(), stoppedAt);
+}
+
+TEST_F(StepsTest, WhatStepsTakeAwayStaysAwayOverARestartUntilTheLessonEnds) {
+    Begin({HideHud{UI::HudViewId::Market}, DisableControllersAction{GameControllerId::Drag},
+           LockEntityGeneratorAction{"GardenFlyingPlants"}, WaitFor(Act::trigger, "end")});
+    const auto hasMarket = [] { return UI::BaseGameUI::Current()->hud->IsVisible(UI::HudViewId::Market); };
+    Launch();
+    EXPECT_FALSE(hasMarket() || World().dragController->IsActive());
+    EXPECT_TRUE(UI::BaseGameUI::Current()->hud->IsVisible(UI::HudViewId::Quests) &&
+                World().mergeController->IsActive());
+    EXPECT_TRUE(Scenarios().TryGetScenario("lesson")->GetState().lockedGenerators.Contains("GardenFlyingPlants"));
+    Play("trigger end; frames 4");
+    EXPECT_TRUE(hasMarket() && World().dragController->IsActive());
+}
+
+TEST_F(StepsTest, OneLessonLooksAtALandmarkWaitsAndThenWakesAnother) {
+    scripts.push_back({.name = "other", .location = GARDEN, .actions = Steps{WaitFor(Act::trigger, "go")}});
+    Begin({LookAtTerritoryKeyAction{"Gazebo", {.duration = 0.1f}}, WaitTimeAction{1}, TriggerAction{"go"}});
+    Play("wait 0.5");
+    EXPECT_FALSE(Scenarios().IsScenarioComplete("other"));
+    Play("wait 1");
+    EXPECT_TRUE(Scenarios().IsScenarioComplete("other"));
+    const GameEntity& gazebo = *World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->entity;
+    EXPECT_TRUE(View().GetWorldSpaceBounds().Contains(gazebo.WorldPosition()));
+}
+
+TEST_F(StepsTest, TheGazeboIsKeptFromTheKeepersForAWhileAfterItsMist) {
+    scripts.push_back(LockFirstKeyObjectTutorial_md(1));
+    Launch();
+    const TerritoryKey& gazebo = *World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo");
+    EXPECT_FALSE(gazebo.isManuallyLocked);
+    Play("unmist MistGazebo_01; unmist MistGazebo_02; wait 0.7");
+    EXPECT_TRUE(gazebo.isManuallyLocked);
+    Play("wait 1.2");
+    EXPECT_FALSE(gazebo.isManuallyLocked);
 }
 
 TEST_F(StepsTest, ARequiredMergeEndsWhenTheBoardCanNoLongerMakeIt) {

@@ -114,7 +114,38 @@ TEST_F(LessonsTest, WhileAllSleepAnArrowAtTheLevelsComesAndGoes) {
     EXPECT_FALSE(HasArrow(HudViewId::LevelStartBtn));
 }
 
+TEST_F(LessonsTest, WhileAllSleepAnArrowToTheLevelsComesAndGoes) {
+    BeginWithOnly("PleasePlayLevelsWhileAllYourDragonsAreSleeping", "regularBalance");
+    Play("profile LevelsProgress 1; garden; heal 0 0; spawn CreatureHome_0 0 0; spawn Keeper_1_1 0 0; tire");
+    for (const auto [seconds, isShown] : {std::pair{8, true}, {12, false}, {26, true}}) {
+        Wait(seconds);
+        EXPECT_EQ(HasArrow(HudViewId::LevelStartBtn), isShown) << seconds;
+    }
+    Play("wake");
+    Wait(2);
+    EXPECT_FALSE(HasArrow(HudViewId::LevelStartBtn));
+}
+
+TEST_F(LessonsTest, AfterAnEarlyLevelAnArrowShowsTheBestDewPlant) {
+    BeginWithOnly("HarvestHealPlantTutorial");
+    Play("profile LevelsProgress 2; spawn Keeper_1_1 -4 -1; spawn HealPlant_4 -2 -1; level 3; leave; wait 0.3");
+    EXPECT_TRUE(IsPointedAt("HealPlant_4"));
+    PlayUntil("it is harvested", [] { return !IsPointedAt("HealPlant_4"); }, 30);
+}
+
 // ---- The market ----
+
+TEST_F(LessonsTest, AFullPurseLeadsToTheEggsUntilTheMarketHasBeenSeen) {
+    BeginWithOnly("CoinFilledTutorial", "balance_md");
+    Play("quest-pass garden_1; spawn Coin_4 -2 -1; wait 0.6; tapthing Coin_4");
+    Wait(3);
+    EXPECT_TRUE(HasArrow(HudViewId::Market));
+    Play("click market/button; wait 0.5");
+    EXPECT_TRUE(Player::Find("keeper_1_gold") && !Player::Find("Daily"));
+    Play("click closeBtn; wait 0.5");
+    EXPECT_TRUE(IsComplete("CoinFilledTutorial"));
+    EXPECT_FALSE(HasArrow(HudViewId::Market));
+}
 
 TEST_F(LessonsTest, TiredKeepersGetAHouseFromTheMarket) {
     BeginWithOnly("MarketTutorial_1 GemsCounterTutorial", "regularBalance");

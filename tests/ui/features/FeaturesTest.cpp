@@ -1,6 +1,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Layout.h"
+#include "game/levels/ui/LevelMapCards.h"
 #include "game/views/entity/GameEntityView.h"
 #include "tests/engine/ui/InterfaceTest.h"
 #include "tests/fixtures/RealModules.h"
@@ -213,6 +214,16 @@ TEST_F(UiFeaturesTest, AStyleReachesTheLinksThatItKnowsAndReportsAWrongKind) {
     EXPECT_EQ(known.sprite.ToText(), "ui-icon-gem");
     EXPECT_TRUE(unknown.sprite.IsEmpty());
     EXPECT_THAT(log.TakeErrors(), ElementsAre("\"Coin\" wrong element for template link selected!"));
+}
+
+TEST_F(UiFeaturesTest, ARewardOfALevelCardShowsItsNumberOnlyFromTwoOn) {
+    auto& reward = AddRect(object, {100, 100}).Object().Add<Game::LevelMapDialogCardRewardView>();
+    reward.rewardView = &reward.Object().Add<UiEntityView>();
+    reward.textCount = &AddRect(reward.Object(), {50, 20}).Object().Add<Label>();
+    reward.SetReward("Shell_1", 1);
+    EXPECT_EQ(Shown(reward.Object()), "");
+    reward.SetReward("Shell_1", 3);
+    EXPECT_EQ(Shown(reward.Object()), "x3;");
 }
 
 }  // namespace

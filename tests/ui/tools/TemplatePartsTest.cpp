@@ -1,19 +1,27 @@
 // The small components that a template sets up by itself.
 #include <cairo.h>
 
+#include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "app/SettingsManager.h"
 #include "app/assets/SpriteStorage.h"
+#include "app/localization/PVLocalizationManager.h"
+#include "engine/audio/Audio.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/device/Files.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/SortingHandler.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasSorting.h"
 #include "engine/ui/ScrollView.h"
 #include "framework/assets/AssetProvider.h"
 #include "game/views/AnimationYield.h"
+#include "game/views/entity/EntityAnimators.h"
 #include "tests/fixtures/RealModules.h"
 #include "tests/support/ContentTest.h"
 #include "ui/features/Pictures.h"
+#include "ui/features/PriceView.h"
 #include "ui/features/Tabs.h"
 #include "ui/hud/HudOnScreenController.h"
 #include "ui/info/SellRemoveButtons.h"
@@ -80,6 +88,85 @@ TEST_F(TemplatePartsTest, ALocalizedPictureFallsBackToTheDefaultLanguage) {
     }
 }
 
+TEST_F(TemplatePartsTest, APictureFromTheTextTablesFollowsTheLanguage) {
+    App::AppManager::localization->model.Merge("sprites\ten\tde\nlogo\tui-icon-coin\tui-icon-gem", "test");
+    const Image& image = *Make("{Image: ui-icon-cup, SpriteLocSync: {key: logo}}").Get<Image>();
+    EXPECT_EQ(image.sprite.ToText(), "ui-icon-coin");
+    App::AppManager::settingsManager->UpdateLocalization(Orvalib::Locale::de);
+    EXPECT_EQ(image.sprite.ToText(), "ui-icon-gem");
+}
+
+TEST_F(TemplatePartsTest, TheCaptionsOfALabelAndOfAButtonFollowTheLanguage) {
+    SceneObject& made = Make(R"(
+children:
+  label: {Label: , UiLabelView: {label: .}, UiLabelLocSync: {key: price_free}}
+  button: {Label: , UiLabelView: {label: .}, CustomButtonUiView: , UiButtonLocSync: {key: price_free}}
+)");
+    App::AppManager::settingsManager->UpdateLocalization(Orvalib::Locale::de);
+    EXPECT_THAT(made.GetInTree<Label>(), testing::Each(testing::Property(&Label::Text, "Gratis")));
+}
+
+TEST_F(TemplatePartsTest, ACurrencyWithoutAColourHidesItsPicture) {
+    auto& colour = *Make("{Image: ui-icon-cup, CurrencyColor: {currency: Gem, image: ., config: Fills}}",
+                         {{"templates/Fills.yaml", "Palette: {sprites: {Gem: ui-icon-gem}}"}})
+                        .Get<CurrencyColor>();
+    EXPECT_EQ(colour.image->sprite.ToText(), "ui-icon-gem");
+    colour.SetCurrency("Coin");
+    EXPECT_FALSE(colour.image->IsEnabled());
+}
+
+TEST_F(TemplatePartsTest, FixedPlacesInTheDrawOrderReachTheirCanvasAndGroups) {
+    SceneObject& made = Make(R"(
+children:
+  canvas: {Canvas: , SortingSyncCanvas: {sortingOrder: 7}}
+  group: {SortingGroup: , SortingProxy: {order: 3, groups: [.]}}
+)");
+    EXPECT_EQ(made.FindChild("canvas")->Get<Canvas>()->sortingOrder, 7);
+    EXPECT_EQ(made.FirstInTree<SortingGroup>()->sortingOrder, 3);
+    made.FirstInTree<SortingProxy>()->SetSortingOrder(4);
+    EXPECT_EQ(made.FirstInTree<SortingGroup>()->sortingOrder, 4);
+}
+
+TEST_F(TemplatePartsTest, SparklesBeginAfterTheirDelay) {
+    const auto& sparkles = *Make(
+                                "{ParticleSystem: {playOnAwake: false, looping: true},"
+                                " RandomDelayBeforeParticlesOn: {particleSystems: [.], minDelay: 0.2, maxDelay: 0.3}}")
+                                .Get<ParticleSystem>();
+    Wait(0.1);
+    EXPECT_FALSE(sparkles.IsAlive());
+    Wait(0.3);
+    EXPECT_TRUE(sparkles.IsAlive());
+}
+
+TEST_F(TemplatePartsTest, AViewWithOnlyAClipPlayerAnswersTheTriggersThatItHasClipsFor) {
+    SceneObject& view =
+        Make("{ClipPlayer: {animations: Interface}, GameEntityLegacyTriggerAnimator: {animations: {Creation: Pop}}}");
+    auto& animator = *view.Get<Game::IGameEntityAnimator>();
+    EXPECT_FALSE(animator.HasTrigger(Game::AnimatorTrigger::Disappear));
+    animator.Trigger(Game::AnimatorTrigger::CreationSpecial);
+    const RoutineRef waiting = animator.StartRoutine(animator.WaitForNextAnimationEnd());
+    Wait(view.Get<ClipPlayer>()->Length("Pop") - 0.1);
+    EXPECT_TRUE(waiting);
+    Wait(0.2);
+    EXPECT_FALSE(waiting);
+}
+
+TEST_F(TemplatePartsTest, ClicksAreHeardAndReportedWithoutTheKitsButton) {
+    SceneObject& made = Make(R"(
+children:
+  named: {Button: , ButtonUiView: {playSound: false}, ButtonAnalyticsUiView: {AnalyticsName: help}}
+  plain: {ButtonClickSoundHandler: }
+)");
+    Lines heard;
+    Subscriptions listening;
+    listening += App::AppManager::analytics->LogEvent.Subscribe(
+        [&](const Orvalib::OACustomEvent& event) { heard.push_back(event.map.ToJson()); });
+    listening += Audio::Current().StartedEvent.Subscribe([&](AudioClip clip) { heard.emplace_back(clip.Text()); });
+    made.FirstInTree<Button>()->ClickEvent.Raise();
+    for (const bool isClick : {false, true}) made.FindChild("plain")->Get<PointerHandler>()->OnRelease({}, isClick);
+    EXPECT_THAT(heard, ElementsAre(testing::HasSubstr("help"), testing::HasSubstr("ui_button")));
+}
+
 TEST_F(TemplatePartsTest, ALoadedPictureIsFreedWithItsName) {
     cairo_surface_t* blank = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 6, 4);
     cairo_surface_write_to_png(blank, (folder.path / "blank.png").c_str());
@@ -117,6 +204,17 @@ TEST_F(TemplatePartsTest, AnAnimatedTabOpensGraduallyOrAtOnce) {
     state.SetActive(false);
     state.UpdateImmediately();
     EXPECT_EQ(tab.localScale.x, 1);
+}
+
+TEST_F(TemplatePartsTest, AnAnimatorThatKeepsItsStateGoesOnAfterItWasSwitchedOff) {
+    SceneObject& tab =
+        Make("{Animator: {animations: Tab}, AnimatorStateKeeper: }", {{"animations/Tab.yaml", tabAnimations}});
+    tab.Get<Animator>()->SetBool("active", true);
+    Wait(0.3);
+    tab.SetActive(false);
+    tab.SetActive(true);
+    Step();
+    EXPECT_EQ(tab.localScale.x, 2);
 }
 
 TEST_F(TemplatePartsTest, ExitHooksActOnlyWhenTheirStateIsLeft) {

@@ -1,0 +1,23 @@
+#include "app/LaunchOptions.h"
+
+#include "tests/support/FrameTest.h"
+
+using App::LaunchOptions;
+
+namespace {
+
+TEST(LaunchOptions, TakeTheirValuesAndLeaveTheOtherWords) {
+    const LaunchOptions options = LaunchOptions::Parse(Lines{"--picture", "a.png", "2.5", "wait 1", "--seed", "7"});
+    EXPECT_EQ(options.picture, "a.png");
+    EXPECT_EQ(options.pictureSeconds, 2.5);
+    EXPECT_FALSE(options.window);
+    EXPECT_EQ(options.seed, 7u);
+    EXPECT_EQ(options.rest, Lines{"wait 1"});
+}
+
+TEST(LaunchOptions, RefuseWhatIsUnknownOrIncomplete) {
+    for (const Lines& words : {Lines{"--fast"}, Lines{"--picture", "a.png"}, Lines{"--seed", "many"}})
+        EXPECT_THROW(LaunchOptions::Parse(words), std::exception) << words[0];
+}
+
+}  // namespace
