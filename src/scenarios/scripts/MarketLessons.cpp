@@ -109,16 +109,6 @@ struct UnlessBought {
     }
 };
 
-// For a wait on something that a quick player may have woken and used up already.
-struct WaitUntilNoneIsLeft {
-    EntityType type;
-    FIELDS(WaitUntilNoneIsLeft, type)
-
-    Routine Execute(GameScenarioContext* context) const {
-        co_await AsSoonAs([=, this] { return !context->manager.contentLayer->HasEntities(type); });
-    }
-};
-
 bool IsInTheWorldsDesign(EntityType type) {
     for (const auto [id, designed] : GameStageController::current->StageConfig()->World()->initialState.layer.map)
         if (designed == type) return true;
@@ -414,10 +404,8 @@ Script MarketTutorial_2_no_basket_just_eggs_v2() {
         SetHealPriorityAction{{{3, -3}}},
         ShowArrowsWithConditionAwaiterAction{{Arrow::double_tap, dewPlants, 1},
                                              WaitWhileHarvestable{dewPlants, WaitFor(Act::harvest, "$HealPlants")}},
-        ShowArrowsWithConditionAwaiterAction{
-            {Arrow::heal_coin, "Coin_2", 1, true},
-            WaitForAnyAction(Steps{WaitWhileHarvestable{dewPlants, WaitFor(Act::collect, "Coin_2")},
-                                   WaitUntilNoneIsLeft{"Coin_2"}})},
+        ShowArrowsWithConditionAwaiterAction{{Arrow::heal_coin, "Coin_2", 1, true},
+                                             WaitWhileHarvestable{dewPlants, WaitFor(Act::collect, "Coin_2")}},
         UnlessBought{secondEgg, WaitForAnyAction(Steps{WaitFor(Act::currency_got, "Coin", 20),
                                                        WaitFor(Act::product_bought, secondEgg)})},
         WaitFor(Act::hud_tooltips_empty, "Market"),

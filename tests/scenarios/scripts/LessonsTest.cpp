@@ -164,14 +164,6 @@ TEST_F(LessonsTest, WhoBuysTheBlueEggAheadIsNotAskedForItAgain) {
     EXPECT_EQ(AppManager::purchaseManager->TryGetProduct("keeper_2_gold")->GetQuantity(), 2) << "of three";
 }
 
-TEST_F(LessonsTest, TheMarketLessonDoesNotWaitForDryCoinsThatWereTakenAlready) {
-    BeginWithOnly("MarketTutorial_2");
-    Play("unmist MistGazebo_01; remove 3 -3; spawn Keeper_2_1 -2 -1; tire");
-    PlayUntil("the moss egg is bought", [] { return StepOf("MarketTutorial_2") > 10; });
-    Play("spawn Keeper_1_1 -2 -1");
-    PlayUntil("it is past the coins", [] { return StepOf("MarketTutorial_2") > 16; }, 60);
-}
-
 TEST_F(LessonsTest, TheMarketLessonDoesNotWaitAnHourForTheOnlyDewPlantToBear) {
     BeginWithOnly("MarketTutorial_2");
     Play("unmist MistGazebo_01; sweep $HealPlants; sweep $HealItems; sweep $Grass; spawn HealPlant_4 -4 -2");
