@@ -15,6 +15,11 @@ namespace fs = std::filesystem;
 namespace Orvalib {
 namespace {
 
+void AppendLine(std::string& text, std::string_view line) {
+    if (!text.empty()) text += '\n';
+    text += line;
+}
+
 // A package's start time, from its file name; the file's own time changes with each line. 0 for any other name.
 std::int64_t TimestampOf(const fs::path& path) {
     const std::string name = path.stem();
@@ -26,10 +31,6 @@ std::int64_t TimestampOf(const fs::path& path) {
 }  // namespace
 
 struct LogsCache::OpenPackage {
-    std::string With(std::string_view line) const {
-        return fmt::format("{}{}{}", text, text.empty() ? "" : "\n", line);
-    }
-
     std::string text;
     std::atomic<int> queuedLines = 0;
 };
@@ -72,7 +73,8 @@ void LogsCache::CountLine(File file) {
 void LogsCache::AddEvent(std::string_view data) {
     const File file = lines == 0 ? NewFile() : files.back();
     file.writing.Wait();
-    std::string text = open->With(data);
+    std::string text = open->text;
+    AppendLine(text, data);
     WriteFile(file.path, GZip::Zip(text));
     open->text = std::move(text);
     CountLine(file);
@@ -84,7 +86,7 @@ void LogsCache::AddEventOnWorker(std::function<std::string()> writeLine) {
     ++open->queuedLines;
     file.writing = writer->Run([held = open, path = file.path, writeLine = std::move(writeLine)]() mutable {
         const auto package = std::move(held);  // the task stays until the upload, which offline never comes
-        Guard([&] { package->text = package->With(writeLine()); });
+        Guard([&] { AppendLine(package->text, writeLine()); });
         // Of lines that come in a rush, the last one packs the file for all.
         if (--package->queuedLines == 0) Guard([&] { WriteFile(path, GZip::Zip(package->text)); });
     });
