@@ -1,6 +1,7 @@
 #include "economy/chests/TimeChestManager.h"
 
 #include "analytics/SessionTracker.h"
+#include "analytics/game/AnalyticsManager.h"
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
@@ -217,8 +218,9 @@ void TimeChestManager::StopShowingAlert() { AppManager::neverAsk->SetValue(Alert
 
 // ---- The module ----
 
+// A chest whose time ran out while the game was closed is reported in the first frame.
 std::vector<BaseAppModule*> TimeChestManager::Dependencies() const {
-    return {AppManager::resourceProvider, AppManager::configManager, AppManager::session};
+    return {AppManager::resourceProvider, AppManager::configManager, AppManager::session, AppManager::analytics};
 }
 
 std::vector<std::string_view> TimeChestManager::AssetTypes() const { return {AssetType::TimeChestsValuesCSV}; }

@@ -40,6 +40,7 @@ void UiLifeForceView::OnEnabled() {
 
 void RequiredLifeForceText::OnEnabled() {
     if (autoUpdate && LifeForce()) following = LifeForce()->UpdateEvent.Subscribe([this] { UpdateView(); });
+    whileEnabled += Loc::LangChangeEvent().Subscribe([this] { UpdateView(); });
     UpdateView();
 }
 

@@ -66,6 +66,20 @@ TEST_F(KeepersInTheGarden, WithItsFeatureOnAWakeUpIsSoldForTheWholeHome) {
     EXPECT_EQ(World().staminaController->AwakenCount(), 2);
 }
 
+TEST_F(KeepersInTheGarden, TheSignsOfNeighbouringHomesFoldUpToTheirClocks) {
+    Play(std::string("start; ") + oneSleeper);
+    EXPECT_THAT(Play("labels"), Contains(HasSubstr("Asleep")));
+    Play("spawn CreatureHome_0 -1 0; spawn Keeper_2_1 -1 0; tire; wait 8");
+    EXPECT_THAT(Play("labels"), Not(Contains(HasSubstr("Asleep"))));
+    EXPECT_THAT(Play("remove -1 0; wait 0.5; labels"), Contains(HasSubstr("Asleep")));
+}
+
+TEST_F(KeepersInTheGarden, ALockRingsWhenItSpringsOpenAndNotAgainAtTheNextVisit) {
+    const auto rings = Contains(HasSubstr("sfx_alert_power_enough"));
+    EXPECT_THAT(Play(std::string("start; listen; ") + clearedGazebo + "; spawn Keeper_1_2 0 0 2; wait 2.5"), rings);
+    EXPECT_THAT(Play("key Escape; wait 0.5; garden; wait 2"), Not(rings));
+}
+
 TEST_F(KeepersInTheGarden, AReadyMistIsOfferedAndPointedAt) {
     Play(std::string("start; ") + clearedGazebo + "; spawn Keeper_1_2 0 0 2; wait 2.5");
     EXPECT_THAT(Play("dialogs"), Contains(HasSubstr("MistUnlockDialog")));

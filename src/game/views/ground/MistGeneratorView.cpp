@@ -15,7 +15,7 @@
 namespace Game {
 namespace {
 
-const Symbol shownFlag = "Shown", barFlag = "Bar", refusedTrigger = "Refused";
+const Symbol shownFlag = "Shown", barFlag = "Bar", resumedFlag = "Resumed", refusedTrigger = "Refused";
 
 // The lock over a mist that is offered, with a bar that tells how far the keepers' power is. When that is enough, the
 // bar goes and the lock springs open; until then it only rattles at a tap.
@@ -52,6 +52,7 @@ public:
         if (!mist) return;
         const bool offered = mist->isVisible && !mist->opened && !mist->HasGate();
         if (offered != shown) Show(*mist, offered);
+        justLoaded = false;
         if (refused && !Mists().IsDialogOpenEvent.Invoke(true)) Rattle(*mist);
         if (!shown || Force(*mist) == currentValue || Mists().pauseAnimations) return;
 
@@ -71,6 +72,7 @@ private:
 
     void OnInit(GameEntity& entity) override {
         shown = refused = false;
+        justLoaded = true;
         GameManager::current->viewController->SetSortingOffset(entity, 1);  // over what stands on its cell
         RequireComponent<Collider2D>().SetEnabled(false);
         if (MistGenerator* mist = Target()) mist->iconOffset = lockIcon->Position() - entity.WorldPosition();
@@ -80,6 +82,7 @@ private:
         shown = show;
         tween.Kill();
         entityAnimator->SetBool(shownFlag, shown);
+        entityAnimator->SetBool(resumedFlag, justLoaded);
         RequireComponent<Collider2D>().SetEnabled(shown);
         if (!shown) return;
         if (MistDrawer* drawer = MistDrawer::Current()) {
@@ -110,7 +113,8 @@ private:
     void ShowBarIfNeeded() const { entityAnimator->SetBool(barFlag, Target() && !Target()->IsOverpowered()); }
 
     bool shown = false;
-    bool refused = false;  // the rattle waits until the mist's dialog has closed, which would hide it
+    bool justLoaded = false;  // a lock that was open at the last visit does not spring and ring again
+    bool refused = false;     // the rattle waits until the mist's dialog has closed, which would hide it
     int currentValue = 0;
     Tween tween;
     Subscriptions whileShown;

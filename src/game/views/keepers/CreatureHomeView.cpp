@@ -22,19 +22,24 @@ const RestPlaceResident* FirstSleeper(const RestPlace& place) {
 }  // namespace
 
 // The sign over a home: how many sleep there, and a bar that empties until the first of them wakes. A tap on it offers
-// to wake them. While it hides a thing at which an arrow points, it is pale and lets touches through.
+// to wake them. While it hides a thing at which an arrow points, it is pale and lets touches through. Signs that would
+// cover each other fold up to their alarm clocks.
 class RestPlaceProgressBar : public GameProgressBar {
 public:
     Ref<Label> guestsCount;
     Ref<Button> wakeUpButton;
     Ref<CanvasGroup> face;
+    Ref<SceneObject> details;  // what folds away
+    float openWidth = 0, foldedWidth = 0;
     Orvalib::LocalizationKey title;     // {0} the time left
     Orvalib::LocalizationKey barLabel;  // {0} the number of sleepers; its "..." moves
-    FIELDS(RestPlaceProgressBar, Inherited<GameProgressBar>(*this), guestsCount, wakeUpButton, face, title, barLabel)
+    FIELDS(RestPlaceProgressBar, Inherited<GameProgressBar>(*this), guestsCount, wakeUpButton, face, details, openWidth,
+           foldedWidth, title, barLabel)
 
     void Show(GameEntity& shownHome) {
         home = &shownHome;
         shownSeconds = -1;
+        openness = -1;
         guestChanges = shownHome.Get<RestPlace>()->ResidentsChangedEvent.Subscribe([this] { ShowGuests(shownDots); });
         StartRoutine(SimpleAnimations::AnimateTextWithDots([this](std::string_view dots) { ShowGuests(dots); }, 1));
     }
@@ -51,6 +56,7 @@ public:
         face->blocksPointer = !HidesAnArrowsTarget();
         const float step = static_cast<float>(clocks.engineDelta) / fadeSeconds;
         face->alpha = std::clamp(face->alpha + (face->blocksPointer ? step : -step), paleAlpha, 1.f);
+        Unfold(!IsCrowded(), step);
         SetProgress(1 - sleeper->RestProgress());
         const std::int64_t left = std::max<std::int64_t>(sleeper->RestTimeLeft(), 0), seconds = (left + 999) / 1000;
         if (std::exchange(shownSeconds, seconds) != seconds)
@@ -77,6 +83,26 @@ private:
         });
     }
 
+    bool IsCrowded() const {
+        const RectTransform& plate = RectTransform::Require(face->Object());
+        const Vector2 openSize = plate.Object().LocalToWorld().Direction(Vector3(openWidth, plate.sizeDelta.y, 0));
+        return std::ranges::any_of(Object().Parent()->Children(), [&](const auto& sibling) {
+            const auto* other = sibling->template Get<RestPlaceProgressBar>();
+            if (!other || other == this || !other->home) return false;
+            const Vector2 gap = glm::abs(Vector2(sibling->Position() - Object().Position()));
+            return gap.x < openSize.x && gap.y < openSize.y;
+        });
+    }
+
+    // A new sign has its shape at once.
+    void Unfold(bool open, float step) {
+        const float next = openness < 0 ? static_cast<float>(open) : Clamp01(openness + (open ? step : -step));
+        if (std::exchange(openness, next) == next) return;
+        RectTransform::Require(face->Object()).SetSize(0, Lerp(foldedWidth, openWidth, openness));
+        details->localScale.x = openness;
+        details->SetActive(openness > 0);
+    }
+
     void ShowGuests(std::string_view dots) {
         shownDots = dots;
         if (!home) return;
@@ -87,6 +113,7 @@ private:
 
     Ref<GameEntity> home;
     std::int64_t shownSeconds = -1;
+    float openness = -1;  // from 0 to 1; below 0 until it is first shown
     std::string_view shownDots;
     Subscription guestChanges;
 };
