@@ -88,10 +88,11 @@ bool Pay(Player& player, const std::function<bool()>& press, const Holdings& sho
     });
     player.Wait(0.1);
     const int paidBefore = Store::Current().GetAccount().purchaseCount;
+    const bool wasOnline = IsOnline();
     if (!press()) return false;
     for (int waits = 0; id.empty() && !IsOnTop("PurchaseFailureDialog") && waits < 40; ++waits)
         if (!Store::Current().Question() || !player.Click("sheet/buy")) player.Wait(0.25);
-    if (id.empty() && !IsOnline() && Store::Current().GetAccount().purchaseCount == paidBefore) {
+    if (id.empty() && !(wasOnline && IsOnline()) && Store::Current().GetAccount().purchaseCount == paidBefore) {
         CloseDialog(player, "PurchaseFailureDialog");
         player.Memory<Refusal>().time = clocks.real;
         return true;
