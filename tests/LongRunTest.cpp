@@ -7,8 +7,9 @@
 #include "tests/player/EventSkills.h"
 #include "tests/player/PaySkills.h"
 #include "tests/player/Player.h"
+#include "tests/player/ServiceSkills.h"
 #include "tests/player/longrun/Diary.h"
-#include "tests/support/BackendTest.h"
+#include "tests/services/PostTest.h"
 
 using namespace App;
 
@@ -24,6 +25,19 @@ TEST(LongRun, NothingIsLostOrDoubledOnADayOfAccidents) {
     Diary diary = Diary::Read(kept.path / "day-1");
     EXPECT_GT(diary.accidents["worlds compared after a kill"], 0);
     EXPECT_GT(diary.power, 0);
+}
+
+TEST_F(PostTest, TheTestPlayerTakesAPresentALetterWithAGiftAndTheDailyGift) {
+    ASSERT_TRUE(Post("present all", R"({"presentId": "sorry", "message": {"en": "Sorry"},
+                                        "content": {"currencies": {"Gem": 50}}})"));
+    ASSERT_TRUE(Post("letter all", R"({"id": "thanks", "title": {"en": "Thanks"}, "contentText": {"en": "For you"},
+        "presents": [{"type": "currency", "description": {"currencyType": "Gem", "count": 20}}],
+        "buttons": [{"type": "take", "title": {"en": "Take it"}}]})"));
+    Play("start; gift-day 0; key Escape");
+    Player player(*driver);
+    player.Memory<ServiceWish>().fetches = true;
+    const auto hasAll = [&] { return Play("wallet Gem; count DailyRewardChest_Common") == Lines{"80", "1"}; };
+    player.PlayUntil("it has all three", hasAll, 30);
 }
 
 struct EventsByTouchTest : BackendTest {

@@ -88,8 +88,9 @@ Holdings Holdings::OfWorld() {
         holdings.counts["mist " + mist->name] = mist->opened;
     if (const GameQuestController* quests = GameQuestController::Current())
         for (const GameQuest* quest : quests->GetActiveQuests()) {
-            const bool countsLevels = quest->data.action == GameEvent::progress;  // anew at each load
-            holdings.counts["quest " + quest->UID().ToString()] = 1 + (countsLevels ? 0 : quest->Progress());
+            const std::string& action = quest->data.action;
+            const bool isRecounted = action == GameEvent::progress || action == GameEvent::got_healed;  // by each load
+            holdings.counts["quest " + quest->UID().ToString()] = 1 + (isRecounted ? 0 : quest->Progress());
         }
     return holdings;
 }
