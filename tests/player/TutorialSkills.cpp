@@ -166,8 +166,25 @@ void Learn(Driver& driver, const Arguments& arguments) {
         "the time is over", [end = clocks.real + seconds] { return clocks.real >= end; }, 2 * seconds + 60);
 }
 
+// The player looks before each deed, so that whatever it is asked to do is on a still.
+void Film(Driver& driver, const Arguments& arguments) {
+    Player player(driver, clocks.frameCount);
+    player.Memory<LessonWish>().learns = true;
+    AppManager::dialogManager->takesPictures = true;
+    const RealMoment end = clocks.real + arguments.Get<double>(0);
+    const double interval = arguments.Get(1, 3.0);
+    player.step = [&, next = clocks.real](double seconds) mutable {
+        driver.program.Step(seconds);
+        if (clocks.real < next) return;
+        next = clocks.real + interval;
+        driver.Run(fmt::format("still {0:.0f}s; echo still {0:.0f}s", clocks.real.value));
+    };
+    for (; clocks.real < end; player.TakeTurn()) player.Wait(2);
+}
+
 const DriverCommands commands{
-    {"learn SECONDS", "lets the test player follow the tutorial in the garden, if it is on", Learn}};
+    {"learn SECONDS", "lets the test player follow the tutorial in the garden, if it is on", Learn},
+    {"film SECONDS [INTERVAL]", "learns at a beginner's pace, and takes a still every three seconds", Film}};
 
 }  // namespace
 
