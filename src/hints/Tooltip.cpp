@@ -4,6 +4,7 @@
 #include "app/profile/ProfileManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "framework/utils/RandomUtility.h"
+#include "game/land/MistController.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/stages/GameLevelConfig.h"
@@ -27,9 +28,11 @@ bool IsGazeboRevived(GameManager& world) {
     return gazebo && gazebo->revived;
 }
 
+// A mist that is ready has a hand of its own, and the lessons go on only when it has lifted.
 bool IsBetweenLessons(GameManager& world) {
     return !AppManager::scenarios->IsStaticScenarioComplete("DragonBookTutorial") &&
-           world.gameScenarioController->CheckScenarioProgress("Garden_1", "SecondKeeperMerge");
+           world.gameScenarioController->CheckScenarioProgress("Garden_1", "SecondKeeperMerge") &&
+           world.mistController->GetAvailableMist().empty();
 }
 
 constexpr TooltipGroup groups[] = {

@@ -170,6 +170,7 @@ void Learn(Driver& driver, const Arguments& arguments) {
 void Film(Driver& driver, const Arguments& arguments) {
     Player player(driver, clocks.frameCount);
     player.Memory<LessonWish>().learns = true;
+    player.Memory<GardenWish>().tends = player.Memory<GardenWish>().playsLevels = true;
     AppManager::dialogManager->takesPictures = true;
     const RealMoment end = clocks.real + arguments.Get<double>(0);
     const double interval = arguments.Get(1, 3.0);

@@ -19,7 +19,7 @@ struct CameraMove {
 // To a fixed view. Scripts give its place and zoom in units of their own, which `viewScale` turns into the world's.
 // On an upright screen the view is widened, so that it shows as much to the sides as a square screen would.
 struct MoveCameraAction {
-    static constexpr float viewScale = 0.65f;
+    static constexpr float viewScale = 0.55f;
 
     Vector2 position{};
     CameraMove move;

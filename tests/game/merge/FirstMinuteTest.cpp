@@ -40,7 +40,7 @@ TEST_F(Merging, ThePlayersSettingsDecideWhatIsReady) {
     Play("drop; wait 0.5");
 
     settings.UpdateBoolButtonState(App::SettingType::PreferMergeFive, true);
-    EXPECT_EQ(Play("carry -3 0 -2 0; wait 0.5; hand").back(), "group of 3");
+    EXPECT_EQ(Play("carry -2 -2 -2 0; wait 0.5; hand").back(), "group of 3");
     settings.UpdateBoolButtonState(App::SettingType::PreferMergeFive, false);
     EXPECT_EQ(Play("carry -2 0 -1 0; wait 0.5; hand").back(), "group of 3, ready to merge");
 
@@ -55,18 +55,19 @@ TEST_F(Merging, PhantomsShowWhatAGroupLacksUntilThePlayerDrags) {
         return std::ranges::count_if(Frame::Current().Root().GetInTree<MergePhantomFx>(),
                                      [](auto* fx) { return fx->Object().IsActive(); });
     };
+    Play("spawn Keeper_1_0 -2 0; wait 1");
     const MergePhantomAnimator complete(*GameManager::current, "Keeper_1_0");
     EXPECT_EQ(phantoms(), 0);
     const MergePhantomAnimator seeds(*GameManager::current, "HealPlant_0");
     EXPECT_EQ(phantoms(), 1);
-    Play("carry 0 0 -1 -1");
+    Play("carry 0 0 -1 -2");
     EXPECT_EQ(phantoms(), 0);
     Play("drop");
     EXPECT_EQ(phantoms(), 1);
 }
 
 TEST_F(Merging, AGameClosedInTheMiddleOfAMergeLeavesNothingHiddenUnderItsLike) {
-    Play("start; look -2 -2 4.5; carry -3 0 -1 0; wait 0.5; drop; frames 3");
+    Play("start; look -2 -2 4.5; carry -2 -2 -2 0 -1 0; wait 0.5; drop; frames 3");
     ASSERT_EQ(GameManager::current->gameFieldController->In({-1, 0, 0}).size(), 2);
     Quit();
     EXPECT_EQ(Play("start; wait 2; count Keeper_1_1").back(), "1") << "they are parted, and merge after all";

@@ -158,7 +158,7 @@ TEST_F(StepsTest, ADialogueBringsAKeeperOfThePlayerToWhereItHappenedAndLetsItSpe
         "table");
     scripts.push_back(*table.GetTutorialsList().at(0));
     Launch();
-    Play("dragcell -3 0 -2 0");
+    Play("dragcell -2 -2 -2 0");
     for (int speech = 0; speech < 2; ++speech) {
         driver->WaitUntil("a speech", [] { return AppManager::dialogManager->HasDialog(); }, 10);
         const GameEntity& keeper = *World().contentLayer->GetEntities("Keeper_1_1").at(0);

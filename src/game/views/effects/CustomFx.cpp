@@ -39,20 +39,20 @@ void MergePhantomFx::SetEntityType(EntityType type) {
 
 Routine MergePhantomFx::Animation() {
     const PhantomAnimation& config = AnimationsConfig::Current().phantomAnimation;
-    float& alpha = spriteRenderer->color.a;
-    alpha = 0;
+    const auto setAlpha = [this](float alpha) { spriteRenderer->color.a = hand->color.a = alpha; };
+    setAlpha(0);
     co_await GameYield::WaitFor(config.waitBeforeAnimation);
     // The phantom starts exactly over its entity, so it needs no fade-in.
     const auto place = [this](Vector3 position) { Root().Place(position); };
     while (true) {
-        alpha = 1;
+        setAlpha(1);
         place(startPosition);
         const auto& [move, fade] = std::tie(config.moveTween, config.alphaTween);
         glide =
             Tween::Sequence(*this)
                 .Append(
                     Tween::Value(*this, startPosition, Vector3(targetCell), move.duration, place).SetEase(move.ease))
-                .Join(Tween::Field(*this, alpha, 0, fade.duration).SetEase(fade.ease));
+                .Join(Tween::Value(*this, 1.f, 0.f, fade.duration, setAlpha).SetEase(fade.ease));
         co_await glide;
         co_await GameYield::WaitFor(config.waitBetweenMoves);
     }
@@ -61,7 +61,7 @@ Routine MergePhantomFx::Animation() {
 void MergePhantomFx::Reset() {
     BaseFx::Reset();
     glide.Kill();
-    spriteRenderer->color.a = 1;
+    spriteRenderer->color.a = hand->color.a = 1;
 }
 
 Routine FadingTextFx::Animation() {

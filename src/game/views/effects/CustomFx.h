@@ -15,7 +15,8 @@ namespace Game {
 class MergePhantomFx : public BaseFx {
 public:
     Ref<SpriteRenderer> spriteRenderer;
-    FIELDS(MergePhantomFx, spriteRenderer)
+    Ref<SpriteRenderer> hand;  // that seems to drag it
+    FIELDS(MergePhantomFx, spriteRenderer, hand)
 
     void SetEntityType(EntityType type);
     void SetTargetCell(Cell cell) { targetCell = cell; }

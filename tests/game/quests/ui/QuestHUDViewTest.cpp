@@ -146,7 +146,7 @@ TEST_F(QuestHUDViewTest, EveryShippedQuestFitsItsCardsInEveryLanguage) {
 }
 
 TEST_F(QuestHUDViewTest, ANewPlayerFinishesAndClaimsTheFirstQuestByTouchAlone) {
-    Play("design garden; look -2 -2 4.5; wait 1; dragcell -3 0 -2 0; wait 4");
+    Play("design garden; look -2 -2 4.5; wait 1; dragcell -2 -2 -2 0; wait 4");
     EXPECT_THAT(Play("click claim/plate; quests garden_1"), ElementsAre(HasSubstr("garden_1/1 Active")));
 }
 
