@@ -17,6 +17,7 @@
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/GardenSkills.h"
+#include "tests/player/LevelSkills.h"
 #include "tests/player/MergePlans.h"
 #include "tests/player/Player.h"
 #include "ui/dialogs/DialogManager.h"
@@ -170,7 +171,7 @@ void Learn(Driver& driver, const Arguments& arguments) {
 void Film(Driver& driver, const Arguments& arguments) {
     Player player(driver, clocks.frameCount);
     player.Memory<LessonWish>().learns = true;
-    player.Memory<GardenWish>().tends = player.Memory<GardenWish>().playsLevels = true;
+    player.Memory<LevelWish>().id = arguments.Get<std::string>(2, "");
     AppManager::dialogManager->takesPictures = true;
     const RealMoment end = clocks.real + arguments.Get<double>(0);
     const double interval = arguments.Get(1, 3.0);
@@ -185,7 +186,7 @@ void Film(Driver& driver, const Arguments& arguments) {
 
 const DriverCommands commands{
     {"learn SECONDS", "lets the test player follow the tutorial in the garden, if it is on", Learn},
-    {"film SECONDS [INTERVAL]", "learns at a beginner's pace, and takes a still every three seconds", Film}};
+    {"film SECONDS [INTERVAL [LEVEL]]", "learns at a beginner's pace, and takes a still every three seconds", Film}};
 
 }  // namespace
 

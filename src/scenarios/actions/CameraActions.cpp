@@ -50,7 +50,7 @@ Routine MoveCameraAction::Execute(GameScenarioContext* context) const {
     const Vector2 view = context->Camera().GetWorldSpaceBounds().Size();
     CameraMove scaled = move;
     scaled.zoom *= viewScale * std::max(1.f, view.y / view.x);
-    co_await scaled.To(Vector3(position * viewScale, 0), context);
+    co_await scaled.To(Vector3(position.x * viewScale, position.y * heightScale, 0), context);
 }
 
 Routine LookAtEntitiesAction::Execute(GameScenarioContext* context) const {

@@ -48,7 +48,7 @@ struct CreateFirstDragonAction {
     }
 };
 
-// The twin dewbell and its neighbour wake, after a lesson if there is one.
+// The twin dewbell and the second blue egg wake, after a lesson if there is one.
 struct NarrativeDialogAndHealCellsActions {
     Messages messages;
     FIELDS(NarrativeDialogAndHealCellsActions, messages)
