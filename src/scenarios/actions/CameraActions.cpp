@@ -17,6 +17,9 @@ using namespace Game;
 namespace App {
 namespace {
 
+// In the world's units. Any higher, and the box of a dialogue would cover what the camera shows.
+constexpr float heightAboveTarget = LookAtEntitiesAction::CAMERA_Y_OFFSET * MoveCameraAction::heightScale;
+
 Contribution LockCamera(const GameScenarioContext& context, Owner owner) {
     return context.manager.gameScenarioController->GetFlag(WorldFlag::CameraLock).Hold(true, owner);
 }
@@ -65,7 +68,7 @@ Routine LookAtEntitiesAction::Execute(GameScenarioContext* context) const {
         if (!multiple) break;
     }
     if (count == 0) return move.To(std::nullopt, context);
-    return move.To(Vector3(sum / count + Vector2(0, CAMERA_Y_OFFSET), 0), context);
+    return move.To(Vector3(sum / count + Vector2(0, heightAboveTarget), 0), context);
 }
 
 Routine LookAtMistAction::Execute(GameScenarioContext* context) const {
@@ -76,7 +79,7 @@ Routine LookAtMistAction::Execute(GameScenarioContext* context) const {
 Routine LookAtTerritoryKeyAction::Execute(GameScenarioContext* context) const {
     const GameManager& world = context->manager;
     const std::optional<Cell> cell = world.Get<TerritoryKeyController>()->TryGetTerritoryKeyCell(territory);
-    return move.To(Above(cell, LookAtEntitiesAction::CAMERA_Y_OFFSET, world), context);
+    return move.To(Above(cell, heightAboveTarget, world), context);
 }
 
 Routine ShowBubbleAndMoveCameraAction::Execute(GameScenarioContext* context) const {

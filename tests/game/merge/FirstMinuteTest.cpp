@@ -18,6 +18,8 @@ using testing::HasSubstr;
 
 using Merging = GameTest;
 
+const std::string eggsInARow = "start; look -2 -2 4.5; remove -2 -2; spawn Keeper_1_0 -2 0; wait 1";
+
 TEST_F(Merging, TheFirstMinuteIsTheSameOnEveryRun) {
     std::ifstream file(ProjectFolder() / "tests/scripts/first-minute.txt");
     const std::string script(std::istreambuf_iterator<char>(file), {});
@@ -33,14 +35,14 @@ TEST_F(Merging, TheFirstMinuteIsTheSameOnEveryRun) {
 }
 
 TEST_F(Merging, ThePlayersSettingsDecideWhatIsReady) {
-    Play("start; look -2 -2 4.5");
+    Play(eggsInARow);
     App::SettingsManager& settings = *App::AppManager::settingsManager;
     settings.UpdateBoolButtonState(App::SettingType::OverlapOnlyMerge, true);
     EXPECT_EQ(Play("carry -5 -1 -4 0; wait 0.5; hand").back(), "group of 3");
     Play("drop; wait 0.5");
 
     settings.UpdateBoolButtonState(App::SettingType::PreferMergeFive, true);
-    EXPECT_EQ(Play("carry -2 -2 -2 0; wait 0.5; hand").back(), "group of 3");
+    EXPECT_EQ(Play("carry -3 0 -2 0; wait 0.5; hand").back(), "group of 3");
     settings.UpdateBoolButtonState(App::SettingType::PreferMergeFive, false);
     EXPECT_EQ(Play("carry -2 0 -1 0; wait 0.5; hand").back(), "group of 3, ready to merge");
 
@@ -50,12 +52,11 @@ TEST_F(Merging, ThePlayersSettingsDecideWhatIsReady) {
 }
 
 TEST_F(Merging, PhantomsShowWhatAGroupLacksUntilThePlayerDrags) {
-    Play("start; look -2 -2 4.5");
+    Play(eggsInARow);
     const auto phantoms = [] {
         return std::ranges::count_if(Frame::Current().Root().GetInTree<MergePhantomFx>(),
                                      [](auto* fx) { return fx->Object().IsActive(); });
     };
-    Play("spawn Keeper_1_0 -2 0; wait 1");
     const MergePhantomAnimator complete(*GameManager::current, "Keeper_1_0");
     EXPECT_EQ(phantoms(), 0);
     const MergePhantomAnimator seeds(*GameManager::current, "HealPlant_0");
@@ -67,7 +68,7 @@ TEST_F(Merging, PhantomsShowWhatAGroupLacksUntilThePlayerDrags) {
 }
 
 TEST_F(Merging, AGameClosedInTheMiddleOfAMergeLeavesNothingHiddenUnderItsLike) {
-    Play("start; look -2 -2 4.5; carry -2 -2 -2 0 -1 0; wait 0.5; drop; frames 3");
+    Play(eggsInARow + "; carry -3 0 -1 0; wait 0.5; drop; frames 3");
     ASSERT_EQ(GameManager::current->gameFieldController->In({-1, 0, 0}).size(), 2);
     Quit();
     EXPECT_EQ(Play("start; wait 2; count Keeper_1_1").back(), "1") << "they are parted, and merge after all";

@@ -5,6 +5,7 @@
 #include "game/camera/CameraController.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/views/effects/CustomFx.h"
 #include "scenarios/scripts/TutorialSets.h"
 #include "tests/scenarios/scripts/LessonTest.h"
 #include "ui/hud/BaseGameUI.h"
@@ -26,6 +27,20 @@ TEST_F(FirstHourTest, TheLetterComesAgainUntilItIsReadAndTheBackKeyReadsIt) {
     EXPECT_EQ(Play("key Escape; wait 4.6; dialogs"), Lines{""});
     Restart();
     EXPECT_EQ(Play("wait 0.2; dialogs"), Lines{""});
+}
+
+TEST_F(FirstHourTest, AGhostShowsEachOfTheFirstTwoDragsAndTheThirdBlueEggWaitsForAHarvest) {
+    const auto ghosts = [] {
+        return std::ranges::count_if(Frame::Current().Root().GetInTree<MergePhantomFx>(),
+                                     [](auto* ghost) { return ghost->Object().IsActive(); });
+    };
+    PlayUntil("the eggs' ghost", [&] { return ghosts() == 1; }, 40);
+    Play("dragcell -2 -2 -2 0; wait 1");
+    ASSERT_EQ(Count("Keeper_1_1"), 1);
+    PlayUntil("the sprouts' ghost", [&] { return ghosts() == 1; }, 60);
+    Play("dragcell -1 -1 -2 -3; wait 10");
+    EXPECT_EQ(World().contentLayer->HealedEntitiesCount(EntityType("Keeper_2_0")), 2);
+    EXPECT_TRUE(IsPointedAt("HealPlant_3"));
 }
 
 TEST_F(FirstHourTest, ANewPlayerIsLedUntilTheGazeboStandsAndTheFirstLevelIsWon) {
