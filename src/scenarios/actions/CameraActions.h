@@ -19,7 +19,7 @@ struct CameraMove {
 // To a fixed view. Scripts give its place and zoom in units of their own, which the scales turn into the world's.
 // On an upright screen the view is widened, so that it shows as much to the sides as a square screen would.
 struct MoveCameraAction {
-    static constexpr float viewScale = 0.55f, heightScale = 0.33f;
+    static constexpr float viewScale = 0.6f, heightScale = 0.33f;
 
     Vector2 position{};
     CameraMove move;

@@ -26,6 +26,7 @@ void CustomLayoutElement::SetControlled(bool value) {
 
 void CustomLayoutElement::SetPosition(Vector2 position, bool animate) {
     targetPosition = position;
+    measuredScale = Object().localScale.x;
     if (!controlled) return;
     if (Object().IsActiveInTree()) MoveToTarget(animate);
     else dirty = true;
@@ -52,6 +53,13 @@ void CustomLayoutElement::OnEnabled() {
 
 void CustomLayoutElement::OnDisabled() {
     tween.Kill();
+    Validate();
+}
+
+// One that was measured in the middle of a pop gets its room when it has its full size.
+void CustomLayoutElement::OnUpdate() {
+    if (measuredScale == 1 || Object().localScale.x != 1) return;
+    measuredScale = 1;
     Validate();
 }
 

@@ -22,6 +22,7 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnUpdate() override;
 
 private:
     void MoveToTarget(bool animate);
@@ -29,6 +30,7 @@ private:
 
     Tween tween;
     Vector2 targetPosition{};
+    float measuredScale = 1;  // its width counted so much when it got its target
     bool dirty = false;  // a target came while it was switched off
     bool included = true, controlled = true;
 };

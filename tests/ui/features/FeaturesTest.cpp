@@ -164,6 +164,14 @@ TEST_F(UiFeaturesTest, ARowClosesTheGapOfALeavingElement) {
     Wait(0.3);
     EXPECT_THAT(places(), ElementsAre("-55,30", "0,30", "85,30"));
     EXPECT_EQ(elements[2]->GetTargetLocalPosition().x, 55);
+
+    // It comes back with a pop.
+    elements[1]->Object().localScale = Vector3(0.2f);
+    elements[1]->SetIncluded(true);
+    Step();
+    elements[1]->Object().localScale = Vector3(1);
+    Wait(0.7);
+    EXPECT_EQ(places().front(), "-85,30");
 }
 
 TEST_F(UiFeaturesTest, ATimerTicksAtOnceAndAfterEveryGapWhileItIsEnabled) {

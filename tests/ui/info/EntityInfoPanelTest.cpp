@@ -1,5 +1,10 @@
 #include "app/AppManager.h"
 #include "app/localization/PVLoc.h"
+#include "engine/ui/Canvas.h"
+#include "game/camera/InputTools.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/keepers/jobs/HarvestController.h"
+#include "tests/driver/RunningWorld.h"
 #include "game/data/EntityFactory.h"
 #include "game/land/storage/EntitySaleController.h"
 #include "tests/fixtures/InterfaceFlaws.h"
@@ -28,6 +33,14 @@ TEST_F(InfoPanelTest, UnfoldsByItselfOnlyOnceAndStaysAsThePlayerLeftIt) {
     EXPECT_TRUE(Shows("panel/nothingSelected"));
     Play("click nothingSelected; wait 0.5");
     EXPECT_FALSE(Shows("panel"));
+}
+
+TEST_F(InfoPanelTest, ADoubleTapReachesAThingOverWhichThePanelOpens) {
+    Play("spawn HealPlant_2 -3 -3; spawn Keeper_1_1 -2 -1; look 0.8 0.8 4.5; wait 1; tapcell -3 -3; wait 0.2");
+    Play("tapcell -3 -3; wait 0.5");
+    EXPECT_EQ(World().harvestController->NumBusyItems(), 1);
+    const Game::GameEntity& plant = *World().gameFieldController->In({-3, -3, 0}).at(0);
+    EXPECT_TRUE(Canvases::Current().ObjectAt(Game::InputTools::WorldToScreen(plant.WorldPosition())));
 }
 
 TEST_F(InfoPanelTest, SellsOnlyWhatIsConfirmedInTimeAndStillSelected) {
