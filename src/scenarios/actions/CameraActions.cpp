@@ -10,6 +10,7 @@
 #include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/worlds/StageUtils.h"
 #include "scenarios/GameScenarioController.h"
 
 using namespace Game;
@@ -17,8 +18,14 @@ using namespace Game;
 namespace App {
 namespace {
 
+// From the scripts' units to the world's. The garden's views lie closer together, around its small first meadow.
+struct ViewScale {
+    float width, height;
+};
+constexpr ViewScale gardenScale{0.6f, 0.33f}, levelScale{0.65f, 0.65f};
+
 // In the world's units. Any higher, and the box of a dialogue would cover what the camera shows.
-constexpr float heightAboveTarget = LookAtEntitiesAction::CAMERA_Y_OFFSET * MoveCameraAction::heightScale;
+constexpr float heightAboveTarget = LookAtEntitiesAction::CAMERA_Y_OFFSET * gardenScale.height;
 
 Contribution LockCamera(const GameScenarioContext& context, Owner owner) {
     return context.manager.gameScenarioController->GetFlag(WorldFlag::CameraLock).Hold(true, owner);
@@ -52,8 +59,9 @@ Routine CameraMove::To(std::optional<Vector3> target, GameScenarioContext* conte
 Routine MoveCameraAction::Execute(GameScenarioContext* context) const {
     const Vector2 view = context->Camera().GetWorldSpaceBounds().Size();
     CameraMove scaled = move;
-    scaled.zoom *= viewScale * std::max(1.f, view.y / view.x);
-    co_await scaled.To(Vector3(position.x * viewScale, position.y * heightScale, 0), context);
+    const ViewScale scale = StageUtils::IsGarden() ? gardenScale : levelScale;
+    scaled.zoom *= scale.width * std::max(1.f, view.y / view.x);
+    co_await scaled.To(Vector3(position.x * scale.width, position.y * scale.height, 0), context);
 }
 
 Routine LookAtEntitiesAction::Execute(GameScenarioContext* context) const {

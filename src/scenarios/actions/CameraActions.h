@@ -16,10 +16,9 @@ struct CameraMove {
     Routine To(std::optional<Vector3> target, GameScenarioContext* context) const;
 };
 
-// To a fixed view. Scripts give its place and zoom in units of their own, which the scales turn into the world's.
+// To a fixed view. Scripts give its place and zoom in units of their own, which are scaled to the world's.
 // On an upright screen the view is widened, so that it shows as much to the sides as a square screen would.
 struct MoveCameraAction {
-    static constexpr float viewScale = 0.6f, heightScale = 0.33f;
 
     Vector2 position{};
     CameraMove move;

@@ -1,8 +1,6 @@
 #include "app/AppManager.h"
 #include "app/localization/PVLoc.h"
 #include "engine/ui/Canvas.h"
-#include "game/camera/InputTools.h"
-#include "game/core/board/GameFieldContentController.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "tests/driver/RunningWorld.h"
 #include "game/data/EntityFactory.h"
@@ -36,11 +34,10 @@ TEST_F(InfoPanelTest, UnfoldsByItselfOnlyOnceAndStaysAsThePlayerLeftIt) {
 }
 
 TEST_F(InfoPanelTest, ADoubleTapReachesAThingOverWhichThePanelOpens) {
-    Play("spawn HealPlant_2 -3 -3; spawn Keeper_1_1 -2 -1; look 0.8 0.8 4.5; wait 1; tapcell -3 -3; wait 0.2");
-    Play("tapcell -3 -3; wait 0.5");
+    Play("spawn HealPlant_2 -3 -3; spawn Keeper_1_1 -2 -1; look 2.3 -0.2 4.5; wait 1");
+    Play("tap 630 760; wait 0.2; tap 630 760; wait 0.5");
     EXPECT_EQ(World().harvestController->NumBusyItems(), 1);
-    const Game::GameEntity& plant = *World().gameFieldController->In({-3, -3, 0}).at(0);
-    EXPECT_TRUE(Canvases::Current().ObjectAt(Game::InputTools::WorldToScreen(plant.WorldPosition())));
+    EXPECT_TRUE(Canvases::Current().ObjectAt({630, 760})) << "the panel lies over it by now";
 }
 
 TEST_F(InfoPanelTest, SellsOnlyWhatIsConfirmedInTimeAndStillSelected) {

@@ -34,7 +34,8 @@ void ArrowPointer::Align() const {
     const GameEntity* target = Root().Target();
     if (!target || !target->view) return;
     const Rect bounds = target->view->GetBounds();
-    view->SetPosition({bounds.Center().x, bounds.max.y + PADDING, 0});
+    const float top = touches ? std::min(bounds.max.y, bounds.Center().y + PADDING) : bounds.max.y;
+    view->SetPosition({bounds.Center().x, top + PADDING, 0});
 }
 
 void ArrowPointersController::Prepare() {

@@ -14,7 +14,8 @@ public:
     static constexpr float PADDING = 0.5f;  // world units above the entity's picture
 
     Ref<SceneObject> view;
-    FIELDS(ArrowPointer, view)
+    bool touches = false;  // a hand, which stays at the middle of a tall thing
+    FIELDS(ArrowPointer, view, touches)
 
     void SetTarget(GameEntity& target);
 
