@@ -51,7 +51,8 @@ bool Sell(Player& player, const Ref<GameEntity> thing) {
     if (World().selectionController->CurrentTarget() != thing.Get() && !player.Tap(*thing)) return false;
     if (isGone()) return true;
     if (World().selectionController->CurrentTarget() != thing.Get()) return false;
-    if (player.Click("infoPanel/showBtn")) player.Wait(0.5);
+    player.Click("infoPanel/showBtn");
+    player.Wait(0.5);  // a panel that has just opened takes no touches
     if (!player.Click("sellRemoveButtons/buttonSell") && !player.Click("sellRemoveButtons/buttonRemove")) return false;
     return player.Click("confirmationPopup/buttonConfirmation") && isGone();
 }
