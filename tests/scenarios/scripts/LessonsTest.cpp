@@ -168,7 +168,7 @@ TEST_F(LessonsTest, TheMarketLessonDoesNotWaitAnHourForTheOnlyDewPlantToBear) {
     BeginWithOnly("MarketTutorial_2");
     Play("unmist MistGazebo_01; sweep $HealPlants; sweep $HealItems; sweep $Grass; spawn HealPlant_4 -4 -2");
     World().storehouseController->AnySource(*World().contentLayer->GetEntities("HealPlant_4").back())->Clear();
-    Play("spawn Keeper_2_1 -2 -1; tire");
+    Play("spawn Keeper_2_1 2 0; tire; wait 6");  // it sleeps before another one can hatch
     Finish("MarketTutorial_2");
 }
 
