@@ -19,7 +19,6 @@ struct CameraMove {
 // To a fixed view. Scripts give its place and zoom in units of their own, which are scaled to the world's.
 // On an upright screen the view is widened, so that it shows as much to the sides as a square screen would.
 struct MoveCameraAction {
-
     Vector2 position{};
     CameraMove move;
     FIELDS(MoveCameraAction, position, move)

@@ -31,7 +31,7 @@ private:
     Tween tween;
     Vector2 targetPosition{};
     float measuredScale = 1;  // its width counted so much when it got its target
-    bool dirty = false;  // a target came while it was switched off
+    bool dirty = false;       // a target came while it was switched off
     bool included = true, controlled = true;
 };
 

@@ -1,10 +1,11 @@
 #include "app/AppManager.h"
 #include "app/localization/PVLoc.h"
 #include "engine/ui/Canvas.h"
-#include "game/keepers/jobs/HarvestController.h"
-#include "tests/driver/RunningWorld.h"
 #include "game/data/EntityFactory.h"
+#include "game/keepers/jobs/HarvestController.h"
 #include "game/land/storage/EntitySaleController.h"
+#include "game/merge/SelectionController.h"
+#include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/HudTest.h"
 #include "ui/dialogs/DialogManager.h"
@@ -35,9 +36,11 @@ TEST_F(InfoPanelTest, UnfoldsByItselfOnlyOnceAndStaysAsThePlayerLeftIt) {
 
 TEST_F(InfoPanelTest, ADoubleTapReachesAThingOverWhichThePanelOpens) {
     Play("spawn HealPlant_2 -3 -3; spawn Keeper_1_1 -2 -1; look 2.3 -0.2 4.5; wait 1");
-    Play("tap 630 760; wait 0.2; tap 630 760; wait 0.5");
+    Play("tap 630 760; wait 0.6");
+    ASSERT_TRUE(Canvases::Current().ObjectAt({630, 140})) << "the panel lies over it";
+    World().selectionController->Deselect();
+    Play("wait 0.5; tap 630 760; wait 0.2; tap 630 760; wait 0.5");
     EXPECT_EQ(World().harvestController->NumBusyItems(), 1);
-    EXPECT_TRUE(Canvases::Current().ObjectAt({630, 760})) << "the panel lies over it by now";
 }
 
 TEST_F(InfoPanelTest, SellsOnlyWhatIsConfirmedInTimeAndStillSelected) {
