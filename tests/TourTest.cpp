@@ -111,7 +111,7 @@ TEST_F(Tour, AGardenerHatchesHarvestsShopsAndRestoresTheGazebo) {
     EXPECT_GT(std::ranges::count_if(view.pixels, isGreen), view.pixels.size() / 20);
 
     // Three eggs make a keeper, which the first quest asks for.
-    Play("dragcell -3 0 -2 0 0.1");
+    Play("dragcell -2 -2 -2 0 0.1");
     Wait(3);
     ASSERT_EQ(Count("Keeper_1_1"), 1);
     EXPECT_THAT(Play("quests garden_1"), ElementsAre(HasSubstr("1/1")));
