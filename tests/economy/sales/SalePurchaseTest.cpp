@@ -226,7 +226,7 @@ TEST_F(ServedSalesTest, TheTableChoosesFormsAndWeightsAndABadRowCostsOnlyItsSale
 
     EXPECT_THAT(
         Play("sale StarterPack; sale StarterPack end; sale StarterPack show; wait 1; labels StarterPackSaleDialog2"),
-        IsSupersetOf({"Last visit", "-57%", "-50%"}));
+        IsSupersetOf({"One last time", "-57%", "-50%"}));
     EXPECT_THAT(Play("click small/buyButton; store yes; frames 4; holds StarterPackOrb; sales"),
                 ElementsAre(HasSubstr("Keeper_3_0 Keeper_3_0")));
     for (const char* id : {"BundleCoins", "BundleStone", "UniqueKeeper"})

@@ -281,7 +281,7 @@ TEST_F(SalesTest, OnlyTheFourthStarterPackIsTaggedAsTheLast) {
     for (int show = 1; show <= 4; ++show) {
         const Lines labels =
             Play("sale StarterPack show; wait 0.1; labels StarterPackSaleDialog; sale StarterPack end");
-        EXPECT_EQ(std::ranges::count(labels, "Last visit"), show == 4) << show;
+        EXPECT_EQ(std::ranges::count(labels, "One last time"), show == 4) << show;
     }
 }
 
