@@ -9,6 +9,7 @@
 #include "game/data/EntityFilter.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
+#include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameTimeLevelController.h"
 #include "game/worlds/LevelsLocalizationData.h"
 
@@ -49,9 +50,12 @@ void TimeLevelGoalDialog::Prepare() {
 
 // The clip's events are the numbers to show.
 Routine TimeLevelsGoalTimerDialog::ShowCoroutine() {
-    const Subscription counting =
-        animator->ClipEvent.Subscribe([this](Symbol shown) { number->SetText(shown.Text()); });
+    const Subscription counting = animator->ClipEvent.Subscribe([this](Symbol shown) {
+        number->SetText(shown.Text());
+        SoundManager::playSfx(Sfx::sfx_select);
+    });
     co_await animator->WaitForAnimationEnd();
+    SoundManager::playSfx(Sfx::ui_button_play);
     animator->SetTrigger("StartCountDown");
     co_await animator->WaitForAnimationEnd();
 }
