@@ -43,6 +43,9 @@ public:
     TemplateName colors = "RarityViewConfig";  // none: the label keeps its colour
     FIELDS(RichTextRarityView, colors)
 
+    // A card that comes back from its pool may find another language.
+    void OnEnabled() override { UpdateView(); }
+
 private:
     void UpdateView() override {
         Label& label = *Ref(Object().Get<Label>());

@@ -45,6 +45,11 @@ TEST_F(MarketDialogTest, AnEggIsBoughtUntilItIsSoldOutAndArrivesOnTheBoard) {
     EXPECT_THAT(Play("click closeBtn; wait 0.2; count Keeper_1_0"), ElementsAre(std::to_string(eggs + 3)));
 }
 
+TEST_F(MarketDialogTest, ItsCardsOpenAgainInAnotherLanguage) {
+    Play("click market/button; wait 0.4; key Escape; wait 0.4; language de");
+    EXPECT_THAT(Play("click market/button; wait 0.4; labels keeper_1_gold"), Contains("Gewöhnlich"));
+}
+
 TEST_F(MarketDialogTest, TheOpenerAndTheScenariosChooseTheTabs) {
     Market().ShowMarket();
     EXPECT_EQ(Tabs(), "Main [Eggs] Gems Daily");
