@@ -48,19 +48,21 @@ void TimeLevelGoalDialog::Prepare() {
     OnClick(okButton, [this] { Finish(true); });
 }
 
-// The clip's events are the numbers to show.
+// The clip's events are the numbers to show, and "go".
 Routine TimeLevelsGoalTimerDialog::ShowCoroutine() {
     const Subscription counting = animator->ClipEvent.Subscribe([this](Symbol shown) {
+        if (shown == Symbol("go")) return SoundManager::playSfx(Sfx::ui_button_play);
         number->SetText(shown.Text());
         SoundManager::playSfx(Sfx::sfx_select);
     });
+    animator->Play("Show");
     co_await animator->WaitForAnimationEnd();
-    SoundManager::playSfx(Sfx::ui_button_play);
     animator->SetTrigger("StartCountDown");
     co_await animator->WaitForAnimationEnd();
 }
 
 Routine TimeIsUpDialog::ShowCoroutine() {
+    animator->Play("ShowDialog");
     co_await animator->WaitForAnimationEnd();
     co_await Seconds(HARDCODED_IDLE_TIME);
 }
