@@ -2,6 +2,7 @@
 
 #include "analytics/SessionTracker.h"
 #include "app/AppManager.h"
+#include "framework/modules/Roster.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "framework/server/BackendServer.h"
 
@@ -88,8 +89,8 @@ constexpr std::string_view roster[] = {
     "goals",
 };
 
-OrderedMap<std::string, AppModule::Obtain>& Known() {
-    static OrderedMap<std::string, AppModule::Obtain> known;
+Orvalib::Roster<AppModule::Obtain>& Known() {
+    static Orvalib::Roster<AppModule::Obtain> known{"AppRoster.cpp", "APP_MODULE"};
     return known;
 }
 
@@ -100,22 +101,17 @@ APP_MODULE(PersistenceManager, persistence)
 
 }  // namespace
 
-AppModule::AppModule(std::string_view property, Obtain obtain) { Known()[property] = obtain; }
+AppModule::AppModule(std::string_view property, Obtain obtain) { Known().enrolled[property] = obtain; }
 
 void AppManager::PreparingOfInitialization() {
     connection = Object().FirstInTree<Orvalib::BackendServer>();
     session = Object().FirstInTree<Orvalib::SessionTracker>();
-    for (const std::string_view property : roster)
-        if (const AppModule::Obtain* obtain = Known().Find(property)) (*obtain)(&Object());
-        else LogError("AppRoster.cpp names {}, but no APP_MODULE does", property);
-
-    for (auto [property, obtain] : Known())
-        if (!std::ranges::count(roster, property)) LogError("{} has no place in AppRoster.cpp", property);
+    Known().ForEachIn(roster, [this](std::string_view, AppModule::Obtain obtain) { obtain(&Object()); });
 }
 
 AppManager::~AppManager() {
     if (instance != this) return;
-    for (auto [property, obtain] : Known()) obtain(nullptr);
+    for (auto [property, obtain] : Known().enrolled) obtain(nullptr);
     connection = nullptr;
     session = nullptr;
     instance = nullptr;

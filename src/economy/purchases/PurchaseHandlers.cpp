@@ -39,7 +39,7 @@ void SpawnInOrb(const MarketProduct& product, const EntityTypeList& types) {
     if (types.empty()) return;
     const EntityType orbType = product.orbType ? product.orbType : OrbType::StarterPack;
     GameEntity* orb = GameManager::current->entityContainerController->CreateContainer(orbType, PackOf(types), {});
-    if (!orb) return;
+    if (!orb) return AppManager::profile->AddRewardEntities(types, ProfileManager::RewardSource::LevelExtra);
     CameraController& camera = *GameStageController::CurrentCamera();
     constexpr float noise = EntityCreator::DEFAULT_POSITION_NOISE;
     const Vector3 aside{Random::Global().Range(-noise, noise), Random::Global().Range(-noise, noise), 0};

@@ -1,5 +1,6 @@
 #include "editor/repository/GitLabConnection.h"
 
+#include "engine/device/Url.h"
 #include "engine/core/Log.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
@@ -34,17 +35,6 @@ T Parse(const std::string& body) {
     T value{};
     ReadJson(value, body, "the repository's answer");
     return value;
-}
-
-std::string Escaped(std::string_view text, std::string_view kept = {}) {
-    std::string escaped;
-    for (const unsigned char letter : text) {
-        const bool unreserved =
-            (letter < 128 && std::isalnum(letter)) || std::string_view("-._~").find(letter) != text.npos;
-        if (unreserved || kept.find(letter) != kept.npos) escaped += static_cast<char>(letter);
-        else escaped += fmt::format("%{:02X}", letter);
-    }
-    return escaped;
 }
 
 // With its port, and without the scheme.
@@ -99,7 +89,7 @@ RoutineOf<std::optional<std::vector<BranchInfo>>> GitLabConnection::LoadBranches
 }
 
 RoutineOf<std::optional<BranchInfo>> GitLabConnection::LoadBranch(std::string name) {
-    const auto response = co_await Send(Address("branches/" + Escaped(name)));
+    const auto response = co_await Send(Address("branches/" + EscapeForUrl(name)));
     if (!response) co_return std::nullopt;
     co_return Parse<BranchInfo>(response->body);
 }
@@ -107,7 +97,7 @@ RoutineOf<std::optional<BranchInfo>> GitLabConnection::LoadBranch(std::string na
 RoutineOf<std::vector<FileInfo>> GitLabConnection::LoadFiles(BranchInfo branch,
                                                              std::function<bool(const FileInfo&)> filter) {
     std::vector<FileInfo> files;
-    for (std::string page = Address("tree/?ref=" + Escaped(branch.name, "/")); !page.empty();) {
+    for (std::string page = Address("tree/?ref=" + EscapeForUrl(branch.name, "/")); !page.empty();) {
         const auto response = co_await Send(page);
         if (!response) break;
         for (FileInfo& file : Parse<std::vector<FileInfo>>(response->body)) {
@@ -122,7 +112,7 @@ RoutineOf<std::vector<FileInfo>> GitLabConnection::LoadFiles(BranchInfo branch,
 }
 
 RoutineOf<std::optional<std::string>> GitLabConnection::PullFileData(FileInfo file) {
-    const auto response = co_await Send(Address("blobs/" + Escaped(file.id)));
+    const auto response = co_await Send(Address("blobs/" + EscapeForUrl(file.id)));
     if (!response) co_return std::nullopt;
     co_return Base64::Decode(Parse<GetFileResponse>(response->body).content);
 }

@@ -1,3 +1,4 @@
+#include "framework/modules/Roster.h"
 #include "game/core/BaseGameController.h"
 
 namespace Game {
@@ -130,26 +131,22 @@ constexpr Place order[] = {
     {"MarketProductsAvailabilityController"},
 };
 
-OrderedMap<std::string, WorldController::Add>& Known() {
-    static OrderedMap<std::string, WorldController::Add> known;
+Orvalib::Roster<WorldController::Add>& Known() {
+    static Orvalib::Roster<WorldController::Add> known{"WorldControllers.cpp", "WORLD_CONTROLLER"};
     return known;
 }
 
 }  // namespace
 
-WorldController::WorldController(std::string_view name, Add add) { Known()[name] = add; }
+WorldController::WorldController(std::string_view name, Add add) { Known().enrolled[name] = add; }
 
 bool WorldController::HasPlace(std::string_view name) { return std::ranges::count(order, name, &Place::name) > 0; }
 
 void WorldController::AddAllTo(GameManager& manager) {
-    for (const auto& [name, onlyShows] : order) {
-        const Add* add = Known().Find(name);
-        if (!add) LogError("WorldControllers.cpp names {}, but no WORLD_CONTROLLER does", name);
-        else if (manager.HasViews() || !onlyShows) (*add)(manager);
-    }
-
-    for (auto [name, add] : Known())
-        if (!HasPlace(name)) LogError("{} has no place in the order of WorldControllers.cpp", name);
+    const auto addWanted = [&manager](const Place& place, Add add) {
+        if (manager.HasViews() || !place.onlyShows) add(manager);
+    };
+    Known().ForEachIn(order, addWanted, &Place::name);
 }
 
 }  // namespace Game

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/device/Url.h"
 #include "engine/core/Frame.h"
 #include "engine/data/Text.h"
 #include "framework/GameConfig.h"
@@ -17,14 +18,6 @@ struct Player {
     int paymentType = 0;
 };
 
-std::string Escaped(std::string_view text) {
-    std::string escaped;
-    for (const unsigned char letter : text)
-        if (std::isalnum(letter) || std::string_view("-._~").find(letter) != text.npos) escaped += letter;
-        else escaped += fmt::format("%{:02X}", letter);
-    return escaped;
-}
-
 }  // namespace
 
 void SetUserId(std::string value) { Player::Current().userId = std::move(value); }
@@ -33,13 +26,13 @@ void SetPaymentType(int value) { Player::Current().paymentType = value; }
 
 std::string GenerateNewReportUrl(const Report& report) {
     return fmt::format("{}hc/{}/requests/new{}", GameConfig::buildConfig.helpCentreUrl,
-                       Escaped(Loc::Str("support_desk")), GenerateRequestParams(report));
+                       EscapeForUrl(Loc::Str("support_desk")), GenerateRequestParams(report));
 }
 
 std::string GenerateRequestParams(const Report& report) {
     std::string query;
     const auto add = [&query](std::string_view key, std::string_view value) {
-        query += fmt::format("{}{}={}", query.empty() ? '?' : '&', Escaped(key), Escaped(value));
+        query += fmt::format("{}{}={}", query.empty() ? '?' : '&', EscapeForUrl(key), EscapeForUrl(value));
     };
     add("zqgt", report.appName);
     add("zqgv", report.version);

@@ -1,0 +1,24 @@
+#include "framework/modules/Roster.h"
+
+#include "tests/engine/core/CoreTest.h"
+
+namespace {
+
+using RosterTest = CoreTest;
+
+TEST_F(RosterTest, KeepsTheOrderOfItsListAndNamesWhatIsOnlyListedOrOnlyEnrolled) {
+    Orvalib::Roster<int> roster{"Order.cpp", "ENROL"};
+    roster.enrolled["sound"] = 1;
+    roster.enrolled["stray"] = 2;
+    roster.enrolled["saves"] = 3;
+    constexpr std::string_view list[] = {"saves", "forgotten", "sound"};
+
+    std::vector<int> visited;
+    roster.ForEachIn(list, [&](std::string_view, int entry) { visited.push_back(entry); });
+
+    EXPECT_EQ(visited, (std::vector{3, 1}));
+    EXPECT_EQ(log.TakeErrors(),
+              (Lines{"Order.cpp names forgotten, but no ENROL does", "stray has no place in Order.cpp"}));
+}
+
+}  // namespace
