@@ -1,11 +1,11 @@
 #include "editor/repository/GitLabConnection.h"
 
-#include "engine/device/Url.h"
 #include "engine/core/Log.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
 #include "engine/device/Encoding.h"
 #include "engine/device/Http.h"
+#include "engine/device/Url.h"
 
 namespace Editor {
 

@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
-#include "engine/device/Url.h"
 #include "engine/core/Frame.h"
 #include "engine/data/Text.h"
+#include "engine/device/Url.h"
 #include "framework/GameConfig.h"
 #include "framework/localization/Loc.h"
 
