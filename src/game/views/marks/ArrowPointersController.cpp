@@ -34,8 +34,8 @@ void ArrowPointer::Align() const {
     const GameEntity* target = Root().Target();
     if (!target || !target->view) return;
     const Rect bounds = target->view->GetBounds();
-    const float top = touches ? std::min(bounds.max.y, bounds.Center().y + PADDING) : bounds.max.y;
-    view->SetPosition({bounds.Center().x, top + PADDING, 0});
+    view->SetPosition({bounds.Center().x, bounds.max.y + PADDING, 0});
+    if (hand) hand->SetPosition({bounds.Center(), 0});
 }
 
 void ArrowPointersController::Prepare() {

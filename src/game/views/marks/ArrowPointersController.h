@@ -14,8 +14,8 @@ public:
     static constexpr float PADDING = 0.5f;  // world units above the entity's picture
 
     Ref<SceneObject> view;
-    bool touches = false;  // a hand, which stays at the middle of a tall thing
-    FIELDS(ArrowPointer, view, touches)
+    Ref<SceneObject> hand;  // optional: a part of the view that touches the middle of the thing
+    FIELDS(ArrowPointer, view, Optional(hand))
 
     void SetTarget(GameEntity& target);
 
