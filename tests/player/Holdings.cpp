@@ -44,6 +44,17 @@ void CountContents(const Storehouse& storehouse, OrderedMap<EntityType, int>& th
             for (const LazyEntity& item : pack) things[item.type] += item.id.empty();
 }
 
+// That in the land, and of that in the air as much as the land can still take: a load lets sparks land or fade at once.
+int CountHeal() {
+    int spent = 0, needed = 0, flying = 0;
+    for (const auto [cell, ground] : World().terrainLayer->GetAllCells()) {
+        spent += ground.healSpent;
+        if (!ground.superDry && !ground.isDecorative && !World().mistController->IsMisted(cell)) needed += ground.HealLeft();
+    }
+    for (const HealPower* spark : World().healPowerController->GetItems()) flying += spark->healAmountLeft;
+    return spent + std::min(flying, needed);
+}
+
 // What a won level has not handed out yet counts where the next start would put it.
 void CountOwedByLevel(Holdings& holdings) {
     const RewardsManager::Owed& owed = AppManager::rewards->GetOwed();
@@ -79,11 +90,8 @@ Holdings Holdings::OfWorld() {
 
     Holdings holdings;
     for (const auto [type, count] : things) holdings.counts["thing " + type.ToString()] = count;
-    // Sparks count by their heal, and together with the land, since a load lets some of them land at once.
     holdings.counts.Remove("thing HealPower");
-    int& heal = holdings.counts["heal"];
-    for (const HealPower* spark : World().healPowerController->GetItems()) heal += spark->healAmountLeft;
-    for (const auto [cell, ground] : World().terrainLayer->GetAllCells()) heal += ground.healSpent;
+    holdings.counts["heal"] = CountHeal();
     for (const MistGenerator* mist : World().mistController->GetItems())
         holdings.counts["mist " + mist->name] = mist->opened;
     if (const GameQuestController* quests = GameQuestController::Current())
