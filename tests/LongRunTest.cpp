@@ -40,6 +40,18 @@ TEST_F(PostTest, TheTestPlayerTakesAPresentALetterWithAGiftAndTheDailyGift) {
     player.PlayUntil("it has all three", hasAll, 30);
 }
 
+// A long run seldom meets their occasions: an empty purse, and no keeper awake.
+TEST_F(BackendTest, TheTestPlayerGetsWhatTheBundlesShow) {
+    Play("start");
+    Player player(*driver);
+    PayWish& wish = player.Memory<PayWish>();
+    wish.pays = true;
+    for (const std::string id : {"BundleCoins", "BundleStone", "BundleKeepers"}) {
+        Play(fmt::format("sale {} show", id));
+        player.PlayUntil(id + " is bought", [&] { return wish.bought.Contains(id); }, 20);
+    }
+}
+
 struct EventsByTouchTest : BackendTest {
     void Begin(const std::string& id) {
         Play(fmt::format("start; event-qualify {}; away 172800; wait 0.2", id));

@@ -49,7 +49,8 @@ int CountHeal() {
     int spent = 0, needed = 0, flying = 0;
     for (const auto [cell, ground] : World().terrainLayer->GetAllCells()) {
         spent += ground.healSpent;
-        if (!ground.superDry && !ground.isDecorative && !World().mistController->IsMisted(cell)) needed += ground.HealLeft();
+        if (!ground.superDry && !ground.isDecorative && !World().mistController->IsMisted(cell))
+            needed += ground.HealLeft();
     }
     for (const HealPower* spark : World().healPowerController->GetItems()) flying += spark->healAmountLeft;
     return spent + std::min(flying, needed);
