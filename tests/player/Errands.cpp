@@ -4,6 +4,7 @@
 #include "game/camera/CameraController.h"
 #include "game/camera/PickController.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/Garden.h"
 #include "ui/dialogs/DialogManager.h"
@@ -18,9 +19,8 @@ struct LastTries : std::map<std::string, RealMoment> {};
 }  // namespace
 
 bool IsFreeInGarden() {
-    return GameStageController::IsWorldActive() && GameStageController::CurrentLevelType() == GameLevelType::Garden &&
-           !AppManager::dialogManager->HasDialog() && World().pickController->IsActive() &&
-           !GameStageController::CurrentCamera()->IsLocked();
+    return GameStageController::IsWorldActive() && StageUtils::IsGarden() && !AppManager::dialogManager->HasDialog() &&
+           World().pickController->IsActive() && !GameStageController::CurrentCamera()->IsLocked();
 }
 
 bool IsTimeFor(Player& player, const std::string& errand, double seconds) {

@@ -5,6 +5,7 @@
 #include "engine/device/Store.h"
 #include "game/core/GameWorldState.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 #include "tests/driver/RunningWorld.h"
 
 using namespace Game;
@@ -13,7 +14,7 @@ using Change = Holdings::Change;
 namespace {
 
 constexpr int mostSnapshots = 100;  // of each stage
-// Milliseconds. After a longer pause things have grown and gone by the clock, and cannot be compared.
+// Milliseconds. After a longer pause things have grown and gone by the clock, and only keepers can be compared.
 constexpr std::int64_t shortPause = 30'000;
 
 // Energy comes by the clock, and a point is no value that the board could hold as well.
@@ -88,11 +89,10 @@ Testimony Witness::Testify(Ending ending) {
 
 Holdings Witness::CompareProfile() const {
     constexpr std::string_view owed = "owed ";
-    const bool isHome = GameStageController::CurrentLevelType() == GameLevelType::Garden;
     Holdings delivered;
     Holdings::Changes wrong;
     for (const Change& change : earlier.profile.ChangesTo(profile))
-        if (isHome && change.name.starts_with(owed) && change.to == 0)
+        if (StageUtils::IsGarden() && change.name.starts_with(owed) && change.to == 0)
             delivered.counts["thing " + change.name.substr(owed.size())] = change.from;
         else if (change.name != "purse Energy" || change.to < change.from) wrong.push_back(change);
     if (!wrong.empty()) LogError("The profile has not come back as it was saved: {}", Holdings::Tell(wrong));
@@ -102,7 +102,8 @@ Holdings Witness::CompareProfile() const {
 void Witness::CompareWorld(const Holdings& delivered) {
     const std::string& stage = GameStageController::current->PersistenceKey();
     const UnixMoment saved = World().LoadedState().timestamp;
-    if (!saved.IsSet()) return;
+    // A level without a save has only just begun. A garden without one has lost every deed.
+    if (!saved.IsSet() && !StageUtils::IsGarden()) return;
     for (const Testimony::Deed& deed : earlier.savedDeeds)
         if (deed.stage == stage && deed.time > saved)
             LogError("Of one frame the profile was saved, but not {}: {}", stage, deed.changes);
