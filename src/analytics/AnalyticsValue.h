@@ -26,9 +26,9 @@ public:
 
     AnalyticsValue& operator[](std::string_view key);  // adds a missing key with null
     const AnalyticsValue* Find(std::string_view key) const;
-    // Takes it out; null where it is missing.
+    // Removes the value and returns it; null if the key is missing.
     AnalyticsValue Extract(std::string_view key);
-    // The default value where it is missing or of another type.
+    // Removes the value and returns it as a T; the default T if it is missing or of another type.
     template <class T>
     T Extract(std::string_view key);
 
@@ -47,7 +47,7 @@ public:
     struct Undefined {};  // what a mapping gives that finds nothing; null is a value like any other
     using List = std::vector<AnalyticsValue>;
     using Map = OAEventParameters;
-    // Mappings reach its fields by name, but it is no map to them.
+    // A record as a value. Mappings can read its fields by name, but cannot iterate over it as over a map.
     struct Record {
         std::string_view type;
         OAEventParameters fields;
@@ -63,7 +63,7 @@ public:
     AnalyticsValue& operator=(AnalyticsValue other) noexcept;
     ~AnalyticsValue();
 
-    // None where it holds another type.
+    // The value if it is a T, else null.
     template <class T>
     T* As();
     template <class T>

@@ -23,7 +23,7 @@ class IAnalyticsListener {
 public:
     virtual std::string_view Id() const = 0;  // names its part of the configuration
     virtual void SetUserId(const std::string&) {}
-    // What it is given lives until the routine has ended.
+    // Starts the listener. The caller keeps the arguments alive until the routine has ended.
     virtual Routine Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) = 0;
     virtual void Send(const OrvaneAnalyticsEvent& event) = 0;
 

@@ -12,7 +12,7 @@ struct OrvaneAnalyticsConfig;
 // the order of the tree. One that fails costs the others nothing, and the sender never hears of it.
 class OrvaneAnalyticsService : public Component {
 public:
-    // All listeners side by side; ends when the last is ready. Until then events are dropped.
+    // Initialises all listeners in parallel and ends when the last is ready. Until then events are dropped.
     Routine Init(OrvaneAnalyticsConfig config, OACategoryFilter categoryFilter);
     void SetUserId(const std::string& id);
     void Send(const OrvaneAnalyticsEvent& event);

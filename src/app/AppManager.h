@@ -189,21 +189,21 @@ public:
     // The running stage, or none between two stages.
     static Game::GameStageController* CurrentStage();
 
-    // Each saves and leaves the current stage at once; the screen is black until the new one runs.
+    // These save and leave the current stage at once; the screen is black until the new one runs.
     void LoadGarden();
     void LoadLevel(Game::GameLevelConfig& config);
     void LoadEventLocation(Game::EventLocationConfig& config);
     void LoadEditor();
     void LoadEditorLevel(std::shared_ptr<Game::GameLevelConfig> config);  // leaving it leads back to the editor
     void LoadStage(Symbol scene);  // for a stage that knows by itself what to build
-    // From the start until the first stage runs, and from each stage to the next.
+    // True from the start until the first stage runs, and during each change of stage.
     bool IsLoading() const { return starting || changingStage; }
 
     // The highest level that was won, but never the last one.
     int LevelsProgress() const;
     Game::GameLevelConfig* GetLevel(int index) const;
 
-    // While the game starts: no further module begins until this has run.
+    // Pauses the start of the game: no further module begins until this action has run.
     void RegisterInterruptAction(Routine action);
 
     Game::GameLevelType lastLevelType{};  // of the stage from which the player came
@@ -224,7 +224,7 @@ private:
     void FirstLaunchCheck();
     Symbol SelectInitialStage();
 
-    // Both tell the coming stage what to build and listen for its end; they give its scene.
+    // These tell the coming stage what to build, subscribe to its end, and return the name of its scene.
     Symbol Expect(Game::GameLevelConfig& level);
     Symbol Expect(Game::EventLocationConfig& location);
     Routine ChangeStage(Symbol scene);

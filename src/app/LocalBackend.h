@@ -14,7 +14,7 @@ public:
     static constexpr const char* levelsTokenVariable = "ISLE_OF_DEW_LEVELS_TOKEN";
     static constexpr const char* levelsFolder = "levels";  // the Git repository of the level editor, inside its folder
 
-    // On a free port, which stays its own while it is stopped. Throws when it cannot be started.
+    // Starts the server on a free port, which stays reserved while it is stopped. Throws when it cannot be started.
     explicit LocalBackend(std::filesystem::path folder);
     LocalBackend(const LocalBackend&) = delete;
     ~LocalBackend() { Stop(); }

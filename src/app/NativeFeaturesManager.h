@@ -13,7 +13,7 @@ public:
 
     Orvalib::LIFOReactionEvent<> PressEvent;
 
-    // A press while anybody holds a lock is lost.
+    // The back button is ignored while any owner holds a lock.
     void LockBackButton(Owner owner) { backButtonLock.Set(owner, true); }
     void UnlockBackButton(Owner owner) { backButtonLock.Remove(owner); }
     Contribution HoldLock(Owner owner) { return backButtonLock.Hold(owner, true); }

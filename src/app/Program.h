@@ -18,8 +18,8 @@ public:
     void Run();
     // Lets this much virtual time pass, in whole frames.
     void Advance(double seconds);
-    // One frame of virtual time. If it refuses its content or asks for a Restart, the game has started again by the
-    // end.
+    // Runs one frame of virtual time. If the frame refuses the content or asks for a Restart, the game is restarted
+    // before this returns.
     void Step(double seconds);
 
     const LaunchOptions options;

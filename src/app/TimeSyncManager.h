@@ -66,7 +66,8 @@ private:
 // Offers the backend's clock, and keeps it in step for as long as someone asks for that.
 class TimeSyncManager : public Orvalib::BaseAppModule {
 public:
-    // Both exist once the module is initialized. Only in a development build is the second also the first.
+    // The server's clock and the developers' adjustable one exist once the module is initialized. In a development
+    // build they are the same object.
     IServerTimeProvider& Provider();
     DebugServerTimeProvider& DebugProvider() { return *debugProvider; }
 

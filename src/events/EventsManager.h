@@ -19,12 +19,12 @@ public:
 
     EventsManager() : ModuleWithState("EventsState") {}
 
-    // In the order of the table. There are none while the feature is off.
+    // The events in the order of the table; none while the feature is off.
     const std::vector<std::unique_ptr<LiveEvent>>& GetEventInfos() const { return events; }
     LiveEvent* TryGetInfo(std::string_view id) const;
     LiveEvent& GetInfo(std::string_view id) const;  // throws std::invalid_argument
     std::optional<std::string> GetCurrencyEventId(std::string_view currencyType) const;
-    // It has taken place. This is known from the save also before the events run.
+    // Whether the event is over. This is known from the save even before the events run.
     bool IsEventPassed(std::string_view eventId) const;
 
     std::vector<BaseAppModule*> Dependencies() const override;

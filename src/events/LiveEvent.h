@@ -65,7 +65,7 @@ public:
     std::optional<ServerMoment> TryGetAnnouncementStartTime() const;  // only of an event with a date of its own
     bool IsOver() const;                                              // also when it has never begun
     std::int64_t TimeUntil(ServerMoment moment) const;
-    // To its start while it is announced, to its end while it is active, and else 0.
+    // Milliseconds to the start while the event is announced, to the end while it is active, else 0.
     std::int64_t Countdown() const;
 
     // ---- The player ----

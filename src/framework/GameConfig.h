@@ -28,7 +28,7 @@ struct BuildConfig {
     };
 
     bool DevBuild() const;
-    // All three hosts at one address, such as "http://127.0.0.1:4000". Without one the game has no backend.
+    // Points all three hosts at one address, such as "http://127.0.0.1:4000". Without one the game has no backend.
     void UseBackend(std::string_view url);
 
     Target target = Target::ios;
@@ -75,7 +75,7 @@ struct BuildInfo {
 struct GameConfig {
     static constexpr std::string_view assetType = "Temp";
 
-    // From the content; what it lacks has its default. They hold until the running game ends.
+    // Reads the settings from the content, with defaults for what it lacks. They hold until the running game ends.
     static void Load();
 
     static BuildConfig buildConfig;

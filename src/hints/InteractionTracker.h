@@ -24,7 +24,8 @@ public:
     explicit InteractionTracker(InteractionTypes type) : interactionType(type) {}
 
     void RegisterTrackingRule(const InteractionRule& rule) { fittingTargets[&rule]; }
-    // Those of which the board has enough and which the player has not used too often, in the order in which they came.
+    // The types of which the board has enough and which the player has not used too often, in the order in which they
+    // appeared.
     Game::EntityTypeList TryGetAllowedEntityTypes(const InteractionRule& rule) const;
 
     void Subscribe(Game::GameManager& world);

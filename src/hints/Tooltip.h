@@ -28,7 +28,7 @@ using TooltipCondition = std::function<bool(Game::GameManager& world)>;
 
 // Whether hints of some kind may run at all at this point of the player's way.
 struct TooltipGroup {
-    // No name is "main". Throws DataError for an unknown one.
+    // An empty name means "main". Throws DataError for an unknown one.
     static const TooltipGroup& GetGroup(std::string_view name);
 
     std::string_view name;
@@ -41,7 +41,7 @@ public:
     // Throws DataError for an unknown group.
     explicit Tooltip(const TooltipConfig& config);
 
-    // All its conditions hold, among them that each of its rules allows some type.
+    // Whether all its conditions hold and each of its rules allows some type.
     bool Check(Game::GameManager& world) const;
     // The types that it would point at with one of its rules.
     Game::EntityTypeList GetAllowedEntities(Game::GameManager& world, const InteractionRule& rule) const;

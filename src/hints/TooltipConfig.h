@@ -17,7 +17,7 @@ struct TooltipConfig {
     int priority = 0;  // the smallest wins
     std::string group = "main";
 
-    // What it points at.
+    // What the hint points at.
     InteractionTypes interactionAvailable = InteractionTypes::None;
     Game::EntityFilter entityFilter = Game::EntityFilter::Any(), entityFilterBlackList = Game::EntityFilter::Any();
     int amountOfItems = 0;
@@ -25,7 +25,7 @@ struct TooltipConfig {
     Orvalib::FloatRange interactionCount;  // how often the player may have done it before
     TargetSelectionMode selectionMode = TargetSelectionMode::All;
 
-    // When it may show.
+    // When the hint may show.
     bool staminaAvailable = false, canPlayLevels = false;
     std::optional<Orvalib::IntRange> playerActionsCount, dryCellsCount;
     float playerActionsTimeInterval = 0;
@@ -35,7 +35,7 @@ struct TooltipConfig {
     float delayBeforeShowing = 0, showingTime = 0, triggeringTime = 0;
     bool removeAfterTriggering = false;
 
-    // Nothing depends on these two.
+    // These two columns are read but not used.
     std::string mistClear;
     InteractionTypes interactionUnavailable = InteractionTypes::None;
 };

@@ -13,7 +13,7 @@ namespace Game {
 // ends when the player follows it, when its time is up, or when what it points at is gone.
 class TooltipController : public BaseGameController {
 public:
-    // One round of picking. It runs by itself.
+    // Picks and shows the next hint. The controller calls it by itself at intervals.
     void PushTooltip();
 
     const App::PriorityItem* ShownItem() const { return inUse && inUse->isShowing ? &inUse->item : nullptr; }

@@ -30,7 +30,8 @@ public:
         int basePriority = 0;
     };
 
-    // The index of the pick. Of equal ones the first wins; one with the largest priority never does.
+    // The index of the chosen candidate. Of equal ones the first wins; one with the largest possible priority is never
+    // chosen.
     std::optional<std::size_t> GetPriorityEntity(const std::vector<Candidate>& candidates);
 
     int GetPriority(const PriorityItem& item) { return Modifier(item); }

@@ -15,10 +15,10 @@ public:
     // Takes the state that is saved under its name, or else the script's initial one. Only the HUD filter applies at
     // once; everything else waits for the start conditions.
     void Load(const ScenarioControllerState& saved);
-    // The controller may stop it in any frame.
+    // Runs the steps. The controller may stop the routine in any frame.
     Routine Play();
     void Reset();
-    // Tells the running step. The effects stay, for the world is about to go.
+    // Disposes the running step. The scenario's effects are not taken back, because the world is about to end.
     void Dispose();
 
     const std::string& Name() const { return config.name; }

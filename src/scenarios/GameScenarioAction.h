@@ -27,7 +27,7 @@ public:
     // Called when its scenario ends while this step runs, and by a composite on all its children when that ends.
     virtual void Dispose(GameScenarioContext&) {}
 
-    // Execute, and then a frame's wait if that took no time.
+    // Runs Execute, and waits one frame if that ended at once.
     Routine ExecuteForAtLeastAFrame(GameScenarioContext* context);
 
     // What the script says, for tools that print or check it.

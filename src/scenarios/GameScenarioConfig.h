@@ -17,7 +17,7 @@ inline constexpr char GARDEN[] = "garden";
 
 // The script of a scenario: a tutorial, a hint or a dialogue of keepers. It lives for the whole run.
 struct GameScenarioConfig {
-    // Asked whenever the scenarios of a place are gathered; if not, it is left out.
+    // Checked whenever the scenarios of a place are gathered; one that is not applicable is left out.
     bool IsApplicable() const { return !appliesWhile || appliesWhile(); }
 
     // With 0 the number of finished steps is saved. Above 0 it is the actionId of the last finished one, so that steps

@@ -40,7 +40,7 @@ public:
 
     // ---- The board ----
     void SetControllersWhiteList(Game::GameControllerId whiteList);
-    // No filter takes the lock back.
+    // Passing no filter removes the lock.
     void SetEntityFilter(Game::GameControllerId controllerId, std::optional<Game::EntityFilter> filter);
     void RemoveEntityFilters();
     // Only the last task is remembered.
@@ -77,9 +77,9 @@ public:
 
     // ---- For the scenario ----
     void ApplyHudState();
-    // Places all that the state holds, except the HUD filter.
+    // Applies all effects that the state holds, except the HUD filter.
     void ApplyState();
-    // Takes it away, and leaves the state as it is.
+    // Removes those effects, and leaves the state as it is.
     void UnloadState();
 
     Game::GameManager& manager;

@@ -20,7 +20,7 @@ class GameScenarioManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule> {
 public:
     using Configs = std::vector<GameScenarioConfig*>;
 
-    // Those of these locations, or of this stage, that are applicable now.
+    // The scenarios of these locations, or of this stage, that are applicable now.
     Configs GetScenarios(std::initializer_list<std::string_view> locations) const;
     Configs GetScenarios(const Game::GameStageConfig& stage) const;
     bool IsStaticScenarioComplete(std::string_view name) const;
@@ -29,7 +29,7 @@ public:
 
     void SetFlag(const std::string& flag);
     bool HasFlag(std::string_view flag) const { return state.Flags.Contains(flag); }
-    // For what the tutorial holds back until it sets this flag. Without any script nothing is held back.
+    // Whether a feature that waits for this tutorial flag is unlocked. Without any scripts everything is.
     bool IsUnlockedBy(std::string_view flag) const { return HasFlag(flag) || AllScenarios().empty(); }
 
     Event<const std::string&> FlagSetEvent;  // once for each flag

@@ -31,7 +31,7 @@ public:
 
     std::vector<GameScenarioConfig*> GetTutorialsList() override;
 
-    // Rows of a known name go on with that dialogue.
+    // Rows with the name of a known dialogue are appended to it.
     void AddTable(std::string_view csv, std::string_view asset);
 
     std::vector<std::string_view> AssetTypes() const override;

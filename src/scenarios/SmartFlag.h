@@ -12,7 +12,7 @@ public:
     const T& GetValue() const { return values.Composed(); }
     void SetValue(T value, Owner source) { values.Set(source, std::move(value)); }
     void ClearValue(Owner source) { values.Remove(source); }
-    // SetValue for as long as the result lives.
+    // Like SetValue, but the value is taken back when the result is destroyed.
     Contribution Hold(T value, Owner source) { return values.Hold(source, std::move(value)); }
 
     Event<const T&>& UpdateEvent() { return values.ChangedEvent; }

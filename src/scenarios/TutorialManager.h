@@ -23,7 +23,7 @@ public:
     static constexpr char mainRow[] = "mainTutorials", fallbackSet[] = "regularBalance";
 
     std::vector<GameScenarioConfig*> GetTutorialsList() override;
-    // Whether the table names this set, also when there is no such set.
+    // Whether the table names this set, even if no such set exists.
     bool IsIndicatedBalance(std::string_view balance) const { return !balance.empty() && IndicatedSet() == balance; }
 
     std::string overriddenSet;  // for tools: set before Init, it holds over the table

@@ -13,7 +13,7 @@ public:
     // `source` tells analytics and the log where it came from.
     explicit Gift(std::string source) : source(std::move(source)) {}
 
-    // Both say whether the player gets it. Money is in the purse at once; things wait for DeliverThings.
+    // Both return whether the player gets it. Money goes into the purse at once; things wait for DeliverThings.
     bool GiveMoney(const std::string& currency, int amount) const;
     bool AddThings(const std::string& type, int count);
 

@@ -12,7 +12,7 @@ namespace UI {
 class Preloader : public Component {
 public:
     void Show(const Orvalib::LoadingTracker& tracker);
-    // Its clouds part and show the stage; touches reach that at once.
+    // Parts the clouds to show the stage, which takes touches at once.
     void Hide();
 
     void OnUpdate() override;

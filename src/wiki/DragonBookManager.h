@@ -27,7 +27,7 @@ struct DragonCardItem {
 // other worlds it keeps its last counts.
 class DragonBookManager : public Orvalib::BaseAppModule {
 public:
-    // Only in the garden.
+    // Opens the book. It works only in the garden.
     void DoShow(Game::GameEntity* navigateTo = nullptr) { ShowEvent.Raise(GetData(navigateTo)); }
     DragonBookData GetData(Game::GameEntity* navigateTo);
 

@@ -10,7 +10,7 @@ class DragonChainInfo {
 public:
     using EntityRefs = std::vector<Ref<Game::GameEntity>>;
 
-    // Those of one type. The book always merges three or five, also for a player who prefers only fives.
+    // The keepers of one type. The book always merges three or five, even for a player who prefers only fives.
     struct EntityData {
         bool MergeAvailable() const { return mergeable && bookMergeCount > 0; }
         bool RestrictedMergeAvailable() const { return mergeable && restrictedMergeCount > 0; }
@@ -25,7 +25,7 @@ public:
 
     DragonChainInfo(const Game::GameEntityChain& chain, bool unknown) : chain(chain), unknown(unknown) {}
 
-    // One that it holds already, or does not hold, changes nothing.
+    // Adding a keeper twice, or removing an unknown one, changes nothing.
     void AddEntity(Game::GameEntity& entity);
     void RemoveEntity(Game::GameEntity& entity);
     void UpdateAllDragonInfo();
@@ -37,7 +37,7 @@ public:
     Game::EntityType EggType() const { return chain.GetFirstEntity(); }
     bool HasHadEggs() const;
 
-    // Of the first type that the book can merge, or none.
+    // A keeper of the first type that the book can merge, or null.
     Game::GameEntity* FirstToMerge() const;
     bool MergeAvailable() const { return FirstToMerge(); }
     bool RestrictedMergeAvailable() const;

@@ -47,7 +47,7 @@ public:
     bool ChainHasNewEntities(Game::EntityChainId chain) const { return ChainNewEntities(chain) > 0; }
     int ChainsWithNewEntities(const ChainFilter& filter = {}) const;
 
-    // The player has turned its card.
+    // Called when the player has turned the type's card.
     void OnNewEntityShown(Game::EntityType type);
 
     // A reward that is still hidden is announced when it has landed, and not when it is created.

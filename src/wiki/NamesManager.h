@@ -9,7 +9,7 @@ namespace App {
 // The names that keepers hatch with, each in every language.
 class NamesManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
 public:
-    // Any of them, in the player's language. Two keepers may get the same.
+    // A random name in the player's language. Two keepers may get the same.
     std::string GetNewName() const;
 
     std::vector<std::string_view> AssetTypes() const override;

@@ -12,7 +12,7 @@ struct AnalyticsEventData : BaseRequestData {
     template <class T>
     using Column = std::optional<std::vector<T>>;
 
-    // With the device, the build and the session filled in.
+    // An event with the device, the build and the session filled in.
     static AnalyticsEventData OfThisMoment(std::string category, std::string name);
 
     std::string clientVersion;

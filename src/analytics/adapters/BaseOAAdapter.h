@@ -51,7 +51,7 @@ protected:
     virtual void Deliver(const std::string& category, const std::string& name, OAEventParameters parameters) = 0;
 
     virtual OAValueRules Rules() const { return {}; }
-    // The destination's own words for events, and for fields by their whole path.
+    // Renames of events, and of fields by their whole path, into the words that the destination expects.
     virtual Renames GetEventsMap() const { return {}; }
     virtual Renames GetParametersMap() const { return {}; }
 

@@ -10,7 +10,7 @@ namespace Orvalib {
 // a time, the oldest first, and leave the disk only when the backend has them.
 class OrvaneBackendAnalyticsAdapter : public BaseOAAdapter {
 public:
-    // What earlier runs have left goes first, for as long as the start of the game can wait.
+    // First sends what earlier runs left unsent, for as long as the start of the game can wait.
     Routine Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) override;
 
     int CachedPackages() const { return cache ? cache->Size() : 0; }

@@ -9,7 +9,7 @@ namespace App {
 // itself which stages are entered and left.
 class AnalyticsManager : public Orvalib::BaseAnalyticsManager {
 public:
-    // It is sent when the next stage is entered.
+    // Records the reset; the event is sent when the next stage is entered.
     void LogProgressReset(std::string_view reason);
 
     std::vector<BaseAppModule*> Dependencies() const override;

@@ -10,7 +10,7 @@ public:
     std::string_view Id() const override { return "pv"; }
     void Send(const Orvalib::OrvaneAnalyticsEvent&) override {}
 
-    // Empty for an event that it has no mappings for.
+    // The event's parameters after the mappings; empty for an event without mappings.
     Orvalib::OAEventParameters TransformEventData(const Orvalib::OrvaneAnalyticsEvent& event) const;
 
 private:

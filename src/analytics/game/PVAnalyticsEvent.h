@@ -12,7 +12,7 @@ namespace App {
 struct PVAnalyticsEvent : Orvalib::OACustomEvent {
     using OrvaneAnalyticsEvent::OrvaneAnalyticsEvent;
 
-    // Through AppManager::analytics. A world that runs without the application reports to nobody.
+    // Sends the event through AppManager::analytics. Does nothing in a world that runs without the application.
     void Send() const;
 };
 

@@ -16,14 +16,14 @@ namespace Orvalib {
 //     @ifNotExists(count) total   the total, but only where there is no count
 //     @json item, @keys item, @values item
 struct ASTExpression {
-    // The numbers are those of the stored form.
+    // The values of this enumeration are stored in files, so their order must not change.
     enum class Kind { FieldAccess, Map, Repeat, IfNotExists, JSON, Keys, Values };
     using Path = std::vector<std::string>;
     using Pointer = std::shared_ptr<const ASTExpression>;  // handlers share the trees of the configuration
 
     static constexpr int mostDepth = 100;
 
-    // Undefined where it finds nothing.
+    // Gives the undefined value when the expression finds nothing.
     AnalyticsValue Evaluate(const OAEventParameters& parameters) const;
 
     Kind kind = Kind::FieldAccess;

@@ -20,7 +20,7 @@ public:
         return CreateView<Dialog>(viewName, container);
     }
 
-    // Whether it goes back to its pool when it is closed; any other is destroyed.
+    // Whether the dialog goes back to its pool when it is closed, instead of being destroyed.
     static bool IsPooling(const Component& dialog) { return ShortClassName(typeid(dialog)) == "AlertDialog"; }
 };
 

@@ -27,7 +27,7 @@ class ResourcesProvider : public Orvalib::BaseResourceManager {
 public:
     static inline ResourcesProvider* instance = nullptr;
 
-    // They exist once this module is prepared, and have their content once it is initialized.
+    // The factories exist once this module is prepared, and have their content once it is initialized.
     static inline App::DialogFactory* DialogFactory = nullptr;
     static inline Game::EntityFactory* EntityFactory = nullptr;
     static inline Game::LevelFactory* LevelFactory = nullptr;

@@ -13,7 +13,7 @@ struct SoundList {
     std::vector<AudioClip> list;
 
     int Count() const { return static_cast<int>(list.size()); }
-    // The nearest one for a number that it does not have.
+    // The clip with this index; an index out of range gives the first or the last clip.
     AudioClip Get(int i) const { return list[std::clamp(i, 0, Count() - 1)]; }
 };
 

@@ -12,8 +12,8 @@ namespace App {
 // Large pictures that are shown for a while, such as the banner of an offer: they are in memory only while in use.
 class SpriteStorage : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
 public:
-    // Calls back at once, or never when there is no such image. The sprite shows it until it is unloaded as often as it
-    // was loaded.
+    // Calls back at once, or never when there is no such image. The image stays loaded until it is unloaded as often as
+    // it was loaded.
     void LoadImage(std::string_view name, const std::function<void(Sprite)>& callback);
     void UnloadImage(std::string_view name);
 

@@ -10,7 +10,7 @@ namespace App {
 // Keeps the pools of views that the interface shows outside the world, and which so outlast every stage.
 class ViewPoolManager : public Orvalib::BaseAppModule {
 public:
-    // Its views wait under a new child of this name.
+    // Adds a pool whose idle views wait under a new child object of this name.
     PoolsMap& AddPool(std::string name) { return pools.emplace_back(&Object().AddChild(std::move(name))); }
 
     Routine Init() override {

@@ -13,7 +13,7 @@ namespace App {
 // feature that has its own. A later row wins; one that cannot be read costs only itself.
 class AppConfigManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
 public:
-    // A table of Variables says with the first word of its name which of these it fills.
+    // The records that tables of Variables can fill. The first word of a table's name picks its record.
     static constexpr std::string_view variableNames[] = {
         "TimeChestsConfig",  "DoubleMergeConfig",    "WikiRewardsConfig",         "MergeComboGroups",
         "MergeComboRewards", "DailyRewardsConfig",   "HarvestFreeBehaviorConfig", "AppRaterConfig",

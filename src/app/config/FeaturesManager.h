@@ -23,7 +23,7 @@ class FeaturesManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUs
 public:
     bool IsFeatureEnabled(std::string_view featureName) const;
 
-    // Also of a feature that is off. An empty cell is 0.
+    // The feature's parameter, even if the feature is off. An empty cell is 0.
     template <class T>
     std::optional<T> TryGetFeatureParam(std::string_view featureName) const {
         const FeatureConfig* feature = features.Find(featureName);
@@ -35,7 +35,7 @@ public:
     // Logs the names that only the table or only the game knows.
     void Validate() const;
 
-    // Throws DataError, and takes nothing, when the table names a feature twice.
+    // Throws DataError, and changes nothing, when the table names a feature twice.
     void SetFromCsv(std::string_view csv, std::string_view asset);
 
     std::vector<BaseAppModule*> Dependencies() const override;

@@ -18,7 +18,7 @@ class DataVersionManager : public Orvalib::BaseAppModule {
 public:
     DataVersionManager() { formatVersions["GameWorldState"] = 1; }
 
-    // 0 for a format without versions.
+    // The current version of the format; 0 for a format without versions.
     template <class T>
     std::uint32_t GetVersion() const {
         const std::uint32_t* version = formatVersions.Find(ShortClassName<T>());
@@ -37,7 +37,7 @@ public:
         return value;
     }
 
-    // Both by the name of the record's class; converters by rising version.
+    // Both maps are keyed by the name of the record's class; converters are sorted by rising version.
     OrderedMap<std::string, std::uint32_t> formatVersions;
     OrderedMap<std::string, std::vector<DataConverter>> converters;
 };

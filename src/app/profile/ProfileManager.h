@@ -20,7 +20,7 @@ public:
     void Save() { dirty = true; }
     Event<> ResetEvent;  // the profile is a new one: whoever fills a part of it does so again
     void Reset();        // to the profile of a new player
-    // Copies its save to the folder of unreadable saves, before something of it is dropped.
+    // Copies the profile's save to the folder of unreadable saves. Call it before dropping anything from the profile.
     void KeepSaveAside() const { Orvalib::PersistenceManager::KeepAside(persistenceKey); }
 
     // ---- Who plays, and since when ----
@@ -77,7 +77,7 @@ public:
     void UpdateLevelStars(LevelId levelId, LevelStars value);
     void UpdateLevelIsInProgress(LevelId levelId, bool value) { Change().levelsMetaData[levelId].isInProgress = value; }
     void IncreaseLevelAttempt(LevelId levelId);
-    // The first three wins of a time level are its races.
+    // Counts a win. The first three wins of a time level are its three races.
     void IncreaseWinsCount(const Game::GameLevelConfig& levelConfig);
 
     int GetLevelAttempts(LevelId levelId) const { return Level(levelId).levelPlayedCount; }
@@ -95,7 +95,7 @@ public:
 
     int GetLevelStageWinsCount(LevelId levelId) const { return Level(levelId).stageWinsCount; }
     bool IsTimeLevelStagesCompleted(LevelId levelId) const;
-    // Of the next race. Both throw std::invalid_argument when there is none left.
+    // The time limit and the reward of the next race. Both throw std::invalid_argument when no race is left.
     float GetTimeLevelTimer(LevelId levelId) const;
     std::optional<Reward> GetTimeLevelReward(LevelId levelId) const;
     void ToggleFreeTimeOnLevel(const Game::GameLevelConfig& levelConfig);

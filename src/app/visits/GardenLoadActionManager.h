@@ -18,7 +18,8 @@ public:
 
     void AddGardenLoadActions(std::unique_ptr<GardenLoadActionBase> action);
     void FillGardenLoadActions(Actions actions);
-    // An action that fails is logged and dropped. One that is queued meanwhile waits for the next visit.
+    // Runs the queued actions. One that fails is logged and dropped; one that is queued meanwhile waits for the next
+    // visit.
     void ExecuteGardenActions();
 
     Routine Init() override;

@@ -13,7 +13,7 @@ public:
     explicit StageVisitActionBase(Game::StageType stageType) : stageType(stageType) {}
     virtual ~StageVisitActionBase() = default;
 
-    // Asked on every kind of stage; it decides for itself. True when it acted.
+    // Called on every kind of stage; the action decides whether it applies. Returns true when it acted.
     virtual bool TryTrigger(TiggerReason reason) = 0;
 
     const Game::StageType stageType;  // the kind that it is meant for
@@ -23,7 +23,7 @@ public:
 // game got the focus back.
 class StageVisitManager : public Orvalib::BaseAppModule {
 public:
-    // It stays for the whole run.
+    // The action stays registered until the program ends.
     void RegisterAction(std::unique_ptr<StageVisitActionBase> action) {
         registeredActions.push_back(std::move(action));
     }

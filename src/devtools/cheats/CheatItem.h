@@ -20,7 +20,7 @@ public:
 protected:
     static void SubmitAction(const CheatData& cheat);
 
-    // Buttons of equal width that fill the rest of the line. Gives the place of the one that was pressed, or -1.
+    // Draws buttons of equal width that fill the rest of the line. Returns the index of the pressed one, or -1.
     static int Buttons(const std::vector<std::string>& labels);
     // A list that leaves `room` at its right. An index outside the options becomes 0. True when one was chosen.
     static bool List(const std::string& name, const std::vector<std::string>& options, int& index, float room = 0);

@@ -28,7 +28,7 @@ public:
 
 class BaseControlItem {
 public:
-    // In row `row` it takes `width` shares of the width, and `height` times the row's height.
+    // A control's place: its row, its share of the row's width, and its height as a multiple of the row's.
     struct Layout {
         int width = 1, height = 1, row = 0;
     };
@@ -41,7 +41,7 @@ public:
     explicit BaseControlItem(Attributes attributes = {}) : attributes(std::move(attributes)) {}
     virtual ~BaseControlItem() = default;
 
-    // True for an interaction, after which the panel's configuration checks its controls.
+    // Returns true when the user changed or pressed it; the panel's configuration then checks its controls.
     virtual bool Draw(const std::string& name, Vector2 size) = 0;
 
     const Attributes attributes;

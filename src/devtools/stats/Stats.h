@@ -75,9 +75,9 @@ public:
     void SetShowMemoryInfo(bool value);
     void SetShowMemoryUsage(bool value);
 
-    // Without `console` nothing becomes visible.
+    // Has no effect in a build without `console`.
     void SetGlobalVisible(bool value);
-    // Either way the level's seconds start again at 0.
+    // Starts or stops the level's timer, and resets its seconds to 0.
     void SetLevelStarted(bool value);
 
     void OnCreated() override;

@@ -14,7 +14,7 @@ struct TimeChestDeposit {
     TimeChestState State() const;
 
     std::int64_t TimeToUnlock() const;
-    // The whole time until its clock is started; negative once the time has passed.
+    // Milliseconds until it opens: the full duration before its clock is started, negative once the time has passed.
     std::int64_t TimeLeft() const;
     float TimeProgress() const;
     Price ForceOpenPrice() const;

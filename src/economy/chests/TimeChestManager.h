@@ -57,13 +57,13 @@ public:
     // ---- Unlocking ----
 
     std::int64_t GetUnlockTime(const TimeChestDeposit& deposit) const;
-    // The last minute is free.
+    // The price of skipping this much time. The last minute is free.
     Price GetTimePrice(std::int64_t milliseconds) const;
-    // Starts its clock or, with `force`, buys the time that is left.
+    // Starts the chest's clock or, with `force`, buys the time that is left.
     void UnlockDeposit(const SharedDeposit& deposit, bool force);
     // In the garden the chest appears in an orb; elsewhere it waits for the next visit there.
     void OpenDeposit(TimeChestDeposit& deposit);
-    // The change is saved in this frame and announced in the next pass.
+    // Saves the deposit in this frame; its change event is raised in the next update.
     void MarkDirty(TimeChestDeposit& deposit) { dirty = deposit.dirty = true; }
 
     Event<const TimeChestDeposit&> DepositUpdateEvent;

@@ -90,7 +90,7 @@ public:
     DailyRewardCardState GetCardState(int dayOfCard) const;
     // A day without a row takes that of the same day of an earlier chain, and at last that of day 0.
     const RewardConfig* GetConfigByDay(int day) const;
-    // The wait is longer than one ordinary gap, and the strip still shows the finished group.
+    // True during the longer wait between two chains, while the strip still shows the finished group.
     bool IsWaitingForChainGap() const;
 
     DailyRewardsConfig currentConfig;
@@ -100,7 +100,7 @@ private:
     std::vector<DailyRewardCard> GenerateBonusCards(int startingDay) const;
     DailyRewardsList GenerateRewardsList(int day) const;
     int FindRowDay(int day) const;
-    // A downloaded config may say 0, and days are divided by both.
+    // Both sizes are at least 1, because days are divided by them and a downloaded config may say 0.
     int ChainSize() const { return std::max(currentConfig.chainSize, 1); }
     int GroupSize() const { return std::max(currentConfig.minCards, 1); }
 

@@ -21,19 +21,20 @@ public:
     // The share of the wait that is left: 1 after a claim, 0 at the opening, above 1 in the gap between two chains.
     float GetNextRewardOpenProgress() const;
 
-    // Any day but the one now due is an error. The time is not checked: only an open card offers the claim.
+    // Claims the day that is due; any other day is an error. The time is not checked, because only an open card offers
+    // the claim.
     void TryClaimReward(int day);
 
-    // For the lesson on gifts, and for developers.
+    // Sets the time until the next gift. Used by the lesson on gifts and by the cheats.
     void SetRewardTimer(std::int64_t milliseconds);
     void SetDayTimer(int day);
 
     Event<int, const Game::Rewards&> RewardClaimEvent;  // with the day that was claimed
-    // Cards that replace those of the same id. With true, all other cards leave.
+    // Carries cards that replace those of the same id, and whether all other cards are to be removed.
     Event<const DailyRewardsPack&, bool> ViewUpdatedEvent;
     Event<const DailyRewardsPack&> ViewSetEvent;  // a whole new strip
 
-    // It replaces the table before it. Throws DataError, and keeps that one, when a day has two rows.
+    // Replaces the previous table. Throws DataError, and keeps the previous one, when a day has two rows.
     void AddTable(std::string_view csv, std::string_view asset);
     void Validate() const;
 

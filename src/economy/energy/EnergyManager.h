@@ -16,16 +16,16 @@ public:
     using Callback = std::function<void(bool confirmed)>;
 
     int EnergyAmount() const;
-    // Until the next unit; -1 when the storage is full.
+    // Milliseconds until the next unit of energy; -1 when the storage is full.
     std::int64_t TimeToReplenish() const;
     std::int64_t GetTimeToReplenishAllEnergy() const;
 
     static Price GetBuyEnergyPrice(int energyRequired);
-    // Buys all that is missing.
+    // Buys as much energy as fills the storage.
     void BuyEnergy();
 
     void ShowDialog() { DialogEvent.Raise({}); }
-    // True at once if the player has so much; else the energy dialog answers.
+    // Calls back with true at once if the player has this much; else with the answer of the energy dialog.
     void RequireEnergy(int energy, Callback callback);
     void TryStartLevel(const Game::GameLevelConfig& level, Callback callback) override;
 

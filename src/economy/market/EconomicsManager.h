@@ -11,7 +11,7 @@ namespace App {
 // gems and in real money never move.
 class EconomicsManager : public Orvalib::BaseAppModule {
 public:
-    // A rise touches only the prices in `currency`.
+    // Updates the prices of the products that hold this entity. A rise changes only the prices in `currency`.
     void ChangePricesForEntity(Game::EntityType entity, const std::string& currency, bool lower);
 
     std::vector<BaseAppModule*> Dependencies() const override;

@@ -11,7 +11,7 @@ class MarketProduct;
 // The products of one tab, those that ask for fewer quests first.
 struct ProductSet {
     static constexpr std::string_view MAIN = "main", EGGS = "eggs", GEMS = "gems";
-    // The stages fill these two, and clear them when they are left.
+    // Ids of two product sets that their stages fill on entering and clear on leaving.
     static constexpr std::string_view TIME_LEVEL = "time_levels", EVENT_LOCATION = "event_location";
 
     std::vector<MarketProduct*> AvailableProducts() const;
@@ -25,22 +25,22 @@ struct ProductSet {
 //     AppManager::marketManager->ShowMarket({.tabs = MarketTabId::All, .tab = MarketTabId::Eggs});
 class MarketManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
 public:
-    // As a tutorial wants it, else on the eggs.
+    // Opens the market with the tutorial's settings if there are any, else on the eggs.
     void ShowMarket();
     // A market that is open already follows the new settings.
     void ShowMarket(MarketSettings settings);
     void HideMarket() { HideEvent.Raise(); }
-    // For the dialog.
+    // Asks the market's dialog to open with these settings.
     Event<const MarketSettings&> ShowEvent;
     Event<> HideEvent;
 
-    // Scenarios set both.
+    // Overrides that tutorials set.
     std::optional<MarketSettings> tutorialSettings;
     OrderedMap<std::string, MarketTabId> filters;  // the tabs that each allows, by its name
 
     // ---- Tabs ----
 
-    // It replaces a tab of the same id.
+    // Replaces a tab of the same id.
     void RegisterTab(std::unique_ptr<BaseTabModule> module);
     // A tab for a set of products. Throws when there is no such set.
     void RegisterTab(std::string_view setId, MarketTabId tabId, int priority);
@@ -53,12 +53,12 @@ public:
     const ProductSet* TryGetProductSet(std::string_view setId) const { return store.Find(setId); }
     void FillProductSet(std::string_view setId, const std::vector<std::string>& productIds);
     void ClearProductSet(std::string_view setId);
-    // Of all sets, each once.
+    // The products of all sets, each once.
     std::vector<MarketProduct*> GetAllProducts() const;
     // Whether any product of the catalogue holds such a thing.
     bool IsAvailable(Game::EntityType type) const;
 
-    // It replaces all sets that were read before.
+    // Replaces all sets that were read before.
     void AddTable(std::string_view csv, std::string_view asset);
 
     std::vector<BaseAppModule*> Dependencies() const override;

@@ -23,7 +23,7 @@ public:
     void SetProductAvailable(std::string_view productId, bool value);
     const OrderedMap<std::string, MarketProductAvailabilityCondition>& GetConditions() const { return conditions; }
 
-    // Throws DataError, and takes nothing, when the table names a product twice.
+    // Throws DataError, and changes nothing, when the table names a product twice.
     void AddTable(std::string_view csv, std::string_view asset);
 
     std::vector<std::string_view> AssetTypes() const override;

@@ -16,7 +16,7 @@ public:
     // run.
     std::vector<MarketProduct*> Products() const;
 
-    // What the buttons of its cards do. `timePassed` is how long the market has been open, in milliseconds.
+    // Handlers of the cards' buttons. `timePassed` is how long the market has been open, in milliseconds.
     static void OnPurchase(MarketProduct& product, std::int64_t timePassed);
     void OnOpenClick(const MarketProduct& product);
 

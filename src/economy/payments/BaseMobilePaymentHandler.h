@@ -22,7 +22,7 @@ public:
     void Confirm(const std::string& transactionId) override { store.ConfirmPendingPurchase(transactionId); }
     void RestorePurchases();
 
-    // The purchases that the store has reported although this run did not start them.
+    // Whether the store has reported purchases that this run did not start.
     bool HasSuspendedCompletedTransactions() const { return !suspendedCompletedTransactions.IsEmpty(); }
     std::vector<TransactionPtr> GetLastSuspendedCompletedTransactions() const;
     TransactionPtr GetLastSuspendedCompletedTransaction() const;

@@ -19,9 +19,9 @@ public:
     bool IsInitialized() const { return isInitialized; }
     bool IsAvailable() const { return isAvailable; }
 
-    // True when it was handed to the store. A failure may be raised inside the call.
+    // Returns true when the transaction was handed to the store. A failure may be raised inside the call.
     virtual bool StartTransaction(TransactionPtr transaction) = 0;
-    // The goods of a purchase are on the disk. Until then the store reports it again at every start.
+    // Tells the store that the purchase's goods are on the disk. Until then the store reports it again at every start.
     virtual void Confirm(const std::string&) {}
 
     Event<const TransactionPtr&> SuccessEvent;

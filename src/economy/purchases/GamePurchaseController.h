@@ -15,7 +15,8 @@ struct GemOffer {
 class GamePurchaseController {
 public:
     void BuyProduct(std::shared_ptr<PurchaseProcess> process);
-    // The player has taken the offer. Declining needs no call: the purchase just never finishes.
+    // Called when the player accepts paying the shortfall in gems. Declining needs no call: the purchase never
+    // finishes.
     void OnProductForcePurchase(const GemOffer& offer);
 
     // Rounded down, but at least one gem. Throws for a currency that has no rate.
@@ -23,7 +24,7 @@ public:
 
     OrderedSet<std::string> convertPriceToGemsLocks;  // while a scenario holds one, no gems are offered
 
-    // What the player is to be told when the purse falls short.
+    // Raised when the purse falls short, with the offer to pay the rest in gems.
     Event<const GemOffer&> GemOfferEvent;
     Event<> NotEnoughEvent;
     Event<> NotEnoughGemsEvent;

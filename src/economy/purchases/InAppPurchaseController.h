@@ -17,7 +17,7 @@ public:
     // Only catalogue products can be bought here; anything else is dropped.
     void BuyProduct(std::shared_ptr<PurchaseProcess> process);
 
-    // For the dialogs, before the product is delivered.
+    // Raised for the dialogs after the payment, before the product is delivered.
     Event<const Orvalib::Transaction&> SuccessTransactionEvent;
     Event<const Orvalib::Transaction&> FailedTransactionEvent;
 

@@ -37,7 +37,7 @@ struct ProductRefillableState {
 
 // How the catalogue and the stores know a product.
 struct BaseProduct {
-    // That of the platform for which the game was built; empty when it is not sold there.
+    // The product's id in the store of this build's platform; empty when it is not sold there.
     const std::string& StoreId() const;
 
     std::string inGameId;
@@ -58,7 +58,7 @@ public:
     bool ForFree() const override { return free.GetValue(); }
     // False when all its mists are open already.
     bool IsStillOffered() const override;
-    // Money, things, mists, the festival's ticket and the subscription, in this order.
+    // Delivers money, things, mists, the festival's ticket and the subscription, in this order.
     void Apply() override;
     void Refund() override {}
 
@@ -68,7 +68,7 @@ public:
 
     bool IsRefillable() const { return refillable.maxQuantity > 0; }
     bool IsRefillableInStock() { return !IsRefillable() || GetQuantity() > 0; }
-    // A stock whose period is over is filled up first.
+    // How many are in stock. A stock whose period is over is refilled first.
     int GetQuantity();
     void TakeOneFromStock();
 

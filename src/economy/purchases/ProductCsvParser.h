@@ -8,7 +8,7 @@ namespace App {
 struct ProductCsvParser {
     // Throws DataError, and gives nothing, when a count in a list of things is no number.
     static std::vector<std::shared_ptr<MarketProduct>> ReadTable(std::string_view csv, std::string_view asset);
-    // "Egg_1*2, Basket"
+    // Reads a list such as "Egg_1*2, Basket".
     static void ParseEntities(std::string_view value, Game::EntitiesListDescription& entities);
 
     std::shared_ptr<MarketProduct> ToProduct() const;

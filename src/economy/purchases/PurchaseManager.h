@@ -21,7 +21,8 @@ public:
     void BuyProduct(MarketProduct& product, PurchaseContext context = {});
     // Delivers a present: no payment and no events.
     void ChargeProduct(IProduct& product);
-    // For an IRefundableProduct that did not cost real money. The purse takes the price back even beyond its limit.
+    // Undoes the purchase of an IRefundableProduct that did not cost real money. The price is returned even beyond the
+    // purse's limit.
     void RefundProduct(IProduct& product);
 
     Event<IProduct&> PurchaseStartEvent;
@@ -40,7 +41,7 @@ public:
     // The first product that holds such a thing.
     MarketProduct* FindInProducts(Game::EntityType entityType) const;
 
-    // It is free for as long as anybody is responsible for that.
+    // The product is free for as long as at least one responsible object has set it so.
     void SetProductFree(std::string_view productId, bool value, const void* responsibleObject);
     void ChangeProductPrice(std::string_view productId, int value);
     void FixPricesForGemsX5(Decimal multiplier);

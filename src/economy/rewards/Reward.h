@@ -15,7 +15,7 @@ class Reward : public InGameProduct,
                public IRefundableProduct,
                public IProductWithAvailability {
 public:
-    // It is free. Its id is `idBase` and a running number, so that no two are taken for each other.
+    // A free reward. Its id is `idBase` plus a running number, so that every reward has its own.
     Reward(Game::EntityType entity, std::string_view idBase) : InGameProduct(idBase), entity(entity) {}
 
     Game::EntitiesListDescription Content() const;
@@ -24,7 +24,7 @@ public:
     int Amount() const final { return amount; }
     bool IsAvailable() const override { return true; }
 
-    // Taking it also strikes it off what the player is owed; giving it back undoes both.
+    // Apply also removes the reward from what the player is owed; Refund undoes both.
     void Apply() final;
     void Refund() final;
 

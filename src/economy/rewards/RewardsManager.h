@@ -42,7 +42,7 @@ struct QuestRewardsProvider {
         Game::EntityType preview;
         Game::EntityTypeList entities;
     };
-    // Empty for a quest without a reward.
+    // The rewards of a quest; empty for a quest without any.
     Result Get(const Game::GameQuest& quest) const;
 };
 
@@ -81,14 +81,14 @@ public:
     };
 
     const Owed& GetOwed() const { return owed; }
-    // The free ones among these take the place of the rewards that were owed before.
+    // Saves the free rewards among these as owed to the player, replacing those owed before.
     void Owe(const SharedRewards& offer);
     void SetTaken(const Reward& reward, bool taken);  // does nothing for one that is not owed
     void OweMoney(const std::string& currency, int amount);
     void CollectOwedMoney(const std::string& currency);
 
     void PayOwed();
-    // The player has seen the rewards and left them.
+    // Clears the owed rewards, once the player has seen and declined them.
     void ForgetOwed();
 
     std::vector<BaseAppModule*> Dependencies() const override;

@@ -63,9 +63,9 @@ public:
     bool TryBuySubscription(std::string_view subscriptionsName);
     void OnSubscriptionBought(const std::string& subscriptionName);
 
-    // The reward dialog is to be shown, and calls ClaimReward.
+    // Asks for the reward dialog, which then calls ClaimReward.
     Event<const std::shared_ptr<SubscriptionClaim>&> ClaimEvent;
-    // Pays it, once. The last reward ends the subscription.
+    // Pays the claim, only once. The last reward ends the subscription.
     void ClaimReward(SubscriptionClaim& claim);
     void SetSubscriptionExpired(std::string_view name);
 
@@ -73,14 +73,14 @@ public:
     const SubscriptionConfig* TryGetSubscriptionConfig(std::string_view name) const { return configsMap.Find(name); }
     const SubscriptionStatus* TryGetSubscriptionStatus(std::string_view name) const;
     bool IsSubscriptionActive(std::string_view productId) const;
-    // All its days while it is not bought.
+    // The days that are left; the full duration for a subscription that is not bought.
     int GetDaysLeft(std::string_view name) const;
-    // The daily rewards of those days.
+    // The sum of the daily rewards of the days that are left.
     AggregatedReward GetAggregatedRewardLeft(std::string_view name) const;
     // Ids that the catalogue lacks are skipped.
     static AggregatedReward GetAggregatedReward(const std::vector<std::string>& productIds);
 
-    // The server's; the device's until the server has told its own.
+    // The server's time, or the device's until the server's is known.
     Orvalib::UtcDateTime Now() const;
 
     std::vector<BaseAppModule*> Dependencies() const override;

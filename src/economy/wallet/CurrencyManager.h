@@ -46,39 +46,39 @@ public:
     bool HasStorage(const std::string& type) const { return TryGetStorage(type); }
 
     int GetAmount(const std::string& currency) const { return GetStorage(currency).Read().amount; }
-    // What would not fit, and with it what the purse holds beyond its limit already.
+    // The part of `amount` that would not fit, plus whatever the purse already holds beyond its limit.
     int GetRemains(const std::string& currency, int amount) const;
 
-    // Takes what fits, and gives the remains, which belong back on the board.
+    // Adds what fits and returns the rest, which the caller puts back on the board.
     int Collect(const std::string& currency, int amount, const Game::GameEntity* fromEntity = nullptr);
-    // The same for the price of something that is being sold. None, and no change, when the purse is full.
+    // Like Collect, for the price of a sold entity. Returns none, and changes nothing, when the purse is full.
     std::optional<int> TrySellEntity(const Price& price, const Game::GameEntity& entity);
 
     // Gifts and goods go in whatever the limit. `source` tells analytics where they came from.
     void AddResources(const Game::ResourcesPack& pack, std::string_view source, StorageUpdateReason reason);
     void AddResources(int amount, const std::string& currency, std::string_view source, StorageUpdateReason reason);
     void CollectWikiReward(int amount, Game::EntityType entity);
-    // With no cap, no floor and no word to analytics.
+    // Changes the amount directly: without limit, floor or analytics event.
     void ModifyBy(const std::string& currency, std::int64_t amount);
     void EmptyStorage(const std::string& currency) { ModifyBy(currency, -std::int64_t{GetAmount(currency)}); }
 
     // Purchases go through PurchaseManager, which calls these. Whatever answers false has changed nothing.
     bool IsEnoughCurrency(const Price& price) const { return GetAmount(price.currency) >= price.value; }
     bool TrySpend(const Price& price, std::string_view product);
-    // This one also tells what is lacking, and lets a price of 0 pass without a trace.
+    // Also reports the shortfall. A price of 0 succeeds without any event.
     bool TrySpend(const Price& price, Price& shortfall, std::string_view product);
     bool TryConvert(const Price& from, const Price& to);
 
-    // What all of an event's currency is worth; 0 unless the table exchanges it into that one.
+    // What all the player's `currencyFrom` is worth in `currencyTo`; 0 unless the table has that exchange.
     int CalculateExchange(const std::string& currencyFrom, const std::string& currencyTo) const;
-    // Gives the remains, which the caller owes the player. Without `useStore` that is the whole result.
+    // Returns the amount that the caller still owes the player: what did not fit or, without `useStore`, all of it.
     int Exchange(const std::string& currencyFrom, const std::string& currencyTo, bool useStore);
 
     // Buildings raise limits, each under an id of its own. True when the limit has grown.
     bool AddStorageExpander(std::string_view expander, const std::string& currency, int amount);
     void RemoveStorageExpander(std::string_view expander);
 
-    // Init does this with those of the profile: currencies that the table lacks go, its new ones come.
+    // Matches saved storages to the table: removes the currencies that it lacks and adds its new ones.
     void Populate(Storages& storages);
 
     std::vector<BaseAppModule*> Dependencies() const override;

@@ -7,14 +7,14 @@ namespace App {
 
 // What the player holds of one currency, and how much fits. It is saved with the profile.
 struct CurrencyStorage {
-    // Negative above the limit.
+    // The room that is left; negative when the amount is above the limit.
     int AmountToFillUp() const;
     int MaxAmount() const;
 
-    // With no cap and no floor.
+    // Sets the amount without limit or floor.
     void SetAmount(int value);
     void SetBaseSize(int size);
-    // It replaces one of the same id.
+    // Replaces an expander of the same id.
     void AddExpander(std::string_view id, int influence);
     void RemoveExpander(std::string_view id);
 

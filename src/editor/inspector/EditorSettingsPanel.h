@@ -52,7 +52,7 @@ public:
     // With the desktop's dialog where there is one, else as a typed path. A proposed name makes it a file to write. The
     // callback is not called when the user cancels.
     void RequestFile(const std::string& title, const std::string& proposal, Callback callback);
-    // Once a frame, outside of all windows.
+    // Draws the pending question. Call it once a frame, outside of all windows.
     void DrawPrompt();
 
 private:

@@ -21,7 +21,7 @@ public:
     void SetValue(const std::string& filter);
     std::string GetValue() const;  // types, then chains, then groups
 
-    // At most 15 of those that the search finds and the filter lacks; the earlier the match, the higher.
+    // Up to 15 search results that the filter does not have yet, sorted by where in the name the text matches.
     std::vector<std::string> Results(Kind kind) const;
     void AddItem(Kind kind, const std::string& id);
 

@@ -52,7 +52,7 @@ public:
     RoutineOf<std::vector<FileInfo>> LoadFiles(BranchInfo branch, std::function<bool(const FileInfo&)> filter = {});
     RoutineOf<std::optional<std::string>> PullFileData(FileInfo file);
 
-    // Each is one commit. The first two give the file's record as it stands after that.
+    // Each of these makes one commit. The first two return the file's new record.
     RoutineOf<std::optional<FileInfo>> PushFile(FileInfo file, std::string content);
     RoutineOf<std::optional<FileInfo>> CreateFile(std::string fileName, BranchInfo branch, std::string content);
     RoutineOf<bool> DeleteFile(FileInfo file);

@@ -30,7 +30,7 @@ public:
 
     // ---- The world ----
 
-    // Repairs and draws it, and begins a new history.
+    // Repairs the world, shows it on the board, and begins a new undo history.
     void ImportWorld(Game::GameWorldConfig imported);
     Game::GameWorldConfig GetCurrentWorldCopy() const;
     void SetDirty();
@@ -40,7 +40,7 @@ public:
     void Redo() { history.Redo(); }
     void TestLevel();
 
-    // Only its bounds, camera and quests count, and are edited in place; all else is on the board.
+    // The world's bounds, camera and quests, edited in place. Everything else lives on the board.
     Game::GameWorldConfig world;
     Game::CameraState cameraState;  // as typed; the world takes it with the next change or save
     HistoryController history{*this};
@@ -53,11 +53,11 @@ public:
     void UpdateGitServer(std::string server);  // empty: the local backend
     void UpdateGitProjectID(int id);
 
-    // Asks first if that drops changes which are not pushed.
+    // Asks the user first if loading would drop changes that are not pushed.
     Routine LoadFile(FileInfo file);
     Routine Push();
     Routine Reset();
-    // With what is on the board, but without its bounds and quests.
+    // The new file holds what is on the board, but not the current bounds and quests.
     Routine CreateNewFile(std::string fileName, BranchInfo branch);
     RoutineOf<bool> DeleteFile(FileInfo file);
     RoutineOf<bool> RenameFile(FileInfo file, std::string newName);
@@ -67,7 +67,7 @@ public:
     LevelEditorScreenLocker locker;
     std::string trouble;  // what went wrong last, until the next operation begins
 
-    // No token is stored. The listener asks the user, and hands the answer to the callback.
+    // Raised when no token is stored. The listener asks the user, and hands the answer to the callback.
     Event<std::function<void(std::string)>> RequestTokenEvent;
     Event<> InitializationCompleteEvent;
 
@@ -98,7 +98,7 @@ private:
     RoutineOf<bool> GetPushPermission();
     RoutineOf<bool> MayDropChanges();
     void SwitchToFile(FileInfo file, const std::string& text);
-    // Gives what the request gives, and says in `trouble` why that is nothing.
+    // Runs the request and returns its result. When it fails, `trouble` says why.
     template <class T>
     RoutineOf<T> Try(std::string what, RoutineOf<T> request);
 

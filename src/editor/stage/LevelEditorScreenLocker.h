@@ -12,7 +12,7 @@ public:
         AllHUD,
     };
 
-    // Held until it goes. Two locks of one name are independent.
+    // Locks the screen until it is destroyed. Two locks of one name are independent.
     class Lock {
     public:
         Lock(LevelEditorScreenLocker& locker, std::string_view name, Level level)
@@ -26,7 +26,7 @@ public:
     };
 
     bool IsLocked(Level level) const { return owners[static_cast<int>(level)].Composed(); }
-    // That of the oldest lock; empty without one.
+    // The reason of the oldest lock; empty without one.
     std::string_view Reason(Level level) const {
         const auto& entries = owners[static_cast<int>(level)].Entries();
         return entries.empty() ? "" : static_cast<const Lock*>(entries.front().owner)->name;

@@ -23,9 +23,9 @@ public:
 
     // Does nothing for an unknown type, and where one of that type covers the cell already.
     void Create(Game::EntityType type, Game::Cell cell);
-    // Removes those on the cell that pass, on the ground and in the air.
+    // Removes the entities on the cell that the predicate accepts, on the ground and in the air.
     void Clear(Game::Cell cell, const std::function<bool(const Game::GameEntity&)>& predicate);
-    // After it was moved.
+    // Updates the layer's records after the entity was moved.
     void SyncEntity(Game::GameEntity& entity);
 
 private:

@@ -41,7 +41,7 @@ public:
     void Clear() { buffer.clear(); }
     bool IsBufferEmpty() const { return buffer.empty(); }
 
-    // Both leave the buffer empty. What goes wrong is logged, and changes nothing.
+    // These do not use the copy buffer and leave it empty. A failure is logged and changes nothing.
     bool TrySaveToFile(const Game::Cells& cells, const std::filesystem::path& file);
     bool TryLoadFromFile(const std::filesystem::path& file, PasteOptions options);
 

@@ -26,7 +26,7 @@ public:
     explicit EditorInfoLayers(BrushContext& context) : context(context) {}
 
     bool IsOn(Layers layer) const { return on[static_cast<int>(layer)]; }
-    // Contents acts on the entities that exist now.
+    // Shows or hides a layer. The Contents layer affects only the entities that exist now.
     void OnToggleSwitched(Layers layer, bool visible);
     static std::string HealLabel(const Game::CellTerrainModel& cell);
 

@@ -38,7 +38,7 @@ public:
     EditorToolSettings(BrushContext& context, const char* title) : title(title), context(context) {}
     virtual ~EditorToolSettings() = default;
 
-    // In every frame in which it is shown.
+    // Called in every frame in which the tool's inspector is shown.
     virtual void DrawInspector(EditorSettingsPanel&) {}
     virtual void OnSelected() {}
 
@@ -55,7 +55,7 @@ public:
         : EditorToolSettings(context, title), PreviewSpriteName(previewSpriteName) {}
 
     virtual bool LockCamera() const { return true; }
-    // False: nothing follows for this touch.
+    // Called when a touch begins. Returning false ignores the rest of this touch.
     virtual bool StartWorking(Vector2) { return false; }
     virtual void Work(Vector2) {}
     virtual void StopWorking() {}

@@ -13,11 +13,11 @@ struct TypeInfo;
 //     Component.enabled, Component.field, Component.field.member
 class AnimatedField {
 public:
-    // Both throw DataError for a name that names nothing; only the first knows the children.
+    // Both constructors throw DataError for an unknown name; only the first can name fields of child objects.
     AnimatedField(SceneObject& root, std::string_view name);
     static void Check(std::string_view name);
 
-    // Once its owner is gone it reads 0 and is set no more.
+    // Once the field's owner is destroyed, Get gives 0 and Set does nothing.
     float Get() const;
     void Set(float value) const;
 

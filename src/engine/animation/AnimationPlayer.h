@@ -12,7 +12,7 @@ public:
     float speed = 1;
     FIELDS(AnimationPlayer, animations, speed)
 
-    // Empty without a name. A set of one's own takes the place of the named one.
+    // The player's own set if it has one, else the named set; empty without either.
     const AnimationSet& Animations() const;
     void SetAnimations(std::shared_ptr<const AnimationSet> set);
 
@@ -28,7 +28,7 @@ protected:
     virtual bool Step(float seconds) = 0;
     void Wake();
 
-    // Fields that the clip does not move go back to the values they had before any did, if `restoring`.
+    // Starts a clip. With `restoring`, fields that this clip does not move return to their values before any clip ran.
     void Begin(Symbol name, float normalizedTime, float blendSeconds, bool restoring);
     void Advance(float seconds);
     void Show();

@@ -32,7 +32,7 @@ public:
     Symbol State() const { return current; }  // while it blends, the one that it goes to
     bool IsInTransition() const { return IsBlending(); }
 
-    // Until the state that the parameters now lead to has played once or is left, or the animator stops running.
+    // Ends when the state that the parameters now lead to has played once or is left, or the animator stops running.
     Routine WaitForAnimationEnd() { return WaitForEnd(this); }
 
     Event<Symbol> StateEnteredEvent;

@@ -10,7 +10,7 @@ public:
     bool playAutomatically = false;  // whenever its object is switched on
     FIELDS(ClipPlayer, Inherited<AnimationPlayer>(*this), defaultClip, playAutomatically)
 
-    // From its start, or from the given share of it; false if there is no such clip.
+    // Plays a clip from the given share of its length. Returns false if there is no such clip.
     bool Play(Symbol name = {}, float normalizedTime = 0);
     void PlayQueued(Symbol name);  // after all that play or wait
     void Stop();

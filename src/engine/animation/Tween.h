@@ -30,7 +30,7 @@ public:
     static Tween Value(Referable& target, T from, T to, float seconds, Set set) {
         return Make(target, seconds, [=](float share) mutable { set(Between(from, to, share)); });
     }
-    // The same from what `get` gives when the tween starts, which in a sequence may be much later.
+    // Like Value, but starts from what `get` gives when the tween starts, which in a sequence may be much later.
     template <class T, class Get, class Set>
     static Tween To(Referable& target, Get get, Set set, T to, float seconds) {
         return Make(target, seconds, [=, from = std::optional<T>()](float share) mutable {

@@ -14,7 +14,7 @@ public:
     SoundDevice(const SoundDevice&) = delete;
     ~SoundDevice();
 
-    // The channel that plays it; -1 when all are busy.
+    // Returns the channel that plays the clip; -1 when all are busy.
     int Play(AudioClip clip, bool loops, Vector2 gain);
     void SetGain(int channel, Vector2 gain);
     void Stop(int channel);

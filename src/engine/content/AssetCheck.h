@@ -12,7 +12,7 @@ struct AssetCheck {
     using Check = void (*)(std::string_view bytes);
     AssetCheck(std::string_view type, Check check);
 
-    // None for a type without a check.
+    // The check for this type of asset; null if it has none.
     static Check Find(std::string_view type);
 
     // The check of an asset that is the JSON text of a record.

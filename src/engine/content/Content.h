@@ -37,7 +37,8 @@ public:
     // Hides all packages until they are added again.
     void Clear();
 
-    // For rooms that keep what they made of an asset. Bytes that were not replaced have the address they had.
+    // Raised when packages change, for caches of what was made from assets. An asset that was not replaced keeps its
+    // address.
     Event<> ChangedEvent;
 
 private:

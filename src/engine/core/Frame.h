@@ -34,7 +34,7 @@ public:
     template <class T>
     T& Room();
 
-    // Where other rooms take their turn, in this order; components and routines have theirs in between.
+    // The phases of a frame for other rooms, in this order; components and routines run in between.
     Event<> InputEvent;
     Event<> TweenEvent;
     Event<> AnimationEvent;
@@ -43,7 +43,7 @@ public:
     Event<> LayoutEvent;
     Event<> DrawEvent;
 
-    // What happens to the application, between two frames.
+    // Events of the application, raised between two frames.
     Event<bool> PauseEvent;  // true: it goes to the background
     Event<bool> FocusEvent;
     Event<> QuitEvent;  // the scene is still whole

@@ -47,7 +47,7 @@ public:
     std::string SourcePath() const override;
 
 protected:
-    // What it listens to:  whileEnabled += button->ClickEvent.Subscribe([this] { Close(); });
+    // The component's subscriptions:  whileEnabled += button->ClickEvent.Subscribe([this] { Close(); });
     Subscriptions whileEnabled{this};    // ends just before OnDisabled
     Subscriptions untilDestroyed{this};  // ends just after OnDestroyed
 

@@ -37,7 +37,7 @@ struct TypeInfo {
 
     const RecordInfo& (*record)() = nullptr;
 
-    // What holds others. Maps and sets have a key and are EntryTables; `at` gives none where nothing is held.
+    // For containers. Maps and sets have a key and are EntryTables; `at` gives null where nothing is held.
     const TypeInfo* element = nullptr;
     const TypeInfo* key = nullptr;
     std::size_t (*count)(const void* list) = nullptr;
@@ -47,15 +47,15 @@ struct TypeInfo {
     void (*removeLast)(void* list) = nullptr;
     const Subtype& (*subtype)(const void* object) = nullptr;  // for a pointer to one of several classes
 
-    // Types with a form of their own.
+    // For types that read and write their own text form.
     std::string (*write)(const void* value) = nullptr;
     void (*read)(void* value, std::string_view text) = nullptr;
     void (*assign)(void* to, const void* from) = nullptr;
 
-    // What its text names, for the packer to check: "picture", "sound". See AssetName.h.
+    // The kind of asset that the text names, for the packer to check: "picture", "sound". See AssetName.h.
     const char* nameKind = nullptr;
 
-    // A Ref. Binding fails for a thing of another class; binding none always succeeds.
+    // For a Ref. Binding fails for a thing of another class; binding null always succeeds.
     bool (*bind)(void* reference, Referable* thing) = nullptr;
     Referable* (*target)(const void* reference) = nullptr;
 };
@@ -96,7 +96,7 @@ struct RecordInfo {
     RecordInfo(std::string_view name, const void* defaults, std::string_view names,
                std::initializer_list<FieldEntry> entries);
 
-    // The place of a field that files have, or -1. The search begins at the likely place.
+    // The index of a saved field, or -1. The search begins at `likely`.
     int Find(std::string_view fieldName, int likely = 0) const;
 
     // The unknown members that the object has kept, or none if its record keeps none.

@@ -18,7 +18,8 @@ ENUM(NetworkReachability, NotReachable, CarrierData, LocalAreaNetwork)
 struct Device {
     static Device& Current();
 
-    // Asks the system. device.json in the data folder holds over it; the first start writes the device's id there.
+    // Reads the facts from the system. device.json in the data folder overrides them; the first start writes the
+    // device's id there.
     void Detect();
 
     // Tells the game that it goes to the background or returns. What its handlers save is one transaction, which in the

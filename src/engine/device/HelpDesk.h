@@ -29,7 +29,7 @@ public:
     void Initialise();
     HelpDeskStatus Status() const { return status; }
 
-    // The player does not see them.
+    // Facts that are attached to a ticket. The player does not see them.
     void SetCustomFields(TicketFields value) { fields = std::move(value); }
     // With the number of unread replies, or none for an error.
     void GetRequestUpdates(const std::function<void(std::optional<int> newComments)>& callback) const;

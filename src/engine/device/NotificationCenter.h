@@ -37,13 +37,13 @@ public:
     explicit NotificationCenter(Frame& frame);
 
     void RegisterChannel(NotificationChannel channel);
-    // Gives its id. Throws when its channel was not registered in this run.
+    // Schedules the notification and returns its id. Throws when its channel was not registered in this run.
     int Send(LocalNotification notification);
     void Cancel(int id);           // whether it waits or is displayed
     void RemoveDisplayed(int id);  // one that still waits stays
     NotificationStatus StatusOf(int id) const;
 
-    // The one whose tap has started the game. It is told once.
+    // The notification whose tap started the game. Only the first call returns it.
     std::optional<int> TakeLaunchingNotification();
 
     Event<const LocalNotification&> DeliveredEvent;  // only of those that come due while the game runs
@@ -51,7 +51,7 @@ public:
     // ---- The player's side ----
 
     const std::vector<LocalNotification>& All() const { return kept.notifications; }
-    // The next start of the game comes from this one. False unless it has been delivered.
+    // Makes the next start of the game come from this notification. Returns false unless it has been delivered.
     bool Tap(int id);
 
 private:

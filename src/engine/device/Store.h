@@ -54,7 +54,7 @@ public:
 
     // Ends in PurchaseEvent or PurchaseFailedEvent.
     void InitiatePurchase(const StoreProduct& product);
-    // The goods are safe with the player.
+    // Tells the store that the goods are saved, so that it stops reporting the purchase.
     void ConfirmPendingPurchase(const std::string& transactionId);
     void RestoreTransactions(std::function<void(bool success)> callback);
 

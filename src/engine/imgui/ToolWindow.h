@@ -17,11 +17,11 @@ public:
     // Once a frame while it is enabled.
     virtual void OnGui() = 0;
 
-    // A class that overrides these calls them.
+    // An override must call the base.
     void OnEnabled() override;
     void OnDisabled() override;
 
-    // Of all enabled windows, one that asks for these decides.
+    // If any enabled window sets one of these, it holds for all tool windows.
     bool aboveDialogs = false;  // else the game's dialogs and screen locks cover it
     float zoom = 1;
 };

@@ -28,7 +28,7 @@ struct Touch {
 // What lies over the board and is offered every touch first: the interface.
 class TouchOverlay {
 public:
-    // A touch that it takes stays its own to the end, wherever the finger goes.
+    // Returns true to claim the touch, which then goes to the overlay until it ends, wherever the finger moves.
     virtual bool TakeTouch(const Touch& touch) = 0;
     virtual void FollowTouch(const Touch& touch) = 0;
     virtual bool TakeWheel(Vector2 position, float notches) = 0;
@@ -45,26 +45,26 @@ public:
     explicit Input(Frame& frame);
     static Input& Current();
 
-    // Of the mouse, or of the first finger; it stays where that was last.
+    // The position of the mouse or of the first finger; after a release, the last one.
     Vector2 PointerPosition() const { return pointer; }
     bool IsPointerHeld() const { return !touches.empty(); }
     bool PointerWentDown() const { return pointerWentDown; }  // in this frame, on the interface too
 
     bool IsHeld(Key key) const { return held[static_cast<int>(key)]; }
-    // In this frame. A key that repeats goes down once.
+    // Whether the key was pressed in this frame. Auto-repeat does not count.
     bool WentDown(Key key) const { return wentDown[static_cast<int>(key)]; }
-    // The same, but nobody who asks later hears of it. DeliveredEvent is the moment to come before all updates.
+    // Like WentDown, but consumes the press. Subscribe to DeliveredEvent to ask before all updates.
     bool TakeKey(Key key);
     // The arrows and W, A, S, D: each axis -1, 0 or 1.
     Vector2 Axes() const;
 
-    // While somebody types, keys are theirs alone: they raise TypingKeyEvent, and are neither held nor go down.
+    // While a text field has the focus, keys only raise TypingKeyEvent; they count neither as held nor as pressed.
     void SetTyping(bool typing);
     bool IsTyping() const { return typing; }
     Event<Key, bool> TypingKeyEvent;    // with whether Control is held; also when the key repeats
     Event<std::string_view> TextEvent;  // UTF-8
 
-    // What the overlay left to the board. TouchInput makes gestures of it.
+    // The overlay gets touches first. TouchInput makes gestures of those that it leaves to the board.
     TouchOverlay* overlay = nullptr;
     Event<const Touch&> BoardTouchEvent;
     Event<Vector2, float> BoardWheelEvent;

@@ -8,7 +8,7 @@ class Momentum {
 public:
     void Start(Vector2 position) { *this = {}, last = position, lastAt = clocks.real; }
 
-    // Once a frame, and at the release.
+    // Records the position. Call it once a frame, and at the release.
     void Follow(Vector2 position) {
         const auto seconds = static_cast<float>(clocks.real - lastAt);
         if (seconds <= 0) return;

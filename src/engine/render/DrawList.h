@@ -25,7 +25,7 @@ struct DrawList {
 
     using Quad = std::array<Vertex, 4>;
 
-    // What a quad shows, unless that is a glyph or a keeper.
+    // The picture of a quad that is neither a glyph nor a keeper.
     struct Shape {
         const Picture* picture = nullptr;
         Symbol name;                // none for a texture
@@ -75,7 +75,7 @@ struct DrawList {
     }
     int QuadCount() const { return static_cast<int>(vertices.size() / 4); }
 
-    // Finds the keeper a square, as large as it can of the pixels wanted.
+    // Reserves a square of a sheet for the keeper, as near to the wanted size in pixels as there is room for.
     const KeeperJob& AddKeeper(const KeeperPicture& keeper, float pixels, float line);
 
     Vector2Int pixels{};
@@ -87,7 +87,7 @@ struct DrawList {
     std::vector<KeeperJob> keepers;
     std::vector<std::shared_ptr<TextureContent>> textures;
 
-    // While it is written.
+    // The current state while the list is being recorded.
     Setting setting;
     std::vector<Clip> clips;
     std::optional<Shader> shaderOfMask;

@@ -32,7 +32,7 @@ private:
         std::uint32_t seenBy;  // the object layers in it
         int firstMember, memberCount;
     };
-    // Layer, order and the item's index, from the highest bits down.
+    // Sort key: layer, order and the item's index, from the highest bits down.
     using Key = std::uint64_t;
 
     std::uint32_t Collect(const SceneObject& object, const Affine& parent, std::uint32_t layerBit,

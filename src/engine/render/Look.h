@@ -10,7 +10,7 @@ struct Look {
     float grey = 0;
     bool additive = false;  // brightens what is behind, like light
 
-    // This one first, then the outer one.
+    // Combines two looks: this one is applied first, then the outer one.
     Look Under(const Look& outer) const {
         return {color * outer.color, offset * outer.color + outer.offset, grey + outer.grey - grey * outer.grey,
                 additive || outer.additive};

@@ -12,7 +12,7 @@ class Occlusion {
 public:
     void Cut(const DrawList& list);
 
-    // What is left, in the order of drawing, and the quad of the list that each was cut from.
+    // The quads that remain visible, in drawing order, and for each the list's quad that it was cut from.
     std::vector<DrawList::Quad> quads;
     std::vector<int> origins;
 
@@ -25,7 +25,7 @@ private:
     Cells Touched(float left, float right) const;
     Cells Filled(float left, float right) const;
 
-    // Of the run that is being cut. Everything else counts pixels.
+    // The view of the run that is being cut. All other coordinates here are pixels.
     Vector2 viewCorner{}, pixelsPerUnit{};
     Rect clip;
 

@@ -11,7 +11,7 @@
 // and y. A system that neither emits nor has particles costs nothing.
 class ParticleSystem : public Renderer {
 public:
-    // When
+    // When particles are born
     bool playOnAwake = true;  // whenever it is enabled
     bool looping = false;
     float startDelay = 0;
@@ -21,7 +21,7 @@ public:
     float rateOverDistance = 0;
     int maxParticles = 200;
 
-    // Where and whither
+    // Where particles are born, and where they fly
     Vector2 area{};    // half the width and height of the ellipse in which they appear
     bool box = false;  // a rectangle instead
     Vector2 direction{0, 360};
@@ -32,7 +32,7 @@ public:
     float sway = 0;           // how far they swing from side to side
     bool worldSpace = false;  // they stay behind when the object moves
 
-    // What
+    // How particles look
     std::vector<Sprite> sprites;  // each takes one of them
     std::vector<Color> colors;    // and one of these
     Vector2 lifetime{1};

@@ -35,7 +35,7 @@ class SortingGroup : public Sorted {
 public:
     SortingGroup() : Sorted(true) {}
 
-    // Cameras pass it over; whoever holds it draws it with Painter::DrawEmbedded, as a canvas does among its widgets.
+    // An embedded renderer is skipped by cameras; its holder draws it with Painter::DrawEmbedded, as a canvas does.
     bool embedded = false;
 
     FIELDS(SortingGroup, Inherited<Sorted>(*this), embedded)

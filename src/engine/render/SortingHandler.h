@@ -17,7 +17,7 @@ class SortingHandler {
 public:
     explicit SortingHandler(Component& component);
 
-    // Looks for the syncs again, after the view's content has changed.
+    // Collects the sorting syncs below it again. Call it after the view's content has changed.
     void Checkout();
 
     int SortingOrder() const { return order; }

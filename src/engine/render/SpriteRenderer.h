@@ -35,7 +35,7 @@ class SpriteMeshRenderer : public SpriteRenderer {
 public:
     Color tint{0, 0, 0, 0};  // added
 
-    // Becomes the `look`. Another one than before starts the material afresh, from colour and tint.
+    // Sets the `look`. A different material than before also resets colour and tint.
     void SetSharedMaterial(const Look& shared);
     Look& Material();
 

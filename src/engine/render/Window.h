@@ -26,7 +26,7 @@ public:
 
     // Between two frames: tells the game what the player and the desktop have done.
     void DeliverEvents();
-    // Whether showing a frame waits for the monitor.
+    // Whether presenting a frame waits for the monitor's refresh.
     bool KeepsPace() const { return synchronised && !minimised && skipped == 0; }
 
 private:

@@ -13,7 +13,8 @@ class PoolList : public Referable {
 public:
     explicit PoolList(SceneObject* poolContainer = nullptr) : poolContainer(poolContainer) {}
 
-    // The one that has waited longest, at the parent's origin, unturned, unscaled and switched on; or none.
+    // Takes the object that has waited longest, resets its transform under the parent and activates it; null if there
+    // is none.
     SceneObject* TryGet(SceneObject& parent);
     // Without a container the object is destroyed. One that waits already stays as it is.
     void ToPool(SceneObject& object);
@@ -39,7 +40,8 @@ public:
 
     PoolList& operator[](Symbol key);
 
-    // One that waits, or else a new one from the template of this name. Throws DataError when there is none.
+    // Takes an object from the pool, or makes one from the template of this name. Throws DataError when there is no
+    // template.
     SceneObject& Take(Symbol name, SceneObject& parent);
     template <class T>
     T& Take(Symbol name, SceneObject& parent) {
@@ -47,7 +49,7 @@ public:
         return Template::Get(name).Instantiate<T>(parent);
     }
 
-    // Destroys all that wait, and the lists: what is in use then has no list to come back to.
+    // Destroys all idle objects and the pools themselves, so objects that are in use have no pool to return to.
     void Clear();
 
     Ref<SceneObject> container;

@@ -18,8 +18,8 @@ public:
     // Throws DataError when there is none.
     static const Template& Get(Symbol name);
 
-    // A tree as bytes: of its components the fields that differ from those of a new one. Throws DataError for a
-    // component that templates do not know.
+    // Serialises a tree, with only the fields that differ from a new component's. Throws DataError for a component that
+    // templates do not know.
     static std::string Pack(const SceneObject& root);
 
     // Packed bytes, which must outlive it. Throws DataError.

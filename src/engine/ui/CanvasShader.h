@@ -10,7 +10,7 @@ class CanvasShaderProperties : public Component {
 public:
     using Property = float Effect::*;
 
-    // A change of at most a hundredth waits until more has added up.
+    // Changes of at most 0.01 are held back until they add up to more.
     void SetValue(Property property, float value);
     virtual void PushValuesToMaterial() = 0;
 

@@ -36,7 +36,7 @@ private:
     void FitList();
 
     int value = 0;
-    // Both for as long as it is open.
+    // The list's objects, which exist only while it is open.
     std::vector<Ref<SceneObject>> made;
     Subscriptions listening;
 };

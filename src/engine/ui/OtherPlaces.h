@@ -43,7 +43,7 @@ public:
     void OnUpdate() override;
 
 private:
-    // While a shape is shown, it holds the usual values.
+    // Applies or undoes the changes of a screen shape. While they are applied, `changes` holds the usual values.
     void Swap(int shape);
 
     int shown = 0;  // usual, narrow, upright

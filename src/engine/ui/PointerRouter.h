@@ -18,7 +18,8 @@ public:
     // True if its own flag and those of all enclosing groups allow input.
     bool IsInteractable() const;
 
-    // Asked of all handlers around the hit, before the press. True: the finger only stopped something that moved.
+    // Called on all handlers around the hit, before the press. Returning true means that the finger only stopped a
+    // glide, and presses nothing.
     virtual bool OnCatch() { return false; }
 
     virtual bool OnPress(const Touch&) { return false; }

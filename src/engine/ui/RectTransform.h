@@ -32,7 +32,7 @@ inline Rect Grown(const Rect& rect, Vector2 margin) { return {rect.min - margin,
 struct LayoutInputs {
     std::uint64_t hash = 0;
 
-    // Small values without padding.
+    // Mixes values into the hash. They must be small and have no padding bytes.
     void Add(const auto&... values) { (Mix(values), ...); }
 
 private:

@@ -8,7 +8,7 @@ public:
     float minValue = 0;
     float maxValue = 1;
     bool wholeNumbers = false;
-    // Each goes across its parent. The width that the fill has by its own size stays as its least, for its round ends.
+    // Both move across their parent. The fill's own width is its minimum, so that its round ends stay whole.
     Ref<RectTransform> fill, handle;
 
     // Values are brought within the limits. Only a change raises the event.

@@ -31,7 +31,7 @@ public:
 
     bool IsSupported(std::string_view eventId) const { return configs.Contains(eventId); }
     std::vector<LiveEvent*> GetEvents() const;
-    // The one on whose island the player is.
+    // The event on whose island the player is; null elsewhere.
     LiveEvent* CurrentEvent() const;
     // These throw std::invalid_argument for an event without an island.
     const LocationEventCommonConfig& GetConfig(std::string_view eventId) const;
@@ -39,7 +39,8 @@ public:
     int CurrencyAmount(std::string_view eventId) const;
     int CurrencyWorth(std::string_view eventId) const;  // in coins
 
-    // The coins arrive in an orb in the garden; with `useStore` only those that the purse has no room for.
+    // Exchanges the event's currency for coins, which arrive in an orb in the garden. With `useStore` the purse is
+    // filled first.
     void ExchangeCurrency(std::string_view eventId, bool useStore);
 
     std::vector<BaseAppModule*> Dependencies() const override;

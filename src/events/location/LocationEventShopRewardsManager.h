@@ -49,7 +49,7 @@ public:
     bool HaveEnoughCurrency(const Product& product) const;
     bool IsEnoughCurrencyToBuyRewards(std::string_view eventId) const;
 
-    // Does nothing for what is bought out or too dear.
+    // Does nothing for a product that is sold out or that the player cannot afford.
     void TryBuyReward(const Product& product);
     void IncrementBuyCount(const Product& product);
     void DecrementBuyCount(const Product& product);

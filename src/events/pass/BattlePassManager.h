@@ -72,14 +72,14 @@ public:
 
     // ---- Gifts ----
 
-    // A premium gift is ready once it is reached; it is the claim that asks for the ticket.
+    // A premium gift is Ready once it is reached, with or without the ticket; claiming it asks for the ticket.
     RewardState GetRewardState(EventId id, int stage, bool premium) const;
     bool CanClaim(EventId id, int stage, bool premium) const;
     bool IsClaimableRewardExist(EventId id) const;
     bool TryClaimReward(EventId id, int stage, bool premium);
     void ClaimAllRemainingRewards(EventId id);
 
-    // Chests grow with the garden: EventChest becomes EventChest_2. Other things stay what they are.
+    // The tier of reward chests, which grows with the garden: EventChest becomes EventChest_2.
     int GetRewardTier() const;
     static Game::EntityType SolveReward(Game::EntityType type, int tier);
     Game::EntityTypeList SolveRewards(Game::EntityTypeList types) const;
@@ -101,7 +101,7 @@ public:
 
     Event<EventId> PremiumBoughtEvent;
 
-    // For developers.
+    // For the cheats.
     void EraseEventProgress(EventId id);
 
     std::vector<BaseAppModule*> Dependencies() const override;

@@ -45,12 +45,12 @@ public:
     bool IsEventSupported(std::string_view eventId) const { return experienceGainConfigs.Contains(eventId); }
     float GetRealExperience(std::string_view eventId) const;
     int GetExperience(std::string_view eventId) const { return static_cast<int>(GetRealExperience(eventId)); }
-    // Of the first active event that has any.
+    // The experience of the first active event that has any.
     std::optional<int> TryGetOnlyEventExperience() const;
 
     void SetExperience(const std::string& eventId, float experience);
     void AddExperience(const std::string& eventId, float value);  // the old total loses its fraction
-    // Gives the points of the event's first rule for this action, and tells how many they were.
+    // Awards the points of the event's first rule for this action, and returns them.
     float RegisterAction(const std::string& eventId, std::string_view actionName);
     std::vector<Game::GameCondition> GetGainConditions(std::string_view eventId, Game::GameLevelType stage) const;
 

@@ -12,7 +12,7 @@ public:
     virtual ~AbstractAssetProvider() = default;
 
     virtual Routine LoadResources() = 0;
-    // After the factories have initialised.
+    // Called after the factories have initialised.
     virtual void OnAppInitialized() {}
     virtual float Progress() const { return 0; }
 

@@ -39,9 +39,9 @@ public:
     std::vector<Asset> ReadAll(std::string_view contentType);
     std::vector<AssetLink> LoadList(std::string_view contentType);
 
-    // It is open from the end of start-up on and never closed.
+    // Keeps the package open from the end of start-up on.
     virtual void StayLoaded() {}
-    // It is closed at the end of start-up.
+    // Keeps the package open until the end of start-up.
     virtual void DoNotDestroy() {}
 
 protected:
@@ -81,7 +81,7 @@ using AssetMap = OrderedMap<std::string, AssetLink>;
 class IAssetsUser {
 public:
     virtual std::vector<std::string_view> AssetTypes() const = 0;
-    // What it throws is logged, and costs only the rest of this call.
+    // An exception thrown here is logged, and skips only the rest of this call.
     virtual void AddPackage(IAssetSource& package) = 0;
 
 protected:

@@ -11,11 +11,12 @@ class BaseAssetComponent : public BaseComponent {
 public:
     // Whether it belongs to the content of one bundle, as the dialogs of a live event do.
     virtual bool BundleDependent() const { return false; }
-    // What is wrong with its template, or nothing. The packer asks, when all fields are set and no hook has run.
+    // Returns what is wrong with the template, or an empty text. The packer calls it when all fields are set and no
+    // hook has run.
     virtual std::string ValidateAssetConfiguration() const { return {}; }
 
     void SetPool(PoolList* list) { pool = list; }
-    // Back to where it came from; without a pool it is destroyed.
+    // Returns the object to its pool; without a pool it is destroyed.
     virtual void RemoveToPool() {
         if (pool) pool->ToPool(Object());
         else Object().Destroy();

@@ -10,9 +10,9 @@ class BaseFactory : public IAssetsUser {
 public:
     virtual ~BaseFactory() = default;
 
-    // Once, after all packages; the factories do it side by side.
+    // Runs once, after all packages are added, in parallel with the other factories.
     virtual Routine OnInit() { co_return; }
-    // Asserts that what it has taken is sound.
+    // Asserts that the assets it was given are valid.
     virtual void Validate() const {}
 
     RoutineHolder* routineHolder = nullptr;  // set before OnInit

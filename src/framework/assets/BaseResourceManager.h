@@ -26,7 +26,7 @@ public:
     bool IsGarbageCollectionOn() const { return isGarbageCollectionOn; }
     void SetGarbageCollectionOn(bool on);
 
-    // The summary, for its list of bundles.
+    // Depends on the summary, which lists the bundles.
     std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
     float Progress() const override { return assetProvider ? assetProvider->Progress() / 2 : 0; }

@@ -18,7 +18,7 @@ class ContentTrial {
 public:
     static ContentTrial& Current();
 
-    // Any exception refuses a list that has never carried a stage.
+    // Starts the trial of downloaded content. If the list has never run a stage (`isNew`), any exception refuses it.
     void Begin(BundleSource source, bool isNew);
     bool IsRunning() const { return source.has_value(); }
     bool IsOfNewList() const { return IsRunning() && isNew; }
@@ -29,7 +29,7 @@ public:
     // `work` logs while the content is handed out, and its exceptions, refuse nothing.
     void Excuse(const std::function<void()>& work);
     bool IsExcusing() const { return isExcusing; }
-    // A stage has run. Without a trial it only raises the event.
+    // Called when a stage has run, which ends the trial. Without a trial it only raises the event.
     void Pass();
     Event<> PassedEvent;
 

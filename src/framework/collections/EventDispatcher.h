@@ -16,7 +16,7 @@ public:
     void addListener(const Key& key, Owner owner, Listener listener) {
         dictionary[key].push_back({owner, std::move(listener)});
     }
-    // The owner's first for this key.
+    // Removes the owner's first listener for this key.
     void removeListener(const Key& key, Owner owner) {
         std::vector<Entry>& entries = dictionary[key];
         const auto found = std::ranges::find(entries, owner, &Entry::owner);
@@ -24,7 +24,7 @@ public:
     }
     void triggerEvent(const Key& key, const Data& data) {
         const std::vector<Entry>* entries = dictionary.Find(key);
-        // Each is called as a copy: it may remove itself.
+        // A copy of each listener is called, so that it may remove itself.
         for (std::size_t i = 0; entries && i < entries->size(); ++i)
             Guard([&] { Listener((*entries)[i].listener)(data); });
     }

@@ -12,10 +12,10 @@ namespace Orvalib {
 class LocalizationManager : public BaseAppModule, public IAssetsUser {
 public:
     Locale CurrentLang() const { return currentLang; }
-    // Raises Loc::LangChangeEvent, also for the language that is set already.
+    // Always raises Loc::LangChangeEvent, even if the language is unchanged.
     void SetCurrentLang(Locale lang);
 
-    // With its arguments put in and its tags replaced. A text that a tag lacks is logged as a warning.
+    // The text with its arguments put in and its tags replaced. A tag's missing text is logged as a warning.
     std::string GetString(std::string_view key, std::span<const std::string> insert, const StylesMap* styles,
                           LogType ifMissing);
     std::string GetSprite(std::string_view key) const;

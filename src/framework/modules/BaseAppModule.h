@@ -9,7 +9,8 @@ namespace Orvalib {
 // A service of the game that lives for the whole run: profile, resources, dialogs. BaseAppManager starts it.
 class BaseAppModule : public BaseComponent {
 public:
-    // Those that must be initialized before Init begins. One that does not exist is not waited for.
+    // The modules that must be initialized before Init begins. One that does not exist is an error, and this module
+    // never starts.
     virtual std::vector<BaseAppModule*> Dependencies() const { return {}; }
     // Its share of the loading bar.
     virtual float LoadingProgressWeight() const { return 1; }

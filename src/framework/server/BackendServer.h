@@ -19,7 +19,7 @@ public:
     // Ends when the request has its answer or its failure. Offline it fails at once; online, one that needs the token
     // waits for it as long as it takes.
     Routine SendRoutine(BaseServerRequest* request);
-    // Returns at once; the request's events tell what came of it.
+    // Returns at once; the request's events report the result.
     void Send(std::shared_ptr<BaseServerRequest> request);
 
     Routine ForceCheckConnection() { return connectionChecker->ForceCheckConnection(); }

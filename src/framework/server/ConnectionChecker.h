@@ -11,11 +11,12 @@ public:
     // Without an address there is no backend, and the game stays offline.
     void Init(std::string connectionCheckerUrl);
 
-    // Quick checks. The first lets the periodic ones begin, a forced one replaces a periodic one that runs.
+    // Checks with a short timeout. DoStart also starts the periodic checks; a forced check replaces a periodic one that
+    // is running.
     Routine DoStart() { return CheckConnection(2, 5); }
     Routine ForceCheckConnection();
     void RunCheckConnection() { StartRoutine(DoStart()); }
-    // The page answers, but the backend behind it does not: offline until the next check.
+    // Goes offline until the next check. For when the check's page answers but the backend behind it does not.
     void ReportLost() { EndCheck(false); }
 
     bool Connected() const { return connected; }

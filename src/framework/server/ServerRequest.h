@@ -24,7 +24,7 @@ struct NoData {
 // One question to the backend. It is made, sent once through BackendServer, and then read.
 class BaseServerRequest {
 public:
-    // What ErrorEvent tells, if not the HTTP status.
+    // The codes that ErrorEvent reports when there is no HTTP status to report.
     static constexpr std::int64_t noAnswer = 0, unreadable = 1, invalid = 2;
 
     explicit BaseServerRequest(RequestKind type) : type(type) {}

@@ -36,14 +36,15 @@ public:
     void TransitionFrom(int id, Transition transition);  // the first that fires wins
     void TransitionFromAnyState(Transition transition) { globalTransition = std::move(transition); }  // before all
     Transition GetRevertTransition() const;  // back to the saved previous state
-    // Without states it runs in all. A running machine starts it at once if it belongs to the current one.
+    // With no states given, the system runs in all. A running machine starts it at once if it belongs to the current
+    // state.
     void RegisterSystem(std::unique_ptr<ISystem> system, std::vector<int> stateIds = {});
     // Runs the action when one of the states is entered from that one in this run, and so never at a resume.
     void OnEntryFrom(int fromStateId, std::vector<int> stateIds, std::function<void()> action);
 
     // ---- Running ----
 
-    // From the saved state, or else the entry state. It keeps `position` up to date.
+    // Starts in the saved state, or else in the entry state, and keeps `position` up to date.
     void Start(StateMachineState& position);
     void Update();
     // Stops the systems for good.

@@ -16,7 +16,7 @@ public:
     // Calls at once when the future is done, else when it completes. Ending the subscription cancels the callback.
     Subscription Then(std::function<void()> callback);
     bool IsDone() const { return isDone; }
-    // Makes it open again, without callbacks.
+    // Resets the future to not done, without callbacks.
     virtual void Clear();
 
 protected:

@@ -19,7 +19,8 @@ public:
     explicit GameConditionTracker(GameCondition condition);
     ~GameConditionTracker() override;
 
-    // From 0 it first counts what is true already, such as the things on the board. A saved progress stands for that.
+    // With progress 0 it first counts what is true already, such as things on the board. A saved progress already
+    // includes that.
     void Start(int savedProgress = 0);
     virtual void ForceComplete();
     // Stops counting for good. The progress can still be read.
@@ -34,7 +35,7 @@ public:
     std::optional<Cell> TryGetLastPosition() const;
     virtual std::string ToString() const;
 
-    // Once it is reached, nothing counts any more. With 0 it counts without end, and completes after every amount.
+    // Counting stops at this value. With 0 it counts without end, and completes after every amount.
     int target;
 
     Event<GameConditionTracker&> StartEvent;

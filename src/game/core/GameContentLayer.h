@@ -47,7 +47,7 @@ public:
     int Count() const { return static_cast<int>(children.size()); }
     bool HasEntities(EntityType type) const { return entitiesByType.Count(type) > 0; }
     bool HasEntities(EntityChainId chain) const;
-    // Without those that only show above the mist; the second also without those on dry ground.
+    // Entities that only show above the mist are not counted; the second function also skips those on dry ground.
     int EntitiesCount(EntityType type) const;
     int HealedEntitiesCount(EntityType type) const;
 
@@ -55,7 +55,7 @@ public:
     void Clear();
     // The systems have their saved components by now. Entities without a saved place are left out.
     void SetState(const State& state, const EntitiesState& entities);
-    // Without the hidden ones: the next load takes those from the world's design.
+    // Hidden entities are left out: the next load takes those from the world's design.
     State GetState() const;
 
     void ReleaseEntitiesHiddenByMist(const MistGenerator& generator);
@@ -71,7 +71,8 @@ public:
     Event<GameEntity&> EntityCreatedEvent;
     Event<GameEntity&> EntityCreatedLateEvent;  // right after it
     Event<GameEntity&> EntityRemovedEvent;
-    // A batch held heal or money, which never stand on the board: the amount, and where it comes from.
+    // Raised when a spawned batch held heal or money, which never stand on the board: the amount, and the cell it comes
+    // from.
     Event<int, Cell> HealSpawnedEvent;
     Event<const std::string&, int, Cell> CurrencySpawnedEvent;
 
@@ -90,7 +91,7 @@ private:
 
     GameManager& manager;
     Entities children;
-    // While a world loads, each system is asked only once whether a type is its matter.
+    // Cache of the systems that handle each type, kept only while a world loads.
     std::optional<OrderedMap<EntityType, std::vector<IGameEntitySystem*>>> systemsOfType;
     std::vector<Ref<GameEntity>> unfinished;  // built, but not yet initialised
     OrderedMap<std::string_view, GameEntity*> entitiesById;

@@ -29,7 +29,8 @@ public:
     int Level() const { return description.level; }
     UnixMoment CreationTime() const;
 
-    // On the grid. Setting the cell keeps the altitude; where a ground entity belongs is its snap target, not this.
+    // The position on the grid. Setting the cell keeps the altitude. A ground entity's own cell is its snap target, not
+    // this.
     Vector3 Position() const;
     void SetPosition(Vector3 position);
     Cell GetCell() const { return CellAt(Position()); }
@@ -44,7 +45,8 @@ public:
         return slot ? static_cast<T*>(slot->component.get()) : nullptr;
     }
 
-    // Both take it out of the world at once, and do nothing a second time. Its view may take a while to follow.
+    // Both remove the entity from the world at once, and do nothing a second time. Its view may linger for an
+    // animation.
     void Remove();
     void RemoveWithAnimation(DisappearType type = DisappearType::Disappear);
 

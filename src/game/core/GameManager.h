@@ -35,7 +35,7 @@ public:
     void SaveInto(GameWorldState& state);
     void Dispose();
 
-    // False while the world loads: what is created then has always been there.
+    // False while the world loads: entities created then come from the save and are not new.
     bool GameStarted() const { return gameStarted; }
     bool HasViews() const { return views == Views::Shown; }
 
@@ -58,7 +58,8 @@ public:
     const std::vector<BaseGameController*>& Controllers() const { return controllers; }
     const std::vector<IGameEntitySystem*>& EntitySystems() const { return entitySystems; }
 
-    // Before Init. One that a template has put on the world's object, with settings of its own, is taken as it is.
+    // Call it before Init. A controller that a template has already put on the world's object is kept, with its
+    // settings.
     template <class T>
     T* AddController() {
         T& controller = RequireComponent<T>();

@@ -71,7 +71,7 @@ public:
     T* GetItem(const GameEntity& entity) const { return static_cast<T*>(ComponentOf(&entity)); }
     T* GetItem(std::string_view id) const { return static_cast<T*>(ComponentOf(id)); }
 
-    // Those that `visit` adds are visited too. A visit that may remove entities goes backwards.
+    // Entities that `visit` adds are visited too. A visit that may remove entities must go backwards.
     void ForEach(auto visit) const {
         for (int i = 0; i < NumItems(); ++i) visit(Item(i));
     }

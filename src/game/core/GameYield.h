@@ -39,7 +39,7 @@ public:
     CoroutineTimer(RoutineHolder& holder, float gap) : holder(holder), gap(gap) {}
     ~CoroutineTimer() { Unsubscribe(); }
 
-    // Starts it unless it runs, and ticks once more either way.
+    // Starts the ticking unless it runs already; either way it ticks once more.
     void Subscribe();
     void Unsubscribe();
 

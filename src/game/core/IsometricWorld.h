@@ -17,7 +17,7 @@ struct IsometricSpaceConfig {
 // only arithmetic. No scene object is turned or flattened, so what stands on the board is drawn upright as it is.
 class IsometricWorld : public Orvalib::BaseComponent {
 public:
-    // What all pictures of the board are drawn for.
+    // The projection for which all pictures of the board are drawn.
     static constexpr IsometricSpaceConfig boardSpace{.worldAngle = 45, .worldSkew = 0.6f};
 
     static inline IsometricWorld* current = nullptr;

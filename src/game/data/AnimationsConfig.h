@@ -306,7 +306,7 @@ struct TutorialLevelsTooltipAnimation {
 struct AnimationsConfig {
     static constexpr const char* assetType = "AnimationsConfig";
 
-    // That of the running game, read from the content at the first call.
+    // The running game's config, read from the content at the first call.
     static AnimationsConfig& Current();
 
     FloatTweenConfig selectionAnimation;

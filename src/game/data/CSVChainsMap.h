@@ -14,7 +14,7 @@ public:
     const GameEntityChain* TryGetChain(EntityChainId id) const { return chains.Find(id); }
     std::vector<const GameEntityChain*> GetChains(const std::function<bool(const GameEntityChain&)>& passes = {}) const;
 
-    // The catalogue fills it in this order.
+    // The catalogue calls these in this order to fill the map.
     void AddChain(GameEntityChain chain);
     void AddEntity(EntityDescription& description);
     void Init();
@@ -23,7 +23,7 @@ public:
     OrderedMap<Symbol, GameEntityChainGroup> groupsMap;
     std::vector<const GameEntityChainGroup*> objectChainGroups;  // those whose first chain is no keeper chain
 
-    // What is in no group, and what is in no chain. They are not in the maps.
+    // Collect the chains without a group and the entities without a chain. They are not in the maps.
     GameEntityChainGroup ungroupedChainsGroup{"ungrouped"};
     GameEntityChain unchainedEntitiesChain{EntityChainId("ungrouped")};
     GameEntityChainGroup unchainedEntitiesGroup{"unchained"};

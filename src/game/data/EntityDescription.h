@@ -26,7 +26,7 @@ struct WikiEntityConfig {
 // entity gets its component: a flag, a number above 0, or a text, list or formula that is there switches it on. The
 // catalogue owns these records for the whole run.
 struct EntityDescription {
-    // On the board, not above it.
+    // Whether it stands on the board instead of flying above it.
     bool InLayer() const { return !flying; }
 
     // Asserts that the record agrees with itself, the catalogue and the texts.
@@ -47,7 +47,7 @@ struct EntityDescription {
     WikiEntityConfig wikiEntityConfig;
     OrderedSet<EntityType> preloading;  // what may come out of it, so that those views are ready
 
-    // In the player's hand.
+    // Selecting and dragging.
     bool selectable = false;
     bool selectableLongTap = false;
     bool draggable = false;
@@ -116,7 +116,7 @@ struct EntityDescription {
     bool isButterflySpawner = false;
     int butterflySpawnerStorageId = 0;
 
-    // What it is worth.
+    // Value: heal, money and power.
     int healSource = 0;
     int currencySourceAmount = 0;
     std::string currencySourceType;
@@ -143,7 +143,7 @@ struct EntityDescription {
     App::Price territoryKeyRevivePrice;
     std::string keyEntityType;
 
-    // What it holds, makes and gives out, each by its name.
+    // Storages, production and extraction, each by its name.
     bool orb = false;
     OrderedMap<std::string, StorageConfig> storages;
     OrderedMap<std::string, ManufactureProperties> manufactures;

@@ -13,7 +13,7 @@ public:
     EntityFactory();
     ~EntityFactory() override;
 
-    // The latest that was made: that of the running game, of a test or of the packer. Throws when there is none.
+    // The catalogue that was created last: the running game's, a test's or the packer's. Throws when there is none.
     static EntityFactory& Current();
 
     // All of these give none for a type that the catalogue lacks.
@@ -41,8 +41,8 @@ public:
     void AddPackage(Orvalib::IAssetSource& package) override;
     Routine OnInit() override;
 
-    // Filling it: chains before the entities that name them, and Complete after all. A table whose name ends in
-    // #<stage id> holds the overrides of that level. A row that cannot be read is logged and left out.
+    // For filling the catalogue: chains first, then entities, then Complete. A table whose name ends in #<stage id>
+    // holds the overrides of that level. A row that cannot be read is logged and left out.
     void AddChainTable(std::string_view text, std::string_view asset);
     void AddEntityTable(std::string_view bytes, std::string_view asset);
     void Register(EntityDescription description, std::string_view levelId = {});

@@ -53,7 +53,7 @@ public:
         return CheckEntity(entity.description);
     }
     bool CheckEntityType(EntityType type) const;  // false for what the catalogue lacks
-    // It names nothing, which with `negative` means everything.
+    // Whether the filter names nothing. A negative filter then matches everything.
     bool IsEmpty() const { return types.IsEmpty() && rules.empty(); }
 
     // A type that can stand for the filter in pictures and titles; there may be none.

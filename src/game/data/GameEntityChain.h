@@ -13,7 +13,7 @@ struct EntityDescription;
 struct GameEntityChain {
     explicit GameEntityChain(EntityChainId type = {});
 
-    // A second record of a type takes the place of the first.
+    // A second description of a type replaces the first.
     void Add(EntityDescription& description);
     // Tells each record its place, and finds the highest level and the title entity. Nothing is reordered.
     void Sort();

@@ -14,7 +14,7 @@ ENUM(JobTrigger, drag, doubleTap, freeBehaviour, scenario)
 
 class IJobController {
 public:
-    // It can do this kind of job, and, for the second, it can do it now.
+    // Whether the worker can do this kind of job at all, and whether it can do it now.
     virtual bool IsSuitableWorker(const GameEntity& worker) const = 0;
     virtual bool IsAvailableWorker(const GameEntity& worker) const = 0;
     // `workerLock` names the cause, for analytics.
@@ -27,7 +27,7 @@ protected:
 // A job that an idle keeper can take up by itself.
 class ISimpleJobController : public IJobController {
 public:
-    // On a target of the controller's own choice that the filter accepts; without a filter, on any.
+    // Starts a task on a target that the controller chooses among those that the filter accepts.
     virtual bool TryStartTask(GameEntity& worker, JobTrigger trigger, const EntityFilter* targetFilter) = 0;
     virtual bool HasTask(const GameEntity& worker) const = 0;
 
@@ -42,7 +42,7 @@ class IJobWithTargetController : public ISimpleJobController {
 public:
     using ISimpleJobController::TryStartTask;
 
-    // The best first. With `ignoreLockers` also those that are not ready.
+    // The workers for this job, the best first. With `ignoreLockers` it includes those that are not ready.
     virtual Entities GetAvailableWorkers(const std::function<bool(const GameEntity&)>& additionalFilter,
                                          bool ignoreLockers) const = 0;
     // None if the worker cannot work on this entity; free places are not looked at.

@@ -11,7 +11,7 @@ class EntityPayLockController : public GameSystem<PayLock>, public IEntityMessag
 public:
     // Opens the lock after the player has paid.
     void Unlock(GameEntity& entity);
-    // A click on an open lock says "unlock" to its entity, as paying does.
+    // A click on an open lock sends the message "unlock" to its entity, as paying does.
     bool OnMessage(const Message& message, GameEntity& entity) override;
 
     Event<PayLock&> LockStateChangeEvent;

@@ -28,7 +28,8 @@ public:
     // Ground that is not healed and under no mist.
     bool IsCellHealable(Cell cell) const;
     bool IsCellSuperDry(Cell cell) const;
-    // Those with priority, then the nearest; super-dry cells, which swallow heal, only for lack of others.
+    // The cells to heal: those with priority, then the nearest. Super-dry cells, which waste heal, come only for lack
+    // of others.
     Cells GetCellsToBeHealed(Cell searchFrom, int limit);
     // How an amount of heal is split into sparks: a large amount makes few, large ones.
     static Drop GetPowerDropConfig(int healAmount);

@@ -12,7 +12,7 @@ public:
 
     void Dispose() override;
 
-    // Before they are created: what is new among them is to be announced only when it shows.
+    // Raised before the rewards are created, so that new discoveries among them are announced only when they show.
     Event<const EntityTypeList&> RewardsComingEvent;
     Event<GameEntity&> RewardFliesEvent, RewardLandedEvent;
     Event<GameEntity&> RestoredEvent;  // with the landmark, a moment after the last reward: time for fireworks

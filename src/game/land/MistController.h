@@ -37,7 +37,7 @@ public:
     // ---- Questions ----
 
     bool IsMisted(Cell cell) const { return cellMap.Contains(cell); }
-    // The mist that came last onto the cell, also when it has opened since.
+    // The mist that was put on the cell last, even if it has opened since.
     MistGenerator* TryGetMistGeneratorByCell(Cell cell) const;
     MistGenerator* TryGetMist(std::string_view name) const;
     std::optional<Cell> TryGetMistCell(std::string_view name) const;
@@ -54,7 +54,8 @@ public:
     // For the editor. False for a name that is taken.
     bool TryUpdateName(const GameEntity& entity, const std::string& name);
 
-    // An opening, in its order. Without ceremony, the first cell clears before TerritoryOpenEvent.
+    // The phases of a mist's opening, in their order. Without the animation, the first cell clears before
+    // TerritoryOpenEvent.
     Event<const std::string&> FogClearedEvent;  // with the territory, if this was its last mist
     Event<const std::string&> RemoveEvent;
     Event<MistGenerator&> TerritoryOpenEvent;
@@ -63,7 +64,7 @@ public:
     Event<> VisibilityUpdatedEvent;
     Event<const std::string&> ClearedEvent;
 
-    // For the dialogs. Who confirms the offer calls OpenReadyTerritoryWithSmallestPower.
+    // For the dialogs. The listener calls OpenReadyTerritoryWithSmallestPower when the player confirms the offer.
     Event<const MistGenerator&> MistDialogEvent;   // the player wants to know what it lacks
     Event<const MistGenerator&> UnlockOfferEvent;  // once a visit for each mist of the garden that is ready
 

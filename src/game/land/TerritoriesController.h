@@ -17,7 +17,8 @@ public:
 
     // The state of a territory; Clean for an unknown name.
     TerritoryState GetState(std::string_view name) const;
-    // Wakes the scenery and gives the rewards, however often it is called: the key sees to it that this is once.
+    // Wakes the scenery and gives the rewards at every call. The territory's key makes sure that it is called only
+    // once.
     void Revive(std::string_view name);
 
     // Raised when a territory's last mist has opened, and when it is revived.

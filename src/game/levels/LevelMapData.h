@@ -32,7 +32,7 @@ struct LevelMapDialogLevelData {
     int currentWins = 0, targetWins = 0;
     EntityType winsReward;
 
-    // Of a time level.
+    // The time limits of a time level's races.
     std::vector<float> timers;
     int stageWins = 0;
     App::SharedRewards stageRewards;
@@ -53,7 +53,7 @@ class LevelMapDialogDataProvider {
 public:
     LevelMapDialogDataProvider();
 
-    // Made anew with every call.
+    // The map's entries, built anew at every call.
     std::vector<LevelMapDialogLevelData> SelectItems() const;
     static LevelMapDialogLevelData GetItem(GameLevelConfig& level);
     static LevelMapDialogLevelType GetLevelType(const GameLevelConfig& level);

@@ -19,11 +19,11 @@ public:
     bool NeedToSpendEnergy(std::string_view levelId) const;
 
     void ShowDialog() { ShowDialogEvent.Raise(dialogSettings); }
-    // For the maps that open from now on.
+    // Applies to maps that open from now on.
     void SetCustomDialogSetting(Game::LevelMapDialogSettings settings) { dialogSettings = settings; }
     void CancelCustomDialogSettings() { dialogSettings = {}; }
 
-    // A level that is in progress goes on for free.
+    // Pays for the level and starts it. A level that is in progress resumes for free.
     void OnPlay(Game::GameLevelConfig* level, Game::CurrencySpendContext context);
     void PlayForEnergy(Game::GameLevelConfig& level, Game::CurrencySpendContext context, ResultCallback callback = {});
     // Begins the running level anew.

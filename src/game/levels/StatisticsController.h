@@ -12,17 +12,17 @@ class GameEntity;
 // and what was created. The counts are saved with the world. Analytics, a spreadsheet and developers read them.
 class StatisticsController : public Orvalib::BaseComponent, public IGameWorldSubController {
 public:
-    // Actions and creations count between these two; the time counts whenever game time runs.
+    // Actions and creations are counted only between these two calls; time is counted whenever game time runs.
     void InitAllModules();
     void Deactivate() { counting.Clear(); }
 
     App::PVAnalyticsEvent GetAnalytics(std::string_view name) const;
     std::string GetStatistics() const;  // a report to read
-    // Both are parted by tabs.
+    // The titles and the values, each separated by tabs.
     static std::string GetStatisticsTitles();
     std::string GetStatisticsTsv() const;
 
-    // A level was won or given up: the moment to keep its line.
+    // Raised when a level is won or given up, so that its line of statistics can be stored.
     static inline Event<const StatisticsController&> AttemptEndEvent;
 
     void Init(GameStageConfig& config) override { stage = &config; }

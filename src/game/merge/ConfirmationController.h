@@ -12,7 +12,7 @@ class ConfirmationController : public BaseGameController {
 public:
     using Confirm = std::function<void(GameEntity&)>;
 
-    // Things of epic rarity and above, and those that the catalogue marks.
+    // True for things of epic rarity and above, and for those that the catalogue marks.
     static bool IsConfirmationRequired(const GameEntity& entity);
 
     // Calls `confirm` at once unless the player is to be asked. A question replaces the one before it. Seconds may pass

@@ -14,7 +14,7 @@ class DragController : public GameSystem<Draggable> {
 public:
     GameEntity* Target() const { return target ? target->entity : nullptr; }
 
-    // What the finger does, in positions of the grid. False when the entity cannot be picked up now.
+    // The finger's actions, in grid positions. StartDragging returns false when the entity cannot be picked up now.
     bool StartDragging(GameEntity& entity, Vector3 finger);
     void DragTo(Vector3 finger);
     void StopDragging(bool aborted);

@@ -18,7 +18,7 @@ struct Message {
     Message(EntityMessage type, Data data = {}) : type(type), data(std::move(data)) {}
 
     bool operator==(EntityMessage other) const { return type == other; }
-    // None for another message, and for one that a rule of the entity table has passed on.
+    // The message's data if it is the wanted message; null also for one that a rule of the entity table has forwarded.
     template <class T>
     const T* TryGetData(EntityMessage wanted) const {
         return type == wanted ? std::get_if<T>(&data) : nullptr;
@@ -47,7 +47,7 @@ public:
     bool SendMessage(const Message& message, GameEntity& target);
 
     Subscription Subscribe(EntityMessageListener listener);
-    // These hear their message first. When one of them reacts, the listeners to all messages do not hear it.
+    // Listeners to one message hear it first. When one of them reacts, the listeners to all messages do not hear it.
     Subscription Subscribe(EntityMessage message, EntityMessageListener listener);
 
     void Prepare() override;

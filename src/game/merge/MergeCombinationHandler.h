@@ -15,19 +15,19 @@ class MergeCombinationHandler {
 public:
     MergeCombinationHandler(GameManager& manager, const EntitiesLockObserver& dependencies);
 
-    // None for an entity that cannot lead a merge now; but a group that is too small is a group.
+    // None for an entity that cannot lead a merge now. A group that is too small to merge is still returned.
     std::optional<MergeCombination> TryCreateCombination(GameEntity& entity, MergeType type);
     // With `useSnapTarget` an entity counts where it is going, else where it is.
     void UpdateCombination(MergeCombination& combination, bool useSnapTarget, MergeType type);
 
     // The merge rules of the type, unless the player wants keepers to merge in fives only.
     const MergeRules& GetActualRules(const EntityDescription& description) const;
-    // A player may want no merge unless the entity is put down on its like.
+    // Applies the setting that things merge only when one is put down on top of another.
     bool CheckForOverlap(const MergeCombination& combination) const;
 
     // Fills in the combination's result, rolling its drops.
     void CalculateResult(MergeCombination& combination) const;
-    // An entity dropped on its like on dry ground merges at the first member that stands on healed ground.
+    // Where the merge is shown. For an entity dropped on dry ground, that is the first member on healed ground.
     Cell CalculateAnimationRoot(const MergeCombination& combination) const;
 
 private:

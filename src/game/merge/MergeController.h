@@ -59,7 +59,7 @@ public:
     // Does nothing unless the group may merge.
     void StartMergeCoroutine(MergeCombination combination, const MergeAnimationConfig* animation = nullptr);
 
-    // The player's settings, where the stage heeds them.
+    // The player's merge settings, on stages that apply them.
     static bool MergeOnlyByOverlap();
     static bool PreferMergeFive();
     static bool ChainMerge();

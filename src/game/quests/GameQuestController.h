@@ -20,7 +20,7 @@ public:
         int done = 0, total = 0;
     };
 
-    // That of the current stage, or none.
+    // The current stage's quest controller, or null.
     static GameQuestController* Current();
 
     // In the order of their chains. A quest stays readable until the stage ends, also after its chain has passed it.
@@ -41,7 +41,7 @@ public:
     void Skip(const GameQuestUID& uid);
     void ForceComplete(const GameQuestUID& uid);
 
-    // In the life of a quest, in this order.
+    // The events in a quest's life, in their order.
     Event<GameQuest&> QuestStartEvent, QuestUpdateEvent, QuestCompleteEvent;
     Event<const Entities&, Cell> RewardsSpawnedEvent;
     Event<GameQuest&> QuestRewardReceivedEvent;  // its chain has passed it

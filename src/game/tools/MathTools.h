@@ -33,7 +33,7 @@ void Shuffle(std::vector<T>& list) {
 struct Bezier {
     Vector3 GetPoint(float t) const { return a + t * t * (a - 2.f * b + c) + t * (2.f * b - 2.f * a); }
 
-    // Along so many straight pieces.
+    // The length of the curve, approximated by this many straight pieces.
     float GetApproximateLength(int pieces) const {
         const float count = static_cast<float>(pieces);
         float length = 0;

@@ -9,7 +9,7 @@ namespace Game {
 // have something to do.
 class EntityRenderingController : public GameSystem<ViewComponent> {
 public:
-    // Both reach the picture before the frame is drawn. Offsets up to 9 lift an entity within its row.
+    // Both take effect before the frame is drawn. Offsets up to 9 lift an entity within its row.
     void SetSorting(GameEntity& entity, int order);
     void SetSortingOffset(GameEntity& entity, int offset);
 

@@ -16,7 +16,7 @@ public:
 
     void TrackActivity(ActivityTrigger trigger);
     int GetActivitiesCountPastTime(int lastSeconds);
-    // Whether it has been watching for that long.
+    // Whether the tracker has been running for at least this long.
     bool CanTrackPastTime(int lastSeconds) const;
 
     void Activate() override;

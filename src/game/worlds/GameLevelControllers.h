@@ -92,7 +92,7 @@ public:
     static GameLevelController* Current() { return dynamic_cast<GameLevelController*>(current); }
     GameLevelType LevelType() const override { return GameLevelType::Level; }
 
-    // The goal has been shown.
+    // Called when the goal has been shown to the player.
     void BeginPlay();
     // One less than three for each side quest that is not done; it may fall below zero.
     int CalculateLevelStars() const;

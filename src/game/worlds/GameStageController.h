@@ -37,7 +37,8 @@ protected:
 // It builds its world from the design or from the save, lets it run, and saves it when it is left.
 class GameStageController : public Orvalib::BaseComponent {
 public:
-    // From its creation on, before it has a world. None between two stages, and for a world that runs by itself.
+    // The current stage, set from its creation on, even before it has a world. Null between stages and for a world
+    // without a stage.
     static inline GameStageController* current = nullptr;
     static bool IsWorldActive() { return current && current->worldIsActive; }
     // The kind of the running stage; None without a stage.
@@ -79,7 +80,7 @@ public:
     void OnStart() override;
     void OnDestroyed() override;
 
-    // The parts of its scene.
+    // The objects of the stage's scene.
     GameManager* gameManager = nullptr;
     CameraController* cameraController = nullptr;
     BackgroundController* backgroundController = nullptr;
@@ -110,9 +111,10 @@ protected:
     virtual bool IsPersistenceSavingEnabled() const { return true; }
     virtual void UpdateState(GameWorldState&) {}
 
-    // The player's own worlds outlive changes of their design; a level goes on as it was saved.
+    // Whether changes of the world's design are merged into the save. True for the player's own worlds; a level resumes
+    // as saved.
     virtual bool FollowsDesign() const { return false; }
-    // The unused bundles are closed only while the player is at home.
+    // Whether unused bundles may be closed, which happens only in the garden.
     virtual bool IsGarbageCollectionOn() const { return false; }
 
     bool resumed = false;  // the world came from a save

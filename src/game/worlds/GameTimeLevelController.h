@@ -13,7 +13,7 @@ public:
     bool IsTimerDepleted() const { return isTimerDepleted; }
 
     bool LoadTimer();  // false, and a timer of zero, when none is saved
-    // To the limit of the level's next race.
+    // Sets the timer to the limit of the level's next race.
     void ResetTimer(const GameLevelConfig& config);
     // The time left becomes this much, but never more than the whole race has.
     void IncreaseTimer(float seconds);
@@ -46,7 +46,7 @@ public:
     GameLevelType LevelType() const override { return GameLevelType::TimeLevel; }
 
     const TimerController& Timer() const { return *timerController; }
-    // After the win. There may be none.
+    // The reward of the race, set after the win. It may be null.
     const App::SharedReward& StageReward() const { return stageReward; }
 
     void EnableLevel() override;
@@ -76,7 +76,7 @@ class IncreaseTimeProduct final : public App::InGameProduct {
 public:
     static constexpr float HARDCODED_TIMER_VALUE = 30;
 
-    // It is free once, in the first race of the first time level.
+    // The product is free once, in the first race of the first time level.
     explicit IncreaseTimeProduct(const GameLevelConfig* level);
 
     void Apply() override;

@@ -13,8 +13,8 @@ class GDPRManager : public Orvalib::BaseAppModule, public Orvalib::IPlayerAwaite
 public:
     static constexpr const char* NEED_NOTIFY_SERVER_KEY = "GDPR_Need_Notify_Server";
 
-    // The argument is the time at which the terms changed, or 0 for the first consent. While the question is open
-    // already, ShowDialog gives that one.
+    // `gdprUpdatedTimestamp` is when the terms changed, or 0 for the first consent. If the dialog is open already, that
+    // one is returned.
     Notice ShowDialog(std::int64_t gdprUpdatedTimestamp);
     void AcceptGDPR(std::int64_t gdprUpdatedTimestamp);
     // Gives the consent that is being asked for or is still missing, if any. For runs without a person.

@@ -19,7 +19,7 @@ public:
     LetterBuilder& SetCreateTime(IsoDateTime time);
     LetterBuilder& SetIcon(std::string icon) { return Set(letter.icon, std::move(icon)); }
     LetterBuilder& SetRandomIcon();
-    // It replaces the button before it.
+    // Replaces the button that was set before.
     LetterBuilder& SetButtonAction(std::string_view type, std::string title,
                                    std::optional<MailButtonAction::Description> description = {});
     LetterBuilder& AddPresent(std::string_view type, MailPresent::Description description);

@@ -28,7 +28,7 @@ struct MailPresent {
     static constexpr std::string_view entity = "entity", currency = "currency", product = "product";
     static constexpr std::string_view types[] = {entity, currency, product};
 
-    // Each type has its own name in it, and the first two a count.
+    // Each type of present uses its own name field; the first two types also use the count.
     struct Description {
         std::string entityType, currencyType, productId;
         int count = 0;

@@ -54,7 +54,7 @@ public:
     void SetIsShown(std::string_view id) { SetFlag(id, &Letter::isShown); }
     void SetIsActionDisabled(std::string_view id) { SetFlag(id, &Letter::isActionDisabled); }
 
-    // Whatever its versions.
+    // Finds the letter whatever versions of the game it is meant for.
     const Letter* TryFindLetter(std::string_view id) const { return Letters().Find(id); }
     const MailButtonAction* TryGetButtonAction(std::string_view letterId, int index) const;
     std::vector<MailPresent> GetPresents(std::string_view id) const;

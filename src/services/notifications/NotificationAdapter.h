@@ -17,7 +17,7 @@ public:
 
     virtual void Initialize() = 0;
     virtual void Destroy() {}
-    // Gives its id.
+    // Returns the id of the scheduled notification.
     virtual std::string ScheduleNotification(const std::string& header, const std::string& text,
                                              std::uint32_t delaySeconds) = 0;
     virtual void CancelNotification(const std::string& id) = 0;

@@ -44,11 +44,11 @@ public:
     void TryScheduleNotification(NotificationType type, const std::vector<std::int64_t>& timesFromNow);
     void CancelNotificationsGroup(NotificationType type);
 
-    // The player's switch is on, and this is not the editor.
+    // Whether the player has notifications switched on, and this is not the editor.
     bool NotificatonsEnabled() const;
     std::vector<NotificationSaveInfo> Queue() const;
 
-    // It replaces the table before it.
+    // Replaces the previous table.
     void AddTable(std::string_view csv, std::string_view asset);
 
     std::vector<BaseAppModule*> Dependencies() const override;

@@ -9,7 +9,7 @@ namespace App {
 // when the player accepts. It saves nothing; ServerActionHandlerPresent follows its events and does that.
 class PresentsManager : public Orvalib::BaseAppModule {
 public:
-    // One after the other, and each id at most once in a run. Without `confirm` the server is not asked.
+    // Gives the presents one after the other, each id at most once in a run. Without `confirm` the server is not asked.
     void GivePresents(const std::vector<PresentData>& presents, bool confirm);
 
     Event<const PresentData&> PresentConfirmedEvent;

@@ -33,17 +33,17 @@ class AppRaterManager : public Orvalib::BaseAppModule {
 public:
     enum class Page { Emotions, Feedback, Rate };
 
-    // True if the question will come. A moment that does not count is dropped.
+    // Returns true if the rating question will be asked. A trigger that does not qualify is dropped.
     bool Trigger(AppRaterTrigger trigger);
     bool CanTrigger() const;
 
-    // Each takes the place of the one that is open.
+    // Each of these dialogs replaces the one that is open.
     void ShowEmotionsDialog(AppRaterTrigger trigger);
     void ShowFeedbackDialog(AppRaterTrigger trigger) { DialogEvent.Raise(Page::Feedback, trigger); }
     void ShowRateDialog(AppRaterTrigger trigger) { DialogEvent.Raise(Page::Rate, trigger); }
     Event<Page, AppRaterTrigger> DialogEvent;
 
-    // The player has closed a dialog. One that they opened themselves, with None, postpones nothing.
+    // Postpones the next question after the player closed a dialog, unless they opened it themselves (trigger None).
     void DelayNextShow(AppRaterTrigger trigger) const;
     void OpenStoreToRateGame() const;
     void CompleteRate() const;

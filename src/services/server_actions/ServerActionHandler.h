@@ -13,7 +13,7 @@ public:
     // Ends when the saved state is loaded and the summary's block, if it is there already, has been applied.
     virtual Routine Init(Orvalib::BaseSummaryManager* summaryManager) = 0;
     virtual bool BlockLoading() const { return false; }
-    // In every frame in which the loading screen waits for the handlers.
+    // Called in every frame in which the loading screen waits for the handlers.
     virtual void WhileLoading() {}
 };
 
@@ -72,7 +72,8 @@ class ServerActionStartDialogHandler : public AbstractServerActionHandler<TData,
 public:
     bool BlockLoading() const final { return this->state.data && IsActual(*this->state.data); }
 
-    // The loading screen never waits without a dialog, and no dialog outlasts its reason.
+    // Keeps the dialog in step with the block: shown while the loading screen waits, and closed when the reason is
+    // gone.
     void WhileLoading() final {
         if (!BlockLoading()) CancelAction();
         else if (!dialog.IsOpen()) dialog = ShowDialog(*this->state.data);

@@ -21,7 +21,7 @@ class SupportManager : public Orvalib::BaseAppModule {
 public:
     void ActivateSupportView() { ViewEvent.Raise(true); }
     void DeactivateSupportView();
-    // Only online, and once the desk is initialised.
+    // Asks the help desk for replies. Does nothing offline, or before the desk is initialised.
     void CheckRequests();
 
     int UnreadMessagesCount() const { return notifier.NotificationsCount(); }

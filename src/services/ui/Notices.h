@@ -12,12 +12,12 @@ class Notice {
 public:
     using Callback = std::function<void()>;
 
-    // The link in its text leads to the privacy terms.
+    // The consent dialog. The link in its text leads to the privacy terms.
     static Notice Consent(Callback accept);
     static Notice Present(std::string message, Callback take);
-    // It stays open after its button.
+    // The forced update's dialog, which stays open after its button is pressed.
     static Notice Update(Callback openStore);
-    // It has no button.
+    // The ban's dialog, which has no button.
     static Notice Ban(std::string text);
 
     bool IsOpen() const;

@@ -29,7 +29,8 @@ public:
 
     int CurrentValue() const { return currentValue; }
 
-    // Keeps the wallet away from the number for as long as the result lives. Meanwhile Count changes it.
+    // Stops the shown number from following the wallet for as long as the result lives. Meanwhile only Count changes
+    // it.
     Contribution AddAnimation(Owner animation);
     void Count(int delta);
     void PlayBlinkAnimation();

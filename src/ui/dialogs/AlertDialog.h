@@ -37,7 +37,7 @@ public:
     FIELDS(AlertDialog, Inherited<BaseDialog>(*this), title, message, buttonsContainer, doNotShowRow, okButton,
            cancelButton, doNotShowToggle, defaultOkLabel, defaultCancelLabel)
 
-    // Goes on at the first answer, also if the alert stays open; false if it hides without one.
+    // Ends at the first answer, even if the alert stays open; false if it hides without one.
     RoutineOf<bool> WaitForResult() const { return Await(result); }
 
     HudViewId HudRequired() const override;

@@ -15,7 +15,7 @@ class DelayedDialogManager : public Orvalib::BaseAppModule {
 public:
     using Option = DelayedDialogDuplicateOption;
 
-    // The data is asked for when the dialog opens; then the callback gets the dialog.
+    // Opens the dialog after the delay. `data` is called when it opens; then the callback gets the dialog.
     template <class TDialog>
     void ScheduleDialog(float delay, std::function<typename TDialog::Data()> dataProvider,
                         std::function<void(TDialog&)> callback = {}, Option duplicateOption = Option::CancelNewTask,
@@ -36,7 +36,7 @@ public:
     Routine Init() override;
 
 private:
-    // A class of dialogs, as the test for it.
+    // Identifies a class of dialogs by a function that tests for it.
     using DialogClass = bool (*)(const UI::BaseDialog& dialog);
     template <class TDialog>
     static bool Is(const UI::BaseDialog& dialog) {

@@ -22,7 +22,7 @@ public:
 protected:
     virtual void OnSetData() {}
 
-    // The first answer counts. Whoever awaits it goes on when the dialog has hidden.
+    // Only the first answer counts. A routine that awaits it resumes when the dialog has hidden.
     void SetAnswer(TAnswer value) {
         if (!*answer) *answer = std::move(value);
     }

@@ -39,7 +39,7 @@ public:
         Open(dialog, order);
         return dialog;
     }
-    // The same for a routine that wants the answer.
+    // Like ShowDialog, for a routine that awaits the answer.
     template <class TDialog>
     DialogAnswer<typename TDialog::Answer> Ask(typename TDialog::Data data, DialogOrder order,
                                                Orvalib::AssetKey asset = {}) {

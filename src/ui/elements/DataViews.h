@@ -13,7 +13,7 @@ class UiViewWithData : public UiElementFeature {
 public:
     TData* Data() const { return data.Get(); }
 
-    // The same value is shown again; none only clears.
+    // Setting the same value shows it again; null only clears the view.
     void SetData(ViewData<TData> value) {
         data = std::move(value);
         setOnEnable = !CanShow();

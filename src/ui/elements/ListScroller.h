@@ -169,7 +169,7 @@ void ListScroller<TItem, TRenderer>::SetData(const std::vector<TItem>& items, Li
 
 template <class TItem, class TRenderer>
 void ListScroller<TItem, TRenderer>::Merge(const std::vector<TItem>& items, bool clearUnused) {
-    // Backwards and by index, because a card that is given none may have its entry removed at once.
+    // Backwards and by index, because a card that is given null may have its entry removed at once.
     for (int index = ItemsCount(); index-- > 0;) {
         ListItemModel& entry = model[index];
         const auto match =

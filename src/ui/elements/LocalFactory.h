@@ -26,7 +26,7 @@ public:
         }
     }
 
-    // Switched on, as the last of the list. Throws DataError without a sample.
+    // Returns an active item at the end of the list. Throws DataError without a sample.
     T& Create() {
         Ref<T> item;
         for (; !item && !pool.empty(); pool.pop_front()) item = pool.front();
@@ -44,7 +44,7 @@ public:
         return items;
     }
 
-    // One that waits already stays as it is.
+    // Does nothing for an item that is in the pool already.
     void Remove(T& item) {
         if (std::ranges::find(pool, Ref<T>(&item)) != pool.end()) return;
         item.ToPool();
@@ -56,7 +56,7 @@ public:
         for (T* item : ItemsIn(*self, SceneObject::Inactive::Skip)) Remove(*item);
     }
 
-    // Forgets its items, and destroys none.
+    // Forgets its items without destroying them.
     void Dispose() {
         sample = {};
         pool.clear();

@@ -16,7 +16,7 @@ public:
 
     FIELDS(NotificationView, content, Optional(label), Optional(highlight))
 
-    // Adds a source; none adds nothing. A source may be destroyed before the view.
+    // Adds a source of notifications; null is ignored. A source may be destroyed before the view.
     void SetProvider(INotifier* notifier);
     void RemoveProvider(INotifier* notifier);
     void ClearProviders();

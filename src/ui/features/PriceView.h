@@ -46,7 +46,8 @@ public:
 
     const std::optional<App::Price>& Price() const { return price; }
     void SetPrice(std::optional<App::Price> value);
-    // Of the amount, until the element goes back to its pool: red for what the player cannot pay.
+    // Overrides the amount's colour until the element goes back to its pool, as with red for what the player cannot
+    // pay.
     void SetColor(std::optional<Color> value);
     void SetFeatureActive(bool value) override;
 

@@ -34,7 +34,7 @@ public:
     void SetGrayscale(bool value);    // locked; it holds over the other
     void SetTranslucent(bool value);  // only hinted at
 
-    // Before the element's first frame, the last one asked for waits.
+    // An animation asked for before the element's first frame is played then; only the last one is kept.
     void PlayAnimation(const Game::EntityViewAnimation& animation);
 
     float GetScale(const Rect& frame, const Rect& entityBounds) const;

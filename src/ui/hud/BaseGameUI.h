@@ -11,7 +11,7 @@ class GameMessagesController;
 // it is left, so a view always finds a running world.
 class BaseGameUI : public Orvalib::BaseComponent {
 public:
-    // From the creation of the stage on. None between two stages, and for a stage without an interface.
+    // The current stage's interface, from the stage's creation on. Null between stages, and for a stage without one.
     static BaseGameUI* Current() { return current.Get(); }
 
     Ref<SceneObject> content;

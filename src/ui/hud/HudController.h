@@ -24,11 +24,11 @@ public:
     void ShowArrow(HudViewId filter, Owner responsible, App::ArrowType arrowType);
     void RemoveArrow(Owner responsible);
 
-    // By the filters, whatever a dialog does.
+    // Whether the filters show the view, even if a dialog hides it now.
     bool IsVisible(HudViewId viewId) const { return Includes(filters.VisibleViewsId(), viewId); }
 
     void ForeachElement(HudViewId filter, const std::function<void(BaseHudView&)>& handler);
-    // Those with exactly this id.
+    // The views with exactly this id.
     std::vector<BaseHudView*> GetHudViews(HudViewId id);
     std::vector<IUiViewEffect*> GetViewEffects(HudViewId id);
     // Both for the first view with this id; none without one.

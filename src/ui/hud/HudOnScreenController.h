@@ -15,7 +15,7 @@ public:
 
     // Starts the slides. Only `itemsToChangeVisible` are also switched on or off.
     void Play(HudViewId visibleItems, HudViewId itemsToChangeVisible, bool instantly);
-    // Puts every view that is not sliding into that state at once, whatever it was taken to be in.
+    // Puts every view that is not sliding into this state at once, whatever state was recorded for it.
     void Force(HudViewId visibleItems);
     // Slides to these views, and then puts the hidden ones back at their places, switched off.
     Routine PlayReset(HudViewId visibleItems, bool instantly);

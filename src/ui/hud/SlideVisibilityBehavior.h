@@ -23,7 +23,7 @@ public:
     BaseHudView& View() const { return *view; }
     bool IsAppeared() const { return isAppeared; }  // where it is, or is going
 
-    // Of its pivot, wherever it is now.
+    // The current world position of its pivot, which counts as the shown one.
     Vector2 ShownWorldPosition() const;
     Vector2 ShownAnchoredPosition() const { return Rectangle().anchoredPosition; }
     Vector2 HiddenWorldPosition() const { return ShownWorldPosition() + WayOut(); }
@@ -31,7 +31,7 @@ public:
     // All views of one play are prepared before any of them moves. With `changeVisible` the view is switched on
     // before it comes and off when it has gone.
     void PreparePlay(bool appear, bool changeVisible);
-    // From where it is. With `delay`, a view that comes first waits for those that leave.
+    // Slides from where it is. With `delay`, an appearing view first waits for those that leave.
     Routine Play(bool instantly, bool delay);
 
     RoutineRef sliding;

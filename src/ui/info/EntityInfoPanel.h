@@ -35,9 +35,10 @@ public:
 
     std::string TitleOf(const std::string& name, int level) const;  // "Bud - Level 2"
 
-    // For the parts of other features on the panel, like the album's button. None: nothing is selected.
+    // For other features' elements on the panel, like the album's button. Carries null when nothing is selected.
     Event<Game::GameEntity*> EntityChangedEvent;
-    // The player wants the keeper book on this keeper. The button shows only while somebody listens.
+    // Raised when the player asks for the keeper book on this keeper. The button shows only while the event has a
+    // listener.
     static inline Event<Game::GameEntity&> KeeperBookEvent;
 
     void Init() override;

@@ -20,7 +20,7 @@ public:
 
     bool OnlyRemove = false;
 
-    // Either takes back a question that is open.
+    // Setting an entity, or null, cancels a confirmation that is open.
     void SetEntity(Game::GameEntity* entity);
     void SetAvailable(bool available);
 

@@ -22,7 +22,7 @@ public:
     FIELDS(AnimationSetter, uiElementTransform, VaryPointSource, curveX, curveY, duration, startPointIsVariative,
            fitSizeInTheEnd, overrideSize, fade)
 
-    // It can be awaited. On a stage without such a view the element stays where it is.
+    // Returns the tween, which can be awaited. On a stage without the target view the element stays where it is.
     Tween Play();
 };
 

@@ -17,7 +17,7 @@ public:
 protected:
     virtual void OnSetData(const T&) {}
 
-    // Exactly onto the source, but under its own parent, so that no mask around the source cuts it.
+    // Moves it exactly onto the source but keeps its own parent, so that no mask around the source cuts it.
     void PlaceAt(const SceneObject& source) const {
         if (RectTransform* rectangle = RectTransform::Of(source)) rectangle->Place();
         RectTransform& own = RectTransform::Require(Object());

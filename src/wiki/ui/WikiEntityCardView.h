@@ -33,7 +33,7 @@ public:
     FIELDS(WikiEntityCardView, sides, locked, unlocked, opened, button, reward, sparkles, rewardLabel, rewardIcon,
            nextArrowLocked, nextArrowUnlocked)
 
-    // To the side that its data now asks for.
+    // Turns the card to the side that its data now asks for.
     void TurnOver() { turning = StartRoutine(Turn()); }
     void UpdateArrow();
     void SetSwaying(bool sways);
@@ -49,7 +49,7 @@ private:
 
 class WikiItemsList : public UI::ListScroller<WikiItemData*, WikiEntityCardView> {
 public:
-    // What a card shows of the others: its arrow, and whether it is the first one that waits for a tap.
+    // Updates what depends on the other cards: the arrow, and whether this is the first card that waits for a tap.
     void UpdateNeighbours();
 
     Event<WikiEntityCardView&> ItemClickedEvent;

@@ -14,7 +14,7 @@ struct WikiCheatParams {
 // Opens the album, which the code calls the wiki: its front page, or the cards of one chain.
 class WikiManager : public Orvalib::BaseAppModule {
 public:
-    // On the newest card that is still to be turned, or else on the front page.
+    // Opens the album on the newest card that is still to be turned, or else on the front page.
     void ShowWiki();
     void ShowEntity(Game::EntityType type);
     void ShowMainWiki(Game::EntityChainId chain = {});

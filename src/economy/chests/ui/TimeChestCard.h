@@ -27,7 +27,7 @@ public:
            waitingFrame, plainSky, readySky, stateLocked, stateUnlocking, stateUnlocked, unlockButton, openButton,
            unlockTime, skipButton, timer, progressBar)
 
-    // A `locked` card waits for the clock of another chest. One with the `focus` wears the tutorial's arrow.
+    // `locked`: another chest's clock is running. `focus`: the card shows the tutorial's arrow.
     void Show(SharedDeposit deposit, bool locked, bool focus);
 
 private:

@@ -19,7 +19,7 @@ public:
     Ref<ClipPlayer> claimEffect;
     FIELDS(DailyRewardCardView, buttonClaim, buttonInfo, animator, labels, claimEffect)
 
-    // With none the card leaves.
+    // Shows this card, or plays the leaving animation for null.
     void Show(const DailyRewardCard* card);
 
     std::function<void(int day)> onClaim;

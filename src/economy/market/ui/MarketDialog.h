@@ -19,7 +19,7 @@ public:
 
     FIELDS(MarketDialog, Inherited<BaseDialog>(*this), tabsButtonBtnPanel, tabIconsPalette, tabsContainer, titleLocSync)
 
-    // While another dialog covers the market, the settings wait.
+    // While another dialog covers the market, the settings are applied only once it is uncovered.
     void ApplySettings(MarketSettings settings);
     void ShowTab(int index);
 

@@ -24,7 +24,7 @@ public:
     FIELDS(MarketHudView, Inherited<MarketHudViewBase>(*this), notification, highlightNotification)
 
     UI::HudViewId Id() const override { return UI::HudViewId::Market; }
-    // A tutorial shows an egg beside the button.
+    // Shows or hides the tutorial's egg bubble beside the button.
     void OnHardcodeTooltipUpdate(bool value);
 
 private:

@@ -37,7 +37,7 @@ public:
     Ref<SceneObject> arrowTarget;  // has a UiViewEffect
     FIELDS(ProductCardView, arrowTarget)
 
-    // Both go to the parts that show an int or a bool, if the card has a composite for them.
+    // These pass their value to the card's int and bool views, if it has any.
     void SetIndex(int index);
     void SetLocked(bool locked);  // by a tutorial that points at another card
     void SetArrowPointer(bool shown);

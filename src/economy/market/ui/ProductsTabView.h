@@ -29,7 +29,7 @@ public:
     FIELDS(ProductsTabView, listScroller)
 
     void Open(BaseTabModule& module, const MarketSettings& settings) override;
-    // Only now do the products that were in view count as seen.
+    // Marks the products that were in view as seen.
     void OnSendToPool() override;
 
     void SetFocusOn(std::string_view productId) override { listScroller->SetFocusOn(productId); }

@@ -27,11 +27,11 @@ public:
 
     LevelRewardCardState State() const { return state; }
     void SetState(LevelRewardCardState value);
-    // Every way leads over Available.
+    // A card can only change to Available, or from Available to another state.
     bool IsTransitionLegit(LevelRewardCardState to) const {
         return (state == LevelRewardCardState::Available) != (to == LevelRewardCardState::Available);
     }
-    // Once taken, it cannot be given back.
+    // Whether the reward, once taken, cannot be given back.
     bool IsFixed() const { return fixed; }
     void SetFixed();
 
@@ -52,11 +52,11 @@ public:
     void Preselect(const Reward& reward, bool fixed);
 
     const std::vector<Ref<RewardCardView>>& Cards() const { return rewardItemViews; }
-    // In the order in which they were taken.
+    // The selected rewards, in the order in which they were taken.
     SharedRewards SelectedRewards() const;
     bool AreAllItemsSelected() const { return selectedCards.size() == rewardItemViews.size(); }
 
-    // A tutorial asks the player to take all, and points at the next card.
+    // Whether a tutorial makes the player take all cards, pointing at the next one.
     static bool IsTutorial();
 
     Event<> SelectionChangeEvent;

@@ -48,8 +48,8 @@ struct KeeperModel {
     // Where the bones are in the view: three rows of a matrix each. The first bone stays where it is, as its moves
     // carry the keeper over the board and are for whoever places its picture.
     using Places = std::array<glm::mat3x4, KeeperPose::maxBones>;
-    // The angle is the one from the player to the keeper's face. Who looks left, below 0, is mirrored, so that a pose
-    // shows its better side.
+    // `angle` is from the player to the keeper's face. A keeper who looks left (below 0) is mirrored, to show the
+    // pose's better side.
     Places PlaceBones(const KeeperPose& pose, float angle) const;
     Rect Extent(const Places& places) const;
 
@@ -64,7 +64,7 @@ struct KeeperPicture {
     // What its square shows, in units of the model, and how much of that is below the feet.
     static constexpr float width = 3, below = 0.62f;
 
-    // How far around its ink a square is shown, in shares. The line lies in there, and the pose of the frame before.
+    // The margin drawn around the keeper, as shares of its square: room for the outline, and for a pose one frame old.
     static constexpr float rim = 0.02f, slack = 0.02f;
     Rect Ink(float margin) const { return {glm::max(ink.min - margin, 0.f), glm::min(ink.max + margin, 1.f)}; }
 

@@ -29,7 +29,7 @@ public:
 
     // Blends over from the pose it has. A clip that does not loop stays at its end.
     void Play(Symbol next, float fadeSeconds = 0.15f, float fromSecond = 0);
-    // For whoever keeps the time itself: the clip stands at this second until it is told another.
+    // Holds the clip at this second, for callers that keep the time themselves.
     void Show(Symbol next, float second, float fadeSeconds = 0.15f);
     float ClipTime() const;
     bool IsClipOver() const;

@@ -21,7 +21,7 @@ public:
     FIELDS(BattlePassProgressDialog, Inherited<EventDialog>(*this), listScroller, progressLineActive, keyRewardButton,
            activateButton, keeperInfoTooltip, buyPremiumTooltip)
 
-    // For its cards.
+    // Opens the ticket's dialog. Called by the ladder's cards.
     void OfferTicket();
     void ShowKeeperInfo(Game::EntityType keeper, SceneObject& source) const;
     void ShowPremiumTooltip(SceneObject& source) const;

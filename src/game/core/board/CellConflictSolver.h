@@ -23,10 +23,10 @@ public:
     // Solves the conflicts in the cells that the entities have just taken.
     void SolveNewEntity(const GameEntity& entity, const SolveCellConflictSettings& settings = {});
     void SolveNewEntities(const Entities& entities);
-    // After loading: a world that was saved in the middle of a merge or a move has two on one cell.
+    // Call it after loading: a world that was saved in the middle of a merge or a move has two entities on one cell.
     void SolveAll();
 
-    // It was pushed aside and is free again: it may have come to rest beside its like.
+    // Raised when an entity that was pushed aside is free again. It may now stand beside others of its type.
     Event<GameEntity&> EntityMovedEvent;
 
 private:

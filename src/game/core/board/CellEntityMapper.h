@@ -15,7 +15,7 @@ public:
 
     explicit CellEntityMapper(Filter baseFilter) : baseFilter(std::move(baseFilter)) {}
 
-    // One that is there already moves; with the same area it keeps its turn in its cells.
+    // Adds the entity, or moves it if it is mapped already. With an unchanged area it keeps its order in its cells.
     void AddItem(GameEntity& entity, const FieldArea& area);
     void RemoveItem(GameEntity& entity);
     void Clear();

@@ -38,7 +38,7 @@ public:
     CandidateCells GetSortedEmptyAndNotBusyCells(Cell from) const;
     std::optional<Cell> TryGetRandomEmptyCell() const;
 
-    // The nearest root for an area of this size; the reserve may be used.
+    // The nearest root cell for an area of this size. The reserve of empty cells may be used.
     std::optional<Cell> FindPlaceFor(FieldArea area, Cell around) const;
     // The first candidate that is a root for an area of this size, unless the reserve would be needed.
     std::optional<Cell> FindPlaceInEmptyCells(FieldArea area, CandidateCells& candidates) const;
@@ -58,7 +58,7 @@ public:
 
 protected:
     void ForgetCells();
-    // Asks the field what has become of the cell.
+    // Reads the cell's state from the field again.
     void UpdateCell(Cell cell);
     void UpdateOccupied(Cell cell, bool occupied);
 

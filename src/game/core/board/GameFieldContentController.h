@@ -27,7 +27,7 @@ public:
     bool IsCellEmptyAndUnlocked(Cell cell) const { return IsCellEmpty(cell) && IsCellUnlocked(cell); }
     // True if no entity on the cell is locked.
     bool CellCanBeCleared(Cell cell) const;
-    // Something may be put down there: whatever is in its way can be pushed aside.
+    // Whether something may be put down on the cell: it is unlocked, and whatever stands there can be pushed aside.
     bool IsCellOpen(Cell cell) const { return IsCellUnlocked(cell) && CellCanBeCleared(cell); }
     bool CanLand(const GameEntity& entity, Cell root) const;
 
@@ -44,7 +44,7 @@ public:
     std::optional<Cell> FindPlaceFor(EntityType type, Cell around) const;
     std::optional<Cell> FindPlaceInEmptyCells(EntityType type, CandidateCells& candidates) const;
 
-    // Tells the player that the entity found no room for what it gives; the second not again for half a minute.
+    // These tell the player that the entity has no room for what it gives; the second at most once in half a minute.
     void DispatchNoPlace(GameEntity& requiredBy);
     void DispatchNoPlaceWithDelay(GameEntity& requiredBy);
 

@@ -9,7 +9,7 @@ namespace Game {
 // Gives every entity its footprint, and answers which cells something covers.
 class LayerInteractionController : public GameSystem<LayerInteractionComponent> {
 public:
-    // Where it belongs on the ground: at its snap target. No cells for what flies.
+    // The cells around the entity's snap target; none for a flying entity.
     static FieldArea GetAreaInField(const GameEntity& entity);
     // The cells that the entity covers at this moment.
     static FieldArea GetArea(const GameEntity& entity) { return GetArea(entity.GetCell(), entity); }
@@ -24,7 +24,7 @@ public:
     // Whatever stands in the way of a grown entity is moved aside.
     void ChangeSize(GameEntity& entity, Vector2Int size);
 
-    // For all entities, each before the event of the component itself.
+    // Raised for every entity, before the event of its own component.
     Event<GameEntity&> SizeUpdateEvent;
     Event<GameEntity&> LayerChildChangedEvent;
     Event<GameEntity&> SnapTargetChangedEvent;

@@ -20,7 +20,7 @@ public:
         MistType mistType = MistType::Default;
     };
 
-    // A cell keeps the cloud that it has.
+    // Does nothing on a cell that has a cloud already.
     void AddMist(Cell cell, int mistIndex, const std::string& mistName, MistType mistType);
     void RemoveMist(Cell cell);
 

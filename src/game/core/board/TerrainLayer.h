@@ -19,7 +19,7 @@ public:
     const OrderedMap<Cell, CellTerrainModel>& GetAllCells() const { return cells; }
     // All cells in a square spiral: the start, then ring after ring, each against the clock from its lower right.
     Cells CellsEnumerator(Cell start) const;
-    // The first few of them that are wanted.
+    // The first `limit` cells of that spiral that the predicate accepts.
     Cells CellsEnumerator(Cell start, int limit, const std::function<bool(const CellTerrainModel&)>& wanted) const;
     int CellsCount() const { return cells.Count(); }
     int HealedCellsCount() const;
@@ -29,7 +29,7 @@ public:
     bool IsUnlocking(Cell cell) const { return unlocking.Contains(cell); }
     bool IsLocked(Cell cell) const;
     bool IsSuperDry(Cell cell) const;
-    // The same for the look of what stands there: nothing looks dry on decorative ground, or on none.
+    // Whether what stands on the cell looks dry. Nothing does on decorative ground, or where there is no ground.
     bool VisuallyLockContent(Cell cell) const { return IsUsableGround(cell) && IsLocked(cell); }
     // Ordinary ground that is healing does not look dead.
     bool VisuallySuperDryContent(Cell cell) const { return IsUsableGround(cell) && GetCell(cell)->superDry; }
@@ -52,7 +52,7 @@ public:
     Event<Cell> UpdateCellTileEvent;  // its tile must be drawn anew
     Event<Cell> ClearCellTileEvent;
 
-    // For whoever shows the bars. Without one, a cell unlocks in the frame after its last heal.
+    // For the view that shows heal bars. Without that view, a cell unlocks in the frame after its last heal.
     Event<const CellTerrainModel&, int> HealSpentEvent;  // with what had been spent before
     Event<const CellTerrainModel&> ShowBarEvent;
     Orvalib::FIFOReactionEvent<Cell> IsBarFillingEvent;  // the cell stays locked while anybody answers yes

@@ -103,7 +103,7 @@ struct RestPlaceResident {
     bool isNotFit = false;
     EntityType guestType;
 
-    // For whoever reads a save: the two answers above at its moment. The game does not look at them.
+    // The two values above at the moment of saving, for people who read a save. The game never reads them.
     std::int64_t savedTimeLeft = 0;
     float savedProgress = 0;
 

@@ -75,7 +75,8 @@ struct Growing : GameEntityComponent {
 
 // A spark of heal on its way to a dry cell.
 struct HealPower : GameEntityComponent {
-    // It sets out at an angle and steers ever harder towards the point. Ends there, or when its entity is removed.
+    // Flies to the point, starting at an angle and steering ever harder. Ends on arrival, or when the entity is
+    // removed.
     Routine Move(Vector3 point, HealPowerAnimationConfig flight);
     Routine PlayDisappear();
 

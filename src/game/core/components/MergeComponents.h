@@ -53,7 +53,7 @@ struct DoubleMergeContainer : GameEntityComponent {
 
 // The named clocks of an entity. They start anew in every session.
 struct EntityTimers : GameEntityComponent {
-    // Makes them those of the list. One that is there already takes the new intervals and keeps running.
+    // Matches the timers to the list. A timer that exists already takes the new intervals and keeps running.
     void UpdateTimersProperties(const std::vector<EntityTimer>& configured);
 
     OrderedMap<int, EntityTimer> timersMap;  // by the hash of the name

@@ -40,10 +40,10 @@ private:
 // there.
 struct LayerInteractionComponent : GameEntityComponent {
     int SizeInCells() const { return size.x * size.y; }
-    // From the snap target to the middle of its cells, which lie towards smaller x and y.
+    // The offset from the snap target to the middle of the entity's cells, which lie towards smaller x and y.
     Vector3 PivotOffset() const { return {Vector2(1 - size) / 2.f, 0}; }
 
-    // It stands on the ground; else it is in the air and takes no cells of the field.
+    // True if the entity stands on the ground; false if it is in the air and takes no cells of the field.
     bool LayerChild() const { return layerChild; }
     void SetLayerChild(bool onGround);
 

@@ -13,11 +13,11 @@ public:
     static std::optional<DropFormula> TryCreate(std::string_view text);  // none for an empty text
 
     EntityTypeList GenerateResult() const;
-    // These add to the lists, and allocate nothing while those have room.
+    // These append to the lists, and allocate nothing while those have capacity.
     void GenerateResult(EntityTypeList& result) const { GenerateResult(result, result); }
     void GenerateResult(EntityTypeList& mainResult, EntityTypeList& additionalResult) const;
 
-    // Each once, in the order of the text.
+    // Every type that the formula can give, each once, in the order of the text.
     EntityTypeList GetAllPossibleProducts() const;
     // The type that stands for the formula in pictures.
     EntityType GetPreview() const;

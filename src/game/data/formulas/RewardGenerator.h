@@ -18,7 +18,7 @@ public:
     Rewards GenerateAllPossibleProducts(std::string_view rewardsId = {}) const;
     std::optional<App::Reward> GetOnlyReward(std::string_view rewardsId) const;  // the first of them
 
-    // The same things at the same price.
+    // Whether both give the same things at the same price.
     static bool AreRewardsEqual(const App::Reward& a, const App::Reward& b);
 
     // Asserts that the catalogue has all that it can give.

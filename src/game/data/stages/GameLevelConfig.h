@@ -39,7 +39,7 @@ struct GameLevelConfig final : GameStageConfig {
     bool IsTutorialLevel() const { return index < 1; }
     bool IsTimeChestLevel() const { return timeChestLevel >= 0; }
 
-    // For a player with this record in it.
+    // Whether it is still a race for a player who has won it this often.
     bool IsStillTimeLevel(int stageWins) const { return IsTimeLevel() && stageWins <= MAX_TIME_LEVEL_COMPLETIONS; }
     App::Price GetPrice(int attempts, int wins) const;
 
@@ -62,7 +62,7 @@ struct GameLevelConfig final : GameStageConfig {
     FillLevelConfig fillLevelConfig;
     TimeLevelConfig timeLevelConfig;
 
-    // Of the lessons before the garden.
+    // The level that follows, for the lessons before the garden.
     std::string nextLevel;
     int coinsForLevelQuantity = 0;
     int gemsForLevelQuantity = 0;

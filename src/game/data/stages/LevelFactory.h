@@ -33,8 +33,8 @@ public:
     void AddPackage(Orvalib::IAssetSource& package) override;
     Routine OnInit() override;
 
-    // Filling it, and Complete after all, which throws when the garden has no world. A row that cannot be read is
-    // logged and left out.
+    // For filling the factory; then call Complete, which throws when the garden has no world. A row that cannot be read
+    // is logged and left out.
     void AddLevelTable(std::string_view bytes, std::string_view asset);
     void AddEventLocationTable(std::string_view bytes, std::string_view asset);
     void AddWorld(std::string_view name, std::function<std::string()> text) { worldsSource[name] = std::move(text); }

@@ -19,7 +19,7 @@ struct SelectionTalkConfig {
 // The table of what keepers say when they are tapped.
 class SpeechManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
 public:
-    // It draws a group by its weight, and then the key of one of its lines.
+    // A list that draws a group by its weight, and then the key of one of its lines.
     Orvalib::WeightedRandomNestedList<std::string> GetRandomList() const;
 
     // The groups of all tables add up.

@@ -49,7 +49,7 @@ protected:
     virtual bool ValidateTask(const Target&, JobTrigger) const { return true; }
     // What the keeper does once it has arrived.
     virtual Routine Job(Task* task) = 0;
-    // However the task ends, and before the keeper leaves its target.
+    // Called however the task ends, before the keeper leaves its target.
     virtual void OnJobEnd(Task& task) = 0;
 
     void OnItemRemoved(typename Task::Worker& worker) override { AbortTask(*worker.entity, "destroyed"); }

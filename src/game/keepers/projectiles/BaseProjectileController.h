@@ -25,10 +25,10 @@ protected:
     virtual bool IsSuitableFor(const GameEntity& target, const EntityDescription& kind) const = 0;
     virtual void Execute(GameEntity& target, const T& projectile) = 0;
 
-    // One frame of the flight; true on arrival.
+    // Moves the projectile for one frame. Returns true on arrival.
     virtual bool Move(GameEntity& projectile, const GameEntity& target, float deltaTime) const = 0;
     virtual float DelayBeforeShow() const { return 0; }  // seconds of engine time
-    // At the first failed search. If the projectile stays, it tries again once a second.
+    // Called when the first search for a target fails. A projectile that stays searches again once a second.
     virtual void OnTargetNotFound(GameEntity& projectile) { projectile.RemoveWithAnimation(); }
     virtual Routine OnFlownToTargetRoutine(T* projectile);
 

@@ -18,7 +18,7 @@ public:
 
     std::vector<ButterflyAction> targetActions{ButterflyAction::Harvest};  // one of those that suit is drawn
 
-    // The show at the target, in its order.
+    // The phases of a butterfly's animation at its target, in their order.
     Event<GameEntity&> CirclingEvent;  // with the target
     Event<GameEntity&> FadingEvent;    // with the butterfly
 

@@ -15,7 +15,7 @@ public:
     int Limit() const { return DefaultLimit + state.additionalLimit; }
     int AdditionalLimit() const { return state.additionalLimit; }
     void SetAdditionalLimit(int value);
-    // Those of the running world, or 0.
+    // The running world's two limits on the number of keepers; 0 without a world.
     static int KLimit();
     static int KAdditionalLimit();
 

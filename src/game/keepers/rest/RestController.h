@@ -21,7 +21,8 @@ class RestController : public GameSystem<RestPlace>, public IEntityMessageHandle
 public:
     // ---- Coming ----
 
-    // One home for each of so many keepers, always the least crowded. A full home takes more, who wait for a bed.
+    // Picks a home for each of `requiredAmount` keepers, always the least crowded. Keepers beyond a home's beds wait
+    // there.
     std::vector<RestPlace*> TryFindRestPlaces(int requiredAmount) const;
     bool IsAvailablePlace(const RestPlace& place) const { return !dependencies.IsLocked(*place.entity); }
     // Beside the home, on the keeper's side of it.
@@ -67,11 +68,11 @@ public:
     Event<RestPlace&, GameEntity&> EnteringEvent;  // at the doorstep
     Event<RestPlace&, GameEntity&> CheckInEvent;
     Event<RestPlace&, GameEntity&, bool> RestEvent;  // its rest is over; true if it was woken
-    // With the progress of its rest, if it left a bed.
+    // Raised when a keeper leaves its home, with the progress of its rest if it left a bed.
     Event<RestPlace&, GameEntity&, std::optional<float>> CheckOutEvent;
 
     Event<const WakeUpOffer&> WakeUpOfferEvent;
-    // The notification that all keepers are awake is due in so many milliseconds.
+    // Carries the milliseconds until all keepers are awake, for the notification.
     Event<std::int64_t> RecoveryTimeChangedEvent;
 
 private:

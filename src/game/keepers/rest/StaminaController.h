@@ -32,7 +32,7 @@ public:
     RestPlace* TryGetRestPlace(const GameEntity& keeper) const;
     int CountWalkingTo(const RestPlace& place) const;
 
-    // Cheats.
+    // For the cheats.
     void MoveToRestAll() const;
     void MoveFromRestAll() const;
 

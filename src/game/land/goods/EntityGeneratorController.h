@@ -11,7 +11,7 @@ namespace Game {
 // just beyond the left edge of the screen.
 class EntityGeneratorController : public BaseGameController {
 public:
-    // World units.
+    // These distances are in world units.
     static constexpr float MIN_X_SHIFT = 1, MAX_X_SHIFT = 2.5f, SPAWN_HEIGHT_MARGIN = 0.5f;
 
     // A generator that is locked at the end of its pause gives nothing, and begins the next pause once it is free.

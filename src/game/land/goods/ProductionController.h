@@ -47,7 +47,8 @@ private:
     void WatchBoard();
     void Run(Producer& producer);
 
-    // A line may remove its own producer, or create others: so these never move, and go only between two passes.
+    // A line may remove its own producer or create others, so producers never move in memory and are erased only
+    // between passes.
     std::vector<std::unique_ptr<Producer>> producers;
     bool hasRemovedProducers = false;
     bool started = false;

@@ -31,20 +31,20 @@ public:
     GameEntity* TryGetResourceEntity() const;
     float GetProgress() const;  // 0 unless it is producing
 
-    // It waits, and has found nothing on the board as that was at this version.
+    // Whether the line waits, and has already searched this version of the board in vain.
     bool IsIdleAt(std::uint64_t boardVersion) const {
         return state == State::Expectation && searchedAt == boardVersion && !found;
     }
 
     // Enters the state of its record, with the times that were saved.
     void Start();
-    // One frame. It may remove the producer.
+    // Runs the line for one frame. This may remove the producer.
     void Run(bool mayBegin);
     // Lets go of its resource and waits again.
     void Stop() { ChangeState(State::Expectation); }
 
 private:
-    // The engine seconds for which a working line still bears that something is amiss.
+    // How many engine seconds a working line goes on although one of its conditions fails.
     struct Grace {
         float noneFound = 0, resourceLost = 0;
     };

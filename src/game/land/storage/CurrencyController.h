@@ -20,7 +20,7 @@ public:
     bool TryCollect(Currency& pile);
     void TryCollect(const std::string& currency, int amount, Cell cell);
 
-    // The purse pays at once. The answer is false at once if it cannot, and true when the money has flown.
+    // The purse pays at once. The callback gets false at once if it cannot, and true when the money has flown.
     static void TrySpendWithAnimation(const App::Price& price, const CurrencySpendContext& context,
                                       std::function<void(bool)> callback);
     static RoutineOf<bool> TrySpendWithAnimationCoroutine(App::Price price, CurrencySpendContext context);

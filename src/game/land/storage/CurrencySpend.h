@@ -15,8 +15,8 @@ struct CurrencySpendParameters {
     Ref<RectTransform> targetTransform;  // where the money lands; its view effect splashes
     int amount = 0;
     std::function<void()> callback;
-    // Set by the counter that shows the flight, which then calls the callback exactly once, however the flight ends.
-    // While it stays false, that call is left to whoever announced the spend.
+    // Set by the counter that shows the flight, which must then call the callback exactly once. While it stays false,
+    // the sender of the spend calls it.
     bool taken = false;
 };
 

@@ -14,7 +14,7 @@ public:
 
     void ChangePrice(const GameEntity& entity, App::Price price) const;
 
-    // What a scenario still needs. Those who offer selling and removing ask here first.
+    // Whether a scenario still needs the entity. The buttons for selling and removing check this first.
     bool IsSellAndRemoveLocked(const GameEntity* entity) const {
         return !entity || sellAndRemoveLockedItems.Contains(entity->Type());
     }

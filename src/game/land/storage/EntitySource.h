@@ -51,8 +51,8 @@ public:
 // A named place inside an entity, saved with it. The first pack is the next to come out.
 class EntityStorage final : public IEntitySource {
 public:
-    // After `limit` or `content` was set from outside. Until then it gives and takes nothing, and so it stays with a
-    // saved storage that the table no longer names.
+    // Call it after setting `limit` or `content`. Until then the storage gives and takes nothing, as does a saved
+    // storage that the table no longer names.
     void Init();
 
     int Amount() const override { return static_cast<int>(Packs().size()); }
@@ -70,7 +70,8 @@ public:
     bool HasContentNotInBlacklist(const EntityFilter& blacklist) const override;
     Counts GetEntitiesAmount(const EntityTypeList& types = {}) const override;
 
-    // A tutorial lets it give other things for a while. The real content waits untouched, and nobody is told.
+    // Makes the storage give these packs instead, for a tutorial. The real content is kept untouched, and no event is
+    // raised.
     void SetOverride(std::vector<EntityPack> packs);
     void ClearOverride();
 

@@ -8,10 +8,11 @@ namespace Game {
 // jumps to it, and one thing after another shows itself.
 class EntitySpawnController : public BaseGameController {
 public:
-    // Nearest to the origin. What finds no room comes in an orb, which is the last of the result.
+    // Spawns on the free cells nearest to the origin. What finds no room goes into an orb, which is the last of the
+    // result.
     Entities Spawn(const EntityTypeList& types);
     Entities Spawn(EntityType type) { return Spawn(EntityTypeList{type}); }
-    // All in one orb, in the middle of the screen.
+    // Spawns all in one orb, in the middle of the screen.
     void SpawnInOrb(const EntityTypeList& types, EntityType orbType);
     // Only plays the appearance of entities that exist already.
     void Spawn(const Entities& entities);

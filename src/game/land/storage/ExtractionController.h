@@ -44,7 +44,7 @@ public:
     float AirDropPositionNoise = 1.5f;  // cells
 
     Event<GameEntity&, ExtractionCause, std::optional<EntityMessage>> ExtractionEvent;
-    // For those who show it: the rule, and what stands or floats on the board now, in the order in which it was placed.
+    // For the views: the rule that ran, and the entities that came out, in the order in which they were placed.
     Event<const Extractor::Rule&, const Entities&> SpilledEvent;
     Event<GameEntity&> StillInProductionEvent;  // it was asked too early
 

@@ -8,11 +8,12 @@ namespace Game {
 struct Storehouse : GameEntityComponent {
     using Pack = EntityPack;
 
-    // What a bubble shows and a container is given; none without storages.
+    // The first storage, which a bubble shows and a container fills; null without storages.
     EntityStorage* First() { return storageMap.IsEmpty() ? nullptr : &(*storageMap.begin()).value; }
 
     OrderedMap<int, EntityStorage> storageMap;
-    // By the name of a storage: a world's design lets it begin with one roll of this instead of the table's fill.
+    // Formulas by storage name, set by a world's design: the storage starts with one roll of it instead of the table's
+    // content.
     OrderedMap<std::string, std::string> contentFormulaOverrides;
     FIELDS(Storehouse, storageMap, contentFormulaOverrides)
 

@@ -19,7 +19,7 @@ public:
     Ref<Button> buttonJourney, buttonShop;
     FIELDS(MistDialog, Inherited<BaseDialog>(*this), progressBar, buttonJourney, buttonShop)
 
-    // The player wants the map of levels. The button shows only while somebody listens.
+    // Raised when the player asks for the map of levels. The button shows only while the event has a listener.
     static inline Event<> JourneyEvent;
 
 private:

@@ -27,7 +27,7 @@ protected:
 
     void SetHudFilter(UI::HudViewId filter) { hud->SetFilter(filter, level); }
     Routine WaitForMessages();
-    // Opens a dialog that closes when the level is left, and gives what to await.
+    // Opens a dialog that closes when the level is left, and returns its awaitable answer.
     template <class TDialog>
     auto Show(typename TDialog::Data data = {}) {
         TDialog& dialog = App::AppManager::dialogManager->ShowDialog<TDialog>(std::move(data), UI::Above);

@@ -16,7 +16,7 @@ struct ScoresDialogData {
     App::LevelStars stars{};
     std::function<void()> onScoresCountingStart;  // there may be none
 
-    // Of a level before the garden.
+    // These apply only to a level before the garden.
     int levelsBeforeGarden = 0;  // still to be played after this one
     int coinsForLevelQuantity = 0, gemsForLevelQuantity = 0;
 };

@@ -18,13 +18,13 @@ struct DoubleMergeConfig {
 // out, and one that runs out vanishes with it. No dome leaves while an offer is open.
 class DoubleMergeContainerController : public GameSystem<DoubleMergeContainer>, public IEntityMessageHandler {
 public:
-    // On the nearest place that is large enough for the twin; none if there is no such place.
+    // Creates a dome on the nearest place that is large enough for the twin; null if there is no such place.
     GameEntity* CreateBy(const GameEntity& source, bool isFree);
     // Whether the dome is there, and still to be bought.
     bool IsOnOffer(std::string_view id) const;
-    // It was paid for. That is saved at once; the twin comes out when the offer has closed.
+    // Opens a dome that was paid for. That is saved at once; the twin comes out when the offer has closed.
     void OpenById(std::string_view id);
-    // Of the twin; none for an entity that is no dome.
+    // The description of the dome's twin; null for an entity that is no dome.
     const EntityDescription* TryGetContentDescription(const GameEntity& entity) const;
     // A dome that is packed into an orb cannot be clicked, and does not vanish.
     bool IsLocked(const GameEntity& entity) const;

@@ -27,11 +27,11 @@ struct DoubleMergeConfigCsv {
 // ui/DoubleMergeOffer.cpp.
 class DoubleMergeManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
 public:
-    // A row of this module's own table holds over the entity table. A type's settings stay as they were first read.
+    // A row of this module's own table overrides the entity table. A type's settings are read once and then cached.
     const DoubleMergeConfigCsv& GetConfig(const Game::EntityDescription& description);
     Price GetBuyPrice(Game::EntityType contentType);
 
-    // It takes the place of an offer that is open. Any purchase that succeeds closes it.
+    // Replaces an offer that is open. Any successful purchase closes the dialog.
     void ShowDialog(Game::EntityType contentType, const std::string& containerId, UnixMoment creationTime,
                     UnixMoment destroyTime, bool isFree);
 

@@ -14,7 +14,7 @@ public:
     void RegisterOverrideRule(Owner responsible, const SpawnOverrideRule& rule);
     void UnregisterOverrideRule(Owner responsible);
 
-    // Rolls for a merge that has given this entity, whatever the stage.
+    // Draws whether a merge that gave this entity leaves a dome, and of which kind. It does not check the stage.
     DoubleMergeContainerType Decide(const GameEntity& result) const;
 
     void Prepare() override;

@@ -15,7 +15,7 @@ public:
     Ref<UI::BaseTooltipControlPoint> tooltipControlPoint;
     FIELDS(QuestHUDView, button, tooltip, tooltipControlPoint)
 
-    // That of the current stage, or none.
+    // The current stage's quest view, or null.
     static QuestHUDView* Current();
 
     UI::HudViewId Id() const override { return UI::HudViewId::Quests; }

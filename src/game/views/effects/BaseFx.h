@@ -19,7 +19,7 @@ public:
     GameEntity* TargetEntity() const { return Root().Target(); }
     void Reset() override;
 
-    // It has played, or the entity that it followed is gone. Handlers end with Reset.
+    // The handler runs when the effect has played, or the entity that it followed is gone. Reset removes the handlers.
     void OnComplete(std::function<void()> handler) { handlers += CompleteEvent.Subscribe(std::move(handler)); }
     Event<> CompleteEvent;
 

@@ -16,7 +16,7 @@ public:
 protected:
     enum class Pooled { Yes, No };
 
-    // The one that has waited longest, or a new one; none if there is no such template with a T.
+    // An effect from the pool, or a new one; null if there is no such template with a T.
     template <class T>
     T* Take(Symbol name, Pooled pooled = Pooled::Yes) {
         EffectView* view = TakeView(name, pooled);

@@ -76,9 +76,9 @@ public:
     void OnCreated() override;
 
 protected:
-    // Over seconds of game time. It loses all of its alpha in one second, and the rest at the end of a shorter fade.
+    // Fades over seconds of game time, at one full alpha a second; a shorter fade drops the rest at its end.
     static Routine Fade(Ref<CanvasGroup> group, float duration);
-    // Its routines have ended by now. Whoever waits for it must get an answer here.
+    // Called after its routines have stopped. An override must answer whoever waits for the effect.
     virtual void OnTargetLost() { RemoveToPool(); }
 
 private:

@@ -35,7 +35,8 @@ public:
     virtual void SetBool(Symbol, bool) {}
     virtual bool GetBool(Symbol) const { return false; }
 
-    // A running bool is on only while somebody plays it in every frame of the world, and reads so from the next.
+    // Sets an animator bool that stays on only while Play is called in every frame of the world. It reads as on from
+    // the next frame.
     virtual void Play(Symbol) {}
     virtual bool IsPlaying(Symbol) const { return false; }
 

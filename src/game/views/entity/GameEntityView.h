@@ -54,7 +54,7 @@ public:
     void UpdateBounds();
     std::string ValidateAssetConfiguration() const override;
 
-    // Most views have nothing to do in a frame. Those that have ask once, and are called from then on.
+    // Most views need no update. One that does calls this once, and is updated every frame from then on.
     void AskForUpdates();
     bool WantsUpdates() const { return wantsUpdates; }
     Event<> UpdatesWantedEvent;

@@ -30,7 +30,7 @@ class Rotation3dAnimator : public GameEntityViewComponent, public IUpdatable {
 public:
     // Degrees between a direction on the grid and the screen's downward one; below 0 towards the right.
     static float GetCameraRelativeAngle(Vector3 lookDirection);
-    // The angle at which the model is shown for it.
+    // The angle at which the model is shown for such a relative angle.
     static float ShownAngle(float relativeAngle);
 
     void OnWorldUpdate() override;

@@ -76,7 +76,7 @@ public:
     EntityAnimationAwaiter Play(EntityViewAnimation animation);
     void PlayRunning(Symbol runningBool);  // for this frame: "Moving", "Harvesting"
 
-    // Each is used once, in place of the usual one.
+    // Each replaces the usual animation once.
     std::optional<EntityViewAnimation> BornAnimation, DestroyAnimation;
     bool bornAnimationRequired = false;
 

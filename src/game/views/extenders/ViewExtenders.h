@@ -11,7 +11,7 @@ public:
     Ref<ParticleSystem> rainEffect;
     FIELDS(CloudView, rainEffect)
 
-    // The rain system waits for it. It goes on when the cloud has gone.
+    // The rain system awaits this routine, which also ends if the cloud is removed.
     Routine PlayRainAnimation() { return Rain(rainEffect); }
 
 private:

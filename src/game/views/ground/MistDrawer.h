@@ -36,7 +36,7 @@ public:
     Color waitingShade;                    // over the mists that show no lock yet
     FIELDS(MistDrawer, mistPrefabs, mistParticlesPrefab, tints, waitingShade)
 
-    // That of the running stage, or none.
+    // The running stage's mist drawer, or null.
     static MistDrawer* Current();
     // The mist view on this cell, including one that is still fading out.
     MistView* TryGetItem(Cell cell) const;

@@ -21,7 +21,7 @@ public:
         configs;  // by their names in content/ground.yaml
     FIELDS(TilemapDrawer, origin, withered, spreading, featureLayers, configs)
 
-    // By itself it draws the running world, in the way of its stage.
+    // Draws this terrain. Without this call it draws the running world, with the stage's config.
     void Draw(TerrainLayer& terrain, TilemapDrawerConfig config);
     const TilemapDrawerConfig& Config() const { return config; }
 

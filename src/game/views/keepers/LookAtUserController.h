@@ -26,7 +26,7 @@ private:
 // Now and then a keeper that idles, or flies towards the player, looks at them. A world without views has none.
 class LookAtUserController : public GameSystem<LookAtUser> {
 public:
-    // As soon as it can, and for so many seconds; 0 for the usual time.
+    // Makes the keeper look at the player as soon as it can, for this many seconds; 0 for the usual time.
     void ForceLook(const GameEntity& keeper, float overriddenTime = 0);
     bool CanLook(const LookAtUser& item) const;
     static void SetLook(const LookAtUser& item, bool value);

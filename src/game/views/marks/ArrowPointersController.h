@@ -42,13 +42,13 @@ struct ArrowSource {
 class ArrowPointersController : public EffectsController {
 public:
     void ShowArrows(ArrowTask task, ArrowSource source);
-    // On as many of one type as the gesture needs.
+    // Shows arrows on as many entities of one type as the gesture needs.
     void ShowArrows(EntityType type, GameArrowType arrowType, ArrowSource source);
     static int GetMaxEntitiesForTooltipArrows(GameArrowType arrowType);
 
     void HideArrows(Owner source);
     void HideArrows(GameArrowType arrowType, Owner source);
-    // Only if the job's filter accepts the type.
+    // Hides a job's arrows only if its filter accepts the type.
     void HideArrows(GameArrowType arrowType, EntityType entityType, Owner source);
 
     // Both ask about jobs, not about single arrows.

@@ -140,7 +140,7 @@ public:
     // Called whenever the entity's progress has advanced.
     void UpdateProgressBar(GameEntity& entity);
     void UpdateAll();
-    // It has leapt ahead, as under rain: the bar fills from where it was to where it is now.
+    // Animates the bar from `progressBefore` to the present progress, after a leap such as rain gives.
     void PlayLeap(GameEntity& entity, float progressBefore);
     void KillBar(const GameEntity& entity);
 

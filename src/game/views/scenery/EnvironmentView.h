@@ -37,7 +37,7 @@ public:
     // Parts that the content does not have are left out.
     void ApplyState(const State& state);
     State GetState() const;
-    // Strikes those off, and gives whether there were any.
+    // Removes from the state the parts that the content lacks, and returns whether there were any.
     static bool TryFixState(State& state);
 
     EnvironmentPartView& Add(std::string_view id, int layer, int order);

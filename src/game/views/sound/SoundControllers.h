@@ -11,7 +11,7 @@ namespace Game {
 // Repeats its clips in turn, each after the interval or, without one, after the one before.
 class LoopSource : public Component {
 public:
-    // While the player's sound is off it is made silent, and stays so.
+    // A loop that starts while the player's sound is off is silent, and stays so.
     static SoundLoop Start(SceneObject& parent, std::vector<AudioClip> clips, float interval = 0);
 
     void SetPosition(Vector3 position);  // on the grid

@@ -28,7 +28,7 @@ public:
     static SoundLoop PlayStackLoop(Sfx name);
     static SoundLoop PlayOneLoopingClip(Sfx name, float loopInterval);
 
-    // The piece that plays fades out first; asking for that one changes nothing.
+    // Fades out the music that plays, and then starts this one. Asking for the current one changes nothing.
     static void PlayMusic(AudioClip music);
 
     static int GetCount(SfxN name);

@@ -25,7 +25,7 @@ public:
     EntityType ShownType() const { return shown ? currentType : EntityType(); }
 
     void Clear(bool removePool) override;
-    // Of the thing that is shown, or was shown last.
+    // The position of the thing that is shown, or was shown last.
     Vector3 GetPosition(const SceneObject& space) const override;
     Vector3 GetScale(const SceneObject& space) const override;
 

@@ -9,14 +9,14 @@ namespace App {
 // A plate for each letter, the newest first. Which one is chosen is saved from run to run.
 class MailListScroller : public Component {
 public:
-    // Of more letters than this, the oldest of those that are read get no plate, and then the oldest others.
+    // Beyond this many letters, the oldest read ones get no plate in the list, and then the oldest unread ones.
     static constexpr int mostPlates = 100;
 
     Ref<SceneObject> container, emptyState;
     FIELDS(MailListScroller, container, emptyState)
 
     void SetData(std::vector<LetterInfo> infos);
-    // For a letter that is not in the list, the first plate.
+    // Selects the first plate if the letter is not in the list.
     void SelectLetter(std::string letterId);
     const std::string& SelectedLetterId() const { return state.lastSelectedId; }
     void OnPlateClick(const std::string& letterId);
