@@ -72,7 +72,7 @@ TEST_F(PlayerSettings, TheDeviceChoosesTheLanguageUntilThePlayerDoes) {
 
     Play("language ru; frames 1");
     Kill();
-    EXPECT_EQ(Hint(), "Соедини сразу пять — получишь две");
+    EXPECT_EQ(Hint(), "Соедини сразу пять\u00a0— получишь две");
 }
 
 TEST_F(PlayerSettings, LabelsFollowTheLanguageAlsoThoseThatCameBeforeTheTexts) {

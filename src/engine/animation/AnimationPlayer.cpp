@@ -42,8 +42,6 @@ void AnimationPlayer::SetAnimations(std::shared_ptr<const AnimationSet> newSet) 
     Wake();
 }
 
-float AnimationPlayer::NormalizedTime() const { return length > 0 ? static_cast<float>(time / length) : clip ? 1 : 0; }
-
 void AnimationPlayer::Wake() {
     woken = true;
     if (IsActiveInTree() && !std::exchange(awake, true)) Frame::Current().Room<AwakePlayers>().players.push_back(this);

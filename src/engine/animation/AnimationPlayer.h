@@ -16,9 +16,6 @@ public:
     const AnimationSet& Animations() const;
     void SetAnimations(std::shared_ptr<const AnimationSet> set);
 
-    // 1 at the end of the clip, and counting on in a loop.
-    float NormalizedTime() const;
-
     Event<Symbol> ClipEvent;  // the clip passed one of its events
 
     void OnEnabled() override { Wake(); }

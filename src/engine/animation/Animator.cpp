@@ -34,7 +34,9 @@ void Animator::OnDisabled() {
 
 Routine Animator::WaitForEnd(Ref<Animator> animator) {
     const auto runs = [&] { return animator && animator->IsActiveInTree(); };
-    co_await Until([&] { return !runs() || !animator->undecided; });
+    // A new animator has no clip until its first step.
+    const auto hasBegun = [&] { return animator->clip || animator->Animations().clips.IsEmpty(); };
+    co_await Until([&] { return !runs() || (!animator->undecided && hasBegun()); });
     if (!runs()) co_return;
     const int begun = animator->clipsBegun;
     while (runs() && animator->clip && animator->clipsBegun == begun && (!animator->ended || animator->IsBlending()))

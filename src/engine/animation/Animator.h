@@ -15,7 +15,6 @@ public:
 
     // A trigger stays set until a transition uses it.
     void SetTrigger(Symbol name) { SetFloat(name, 1); }
-    void ResetTrigger(Symbol name) { SetFloat(name, 0); }
     void ResetTriggers();
     void SetBool(Symbol name, bool value) { SetFloat(name, value); }
     void SetInteger(Symbol name, int value) { SetFloat(name, static_cast<float>(value)); }
@@ -26,7 +25,6 @@ public:
 
     // Enters the state at once; a normalized time of 1 shows its last frame.
     void Play(Symbol state, float normalizedTime = 0) { Enter(state, normalizedTime, 0); }
-    void CrossFade(Symbol state, float seconds) { Enter(state, 0, seconds); }
     void Rebind();  // as if it had never run
 
     Symbol State() const { return current; }  // while it blends, the one that it goes to

@@ -45,8 +45,8 @@ public:
 
     // Events of the application, raised between two frames.
     Event<bool> PauseEvent;  // true: it goes to the background
-    Event<bool> FocusEvent;
-    Event<> QuitEvent;  // the scene is still whole
+    Event<bool> FocusEvent;  // false: its window is minimised. Turning to another window does not count.
+    Event<> QuitEvent;       // the scene is still whole
 
     int targetFrameRate = 60;
     bool quitRequested = false;

@@ -66,6 +66,8 @@ struct Rect {
     bool operator==(const Rect&) const = default;
 };
 
+inline Rect Union(const Rect& a, const Rect& b) { return {glm::min(a.min, b.min), glm::max(a.max, b.max)}; }
+
 // Moves, turns and scales in the plane. Depth only moves and scales.
 struct Affine {
     Vector2 right{1, 0};

@@ -59,4 +59,3 @@ public:
 std::optional<Rect> BoundsOfTree(const SceneObject& object);
 
 Rect Transformed(const Rect& rect, const Affine& transform);  // the upright rectangle around it
-inline Rect Union(const Rect& a, const Rect& b) { return {glm::min(a.min, b.min), glm::max(a.max, b.max)}; }

@@ -26,7 +26,6 @@ public:
     void ClearTile(Vector2Int cell);
     void ClearAllTiles();
     const Tile* GetTile(Vector2Int cell) const;
-    int TileCount() const { return static_cast<int>(tiles.size()); }
 
     void Draw(Painter& painter) override;
 

@@ -26,7 +26,7 @@ struct GameAction {
     std::string_view name;
     Filter filter = Filter::None;
     bool hasPosition = false;       // it remembers the cell of what it counted last
-    bool changesElsewhere = false;  // it moves on in other stages, so a saved count is stale and is taken anew
+    bool changesElsewhere = false;  // it can move on unseen, so a saved count is stale and is taken anew
 };
 
 // The names of all game actions, each with what it counts.

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "framework/assets/BaseFactory.h"
-#include "game/data/CSVChainsMap.h"
 #include "game/data/EntityDescription.h"
+#include "game/data/tables/CSVChainsMap.h"
 
 namespace Game {
 

@@ -41,8 +41,9 @@ void MergeComboController::UpdateCombo(const MergeResultInfo& merge) {
         combo.requiredEntityTypes = {next};
         combo.chainGroup = chain->group.Text();
     } else {
+        const auto place = activeCombos.begin() + (&combo - activeCombos.data());
         const MergeCombo ended = std::move(combo);
-        activeCombos.erase(activeCombos.begin() + (&combo - activeCombos.data()));
+        activeCombos.erase(place);
         SpawnReward(ended.chainGroup, ended.level);
     }
 }

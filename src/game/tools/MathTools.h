@@ -17,9 +17,8 @@ inline Rect Enlarge(const Rect& rect, float dx, float dy) {
     return {rect.min - margin, rect.max + margin};
 }
 
-// So far that it holds the point, or the other rectangle.
+// So far that it holds the point.
 inline Rect Enlarge(const Rect& rect, Vector2 point) { return {glm::min(rect.min, point), glm::max(rect.max, point)}; }
-inline Rect Union(const Rect& a, const Rect& b) { return {glm::min(a.min, b.min), glm::max(a.max, b.max)}; }
 
 template <class T>
 void Shuffle(std::vector<T>& list) {

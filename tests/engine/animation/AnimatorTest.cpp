@@ -52,6 +52,15 @@ struct AnimatorTest : FrameTest {
     RoutineHolder routines;
 };
 
+TEST_F(AnimatorTest, AWaitBegunBeforeTheFirstStepLastsAsLongAsTheFirstClip) {
+    animator.SetAnimations(Read(R"({"clips": {"Show": {"tracks": {"x": "0 0, 1 2"}}}})"));
+    routines.StartRoutine(AwaitEnd());
+    Wait(0.5);
+    EXPECT_THAT(notes, testing::IsEmpty());
+    Wait(0.7);
+    EXPECT_THAT(notes, testing::ElementsAre("awaited"));
+}
+
 TEST_F(AnimatorTest, ATriggerPlaysItsStateOnceAndTheFieldsComeBack) {
     Wait(1);
     Listen(animator.StateEnteredEvent, "+");

@@ -30,7 +30,7 @@ TEST(OrderedMap, MayChangeWhileOneGoesThroughIt) {
     EXPECT_EQ(map.Count(), 51);
 
     const OrderedMap<int, int> taken = std::move(map);
-    EXPECT_TRUE(map.IsEmpty());
+    EXPECT_TRUE(map.IsEmpty());  // NOLINT(bugprone-use-after-move): a map that was moved from is promised to be empty
     map[5] = 1;
     EXPECT_EQ(map.Count(), 1);
 }

@@ -3,7 +3,7 @@
 #include "engine/data/Json.h"
 #include "engine/data/Tables.h"
 #include "framework/tables/CsvReader.h"
-#include "game/data/EntityDescriptionCsvRow.h"
+#include "game/data/tables/EntityDescriptionCsvRow.h"
 #include "tests/support/ErrorOf.h"
 #include "tests/support/FrameTest.h"
 

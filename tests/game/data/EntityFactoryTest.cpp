@@ -2,9 +2,9 @@
 
 #include "engine/content/Content.h"
 #include "engine/core/Random.h"
-#include "game/data/EntityDescriptionCsvRow.h"
 #include "game/data/TextHash.h"
 #include "game/data/Validator.h"
+#include "game/data/tables/EntityDescriptionCsvRow.h"
 #include "tests/support/FrameTest.h"
 #include "tools/packer/tables/StoredTables.h"
 

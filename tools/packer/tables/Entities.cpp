@@ -2,11 +2,11 @@
 
 #include "app/assets/AssetType.h"
 #include "engine/data/Text.h"
-#include "game/data/ChainRow.h"
-#include "game/data/EntityDescriptionCsvParser.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
 #include "game/data/Validator.h"
+#include "game/data/tables/ChainRow.h"
+#include "game/data/tables/EntityDescriptionCsvParser.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/StoredTables.h"
 

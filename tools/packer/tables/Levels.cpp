@@ -4,9 +4,9 @@
 
 #include "app/assets/AssetType.h"
 #include "engine/data/Text.h"
-#include "game/data/TableRows.h"
 #include "game/data/Validator.h"
 #include "game/data/stages/LevelRows.h"
+#include "game/data/tables/TableRows.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Quests.h"

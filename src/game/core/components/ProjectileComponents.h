@@ -16,7 +16,7 @@ struct BaseProjectile : GameEntityComponent {
     FIELDS(BaseProjectile, targetId, spawnerId, state, stateBeforeLock)
 
     EntityLockObserver lockObserver;
-    RoutineRef mainRoutine, stateRoutine;
+    RoutineRef mainRoutine;
 };
 
 // It flies to something that can be harvested and shakes goods out of it.

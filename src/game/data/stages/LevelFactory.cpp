@@ -5,9 +5,9 @@
 #include "app/config/AppConfigManager.h"
 #include "engine/core/Log.h"
 #include "engine/data/Tables.h"
-#include "game/data/TableRows.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelRows.h"
+#include "game/data/tables/TableRows.h"
 
 namespace Game {
 namespace {

@@ -1,7 +1,7 @@
 #include "game/data/stages/LevelRows.h"
 
 #include "framework/tables/ParseUtils.h"
-#include "game/data/TableRows.h"
+#include "game/data/tables/TableRows.h"
 
 namespace Game {
 

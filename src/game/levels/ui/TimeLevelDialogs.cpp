@@ -55,14 +55,12 @@ Routine TimeLevelsGoalTimerDialog::ShowCoroutine() {
         number->SetText(shown.Text());
         SoundManager::playSfx(Sfx::sfx_select);
     });
-    animator->Play("Show");
     co_await animator->WaitForAnimationEnd();
     animator->SetTrigger("StartCountDown");
     co_await animator->WaitForAnimationEnd();
 }
 
 Routine TimeIsUpDialog::ShowCoroutine() {
-    animator->Play("ShowDialog");
     co_await animator->WaitForAnimationEnd();
     co_await Seconds(HARDCODED_IDLE_TIME);
 }

@@ -1,4 +1,4 @@
-#include "game/data/TableRows.h"
+#include "game/data/tables/TableRows.h"
 
 #include "engine/core/Log.h"
 

@@ -1,4 +1,4 @@
-#include "game/data/CSVChainsMap.h"
+#include "game/data/tables/CSVChainsMap.h"
 
 #include "engine/core/Log.h"
 #include "game/data/EntityDescription.h"

@@ -1,4 +1,4 @@
-#include "game/data/EntityDescriptionCsvParser.h"
+#include "game/data/tables/EntityDescriptionCsvParser.h"
 
 #include "engine/data/Text.h"
 #include "framework/utils/EnumTools.h"

@@ -1,4 +1,4 @@
-#include "game/data/ChainRow.h"
+#include "game/data/tables/ChainRow.h"
 
 #include "framework/utils/EnumTools.h"
 

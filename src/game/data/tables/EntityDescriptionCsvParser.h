@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/data/EntityDescriptionCsvRow.h"
-#include "game/data/TableRows.h"
+#include "game/data/tables/EntityDescriptionCsvRow.h"
+#include "game/data/tables/TableRows.h"
 
 namespace Game::EntityDescriptionCsvParser {
 
