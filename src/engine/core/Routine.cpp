@@ -153,8 +153,15 @@ void EndOfFrame::await_suspend(Routine::Handle handle) const {
 }
 
 void At::await_suspend(Routine::Handle handle) const {
-    sleepers[clock].push_back({due, Suspend(*handle.promise->running)});
-    std::ranges::push_heap(sleepers[clock], std::ranges::greater(), &Sleeper::due);
+    auto& heap = sleepers[clock];
+    // A routine that was stopped in a long wait leaves its entry behind. Those go before the heap would grow.
+    if (heap.size() == heap.capacity()) {
+        std::erase_if(heap, [](const Sleeper& sleeper) { return !sleeper.waiter.routine; });
+        std::ranges::make_heap(heap, std::ranges::greater(), &Sleeper::due);
+        heap.reserve(heap.size() + heap.size() / 4);  // or a heap that stays nearly full would be swept at every wait
+    }
+    heap.push_back({due, Suspend(*handle.promise->running)});
+    std::ranges::push_heap(heap, std::ranges::greater(), &Sleeper::due);
 }
 
 void Condition::await_suspend(Routine::Handle handle) { nextFrame.push_back(Suspend(*handle.promise->running, this)); }
