@@ -113,10 +113,11 @@ void Witness::CompareWorld(const Holdings& delivered) {
     for (const Testimony::Snapshot& snapshot : earlier.worlds) {
         if (snapshot.stage != stage) continue;
         if (snapshot.time <= saved) since.clear();
+        else if (since.size() == 1 && earlier.worlds.back().stage == stage)
+            lostMilliseconds = earlier.end - snapshot.time;
         if (snapshot.time <= saved || !since.empty()) since.push_back(&snapshot.holdings);
     }
     if (since.empty()) return;
-    if (earlier.worlds.back().stage == stage && since.size() > 1) lostMilliseconds = earlier.end - saved;
 
     Holdings now = Holdings::OfWorld();
     for (const auto [name, count] : delivered.counts) now.counts[name] -= count;

@@ -46,7 +46,7 @@ public:
     Event<> DeedEvent;  // at the end of its frame
 
     int worldsCompared = 0;
-    std::int64_t lostMilliseconds = 0;  // by which the world's save was older than the end of the run before
+    std::int64_t lostMilliseconds = 0;  // from the first change that was not saved to the end of the run before
 
 private:
     struct Unsaved {
