@@ -68,7 +68,7 @@ TEST_F(WikiTest, ADiscoveryIsAnnouncedOnceAndFliesToTheButton) {
     Lines arrived;
     const Subscription arrivals =
         WikiButtonPlace::Current().ArrivedEvent.Subscribe([&](EntityType type) { arrived.push_back(type.ToString()); });
-    EXPECT_FALSE(UI::EffectOf(Part("wiki")).Highlighted());
+    EXPECT_FALSE(UI::EffectOf(Part("aboveShop/wiki")).Highlighted());
 
     Play("spawn Shell_2 -2 0; spawn Shell_2 -3 0; wait 0.2; sweep; wait 0.7");
     const ::Ref<SceneObject> flight = &::Ref(Hud().Object().FirstInTree<TraversingDiscoveredEntity>())->Object();
@@ -77,8 +77,8 @@ TEST_F(WikiTest, ADiscoveryIsAnnouncedOnceAndFliesToTheButton) {
 
     EXPECT_THAT(announced, ElementsAre("Shell_2"));
     EXPECT_THAT(arrived, ElementsAre("Shell_2"));
-    EXPECT_LT(glm::distance(last, Part("wiki").Position()), 80);
-    EXPECT_TRUE(UI::EffectOf(Part("wiki")).Highlighted());
+    EXPECT_LT(glm::distance(last, Part("aboveShop/wiki").Position()), 80);
+    EXPECT_TRUE(UI::EffectOf(Part("aboveShop/wiki")).Highlighted());
 }
 
 TEST_F(WikiTest, WhatSleepsOnDryGroundIsMetWhenItWakes) {
@@ -137,7 +137,7 @@ TEST_F(WikiTest, AHiddenChainSwaysOnlyIfASaveNamesANewCardInIt) {
 TEST_F(WikiTest, ANewTypeThatLeftTheContentLightsNothing) {
     RestartWith({.knownEntities = {"Gone_1"}, .newEntities = {"Gone_1"}});
     EXPECT_TRUE(Known().IsNewlyDiscovered("Gone_1"));
-    EXPECT_FALSE(UI::EffectOf(Part("wiki")).Highlighted());
+    EXPECT_FALSE(UI::EffectOf(Part("aboveShop/wiki")).Highlighted());
     EXPECT_THAT(Play("click wiki/button; wait 0.5; dialogs"), Contains(HasSubstr("MainWikiDialog")));
 }
 

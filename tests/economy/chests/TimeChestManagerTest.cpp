@@ -18,7 +18,7 @@ void Add(int level, bool checkTutorial = false) {
 }
 TimeChestState StateOf(int slot) { return Chests().TryGetDeposit(slot)->State(); }
 
-constexpr char openStorage[] = "wait 0.5; click hud/timeChests; wait 0.4";
+constexpr char openStorage[] = "wait 0.5; click aboveMap/timeChests; wait 0.4";
 
 struct TimeChests : GameTest {
     TimeChests() {

@@ -97,6 +97,7 @@ TEST_F(SalesTest, TheStarterPackComesOnTheSecondDayShowsItselfAndIsBoughtOnce) {
 TEST_F(SalesTest, ASaleOutlastsItsTimeOnlyWhileItsDialogIsOpen) {
     EXPECT_THAT(Play("start; sale BundleStone show; sale BundleStone show; away 172800; frames 2; dialogs; sales"),
                 ElementsAre("BundleStoneSaleDialog", StartsWith("BundleStone")));
+    EXPECT_THAT(Play("wait 1; labels timerView"), Contains("About to leave"));
     EXPECT_THAT(Play("key Escape; wait 0.5; sales; labels saleWidgets"), IsEmpty());
 }
 

@@ -180,7 +180,7 @@ TEST_F(LessonsTest, TheFirstTimeChestIsOpenedAlsoWhenItsTimeRunsOutBetweenTwoVis
     EXPECT_FALSE(Hud().IsVisible(HudViewId::TimeChests));
     Play("chest 0; wait 0.5");
     EXPECT_TRUE(HasArrow(HudViewId::TimeChests));
-    Play("click hud/timeChests; wait 0.4; click unlockButton; frames 5");
+    Play("click aboveMap/timeChests; wait 0.4; click unlockButton; frames 5");
     EXPECT_FALSE(HasArrow(HudViewId::TimeChests));
 
     Restart(86400);

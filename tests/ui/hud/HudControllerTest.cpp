@@ -96,6 +96,15 @@ TEST_F(HudControllerTest, ArrowsStayForEachOwnerAndHideUnderADialog) {
     EXPECT_EQ(ArrowOn("currencies/coins"), "ArrowSpendCoins");
 }
 
+TEST_F(HudControllerTest, TheAlbumMakesWayForWhatPointsAtTheShop) {
+    Hud().ShowArrow(Market, &tutorial, ArrowType::ArrowBuyEggs);
+    EXPECT_THAT(Play("wait 0.3; click wiki/button; wait 0.3; dialogs"),
+                ElementsAre(testing::HasSubstr("MainWikiDialog")));
+    Hud().RemoveArrow(&tutorial);
+    Play("wait 0.3");
+    EXPECT_TRUE(IsAtItsPlace("aboveShop"));
+}
+
 TEST_F(HudControllerTest, ABubbleShowsTheRequestOfWhoCameLast) {
     IUiViewEffect& effect = EffectOf(Part("infoPanel"));
     const auto shown = [] { return Part("infoPanel").FirstInTree<UiCustomTooltip>()->entityView->Entity().ToString(); };

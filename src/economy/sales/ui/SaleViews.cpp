@@ -69,9 +69,11 @@ private:
         for (;; co_await Seconds(1)) Refresh();
     }
     void OnSetData(SaleViewData& sale) override {
-        const std::string time =
-            TimeFormat::TimeDelta(std::max<std::int64_t>(0, sale.endTime - Orvalib::TimeTools::Now()));
-        label->SetText(inWords ? Loc::Str("sale_ends_in", time) : time);
+        const std::int64_t left = std::max<std::int64_t>(0, sale.endTime - Orvalib::TimeTools::Now());
+        const std::string time = TimeFormat::TimeDelta(left);
+        if (!inWords) return label->SetText(time);
+        // An offer whose time is over stays for as long as its dialog is open.
+        label->SetText(left < 1000 ? Loc::Str("sale_ends_now") : Loc::Str("sale_ends_in", time));
     }
 };
 COMPONENT(SaleTimerView)

@@ -35,7 +35,16 @@ void ArrowPointer::Align() const {
     if (!target || !target->view) return;
     const Rect bounds = target->view->GetBounds();
     view->SetPosition({bounds.Center().x, bounds.max.y + PADDING, 0});
-    if (hand) hand->SetPosition({bounds.Center(), 0});
+    if (isHand) return tip->SetPosition({bounds.Center(), 0});
+
+    // A pin comes from the side where it would hide another of the things that it asks for.
+    const Vector2 top{bounds.Center().x, bounds.max.y}, head = top + Vector2(0, PADDING);
+    const bool hides = std::ranges::any_of(
+        GameManager::current->contentLayer->GetEntities(target->Type()), [&](const GameEntity* other) {
+            return other != target && other->view && other->view->GetBounds().Contains(head);
+        });
+    tip->SetPosition({hides ? Vector2(bounds.max.x, bounds.Center().y) : top, 0});
+    tip->localRotation = hides ? -90 : 0;
 }
 
 void ArrowPointersController::Prepare() {

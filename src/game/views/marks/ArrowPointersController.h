@@ -14,8 +14,9 @@ public:
     static constexpr float PADDING = 0.5f;  // world units above the entity's picture
 
     Ref<SceneObject> view;
-    Ref<SceneObject> hand;  // optional: a part of the view that touches the middle of the thing
-    FIELDS(ArrowPointer, view, Optional(hand))
+    Ref<SceneObject> tip;  // the part of the view that touches the thing
+    bool isHand = false;   // a hand touches its middle, a pin its top
+    FIELDS(ArrowPointer, view, tip, isHand)
 
     void SetTarget(GameEntity& target);
 
