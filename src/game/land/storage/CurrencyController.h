@@ -36,6 +36,7 @@ public:
     bool OnMessage(const Message& message, GameEntity& entity) override;
     void Prepare() override;
     void OnWorldLateUpdate() override { PayOut(); }
+    void OnLateUpdate() override { PayOut(); }  // what came after the world's turn must not miss this frame's save
 
     // The type of pile for each currency. Such a pile can hold any amount.
     OrderedMap<std::string, EntityType> pileEntityTypes = StandardPiles();

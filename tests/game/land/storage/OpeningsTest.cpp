@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/land/storage/CurrencyController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/DeedTest.h"
@@ -91,6 +92,12 @@ TEST_F(Openings, CollectedCoinsAreInThePurseOrOnTheBoardNeverBoth) {
     KillAndStart();
     EXPECT_THAT(Play("wallet Coin"), ElementsAre("40"));
     EXPECT_THAT(Play("entities Coin_3"), Not(Contains("Coin_3 0 0")));
+}
+
+TEST_F(Openings, MoneyThatComesOutAfterTheWorldsTurnIsInThePurseBeforeTheFrameIsSaved) {
+    const Subscription late = Frame::Current().TweenEvent.Subscribe(
+        [] { GameManager::current->currencyController->TryCollect("Coin", 7, Cell{}); });
+    EXPECT_THAT(Play("frames 1; wallet Coin"), ElementsAre("7"));
 }
 
 TEST_F(Openings, APileInAnOrbOutlivesTheGame) {
