@@ -1,5 +1,5 @@
-// The player does what arrows over things ask for. Those of hints and of the story's goals only advise, and it has
-// plans of its own.
+// The player does what arrows over things ask for. It follows those of hints only while it tends the garden. Those of
+// the story's goals it leaves to its own plans.
 
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
@@ -19,6 +19,7 @@
 #include "scenarios/GameScenarioContext.h"
 #include "scenarios/ScenarioFlags.h"
 #include "tests/driver/RunningWorld.h"
+#include "tests/player/GardenSkills.h"
 #include "tests/player/MergePlans.h"
 #include "tests/player/Player.h"
 
@@ -26,9 +27,13 @@ using namespace Game;
 
 namespace {
 
-bool IsPointedAt(const GameEntity& thing) {
+const App::Tooltip* HintOn(const GameEntity& thing) {
+    return World().arrowsController->TryGetResponsibleObject<App::Tooltip>(thing);
+}
+
+bool IsPointedAt(Player& player, const GameEntity& thing) {
     const ArrowPointersController& arrows = *World().arrowsController;
-    return arrows.HasArrows(thing) && !arrows.TryGetResponsibleObject<App::Tooltip>(thing) &&
+    return arrows.HasArrows(thing) && (!HintOn(thing) || player.Memory<GardenWish>().tends) &&
            !arrows.TryGetResponsibleObject<GoalsController>(thing) &&
            !World().gameFieldController->IsEntityLocked(thing);
 }
@@ -112,17 +117,20 @@ struct Patience {
 
 bool FollowBoardArrow(Player& player) {
     auto& patience = player.Memory<std::map<std::string, Patience>>();  // by the id of the thing
-    const Entities pointedAt = World().contentLayer->GetEntities(
-        [&](const GameEntity& thing) { return IsPointedAt(thing) && patience[thing.id].nextTry <= clocks.real; });
+    const Entities pointedAt = World().contentLayer->GetEntities([&](const GameEntity& thing) {
+        return IsPointedAt(player, thing) && patience[thing.id].nextTry <= clocks.real;
+    });
     if (pointedAt.empty()) return false;
     const GameEntity& thing = *pointedAt[static_cast<std::size_t>(player.Whim() * pointedAt.size())];
     const Ref<const GameEntity> alive = &thing;
     Patience& mine = patience[thing.id];
     const RealMoment began = clocks.real;
+    const App::Tooltip* hint = HintOn(thing);
     if (!Follow(player, thing)) return false;
+    if (hint) player.Note("has followed the hint " + hint->config.id);
     player.WaitForTheBoard();
 
-    mine.secondsSpent = alive && GameStageController::IsWorldActive() && IsPointedAt(thing)
+    mine.secondsSpent = alive && GameStageController::IsWorldActive() && IsPointedAt(player, thing)
                             ? mine.secondsSpent + (clocks.real - began)
                             : 0;
     mine.nextTry = clocks.real + std::max(0., mine.secondsSpent - Patience::freeSeconds) * Patience::pausePerSecond;

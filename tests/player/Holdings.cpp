@@ -97,8 +97,7 @@ Holdings Holdings::OfWorld() {
         holdings.counts["mist " + mist->name] = mist->opened;
     if (const GameQuestController* quests = GameQuestController::Current())
         for (const GameQuest* quest : quests->GetActiveQuests()) {
-            const std::string& action = quest->data.action;
-            const bool isRecounted = action == GameEvent::progress || action == GameEvent::got_healed;  // by each load
+            const bool isRecounted = GameEvent::Find(quest->data.action)->changesElsewhere;  // by each load
             holdings.counts["quest " + quest->UID().ToString()] = 1 + (isRecounted ? 0 : quest->Progress());
         }
     return holdings;

@@ -10,7 +10,8 @@ namespace {
 using Filter = GameAction::Filter;
 
 constexpr GameAction actions[] = {
-    {collect, Filter::Entities},
+    // A thing whose cell was still healing when the world was saved is free in the next visit without an event.
+    {.name = collect, .filter = Filter::Entities, .changesElsewhere = true},
     {create, Filter::Entities},
     {get, Filter::Entities},
     {.name = tap, .filter = Filter::Entities, .hasPosition = true},

@@ -24,12 +24,12 @@ struct GameConditionTrackerTest : MergeTest {
     std::unique_ptr<GameConditionTracker> tracker;
 };
 
-TEST_F(GameConditionTrackerTest, AFreshOneCountsTheBoardAndAResumedOneOnlyWhatChanges) {
+TEST_F(GameConditionTrackerTest, AFreshOneCountsTheBoardAndAResumedOneGoesOnFromItsCount) {
     board.Start("a . a . a . .");
     Track({"collect", "a", 2});
     EXPECT_THAT(heard, ElementsAre("1", "2", "complete at start"));
 
-    Track({"collect", "a", 5}, 2);
+    Track({"get", "a", 5}, 2);
     board.Put("a", {6, 0});
     EXPECT_THAT(heard, ElementsAre("3"));
 
@@ -40,6 +40,12 @@ TEST_F(GameConditionTrackerTest, AFreshOneCountsTheBoardAndAResumedOneOnlyWhatCh
 TEST_F(GameConditionTrackerTest, AResumedCountOfHealedCellsFindsOneThatWasStillHealingAtTheSave) {
     board.Start(". . .");
     EXPECT_TRUE(Track({"got_healed", "", 3}, 2).IsComplete());
+}
+
+TEST_F(GameConditionTrackerTest, AResumedCollectionFindsAThingWhoseCellWasStillHealingAtTheSave) {
+    board.Start("a . a . a");
+    EXPECT_TRUE(Track({"collect", "a", 3}, 2).IsComplete());
+    EXPECT_EQ(Track({"collect", "a", 5}, 3).Progress(), 3);
 }
 
 TEST_F(GameConditionTrackerTest, CompletesOnceAndThenIgnoresEverything) {

@@ -40,6 +40,7 @@ constexpr const char* stateNames[] = {"waits", "announced", "runs", "ends", "end
 // The aims of the game's design.
 constexpr int earliestLastMist = 28, latestLastMist = 70;
 constexpr int judgedDays = 60, leastDaysWithNews = 55;
+constexpr int leastEvents = 2;
 
 }  // namespace
 
@@ -196,6 +197,7 @@ bool Diary::PrintVerdict() const {
     };
     judge(faults.empty(), fmt::format("never stuck, no error logged, nothing lost: {} faults", faults.size()));
     judge(story.IsComplete(), fmt::format("every story quest is done: {} of {}", story.done, story.total));
+    judge(events.Count() >= leastEvents, fmt::format("at least {} events are held: {}", leastEvents, events.Count()));
     for (const auto [id, event] : events)
         judge(event.state == stateNames[EventStateId::Finished] && event.progress.done > 0,
               fmt::format("{} is played to its end: {}, with {} of {}", id, event.state, event.progress.done,
@@ -207,9 +209,14 @@ bool Diary::PrintVerdict() const {
                           unbought.empty() ? "nothing" : fmt::to_string(fmt::join(unbought, " "))));
         if (!offersMissing.empty()) fmt::print("{:8}never offered: {}\n", "", fmt::join(offersMissing, " "));
         // A day without the backend is not paid, and a kill may take back an instalment that was counted.
-        judge(hasAccidents || purchases.subscriptionGems == subscriptionGemsPromised,
-              fmt::format("the subscription has paid {} of {} gems", purchases.subscriptionGems,
-                          subscriptionGemsPromised));
+        judge(
+            purchases.subscriptionGems > 0 && (hasAccidents || purchases.subscriptionGems == subscriptionGemsPromised),
+            fmt::format("the subscription has paid {} of {} gems", purchases.subscriptionGems,
+                        subscriptionGemsPromised));
+    }
+    if (hasAccidents) {
+        const int* compared = accidents.Find("worlds compared after a kill");
+        judge(compared && *compared > 0, "worlds were compared after kills");
     }
     if (purchases.pays || hasAccidents) {
         judge(mists.IsComplete(), fmt::format("the last mist has lifted: day {}", lastMistDay));

@@ -69,6 +69,8 @@ public:
         NoteProgress();
         if (!diary.story.IsComplete() && diary.Day() - diary.LastDayWithNews() > mostDaysWithoutNews)
             player->GiveUp(fmt::format("nothing was new for {} days", mostDaysWithoutNews));
+        if (!diary.purchases.pays && Store::Current().GetAccount().purchaseCount > 0)
+            player->GiveUp("it has paid real money");
         if (clocks.real.value > 60 && !Store::Current().GetAccount().pending.empty())
             player->GiveUp("the store holds a purchase that the game has not delivered");
     }
