@@ -15,7 +15,7 @@
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/land/TerritoryKeyController.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/GardenSkills.h"
+#include "tests/player/garden/GardenSkills.h"
 #include "ui/dialogs/DialogManager.h"
 
 using namespace Game;

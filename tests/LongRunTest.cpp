@@ -4,11 +4,11 @@
 #include "events/EventsManager.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/BattlePassManager.h"
-#include "tests/player/EventSkills.h"
-#include "tests/player/PaySkills.h"
 #include "tests/player/Player.h"
-#include "tests/player/ServiceSkills.h"
 #include "tests/player/longrun/Diary.h"
+#include "tests/player/skills/EventSkills.h"
+#include "tests/player/skills/PaySkills.h"
+#include "tests/player/skills/ServiceSkills.h"
 #include "tests/services/PostTest.h"
 
 using namespace App;

@@ -8,6 +8,7 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
 #include "app/profile/ProfileManager.h"
+#include "devtools/panels/DebugWindows.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "game/data/stages/GameWorldConfig.h"
@@ -17,7 +18,6 @@
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/allocator_interface.h>
-#include "devtools/panels/DebugWindows.h"
 #endif
 
 using namespace App;

@@ -13,9 +13,9 @@
 #include "scenarios/GameScenarioManager.h"
 #include "scenarios/TutorialManager.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/GardenSkills.h"
 #include "tests/player/Player.h"
-#include "tests/player/TutorialSkills.h"
+#include "tests/player/garden/GardenSkills.h"
+#include "tests/player/skills/TutorialSkills.h"
 
 using namespace Game;
 using App::AppManager;

@@ -19,7 +19,8 @@ class BaseDialog;
 //     player.Memory<LevelWish>().id = "level_3";
 //     player.PlayUntil("level 3 is won", [] { return AppManager::profile->LevelsProgress() == 3; });
 //
-// What it knows of the game, each feature teaches it in a file of its own in this folder: see PlayerSkills below.
+// What it knows of the game, each feature teaches it in a file of its own in skills/ or garden/: see PlayerSkills
+// below.
 class Player {
 public:
     explicit Player(Driver& driver, unsigned seed = 1);

@@ -1,8 +1,8 @@
 #include "app/AppManager.h"
 #include "game/data/stages/GameStageConfig.h"
 #include "game/worlds/GameLevelControllers.h"
-#include "tests/player/LevelSkills.h"
 #include "tests/player/Player.h"
+#include "tests/player/skills/LevelSkills.h"
 
 namespace {
 

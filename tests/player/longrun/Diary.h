@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
-#include "tests/player/PaySkills.h"
 #include "tests/player/longrun/Witness.h"
+#include "tests/player/skills/PaySkills.h"
 
 // What a long run knows of its player so far. It lies in the data folder, so a run can go on from any copy of that.
 struct Diary {

@@ -8,12 +8,12 @@
 #include "engine/device/Store.h"
 #include "framework/utils/TimeTools.h"
 #include "game/worlds/GameStageController.h"
-#include "tests/player/EventSkills.h"
-#include "tests/player/GardenSkills.h"
 #include "tests/player/Player.h"
-#include "tests/player/ServiceSkills.h"
+#include "tests/player/garden/GardenSkills.h"
 #include "tests/player/longrun/Accidents.h"
 #include "tests/player/longrun/Diary.h"
+#include "tests/player/skills/EventSkills.h"
+#include "tests/player/skills/ServiceSkills.h"
 #include "ui/dialogs/DialogManager.h"
 
 using namespace Game;

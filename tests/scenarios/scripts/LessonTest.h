@@ -10,9 +10,9 @@
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/LevelSkills.h"
 #include "tests/player/Player.h"
-#include "tests/player/TutorialSkills.h"
+#include "tests/player/skills/LevelSkills.h"
+#include "tests/player/skills/TutorialSkills.h"
 #include "tests/support/GameTest.h"
 #include "ui/dialogs/DialogManager.h"
 

@@ -5,8 +5,8 @@
 #include "game/data/EntityFactory.h"
 #include "game/merge/MergeController.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/Garden.h"
 #include "tests/player/MergePlans.h"
+#include "tests/player/garden/Garden.h"
 
 using namespace Game;
 using Stock = Garden::Stock;

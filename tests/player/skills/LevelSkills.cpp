@@ -1,6 +1,6 @@
 // Levels: the map, the board, and the dialogs before and after.
 
-#include "tests/player/LevelSkills.h"
+#include "tests/player/skills/LevelSkills.h"
 
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
@@ -11,9 +11,9 @@
 #include "game/levels/ui/LevelMapDialog.h"
 #include "game/quests/GameQuestData.h"
 #include "game/worlds/GameLevelControllers.h"
-#include "tests/player/GardenSkills.h"
-#include "tests/player/LevelBoard.h"
 #include "tests/player/Player.h"
+#include "tests/player/garden/GardenSkills.h"
+#include "tests/player/skills/LevelBoard.h"
 
 using namespace Game;
 

@@ -1,4 +1,4 @@
-#include "tests/player/Garden.h"
+#include "tests/player/garden/Garden.h"
 
 #include "app/AppManager.h"
 #include "economy/wallet/CurrencyManager.h"

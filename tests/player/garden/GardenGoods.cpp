@@ -13,7 +13,7 @@
 #include "game/merge/twins/DoubleMergeManager.h"
 #include "game/merge/twins/ui/DoubleMergeDialog.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/Garden.h"
+#include "tests/player/garden/Garden.h"
 
 using namespace Game;
 using App::AppManager;

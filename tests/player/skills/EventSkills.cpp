@@ -1,5 +1,5 @@
 // The festival's ladder, and the island: the boat, its board and its prizes.
-#include "tests/player/EventSkills.h"
+#include "tests/player/skills/EventSkills.h"
 
 #include "app/AppManager.h"
 #include "events/EventSystems.h"
@@ -8,11 +8,11 @@
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/BattlePassManager.h"
 #include "events/pass/ui/BattlePassDialogs.h"
-#include "tests/player/Errands.h"
-#include "tests/player/Garden.h"
-#include "tests/player/GardenSkills.h"
 #include "tests/player/Holdings.h"
-#include "tests/player/PaySkills.h"
+#include "tests/player/garden/Garden.h"
+#include "tests/player/garden/GardenSkills.h"
+#include "tests/player/skills/Errands.h"
+#include "tests/player/skills/PaySkills.h"
 
 using namespace App;
 

@@ -5,8 +5,8 @@
 #include "game/land/storage/EntitySaleController.h"
 #include "game/merge/SelectionController.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/Garden.h"
 #include "tests/player/MergePlans.h"
+#include "tests/player/garden/Garden.h"
 
 using namespace Game;
 

@@ -1,12 +1,12 @@
 // The daily gift, the mail, the server's notices and the rating.
-#include "tests/player/ServiceSkills.h"
+#include "tests/player/skills/ServiceSkills.h"
 
 #include "app/AppManager.h"
 #include "economy/daily/DailyRewardsManager.h"
 #include "economy/daily/ui/DailyRewardCardView.h"
 #include "services/mail/MailManager.h"
-#include "tests/player/Errands.h"
-#include "tests/player/Garden.h"
+#include "tests/player/garden/Garden.h"
+#include "tests/player/skills/Errands.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/elements/ListScroller.h"
 

@@ -1,6 +1,6 @@
 // The garden: in which order things come to the player's mind, and when it leaves for a level.
 
-#include "tests/player/GardenSkills.h"
+#include "tests/player/garden/GardenSkills.h"
 
 #include "app/AppManager.h"
 #include "game/camera/CameraController.h"
@@ -8,8 +8,8 @@
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/Garden.h"
-#include "tests/player/LevelSkills.h"
+#include "tests/player/garden/Garden.h"
+#include "tests/player/skills/LevelSkills.h"
 #include "ui/dialogs/DialogManager.h"
 
 using namespace Game;

@@ -4,7 +4,7 @@
 #include "economy/chests/TimeChestManager.h"
 #include "economy/chests/ui/TimeChestCard.h"
 #include "game/quests/GameQuestController.h"
-#include "tests/player/Garden.h"
+#include "tests/player/garden/Garden.h"
 #include "ui/dialogs/DialogManager.h"
 #include "wiki/KnownEntitiesController.h"
 #include "wiki/ui/DragonBookDialog.h"

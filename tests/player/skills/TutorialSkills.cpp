@@ -1,5 +1,5 @@
 // The first hour: the letter, speeches and lessons, and what a child does between them.
-#include "tests/player/TutorialSkills.h"
+#include "tests/player/skills/TutorialSkills.h"
 
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
@@ -16,10 +16,10 @@
 #include "game/land/TerritoryKeyController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/GardenSkills.h"
-#include "tests/player/LevelSkills.h"
 #include "tests/player/MergePlans.h"
 #include "tests/player/Player.h"
+#include "tests/player/garden/GardenSkills.h"
+#include "tests/player/skills/LevelSkills.h"
 #include "ui/dialogs/DialogManager.h"
 
 using namespace Game;

@@ -1,6 +1,6 @@
 // The player who buys everything: the market's shelves, the subscription, the ticket, a piggy bank, the terraces,
 // each offer. The free chest of the island every player takes.
-#include "tests/player/PaySkills.h"
+#include "tests/player/skills/PaySkills.h"
 
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
@@ -24,10 +24,10 @@
 #include "game/land/MistController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/Errands.h"
-#include "tests/player/EventSkills.h"
-#include "tests/player/Garden.h"
 #include "tests/player/Holdings.h"
+#include "tests/player/garden/Garden.h"
+#include "tests/player/skills/Errands.h"
+#include "tests/player/skills/EventSkills.h"
 #include "ui/dialogs/DialogManager.h"
 
 using namespace App;

@@ -4,8 +4,8 @@
 #include "game/actions/GameEvent.h"
 #include "game/land/MistController.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/Garden.h"
 #include "tests/player/MergePlans.h"
+#include "tests/player/garden/Garden.h"
 
 using namespace Game;
 

@@ -19,9 +19,9 @@
 #include "scenarios/GameScenarioContext.h"
 #include "scenarios/ScenarioFlags.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/GardenSkills.h"
 #include "tests/player/MergePlans.h"
 #include "tests/player/Player.h"
+#include "tests/player/garden/GardenSkills.h"
 
 using namespace Game;
 

@@ -6,8 +6,8 @@
 #include "game/land/goods/ProductionController.h"
 #include "game/merge/UserInteractionController.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/Garden.h"
 #include "tests/player/MergePlans.h"
+#include "tests/player/garden/Garden.h"
 
 using namespace Game;
 

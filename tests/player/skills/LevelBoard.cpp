@@ -1,6 +1,6 @@
 // How the player thinks in a level: every possible deed gets a worth, and it does the best one.
 
-#include "tests/player/LevelBoard.h"
+#include "tests/player/skills/LevelBoard.h"
 
 #include "game/actions/GameEventHandler.h"
 #include "game/core/GameContentLayer.h"

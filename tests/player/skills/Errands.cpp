@@ -1,4 +1,4 @@
-#include "tests/player/Errands.h"
+#include "tests/player/skills/Errands.h"
 
 #include "app/AppManager.h"
 #include "game/camera/CameraController.h"
@@ -6,7 +6,7 @@
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
 #include "tests/driver/RunningWorld.h"
-#include "tests/player/Garden.h"
+#include "tests/player/garden/Garden.h"
 #include "ui/dialogs/DialogManager.h"
 
 using namespace Game;

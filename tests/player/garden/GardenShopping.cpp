@@ -7,7 +7,7 @@
 #include "economy/market/ui/ProductsTabView.h"
 #include "economy/purchases/MarketProduct.h"
 #include "game/actions/GameEvent.h"
-#include "tests/player/Garden.h"
+#include "tests/player/garden/Garden.h"
 #include "ui/dialogs/BaseDialog.h"
 
 using namespace App;
