@@ -4,6 +4,8 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "engine/device/Store.h"
 #include "game/core/GameWorldState.h"
+#include "game/data/EntityDescription.h"
+#include "game/data/EntityFactory.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
 #include "tests/driver/RunningWorld.h"
@@ -19,6 +21,16 @@ constexpr std::int64_t shortPause = 30'000;
 
 // Energy comes by the clock, and a point is no value that the board could hold as well.
 bool IsValue(const Change& change) { return change.name != "purse Energy" && !change.name.starts_with("points"); }
+
+// A building that was finished after the last save is finished again by the load, and may then become another thing.
+bool IsBuiltAnew(const Change& gain, const Holdings::Changes& all) {
+    const auto typeOf = [](const Change& change) { return EntityType(change.name.substr(std::strlen("thing "))); };
+    return gain.to > gain.from && std::ranges::any_of(all, [&](const Change& loss) {
+               if (!loss.name.starts_with("thing ") || loss.from - loss.to < gain.to - gain.from) return false;
+               const auto& result = EntityFactory::Current().GetEntityDescription(typeOf(loss))->constructableTo;
+               return result && std::ranges::count(result->GetAllPossibleProducts(), typeOf(gain)) > 0;
+           });
+}
 
 }  // namespace
 
@@ -122,9 +134,11 @@ void Witness::CompareWorld(const Holdings& delivered) {
     Holdings now = Holdings::OfWorld();
     for (const auto [name, count] : delivered.counts) now.counts[name] -= count;
     const bool isShortPause = std::abs(clocks.unixTime - saved) < shortPause;
-    Holdings::Changes wrong = since.front()->ChangesTo(now);
+    const Holdings::Changes all = since.front()->ChangesTo(now);
+    Holdings::Changes wrong = all;
     std::erase_if(wrong, [&](const Change& change) {
         if (!change.name.starts_with("thing")) return false;
+        if (IsBuiltAnew(change, all)) return true;
         if (change.name.ends_with("Orb") && !delivered.counts.IsEmpty()) return true;
         if (!isShortPause && !change.name.starts_with("thing Keeper_") && !delivered.counts.Contains(change.name))
             return true;
