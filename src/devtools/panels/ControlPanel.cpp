@@ -41,7 +41,7 @@ ImU32 GuiColor(Color color) { return ImGui::ColorConvertFloat4ToU32({color.r, co
 bool BuildPanel(const PanelControls& controls) {
     for (const auto& [name, control] : controls) {
         const std::string& kind = ShortClassName(typeid(*control));
-        const ControlPrefab* prefab = AppManager::controlPanelManager->PrefabsLibrary().library.Find(kind);
+        const ControlPrefab* prefab = AppManager::controlPanelManager->PrefabsLibrary().Find(kind);
         if (!prefab) {
             LogError("Can't find prefab for {}", kind);
             return false;

@@ -24,6 +24,8 @@ public:
     float panelHeight = 200;
     OrderedMap<std::string, ControlPrefab> library;
     FIELDS(ControlPanelPrefabsConfig, panelHeight, library)
+
+    const ControlPrefab* Find(std::string_view kind) const { return library.Find(kind); }
 };
 
 class BaseControlItem {
