@@ -1,13 +1,12 @@
 // The album, the keeper book and the hints, in the real garden.
 #include "bench/Bench.h"
+#include "bench/GardenForDialogs.h"
 #include "engine/ui/Canvas.h"
 #include "game/core/GameContentLayer.h"
 #include "game/data/EntityFactory.h"
 #include "game/land/TerritoryKeyController.h"
 #include "hints/TooltipController.h"
-#include "tests/driver/Driver.h"
 #include "tests/fixtures/Allocations.h"
-#include "tests/fixtures/TempFolder.h"
 #include "wiki/ui/DragonBookDialog.h"
 #include "wiki/ui/MainWikiDialog.h"
 #include "wiki/ui/WikiManager.h"
@@ -17,20 +16,8 @@ using namespace Game;
 
 namespace {
 
-struct Garden {
-    Garden() {
-        driver.Run("start; sweep; wait 1");
-        AppManager::dialogManager->takesPictures = false;
-    }
-    ~Garden() { SetLogSink(sink); }
-
-    void Step(double seconds = 1.0 / 60) { driver.program.frame.Step(seconds); }
-    void CloseAll() {
-        do {
-            AppManager::dialogManager->HideAll();
-            Step(0.3), Step(0.3);
-        } while (AppManager::dialogManager->HasDialog());
-    }
+struct Garden : GardenForDialogs {
+    Garden() : GardenForDialogs("start; sweep; wait 1") { AppManager::dialogManager->takesPictures = false; }
 
     // In one pass there and back, after another that has made all the cards that it needs. No time passes, or a
     // save of the world could fall into it.
@@ -44,10 +31,6 @@ struct Garden {
         pass();
         return static_cast<double>(Allocations::During(pass).count);
     }
-
-    const LogSink sink = SetLogSink([](LogType, std::string_view) {});
-    const TempFolder data;
-    Driver driver{{.data = data.path, .offline = true}, [](const std::string&) {}};
 };
 
 }  // namespace

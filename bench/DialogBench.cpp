@@ -2,11 +2,10 @@
 #include <map>
 
 #include "bench/Bench.h"
+#include "bench/GardenForDialogs.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Label.h"
-#include "tests/driver/Driver.h"
-#include "tests/fixtures/TempFolder.h"
 #include "ui/dialogs/Dialog.h"
 #include "ui/elements/Binder.h"
 #include "ui/elements/ListScroller.h"
@@ -16,21 +15,8 @@ using namespace UI;
 
 namespace {
 
-struct Garden {
-    Garden() { driver.Run("start; wait 1"); }
-    ~Garden() { SetLogSink(sink); }
-
-    void Step(double seconds = 1.0 / 60) { driver.program.frame.Step(seconds); }
-    void CloseAll() {
-        do {
-            AppManager::dialogManager->HideAll();
-            Step(0.3), Step(0.3);
-        } while (AppManager::dialogManager->HasDialog());
-    }
-
-    const LogSink sink = SetLogSink([](LogType, std::string_view) {});
-    const TempFolder data;
-    Driver driver{{.data = data.path, .offline = true}, [](const std::string&) {}};
+struct Garden : GardenForDialogs {
+    Garden() : GardenForDialogs("start; wait 1") {}
 };
 
 COMPOSITE(NumberCard, int)
