@@ -15,7 +15,8 @@ BaseMobilePaymentHandler::BaseMobilePaymentHandler(RoutineHolder& component, App
       backendServer(backendServer),
       deliveredIds(deliveredIds) {
     subscriptions += store.InitializedEvent.Subscribe([this] { OnInitialized(); });
-    subscriptions += store.InitializeFailedEvent.Subscribe([this](auto reason) { OnInitializeFailed(reason); });
+    subscriptions += store.InitializeFailedEvent.Subscribe(
+        [this](auto reason, const std::string& message) { OnInitializeFailed(reason, message); });
     subscriptions += store.PurchaseEvent.Subscribe([this](const auto& purchase) { ProcessPurchase(purchase); });
     subscriptions += store.PurchaseFailedEvent.Subscribe([this](auto reason) { OnPurchaseFailed(reason); });
 }
@@ -68,8 +69,9 @@ void BaseMobilePaymentHandler::OnInitialized() {
     RestorePurchases();
 }
 
-void BaseMobilePaymentHandler::OnInitializeFailed(InitializationFailureReason reason) {
-    LogError("Payments initialization fail: {}", EnumTools::NameOf(reason));
+void BaseMobilePaymentHandler::OnInitializeFailed(InitializationFailureReason reason, const std::string& message) {
+    LogError("Payments initialization fail: {}{}", EnumTools::NameOf(reason),
+             message.empty() ? "" : ", message: " + message);
     isAvailable = false;
     if (EndForcedStart()) DoFail(MarketErrorTypes::StoreNotInitialized);
 }

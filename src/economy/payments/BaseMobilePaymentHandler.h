@@ -34,7 +34,7 @@ private:
     bool EndForcedStart();
 
     void OnInitialized();
-    void OnInitializeFailed(InitializationFailureReason reason);
+    void OnInitializeFailed(InitializationFailureReason reason, const std::string& message);
     void ProcessPurchase(const StorePurchase& purchase);
     void OnPurchaseFailed(PurchaseFailureReason reason);
     void DoFail(std::int64_t errorCode);

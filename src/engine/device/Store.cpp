@@ -36,7 +36,8 @@ void Store::Initialize(const StoreConfiguration& configuration) {
 
 Routine Store::Start() {
     co_await RealSeconds(behaviour.delay);
-    if (behaviour.startFailure) co_return InitializeFailedEvent.Raise(*behaviour.startFailure);
+    if (behaviour.startFailure)
+        co_return InitializeFailedEvent.Raise(*behaviour.startFailure, behaviour.startFailureMessage);
     InitializedEvent.Raise();
     OfferPending();
 }

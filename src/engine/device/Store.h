@@ -59,7 +59,8 @@ public:
     void RestoreTransactions(std::function<void(bool success)> callback);
 
     Event<> InitializedEvent;
-    Event<InitializationFailureReason> InitializeFailedEvent;
+    // The text is the store's own message, which may be empty.
+    Event<InitializationFailureReason, const std::string&> InitializeFailedEvent;
     Event<const StorePurchase&> PurchaseEvent;
     Event<PurchaseFailureReason> PurchaseFailedEvent;
 
@@ -75,6 +76,7 @@ public:
         double delay = 0;     // real seconds before each answer
         bool absent = false;  // it never answers a start
         std::optional<InitializationFailureReason> startFailure;
+        std::string startFailureMessage;
         std::optional<PurchaseFailureReason> refusal;  // of every purchase, without asking the player
         bool repeating = false;                        // it reports each purchase twice, and ignores confirmations
     } behaviour;

@@ -77,7 +77,10 @@ GameQuestController* GameQuestController::Current() {
 void GameQuestController::Init(GameStageConfig& stage) {
     currentStage = &stage;
     chains = ChainsOf(stage);
-    std::erase_if(chains, [](const GameQuestChain& chain) { return chain.quests.empty(); });
+    std::erase_if(chains, [](const GameQuestChain& chain) {
+        if (chain.quests.empty()) LogWarning("Empty quest chain: {}", chain.id);
+        return chain.quests.empty();
+    });
 
     // A world that ends removes its entities, which is none of the player's doing.
     untilDestroyed += GameStageController::WorldExitEvent.Subscribe([this](GameStageController&) {

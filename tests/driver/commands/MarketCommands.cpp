@@ -30,8 +30,10 @@ void CommandStore(Driver& driver, const Arguments& arguments) {
         store.Answer(what == "yes");
     } else if (what == "slow") store.behaviour.delay = arguments.Get<double>(1);
     else if (what == "absent") store.behaviour.absent = true;
-    else if (what == "broken") store.behaviour.startFailure = InitializationFailureReason::PurchasingUnavailable;
-    else if (what == "refuse") store.behaviour.refusal = arguments.Get<PurchaseFailureReason>(1);
+    else if (what == "broken") {
+        store.behaviour.startFailure = InitializationFailureReason::PurchasingUnavailable;
+        store.behaviour.startFailureMessage = arguments.Get<std::string>(1, "");
+    } else if (what == "refuse") store.behaviour.refusal = arguments.Get<PurchaseFailureReason>(1);
     else if (what == "repeat") store.behaviour.repeating = true;
     else if (what == "well") store.behaviour = {};
     else throw DataError("the store cannot do that");
@@ -41,7 +43,7 @@ const DriverCommands commands{
     {"buy PRODUCT", "buys a product of the catalogue without opening the market",
      [](Driver&, const Arguments& arguments) { AppManager::purchaseManager->BuyProduct(ProductNamed(arguments)); }},
     {"product PRODUCT", "prints its price and its stock", PrintProduct},
-    {"store [yes|no|slow SECONDS|absent|broken|refuse REASON|repeat|well]",
+    {"store [yes|no|slow SECONDS|absent|broken [MESSAGE]|refuse REASON|repeat|well]",
      "prints the test store's account, answers its sheet, or sets how it behaves", CommandStore},
 };
 

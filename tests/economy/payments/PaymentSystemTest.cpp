@@ -74,8 +74,8 @@ TEST_F(PaymentSystemTest, AStoreThatDidNotStartIsTriedAgainByAPurchase) {
     Play("store absent; start");
     EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("after 15 seconds")));
     EXPECT_EQ(OutcomeOf("buy gems_1"), 9);
-    EXPECT_EQ(OutcomeOf("store well; store broken; buy gems_1"), 9);
-    EXPECT_THAT(log.TakeErrors(), ElementsAre("Payments initialization fail: PurchasingUnavailable"));
+    EXPECT_EQ(OutcomeOf("store well; store broken closed; buy gems_1"), 9);
+    EXPECT_THAT(log.TakeErrors(), ElementsAre("Payments initialization fail: PurchasingUnavailable, message: closed"));
     EXPECT_EQ(OutcomeOf("store well; store slow 1; buy gems_1; store yes"), 0);
 }
 
