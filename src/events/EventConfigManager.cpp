@@ -21,6 +21,10 @@ ServerMoment ParseMoment(std::string_view text) {
     return {written - zone};
 }
 
+std::vector<int> ParseOffsets(std::string_view text) {
+    return Trim(text).empty() ? std::vector<int>() : ParseUtils::ToIntList(text);
+}
+
 }  // namespace
 
 APP_MODULE(EventConfigManager, eventConfigManager)
@@ -38,9 +42,9 @@ EventCommonConfig EventCommonConfigParser::ToConfig() const {
             duration * TimeTools::DAY,
             announcementDuration * TimeTools::DAY,
             alwaysShowWidget,
-            notificationOffsetSoon,
-            notificationOffsetStart,
-            notificationOffsetEnd};
+            ParseOffsets(notificationOffsetSoon),
+            ParseOffsets(notificationOffsetStart),
+            ParseOffsets(notificationOffsetEnd)};
 }
 
 void EventConfigManager::AddCommonTable(std::string_view csv, std::string_view asset) {

@@ -26,13 +26,13 @@ struct EventConfig {
 
 // A row of "EventConfigCommonCSV", in dates and days.
 struct EventCommonConfigParser {
-    // Throws DataError for a date that is none. One without a zone is the device's local time.
+    // Throws DataError for a date or an offset that is none. A date without a zone is the device's local time.
     EventCommonConfig ToConfig() const;
 
     std::string eventId, startTime, startTimeLimit;
     int duration = 0, announcementDuration = 0;
     bool alwaysShowWidget = false;
-    std::vector<int> notificationOffsetSoon, notificationOffsetStart, notificationOffsetEnd;
+    std::string notificationOffsetSoon, notificationOffsetStart, notificationOffsetEnd;  // days, between commas
 
     FIELDS(EventCommonConfigParser, eventId, startTime, startTimeLimit, duration, announcementDuration,
            alwaysShowWidget, notificationOffsetSoon, notificationOffsetStart, notificationOffsetEnd)
@@ -54,7 +54,8 @@ public:
     // Whether an event that is missing here was really taken away, and not lost with a bad table or package.
     bool IsComplete() const { return hasCommonRows && !hasBadTable; }
 
-    // A later row replaces that of the same event. A table with a bad date is logged and gives no row at all.
+    // A later row replaces that of the same event. A table with a bad date or offset is logged and gives no row at
+    // all.
     void AddCommonTable(std::string_view csv, std::string_view asset);
 
     std::vector<std::string_view> AssetTypes() const override;

@@ -1,5 +1,7 @@
 #include "events/LiveEvent.h"
 
+#include "events/pass/EventExperienceManager.h"
+#include "framework/tables/CsvReader.h"
 #include "framework/utils/TimeTools.h"
 #include "tests/fixtures/ServerClock.h"
 #include "tests/fixtures/TimeZone.h"
@@ -54,7 +56,7 @@ TEST_F(LiveEventTest, FollowsTheServersCalendar) {
     }
 }
 
-TEST_F(LiveEventTest, ABadDateCostsItsWholeTableAndLetsNoSaveBeDeleted) {
+TEST_F(LiveEventTest, ABadCellCostsItsWholeTableAndLetsNoSaveBeDeleted) {
     const TimeZone zone("EAST-2");
     auto& configs = object.Add<EventConfigManager>();
     const std::string head = "eventId,startTime,startTimeLimit,duration,notificationOffsetSoon\n";
@@ -66,10 +68,26 @@ TEST_F(LiveEventTest, ABadDateCostsItsWholeTableAndLetsNoSaveBeDeleted) {
     EXPECT_THAT(spring.notificationOffsetSoon, testing::ElementsAre(-1, -2));
     EXPECT_TRUE(configs.IsComplete());
 
-    configs.AddCommonTable(head + "a,1970-01-01T00:00:00Z,1970-01-01T00:00:00Z,1,\nb,soon,,1,", "bad");
-    EXPECT_EQ(log.TakeErrors().size(), 1u);
+    const std::string noDate = "1970-01-01T00:00:00Z,1970-01-01T00:00:00Z";
+    configs.AddCommonTable(head + "a," + noDate + ",1,\nb,soon,,1,", "a bad date");
+    configs.AddCommonTable(head + "a," + noDate + ",1,\"-1,soon\"", "a bad offset");
+    EXPECT_EQ(log.TakeErrors().size(), 2u);
     EXPECT_FALSE(configs.HasConfig("a"));
     EXPECT_FALSE(configs.IsComplete());
+}
+
+TEST_F(LiveEventTest, ARuleForPointsSaysWhereItCountsAndHowMuch) {
+    const auto rule = [](const std::string& cells) {
+        return Orvalib::CsvReader::Read<ExperienceGainConfig>("action,baseExperience,location\n" + cells, "rules")
+            .at(0);
+    };
+    using enum Game::GameLevelType;
+    EXPECT_EQ(rule("merge,1,\"Garden, Level\"").AllowedStages(), Garden | Level);
+    EXPECT_EQ(rule("merge,1").AllowedStages(), None);
+    EXPECT_NO_THROW(rule("merge,0.5,All").Check());
+    EXPECT_THROW(rule("merge,1,Moon").Check(), DataError);
+    EXPECT_THROW(rule("merge,much,All").Check(), DataError);
+    EXPECT_EQ(log.TakeErrors().size(), 1u);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "events/pass/EventExperienceManager.h"
 
+#include <cmath>
+
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
 #include "app/profile/ProfileManager.h"
@@ -45,6 +47,11 @@ GameLevelType ExperienceGainConfig::AllowedStages() const {
         stages = stages | stage;
     }
     return stages;
+}
+
+void ExperienceGainConfig::Check() const {
+    AllowedStages();
+    if (std::isnan(nominalExperience)) throw DataError(fmt::format("{} has no baseExperience", action));
 }
 
 float EventExperienceManager::GetRealExperience(std::string_view eventId) const {
@@ -95,12 +102,12 @@ std::vector<std::string_view> EventExperienceManager::AssetTypes() const {
     return {AssetType::ExperienceGainCSV, AssetType::ExperienceFormulaCSV};
 }
 
-// A table with a bad location gives no rule at all.
+// A table with a bad cell gives no rule at all.
 void EventExperienceManager::AddPackage(IAssetSource& package) {
     for (const Asset& table : package.ReadAll(AssetType::ExperienceGainCSV)) {
         Guard([&] {
             const auto rules = CsvReader::Read<ExperienceGainConfig>(table.bytes, table.name);
-            for (const ExperienceGainConfig& rule : rules) rule.AllowedStages();
+            for (const ExperienceGainConfig& rule : rules) rule.Check();
             for (const ExperienceGainConfig& rule : rules) experienceGainConfigs[rule.eventId].push_back(rule);
         });
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "events/ModuleWithState.h"
 #include "framework/assets/Assets.h"
 #include "game/actions/GameCondition.h"
@@ -12,12 +14,14 @@ namespace App {
 struct ExperienceGainConfig {
     // Throws DataError for a name that is no kind of stage.
     Game::GameLevelType AllowedStages() const;
+    // Throws DataError for a bad location, and for a baseExperience that is no number.
+    void Check() const;
 
     std::string eventId;
     std::string targetEventId;  // who gets the points, if not the event itself
     std::string action, entityFilter;
-    float nominalExperience = 0;
-    std::string location;  // kinds of stage, between commas
+    float nominalExperience = std::numeric_limits<float>::quiet_NaN();  // until its cell is read
+    std::string location = "None";                                      // kinds of stage, between commas
 
     FIELDS(ExperienceGainConfig, eventId, targetEventId, action, entityFilter,
            Named("baseExperience", nominalExperience), location)

@@ -102,7 +102,7 @@ private:
             rule.action = action.Scalar();
             CheckCondition(packer, {rule.action, rule.entityFilter}, file.PlaceOf(action));
             try {
-                rule.AllowedStages();
+                rule.Check();
             } catch (const DataError& error) {
                 file.Refuse(action, "{}", error.what());
             }
