@@ -104,16 +104,19 @@ void DailyRewardsManager::ClaimReward(int day) {
 
 void DailyRewardsManager::UpdateData() {
     const int due = DaysPassed();
-    if (due % std::max(CurrentConfig().minCards, 1) != 0) {
-        ViewUpdatedEvent.Raise({{cardsGenerator.GenerateCard(due - 1), cardsGenerator.GenerateCard(due)}}, false);
-    } else if (cardsGenerator.GetRarity(due - 1) != EntityRarity::Epic) {
-        StartRoutine(ShowNextGroup());
-    } else {
+    const bool isGroupOver = due % std::max(CurrentConfig().minCards, 1) == 0;
+    const bool isChainOver = isGroupOver && cardsGenerator.GetRarity(due - 1) == EntityRarity::Epic;
+    if (isChainOver) {
         rewardsProgress.nextRewardOpeningTime =
             rewardsProgress.nextRewardOpeningTime + CurrentConfig().timeGapBetweenChains;
         isRewardOnTimeOut = true;
-        ViewUpdatedEvent.Raise(GetDailyRewardsPack(), false);
     }
+    const DailyRewardsPack pack =
+        isGroupOver ? GetDailyRewardsPack()
+                    : DailyRewardsPack{{cardsGenerator.GenerateCard(due - 1), cardsGenerator.GenerateCard(due)}};
+    if (isGroupOver && !isChainOver) StartRoutine(ShowNextGroup());
+    else ViewUpdatedEvent.Raise(pack, false);
+    DataChangedEvent.Raise(pack);
 }
 
 // The cards turn into those of the next group only when the claim has been seen.

@@ -32,7 +32,8 @@ public:
     Event<int, const Game::Rewards&> RewardClaimEvent;  // with the day that was claimed
     // Carries cards that replace those of the same id, and whether all other cards are to be removed.
     Event<const DailyRewardsPack&, bool> ViewUpdatedEvent;
-    Event<const DailyRewardsPack&> ViewSetEvent;  // a whole new strip
+    Event<const DailyRewardsPack&> ViewSetEvent;      // a whole new strip
+    Event<const DailyRewardsPack&> DataChangedEvent;  // the cards after a claim, before the views show them
 
     // Replaces the previous table. Throws DataError, and keeps the previous one, when a day has two rows.
     void AddTable(std::string_view csv, std::string_view asset);

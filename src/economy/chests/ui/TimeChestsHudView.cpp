@@ -44,10 +44,11 @@ public:
 
     void OnUpdate() override {
         if (!deposit || deposit->State() != TimeChestState::Unlocking) return;
+        // Only when it would be seen, for each step lays out the HUD anew.
+        if (const float progress = deposit->TimeProgress(); std::abs(progress - slider->NormalizedValue()) > 0.002f)
+            slider->SetNormalizedValue(progress);
         const std::int64_t left = Orvalib::TimeTools::RoundSeconds(std::max<std::int64_t>(deposit->TimeLeft(), 0));
-        if (std::exchange(timeLeftRounded, left) == left) return;
-        label->SetText(TimeFormat::TimeDelta(left));
-        slider->SetNormalizedValue(deposit->TimeProgress());  // no oftener, for the HUD is then laid out anew
+        if (std::exchange(timeLeftRounded, left) != left) label->SetText(TimeFormat::TimeDelta(left));
     }
 
 private:

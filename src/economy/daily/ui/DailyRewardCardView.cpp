@@ -61,16 +61,17 @@ void DailyRewardCardView::Apply(const DailyRewardCard& card) {
     SetData(card);
     Object().name = fmt::format("day{}", card.day);
     buttonClaim->interactable = card.cardState == ClaimAvailable;
+    if (currentViewState == ViewState::Info && card.cardState == ClaimAvailable) SetViewState(ViewState::Title);
     ShowLabels();
 }
 
 void DailyRewardCardView::SetViewState(ViewState state) {
     const ViewState before = std::exchange(currentViewState, state);
     if (before == state) return;
+    if (before != ViewState::Hidden) Game::SoundManager::playSfx(Game::Sfx::ui_card_turn);
     animator->ResetTriggers();
     if (state == ViewState::Hidden) return animator->SetTrigger("Hide");
     animator->SetTrigger(before == ViewState::Hidden ? "Show" : state == ViewState::Info ? "ShowInfo" : "ShowTitle");
-    Game::SoundManager::playSfx(Game::Sfx::ui_card_turn);
     ShowLabels();
 }
 
