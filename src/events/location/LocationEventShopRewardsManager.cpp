@@ -140,12 +140,15 @@ std::vector<std::string_view> LocationEventShopRewardsManager::AssetTypes() cons
     return {AssetType::LocationEventShopRewardsCSV};
 }
 
+// A product without a price is free, once.
 void LocationEventShopRewardsManager::AddPackage(IAssetSource& package) {
     for (const Asset& table : package.ReadAll(AssetType::LocationEventShopRewardsCSV)) {
-        for (const Product& row : CsvReader::Read<Product>(table.bytes, table.name))
-            if (row.prices.empty() || row.dropFormula.empty())
-                LogError("{}: the product {} of {} lacks a price or a reward", table.name, row.id, row.eventId);
+        for (Product& row : CsvReader::Read<Product>(table.bytes, table.name)) {
+            if (row.prices.empty()) row.prices = {0};
+            if (row.dropFormula.empty())
+                LogError("{}: the product {} of {} lacks a reward", table.name, row.id, row.eventId);
             else productConfigsMap[row.eventId][row.id] = row;
+        }
     }
 }
 

@@ -38,15 +38,24 @@ Routine ExchangeAndFinish(LiveEvent* event) {
     SailHome(*event);
 }
 
+// Once the event's time is over, the prizes are shown for the last time.
+Routine ShowPrizes(LiveEvent* event) {
+    const bool finishing = event->IsIn(EventStateId::Finishing);
+    co_await ShowEventDialog(event, "LocationEventProgressDialog");
+    if (finishing) co_await ExchangeAndFinish(event);
+}
+
+Routine WarnOfTheEnd(LiveEvent* event) {
+    co_await ShowEventDialog(event, "LocationEventEndWarningDialog");
+    co_await ShowPrizes(event);
+}
+
 Routine RunEnding(LiveEvent* event) {
     if (IsPlayerIn(GameLevelType::EventLocation))
         co_await AppManager::dialogManager->Ask<TimeIsUpDialog>({}, UI::Queued);
-    if (AppManager::locationEventShopRewardsManager->IsEnoughCurrencyToBuyRewards(event->GetId())) {
-        co_await ShowEventDialog(event, "LocationEventEndWarningDialog");
-        co_await ShowEventDialog(event, "LocationEventProgressDialog");
-    } else {
-        co_await ShowEventDialog(event, "LocationEventEndDialog");
-    }
+    if (AppManager::locationEventShopRewardsManager->IsEnoughCurrencyToBuyRewards(event->GetId()))
+        co_return co_await WarnOfTheEnd(event);
+    co_await ShowEventDialog(event, "LocationEventEndDialog");
     co_await ExchangeAndFinish(event);
 }
 
@@ -63,12 +72,12 @@ Routine RunLocationEventDialogs(LiveEvent* event, EventDialogType type) {
     switch (type) {
     case EventDialogType::Announcement: co_await ShowEventDialog(event, "LocationEventAnnouncementDialog"); break;
     case EventDialogType::LocationInfo: co_await ShowEventDialog(event, "LocationEventInfoDialog"); break;
-    case EventDialogType::Main: co_await ShowEventDialog(event, "LocationEventProgressDialog"); break;
+    case EventDialogType::Main: co_await ShowPrizes(event); break;
     case EventDialogType::Pause:
         co_await ShowEventDialog(event, "LocationEventPauseDialog");
         SailHome(*event);
         break;
-    case EventDialogType::EndWarning:
+    case EventDialogType::EndWarning: co_await WarnOfTheEnd(event); break;
     case EventDialogType::End: co_await RunEnding(event); break;
     default: break;
     }
@@ -77,7 +86,9 @@ Routine RunLocationEventDialogs(LiveEvent* event, EventDialogType type) {
 // ---- The announcement ----
 
 BINDER(LocationEventRequiredPowerView, [](Label& label, const LiveEvent& event) {
-    label.SetText(Loc::Str("location_event_announcement_text", event.config.RequiredLifeForce()));
+    const int power = event.config.RequiredLifeForce();
+    label.SetText(power > 0 ? Loc::Str("location_event_announcement_text", power)
+                            : Loc::Str("location_event_announcement_open"));
 })
 
 class EventRequiredLifeForceTextView : public UI::UiViewWithData<LiveEvent>, public IEventTextUser {
