@@ -6,6 +6,7 @@
 #include "app/config/FeaturesManager.h"
 #include "events/EventSystems.h"
 #include "framework/GameConfig.h"
+#include "framework/server/BackendServer.h"
 #include "game/actions/GameEventHandler.h"
 #include "game/worlds/GameStageController.h"
 #include "scenarios/GameScenarioManager.h"
@@ -103,7 +104,8 @@ void EventsManager::OnUpdate() {
     if (played) {
         for (const auto& event : events) event->Update();
     } else if (wasWorldEntered && isTutorialOver && !events.empty()) {
-        played = events.front()->IsTimeKnown() || !AppManager::timeSyncManager->Provider().IsActive();
+        played = events.front()->IsTimeKnown() || !AppManager::timeSyncManager->Provider().IsActive() ||
+                 !AppManager::connection->IsOnline();
         if (!played) return;
         for (const auto& event : events) event->Play();
     }

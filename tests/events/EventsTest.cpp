@@ -160,7 +160,7 @@ TEST_F(FestivalTest, AStartWithoutTheBackendPausesItAndSaysSo) {
     Quit();
     options.offline = true;
     options.backend = {};
-    EXPECT_THAT(Play("start; away 1; wait 1; event-state festival"), ElementsAre("festival Pause"));
+    EXPECT_THAT(Play("start; wait 0.1; event-state festival"), ElementsAre("festival Pause"));
     EXPECT_THAT(Play("click eventWidgets/festival; wait 0.4; labels footer"), ElementsAre(HasSubstr("No connection")));
 }
 
