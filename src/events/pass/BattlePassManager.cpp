@@ -101,11 +101,20 @@ RewardState BattlePassManager::GetRewardState(EventId id, int stage, bool premiu
     return GetCurrentStage(id) >= stage ? RewardState::ReadyToClaim : RewardState::Locked;
 }
 
-bool BattlePassManager::CanClaim(EventId id, int stage, bool premium) const {
-    if (stage < 0 || stage >= std::ssize(Stages(id)) || (premium && !IsEventPremium(id))) return false;
+bool BattlePassManager::HasReward(EventId id, int stage, bool premium) const {
+    if (stage < 0 || stage >= std::ssize(Stages(id))) return false;
     const BattlePassStageConfig& row = Stages(id)[stage];
-    return GetRewardState(id, stage, premium) == RewardState::ReadyToClaim &&
-           !(premium ? row.premiumReward : row.freeReward).empty();
+    return !(premium ? row.premiumReward : row.freeReward).empty();
+}
+
+// Whether the stage is reached, not claimed yet, and covered by the ticket where that is needed.
+bool BattlePassManager::IsOpen(EventId id, int stage, bool premium) const {
+    return IsEventSupported(id) && stage >= 0 && (!premium || IsEventPremium(id)) &&
+           GetRewardState(id, stage, premium) == RewardState::ReadyToClaim;
+}
+
+bool BattlePassManager::CanClaim(EventId id, int stage, bool premium) const {
+    return HasReward(id, stage, premium) && IsOpen(id, stage, premium);
 }
 
 bool BattlePassManager::IsClaimableRewardExist(EventId id) const {
@@ -115,10 +124,12 @@ bool BattlePassManager::IsClaimableRewardExist(EventId id) const {
 }
 
 bool BattlePassManager::TryClaimReward(EventId id, int stage, bool premium) {
-    if (!CanClaim(id, stage, premium)) return false;
-    const EntityTypeList gift = SolveRewards(Stages(id)[stage].Reward(premium).value().GenerateResult());
+    if (!IsOpen(id, stage, premium)) return false;
+    const std::optional<DropFormula> reward = Stages(id)[stage].Reward(premium);
+    const EntityTypeList gift = SolveRewards(reward ? reward->GenerateResult() : EntityTypeList());
     BattlePassState::EventState& state = Change().events[id];
     (premium ? state.stageClaimedPremium : state.stageClaimedCommon).Add(stage);
+    if (!reward) return false;
     DeliverEventRewards(gift, OrbType::BattlePass);
     const OAEventParameters content{{"line", premium ? "premium" : "freemium"}};
     PVAnalyticsEvent(AEvent::eventReward, {{"id", id}, {"item", gift}, {"content", content}}).Send();
@@ -127,6 +138,7 @@ bool BattlePassManager::TryClaimReward(EventId id, int stage, bool premium) {
 }
 
 void BattlePassManager::ClaimAllRemainingRewards(EventId id) {
+    if (!IsClaimableRewardExist(id)) return;
     for (int stage = 0, reached = GetCurrentStage(id); stage <= reached; ++stage)
         for (const bool premium : {false, true}) TryClaimReward(id, stage, premium);
 }

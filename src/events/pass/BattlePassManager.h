@@ -72,10 +72,12 @@ public:
 
     // ---- Gifts ----
 
-    // A premium gift is Ready once it is reached, with or without the ticket; claiming it asks for the ticket.
+    // A premium gift is ReadyToClaim once it is reached, with or without the ticket; claiming it asks for the ticket.
     RewardState GetRewardState(EventId id, int stage, bool premium) const;
+    bool HasReward(EventId id, int stage, bool premium) const;
     bool CanClaim(EventId id, int stage, bool premium) const;
     bool IsClaimableRewardExist(EventId id) const;
+    // False when there is nothing to claim. An open stage without a gift is then marked as claimed all the same.
     bool TryClaimReward(EventId id, int stage, bool premium);
     void ClaimAllRemainingRewards(EventId id);
 
@@ -111,6 +113,7 @@ public:
     Routine Init() override;
 
 private:
+    bool IsOpen(EventId id, int stage, bool premium) const;
     void FindPremiumProducts();
     void RegisterSystems(EventId id);
     void OnExperienceChange(EventId id, int previousExp, int currentExp);
