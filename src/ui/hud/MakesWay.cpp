@@ -5,20 +5,25 @@
 namespace UI {
 namespace {
 
-// Holds the views that stand right above a button on a wide screen, and lifts them while an arrow or a bubble is there.
+// Holds the views that stand right above a button on a wide screen, and moves them while an arrow or a bubble is there.
 class MakesWay : public Component {
 public:
     Ref<UiViewEffect> below;
-    FIELDS(MakesWay, below)
+    Vector2 way{0, 152};
+    FIELDS(MakesWay, below, way)
 
     void OnUpdate() override {
-        constexpr float height = 152, speed = 900;
+        constexpr float seconds = 0.17f;
         const Vector2 screen = Canvas::ScreenSize();
         const bool inTheWay =
             screen.x >= screen.y && below->IsActiveInTree() && (below->ArrowPointer() || below->HasTooltip());
-        float& lift = RectTransform::Require(Object()).nudge.y;
-        lift = std::clamp(lift + (inTheWay ? speed : -speed) * static_cast<float>(clocks.realDelta), 0.f, height);
+        const float step = static_cast<float>(clocks.realDelta) / seconds;
+        share = std::clamp(share + (inTheWay ? step : -step), 0.f, 1.f);
+        RectTransform::Require(Object()).nudge = way * share;
     }
+
+private:
+    float share = 0;
 };
 
 COMPONENT(MakesWay)
