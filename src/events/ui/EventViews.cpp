@@ -3,7 +3,6 @@
 #include "app/localization/TimeFormat.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Label.h"
 #include "framework/localization/LocSync.h"
 
 using Orvalib::Loc;
@@ -48,32 +47,19 @@ private:
     }
 };
 
-// Counts down to the event's start or end. Its content is hidden while there is nothing to count to.
-class EventTimerView : public EventStateView, public IEventTextUser {
-public:
-    Ref<Label> timeLabel;
-    Ref<SceneObject> content;
-    bool inWords = false;  // "Starts in 1d 2h"
-    FIELDS(EventTimerView, timeLabel, content, inWords)
+std::string EventTimerView::ConvertTimer(std::int64_t time) const { return TimeFormat::TimeDeltaEvents(time); }
 
-    std::vector<std::string> BaseKeys() const override { return {STARTS_IN, ENDS_IN}; }
+Routine EventTimerView::Tick() {
+    for (;; co_await Seconds(1))
+        if (Data()) UpdateView(*Data());
+}
 
-private:
-    static constexpr const char *STARTS_IN = "widget_starts_in", *ENDS_IN = "widget_ends_in";
-
-    void Subscribe() override { StartRoutine(Tick()); }
-    Routine Tick() {
-        for (;; co_await Seconds(1))
-            if (Data()) UpdateView(*Data());
-    }
-    void UpdateView(LiveEvent& event) override {
-        const bool announced = event.IsIn(EventStateId::Announcement);
-        content->SetActive(announced || event.IsIn(EventStateId::Active));
-        const std::string time = TimeFormat::TimeDeltaEvents(event.Countdown());
-        timeLabel->SetText(inWords ? Loc::Str(EventTextKey(event.GetId(), announced ? STARTS_IN : ENDS_IN), time)
-                                   : time);
-    }
-};
+void EventTimerView::UpdateView(LiveEvent& event) {
+    const bool announced = event.IsIn(EventStateId::Announcement);
+    content->SetActive(announced || event.IsIn(EventStateId::Active));
+    const std::string time = ConvertTimer(event.Countdown());
+    timeLabel->SetText(inWords ? Loc::Str(EventTextKey(event.GetId(), announced ? STARTS_IN : ENDS_IN), time) : time);
+}
 
 // Switches parts of a template by the state of the event.
 class EventStateObjects : public EventStateView {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/render/Sprite.h"
+#include "engine/ui/Label.h"
 #include "events/LiveEvent.h"
 #include "framework/localization/LocalizationKey.h"
 #include "ui/elements/DataViews.h"
@@ -32,6 +33,25 @@ private:
     void OnClearData() final { stateChanges = {}; }
 
     Subscription stateChanges;
+};
+
+// Counts down to the event's start or end. Its content is hidden while there is nothing to count to.
+class EventTimerView : public EventStateView, public IEventTextUser {
+public:
+    Ref<Label> timeLabel;
+    Ref<SceneObject> content;
+    bool inWords = false;  // "Starts in 1d 2h"
+    FIELDS(EventTimerView, timeLabel, content, inWords)
+
+    std::vector<std::string> BaseKeys() const override { return {STARTS_IN, ENDS_IN}; }
+
+private:
+    static constexpr const char *STARTS_IN = "widget_starts_in", *ENDS_IN = "widget_ends_in";
+
+    virtual std::string ConvertTimer(std::int64_t time) const;
+    void Subscribe() override { StartRoutine(Tick()); }
+    Routine Tick();
+    void UpdateView(LiveEvent& event) override;
 };
 
 // The pictures of one event by their ids: its `art` in events.yaml.

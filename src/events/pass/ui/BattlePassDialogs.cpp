@@ -1,11 +1,13 @@
 #include "events/pass/ui/BattlePassDialogs.h"
 
 #include "app/localization/PVLoc.h"
+#include "app/localization/TimeFormat.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "engine/animation/Tween.h"
 #include "engine/ui/Slider.h"
 #include "events/pass/BattlePassManager.h"
+#include "events/ui/EventViews.h"
 #include "game/data/EntityFactory.h"
 #include "game/views/sound/SoundManager.h"
 #include "ui/elements/Binder.h"
@@ -124,6 +126,11 @@ private:
     }
 };
 
+// The festival's clock also tells the minutes.
+class EventProgressTimerView : public EventTimerView {
+    std::string ConvertTimer(std::int64_t time) const override { return TimeFormat::DHM(time); }
+};
+
 class EventKeyRewardView : public UI::UiViewWithData<LiveEvent> {
 public:
     Ref<SceneObject> keyRewardIllustration;
@@ -154,6 +161,7 @@ private:
 };
 
 COMPONENT(EventProgressExperienceBarView)
+COMPONENT(EventProgressTimerView)
 COMPONENT(EventKeyRewardView)
 COMPONENT(EventBuyPremiumButtonView)
 
