@@ -39,8 +39,7 @@ void GoalsController::Activate() {
     InteractiveController& interactives = *GameStageController::current->interactives;
     TerrainController& terrain = *manager->terrainController;
 
-    whileActive +=
-        manager->mistController->OnUnlocked.Subscribe([this](GameEntity& entity, auto&) { TryStart(entity); });
+    whileActive += manager->mistController->OnUnlocked.Subscribe([this](GameEntity& entity, auto&) { Start(entity); });
     whileActive += terrain.OnUnlocked.Subscribe([this](GameEntity& entity, auto&) { OnHealed(entity); });
     whileActive += terrain.LockedCellClickedEvent.Subscribe([this](Cell cell) {
         for (GameEntity* entity : fieldController->GetEntities(cell)) StopGoalArrow(*entity);
@@ -51,6 +50,7 @@ void GoalsController::Activate() {
     whileActive += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { OnEntityRemoved(entity); });
 
     for (const auto [entity, record] : interactives.GetEntities()) Register(*entity, record.id);
+    ShowArrows();
 }
 
 void GoalsController::Deactivate() {
@@ -71,13 +71,12 @@ void GoalsController::Register(GameEntity& entity, std::string_view interactiveI
     const App::GoalConfig* goal = AppManager::goals->TryGetGoal(interactiveId);
     if (!goal || allGoals.Contains(&entity)) return;
     allGoals[&entity] = goal;
-    TryStart(entity);
+    if (!manager->mistController->IsEntityBusy(entity) && manager->terrainController->IsEntityBusy(entity))
+        startedGoals.Add(&entity);
 }
 
-// What comes out of the mist on healed land could never be reached, so it does not start.
-void GoalsController::TryStart(GameEntity& entity) {
-    if (!allGoals.Contains(&entity) || manager->mistController->IsEntityBusy(entity)) return;
-    if (!manager->terrainController->IsEntityBusy(entity)) return;
+void GoalsController::Start(GameEntity& entity) {
+    if (!allGoals.Contains(&entity)) return;
     startedGoals.Add(&entity);
     StartRoutine(ShowGoalArrowLater(&entity));
 }

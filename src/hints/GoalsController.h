@@ -8,9 +8,9 @@ namespace Game {
 
 class GoalArrowFx;
 
-// Runs the story's goals. A goal starts when its thing is out of the mist and still stands on dry land: an arrow with a
-// line points at it, and again whenever some land heals. When its own land heals, the keepers come and cheer, one of
-// them speaks, and an arrow may show what to do with it.
+// Runs the story's goals. A goal starts when its thing comes out of the mist: an arrow with a line points at it, and
+// again whenever some land heals. When its own land heals, the keepers come and cheer, one of them speaks, and an arrow
+// may show what to do with it.
 class GoalsController : public BaseGameController, public IEntityMessageHandler {
 public:
     static constexpr const char* NARRATIVE_DIALOG_KEEPER = "Keeper_1_1";
@@ -27,7 +27,7 @@ public:
 
 private:
     void Register(GameEntity& entity, std::string_view interactiveId);
-    void TryStart(GameEntity& entity);
+    void Start(GameEntity& entity);
     void OnHealed(GameEntity& entity);
     void OnEntityRemoved(GameEntity& entity);
 

@@ -6,6 +6,7 @@
 #include "devtools/stats/StatisticsStorageManager.h"
 #include "economy/daily/DailyRewardsManager.h"
 #include "economy/wallet/CurrencyManager.h"
+#include "engine/data/Text.h"
 #include "engine/device/Clipboard.h"
 #include "engine/device/Preferences.h"
 #include "engine/imgui/ToolWindow.h"
@@ -159,7 +160,11 @@ TEST_F(Cheats, ALevelShowsItsSecondsAndItsStatisticsAndKeepsALineWhenItIsGivenUp
 
     GameLevelController::Current()->OnLevelQuit();
     EXPECT_THAT(Play("gui"), testing::Not(Contains(StartsWith("Time since"))));
-    EXPECT_EQ(std::ranges::count(AppManager::statisticsStorageManager->GetCertainAmountOfStatistics(9), '\n'), 2);
+    Play("level 3");
+    GameLevelController::Current()->OnLevelQuit();
+    const std::string lines = AppManager::statisticsStorageManager->GetCertainAmountOfStatistics(9);
+    EXPECT_THAT(Split(lines, '\n'),
+                ElementsAre(StartsWith("Level\tAttempt"), StartsWith("3 \t 2 \t"), StartsWith("3 \t 1 \t"), ""));
 }
 
 TEST_F(Cheats, TheControlPanelLeavesOutPanelsThatCannotBeBuilt) {

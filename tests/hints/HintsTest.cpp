@@ -158,45 +158,59 @@ TEST_F(HintsTest, ABadRowCostsItselfAndABadRangeItsTable) {
     EXPECT_EQ(manager.tooltips.back().config.showingTime, 2.5f);
 }
 
-using GoalsTest = GameTest;
+struct GoalsTest : GameTest {
+    // What the garden's design has given this name.
+    static GameEntity& Goal(std::string_view name) {
+        for (const auto [entity, record] : GameStageController::current->interactives->GetEntities())
+            if (record.id == name) return *entity;
+        throw std::logic_error(fmt::format("The garden has no goal {}", name));
+    }
+    static void HealAround(Cell cell) {
+        for (const Cell step : {Cell(0, 0, 0), Cell(1, 0, 0), Cell(0, 1, 0), Cell(1, 1, 0)})
+            World().terrainLayer->ForceHeal(cell + step);
+    }
+    static bool HasArrow(std::string_view name) { return World().goalsController->HasGoalArrow(Goal(name)); }
+};
 
 TEST_F(GoalsTest, AnArrowPointsAtWhatLeavesTheMistAndKeepersCheerWhenItWakes) {
     Play("start; spawn Keeper_1_1 -2 0; unmist; wait 0.6");
     AppManager::dialogManager->HideAll();
     World().freeBehaviour->locked = true;
-    GameEntity* boulder = nullptr;
-    for (const auto [entity, record] : GameStageController::current->interactives->GetEntities())
-        if (record.id == "mill") boulder = entity;
-    ASSERT_TRUE(boulder);
     Play("wait 0.6");
-    EXPECT_TRUE(World().goalsController->HasGoalArrow(*boulder));
-    World().messages->SendMessage(EntityMessage::tap, *boulder);
-    EXPECT_FALSE(World().goalsController->HasGoalArrow(*boulder));
+    EXPECT_TRUE(HasArrow("mill"));
+    World().messages->SendMessage(EntityMessage::tap, Goal("mill"));
+    EXPECT_FALSE(HasArrow("mill"));
     Play("heal 0 -2; wait 1");
-    EXPECT_TRUE(World().goalsController->HasGoalArrow(*boulder)) << "any healing brings it back";
+    EXPECT_TRUE(HasArrow("mill")) << "any healing brings it back";
 
     int cheers = 0;
     const Subscription cheering = World().guideController->ActEvent.Subscribe([&](auto&, auto&) { ++cheers; });
-    const Cell cell = boulder->GetCell();
-    for (const Cell step : {Cell(0, 0, 0), Cell(1, 0, 0), Cell(0, 1, 0), Cell(1, 1, 0)})
-        World().terrainLayer->ForceHeal(cell + step);
+    HealAround(Goal("mill").GetCell());
     for (int second = 0; second < 20 && !AppManager::dialogManager->HasDialog(); ++second) Play("wait 1");
-    EXPECT_FALSE(World().goalsController->HasGoalArrow(*boulder));
+    EXPECT_FALSE(HasArrow("mill"));
     EXPECT_EQ(cheers, 1);
     EXPECT_THAT(Play("dialogs"), Contains(HasSubstr("Narrative")));
+}
+
+TEST_F(GoalsTest, WhatWokeUnderTheMistIsPointedAtOnceWhenThatLifts) {
+    Play("start; unmist");
+    const Cell cell = Goal("mill").GetCell();
+    Play("design garden");
+    HealAround(cell);
+    Play("unmist; wait 0.6");
+    EXPECT_TRUE(HasArrow("mill"));
+
+    Play("garden");
+    EXPECT_FALSE(HasArrow("mill"));
+    EXPECT_TRUE(HasArrow("lake")) << "it still stands on dry land";
 }
 
 TEST_F(GoalsTest, TwoThatWakeTogetherSpeakInTurnAndAnArrowShowsTheMerge) {
     Play("start; unmist; wait 0.6");
     AppManager::dialogManager->HideAll();
-    Entities goals;
-    for (const auto [entity, record] : GameStageController::current->interactives->GetEntities())
-        if (record.id == "harbour" || record.id == "lake") goals.push_back(entity);
-    ASSERT_THAT(goals, SizeIs(2));
+    const Entities goals{&Goal("harbour"), &Goal("lake")};
     for (GameEntity* goal : goals) Play(fmt::format("spawn {} -2 0 2", goal->Type()));
-    for (GameEntity* goal : goals)
-        for (const Cell step : {Cell(0, 0, 0), Cell(1, 0, 0), Cell(0, 1, 0), Cell(1, 1, 0)})
-            World().terrainLayer->ForceHeal(goal->GetCell() + step);
+    for (GameEntity* goal : goals) HealAround(goal->GetCell());
 
     for (int turn = 0; turn < 2; ++turn) {
         for (int second = 0; second < 10 && !AppManager::dialogManager->HasDialog(); ++second) Play("wait 1");
