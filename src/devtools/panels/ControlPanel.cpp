@@ -37,42 +37,6 @@ class TestPanelConfig : public ControlPanelConfig<TestCheatPanelView> {
 
 ImU32 GuiColor(Color color) { return ImGui::ColorConvertFloat4ToU32({color.r, color.g, color.b, color.a}); }
 
-// Gives each control its look. False when the library lacks one.
-bool BuildPanel(const PanelControls& controls) {
-    for (const auto& [name, control] : controls) {
-        const std::string& kind = ShortClassName(typeid(*control));
-        const ControlPrefab* prefab = AppManager::controlPanelManager->PrefabsLibrary().Find(kind);
-        if (!prefab) {
-            LogError("Can't find prefab for {}", kind);
-            return false;
-        }
-        control->prefab = *prefab;
-    }
-    return true;
-}
-
-void DrawPanel(BaseControlPanelConfig& panel) {
-    const PanelControls controls = panel.Controls().value();
-    const ImVec2 corner = ImGui::GetCursorPos();
-    const Vector2 size(ImGui::GetContentRegionAvail().x, AppManager::controlPanelManager->PrefabsLibrary().panelHeight);
-    const std::vector<Rect> places = BuildLayout(controls, size);
-    ImGui::PushID(&panel);
-    for (std::size_t index = 0; const auto& [name, control] : controls) {
-        const Rect place = places[index++];
-        const float padding = 0.1f * std::min(place.Size().x, place.Size().y);
-        ImGui::SetCursorPos({corner.x + place.min.x + padding / 2, corner.y + place.min.y + padding / 2});
-        ImGui::PushStyleColor(ImGuiCol_FrameBg, GuiColor(control->prefab.face));
-        ImGui::PushStyleColor(ImGuiCol_Text, GuiColor(control->prefab.text));
-        const bool touched = control->Draw(name, place.Size() - Vector2(padding));
-        ImGui::PopStyleColor(2);
-        if (touched) panel.Check();
-    }
-    ImGui::PopID();
-    ImGui::SetCursorPos(corner);
-    ImGui::Dummy({size.x, size.y});
-    ImGui::Separator();
-}
-
 }  // namespace
 
 bool CPButton::Draw(const std::string& name, Vector2 size) {
@@ -126,12 +90,30 @@ std::vector<Rect> BuildLayout(const PanelControls& controls, Vector2 size) {
     return places;
 }
 
+void BaseControlPanelConfig::Draw() {
+    const PanelControls controls = Controls().value();
+    const ImVec2 corner = ImGui::GetCursorPos();
+    const Vector2 size(ImGui::GetContentRegionAvail().x, AppManager::controlPanelManager->PrefabsLibrary().panelHeight);
+    const std::vector<Rect> places = BuildLayout(controls, size);
+    ImGui::PushID(this);
+    for (std::size_t index = 0; const auto& [name, control] : controls) {
+        const Rect place = places[index++];
+        const float padding = 0.1f * std::min(place.Size().x, place.Size().y);
+        ImGui::SetCursorPos({corner.x + place.min.x + padding / 2, corner.y + place.min.y + padding / 2});
+        ImGui::PushStyleColor(ImGuiCol_FrameBg, GuiColor(control->prefab.face));
+        ImGui::PushStyleColor(ImGuiCol_Text, GuiColor(control->prefab.text));
+        const bool touched = control->Draw(name, place.Size() - Vector2(padding));
+        ImGui::PopStyleColor(2);
+        if (touched) Check();
+    }
+    ImGui::PopID();
+    ImGui::SetCursorPos(corner);
+    ImGui::Dummy({size.x, size.y});
+    ImGui::Separator();
+}
+
 void ControlPanelWindowView::AddPanel(std::unique_ptr<BaseControlPanelConfig> panel) {
-    const BaseControlPanelConfig& config = *panel;
-    const std::optional<PanelControls> controls = panel->Controls();
-    if (!controls)
-        return LogError("PanelView of {} wasn't created! Can't generate a view!", ShortClassName(typeid(config)));
-    if (BuildPanel(*controls)) panels.emplace_back(std::move(panel))->Prepare();
+    if (AppManager::controlPanelManager->Build(*panel)) panels.push_back(std::move(panel));
 }
 
 void ControlPanelWindowView::OnStart() { AppManager::controlPanelManager->RequestWindow(*this); }
@@ -142,7 +124,7 @@ void ControlPanelWindowView::OnGui() {
     ImGui::SetNextWindowPos({screen.x - width - 8, 130}, ImGuiCond_FirstUseEver);
     ImGui::SetNextWindowSize({width, screen.y * 0.6f}, ImGuiCond_FirstUseEver);
     ImGui::Begin(Id().c_str(), nullptr, ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoBringToFrontOnFocus);
-    for (const auto& panel : panels) DrawPanel(*panel);
+    for (const auto& panel : panels) panel->Draw();
     ImGui::End();
 }
 
@@ -163,7 +145,27 @@ void ControlPanelManager::RequestWindow(ControlPanelWindowView& window) {
     const std::string id = window.Id();
     if (windowMap[id]) throw std::logic_error("Control panel with ID " + id + " already exist!");
     windowMap[id] = &window;
-    for (const auto& makePanel : windowPanelsMap[id]) window.AddPanel(makePanel());
+    if (const auto* panels = TryGetPanelsById(id))
+        for (const PanelMaker make : *panels) window.AddPanel(make());
+}
+
+bool ControlPanelManager::Build(BaseControlPanelConfig& panel) {
+    const std::optional<PanelControls> controls = panel.Controls();
+    if (!controls) {
+        LogError("PanelView of {} wasn't created! Can't generate a view!", ShortClassName(typeid(panel)));
+        return false;
+    }
+    for (const auto& [name, control] : *controls) {
+        const std::string& kind = ShortClassName(typeid(*control));
+        const ControlPrefab* prefab = PrefabsLibrary().Find(kind);
+        if (!prefab) {
+            LogError("Can't find prefab for {}", kind);
+            return false;
+        }
+        control->prefab = *prefab;
+    }
+    panel.Prepare();
+    return true;
 }
 
 }  // namespace App

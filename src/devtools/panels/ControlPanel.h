@@ -120,6 +120,9 @@ public:
     virtual std::optional<PanelControls> Controls() = 0;  // none without a view
     virtual void Prepare() {}
     virtual void Check() {}
+
+    // Into the current ImGui window, once the manager has built it.
+    void Draw();
 };
 
 template <class View>
@@ -135,7 +138,7 @@ protected:
 class ControlPanelWindowView : public ToolWindow {
 public:
     virtual std::string Id() const = 0;
-    // A panel without a view, or with a control that the library lacks, is logged and left out.
+    // One that cannot be built is left out.
     void AddPanel(std::unique_ptr<BaseControlPanelConfig> panel);
 
     void OnStart() override;
@@ -152,12 +155,21 @@ public:
 
 class ControlPanelManager : public Orvalib::BaseAppModule {
 public:
+    using PanelMaker = std::unique_ptr<BaseControlPanelConfig> (*)();
+
     template <class Config>
     void RegisterPanel(const std::string& id) {
-        windowPanelsMap[id].push_back([] { return std::make_unique<Config>(); });
+        windowPanelsMap[id].push_back([]() -> std::unique_ptr<BaseControlPanelConfig> {
+            return std::make_unique<Config>();
+        });
     }
+    const std::vector<PanelMaker>* TryGetPanelsById(const std::string& id) const { return windowPanelsMap.Find(id); }
     // Throws while another window of the same id lives.
     void RequestWindow(ControlPanelWindowView& window);
+
+    // Gives the panel's controls their looks. Any tool window may then draw it. A panel without a view, or with a
+    // control that the library lacks, is logged and gives false.
+    bool Build(BaseControlPanelConfig& panel);
 
     const ControlPanelPrefabsConfig& PrefabsLibrary();  // it is loaded with the first window
 
@@ -165,7 +177,7 @@ public:
 
 private:
     Ref<ControlPanelPrefabsConfig> prefabsLibrary;
-    std::map<std::string, std::vector<std::function<std::unique_ptr<BaseControlPanelConfig>()>>> windowPanelsMap;
+    OrderedMap<std::string, std::vector<PanelMaker>> windowPanelsMap;
     std::map<std::string, Ref<ControlPanelWindowView>> windowMap;
 };
 
