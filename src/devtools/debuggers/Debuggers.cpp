@@ -3,11 +3,16 @@
 #include "devtools/debuggers/DebugDrawer.h"
 #include "engine/input/TouchCamera.h"
 #include "game/camera/CameraController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameEntity.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/keepers/behaviour/FreeFlyController.h"
 #include "game/keepers/jobs/WorkersLayoutController.h"
 #include "game/keepers/rest/RestController.h"
+#include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/ViewComponent.h"
+#include "game/views/storage/EntityStorageView.h"
 
 using namespace Utils::DebugDrawer;
 
@@ -59,6 +64,23 @@ void KeepersDebugger::OnLateUpdate() {
         DrawCircle(grid.GridToGlobal(world.restController->GetEntrancePosition(home)), pointMarkRadius, green);
     });
     if (world.freeFlyController->clampToCameraBounds) Outline(world.freeFlyController->Bounds(), blue);
+}
+
+void ViewsDebugger::OnLateUpdate() {
+    constexpr float footRadius = 0.4f, barWidth = 0.2f;
+    for (const GameEntity* entity : Object().Get<GameManager>()->contentLayer->GetEntities()) {
+        const GameEntityView* view = entity->view ? entity->view->View() : nullptr;
+        if (!view) continue;
+        if (const auto* goods = view->GetExtender<EntityStorageView>())
+            Outline(Transformed(Rect::Around(goods->additionalShift, goods->size), goods->container->LocalToWorld()),
+                    yellow);
+        const auto* workers = view->GetExtender<WorkersLayoutView>();
+        for (const Vector3 place : workers ? workers->places : std::vector<Vector3>()) {
+            const Vector2 foot = view->Object().LocalToWorld().Point(Vector2(place));
+            DrawCircle({foot, 0}, footRadius, yellow);
+            Outline(Rect::Around(foot + Vector2(0, place.z / 2), {barWidth, place.z}), yellow);
+        }
+    }
 }
 
 void FenceDrawer::OnLateUpdate() {

@@ -24,6 +24,13 @@ public:
     void OnLateUpdate() override;
 };
 
+// Beside the GameManager. It outlines the box into which an entity's view fits the goods that it shows, and marks the
+// places that the view has for workers: a circle on the ground, and a bar as high as the keeper hovers.
+class ViewsDebugger : public Component {
+public:
+    void OnLateUpdate() override;
+};
+
 // Beside the IsometricWorld. It draws a yellow line along one row of the grid, to line up scenery with.
 class FenceDrawer : public Component {
 public:

@@ -159,9 +159,8 @@ public:
 
     template <class Config>
     void RegisterPanel(const std::string& id) {
-        windowPanelsMap[id].push_back([]() -> std::unique_ptr<BaseControlPanelConfig> {
-            return std::make_unique<Config>();
-        });
+        windowPanelsMap[id].push_back(
+            []() -> std::unique_ptr<BaseControlPanelConfig> { return std::make_unique<Config>(); });
     }
     const std::vector<PanelMaker>* TryGetPanelsById(const std::string& id) const { return windowPanelsMap.Find(id); }
     // Throws while another window of the same id lives.

@@ -119,6 +119,7 @@ void Debug(Driver& driver, const Arguments&) {
     StageCamera(driver).Object().Add<CameraDebugger>();
     GameManager::current->Object().Add<EmptyCellsDebugger>();
     GameManager::current->Object().Add<KeepersDebugger>();
+    GameManager::current->Object().Add<ViewsDebugger>();
     GameManager::current->Object().Add<FenceDrawer>();
     driver.Run("frames 2");
 }
@@ -128,7 +129,8 @@ const DriverCommands commands{
     {"zoom ZOOM", "shows this many world units above the middle of the screen", Zoom},
     {"overview", "lifts the limits of the camera and shows the whole world", Overview},
     {"camera", "prints the place and the zoom of the camera", PrintCamera},
-    {"debug", "from now on draws the camera's bounds, empty and reserved cells, work places, doors and row 0", Debug},
+    {"debug", "from now on draws the camera's bounds, empty and reserved cells, work places, doors, goods and row 0",
+     Debug},
     {"tapcell X Y [SECONDS]", "taps the middle of a cell, and so whatever is seen there", TapCell},
     {"tapthing FILTER", "taps the oldest such entity where it is seen, also in the air", TapThing},
     {"dragcell X Y X Y [SECONDS [REST]]", "drags from the middle of one cell to that of another", DragCell},
