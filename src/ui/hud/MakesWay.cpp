@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Canvas.h"
 #include "ui/effects/UiViewEffect.h"
@@ -5,21 +7,24 @@
 namespace UI {
 namespace {
 
-// Holds the views that stand right above a button on a wide screen, and moves them while an arrow or a bubble is there.
+// Holds views that stand right above some buttons, and moves them while an arrow or a bubble is there. On an upright
+// screen bubbles hang beside their buttons.
 class MakesWay : public Component {
 public:
-    Ref<UiViewEffect> below;
-    Vector2 way{0, 152};
-    FIELDS(MakesWay, below, way)
+    std::vector<Ref<UiViewEffect>> below;
+    Vector2 across{}, upright{};  // how far it moves them on a screen of that shape
+    FIELDS(MakesWay, below, across, upright)
 
     void OnUpdate() override {
         constexpr float seconds = 0.17f;
         const Vector2 screen = Canvas::ScreenSize();
-        const bool inTheWay =
-            screen.x >= screen.y && below->IsActiveInTree() && (below->ArrowPointer() || below->HasTooltip());
+        const bool isUpright = screen.x < screen.y;
+        const bool inTheWay = std::ranges::any_of(below, [&](const Ref<UiViewEffect>& button) {
+            return button->IsActiveInTree() && (button->ArrowPointer() || (button->HasTooltip() && !isUpright));
+        });
         const float step = static_cast<float>(clocks.realDelta) / seconds;
         share = std::clamp(share + (inTheWay ? step : -step), 0.f, 1.f);
-        RectTransform::Require(Object()).nudge = way * share;
+        RectTransform::Require(Object()).nudge = (isUpright ? upright : across) * share;
     }
 
 private:

@@ -105,6 +105,14 @@ TEST_F(HudControllerTest, TheAlbumMakesWayForWhatPointsAtTheShop) {
     EXPECT_TRUE(IsAtItsPlace("aboveShop"));
 }
 
+TEST_F(HudControllerTest, UprightTheInfoPanelMakesWayForTheWordsOfAnArrow) {
+    Play("screen 900 1600");
+    Hud().ShowArrow(Market, &tutorial, ArrowType::ArrowBuyEggs);
+    Play("wait 0.3");
+    const auto corners = [](const char* path) { return RectTransform::Require(Part(path)).WorldCorners(); };
+    EXPECT_LT(corners("hop/words")[1].y, corners("infoPanel")[0].y);
+}
+
 TEST_F(HudControllerTest, ABubbleShowsTheRequestOfWhoCameLast) {
     IUiViewEffect& effect = EffectOf(Part("infoPanel"));
     const auto shown = [] { return Part("infoPanel").FirstInTree<UiCustomTooltip>()->entityView->Entity().ToString(); };
