@@ -109,13 +109,15 @@ TEST_F(HudControllerTest, UprightTheInfoPanelMakesWayForTheWordsOfAnArrow) {
     Play("screen 900 1600");
     Hud().ShowArrow(Market, &tutorial, ArrowType::ArrowBuyEggs);
     Play("wait 0.3");
-    const auto corners = [](const char* path) { return RectTransform::Require(Part(path)).WorldCorners(); };
-    EXPECT_LT(corners("hop/words")[1].y, corners("infoPanel")[0].y);
+    RectTransform& words = *Part("market").FirstInTree<UiArrow>()->words;
+    EXPECT_LT(words.WorldCorners()[1].y, RectTransform::Require(Part("aboveRow/infoPanel")).WorldCorners()[0].y);
 }
 
 TEST_F(HudControllerTest, ABubbleShowsTheRequestOfWhoCameLast) {
-    IUiViewEffect& effect = EffectOf(Part("infoPanel"));
-    const auto shown = [] { return Part("infoPanel").FirstInTree<UiCustomTooltip>()->entityView->Entity().ToString(); };
+    IUiViewEffect& effect = EffectOf(Part("aboveRow/infoPanel"));
+    const auto shown = [] {
+        return Part("aboveRow/infoPanel").FirstInTree<UiCustomTooltip>()->entityView->Entity().ToString();
+    };
     effect.ShowTooltip({"Coin_1"}, &tutorial);
     effect.ShowTooltip({"Coin_2"}, &level);
     effect.ShowTooltip({"Gem_0"}, &tutorial);

@@ -18,14 +18,14 @@ namespace {
 struct InfoPanelTest : HudTest {
     InfoPanelTest() { Play("spawn Flowerbed_2 0 0; spawn CreatureHome_1 -1 1; wait 1"); }
 
-    static bool Shows(const std::string& path) { return Part("infoPanel/" + path).IsActiveInTree(); }
+    static bool Shows(const std::string& path) { return Part("aboveRow/infoPanel/" + path).IsActiveInTree(); }
     static bool Offers(const std::string& button) { return Shows("panel/sellRemoveButtons/" + button); }
 };
 
 TEST_F(InfoPanelTest, UnfoldsByItselfOnlyOnceAndStaysAsThePlayerLeftIt) {
     EXPECT_FALSE(Shows("panel"));
     Play("tapcell 0 0; wait 0.5");
-    EXPECT_THAT(TextOf("infoPanel/panel/texts/title"), testing::EndsWith(" - Level 2"));
+    EXPECT_THAT(TextOf("aboveRow/infoPanel/panel/texts/title"), testing::EndsWith(" - Level 2"));
     Play("click hideBtn; wait 0.5; garden; wait 1; tapcell 0 0; wait 0.5");
     EXPECT_FALSE(Shows("panel"));
     Play("click showBtn; wait 0.5; garden; wait 0.5");
@@ -50,7 +50,7 @@ TEST_F(InfoPanelTest, SellsOnlyWhatIsConfirmedInTimeAndStillSelected) {
     EXPECT_FALSE(Offers("confirmationPopup"));
 
     Play("wait 0.5; tapcell 0 0; wait 0.5");
-    const std::string price = TextOf("infoPanel/panel/sellRemoveButtons/buttonSell/face/price");
+    const std::string price = TextOf("aboveRow/infoPanel/panel/sellRemoveButtons/buttonSell/face/price");
     EXPECT_THAT(Play("click buttonSell; wait 0.5; click buttonConfirmation; wait 2; count Flowerbed_2"),
                 ElementsAre("0"));
     EXPECT_EQ(TextOf("currencies/coins"), price);
@@ -77,8 +77,8 @@ TEST_F(InfoPanelTest, OffersNothingForWhatAScenarioNeeds) {
 
 TEST_F(InfoPanelTest, EveryNameAndDescriptionFitsInEveryLanguage) {
     Play("tapcell 0 0; wait 0.5");
-    Part("infoPanel/panel/openWikiButton").SetActive(true);
-    const auto& panel = *Part("infoPanel").Get<UI::EntityInfoPanel>();
+    Part("aboveRow/infoPanel/panel/openWikiButton").SetActive(true);
+    const auto& panel = *Part("aboveRow/infoPanel").Get<UI::EntityInfoPanel>();
     for (const char* screen : {"1200 900", "900 1600"})
         for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"}) {
             Play(fmt::format("screen {}; language {}; frames 2", screen, language));
@@ -86,8 +86,8 @@ TEST_F(InfoPanelTest, EveryNameAndDescriptionFitsInEveryLanguage) {
                 if (!thing.selectable || thing.category == Game::EntityCategory::Creature) continue;
                 panel.title->SetText(panel.TitleOf(App::PVLoc::EntityName(type.ToString()), thing.level));
                 panel.description->SetText(App::PVLoc::EntityDesc(type.ToString()));
-                RectTransform::Of(Part("infoPanel/panel/texts"))->RebuildLayout();
-                EXPECT_THAT(FindFlaws(Part("infoPanel/panel/texts")), testing::IsEmpty()) << screen;
+                RectTransform::Of(Part("aboveRow/infoPanel/panel/texts"))->RebuildLayout();
+                EXPECT_THAT(FindFlaws(Part("aboveRow/infoPanel/panel/texts")), testing::IsEmpty()) << screen;
             }
         }
 }
