@@ -23,7 +23,8 @@ using namespace App;
 namespace Game {
 namespace {
 
-constexpr double presentDelay = 1;  // seconds, for which the reward is seen alone
+constexpr double presentDelay = 1;    // seconds, for which the reward is seen alone
+constexpr int longestChain = 10'000;  // only a damaged save has come further
 
 bool IsStage(GameLevelType kinds) {
     const GameLevelType stage = GameStageController::CurrentLevelType();
@@ -91,7 +92,7 @@ void GameQuestController::Init(GameStageConfig& stage) {
 
 void GameQuestController::LoadFrom(const GameWorldState& saved) {
     state = saved.quests;
-    for (auto [id, chain] : state.progress) chain.chainProgress = std::max(chain.chainProgress, 0);
+    for (auto [id, chain] : state.progress) chain.chainProgress = std::clamp(chain.chainProgress, 0, longestChain);
     ProgressUpdateEvent.Raise();
 }
 
@@ -154,7 +155,7 @@ bool GameQuestController::GetAllChainsAreComplete() const {
 GameQuestController::Tally GameQuestController::GetQuestsProgress() const {
     Tally tally;
     for (const GameQuestChain& chain : chains) tally.total += chain.Length();
-    for (const auto [id, chain] : state.progress) tally.done += std::clamp(chain.chainProgress, 0, tally.total);
+    for (const auto [id, chain] : state.progress) tally.done += chain.chainProgress;
     return tally;
 }
 
