@@ -11,8 +11,9 @@ COMPONENT(Collider2DClickHandler)
 
 void Collider2DClickHandler::OnEnabled() {
     whileEnabled += TouchInput::Current().ClickEvent.Subscribe([this](Vector2 point, bool isDouble, bool isLong) {
-        if (Ref(Object().Get<Collider2D>())->Overlaps(InputTools::ScreenToWorld(point)))
-            (isDouble || isLong ? OnDoubleClickEvent : OnClickEvent).Raise();
+        if (!Ref(Object().Get<Collider2D>())->Overlaps(InputTools::ScreenToWorld(point))) return;
+        if (isLong) OnLongTapEvent.Raise();
+        (isDouble || isLong ? OnDoubleClickEvent : OnClickEvent).Raise();
     });
 }
 

@@ -9,6 +9,7 @@ class Collider2DClickHandler : public Component {
 public:
     Event<> OnClickEvent;
     Event<> OnDoubleClickEvent;  // also for a long tap
+    Event<> OnLongTapEvent;      // before OnDoubleClickEvent
 
     void OnEnabled() override;
 };

@@ -335,6 +335,7 @@ struct AnimationsConfig {
     Rotation3dSettings creatureRotation;
     DragonBookBuyEgg dragonBookBuyEgg;
     MergeAnimationConfig defaultMergeAnimation, dragonBookMergeAnimation;
+    // Over the variants of a merge's sound: which one is heard for the one that its chain asks for.
     Curve mergeSoundCurve{std::vector<Curve::Key>{{0, 0, 1, 1}, {10, 10, 1, 1}}};
     HUDHideAnimationConfig HUDHideAnimation;
     AlarmClockAnimationConfig alarmClockAnimationConfig;

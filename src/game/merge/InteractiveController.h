@@ -9,6 +9,8 @@ namespace Game {
 // the player can reach them. It lives on the stage's object.
 class InteractiveController : public Orvalib::BaseComponent, public IGameWorldSubController {
 public:
+    std::string AnalyticsName() const override { return "Interactive controller"; }
+
     // The marked entities that are on the board.
     OrderedMap<GameEntity*, Interactive> GetEntities() const;
 

@@ -2,6 +2,8 @@
 
 #include "app/GameTime.h"
 #include "engine/input/Input.h"
+#include "game/camera/Collider2D.h"
+#include "game/camera/Collider2DClickHandler.h"
 #include "game/camera/InputTools.h"
 #include "game/core/IsometricWorld.h"
 #include "tests/support/ViewTest.h"
@@ -45,7 +47,7 @@ struct PickTest : ViewTest {
     }
 
     Vector2 finger{};
-    Lines heard;
+    Lines heard, told;
     Subscriptions subscriptions;
 };
 
@@ -66,6 +68,29 @@ TEST_F(PickTest, AFingerMeansWhatItSees) {
         Press(cell);
         EXPECT_EQ(Release().front(), meant) << drawing;
     }
+}
+
+TEST_F(PickTest, SceneryTellsOfTapsOnItself) {
+    Start(". .");
+    SceneObject& scenery = object.AddChild("scenery");
+    scenery.SetPosition(IsometricWorld::current->GridToGlobal(Vector3(0)));
+    scenery.Add<Collider2D>().box = {Vector2(-0.2f), Vector2(0.2f)};
+    auto& taps = scenery.Add<Collider2DClickHandler>();
+    for (const auto& [event, name] : {std::pair(&taps.OnClickEvent, "click"), std::pair(&taps.OnLongTapEvent, "long"),
+                                      std::pair(&taps.OnDoubleClickEvent, "double")})
+        subscriptions += event->Subscribe([this, name] { told.push_back(name); });
+
+    Press({1, 0});
+    Release();
+    EXPECT_TRUE(told.empty());
+    Wait(1);
+    Press({0, 0});
+    Release();
+    Wait(1);
+    Press({0, 0});
+    Wait(2);
+    Release();
+    EXPECT_EQ(told, (Lines{"click", "long", "double"}));
 }
 
 TEST_F(PickTest, TellsClicksDoubleClicksAndLongTaps) {

@@ -63,6 +63,17 @@ TEST_F(Arrows, SourcesShareTheBoardAndEachReplacesOnlyItsOwnJob) {
     EXPECT_EQ(Marked(), (std::vector{1, 2}));
 }
 
+TEST_F(Arrows, ALateThingBelongsToTheOldestJobEvenIfThatIsFull) {
+    board.Start("a . .");
+    Pointers().ShowArrows("a", GameArrowType::tap, &hint);
+    Pointers().ShowArrows("a", GameArrowType::merge3, &goal);
+    board.Put("a", {1, 0});
+    EXPECT_EQ(Marked(), std::vector{0});
+    Pointers().HideArrows(&hint);
+    board.Put("a", {2, 0});
+    EXPECT_EQ(Marked(), std::vector{2});
+}
+
 TEST_F(Arrows, AnArrowOfEachKindStaysOverItsEntity) {
     board.Start("tree .");
     GameEntity& tree = board.First("tree");

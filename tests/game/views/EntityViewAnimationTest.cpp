@@ -1,3 +1,4 @@
+#include "app/GameTime.h"
 #include "engine/render/keepers/KeeperRenderer.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/EntityMaterialProxy.h"
@@ -172,6 +173,13 @@ TEST_F(EntityViewAnimationTest, AKeeperTurnsToWhereItLooks) {
         Wait(2);
         EXPECT_NEAR(keeper.Object().FirstInTree<KeeperRenderer>()->angle, angle, 0.1f);
     }
+    // A dialog does not freeze it in the middle of a turn.
+    keeper.view->LookAt({1, -1, 0});
+    App::GameTime::AddTimeLock(this);
+    Wait(2);
+    App::GameTime::RemoveTimeLock(this);
+    EXPECT_NEAR(keeper.Object().FirstInTree<KeeperRenderer>()->angle, 0, 0.1f);
+
     keeper.view->LookAt({3, 0, 0});
     keeper.view->LookMoreAtCamera();
     EXPECT_NEAR(Rotation3dAnimator::GetCameraRelativeAngle(keeper.view->lookDirection), -40, 0.01f);

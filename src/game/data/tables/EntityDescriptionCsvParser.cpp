@@ -2,6 +2,7 @@
 
 #include "engine/data/Text.h"
 #include "framework/utils/EnumTools.h"
+#include "game/data/EntityMessageTransmitRuleJson.h"
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
 
@@ -161,10 +162,10 @@ void FillLand(EntityDescription& entity, const Row& row) {
 
 std::optional<EntityMessageTransmitRule> GetTransmitter(const Row& row) {
     if (row.transmitter_input.empty()) return {};
-    return {{.source = ParseCell(row, row.transmitter_input, ParseMessage),
-             .transmit = ParseCell(row, row.transmitter_output, ParseMessage),
-             .hasZone = !row.transmitter_zone.empty(),
-             .zoneHash = HashOrZero(row.transmitter_zone)}};
+    const EntityMessageTransmitRuleJson rule{ParseCell(row, row.transmitter_input, ParseMessage),
+                                             ParseCell(row, row.transmitter_output, ParseMessage),
+                                             row.transmitter_zone};
+    return rule.Parsed();
 }
 
 std::optional<StorageConfig> ParseStorage(const Row& row) {

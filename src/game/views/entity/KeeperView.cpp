@@ -61,8 +61,8 @@ void Rotation3dAnimator::OnInit(GameEntity&) {
     if (model && Random::Cosmetic().Value() < 0.5f) model->angle = -model->angle;
 }
 
-void Rotation3dAnimator::OnWorldUpdate() {
-    if (!IsEnabled() || !model || !gameEntity || gameEntity->view->lookDirection == Vector3(0)) return;
+void Rotation3dAnimator::OnUpdate() {
+    if (!model || !gameEntity || gameEntity->view->lookDirection == Vector3(0)) return;
     const float goal = ShownAngle(GetCameraRelativeAngle(gameEntity->view->lookDirection));
     model->angle = Lerp(model->angle, goal, 5 * static_cast<float>(clocks.engineDelta));
 }

@@ -25,15 +25,16 @@ private:
     Subscription states;
 };
 
-// Turns a keeper's model to where its entity looks, though never so far that the player sees only its back.
-class Rotation3dAnimator : public GameEntityViewComponent, public IUpdatable {
+// Turns a keeper's model to where its entity looks, though never so far that the player sees only its back. A turn goes
+// on while the world stands still.
+class Rotation3dAnimator : public GameEntityViewComponent {
 public:
     // Degrees between a direction on the grid and the screen's downward one; below 0 towards the right.
     static float GetCameraRelativeAngle(Vector3 lookDirection);
     // The angle at which the model is shown for such a relative angle.
     static float ShownAngle(float relativeAngle);
 
-    void OnWorldUpdate() override;
+    void OnUpdate() override;
 
 private:
     void OnInit(GameEntity& entity) override;

@@ -94,8 +94,8 @@ bool ArrowPointersController::Accepts(const ArrowJob& job, const GameEntity& ent
 }
 
 void ArrowPointersController::OnEntityAvailable(GameEntity& entity) {
-    for (ArrowJob& job : jobs)
-        if (job.arrows.Count() < job.task.maxEntities && Accepts(job, entity)) ShowJobArrow(job, entity);
+    const auto job = std::ranges::find_if(jobs, [&](const ArrowJob& each) { return Accepts(each, entity); });
+    if (job != jobs.end() && job->arrows.Count() < job->task.maxEntities) ShowJobArrow(*job, entity);
 }
 
 void ArrowPointersController::ShowJobArrow(ArrowJob& job, GameEntity& entity) {

@@ -38,8 +38,8 @@ struct ArrowSource {
 };
 
 // Shows the player what to do, with arrows over entities. A job puts arrows on the entities that its filter accepts,
-// and on those that appear or unlock later, up to its limit. A source has one job for each kind of arrow, and an entity
-// carries one arrow; entities with an arrow are busy.
+// and on those that appear or unlock later, up to its limit; a late one belongs to the oldest job that accepts it. A
+// source has one job for each kind of arrow, and an entity carries one arrow; entities with an arrow are busy.
 class ArrowPointersController : public EffectsController {
 public:
     void ShowArrows(ArrowTask task, ArrowSource source);

@@ -1,6 +1,7 @@
 #include "game/views/marks/EntityHighlightController.h"
 
 #include "engine/core/ComponentClass.h"
+#include "framework/utils/EnumTools.h"
 #include "game/core/components/MergeComponents.h"
 #include "game/core/components/PlacementComponents.h"
 
@@ -9,6 +10,8 @@ namespace {
 
 constexpr float fadeSeconds = 0.12f;
 constexpr float smallest = 0.7f;  // of its size, when it begins to show
+
+Symbol TemplateOf(HighLightShape shape) { return Symbol("Highlight_" + Orvalib::EnumTools::NameOf(shape)); }
 
 }  // namespace
 
@@ -44,9 +47,10 @@ GameEntityHighlight* EntityHighlightController::Find(const GameEntity& entity) c
 
 void EntityHighlightController::HighLightEntity(GameEntity& entity, HighLightType type) {
     if (entity.destroyed) return;
-    const char* shape = entity.layerInteraction->LayerChild() ? "Highlight_Ground" : "Highlight_Air";
+    const Symbol shape =
+        TemplateOf(entity.layerInteraction->LayerChild() ? HighLightShape::Ground : HighLightShape::Air);
     GameEntityHighlight* highlight = Find(entity);
-    if (highlight && highlight->Object().name != shape) std::exchange(highlight, nullptr)->Hide();
+    if (highlight && highlight->Object().name != shape.Text()) std::exchange(highlight, nullptr)->Hide();
     if (!highlight) highlight = Take<GameEntityHighlight>(shape);
     if (!highlight) return;
     highlight->Show(type, entity.layerInteraction->size);
@@ -78,7 +82,7 @@ void EntityHighlightController::RemoveHighLight(HighLightType type) {
 }
 
 GameEntityHighlight* EntityHighlightController::HighLightCell(Cell cell) {
-    auto* highlight = Take<GameEntityHighlight>("Highlight_Ground");
+    auto* highlight = Take<GameEntityHighlight>(TemplateOf(HighLightShape::Ground));
     if (!highlight) return nullptr;
     highlight->Show(HighLightType::ReadyToMerge, Vector2Int(1));
     highlight->Root().SetPosition(cell);

@@ -1,5 +1,6 @@
 #include "game/views/sound/MergeSounds.h"
 
+#include "game/data/AnimationsConfig.h"
 #include "game/data/EntityFactory.h"
 #include "game/merge/MergeCombination.h"
 #include "game/views/sound/SoundManager.h"
@@ -39,8 +40,9 @@ void Play(const MergeCombination& combination) {
     if (!chain) return;
     const EntityTypeList drop = combination.result.drop.ToPlainList();
     const int variants = SoundManager::GetCount(chain->mergeSound);
+    const Curve& heard = AnimationsConfig::Current().mergeSoundCurve;
     if (const auto sound = GetMergeSound(*chain, variants, merged, drop.empty() ? EntityType() : drop.front()))
-        SoundManager::playSfx(sound->name, sound->index);
+        SoundManager::playSfx(sound->name, RoundToInt(heard.Evaluate(static_cast<float>(sound->index))));
 }
 
 }  // namespace MergeSoundManager

@@ -65,18 +65,16 @@ void EntityStorageView::Clear(bool removePool) {
         if (view) view->RemoveToPool();
 }
 
-// The appearance animation only plays when the set of shown types changes.
+// The goods also pop up anew when the next thing is of the same type, so that the player sees that one has gone or
+// come.
 void EntityStorageView::UpdateContent() {
-    EntityTypeList types;
+    Clear(false);
     for (const EntityType type : StorageOf(*gameEntity)->FirstPackPreview())
-        if (!std::ranges::count(types, type)) types.push_back(type);
-    container->SetActive(!types.empty());
-    if (std::exchange(content, types) == types) return;
-
-    StopRoutines();
-    if (types.empty()) return;
-    ShowView(types.front());
-    if (types.size() > 1) StartRoutine(Cycle(types));
+        if (!std::ranges::count(content, type)) content.push_back(type);
+    container->SetActive(!content.empty());
+    if (content.empty()) return;
+    ShowView(content.front());
+    if (content.size() > 1) StartRoutine(Cycle(content));
     const AppearInContainer& config = AnimationsConfig::Current().appearInContainer;
     appearance.Kill();
     const auto grow = [this](float scale) {

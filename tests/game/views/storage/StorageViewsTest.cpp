@@ -57,6 +57,20 @@ TEST_F(StorageViews, AnOrbShowsItsKindsInTurnAndHidesWhatWaitsInIt) {
     EXPECT_TRUE(shell.view->Visible());
 }
 
+TEST_F(StorageViews, TheNextThingPopsUpEvenIfItIsLikeTheLast) {
+    Play("spawn Hive_2 0 0; wait 0.6");
+    EntityStorage& storage = *Newest("Hive_2").Get<Storehouse>()->First();
+    const auto* goods = Newest("Hive_2").view->View()->GetExtender<EntityStorageView>();
+    storage.Restore(PackOf(EntityTypeList{"Shell_4"}));
+    Play("wait 1");
+    ASSERT_EQ(goods->container->localScale.x, 1);
+    storage.Restore(PackOf(EntityTypeList{"Shell_4"}));
+    EXPECT_EQ(goods->container->localScale.x, 0);
+    Play("wait 1");
+    EXPECT_EQ(goods->container->localScale.x, 1);
+    EXPECT_EQ(goods->ShownType(), EntityType("Shell_4"));
+}
+
 TEST_F(StorageViews, GoodsAreFittedIntoTheirBoxAndShareTheLookOfTheirHolder) {
     Play("spawn Hive_2 0 0; wait 0.6");
     GameEntity& hive = Newest("Hive_2");
