@@ -30,6 +30,26 @@ TEST_F(KeeperRendererTest, BlendsFromThePoseItHad) {
     EXPECT_FLOAT_EQ(keeper.Displacement().y, 0);
 }
 
+// Whatever the clip and the body do, up to what the neck allows.
+TEST_F(KeeperRendererTest, TurnsItsFaceToThePlayer) {
+    keeper.species = "moss";
+    const auto awayFromPlayer = [this](KeeperModel::Glance glance) {
+        keeper.glance = glance;
+        Record();
+        const KeeperPicture& picture = list.keepers.front().picture;
+        const glm::mat3x4& head = picture.places[picture.model->counts.headBone];
+        return glm::degrees(std::acos(glm::normalize(Vector3(head[0].z, head[1].z, head[2].z)).z));
+    };
+    for (const float side : {50.f, -50.f}) {
+        keeper.angle = side;
+        const float turned = awayFromPlayer({});
+        EXPECT_NEAR(turned, 50, 15);
+        EXPECT_NEAR(awayFromPlayer({.share = 0.5f}), turned / 2, 3);
+        EXPECT_NEAR(awayFromPlayer({.share = 1}), 0, 1);
+        EXPECT_NEAR(awayFromPlayer({.share = 1, .mostDegrees = 20}), turned - 20, 3);
+    }
+}
+
 TEST_F(KeeperRendererTest, SquaresOfACrowdNeverOverlapOrLeaveTheirSheet) {
     keeper.Destroy();
     object.localPosition = {10, 1, 0};

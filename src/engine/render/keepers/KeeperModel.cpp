@@ -2,11 +2,23 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtx/euler_angles.hpp>
+#include <glm/gtx/quaternion.hpp>
 
 #include "engine/content/AssetCheck.h"
 #include "engine/render/Blocks.h"
 
 static const AssetCheck check("KeeperModel", [](std::string_view bytes) { KeeperModel{bytes}; });
+
+// The head's own rotation, turned towards the player: in the view, a face without any rotation looks at them.
+static glm::mat4 Glancing(const glm::mat4& head, const glm::mat4& neck, KeeperModel::Glance glance) {
+    glm::mat3 base(neck);
+    if (glance.share <= 0 || glm::determinant(base) == 0) return head;
+    for (int axis = 0; axis < 3; ++axis) base[axis] = glm::normalize(base[axis]);
+    const glm::quat held = glm::quat_cast(head), atPlayer = glm::conjugate(glm::quat_cast(base));
+    const float way = 2 * glm::degrees(std::acos(std::min(std::abs(glm::dot(held, atPlayer)), 1.f)));
+    const float allowed = way > glance.mostDegrees ? glance.mostDegrees / way : 1;
+    return glm::mat4_cast(glm::slerp(held, atPlayer, glance.share * allowed));
+}
 
 KeeperPose KeeperPose::MixedWith(const KeeperPose& other, float share) const {
     KeeperPose mixed;
@@ -42,11 +54,10 @@ KeeperModel::KeeperModel(std::string_view bytes) {
     for (const std::uint16_t index : indices) CheckAsset(index < vertices.size(), "a face names a missing point");
 }
 
-KeeperModel::Places KeeperModel::PlaceBones(const KeeperPose& pose, float angle) const {
+KeeperModel::Places KeeperModel::PlaceBones(const KeeperPose& pose, float angle, Glance glance) const {
     using enum BoneMove;
     constexpr float lookDown = 13;  // degrees; less than the board's, so that faces stay in sight
-    const glm::mat4 view = glm::scale(glm::mat4(1), Vector3(angle < 0 ? -1 : 1, 1, 1)) *
-                           glm::eulerAngleXY(glm::radians(lookDown), glm::radians(std::abs(angle)));
+    const glm::mat4 view = glm::eulerAngleXY(glm::radians(lookDown), glm::radians(std::abs(angle)));
     std::array<glm::mat4, KeeperPose::maxBones> matrices;
     Places places{};
     for (int i = 0; i < std::ssize(bones); ++i) {
@@ -57,11 +68,14 @@ KeeperModel::Places KeeperModel::PlaceBones(const KeeperPose& pose, float angle)
         const float stretch = 1 + move(Stretch), thin = 1 / std::sqrt(stretch);  // what gets longer gets thinner
         const Vector3 size = bone.size * (move(Size) + bone.shown) * Vector3(thin, stretch, thin);
 
+        const glm::mat4& parent = bone.parent < 0 ? view : matrices[bone.parent];
         glm::mat4 matrix = glm::yawPitchRoll(turn.y, turn.x, turn.z);
+        if (i == counts.headBone) matrix = Glancing(matrix, parent, glance);
         for (int axis = 0; axis < 3; ++axis) matrix[axis] *= size[axis];
         matrix[3] = glm::vec4(bone.at + shift, 1);
-        matrices[i] = (bone.parent < 0 ? view : matrices[bone.parent]) * matrix;
+        matrices[i] = parent * matrix;
         places[i] = glm::transpose(glm::mat4x3(matrices[i]));
+        if (angle < 0) places[i][0] = -places[i][0];
     }
     return places;
 }

@@ -45,12 +45,18 @@ struct KeeperModel {
     KeeperModel() = default;
     explicit KeeperModel(std::string_view bytes);  // throws DataError for a damaged one
 
+    // How far the neck turns the head from where the pose holds it to the player's eyes.
+    struct Glance {
+        float share = 0;         // of the whole way
+        float mostDegrees = 60;  // the neck allows no more, whatever the share
+    };
+
     // Where the bones are in the view: three rows of a matrix each. The first bone stays where it is, as its moves
     // carry the keeper over the board and are for whoever places its picture.
     using Places = std::array<glm::mat3x4, KeeperPose::maxBones>;
     // `angle` is from the player to the keeper's face. A keeper who looks left (below 0) is mirrored, to show the
     // pose's better side.
-    Places PlaceBones(const KeeperPose& pose, float angle) const;
+    Places PlaceBones(const KeeperPose& pose, float angle, Glance glance) const;
     Rect Extent(const Places& places) const;
 
     Counts counts;

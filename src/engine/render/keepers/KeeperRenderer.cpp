@@ -110,10 +110,8 @@ void KeeperRenderer::Draw(Painter& painter) {
     const bool fine = painter.PixelsPerUnit() * unit > finePixelsPerUnit;
     const KeeperModel& model = KeeperLibrary::Current().Model(species, age, fine);
     if (model.bones.empty()) return;
-    KeeperPose pose = Pose();
-    // Who looks left is drawn as the mirror image of who looks right.
-    pose.At(model.counts.headBone, BoneMove::Turn) += angle < 0 ? -headTurn : headTurn;
-    KeeperPicture picture{this, &model, model.PlaceBones(pose, angle), angle < 0};
+    const KeeperPose pose = Pose();
+    KeeperPicture picture{this, &model, model.PlaceBones(pose, angle, glance), angle < 0};
 
     constexpr float width = KeeperPicture::width;
     const Vector2 feet(width / 2, KeeperPicture::below), corner = DisplacementIn(pose) - feet * unit;

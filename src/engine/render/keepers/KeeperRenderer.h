@@ -4,8 +4,7 @@
 #include "engine/core/Clock.h"
 #include "engine/render/Look.h"
 #include "engine/render/Renderer.h"
-
-struct KeeperPose;
+#include "engine/render/keepers/KeeperModel.h"
 
 namespace NameKind {
 inline constexpr char keeperSpecies[] = "species of keeper";
@@ -20,10 +19,10 @@ using KeeperClipName = AssetName<NameKind::keeperClip>;
 class KeeperRenderer : public Renderer {
 public:
     KeeperSpeciesName species;
-    int age = 1;         // 1 hatchling, 2 young, 3 grown
-    float angle = 32;    // degrees from facing the player; above 0 it looks to the right
-    float headTurn = 0;  // degrees on top of the clip, likewise
-    float unit = 0.8f;   // world units for one of the model; a grown keeper is nearly two of these high
+    int age = 1;                 // 1 hatchling, 2 young, 3 grown
+    float angle = 32;            // degrees from facing the player; above 0 it looks to the right
+    KeeperModel::Glance glance;  // at the player, on top of the clip
+    float unit = 0.8f;           // world units for one of the model; a grown keeper is nearly two of these high
     Look look;
     KeeperClipName clip = "idle";  // what plays; a template may choose the first
 
@@ -46,7 +45,7 @@ public:
     void Draw(Painter& painter) override;
     std::optional<Rect> LocalBounds() const override;
 
-    FIELDS(KeeperRenderer, Inherited<Sorted>(*this), species, age, angle, headTurn, unit, look, clip)
+    FIELDS(KeeperRenderer, Inherited<Sorted>(*this), species, age, angle, unit, look, clip)
 
 private:
     void FadeTo(Symbol next, float fadeSeconds);

@@ -27,8 +27,7 @@ void DragonLook::OnLateUpdate() {
     if (!lookInCamera && progress == 0) return;
     const auto step = static_cast<float>(lookInCamera ? clocks.engineDelta : -clocks.engineDelta);
     progress = std::clamp(progress + step, 0.f, Tuning().headTurnTime);
-    const auto most = static_cast<float>(Tuning().maxAngle);
-    model->headTurn = std::clamp(-model->angle, -most, most) * InverseLerp(0, Tuning().headTurnTime, progress);
+    model->glance = {InverseLerp(0, Tuning().headTurnTime, progress), static_cast<float>(Tuning().maxAngle)};
 }
 
 bool LookAtUserController::HasComponent(const EntityDescription& description) const {
