@@ -100,7 +100,10 @@ Routine ForceHarvestAction::Execute(GameScenarioContext* context) const {
     world.carrierController->dropCell = Cell(dropCell, 0);
 
     // After a restart the keeper may be carrying its goods already.
-    const Ref keeper = world.carrierController->NumBusyItems() == 0 ? world.harvestController->FindWorker() : nullptr;
+    const Entities ready = world.carrierController->NumBusyItems() == 0
+                               ? world.harvestController->GetAvailableWorkers({}, false)
+                               : Entities();
+    const Ref keeper = ready.empty() ? nullptr : ready.front();
     if (keeper && SendToHarvest(*keeper, Cell(harvestCell, 0), world)) {
         if (CameraFollow) {
             context->Camera().ZoomTo(5);

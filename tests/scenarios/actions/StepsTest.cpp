@@ -5,6 +5,7 @@
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/keepers/jobs/HarvestController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
@@ -130,6 +131,18 @@ TEST_F(StepsTest, StepsWhoseKeeperOrTargetIsMissingEndAndLeaveNothingLocked) {
     Play("wait 2.5");
     EXPECT_EQ(AppManager::currency->GetAmount("Coin"), 20);
     EXPECT_FALSE(IsLocked());
+}
+
+TEST_F(StepsTest, AScriptedHarvestTakesAKeeperThatHasNoWork) {
+    Begin({WaitFor(Act::trigger, "go"), ForceHarvestAction{.harvestCell = {-1, 0}}});
+    HarvestController& harvests = *World().harvestController;
+    harvests.harvestTimeMultiplier = 0.01f;
+    Play("sweep; spawn HealPlant_3 -1 0; spawn HealPlant_3 -3 -2; spawn Keeper_1_1 -3 -1; wait 1; send -3 -2; wait 3");
+    const GameEntity& busy = *World().contentLayer->GetEntities("Keeper_1_1").at(0);
+    ASSERT_TRUE(harvests.IsEntityHarvesting(busy));
+    Play("spawn Keeper_1_1 -2 0; wait 1; trigger go; wait 4");
+    EXPECT_TRUE(harvests.IsEntityHarvesting(busy));
+    EXPECT_EQ(harvests.NumBusyItems(), 2);
 }
 
 TEST_F(StepsTest, TheMarketClosesOnceTheEggIsBought) {
