@@ -26,6 +26,9 @@ using enum DragonTalkTrigger;
 // Seconds that hatching takes. The keeper leaps out of its egg to where the speech bubble would be.
 constexpr float greetingDelay = 1.7f;
 
+// While so many keepers speak, no other begins of its own accord, or a full garden would be all bubbles.
+constexpr int mostChatting = 2;
+
 // The keys of an occasion are its prefix with 0, 1, 2 and so on, up to the first that has no text.
 constexpr std::pair<DragonTalkTrigger, std::string_view> talkPrefixMap[] = {
     {common, "keepers_talk_sights_"},
@@ -68,16 +71,19 @@ void DragonTalkController::Prepare() {
 
 void DragonTalkController::Activate() {
     BaseGameController::Activate();
-    const auto say = [this](DragonTalkTrigger occasion) {
-        return [this, occasion](GameEntity& keeper) { Speak(occasion, keeper); };
+    const auto remark = [this](DragonTalkTrigger occasion) {
+        return [this, occasion](GameEntity& keeper) {
+            if (NumBusyItems() < mostChatting) Speak(occasion, keeper);
+        };
     };
-    whileActive += manager->freeFlyController->FreeFlyerArrivedEvent.Subscribe(say(common));
-    whileActive += manager->staminaController->CreatureTryingToRestEvent.Subscribe(say(tired));
-    whileActive += manager->staminaController->CreatureRestedEvent.Subscribe([this](GameEntity& keeper) {
+    whileActive += manager->freeFlyController->FreeFlyerArrivedEvent.Subscribe(remark(common));
+    whileActive += manager->staminaController->CreatureTryingToRestEvent.Subscribe(remark(tired));
+    whileActive += manager->staminaController->CreatureRestedEvent.Subscribe([=, this](GameEntity& keeper) {
         // One that was thrown out of bed has not slept well.
-        if (manager->staminaController->HasSomeEnergy(keeper)) Speak(wakeUp, keeper);
+        if (manager->staminaController->HasSomeEnergy(keeper)) remark(wakeUp)(keeper);
     });
-    whileActive += manager->userCommand->JobStartedEvent.Subscribe(say(jobStart));
+    whileActive +=
+        manager->userCommand->JobStartedEvent.Subscribe([this](GameEntity& keeper) { Speak(jobStart, keeper); });
     whileActive += manager->guideController->ActEvent.Subscribe(
         [this](GameEntity& keeper, const GuidanceScenario& order) { Speak(order.dragonTalkTrigger, keeper); });
     whileActive += layer->EntityCreatedLateEvent.Subscribe([this](GameEntity& entity) {

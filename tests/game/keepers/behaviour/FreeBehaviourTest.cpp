@@ -87,6 +87,21 @@ TEST_F(FreeBehaviourTest, AKeeperGreetsOnceItHasHatchedAndSaysOneLineAtATime) {
     board.End();
 }
 
+TEST_F(FreeBehaviourTest, OnlyTwoKeepersTalkAtATimeUnlessThePlayerAsksForMore) {
+    board.views = GameManager::Views::Shown;
+    catalogue["K"].view = "Keeper_1_1";
+    board.Start("K K K K");
+    Wait(0.1);
+    subscriptions +=
+        board.Manager().entityLabelsController->ShowEvent.Subscribe([&](auto&...) { heard.push_back("line"); });
+    const Entities keepers = board.Layer().GetEntities("K");
+    for (GameEntity* keeper : keepers) board.Manager().freeFlyController->FreeFlyerArrivedEvent.Raise(*keeper);
+    EXPECT_EQ(heard.size(), 2);
+    board.Manager().messages->SendMessage(EntityMessage::tap, *keepers.back());
+    EXPECT_EQ(heard.size(), 3);
+    board.End();
+}
+
 TEST_F(FreeBehaviourTest, TapLinesAreDrawnByTheWeightOfTheirGroup) {
     App::SpeechManager& speeches = object.Add<App::SpeechManager>();
     speeches.AddTable("group_name,group_probability,group_localization_keys\nrare,1,x\nusual,3,\" y , z\"", "speeches");
