@@ -25,11 +25,19 @@ std::string Register(const Call& call) {
     return WriteJson(RegisterUserResponse{call.store.AddUser(token), token});
 }
 
+// With the addresses from which this backend sends the packages.
+BundlesPackDescription OfferedPack(const Call& call) {
+    BundlesPackDescription pack = call.store.OfferedPack();
+    for (BundleInfo& bundle : pack.bundles) bundle.url = fmt::format("{}/bundles/{}", call.url, bundle.name);
+    return pack;
+}
+
+std::string LoadBundles(const Call& call) { return WriteJson(OfferedPack(call)); }
+
 std::string Summary(const Call& call) {
     if (auto written = call.store.Read("summary.json")) return *written;
-    std::vector<BundleInfo> bundles = call.store.OfferedBundles();
+    const std::vector<BundleInfo> bundles = OfferedPack(call).bundles;
     if (bundles.empty()) return fmt::format(R"({{"actions":{},"abTests":{{}}}})", ActionsFor(call));
-    for (BundleInfo& bundle : bundles) bundle.url = fmt::format("{}/bundles/{}", call.url, bundle.name);
     return fmt::format(R"({{"actions":{},"abTests":{{}},"assetBundles":{}}})", ActionsFor(call), WriteJson(bundles));
 }
 
@@ -47,6 +55,7 @@ std::string KeepPackage(const Call& call) {
 
 constexpr KindRow kinds[] = {
     {RequestKind::registerUser, false, Register},
+    {RequestKind::loadBundles, true, LoadBundles},
     {RequestKind::summary, true, Summary},
     {RequestKind::takePresent, true, TakePresent},
     {RequestKind::gdprAccept, true, AcceptTerms},

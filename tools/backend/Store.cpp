@@ -54,16 +54,16 @@ bool Store::IsNew(std::string_view fingerprint) {
     return true;
 }
 
-std::vector<Orvalib::BundleInfo> Store::OfferedBundles() const {
+Orvalib::BundlesPackDescription Store::OfferedPack() const {
     Orvalib::BundlesPackDescription pack;
     if (const auto text = Read(std::string("bundles/") + pack.fileName)) ReadJson(pack, *text, pack.fileName);
     // The settings of a build may hold its signing key, and downloads are open to all.
     std::erase_if(pack.bundles, [](const auto& each) { return each.content.Contains(Orvalib::GameConfig::assetType); });
-    return std::move(pack.bundles);
+    return pack;
 }
 
 std::optional<std::string> Store::ReadBundle(std::string_view name) const {
-    for (const Orvalib::BundleInfo& bundle : OfferedBundles())
+    for (const Orvalib::BundleInfo& bundle : OfferedPack().bundles)
         if (bundle.name == name) return Read("bundles/" + bundle.name);
     return std::nullopt;
 }

@@ -24,7 +24,7 @@ public:
     bool IsNew(std::string_view fingerprint);
 
     // The content that it offers: what the packer has written into the folder "bundles".
-    std::vector<Orvalib::BundleInfo> OfferedBundles() const;
+    Orvalib::BundlesPackDescription OfferedPack() const;
     std::optional<std::string> ReadBundle(std::string_view name) const;  // none unless it is offered
 
     std::optional<std::string> Read(std::string_view name) const;

@@ -13,6 +13,7 @@
 #include "engine/core/Version.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
+#include "engine/data/VersionNumber.h"
 #include "engine/device/Files.h"
 #include "engine/device/Http.h"
 #include "engine/device/Preferences.h"
@@ -36,12 +37,6 @@ struct Stopwatch {
 
 // Lines for the log by their milliseconds, the slowest first.
 using Timings = std::multimap<std::int64_t, std::string, std::greater<>>;
-
-std::vector<int> VersionNumbers(std::string_view version) {
-    std::vector<int> numbers;
-    for (const std::string_view number : Split(version, '.')) ReadText(numbers.emplace_back(), number);
-    return numbers;
-}
 
 bool HoldTheSame(const std::vector<BundleInfo>& some, const std::vector<BundleInfo>& others) {
     return std::ranges::equal(some, others, [](const BundleInfo& a, const BundleInfo& b) {
@@ -138,7 +133,7 @@ std::vector<BundleInfo> BundlesAssetProvider::ShippedMainBundles() const {
 BundlesList BundlesAssetProvider::ReadSavedList() const try {
     BundlesList saved;
     ReadJson(saved, Preferences::Current().GetString(LastLoadedBundlesList, "{}"), LastLoadedBundlesList);
-    if (!saved.bundles.empty()) VersionNumbers(saved.appVersion);  // throws for what is no version
+    if (!saved.bundles.empty()) VersionNumber::Parse(saved.appVersion);  // throws for what is no version
     return saved;
 } catch (const DataError& error) {
     LogWarning("{}The saved list cannot be read: {}", logPrefix, error.what());
@@ -146,7 +141,7 @@ BundlesList BundlesAssetProvider::ReadSavedList() const try {
 }
 
 bool BundlesAssetProvider::WasUpdatedSince(const BundlesList& saved) const {
-    return saved.bundles.empty() || VersionNumbers(saved.appVersion) < VersionNumbers(applicationVersion) ||
+    return saved.bundles.empty() || VersionNumber::Parse(saved.appVersion) < VersionNumber::OfApplication() ||
            (!saved.shippedCommit.empty() && saved.shippedCommit != shipped.commit);
 }
 

@@ -10,6 +10,8 @@ std::string Loc::Look(const LocalizationKey& key, std::span<const std::string> i
     return inst ? FixString(inst->GetString(key.id, insert, styles, ifMissing)) : "";
 }
 
+std::vector<std::string> Loc::GetStringKeys() { return inst ? inst->model.GetKeys() : std::vector<std::string>(); }
+
 std::string Loc::Img(const LocalizationKey& key) { return inst ? inst->GetSprite(key.id) : ""; }
 
 Event<>& Loc::LangChangeEvent() {

@@ -38,11 +38,14 @@ public:
         return Look(key, {}, &styles, LogType::Warning);
     }
 
+    static std::vector<std::string> GetStringKeys();  // of all texts
+
     // The name of the picture for this language, else of the English one.
     static std::string Img(const LocalizationKey& key);
 
     // Raised whenever the language is set, and when texts have arrived.
     static Event<>& LangChangeEvent();
+    static void TriggerUpdate() { LangChangeEvent().Raise(); }
     static Locale CurrentLang();
 
     // Turns the written forms \n and \u000a into line breaks.

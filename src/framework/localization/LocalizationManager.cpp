@@ -13,13 +13,13 @@ constexpr int mostTagDepth = 8;  // a text whose tags lead back to itself must e
 void LocalizationManager::AddPackage(IAssetSource& package) {
     for (const Asset& table : package.ReadAll(AssetType::Localization))
         Guard([&] { model.Merge(table.bytes, table.name); });
-    if (isInitialized) Loc::LangChangeEvent().Raise();
+    if (isInitialized) Loc::TriggerUpdate();
 }
 
 Routine LocalizationManager::Init() {
     Loc::inst = this;
     isInitialized = true;
-    Loc::LangChangeEvent().Raise();
+    Loc::TriggerUpdate();
     co_return;
 }
 
@@ -29,7 +29,7 @@ void LocalizationManager::OnDestroyed() {
 
 void LocalizationManager::SetCurrentLang(Locale lang) {
     currentLang = lang;
-    Loc::LangChangeEvent().Raise();
+    Loc::TriggerUpdate();
 }
 
 std::string LocalizationManager::GetString(std::string_view key, std::span<const std::string> insert,

@@ -84,6 +84,7 @@ void BaseLogHandler::Deliver(const std::string& json) {
 
 Routine BaseLogHandler::Upload() {
     while (true) {
+        co_await Seconds(interval);
         if (const std::optional<LogsCache::Package> package = cacheHandler->GetNextPackage()) {
             LogBackendRequest request(eventName, *package);
             co_await BaseAppManager::connection->SendRoutine(&request);
@@ -91,7 +92,6 @@ Routine BaseLogHandler::Upload() {
         } else if (!logging && serializationTasks.empty()) {
             co_return;
         }
-        co_await Seconds(interval);
     }
 }
 

@@ -2,9 +2,8 @@
 
 #include <functional>
 
-#include "engine/core/Task.h"
-#include "engine/data/Json.h"
 #include "framework/modules/BaseAppModule.h"
+#include "framework/persistence/JsonAsync.h"
 #include "framework/persistence/PKey.h"
 
 namespace Orvalib {
@@ -81,14 +80,8 @@ bool PersistenceManager::TryLoad(T& data, const PKey& key) {
 template <class T>
 bool PersistenceManager::TryLoadAsync(const PKey& key, Task<T>& awaiter) {
     std::optional<std::string> json = LoadJson(key);
-    awaiter = {};
-    if (!json) return false;
-    awaiter = RunOnWorker([json = std::move(*json), id = key.id] {
-        T data{};
-        ReadJson(data, json, id);
-        return data;
-    });
-    return true;
+    awaiter = json ? JsonAsync::DeserializeObject<T>(std::move(*json), key.id) : Task<T>();
+    return json.has_value();
 }
 
 template <class T>

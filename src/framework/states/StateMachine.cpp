@@ -7,17 +7,30 @@
 namespace Orvalib {
 namespace {
 
+// Starts the system, and later stops it, only when the state was entered from the given one.
 struct StateChangeObservingSystem final : ISystem {
-    StateChangeObservingSystem(const StateMachine& machine, int fromStateId, std::function<void()> action)
-        : machine(machine), fromStateId(fromStateId), action(std::move(action)) {}
+    StateChangeObservingSystem(const StateMachine& machine, std::unique_ptr<ISystem> system, int fromStateId)
+        : machine(machine), system(std::move(system)), fromStateId(fromStateId) {}
 
     void Start() override {
-        if (machine.RuntimePreviousState() == fromStateId) action();
+        enabled = machine.RuntimePreviousState() == fromStateId;
+        if (enabled) system->Start();
+    }
+    void Stop() override {
+        if (enabled) system->Stop();
     }
 
     const StateMachine& machine;
-    int fromStateId;
-    std::function<void()> action;
+    const std::unique_ptr<ISystem> system;
+    const int fromStateId;
+    bool enabled = false;
+};
+
+struct StartAction final : ISystem {
+    explicit StartAction(std::function<void()> action) : action(std::move(action)) {}
+    void Start() override { action(); }
+
+    const std::function<void()> action;
 };
 
 }  // namespace
@@ -60,8 +73,12 @@ void StateMachine::RegisterSystem(std::unique_ptr<ISystem> system, std::vector<i
     if (currentState && (added.IsGlobal() || added.BelongsTo(*currentState))) added.SetRunning(true);
 }
 
+std::unique_ptr<ISystem> StateMachine::AsStateChangeObserver(std::unique_ptr<ISystem> system, int fromStateId) const {
+    return std::make_unique<StateChangeObservingSystem>(*this, std::move(system), fromStateId);
+}
+
 void StateMachine::OnEntryFrom(int fromStateId, std::vector<int> stateIds, std::function<void()> action) {
-    RegisterSystem(std::make_unique<StateChangeObservingSystem>(*this, fromStateId, std::move(action)),
+    RegisterSystem(AsStateChangeObserver(std::make_unique<StartAction>(std::move(action)), fromStateId),
                    std::move(stateIds));
 }
 

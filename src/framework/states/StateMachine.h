@@ -39,7 +39,10 @@ public:
     // With no states given, the system runs in all. A running machine starts it at once if it belongs to the current
     // state.
     void RegisterSystem(std::unique_ptr<ISystem> system, std::vector<int> stateIds = {});
-    // Runs the action when one of the states is entered from that one in this run, and so never at a resume.
+    // Makes a system start and stop only when its states are entered from that one in this run, and so never at a
+    // resume. What this gives is then registered; it is not updated.
+    std::unique_ptr<ISystem> AsStateChangeObserver(std::unique_ptr<ISystem> system, int fromStateId) const;
+    // The same for an action at the entry.
     void OnEntryFrom(int fromStateId, std::vector<int> stateIds, std::function<void()> action);
 
     // ---- Running ----

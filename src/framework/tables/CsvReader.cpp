@@ -51,9 +51,11 @@ std::vector<OrderedMap<std::string, Cell>> Read(std::string_view text, std::stri
     return records;
 }
 
-std::vector<OrderedMap<std::string, Cell>> ReadFromFile(std::string_view path) {
+std::vector<OrderedMap<std::string, Cell>> ReadFromFile(std::string_view path) { return Read(TextOfFile(path), path); }
+
+std::string_view TextOfFile(std::string_view path) {
     const std::size_t slash = path.find('/');
-    return Read(Content::Current().Find(path.substr(0, slash), path.substr(slash + 1)).value_or(""), path);
+    return Content::Current().Find(path.substr(0, slash), path.substr(slash + 1)).value_or("");
 }
 
 std::string_view Unquoted(std::string_view cell) {

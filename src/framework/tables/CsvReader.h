@@ -20,9 +20,12 @@ using Cell = std::variant<int, float, std::string>;
 std::vector<OrderedMap<std::string, Cell>> Read(std::string_view text, std::string_view asset);
 // The same for a text of the content, by "TYPE/NAME". One that is missing is an empty table.
 std::vector<OrderedMap<std::string, Cell>> ReadFromFile(std::string_view path);
+template <class T>
+std::vector<T> ReadFromFile(std::string_view path);
 
 // ---- What the readers below are made of ----
 
+std::string_view TextOfFile(std::string_view path);
 std::string_view Unquoted(std::string_view cell);
 // Those that are not empty; none, and an error in the log, where their records would take memory out of all proportion.
 std::vector<const CsvModel::Line*> LinesOfRecords(const CsvModel& model, std::size_t recordSize);
@@ -41,6 +44,11 @@ std::vector<T> Read(const CsvModel& model) {
 template <class T>
 std::vector<T> Read(std::string_view text, std::string_view asset) {
     return Read<T>(CsvModel(text, asset));
+}
+
+template <class T>
+std::vector<T> ReadFromFile(std::string_view path) {
+    return Read<T>(TextOfFile(path), path);
 }
 
 template <class T>

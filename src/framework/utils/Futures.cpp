@@ -29,7 +29,7 @@ void CompositeFuture::Clear() {
 }
 
 void CompositeFuture::WaitForNext() {
-    while (next < futures.size() && futures[next]->IsDone()) ++next;
+    while (next < futures.size() && (!futures[next] || futures[next]->IsDone())) ++next;
     if (next == futures.size()) return Invoke();
     current = futures[next++]->Then([this] { WaitForNext(); });
 }

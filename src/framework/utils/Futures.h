@@ -40,7 +40,7 @@ struct SuccessFuture : BaseFuture {
     SuccessFuture() { Invoke(); }
 };
 
-// Waits for its futures one after the other, and completes after the last. They must outlive it.
+// Waits for its futures one after the other, and completes after the last. They must outlive it; null is passed over.
 class CompositeFuture : public BaseFuture {
 public:
     explicit CompositeFuture(std::vector<IFuture*> futures);

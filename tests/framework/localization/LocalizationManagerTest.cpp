@@ -33,6 +33,7 @@ TEST_F(Localization, ALaterRowReplacesAllLanguagesOfItsKey) {
     Add("strings\ten\tru\nk\tone\tодин\nstays\ttwo\tдва\nblank\tthree\t\n");
     Add("strings\ten\nk\tuno");
     EXPECT_EQ(Loc::Str("k"), "uno");
+    EXPECT_THAT(Loc::GetStringKeys(), ElementsAre("k", "stays", "blank"));
 
     manager.SetCurrentLang(Locale::ru);
     EXPECT_EQ(Loc::Str("stays"), "два");

@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "engine/core/Version.h"
+#include "engine/device/Files.h"
 #include "engine/device/Preferences.h"
 #include "framework/server/Requests.h"
 #include "framework/server/Summary.h"
@@ -114,11 +115,10 @@ TEST_F(BackendServerTest, AnUnknownTokenBeginsAPlayerOfItsOwnIfTheSignatureIsRig
 
 TEST_F(BackendServerTest, AListOfPackagesWithoutItsCommitIsRefused) {
     StartRegistered();
-    // The local backend offers its list as a file, so another path plays this one.
-    server->connection->protocol.requests[RequestKind::loadBundles] = {"/summary"};
+    const std::filesystem::path pack = backend.path / "bundles" / BundlesPackDescription::fileName;
+    create_directories(pack.parent_path());
     for (const char* commit : {"abc", " "}) {
-        backend.Behave({.path = "/summary",
-                        .body = fmt::format(R"({{"commit": "{}", "bundles": [{{"name": "texts.zip"}}]}})", commit)});
+        WriteFile(pack, fmt::format(R"({{"commit": "{}", "bundles": [{{"name": "texts.zip"}}]}})", commit));
         const auto request = std::make_shared<BundlesVersionRequest>();
         subscriptions += request->ResponseEvent.Subscribe([this](const auto& list) { heard.push_back(list.commit); });
         subscriptions += request->ErrorEvent.Subscribe([this](auto, auto&) { heard.push_back("refused"); });

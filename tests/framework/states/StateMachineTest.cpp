@@ -27,6 +27,7 @@ struct StateMachineTest : FrameTest {
         machine.RegisterSystem(std::make_unique<Telling>(told, 'a'), {1, 2});
         machine.RegisterSystem(std::make_unique<Telling>(told, 'b'), {2});
         machine.OnEntryFrom(1, {2}, [this] { told += '!'; });
+        machine.RegisterSystem(machine.AsStateChangeObserver(std::make_unique<Telling>(told, 'f'), 1), {2});
     }
     std::string Step() { return machine.Update(), std::exchange(told, ""); }
 
@@ -44,9 +45,9 @@ TEST_F(StateMachineTest, SystemsRunThroughTheirStatesAndAPauseReturnsToWhereItBe
     EXPECT_EQ(Step(), "+a");
     EXPECT_EQ(machine.PreviousStateTickCount(), 2);
     wanted = 2;
-    EXPECT_EQ(Step(), "+b!");
+    EXPECT_EQ(Step(), "+b!+f");
     paused = true;
-    EXPECT_EQ(Step(), "-a-b");
+    EXPECT_EQ(Step(), "-a-b-f");
     EXPECT_EQ(Step(), "");
     paused = false;
     EXPECT_EQ(Step(), "+a+b");

@@ -31,6 +31,8 @@ struct Plant {
 TEST_F(CsvReaderTest, FindsATableOfTheContentByItsPath) {
     EXPECT_FALSE(CsvReader::ReadFromFile("Configs/AppConfig").empty());
     EXPECT_TRUE(CsvReader::ReadFromFile("Configs/nothing").empty());
+    EXPECT_EQ(CsvReader::ReadFromFile<Plant>("Configs/AppConfig").size(),
+              CsvReader::ReadFromFile("Configs/AppConfig").size());
 }
 
 TEST_F(CsvReaderTest, FillsTheFieldsThatTheColumnsName) {

@@ -25,7 +25,7 @@ TEST(Future, ACompositeCompletesAfterAllOfItsOwn) {
 
     Future first, last;
     SuccessFuture middle;
-    CompositeFuture all({&first, &middle, &last}), cleared({&first});
+    CompositeFuture all({&first, nullptr, &middle, &last}), cleared({&first});
     cleared.Clear();
     last.Resolve();
     EXPECT_FALSE(all.IsDone());
