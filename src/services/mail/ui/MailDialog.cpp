@@ -2,6 +2,7 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "framework/GameConfig.h"
+#include "framework/utils/EnumTools.h"
 #include "services/mail/LetterBuilder.h"
 #include "services/mail/MailManager.h"
 #include "ui/features/NotificationView.h"
@@ -67,12 +68,22 @@ private:
     }
 };
 
+// A LetterBuilder writes English, and a letter shows nothing in a language that it lacks.
+void ShowInThisLanguage(LetterData& letter) {
+    const auto complete = [](LocalizationMap& texts) {
+        const std::string english = texts["en"];
+        texts[EnumTools::NameOf(Loc::CurrentLang())] = english;
+    };
+    complete(letter.title);
+    complete(letter.contentText);
+    for (std::optional<MailButtonAction>& button : letter.buttons) complete(button->title);
+}
+
 MailDialogData SampleOn(std::string letterId) {
     const auto daysAgo = [](int days) {
         return IsoDateTime::FromUnixMilliseconds(TimeTools::Now().value - days * TimeTools::DAY);
     };
-    RemoveListedLetters();
-    Letters().AddOrUpdateLetters({
+    std::vector<LetterData> letters{
         LetterBuilder("gifts")
             .SetContent("A small thank-you",
                         "The mist kept you waiting. The keepers have put something together for you.")
@@ -94,7 +105,10 @@ MailDialogData SampleOn(std::string letterId) {
             .SetTemplate(LetterTemplate::text)
             .SetCreateTime(daysAgo(19))
             .Build(),
-    });
+    };
+    std::ranges::for_each(letters, &ShowInThisLanguage);
+    RemoveListedLetters();
+    Letters().AddOrUpdateLetters(std::move(letters));
     return {std::move(letterId)};
 }
 
