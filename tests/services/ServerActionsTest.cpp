@@ -168,6 +168,8 @@ TEST_F(ServerActionsTest, TheExamplesOfTheReadmeDoWhatItSays) {
     ASSERT_EQ(Load(), "UpdateAlert");
     Play("click okButton");
     EXPECT_THAT(Desktop::OpenedUrls(), ElementsAre("https://example.com/store"));
+    EXPECT_TRUE(Post("update all", R"({"minVersion": "0.0"})"));
+    EXPECT_EQ(Load(), "PresentAlert");
 }
 
 TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {

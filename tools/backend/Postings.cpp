@@ -87,8 +87,7 @@ std::string CheckBan(std::string_view json, std::int64_t) {
 
 std::string CheckUpdate(std::string_view json, std::int64_t) {
     const auto versions = Read<ClientVersionsData>(json);
-    VersionNumber::Parse(versions.minVersion);
-    RequireAddress(versions.storeUrl);
+    if (VersionNumber::Parse(versions.minVersion) > VersionNumber{{0, 0}}) RequireAddress(versions.storeUrl);
     return WriteJson(versions);
 }
 
