@@ -39,35 +39,35 @@ public:
     using Sale::Sale;
 
     // The garden is searched once a visit, and the offer comes at most once for each search.
-    void FindMissingChains(const GameContentLayer& layer) {
-        std::vector<EntityChainId> all;
+    void ChooseMissingChain(const GameContentLayer& layer) {
+        std::vector<EntityChainId> chains;
         for (const auto [chain, products] : ProductsByChain(AppManager::purchaseManager->GetAllProducts()))
-            all.push_back(chain);
-        LogInfo("[U] Check chains ({})", fmt::join(all, ", "));
-        missingChains = all;
-        std::erase_if(missingChains, [&](EntityChainId chain) { return layer.HasEntities(chain); });
-        if (missingChains.empty()) LogInfo("[U] The player have all chains, can't activate the sale");
-        else LogInfo("[U] The player doesn't have chains: {}", fmt::join(missingChains, ", "));
+            chains.push_back(chain);
+        LogInfo("[U] Check chains ({})", fmt::join(chains, ", "));
+        std::erase_if(chains, [&](EntityChainId chain) { return layer.HasEntities(chain); });
+        targetChainId = Orvalib::GetRandomElement(chains);
+        if (chains.empty()) return LogInfo("[U] The player have all chains, can't activate the sale");
+        LogInfo("[U] The player doesn't have chains: {}", fmt::join(chains, ", "));
+        LogInfo("[U] Target chain is selected: {}", targetChainId);
     }
 
-    std::vector<EntityChainId> missingChains;
+    EntityChainId targetChainId;  // none when the garden has all
 
 private:
     SaleProducts GenerateProducts() override {
-        const EntityChainId chain = Orvalib::GetRandomElement(missingChains);
-        LogInfo("[U] Target chain is selected: {}", chain);
-        LogInfo("[U] Searching for products which contain chain {}", chain);
+        LogInfo("[U] Searching for products which contain chain {}", targetChainId);
         const auto chains = ProductsByChain(AppManager::purchaseManager->GetAllProducts());
-        if (!chains.Contains(chain)) {
-            LogError("Can't find products for chain {}", chain);
+        const MarketProducts* products = chains.Find(targetChainId);
+        if (!products) {
+            LogError("Can't find products for chain {}", targetChainId);
             return {};
         }
-        const SaleProduct product = PairOf(*chains.Find(chain));
+        const SaleProduct product = PairOf(*products);
         LogInfo("[U] Found products {} and {}", product.actualProductId, product.originalProductId);
         return {product};
     }
 
-    void OnDeactivated(DeactivateCause) override { missingChains.clear(); }
+    void OnDeactivated(DeactivateCause) override { targetChainId = {}; }
 
     void CheckProducts(SaleCheck& check) const override {
         const auto chains = ProductsByChain(check.catalogue);
@@ -89,8 +89,8 @@ public:
 
 private:
     UniqueKeeperSale& Owner() const { return dynamic_cast<UniqueKeeperSale&>(*context.sale); }
-    void OnStart() override { Owner().FindMissingChains(*context.Manager->contentLayer); }
-    bool TriggerCondition() override { return !Owner().missingChains.empty(); }
+    void OnStart() override { Owner().ChooseMissingChain(*context.Manager->contentLayer); }
+    bool TriggerCondition() override { return static_cast<bool>(Owner().targetChainId); }
 };
 
 }  // namespace

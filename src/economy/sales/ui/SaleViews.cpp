@@ -60,7 +60,7 @@ void ShowChildren(SceneObject& object, bool shown) {
 class SaleTimerView : public UI::UiViewWithData<SaleViewData> {
 public:
     Ref<Label> label;
-    bool inWords = false;  // "Here for 2d"
+    bool inWords = false;  // "Here for 1d 23h" instead of "1d"
     FIELDS(SaleTimerView, label, inWords)
 
 private:
@@ -70,10 +70,10 @@ private:
     }
     void OnSetData(SaleViewData& sale) override {
         const std::int64_t left = std::max<std::int64_t>(0, sale.endTime - Orvalib::TimeTools::Now());
-        const std::string time = TimeFormat::TimeDelta(left);
-        if (!inWords) return label->SetText(time);
+        if (!inWords) return label->SetText(TimeFormat::TimeDelta(left));
         // An offer whose time is over stays for as long as its dialog is open.
-        label->SetText(left < 1000 ? Loc::Str("sale_ends_now") : Loc::Str("sale_ends_in", time));
+        label->SetText(left < 1000 ? Loc::Str("sale_ends_now")
+                                   : Loc::Str("sale_ends_in", TimeFormat::TimeDeltaEvents(left)));
     }
 };
 COMPONENT(SaleTimerView)
