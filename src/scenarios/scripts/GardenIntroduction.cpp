@@ -43,8 +43,8 @@ struct CreateFirstDragonAction {
                                         .hardcodedCombinationCells = {{-3, 0}, {-1, 0}},
                                         .hardcodedCombinationRoot = {-2, 0}},
                      context);
-        // The egg is gone by now, so it is the hatchling that greets.
-        if (forceHardcodedGreetingOnCreated) EntitySpeakAction{firstKeeper, Talk::tutorialHardcode}.Execute(context);
+        // An egg that is left over greets. The hatchling itself is silent until the lesson goes on.
+        if (forceHardcodedGreetingOnCreated) EntitySpeakAction{egg, Talk::tutorialHardcode}.Execute(context);
     }
 };
 
