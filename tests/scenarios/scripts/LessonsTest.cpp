@@ -114,18 +114,6 @@ TEST_F(LessonsTest, WhileAllSleepAnArrowAtTheLevelsComesAndGoes) {
     EXPECT_FALSE(HasArrow(HudViewId::LevelStartBtn));
 }
 
-TEST_F(LessonsTest, WhileAllSleepAnArrowToTheLevelsComesAndGoes) {
-    BeginWithOnly("PleasePlayLevelsWhileAllYourDragonsAreSleeping", "regularBalance");
-    Play("profile LevelsProgress 1; garden; heal 0 0; spawn CreatureHome_0 0 0; spawn Keeper_1_1 0 0; tire");
-    for (const auto [seconds, isShown] : {std::pair{8, true}, {12, false}, {26, true}}) {
-        Wait(seconds);
-        EXPECT_EQ(HasArrow(HudViewId::LevelStartBtn), isShown) << seconds;
-    }
-    Play("wake");
-    Wait(2);
-    EXPECT_FALSE(HasArrow(HudViewId::LevelStartBtn));
-}
-
 TEST_F(LessonsTest, AfterAnEarlyLevelAnArrowShowsTheBestDewPlant) {
     BeginWithOnly("HarvestHealPlantTutorial");
     Play("profile LevelsProgress 2; spawn Keeper_1_1 -4 -1; spawn HealPlant_4 -2 -1; level 3; leave; wait 0.3");
