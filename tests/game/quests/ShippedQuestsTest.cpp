@@ -129,7 +129,7 @@ TEST_F(ShippedQuests, MistsGatesAndLandmarksCanBeDoneInTheirOrder) {
     Play("spawn Keeper_1_1 -2 0; force-max");
     const GameEntity& keeper = *GameManager::current->contentLayer->GetEntities(EntityType("Keeper_1_1")).at(0);
     const MistController& mists = *GameManager::current->mistController;
-    OpenMist(*mists.TryGetMist("MistGazebo_01"));  // the first lesson asks for this one
+    for (const char* ofLessons : {"MistGazebo_01", "MistGazebo_02"}) OpenMist(*mists.TryGetMist(ofLessons));
     for (const GameQuestData& data : quests) {
         const bool isMist = data.action == GameEvent::mist_removed;
         if (!isMist && data.action != GameEvent::territory_key_revived) continue;
