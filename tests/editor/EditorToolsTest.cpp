@@ -77,6 +77,12 @@ TEST_F(EditorTools, AStrokeOfATerrainBrushIsOneStepToUndo) {
     EXPECT_EQ(Terrain().CellsCount(), 49);
 }
 
+TEST_F(EditorTools, AStrokeOfOneFrameMissesNoCellOnItsWay) {
+    Pick("Terrain", "Dry ground");
+    Play("dragcell -3 2 3 2 0 0");
+    for (int x = -3; x <= 3; ++x) EXPECT_EQ(At(x, 2).healRequired, 1) << x;
+}
+
 TEST_F(EditorTools, PaintAllColoursEveryCellInOneStepAndKeepsItsKind) {
     Pick("Terrain", "Draw tiles");
     Play("gui-click sand:0; tapcell 0 0; gui-click grass:2; gui-click \"Paint all\"");

@@ -39,9 +39,18 @@ bool BaseLevelEditorBrush::StartWorking(Vector2 screenPoint) {
     return OnStartDrawing(CellAt(InputTools::GetWorldPoint(screenPoint)));
 }
 
+// A quick stroke reaches all cells on its way, although the pointer is seen only once a frame.
 void BaseLevelEditorBrush::Work(Vector2 screenPoint) {
-    floatPosition = InputTools::GetWorldPoint(screenPoint);
-    const Cell cell = CellAt(floatPosition);
+    const Vector3 goal = InputTools::GetWorldPoint(screenPoint);
+    const Vector3 start = currentPosition && Snaps() ? floatPosition : goal;
+    const int steps = std::max(1, CeilToInt(2 * glm::distance(start, goal)));
+    for (int step = 1; step <= steps; ++step) {
+        floatPosition = Lerp(start, goal, static_cast<float>(step) / static_cast<float>(steps));
+        WorkAt(CellAt(floatPosition));
+    }
+}
+
+void BaseLevelEditorBrush::WorkAt(Cell cell) {
     if (std::exchange(currentPosition, cell) == cell && Snaps()) return;
     Trace(fmt::format("work at ({}, {}, {})", cell.x, cell.y, cell.z));
     Apply(GetAffectedCells(cell));

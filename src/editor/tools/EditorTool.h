@@ -95,6 +95,7 @@ protected:
     Vector3 floatPosition{};                    // the same, not rounded
 
 private:
+    void WorkAt(Game::Cell cell);
     void Trace(std::string_view message) const;
 };
 

@@ -149,7 +149,9 @@ void LevelEditorUI::ShowTab(int place) {
 
 void LevelEditorUI::FollowShortcuts() {
     const Input& input = Input::Current();
-    if (!input.IsHeld(Key::Control) || work->tools.IsDrawing() || App::AppManager::dialogManager->Top()) return;
+    // In a slow frame Control may have been released already.
+    const bool withControl = input.IsHeld(Key::Control) || input.WentDown(Key::Control);
+    if (!withControl || work->tools.IsDrawing() || App::AppManager::dialogManager->Top()) return;
     if (ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopup)) return;
     if (input.WentDown(Key::Z)) editor->Undo();
     if (input.WentDown(Key::Y)) editor->Redo();

@@ -120,7 +120,9 @@ void Bold(const std::string& text) {
 }
 
 void Tooltip(const std::string& text) {
+    constexpr float delay = 0.5f;  // at once, it would cover the buttons that a passing pointer is looking for
     if (text.empty() || !ImGui::IsItemHovered(ImGuiHoveredFlags_AllowWhenDisabled)) return;
+    if (GImGui->HoveredIdTimer < delay) return;
     ImGui::PushStyleVar(ImGuiStyleVar_Alpha, 1);
     ImGui::SetTooltip("%s", text.c_str());
     ImGui::PopStyleVar();
