@@ -63,6 +63,7 @@ bool CPDropdown::Draw(const std::string& name, Vector2 size) {
 }
 
 bool CPLabel::Draw(const std::string&, Vector2) {
+    ImGui::AlignTextToFramePadding();
     Gui::Text(attributes.label, GuiColor(prefab.text));
     return false;
 }
@@ -99,11 +100,15 @@ void BaseControlPanelConfig::Draw() {
     for (std::size_t index = 0; const auto& [name, control] : controls) {
         const Rect place = places[index++];
         const float padding = 0.1f * std::min(place.Size().x, place.Size().y);
+        const Vector2 room = place.Size() - Vector2(padding);
         ImGui::SetCursorPos({corner.x + place.min.x + padding / 2, corner.y + place.min.y + padding / 2});
+        // ImGui makes a control as high as its text and this padding.
+        ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, {8, std::max(0.f, (room.y - ImGui::GetFontSize()) / 2)});
         ImGui::PushStyleColor(ImGuiCol_FrameBg, GuiColor(control->prefab.face));
         ImGui::PushStyleColor(ImGuiCol_Text, GuiColor(control->prefab.text));
-        const bool touched = control->Draw(name, place.Size() - Vector2(padding));
+        const bool touched = control->Draw(name, room);
         ImGui::PopStyleColor(2);
+        ImGui::PopStyleVar();
         if (touched) Check();
     }
     ImGui::PopID();
