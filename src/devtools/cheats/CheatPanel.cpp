@@ -9,6 +9,7 @@
 #include "engine/imgui/Widgets.h"
 #include "engine/render/Screen.h"
 #include "framework/persistence/PersistenceIOManager.h"
+#include "framework/utils/TextOrder.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
@@ -27,11 +28,6 @@ constexpr ImGuiWindowFlags fixedWindow = ImGuiWindowFlags_NoTitleBar | ImGuiWind
                                          ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing;
 
 GameEntity* Selected() { return GameManager::current->selectionController->CurrentTarget(); }
-
-bool IsBefore(const std::string& a, const std::string& b) {
-    const auto lower = [](unsigned char letter) { return std::tolower(letter); };
-    return std::ranges::lexicographical_compare(a, b, {}, lower, lower);
-}
 
 void DrawStageButtons() {
     if (auto* playTest = dynamic_cast<PlayTestLevelController*>(GameStageController::current))
@@ -81,7 +77,7 @@ void CheatPanel::DrawButtons() {
 void CheatPanel::DrawCreateEntity() {
     if (entityNames.empty()) {
         for (const EntityType type : EntityFactory::Current().GetTypes()) entityNames.push_back(type.GUIName());
-        std::ranges::sort(entityNames, IsBefore);
+        std::ranges::sort(entityNames, {}, InvariantSortKey);
         entityNames.insert(entityNames.begin(), "Create...");
     }
     std::string name = entityNames.front();

@@ -2,15 +2,16 @@
 
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
-#include "editor/NaturalOrder.h"
 #include "editor/stage/LevelEditorController.h"
 #include "engine/animation/Animator.h"
 #include "engine/data/StableSort.h"
+#include "engine/data/Text.h"
 #include "engine/device/DataFolder.h"
 #include "engine/device/Desktop.h"
 #include "engine/device/Process.h"
 #include "engine/imgui/ToolWindow.h"
 #include "engine/render/Painter.h"
+#include "framework/utils/TextOrder.h"
 #include "game/actions/GameEvent.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/TerrainLayer.h"
@@ -26,6 +27,7 @@
 using namespace Game;
 using App::AppManager;
 using App::ResourcesProvider;
+using Orvalib::InvariantSortKey, Orvalib::NaturalSortKey;
 
 namespace Editor {
 namespace {
@@ -142,14 +144,14 @@ bool EditorSettingsPanel::DrawTileSelector(const std::string& label, Symbol& til
 
 bool EditorSettingsPanel::DrawEntitySelector(const std::string& label, EntityType& type) {
     if (folders.IsEmpty()) {
-        std::map<std::string, EntityType> sorted;
-        for (const EntityType each : EntityFactory::Current().GetTypes()) sorted[InvariantKey(each.ToString())] = each;
-        for (const auto& [key, each] : sorted) {
+        EntityTypeList sorted = EntityFactory::Current().GetTypes();
+        StableSortBy(sorted, [](EntityType each) { return InvariantSortKey(each.ToString()); });
+        for (const EntityType each : sorted) {
             const std::size_t bar = each.ToString().rfind('_');
-            folders[each.ToString().substr(0, bar == key.npos ? 0 : bar)].push_back(each);
+            folders[each.ToString().substr(0, bar == std::string::npos ? 0 : bar)].push_back(each);
         }
         for (auto [name, types] : folders)
-            if (!name.empty()) StableSortBy(types, [](EntityType each) { return NaturalKey(each.ToString()); });
+            if (!name.empty()) StableSortBy(types, [](EntityType each) { return NaturalSortKey(each.ToString()); });
     }
     Gui::Text(type ? fmt::format("{}: {}", label, type) : label, Gui::Colors::faint);
     bool changed = false;

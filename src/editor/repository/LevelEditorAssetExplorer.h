@@ -1,9 +1,9 @@
 #pragma once
 
-#include "editor/NaturalOrder.h"
 #include "editor/repository/GitLabConnection.h"
 #include "engine/core/Frame.h"
 #include "engine/data/StableSort.h"
+#include "framework/utils/TextOrder.h"
 
 namespace Editor {
 
@@ -31,7 +31,7 @@ struct LevelEditorAssetExplorer {
         CurrentBranch = branch;
         std::vector<FileInfo> listed = co_await repository->LoadFiles(branch, FilesFilter);
         if (!IsCurrentBranch(branch.name)) co_return;
-        StableSortBy(listed, [](const FileInfo& file) { return NaturalKey(file.name); });
+        StableSortBy(listed, [](const FileInfo& file) { return Orvalib::NaturalSortKey(file.name); });
         files = std::move(listed);
     }
 

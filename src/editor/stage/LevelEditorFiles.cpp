@@ -4,6 +4,7 @@
 #include "app/ScreenlockManager.h"
 #include "editor/repository/LevelEditorAssetExplorer.h"
 #include "editor/stage/LevelEditorController.h"
+#include "engine/data/Text.h"
 #include "engine/device/DataFolder.h"
 #include "engine/device/Keyring.h"
 #include "engine/device/Preferences.h"
