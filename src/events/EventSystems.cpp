@@ -2,11 +2,7 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "events/location/LocationEventManager.h"
-#include "game/core/GameManager.h"
-#include "game/data/TechEntities.h"
-#include "game/land/storage/EntitySpawnController.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace Game;
@@ -58,16 +54,6 @@ private:
 
 bool IsPlayerIn(GameLevelType stage) {
     return GameStageController::IsWorldActive() && GameStageController::CurrentLevelType() == stage;
-}
-
-void DeliverEventRewards(const EntityTypeList& things, EntityType orbType) {
-    using enum ProfileManager::RewardSource;
-    if (things.empty()) return;
-    if (!IsPlayerIn(GameLevelType::Garden))
-        return AppManager::profile->AddRewardEntities(
-            things, orbType == OrbType::LocationEventOrb ? LocationEvent : LevelExtra);
-    GameManager::current->entitySpawnController->SpawnInOrb(things, orbType);
-    GameStageController::SaveWorld(SaveRequestType::Nothing);  // not even a scenario may hold this save back
 }
 
 void AbstractStageSystem::Start() {

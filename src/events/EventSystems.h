@@ -4,7 +4,6 @@
 
 #include "events/LiveEvent.h"
 #include "game/actions/GameConditionTracker.h"
-#include "game/data/EntityType.h"
 #include "game/data/stages/GameLevelType.h"
 
 // What the systems of all kinds of event build on.
@@ -12,9 +11,6 @@ namespace App {
 
 // Whether a world of that kind is running.
 bool IsPlayerIn(Game::GameLevelType stage);
-
-// In the garden the things arrive at once, in one orb. Elsewhere they wait for the next visit there.
-void DeliverEventRewards(const Game::EntityTypeList& things, Game::EntityType orbType);
 
 // A system that works only while a world runs: it starts anew in each.
 class AbstractStageSystem : public Orvalib::ISystem {

@@ -1,12 +1,9 @@
 #include "services/Gift.h"
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
+#include "economy/rewards/Delivery.h"
 #include "economy/wallet/CurrencyManager.h"
 #include "game/data/EntityFactory.h"
-#include "game/land/storage/EntitySpawnController.h"
-#include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 #include "services/GiftLimits.h"
 
 using namespace Game;
@@ -33,13 +30,7 @@ bool Gift::AddThings(const std::string& type, int count) {
 
 bool Gift::DeliverThings(EntityType orbType) {
     if (things.empty()) return false;
-    const EntityTypeList all = std::exchange(things, {});
-    if (GameStageController::IsWorldActive() && StageUtils::IsGarden()) {
-        GameStageController::current->gameManager->entitySpawnController->SpawnInOrb(all, orbType);
-        GameStageController::SaveWorld(SaveRequestType::Nothing);  // which no tutorial's mask holds back
-    } else {
-        AppManager::profile->AddRewardEntities(all, ProfileManager::RewardSource::LevelExtra);
-    }
+    App::DeliverThings(std::exchange(things, {}), orbType);
     return true;
 }
 

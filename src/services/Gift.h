@@ -17,8 +17,7 @@ public:
     bool GiveMoney(const std::string& currency, int amount) const;
     bool AddThings(const std::string& type, int count);
 
-    // All in one orb in the middle of the garden's screen, saved in this frame. A level would take the orb with it, so
-    // elsewhere they wait among the rewards for the player's return. False when there are none.
+    // Hands them over in one orb (see Delivery.h). False when there are none.
     bool DeliverThings(Game::EntityType orbType);
 
 private:

@@ -4,7 +4,7 @@
 #include "analytics/game/PVAnalyticsValueFilter.h"
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
-#include "events/EventSystems.h"
+#include "economy/rewards/Delivery.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/BattlePassManager.h"
 #include "framework/tables/CsvReader.h"
@@ -43,7 +43,7 @@ bool LocationEventProgressRewardsManager::TryClaimProgressReward(std::string_vie
     const std::optional<DropFormula> formula = DropFormula::TryCreate(reward->dropFormula);
     const EntityTypeList things =
         AppManager::battlePass->SolveRewards(formula ? formula->GenerateResult() : EntityTypeList());
-    DeliverEventRewards(things, OrbType::LocationEventOrb);
+    DeliverThings(things, OrbType::LocationEventOrb);
     Change().progressRewardsClaimedMap[reward->eventId].progressRewardsClaimed.Add(reward->id);
     PVAnalyticsEvent(AEvent::eventReward, {{"id", reward->eventId}, {"item", things}, {"content", OAEventParameters()}})
         .Send();

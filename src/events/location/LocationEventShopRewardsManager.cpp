@@ -6,8 +6,8 @@
 #include "app/assets/AssetType.h"
 #include "app/profile/ProfileManager.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/rewards/Delivery.h"
 #include "economy/wallet/CurrencyManager.h"
-#include "events/EventSystems.h"
 #include "events/pass/BattlePassManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/data/TechEntities.h"
@@ -35,7 +35,7 @@ public:
 
     void Apply() override {
         const EntityTypeList prize = AppManager::battlePass->SolveRewards({config.Entity()});
-        DeliverEventRewards(prize, OrbType::LocationEventOrb);
+        DeliverThings(prize, OrbType::LocationEventOrb);
         Shop().IncrementBuyCount(config);
         const OAEventParameters content{{"number", Shop().GetBoughtCount(config)}};
         PVAnalyticsEvent(AEvent::eventReward, {{"id", config.eventId}, {"item", prize}, {"content", content}}).Send();

@@ -7,6 +7,7 @@
 #include "app/config/FeaturesManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/rewards/Delivery.h"
 #include "events/EventSystems.h"
 #include "events/EventsManager.h"
 #include "events/pass/EventExperienceManager.h"
@@ -130,7 +131,7 @@ bool BattlePassManager::TryClaimReward(EventId id, int stage, bool premium) {
     BattlePassState::EventState& state = Change().events[id];
     (premium ? state.stageClaimedPremium : state.stageClaimedCommon).Add(stage);
     if (!reward) return false;
-    DeliverEventRewards(gift, OrbType::BattlePass);
+    DeliverThings(gift, OrbType::BattlePass);
     const OAEventParameters content{{"line", premium ? "premium" : "freemium"}};
     PVAnalyticsEvent(AEvent::eventReward, {{"id", id}, {"item", gift}, {"content", content}}).Send();
     RewardClaimEvent.Raise(id);

@@ -1,0 +1,27 @@
+#include "economy/rewards/Delivery.h"
+
+#include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
+#include "game/core/GameManager.h"
+#include "game/data/TechEntities.h"
+#include "game/land/storage/EntitySpawnController.h"
+#include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
+
+using namespace Game;
+
+namespace App {
+
+void DeliverThings(const EntityTypeList& things, EntityType orbType) {
+    using enum ProfileManager::RewardSource;
+    if (things.empty()) return;
+    if (GameStageController::IsWorldActive() && StageUtils::IsGarden()) {
+        GameManager::current->entitySpawnController->SpawnInOrb(things, orbType);
+        GameStageController::SaveWorld(SaveRequestType::Nothing);  // not even a scenario may hold this save back
+    } else {
+        AppManager::profile->AddRewardEntities(things,
+                                               orbType == OrbType::LocationEventOrb ? LocationEvent : LevelExtra);
+    }
+}
+
+}  // namespace App
