@@ -27,16 +27,24 @@ struct Drafts {
 std::string_view Shown(std::string_view label) { return label.substr(0, label.find("##")); }
 std::string_view NameOf(std::string_view label) { return label.starts_with("##") ? label.substr(2) : Shown(label); }
 
+// Where the fields of a page begin: all below each other, as soon as the widest label has been seen.
+float ColumnFor(float labelWidth) {
+    const float wideColumn = ImGui::GetContentRegionAvail().x * 0.6f;
+    const float needed = labelWidth <= leastLabelWidth ? leastLabelWidth : std::max(labelWidth, wideColumn);
+    float& widest = *ImGui::GetStateStorage()->GetFloatRef(ImGui::GetID("widest label"));
+    widest = std::max(widest, needed);
+    return std::max(needed, std::min(widest, wideColumn));
+}
+
 // Draws the label and leaves the rest of the line to the field. Gives the field's id.
 std::string BeginField(const std::string& label) {
     if (const std::string shown(Shown(label)); !shown.empty()) {
         const float start = ImGui::GetCursorPosX();
-        const float width = ImGui::CalcTextSize(shown.c_str()).x + ImGui::GetStyle().ItemSpacing.x;
-        const float wideColumn = ImGui::GetContentRegionAvail().x * 0.6f;
+        const float column = ColumnFor(ImGui::CalcTextSize(shown.c_str()).x + ImGui::GetStyle().ItemSpacing.x);
         ImGui::AlignTextToFramePadding();
         ImGui::TextDisabled("%s", shown.c_str());
         ImGui::SameLine();
-        ImGui::SetCursorPosX(start + (width <= leastLabelWidth ? leastLabelWidth : std::max(width, wideColumn)));
+        ImGui::SetCursorPosX(start + column);
     }
     if (!(GImGui->NextItemData.Flags & ImGuiNextItemDataFlags_HasWidth)) ImGui::SetNextItemWidth(-FLT_MIN);
     return "##" + label;
