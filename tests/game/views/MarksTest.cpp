@@ -1,7 +1,10 @@
+#include "engine/render/keepers/KeeperRenderer.h"
 #include "engine/ui/Canvas.h"
 #include "framework/utils/EnumTools.h"
 #include "game/camera/PickController.h"
 #include "game/merge/SelectionController.h"
+#include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/EntityHighlightController.h"
 #include "game/views/marks/GameBubbleController.h"
 #include "game/views/marks/GameLabels.h"
@@ -52,6 +55,21 @@ TEST_F(Highlights, DoNotBlinkWhenTheyAreTakenAndPutBack) {
     Step();
     ASSERT_THAT(Shown<GameEntityHighlight>(), SizeIs(1));
     EXPECT_EQ(Shown<GameEntityHighlight>()[0]->spriteRenderer->color.a, 1);
+}
+
+TEST_F(Highlights, StayAroundAKeeperThatBeatsItsWings) {
+    GameEntity& keeper = board.Put("keeper", {2, 0});
+    marks.Select(keeper);
+    Step();
+    const SceneObject& mark = Shown<GameEntityHighlight>()[0]->spriteRenderer->Object();
+    KeeperRenderer& model = *keeper.view->View()->Object().FirstInTree<KeeperRenderer>();
+    model.Show("idle", 0, 0);
+    Step();
+    const float standing = mark.Position().y;
+    model.Show("fly", 0, 0);
+    Step();
+    EXPECT_NEAR(mark.Position().y - standing, model.Displacement().y, 0.01);
+    EXPECT_GT(mark.Position().y, standing + 0.1f);
 }
 
 struct Labels : EffectsTest {

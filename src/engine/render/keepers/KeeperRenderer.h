@@ -38,7 +38,7 @@ public:
     static std::vector<Symbol> AllClips();
     static std::vector<Symbol> AllSpecies();
 
-    // How far the clip has carried it from the origin, for its shadow and what it holds.
+    // How far the clip has carried it from the origin, for what goes along.
     Vector2 Displacement() const;
 
     void OnCreated() override;

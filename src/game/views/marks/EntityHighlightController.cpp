@@ -1,9 +1,13 @@
 #include "game/views/marks/EntityHighlightController.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/render/keepers/KeeperRenderer.h"
 #include "framework/utils/EnumTools.h"
+#include "game/camera/Collider2D.h"
 #include "game/core/components/MergeComponents.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {
@@ -32,6 +36,19 @@ void GameEntityHighlight::OnLateUpdate() {
     if (!type && presence == 0) return RemoveToPool();
     spriteRenderer->color.a = presence;
     spriteRenderer->Object().localScale = Vector3(Lerp(smallest, 1.f, presence * (2 - presence)));
+    const GameEntityView* view = aroundBody && Root().Target() ? Root().Target()->view->View() : nullptr;
+    if (view && view->body) Surround(*view->body);
+}
+
+// What is in the air has a box for fingers over its picture. A keeper's clips carry it away from there.
+void GameEntityHighlight::Surround(const Renderer& body) {
+    constexpr float room = 1.35f, settle = 0.09f;  // pictures are wider at their lower half
+    const Collider2D* seen = body.Object().Get<Collider2D>();
+    if (!seen || !seen->box) return;
+    const auto* keeper = dynamic_cast<const KeeperRenderer*>(&body);
+    const Vector2 middle = seen->box->Center() - Vector2(0, settle) + (keeper ? keeper->Displacement() : Vector2());
+    spriteRenderer->size = Vector2(seen->box->Size().y * room);
+    spriteRenderer->Object().SetPosition(body.Object().LocalToWorld().Point(Vector3(middle, 0)));
 }
 
 void GameEntityHighlight::Reset() {

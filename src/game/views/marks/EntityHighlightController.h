@@ -17,8 +17,9 @@ public:
 
     Ref<SpriteRenderer> spriteRenderer;
     Palette sprites;
-    Palette largeSprites;  // drawn for two by two cells; without them the highlight has one size
-    FIELDS(GameEntityHighlight, spriteRenderer, sprites, largeSprites)
+    Palette largeSprites;     // drawn for two by two cells; without them the highlight has one size
+    bool aroundBody = false;  // stays around the picture, which bobs and rises as its view moves it
+    FIELDS(GameEntityHighlight, spriteRenderer, sprites, largeSprites, aroundBody)
 
     std::optional<HighLightType> Type() const { return type; }  // none while it fades out
     void Show(HighLightType type, Vector2Int footprint);
@@ -28,6 +29,8 @@ public:
     void OnLateUpdate() override;
 
 private:
+    void Surround(const Renderer& body);
+
     std::optional<HighLightType> type;
     float presence = 0;
 };
