@@ -31,15 +31,17 @@ ScoresDialogData ScoresOf(const std::string& id, std::function<void()> onScoresC
 class GameLevelUI : public GameLevelUIBase {
     GameLevelController& Level() const { return dynamic_cast<GameLevelController&>(*level); }
 
+    // Until the goal has been shown, the HUD has only the button to which its picture flies.
     Routine GreetingAnimationCoroutine() override {
         if (level->IsComplete()) co_return;
-        SetHudFilter(HudViewId::None);
+        SetHudFilter(HudViewId::Quests);
         co_await NextFrame();
         if (level->IsComplete()) co_return;
-        SetHudFilter(HUD_FILTER);
         const QuestHUDView* questsView = QuestHUDView::Current();
-        co_await Show<LevelGoalDialog>(
+        auto closed = Show<LevelGoalDialog>(
             {level->Goal(), questsView ? questsView->GetGoalButtonViewEffect().EffectObject() : nullptr});
+        SetHudFilter(HUD_FILTER);
+        co_await closed;
         Level().BeginPlay();
     }
 
