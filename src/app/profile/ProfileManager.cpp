@@ -117,10 +117,6 @@ void ProfileManager::UpdateLevelStars(LevelId levelId, LevelStars value) {
     stars = LevelStarsInfo{value, stars ? std::max(value, stars->highscoreStars) : value};
 }
 
-void ProfileManager::IncreaseLevelAttempt(LevelId levelId) {
-    if (profile.levelsMetaData.Contains(levelId)) ++Change().levelsMetaData[levelId].levelPlayedCount;
-}
-
 void ProfileManager::IncreaseWinsCount(const GameLevelConfig& levelConfig) {
     if (!profile.levelsMetaData.Contains(levelConfig.id)) return;
     LevelMetaData& level = Change().levelsMetaData[levelConfig.id];

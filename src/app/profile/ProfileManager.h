@@ -70,13 +70,13 @@ public:
     UnixMoment NextEnergyUpdateTimestamp() const { return profile.nextEnergyUpdateTimestamp; }
     void SetNextEnergyUpdateTimestamp(UnixMoment value) { Change().nextEnergyUpdateTimestamp = value; }
 
-    // ---- Levels. One gets its record with the first Update; until then nothing is counted for it. ----
+    // ---- Levels. One gets its record with its first attempt or Update; until then no win is counted. ----
 
     using LevelId = std::string_view;
     void UpdateLevelScore(LevelId levelId, int score);
     void UpdateLevelStars(LevelId levelId, LevelStars value);
     void UpdateLevelIsInProgress(LevelId levelId, bool value) { Change().levelsMetaData[levelId].isInProgress = value; }
-    void IncreaseLevelAttempt(LevelId levelId);
+    void IncreaseLevelAttempt(LevelId levelId) { ++Change().levelsMetaData[levelId].levelPlayedCount; }
     // Counts a win. The first three wins of a time level are its three races.
     void IncreaseWinsCount(const Game::GameLevelConfig& levelConfig);
 

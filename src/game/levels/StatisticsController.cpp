@@ -119,8 +119,7 @@ void StatisticsController::AddCreatedObjectToList(const GameEntity& entity) {
 
 int StatisticsController::LevelNumber() const { return dynamic_cast<const GameLevelConfig&>(*stage).index; }
 
-// The profile does not count the first attempt.
-int StatisticsController::Attempt() const { return AppManager::profile->GetLevelAttempts(stage->id) + 1; }
+int StatisticsController::Attempt() const { return AppManager::profile->GetLevelAttempts(stage->id); }
 
 std::string StatisticsController::TimePassed() const {
     const auto [hours, minutes, seconds] = ClockOf(static_cast<std::int64_t>(time.levelTimeCounter * 1000));

@@ -100,8 +100,7 @@ TEST_F(ProfileTest, CurrenciesAndWaitingRewardsSaveThemselvesAlsoAfterAReset) {
     EXPECT_FALSE(profile->HasExtraRewards());
 }
 
-TEST_F(ProfileTest, ALevelRemembersItsBestAndCountsOnlyOnceItHasARecord) {
-    profile->IncreaseLevelAttempt("one");
+TEST_F(ProfileTest, ALevelRemembersItsBestAndItsAttempts) {
     EXPECT_EQ(profile->GetLevelStars("one"), LevelStars::NoStars);
     for (const auto& [score, best, isNew] : {std::tuple(50, 50, true), {40, 50, false}, {60, 60, true}}) {
         profile->UpdateLevelScore("one", score);
