@@ -68,7 +68,7 @@ void DailyRewardCardView::Apply(const DailyRewardCard& card) {
 void DailyRewardCardView::SetViewState(ViewState state) {
     const ViewState before = std::exchange(currentViewState, state);
     if (before == state) return;
-    if (before != ViewState::Hidden) Game::SoundManager::playSfx(Game::Sfx::ui_card_turn);
+    if (before != ViewState::Hidden) Game::SoundManager::playSfx(Game::Sfx::ui_card_turn, true);  // one for all cards
     animator->ResetTriggers();
     if (state == ViewState::Hidden) return animator->SetTrigger("Hide");
     animator->SetTrigger(before == ViewState::Hidden ? "Show" : state == ViewState::Info ? "ShowInfo" : "ShowTitle");
