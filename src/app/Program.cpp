@@ -14,6 +14,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/core/Random.h"
+#include "engine/core/Version.h"
 #include "engine/data/Json.h"
 #include "engine/device/CrashReport.h"
 #include "engine/device/DataFolder.h"
@@ -89,7 +90,7 @@ Program::Program(LaunchOptions launch) : options(std::move(launch)), frame(Start
 
 void Program::StartGame(bool asNewPlayer) {
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
-    if (options.window) Window::Current().Open("Isle of Dew", "ui-icon-heal");
+    if (options.window) Window::Current().Open(applicationName, "ui-icon-heal");
     OpenDevice();
     if (asNewPlayer) RemoveSavesButKeepArchives();
     Configure();

@@ -26,7 +26,7 @@ using PlayerSettings = LoadingScreen;
 
 TEST_F(LoadingScreen, HoldsTheStartForItsHintAndGoesWhenTheGardenRuns) {
     EXPECT_THAT(Play("frames 3; labels Preloader"),
-                ElementsAre("15%", "Merge three equal things and see what comes out",
+                ElementsAre("Isle of Dew", "15%", "Merge three equal things and see what comes out",
                             MatchesRegex(R"(Version: [0-9.]+\.[0-9a-f]{6})")));
     Play("wait 2.9");
     EXPECT_FALSE(AppManager::resourceProvider->IsInitialized());
@@ -35,7 +35,8 @@ TEST_F(LoadingScreen, HoldsTheStartForItsHintAndGoesWhenTheGardenRuns) {
     EXPECT_THAT(Play("labels Preloader/bar"), ElementsAre("100%"));
     Play("frames 4");
     EXPECT_FALSE(AppManager::instance->IsLoading());
-    EXPECT_THAT(Play("labels Preloader"), testing::IsEmpty()) << "only its clouds stay, to part over the garden";
+    EXPECT_THAT(Play("wait 0.2; labels Preloader"), ElementsAre("Isle of Dew"))
+        << "its emblem shrinks, and its clouds part";
     Play("wait 1");
     EXPECT_FALSE(AppManager::instance->Object().FindChild("Preloader")->IsActive());
 }

@@ -17,6 +17,17 @@ namespace {
         reason));
 }
 
+// The desktop's side of the window. It stays open when the game starts anew: where the player has put it, as large or
+// over the whole screen.
+struct DesktopWindow {
+    ~DesktopWindow() {
+        if (!window) return;
+        SDL_DestroyWindow(window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+    SDL_Window* window = nullptr;
+} desktop;
+
 void StartVideo() {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
@@ -58,17 +69,17 @@ Window& Window::Current() { return Frame::Current().Room<Window>(); }
 Window::Window() = default;
 
 Window::~Window() {
-    if (!window) return;
-    SDL_GL_DeleteContext(context);
-    SDL_DestroyWindow(window);
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    if (context) SDL_GL_DeleteContext(context);
 }
 
 void Window::Open(const char* title, const Sprite& icon) {
-    StartVideo();
-    const Vector2Int size = FirstSize();
-    window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
-                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!desktop.window) {
+        StartVideo();
+        const Vector2Int size = FirstSize();
+        desktop.window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                                          SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    }
+    window = desktop.window;
     if (window) context = SDL_GL_CreateContext(window);
     if (!context) Fail(fmt::format("it needs OpenGL ES 3 ({})", SDL_GetError()));
     synchronised = SDL_GL_SetSwapInterval(1) == 0;
