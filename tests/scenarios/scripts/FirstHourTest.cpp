@@ -114,10 +114,6 @@ struct OtherSetsTest : FirstHourTest, testing::WithParamInterface<std::string_vi
 
 TEST_P(OtherSetsTest, TheirGardenIntroductionCanBePlayedToItsEnd) {
     setUp = fmt::format("tutorial-set {}", GetParam());
-    Begin();
-    // These players come with a keeper from their levels.
-    if (GetParam().starts_with("levels_before_garden"))
-        Play("sweep Keeper_1_0; spawn Keeper_1_1 -2 0; spawn HealItem_0 -2 -1; garden");
     Finish("Garden_1");
 
     // One set of each kind goes on through its market lesson: with the free basket, and with a single egg.
