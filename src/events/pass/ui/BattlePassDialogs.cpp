@@ -62,11 +62,11 @@ COMPONENT(BattlePassProgressDialog)
 void BattlePassProgressDialog::Prepare() {
     EventDialog::Prepare();
     listScroller->SetData(Stages());
-    listScroller->ScrollTo(Pass().GetCurrentStage(EventId()), false);
+    ScrollToStage(Pass().GetCurrentStage(EventId()), false);
     progressLineActive->SetSize(0, ProgressLineWidth());
 
     OnClick(activateButton, [this] { OfferTicket(); });
-    OnClick(keyRewardButton, [this] { listScroller->ScrollTo(Pass().GetKeyReward(EventId())->stage, true); });
+    OnClick(keyRewardButton, [this] { ScrollToStage(Pass().GetKeyReward(EventId())->stage, true); });
     whileShown += data.event->machine.StateEnterEvent.Subscribe([this](int) { UpdateView(); });
     for (auto* change : {&Pass().StageChangeEvent, &Pass().RewardClaimEvent, &Pass().PremiumBoughtEvent})
         whileShown += change->Subscribe([this](auto&) { UpdateView(); });
@@ -77,6 +77,11 @@ void BattlePassProgressDialog::UpdateView() {
     listScroller->SetData(Stages(), UI::ListUpdateMethod::Additive);
     Tween::KillAll(*progressLineActive);
     Tween::Field(*progressLineActive, progressLineActive->sizeDelta.x, ProgressLineWidth(), 0.4f);
+}
+
+// The grand gift stands beside the last stage, where the next one would be.
+void BattlePassProgressDialog::ScrollToStage(int stage, bool animate) {
+    listScroller->ScrollTo(stage == Pass().GetMaxStage(EventId()) ? stage + 1 : stage, animate);
 }
 
 std::vector<EventStageInfo> BattlePassProgressDialog::Stages() const {

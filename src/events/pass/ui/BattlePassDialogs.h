@@ -29,6 +29,7 @@ public:
 private:
     void Prepare() override;
     void UpdateView();
+    void ScrollToStage(int stage, bool animate);
     std::vector<EventStageInfo> Stages() const;
     float ProgressLineWidth() const;
 };
