@@ -6,10 +6,10 @@
 #include "framework/utils/RandomUtility.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityFactory.h"
-#include "game/data/stages/GameLevelConfig.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/levels/StartLevelManager.h"
 #include "game/worlds/ActivityTrackerController.h"
 #include "hints/TooltipController.h"
 #include "scenarios/GameScenarioController.h"
@@ -56,8 +56,7 @@ TooltipCondition TooltipCanPlayLevelCondition(const TooltipConfig& config) {
     return [](GameManager&) {
         const GameLevelConfig* level = AppManager::instance->GetLevel(1);
         if (!level) return false;
-        const ProfileManager& profile = *AppManager::profile;
-        Price price = level->GetPrice(profile.GetLevelAttempts(level->id), profile.GetLevelWinsCount(level->id));
+        Price price = StartLevelManager::PriceOf(*level);
         price.currency = CurrencyType::Energy;
         return AppManager::currency->IsEnoughCurrency(price);
     };

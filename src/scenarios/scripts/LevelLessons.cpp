@@ -108,12 +108,9 @@ Steps AfterTheMarketLesson() {
 
 // All keepers sleep, and the next level can be paid for and has room for its chest.
 bool IsTimeForALevel() {
-    const ProfileManager& profile = *AppManager::profile;
     if (GameManager::current->staminaController->AwakenCount() > 0) return false;
-    const GameLevelConfig* level = AppManager::instance->GetLevel(profile.LevelsProgress());
-    if (!level) return false;
-    const Price price = level->GetPrice(profile.GetLevelAttempts(level->id), profile.GetLevelWinsCount(level->id));
-    return AppManager::currency->IsEnoughCurrency(price) &&
+    const GameLevelConfig* level = AppManager::instance->GetLevel(AppManager::profile->LevelsProgress());
+    return level && AppManager::currency->IsEnoughCurrency(StartLevelManager::PriceOf(*level)) &&
            (!level->IsTimeChestLevel() || AppManager::timeChests->NewDepositsAvailable());
 }
 

@@ -14,8 +14,8 @@
 #include "game/core/GameYield.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFilter.h"
-#include "game/data/stages/GameLevelConfig.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "game/levels/StartLevelManager.h"
 #include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
 #include "scenarios/GameScenarioController.h"
@@ -51,12 +51,11 @@ bool LevelsAwaitTheirLesson() {
 // A beginner whose keepers all sleep is sent to the levels, if they can pay for the next one.
 bool SuggestsLevels() {
     constexpr int beginnerLevels = 10;
-    const App::ProfileManager& profile = *AppManager::profile;
-    if (!Orvalib::GameConfig::buildConfig.tutorial || profile.LevelsProgress() >= beginnerLevels) return false;
+    const int progress = AppManager::profile->LevelsProgress();
+    if (!Orvalib::GameConfig::buildConfig.tutorial || progress >= beginnerLevels) return false;
     if (LevelsAwaitTheirLesson()) return false;
-    const GameLevelConfig* level = AppManager::instance->GetLevel(profile.LevelsProgress());
-    return level && AppManager::currency->IsEnoughCurrency(
-                        level->GetPrice(profile.GetLevelAttempts(level->id), profile.GetLevelWinsCount(level->id)));
+    const GameLevelConfig* level = AppManager::instance->GetLevel(progress);
+    return level && AppManager::currency->IsEnoughCurrency(App::StartLevelManager::PriceOf(*level));
 }
 
 }  // namespace
