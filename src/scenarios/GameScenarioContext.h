@@ -61,13 +61,14 @@ public:
     void ClearHealPriorityTarget();
     void SetSellAndRemoveLock(Game::EntityType type, bool isLocked);
 
-    // ---- The market. These are held under the scenario's name, and so from world to world. ----
+    // ---- The market ----
+    // These are held under the scenario's name, and so from world to world.
     void SetMarketTabsFilter(MarketTabId filter);
     void RemoveMarketTabsFilter();
     void SetConvertPriceToGemsLock(bool locked);
 
-    // ---- What the running step has counted. It is saved together with the world, and forgotten when the step ends.
-    // ----
+    // ---- What the running step has counted ----
+    // It is saved together with the world, and forgotten when the step ends.
     std::optional<int> Counted(std::string_view key) const;
     void SetCounted(const std::string& key, int count);
     void ForgetCounted() { state.counted.Clear(); }

@@ -109,12 +109,14 @@ void MistDrawer::OnStart() {
 
 void MistDrawer::Add(const MistLayer::Cloud& cloud) {
     const TemplateName* name = mistPrefabs.Find(cloud.mistType);
-    if (!name) return LogWarning("unable create mist view: {} #{}", cloud.mistName, cloud.mistIndex);
+    const auto complain = [&] { LogWarning("unable create mist view: {} #{}", cloud.mistName, cloud.mistIndex); };
+    if (!name) return complain();
     MistView& view = Template::Get(*name).Instantiate<MistView>(Object());
     view.Object().name = "MistView " + cloud.mistName;
     view.Object().SetActive(layer->IsMistVisible());
-    if (MistViewPartFactory* factory = App::ResourcesProvider::MistViewPartFactory)
-        if (const Sprite* own = factory->FindPart(cloud.mistName, cloud.mistIndex)) view.viewParts = {*own};
+    if (MistViewPartFactory* palettes = App::ResourcesProvider::MistViewPartFactory; view.viewParts.empty() && palettes)
+        view.viewParts = palettes->PartsFor(cloud.mistName, cloud.mistIndex, cloud.mistType == MistType::Premium);
+    if (view.viewParts.empty()) complain();
     view.Shape(cloud.cell, 0);
     view.Tint(ColorOf(cloud.mistName), 0);
     map[cloud.cell] = &view;

@@ -10,7 +10,7 @@ namespace Game {
 // The billow on one misted cell.
 class MistView : public Orvalib::BaseComponent {
 public:
-    std::vector<Sprite> viewParts;  // it takes one of them
+    std::vector<Sprite> viewParts;  // it takes one of them; none: of the mist's palette
     Ref<SpriteRenderer> billow;
     float drift = 0, driftTime = 1;  // how far and how long it parts from the others when it melts
     int sortingOffset = 0;

@@ -12,17 +12,22 @@ struct MistViewPartConfig : Component {
 };
 COMPONENT(MistViewPartConfig)
 
-const Sprite* MistViewPartFactory::FindPart(const std::string& mistName, int index) {
-    const Orvalib::AssetLink* link = map.Find(mistName);
-    if (!link) return nullptr;
-    if (!palettes.Contains(mistName) && link->Get()) {
+std::vector<Sprite> MistViewPartFactory::PartsFor(const std::string& mistName, int index, bool isPremium) {
+    if (!map.Contains(mistName)) return Palette(isPremium ? "DefaultPremiumPalette" : "DefaultPalette");
+    const std::vector<Sprite>& own = Palette(mistName);
+    if (own.empty()) return {};
+    return {own[std::max(index, 0) % own.size()]};
+}
+
+const std::vector<Sprite>& MistViewPartFactory::Palette(const std::string& name) {
+    const Orvalib::AssetLink* link = map.Find(name);
+    if (link && !palettes.Contains(name) && link->Get()) {
         SceneObject& owner = Orvalib::BaseResourceManager::instance->Object();
-        auto& config = Template::Get(mistName).Instantiate<MistViewPartConfig>(owner);
-        palettes[mistName] = config.viewParts;
+        auto& config = Template::Get(name).Instantiate<MistViewPartConfig>(owner);
+        palettes[name] = config.viewParts;
         config.Object().Destroy();
     }
-    const std::vector<Sprite>& parts = palettes[mistName];
-    return parts.empty() ? nullptr : &parts[std::max(index, 0) % parts.size()];
+    return palettes[name];
 }
 
 }  // namespace Game

@@ -6,17 +6,20 @@
 
 namespace Game {
 
-// The palettes of mists with pictures of their own. A palette is a template that bears its mist's name:
+// The palettes of the mists: the pictures of their billows. A palette is a template that bears its mist's name:
 //     {name: MistGazebo_01, assetType: MistViewPart, MistViewPartConfig: {viewParts: [mist-1, mist-2]}}
-// Every other mist takes the pictures of its MistView at random.
+// All other mists share DefaultPalette, or DefaultPremiumPalette.
 class MistViewPartFactory : public Orvalib::LinkFactory {
 public:
     MistViewPartFactory() : LinkFactory({App::AssetType::MistViewPart}, Packages::KeptOpen) {}
 
-    // The picture of that cell of the mist, if it has a palette. The cells go round the palette.
-    const Sprite* FindPart(const std::string& mistName, int index);
+    // The pictures among which that cell of the mist may choose. The cells of a mist with its own palette go round it,
+    // so there is one; a default palette is all open to chance.
+    std::vector<Sprite> PartsFor(const std::string& mistName, int index, bool isPremium);
 
 private:
+    const std::vector<Sprite>& Palette(const std::string& name);
+
     OrderedMap<std::string, std::vector<Sprite>> palettes;  // those read so far
 };
 

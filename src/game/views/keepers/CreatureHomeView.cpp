@@ -74,8 +74,8 @@ private:
     static constexpr float paleAlpha = 0.3f, fadeSeconds = 0.3f;
 
     bool HidesAnArrowsTarget() const {
-        constexpr Vector2 height{0,
-                                 0.5f};  // of a small thing: one whose foot is a little below the sign is behind it too
+        // Of a small thing: one whose foot is a little below the sign is behind it too.
+        constexpr Vector2 height{0, 0.5f};
         const std::array<Vector2, 4> corners = RectTransform::Require(face->Object()).WorldCorners();
         const Rect covered{corners[0] - height, corners[2]};
         return std::ranges::any_of(GameManager::current->arrowsController->GetLockedEntities(), [&](GameEntity* thing) {
