@@ -48,9 +48,9 @@ Routine SessionTracker::BeginWithAnalytics(bool hasEarlierSession) {
     StartSession();
     if (session.index == 1) {
         const Device& device = Device::Current();
-        Analytics().Send(OACustomEvent("appInstall", {{"device", device.deviceModel},
-                                                      {"graphicMemory", device.graphicsMemorySize},
-                                                      {"systemMemory", device.systemMemorySize}}));
+        Analytics().Send(OACustomEvent(appInstall, {{"device", device.deviceModel},
+                                                    {"graphicMemory", device.graphicsMemorySize},
+                                                    {"systemMemory", device.systemMemorySize}}));
     }
     StartRoutine(CountDuration());
     StartRoutine(CountActiveTime());
@@ -67,17 +67,17 @@ void SessionTracker::StartSession() {
     SetCurrentLocation(locationInfo.name);
     forceSave = true;
     OnSessionIndexChanged.Raise(session.index);
-    Analytics().Send(OACustomEvent("sessionStart"));
+    Analytics().Send(OACustomEvent(sessionStart));
 }
 
 void SessionTracker::FinishSession() {
     std::vector<SessionLocationInfo> locations;
     for (const auto [name, location] : session.locations) locations.push_back(location);
-    Analytics().Send(OACustomEvent("sessionFinish", {{"duration", session.duration},
-                                                     {"index", session.index},
-                                                     {"online", session.online},
-                                                     {"device", session.device},
-                                                     {"locations", locations}}));
+    Analytics().Send(OACustomEvent(sessionFinish, {{"duration", session.duration},
+                                                   {"index", session.index},
+                                                   {"online", session.online},
+                                                   {"device", session.device},
+                                                   {"locations", locations}}));
 }
 
 Routine SessionTracker::CountDuration() {

@@ -32,6 +32,10 @@ struct SessionLocationInfo {
 // run, which the next run reports, or with a long gap between two frames.
 class SessionTracker : public BaseAppModule {
 public:
+    // The events that it sends.
+    static constexpr std::string_view appInstall = "appInstall", sessionStart = "sessionStart",
+                                      sessionFinish = "sessionFinish";
+
     const std::string& Id() const { return id; }
     int Index() const { return session.index; }  // the first is 1
     UnixMoment StartTimestamp() const { return session.start; }

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "analytics/adapters/OutsideServices.h"
 #include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "engine/core/Random.h"
@@ -67,6 +68,7 @@ TEST_F(PVAnalyticsTest, AnEventArrivesWithItsDataItsColumnsAndThePlayersState) {
     backend.SetSummary(R"({"actions": [], "assetBundles": [], "abTests": {"eggs": 2}})");
     Begin();
     Play("profile score 70");
+    Orvalib::OutsideServices::Current().installTrackingId = "install 7";
     const Game::EntityTypeList drop{"Pine_1", "Pine_1"};
     PVAnalyticsEvent(AEvent::merge, {{"item", "Pine_0"},
                                      {"count", 5},
@@ -83,7 +85,8 @@ TEST_F(PVAnalyticsTest, AnEventArrivesWithItsDataItsColumnsAndThePlayersState) {
                 R"("eventType":"board","eventName":"merge","eventData":{"item":"Pine_0","count":5,"drop":[{"type":"Pine_1","count":2}],"cells":[{"x":1,"y":2}]})"),
             HasSubstr(R"("subject__type":["Pine_0"])"), HasSubstr(R"("subject__position":[[1,2,0]])"),
             HasSubstr(R"("result__amountInt":[2])"), HasSubstr(R"("score":70,"progress":0,"eventCurrency":0})"),
-            HasSubstr(R"("abTestGroups":{"eggs":2})"), HasSubstr(AppManager::session->Id()))));
+            HasSubstr(R"("abTestGroups":{"eggs":2})"), HasSubstr(R"("installTrackingId":"install 7")"),
+            HasSubstr(AppManager::session->Id()))));
 }
 
 TEST_F(PVAnalyticsTest, WhatHappenedOfflineArrivesBeforeTheNextSession) {

@@ -1,5 +1,6 @@
 #include "analytics/adapters/AnalyticsEventData.h"
 
+#include "analytics/adapters/OutsideServices.h"
 #include "engine/core/Version.h"
 #include "framework/GameConfig.h"
 #include "framework/modules/BaseAppManager.h"
@@ -12,6 +13,7 @@ AnalyticsEventData AnalyticsEventData::OfThisMoment(std::string category, std::s
     AnalyticsEventData record;
     record.clientVersion = applicationVersion;
     record.versionCode = BaseAppManager::versionCode;
+    record.installTrackingId = OutsideServices::Current().installTrackingId;
     record.connectionType = BaseAppManager::connection->GetConnectionType();
     record.platform =
         GameConfig::buildConfig.target == BuildTarget::ios ? Constants::Platform::IOS : Constants::Platform::Android;

@@ -25,6 +25,8 @@ public:
     std::deque<Call> calls;
     // What the mobile kit's check of its dependencies answers; none while it is still at it.
     std::optional<std::string> dependencyStatus = "Available";
+    // What the install kit calls this device; none without the kit.
+    std::optional<std::string> installTrackingId;
 };
 
 }  // namespace Orvalib

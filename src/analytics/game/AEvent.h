@@ -76,6 +76,9 @@ inline constexpr std::string_view tutorial_learned_garden = "tutorial_learned_ga
 inline constexpr std::string_view tutorial_learned_merge = "tutorial_learned_merge";
 inline constexpr std::string_view tutorial_learned_heal_item = "tutorial_learned_heal_item";
 inline constexpr std::string_view tutorial_learned_fog_of_war = "tutorial_learned_fog_of_war";
+inline constexpr std::string_view tutorial_learned_level = "tutorial_learned_level";
+inline constexpr std::string_view tutorial_learned_catch_seeds = "tutorial_learned_catch_seeds";
+inline constexpr std::string_view seed_start_flying = "seed_start_flying";
 inline constexpr std::string_view tutorialLevel_1_complete = "tutorial_dialog_finish_level_1";
 inline constexpr std::string_view tutorialComplete = "tutorial_dialog_finish_level_2";
 inline constexpr std::string_view progressReset = "progressReset";
@@ -105,5 +108,23 @@ inline constexpr std::string_view eventReward = "eventReward";
 
 // The store has started
 inline constexpr std::string_view statusGot = "statusGot";
+
+// All of the above. The table must name each, and nothing else.
+// clang-format off
+inline constexpr std::string_view ALL[] = {
+    selection, move, landing, merge, produce, extraction, harvestComplete, harvestAborted, engineeringFinish,
+    engineeringStart, reincarnation, healing, dragonForce, fogOfWarRemoved, entitiesCreated, entitiesRemoved, rest,
+    wakeUp, restAll, rewardsGot, getDailyReward, readyDailyReward, timeChest, resourceSpent, resourceGot,
+    resourceConvert, cameraDrag, cameraZoom, buyButton, bought, sale, transactionComplete, transactionFailed,
+    dialogOpened, dialogTabOpen, dialogClosed, levelStart, tapExitLevel, tapSubmenuExitLevel, eventLocationStart,
+    eventLocationExit, levelFinish, stageEnter, stageExit, buttonClick, showArrows, showLevelGoal, noEmptyCellsLeft,
+    noEnoughEmptyCells, tutorial_learned_harvest, tutorial_learned_garden, tutorial_learned_merge,
+    tutorial_learned_heal_item, tutorial_learned_fog_of_war, tutorial_learned_level, tutorial_learned_catch_seeds,
+    seed_start_flying, tutorialLevel_1_complete, tutorialComplete, progressReset, QuestGot, QuestComplete,
+    QuestReward, territoryRevive, territoryHarvest, stockStart, setPushNotification, openGameAfterNotifications,
+    discardPushNotification, mailMessageReceived, mailMessageOpen, gotGift, introLetterPageTurn, eventStart,
+    eventFinish, eventStageComplete, eventReward, statusGot
+};
+// clang-format on
 
 }  // namespace App::AEvent

@@ -170,12 +170,12 @@ Script CatchSeeds(WaitForAction when) {
                   .actions = Steps{
                       when,
                       UnlockEntityGeneratorAction{generator},
-                      AnalyticsEventAction{"seed_start_flying"},
+                      AnalyticsEventAction{AEvent::seed_start_flying},
                       ShowArrowsAction{Arrow::tap, "FlyingHealPlant_0"},
                       UnlockEntityGeneratorAction{generator},
                       WaitFor(Act::tap, "FlyingHealPlant_0", 3),
                       HideArrowsAction{},
-                      AnalyticsEventAction{"tutorial_learned_catch_seeds"},
+                      AnalyticsEventAction{AEvent::tutorial_learned_catch_seeds},
                   }};
     script.initialState.lockedGenerators.Add(generator);
     return script;

@@ -1,4 +1,5 @@
 // Lessons in the levels, and those in the garden that lead to the levels and back.
+#include "analytics/game/AEvent.h"
 #include "app/AppManager.h"
 #include "app/profile/ProfileManager.h"
 #include "economy/chests/TimeChestManager.h"
@@ -61,7 +62,7 @@ Script FirstLevel(bool withOpening) {
     return UntilWon("level_1", "level_1", Control::None,
                     {
                         If(withOpening, Glide({0, 2}, 4, 2)),
-                        AnalyticsEventAction{"tutorial_learned_level"},
+                        AnalyticsEventAction{AEvent::tutorial_learned_level},
                         If(withOpening, Narration({"tutorial_level_1"})),
                         Glide({-1, 0.5f}, 6, 1),
                         SetHealPriorityAction{{{-1, 1}, {0, -1}}},

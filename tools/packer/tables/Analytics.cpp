@@ -1,5 +1,6 @@
 #include <msgpack.hpp>
 
+#include "analytics/game/AEvent.h"
 #include "analytics/game/PVAnalytics.h"
 #include "engine/data/Text.h"
 #include "framework/assets/Assets.h"
@@ -71,6 +72,23 @@ void AddOutsideService(const YamlFile& file, const std::string& id, const YAML::
     table.AddTo(config);
 }
 
+// A misspelt event would never arrive, and neither would one that the file forgets.
+void CheckEvents(const YamlFile& file) {
+    std::set<std::string_view> known(std::begin(App::AEvent::ALL), std::end(App::AEvent::ALL));
+    known.insert({SessionTracker::appInstall, SessionTracker::sessionStart, SessionTracker::sessionFinish});
+    std::set<std::string_view> missing = known;
+    const auto check = [&](const YAML::Node& events) {
+        for (const auto& event : events)
+            if (known.contains(event.first.Scalar())) missing.erase(event.first.Scalar());
+            else file.Refuse(event.first, "the game has no event '{}'", event.first.Scalar());
+    };
+    for (const auto& section : file.root)
+        if (section.first.Scalar() != "backend") check(section.second);
+        else
+            for (const auto& category : section.second) check(category.second);
+    for (const std::string_view event : missing) file.Refuse(file.root, "the event '{}' is missing", event);
+}
+
 // ---- The stored form ----
 
 using Writer = msgpack::packer<msgpack::sbuffer>;
@@ -110,6 +128,7 @@ void PackAnalytics(Packer& packer) {
     const std::string path = "tables/analytics.yaml";
     if (!packer.Exists(path)) return;
     const YamlFile file(packer, path);
+    CheckEvents(file);
     OrvaneAnalyticsConfig config;
     for (const auto& section : file.root) {
         const std::string& name = section.first.Scalar();
