@@ -1,8 +1,10 @@
 #include "engine/content/Content.h"
 #include "engine/data/Json.h"
+#include "engine/data/Text.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "tests/support/ContentTest.h"
+#include "tools/packer/Packer.h"
 
 using namespace Game;
 using testing::HasSubstr;
@@ -74,20 +76,35 @@ TEST_F(PackedCatalogueTest, AFileOfTheEditorKeepsItsQuestsAndGetsWhatTheTableAdd
     EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("there is no game action 'dance'")));
 }
 
-TEST_F(PackedCatalogueTest, ALevelMayChangeColumnsOfAType) {
-    files["tables/overrides.yaml"] = "one: {g0: {heal_source: 40}}";
-    ASSERT_EQ(PackAll(), Lines{});
-    EntityFactory factory;
-    factory.AddChainTable(Content::Current().Get("ChainsCSV", "chains"), "chains");
-    for (const char* table : {"entities", "entities#one"})
-        factory.AddEntityTable(Content::Current().Get("EntitiesCSV", table), table);
-    factory.Complete();
-    EXPECT_EQ(factory.GetEntityDescription("g0", "one")->healSource, 40);
-    EXPECT_EQ(factory.GetEntityDescription("g0", "one")->productionConfigs.Count(), 2);
-    EXPECT_EQ(factory.GetEntityDescription("g0", "two")->healSource, 3);
+TEST_F(PackedCatalogueTest, ALevelMayChangeATypesColumnsAndItsFurtherRows) {
+    const auto overrideWith = [this](std::string_view change, EntityFactory& factory) {
+        files["tables/overrides.yaml"] = fmt::format("one: {{g0: {{{}}}}}", change);
+        ASSERT_EQ(PackAll(), Lines{});
+        factory.AddChainTable(Content::Current().Get("ChainsCSV", "chains"), "chains");
+        for (const char* table : {"entities", "entities#one"})
+            factory.AddEntityTable(Content::Current().Get("EntitiesCSV", table), table);
+        factory.Complete();
+    };
+    EntityFactory column;
+    overrideWith("heal_source: 40", column);
+    EXPECT_EQ(column.GetEntityDescription("g0", "one")->healSource, 40);
+    EXPECT_TRUE(column.GetEntityDescription("g0", "one")->productionConfigs.Contains("b"));
+    EXPECT_EQ(column.GetEntityDescription("g0", "two")->healSource, 3);
+
+    EntityFactory row;
+    overrideWith("production_time: 7, more: [{production_name: c}]", row);
+    const auto& productions = row.GetEntityDescription("g0", "one")->productionConfigs;
+    EXPECT_EQ(productions.Count(), 2);
+    EXPECT_EQ(productions.Find("c")->productionTime, 7);
 
     files["tables/overrides.yaml"] = "one: {g9: {heal_source: 40}}";
     EXPECT_THAT(PackAll(), testing::Contains(HasSubstr("there is no type 'g9'")));
+}
+
+TEST_F(PackedCatalogueTest, TheTableOfEventsNamesThoseOfTheGameAndNoOther) {
+    const std::string table = Pack::Packer(ProjectFolder() / "content").Read("tables/analytics.yaml");
+    EXPECT_THAT(Pack({{"tables/analytics.yaml", ReplaceAll(table, " merge:", " marge:")}}, {"analytics"}),
+                testing::ElementsAre(HasSubstr("the game has no event 'marge'"), HasSubstr("'merge' is missing")));
 }
 
 TEST_F(PackedCatalogueTest, TheLaterLineWins) {

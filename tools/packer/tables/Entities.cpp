@@ -73,6 +73,16 @@ void PackChains(Packer& packer) {
 
 // ---- From the lines of entities.yaml to the cells of rows ----
 
+// The rows that go on with a type. What they do not say about a production is as in its first row.
+void AddFurtherRows(const YamlFile& file, const YAML::Node& more, const Cells& first, std::vector<Cells>& rows) {
+    for (const YAML::Node& further : file.ItemsOf(more)) {
+        Cells& row = rows.emplace_back();
+        for (auto [column, cell] : first)
+            if (column.starts_with("production_")) row[column] = cell;
+        row.SetAll(file, further);
+    }
+}
+
 class EntityLines {
 public:
     explicit EntityLines(const YamlFile& file) : file(file) {
@@ -152,12 +162,7 @@ private:
         if (!tiers.empty()) cells.Set(file, "storage_formula", tiers[0]);
         rows.push_back(cells);
 
-        for (const YAML::Node& further : file.ItemsOf(line["more"])) {
-            Cells& row = rows.emplace_back();
-            for (auto [column, cell] : cells)
-                if (column.starts_with("production_")) row[column] = cell;
-            row.SetAll(file, further);
-        }
+        AddFurtherRows(file, line["more"], cells, rows);
         for (int tier = 0; const YAML::Node& content : tiers) {
             Cells& chest = rows.emplace_back(cells);
             if (!chest.Contains("view")) chest["view"] = cells["id"];
@@ -233,7 +238,7 @@ bool IsNamedIn(Packer& packer, std::string_view names, const Cells& row) {
 // "=merge_to,Chestnut_0:30%" adds to the formula that the type has in that column. A type without one stays as it is.
 void ApplyChange(const YamlFile& file, Cells& row, const YAML::Node& change) {
     const Cells own = row;
-    row.SetAll(file, change);
+    row.SetAll(file, change, {"more"});
     for (auto [column, cell] : row) {
         const std::size_t comma = cell.text.find(',');
         if (!cell.text.starts_with('=') || comma == cell.text.npos) continue;
@@ -242,20 +247,30 @@ void ApplyChange(const YamlFile& file, Cells& row, const YAML::Node& change) {
     }
 }
 
-// The rows of the named types, with the columns that a level changes. A row without an id continues the one before it.
+// The rows of the named types, with the columns that a level changes. A row without an id goes on with the one before
+// it, unless the level has further rows of its own.
 std::vector<Cells> OverriddenRows(const YamlFile& file, const std::vector<Cells>& all, const YAML::Node& changes) {
     std::vector<Cells> rows;
     OrderedSet<std::string> used;
     const std::vector<YamlFile::Entry> entries = file.MapsIn(changes);
-    for (bool changed = false; Cells row : all) {
-        if (row.Contains("id")) changed = false;
+    for (bool goesOn = false; Cells row : all) {
+        if (!row.Contains("id")) {
+            if (goesOn) rows.push_back(std::move(row));
+            continue;
+        }
+        std::optional<YAML::Node> more;
+        goesOn = false;
         for (const auto& [names, change] : entries) {
-            if (!row.Contains("id") || !IsNamedIn(file.packer, names.Scalar(), row)) continue;
+            if (!IsNamedIn(file.packer, names.Scalar(), row)) continue;
             ApplyChange(file, row, change);
             used.Add(names.Scalar());
-            changed = true;
+            goesOn = true;
+            if (const YAML::Node own = change["more"]) more.emplace(own);
         }
-        if (changed) rows.push_back(std::move(row));
+        if (!goesOn) continue;
+        rows.push_back(row);
+        if (more) AddFurtherRows(file, *more, row, rows);
+        goesOn = !more;
     }
     for (const auto& [names, change] : entries)
         if (!used.Contains(names.Scalar())) file.Refuse(names, "there is no type '{}'", names.Scalar());
