@@ -72,14 +72,14 @@ void TouchCamera::StopDrag(Vector2 momentum) {
 void TouchCamera::UpdatePinch(Vector2 center, float spread) {
     if (pinchLocked) pinch.reset();
     if (!pinch) return;
-    SetZoom(std::max(minZoom - overZoomMargin, std::min(pinch->startZoom / spread, maxZoom + overZoomMargin)));
+    SetZoom(std::max(minZoom - overZoomMargin, std::min(pinch->startZoom / spread, FarthestZoom() + overZoomMargin)));
     if (!movementLocked) PutUnder(pinch->grabbed, center);
 }
 
 void TouchCamera::TurnWheel(Vector2 point, float notches) {
     if (pinchLocked) return;
     const float goal = (wheelZoom ? wheelZoom->goal : Zoom()) * std::pow(zoomPerNotch, -notches);
-    wheelZoom = WheelZoom{point, std::max(minZoom, std::min(goal, maxZoom))};
+    wheelZoom = WheelZoom{point, std::max(minZoom, std::min(goal, FarthestZoom()))};
 }
 
 void TouchCamera::OnLateUpdate() {
@@ -104,13 +104,19 @@ void TouchCamera::Glide(float seconds) {
 void TouchCamera::KeepInside(float seconds) {
     const float spring = IsDragging() || IsPinching() ? 0 : Approach(springRate, seconds);
     const auto limited = [this](float zoom, float margin) {
-        return std::max(minZoom - margin, std::min(zoom, maxZoom + margin));
+        return std::max(minZoom - margin, std::min(zoom, FarthestZoom() + margin));
     };
     const float zoom = limited(Zoom(), overZoomMargin);
     GetCamera().orthographicSize = Lerp(zoom, limited(zoom, 0), spring);
 
     const Vector2 position = Object().Position(), inside = Clamped(position, 0);
     MoveBy(Lerp(inside, Clamped(inside, overDragMargin), spring) - position);
+}
+
+// Once all of the boundary is seen, nothing more comes into view.
+float TouchCamera::FarthestZoom() const {
+    const Vector2 half = (boundaryMax - boundaryMin) / 2.f;
+    return std::min(maxZoom, std::max(half.x / Screen::Current().Aspect(), half.y));
 }
 
 void TouchCamera::PutUnder(Vector2 worldPoint, Vector2 screenPoint) { MoveBy(worldPoint - WorldPoint(screenPoint)); }

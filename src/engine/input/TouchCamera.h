@@ -10,8 +10,9 @@
 class Camera;
 
 // Lets the player move the camera on its object: the ground sticks to the finger and glides on after it, a pinch or
-// the wheel zooms around the point between the fingers. After all updates the view is kept inside the boundary,
-// whoever moved it; a view larger than the boundary is centred on it. Disabled, it does none of this.
+// the wheel zooms around the point between the fingers, out until all of the boundary is seen. After all updates the
+// view is kept inside the boundary, whoever moved it; where it is larger, it is centred. Disabled, it does none of
+// this.
 class TouchCamera : public Component {
 public:
     Camera& GetCamera() const;
@@ -60,6 +61,7 @@ private:
     void TurnWheel(Vector2 point, float notches);
     void Glide(float seconds);
     void KeepInside(float seconds);
+    float FarthestZoom() const;
     void PutUnder(Vector2 worldPoint, Vector2 screenPoint);
     void MoveBy(Vector2 way);
     Vector2 WorldPoint(Vector2 screenPoint) const;

@@ -106,6 +106,13 @@ TEST_F(GardenCameraTest, AnUprightScreenWidensTheDesignedViewButNotThePlayers) {
     EXPECT_EQ(Play("zoom 7; garden; camera"), Lines{"-0.50 -1.05 zoom 7.00"});
 }
 
+TEST_F(GardenCameraTest, NobodyZoomsOutFartherThanToSeeAll) {
+    Play("start; level level_3");
+    for (const auto& [screen, zoom] : {std::pair("1600 900", "zoom 9.00"), {"900 1600", "zoom 12.00"}})
+        EXPECT_THAT(Play(fmt::format("screen {}; pinch 450 450 0.1; wait 0.5; camera", screen)),
+                    testing::ElementsAre(testing::EndsWith(zoom)));
+}
+
 TEST_F(GardenCameraTest, GesturesAreReportedButNotSlipsOfTheFinger) {
     using testing::HasSubstr;
     Play("start; events cameraDrag cameraZoom");
