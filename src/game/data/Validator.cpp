@@ -26,6 +26,9 @@ namespace {
 
 struct FailedChecks {
     std::vector<std::string> logs;
+    PVAssert::ExceptionLevel exceptionLevel = PVAssert::ExceptionLevel::logs;
+
+    static FailedChecks& Current() { return Frame::Current().Room<FailedChecks>(); }
 };
 
 ValidationMode CurrentMode() {
@@ -79,11 +82,17 @@ void AssertEssentials() {
 
 }  // namespace
 
+void PVAssert::SetExceptionLevel(ExceptionLevel level) { FailedChecks::Current().exceptionLevel = level; }
+
 void PVAssert::IsTrue(bool condition, std::string message) {
-    if (!condition) Frame::Current().Room<FailedChecks>().logs.push_back(std::move(message));
+    if (condition) return;
+    FailedChecks& failed = FailedChecks::Current();
+    failed.logs.push_back(message);
+    if (failed.exceptionLevel == ExceptionLevel::warning) LogError("{}", message);
+    if (failed.exceptionLevel == ExceptionLevel::exception) throw std::runtime_error(message);
 }
 
-std::vector<std::string> PVAssert::TakeLogs() { return std::exchange(Frame::Current().Room<FailedChecks>().logs, {}); }
+std::vector<std::string> PVAssert::TakeLogs() { return std::exchange(FailedChecks::Current().logs, {}); }
 
 void Validator::ValidateConfigs() {
     using namespace App;
@@ -103,6 +112,7 @@ void Validator::ValidateStage() {
 }
 
 void Validator::Run(const std::vector<Check>& checks, ValidationMode current) {
+    PVAssert::SetExceptionLevel(PVAssert::ExceptionLevel::logs);
     for (const Check& check : checks)
         if (static_cast<int>(check.mode) & static_cast<int>(current)) Guard(check.validate);
     const std::vector<std::string> logs = PVAssert::TakeLogs();

@@ -244,3 +244,15 @@ TEST_F(EntityFactoryTest, ValidationFindsAMessageThatCausesItself) {
                    ValidationMode::Prod);
     EXPECT_THAT(log.TakeErrors(), testing::ElementsAre(testing::StartsWith("Validation errors: 1\necho: transmitter")));
 }
+
+TEST_F(EntityFactoryTest, AFailedCheckThrowsOnlyWhereSomebodyWantsThat) {
+    PVAssert::SetExceptionLevel(PVAssert::ExceptionLevel::exception);
+    EXPECT_THROW(PVAssert::AreNotEqual(1, 1, "same"), std::runtime_error);
+    Validator::Run({{ValidationMode::Any,
+                     [] {
+                         PVAssert::IsFalse(true, "one");
+                         PVAssert::IsFalse(true, "two");
+                     }}},
+                   ValidationMode::Prod);
+    EXPECT_EQ(log.TakeErrors(), Lines{"Validation errors: 3\nsame\none\ntwo"});
+}
