@@ -8,6 +8,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/ScopeExit.h"
 #include "engine/render/text/TextRenderer.h"
+#include "framework/GameConfig.h"
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
@@ -81,7 +82,9 @@ public:
 private:
     void OnInit(GameEntity& entity) override {
         moves = entity.isometric->MoveEvent.Subscribe([this](IsometricTransform&, Vector3 from, Vector3 to) {
-            const bool toTheLeft = IsometricWorld::current->OffsetGridToGlobal(to - from).x < 0;
+            const Vector2 way = IsometricWorld::current->OffsetGridToGlobal(to - from);
+            const bool toTheLeft = way.x < 0;
+            if (Orvalib::GameConfig::buildConfig.console) LogInfo("World delta = ({:.2f}, {:.2f})", way.x, way.y);
             float& width = targetToFlip->localScale.x;
             width = std::copysign(width, toTheLeft != invert ? -1.f : 1.f);
         });
