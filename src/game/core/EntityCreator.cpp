@@ -20,7 +20,7 @@ public:
         SpawnSpecialTypes(items);
         candidates = FindCandidates();
         for (const LazyEntity& item : items | std::views::reverse) {
-            GameEntity* entity = LayerInteractionController::IsLayerChild(item.type) ? Land(item) : Scatter(Take(item));
+            GameEntity* entity = LayerInteractionController::IsLayerChild(item.type) ? Land(item) : Release(item);
             if (entity) {
                 spawned.result.push_back(entity);
                 spawned.abstractResult.Add(item.type, 1);
@@ -73,7 +73,7 @@ private:
 
     GameEntity* Land(const LazyEntity& item) {
         const std::optional<Cell> place = field.FindPlaceInEmptyCells(item.type, candidates);
-        if (!place) return nullptr;
+        if (!place || !layer.MayCreateAt(item.type, *place)) return nullptr;
         if (!request.position) source = *place;
         GameEntity* entity = Take(item);
         if (!entity) return nullptr;
@@ -83,6 +83,10 @@ private:
         entity->layerInteraction->SetSnapTarget(*place);
         entity->layerInteraction->SnapToGrid();
         return entity;
+    }
+
+    GameEntity* Release(const LazyEntity& item) const {
+        return layer.MayCreateAt(item.type, SourceCell()) ? Scatter(Take(item)) : nullptr;
     }
 
     GameEntity* Scatter(GameEntity* entity) const {

@@ -45,6 +45,12 @@ GameEntity* GameContentLayer::Create(EntityType type, Cell cell, const EntityCal
     return entity;
 }
 
+bool GameContentLayer::MayCreateAt(EntityType type, Cell cell) const {
+    return std::ranges::all_of(manager.CreationLockers(), [&](const IEntityCreationLocker* locker) {
+        return locker->MayCreateEntityAt(type, cell);
+    });
+}
+
 Entities GameContentLayer::Create(const std::vector<EntityType>& types, Cell cell) {
     Entities created;
     for (const EntityType& type : types) created.push_back(Create(type, cell));

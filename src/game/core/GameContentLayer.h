@@ -12,6 +12,15 @@ class IGameEntitySystem;
 struct EntitiesState;
 struct MistGenerator;
 
+// A controller of the world that may refuse things a place. Who spawns them then treats that place as taken.
+class IEntityCreationLocker {
+public:
+    virtual bool MayCreateEntityAt(EntityType type, Cell cell) const = 0;
+
+protected:
+    ~IEntityCreationLocker() = default;
+};
+
 // The register of a world's entities: all are created here, found here, and struck off here when they remove
 // themselves. Ground entities that a save or design has under closed mist are not created until that mist opens.
 class GameContentLayer : public Orvalib::BaseComponent {
@@ -31,6 +40,8 @@ public:
     // None for a type that the catalogue lacks. It does not look whether the cell is free: EntityCreator does.
     // `preInitialize` gets the entity with its components and its place, before any system has heard of it.
     GameEntity* Create(EntityType type, Cell cell, const EntityCallback& preInitialize = {});
+    // False if an IEntityCreationLocker of this world refuses.
+    bool MayCreateAt(EntityType type, Cell cell) const;
     // Creates all on one cell. The result has a null for each that could not be created.
     Entities Create(const std::vector<EntityType>& types, Cell cell);
 

@@ -34,6 +34,7 @@ void GameManager::Enrol(BaseGameController& controller) {
         throw std::logic_error(ShortClassName(typeid(controller)) + ": the world has such a controller already");
     controllers.push_back(&controller);
     if (auto* system = dynamic_cast<IGameEntitySystem*>(&controller)) entitySystems.push_back(system);
+    if (auto* locker = dynamic_cast<IEntityCreationLocker*>(&controller)) entityCreationLockers.push_back(locker);
 }
 
 BaseGameController* GameManager::Find(const std::type_info& type) const {

@@ -9,6 +9,7 @@
 
 namespace Game {
 
+class IEntityCreationLocker;
 class IEntityLock;
 struct GameWorldState;
 
@@ -57,6 +58,7 @@ public:
     std::vector<IEntityLock*> GetLocks(std::initializer_list<std::string_view> classNames) const;
     const std::vector<BaseGameController*>& Controllers() const { return controllers; }
     const std::vector<IGameEntitySystem*>& EntitySystems() const { return entitySystems; }
+    const std::vector<IEntityCreationLocker*>& CreationLockers() const { return entityCreationLockers; }
 
     // Call it before Init. A controller that a template has already put on the world's object is kept, with its
     // settings.
@@ -90,6 +92,7 @@ private:
     const Views views;
     std::vector<BaseGameController*> controllers;
     std::vector<IGameEntitySystem*> entitySystems;
+    std::vector<IEntityCreationLocker*> entityCreationLockers;
     std::vector<BaseGameController*> notLoaded;  // their Prepare or LoadFrom has failed
     std::vector<BaseGameController*> updating;   // those that were active when the frame began
     OwnerMap<GameControllerId, std::bit_and<>> whiteLists{GameControllerId::Any};

@@ -131,6 +131,21 @@ TEST_F(FieldTest, FindsTheNearestPlaceThatIsLargeEnough) {
     EXPECT_EQ(Field().FindPlaceFor("house", {0, 0, 0}), std::nullopt);
 }
 
+// Keeps the first cell for itself.
+struct Locker : BaseGameController, IEntityCreationLocker {
+    bool MayCreateEntityAt(EntityType type, Cell cell) const override { return cell != Cell() || type == "b"; }
+};
+
+TEST_F(FieldTest, AControllerMayRefuseWhatIsSpawned) {
+    board.beforeInit = [](GameManager& manager) { manager.AddController<Locker>(); };
+    board.Start(". .");
+    const SpawnResult spawned = EntityCreator{}.Spawn({"a", "bird", "a"});
+    EXPECT_EQ(board.Text(), Drawn(". a"));
+    EXPECT_EQ(spawned.lefts.size(), 2u);
+    EntityCreator{}.SpawnSingle("b");
+    EXPECT_EQ(board.Text(), Drawn("b a"));
+}
+
 TEST_F(FieldTest, SpawningLeavesTheReserveAndCarriersKeepTheirCells) {
     board.Start(". . a");
     Field().minEmptyCellCount = 2;
