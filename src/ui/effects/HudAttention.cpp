@@ -7,7 +7,7 @@
 namespace UI {
 
 // The most urgent comes first.
-ENUM(AttentionRank, Arrow, Tooltip, Quests, Chests, Shop, Gift, Prize)
+ENUM(AttentionRank, Arrow, Errand, Tooltip, Quests, Chests, Shop, Gift, Prize)
 
 // Lets only one thing of the HUD hop or glow at a time. It goes on an object that is active while it wants the
 // player's eye, and keeps that object quiet while another one of a more urgent rank is active.

@@ -159,6 +159,17 @@ TEST_F(HudControllerTest, OnlyTheMostUrgentThingHopsOrGlows) {
     EXPECT_THAT(lively(), ElementsAre("market"));
 }
 
+// Their words would hang above the other arrow, and seem to belong to it.
+TEST_F(HudControllerTest, CoinsWaitToBeSpentWhileAnotherArrowLeads) {
+    Hud().ShowArrow(Market, &tutorial, ArrowType::ArrowSpendCoins);
+    const CanvasGroup& words = *Part("market").FirstInTree<UiArrow>()->Object().FirstInTree<CanvasGroup>();
+    for (const bool isLed : {false, true, false}) {
+        Hud().ShowArrow(isLed ? DragonBook : HudViewId::None, &level, ArrowType::HudArrow);
+        Play("wait 0.2");
+        EXPECT_EQ(words.alpha, isLed ? 0 : 1);
+    }
+}
+
 TEST(HudViewLayers, TheLayerThatWasAskedForLastIsCurrent) {
     HudViewLayers layers;
     const int first = 0, second = 0;
