@@ -18,11 +18,12 @@ using namespace Game;
 namespace App {
 namespace {
 
-// From the scripts' units to the world's. The garden's views lie closer together, around its small first meadow.
+// From the scripts' units to the world's. The garden's views lie closer together, around its small first meadow. Its
+// widest ones stay after their scripts, so the limit keeps its things and their bubbles easy to see.
 struct ViewScale {
-    float width, height;
+    float width, height, mostZoom;
 };
-constexpr ViewScale gardenScale{0.6f, 0.33f}, levelScale{0.65f, 0.65f};
+constexpr ViewScale gardenScale{0.6f, 0.33f, 5.2f}, levelScale{0.65f, 0.65f, FLT_MAX};
 
 // In the world's units. Any higher, and the box of a dialogue would cover what the camera shows.
 constexpr float heightAboveTarget = LookAtEntitiesAction::CAMERA_Y_OFFSET * gardenScale.height;
@@ -60,7 +61,7 @@ Routine MoveCameraAction::Execute(GameScenarioContext* context) const {
     const Vector2 view = context->Camera().GetWorldSpaceBounds().Size();
     CameraMove scaled = move;
     const ViewScale scale = StageUtils::IsGarden() ? gardenScale : levelScale;
-    scaled.zoom *= scale.width * std::max(1.f, view.y / view.x);
+    scaled.zoom = std::min(scaled.zoom * scale.width, scale.mostZoom) * std::max(1.f, view.y / view.x);
     co_await scaled.To(Vector3(position.x * scale.width, position.y * scale.height, 0), context);
 }
 
