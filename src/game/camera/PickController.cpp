@@ -22,10 +22,9 @@ void PickController::Deactivate() {
     BaseGameController::Deactivate();
 }
 
-// The entity under the finger, unless it has been removed or packed away since the finger went down.
 GameEntity* PickController::Touched() const {
     const bool there =
-        gameEntity && !gameEntity->destroyed && !manager->storehouseController->IsEntityBusy(*gameEntity);
+        gesture && gameEntity && !gameEntity->destroyed && !manager->storehouseController->IsEntityBusy(*gameEntity);
     return there ? gameEntity.Get() : nullptr;
 }
 

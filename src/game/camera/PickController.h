@@ -18,6 +18,9 @@ public:
 
     Event<> ReleaseEvent;  // once after every tap, also when the controller is switched off meanwhile
 
+    // The entity on which the finger went down, unless it has been removed or packed away since.
+    GameEntity* Touched() const;
+
     GameControllerId Id() const override { return GameControllerId::Pick; }
     void Prepare() override;
     void Deactivate() override;
@@ -27,7 +30,6 @@ private:
     void OnLongTapProgress(float progress);
     void OnClick(Vector2 screenPoint, bool doubleClick, bool longTap);
     void OnFingerUp();
-    GameEntity* Touched() const;
 
     bool gesture = false;
     Ref<GameEntity> gameEntity;

@@ -5,6 +5,7 @@
 #include "engine/input/TouchInput.h"
 #include "game/camera/CameraController.h"
 #include "game/camera/InputTools.h"
+#include "game/camera/PickController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -61,7 +62,9 @@ void DragController::Activate() {
 void DragController::ListenToFinger() {
     TouchInput& input = TouchInput::Current();
     whileActive += input.DragStartEvent.Subscribe([this](Vector2 point, bool) {
-        if (GameEntity* entity = InputTools::FindTouchTarget(point, *fieldController))
+        // A keeper may have flown on since the finger went down on it.
+        GameEntity* touched = manager->pickController->Touched();
+        if (GameEntity* entity = touched ? touched : InputTools::FindTouchTarget(point, *fieldController))
             StartDragging(*entity, InputTools::GetWorldPoint(point));
     });
     whileActive += input.DragUpdateEvent.Subscribe(

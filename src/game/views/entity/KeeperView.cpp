@@ -4,6 +4,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
 #include "engine/render/keepers/KeeperRenderer.h"
+#include "game/camera/Collider2D.h"
 #include "game/core/GameEntity.h"
 #include "game/core/IsometricWorld.h"
 #include "game/data/AnimationsConfig.h"
@@ -20,11 +21,16 @@ void KeeperView::OnCreated() {
     animator = Object().Get<Animator>();
     model = Object().FirstInTree<KeeperRenderer>();
     if (!animator || !model) return LogError("{} lacks its Animator or its model", Object().Path());
+    touched = model->Object().Get<Collider2D>();
+    if (touched) reach = touched->box.value_or(Rect());
     states = animator->StateEnteredEvent.Subscribe([this](Symbol state) { Play(ClipFor(state)); });
 }
 
 void KeeperView::OnWorldUpdate() {
-    if (animator && model && animator->State() == idle && model->clip != ClipFor(idle)) Play(ClipFor(idle));
+    if (!animator || !model) return;
+    if (animator->State() == idle && model->clip != ClipFor(idle)) Play(ClipFor(idle));
+    const Vector2 carried = model->Displacement();
+    if (touched) touched->box = {reach.min + carried, reach.max + carried};
 }
 
 Symbol KeeperView::ClipFor(Symbol state) const {

@@ -9,8 +9,10 @@ class KeeperRenderer;
 
 namespace Game {
 
+class Collider2D;
+
 // Lets a keeper's model act out the state machine of its view: each state is named after a clip of the model.
-// A keeper that is idle in the air keeps beating its wings.
+// A keeper that is idle in the air keeps beating its wings. Fingers touch the model where its clip carries it.
 class KeeperView : public GameEntityViewComponent, public IUpdatable {
 public:
     void OnCreated() override;
@@ -22,6 +24,8 @@ private:
 
     Ref<Animator> animator;
     Ref<KeeperRenderer> model;
+    Ref<Collider2D> touched;
+    Rect reach;  // of fingers, while it stands
     Subscription states;
 };
 

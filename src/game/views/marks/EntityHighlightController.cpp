@@ -1,7 +1,6 @@
 #include "game/views/marks/EntityHighlightController.h"
 
 #include "engine/core/ComponentClass.h"
-#include "engine/render/keepers/KeeperRenderer.h"
 #include "framework/utils/EnumTools.h"
 #include "game/camera/Collider2D.h"
 #include "game/core/components/MergeComponents.h"
@@ -40,13 +39,12 @@ void GameEntityHighlight::OnLateUpdate() {
     if (view && view->body) Surround(*view->body);
 }
 
-// What is in the air has a box for fingers over its picture. A keeper's clips carry it away from there.
+// What is in the air has a box for fingers over its picture.
 void GameEntityHighlight::Surround(const Renderer& body) {
     constexpr float room = 1.35f, settle = 0.09f;  // pictures are wider at their lower half
     const Collider2D* seen = body.Object().Get<Collider2D>();
     if (!seen || !seen->box) return;
-    const auto* keeper = dynamic_cast<const KeeperRenderer*>(&body);
-    const Vector2 middle = seen->box->Center() - Vector2(0, settle) + (keeper ? keeper->Displacement() : Vector2());
+    const Vector2 middle = seen->box->Center() - Vector2(0, settle);
     spriteRenderer->size = Vector2(seen->box->Size().y * room);
     spriteRenderer->Object().SetPosition(body.Object().LocalToWorld().Point(Vector3(middle, 0)));
 }
