@@ -9,6 +9,8 @@
 #include "game/keepers/jobs/CarrierController.h"
 #include "game/keepers/jobs/EngineeringController.h"
 #include "game/keepers/jobs/HarvestController.h"
+#include "game/keepers/rest/RestController.h"
+#include "game/keepers/rest/StaminaController.h"
 #include "game/tools/MathTools.h"
 #include "game/worlds/StageUtils.h"
 
@@ -91,11 +93,16 @@ float FreeBehaviourController::CalculateHarvestProbability() const {
 
 void FreeBehaviourController::OnWorldUpdate() {
     ForEach([this](FreeBehaviour& item) {
-        if (locked) return Stop(item);
+        if (locked || (item.routine && CouldSleep(*item.entity))) return Stop(item);
         if (item.routine || dependencies.IsLocked(*item.entity)) return;
         MakeBusy(*item.entity);
         item.routine = StartRoutine(Behave(&item));
     });
+}
+
+// A tired keeper without a home passes its time like others, until there is one.
+bool FreeBehaviourController::CouldSleep(const GameEntity& keeper) const {
+    return !manager->staminaController->HasSomeEnergy(keeper) && !manager->restController->TryFindRestPlaces(1).empty();
 }
 
 Routine FreeBehaviourController::Behave(FreeBehaviour* item) {

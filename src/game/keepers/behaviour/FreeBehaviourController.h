@@ -48,6 +48,7 @@ private:
     void UpdateProperties(FreeBehaviour& item, const EntityDescription& description) override;
     void OnItemRemoved(FreeBehaviour& item) override { Stop(item, "destroyed"); }
 
+    bool CouldSleep(const GameEntity& keeper) const;
     Routine Behave(FreeBehaviour* item);
     ISimpleJobController* StartTask(const FreeBehaviour& item);
     void Stop(FreeBehaviour& item, const std::string& cause = {});

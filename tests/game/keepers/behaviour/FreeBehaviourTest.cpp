@@ -30,6 +30,18 @@ TEST_F(FreeBehaviourTest, AKeeperLeftAloneWorksSleepsAndWorksAgain) {
     }
 }
 
+TEST_F(FreeBehaviourTest, ATiredKeeperIdlesOnlyUntilThereIsAHome) {
+    catalogue["k"].freeBehaviourCooldown = {100, 101};
+    board.Start("k . home:5");
+    StaminaOf().Set(0);
+    Wait(2);
+    EXPECT_TRUE(Idlers().IsBored(Keeper()));
+    board.Terrain().ForceHeal(Cell(2, 0, 0));
+    WaitUntil([&] { return Homes().IsAvailablePlace(*Homes().GetItems().front()); });
+    Step(2);
+    EXPECT_TRUE(Stamina().IsEntityBusy(Keeper()));
+}
+
 TEST_F(FreeBehaviourTest, TheChanceOfAHarvestNeedsFourEmptyCells) {
     board.Start("k . . .");
     EXPECT_FLOAT_EQ(Idlers().CalculateHarvestProbability(), 0.45f);
