@@ -36,6 +36,14 @@ void Input::SetTyping(bool value) {
     if (std::exchange(typing, value) != value) held.reset();
 }
 
+void Input::Press(int id, Vector2 position) { queue.push_back(Touch{id, TouchPhase::Began, position}); }
+void Input::Move(int id, Vector2 position) { queue.push_back(Touch{id, TouchPhase::Moved, position}); }
+void Input::Release(int id, Vector2 position) { queue.push_back(Touch{id, TouchPhase::Ended, position}); }
+void Input::TurnWheel(float notches) { queue.push_back(Wheel{notches}); }
+void Input::PressKey(Key key) { queue.push_back(KeyChange{key, true}); }
+void Input::ReleaseKey(Key key) { queue.push_back(KeyChange{key, false}); }
+void Input::Type(std::string text) { queue.push_back(std::move(text)); }
+
 void Input::DeliverQueue() {
     pointerWentDown = false;
     wentDown.reset();

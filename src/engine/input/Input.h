@@ -71,13 +71,13 @@ public:
     Event<> DeliveredEvent;  // once a frame, after all of the above
 
     // For the window and for scripts. Moving a pointer that is not pressed is hovering.
-    void Press(int id, Vector2 position) { queue.push_back(Touch{id, TouchPhase::Began, position}); }
-    void Move(int id, Vector2 position) { queue.push_back(Touch{id, TouchPhase::Moved, position}); }
-    void Release(int id, Vector2 position) { queue.push_back(Touch{id, TouchPhase::Ended, position}); }
-    void TurnWheel(float notches) { queue.push_back(Wheel{notches}); }  // away from the player is above 0
-    void PressKey(Key key) { queue.push_back(KeyChange{key, true}); }
-    void ReleaseKey(Key key) { queue.push_back(KeyChange{key, false}); }
-    void Type(std::string text) { queue.push_back(std::move(text)); }
+    void Press(int id, Vector2 position);
+    void Move(int id, Vector2 position);
+    void Release(int id, Vector2 position);
+    void TurnWheel(float notches);  // away from the player is above 0
+    void PressKey(Key key);
+    void ReleaseKey(Key key);
+    void Type(std::string text);
 
 private:
     struct Wheel {
