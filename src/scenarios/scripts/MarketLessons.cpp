@@ -1,7 +1,5 @@
-// Lessons on the market: a house, eggs, what coins are for, and the daily gift.
+// Lessons on what the market sells: a house, eggs and a piggy bank.
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
-#include "economy/daily/DailyRewardsManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "engine/core/ScopeExit.h"
@@ -160,40 +158,6 @@ WaitWithKnownEggs ExtractEggsAction() { return {{Arrow::tap, basket}, WaitFor(Ac
 
 WaitWithKnownEggs MergeEggsAction() { return {{Arrow::merge, mysteryEgg}, WaitFor(Act::collect, "Keeper_1_1", 3)}; }
 
-struct WaitForMarketCloseAction {
-    Routine Execute(GameScenarioContext* context) const {
-        MarketTabsFilterChangeAction{Tab::Main | Tab::Eggs | Tab::Gems, Tab::Eggs}.Execute(context);
-        co_await Run(WaitFor(Act::dialog_close, "Market"), context);
-        MarketTabsFilterChangeAction{.remove = true}.Execute(context);
-    }
-};
-
-struct FirstDailyRewardGiveAwayAction {
-    void Execute(GameScenarioContext*) const { AppManager::dailyRewardsManager->SetRewardTimer(0); }
-};
-
-struct ClaimDailyRewardAction {
-    Routine Execute(GameScenarioContext* context) const {
-        MarketTabsFilterChangeAction{Tab::All, Tab::Daily}.Execute(context);
-        co_await Run(WaitFor(Act::daily_reward_claimed), context);
-        MarketTabsFilterChangeAction{.remove = true}.Execute(context);
-    }
-};
-
-struct DailyRewardsArrowsAction {
-    EntityType rewardEntityType = "DailyRewardChest_Common", alarmEntityType = "AlarmClock_0";
-    FIELDS(DailyRewardsArrowsAction, rewardEntityType, alarmEntityType)
-
-    Routine Execute(GameScenarioContext* context) const {
-        if (!context->manager.contentLayer->HasEntities(rewardEntityType)) co_return;
-        for (const EntityType type : {rewardEntityType, alarmEntityType}) {
-            ShowArrowsAction{Arrow::tap, type.ToString()}.Execute(context);
-            co_await Run(WaitFor(Act::tap, type.ToString()), context);
-            context->HideArrows();
-        }
-    }
-};
-
 // ---- Blocks ----
 
 Script BuyAHouse(Control whiteList) {
@@ -264,41 +228,6 @@ struct WithAFreeEgg {
 WithAFreeEgg Hatch(std::string egg) {
     const ShowArrowsAction arrows{.arrowType = Arrow::merge, .entityFilter = egg, .showOnDryLand = true};
     return {egg, ShowArrowsWithConditionAwaiterAction{arrows, WaitForMerge(egg)}};
-}
-
-Script SpendCoins(Steps whenToPoint, Steps untilWhen) {
-    return {.name = "CoinFilledTutorial",
-            .location = GARDEN,
-            .actions = Steps{
-                WaitFor(Act::tutorial_complete, "MarketTutorial_2"),
-                whenToPoint,
-                ShowHudArrow{Hud::Market, ArrowType::ArrowSpendCoins},
-                untilWhen,
-                HideHudArrow{},
-                Labelled(GameScenarioActionLabel::CanShowGems, SetHudFilter{Hud::Any}),
-            }};
-}
-
-Script HideGemsUntilAny(Steps reasons) {
-    return {.name = "GemsCounterTutorial",
-            .location = GARDEN,
-            .initialState = {.HudFilter = ~Hud::CurrencyGems},
-            .actions = Steps{WaitForAnyAction(reasons)}};
-}
-
-Script DailyGift(Steps when) {
-    return {.name = "DailyRewardsTutorial",
-            .location = GARDEN,
-            .initialState = {.marketTabsFilter = Tab(~static_cast<int>(Tab::Daily))},
-            .actions = Steps{
-                when,
-                FirstDailyRewardGiveAwayAction{},
-                MarketTabsFilterChangeAction{.remove = true},
-                ShowHudTooltipAction{.element = Hud::Market, .viewType = UI::UiCustomTooltipView::dailyReward},
-                ClaimDailyRewardAction{},
-                HideHudTooltipAction{},
-                DailyRewardsArrowsAction{},
-            }};
 }
 
 }  // namespace
@@ -422,24 +351,7 @@ Script MarketTutorial_2_no_basket_just_eggs_v2() {
     return script;
 }
 
-// ---- Coins and gems ----
-
-Script CoinFilledTutorial() {
-    return SpendCoins(
-        {WaitFor(Act::currency_got, "Coin", 60), WaitUntilAction{[] { return AppManager::profile->QuestsDone() > 0; }}},
-        WaitForMarketCloseAction{});
-}
-
-Script CoinFilledTutorial_no_basket_just_eggs_v2() {
-    return SpendCoins(WaitFor(Act::tap, "Coin_2"), WaitFor(Act::dialog_open, "Market"));
-}
-
-Script GemsCounterTutorial() {
-    return HideGemsUntilAny({WaitFor(Act::entity_discovered, "$Gems"),
-                             WaitForScenarioProgress{"MarketTutorial_1", GameScenarioActionLabel::CanShowGems}});
-}
-
-Script GemsCounterTutorial_nb() { return HideGemsUntilAny(WaitFor(Act::tutorial_complete, "MarketTutorial_2")); }
+// ---- A piggy bank ----
 
 Script PigTutorial() {
     return {.name = "PigTutorial",
@@ -451,21 +363,6 @@ Script PigTutorial() {
                 CloseDialogAction{},
                 Labelled(GameScenarioActionLabel::CanShowGems, SetHudFilter{Hud::Any}),
             }};
-}
-
-// ---- The daily gift ----
-
-Script DailyRewardsTutorial() {
-    return DailyGift({WaitFor(Act::tutorial_complete, "MarketTutorial_2"), WaitFor(Act::all_keepers_sleeping)});
-}
-
-Script DailyRewardsTutorial_nb() {
-    return DailyGift({
-        SetHudFilter{Hud::Any},
-        WaitFor(Act::mist_removed, "MistGreenhouse_01"),
-        WaitFor(Act::session_index, "", 2),
-        WaitFor(Act::hud_tooltips_empty, "Market"),
-    });
 }
 
 }  // namespace App::Tutorials

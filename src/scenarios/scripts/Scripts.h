@@ -22,8 +22,11 @@ Script MarketTutorial_1(), MarketTutorial_1_nb();
 Script MarketTutorial_2(), MarketTutorial_2_nb(), MarketTutorial_2_md(), MarketTutorial_2_dialogues();
 Script MarketTutorial_2_levels_before_garden(), MarketTutorial_2_no_basket_just_eggs();
 Script MarketTutorial_2_no_basket_just_eggs_v2();
+Script PigTutorial();
+
+// ---- MoneyLessons.cpp ----
 Script CoinFilledTutorial(), CoinFilledTutorial_no_basket_just_eggs_v2();
-Script GemsCounterTutorial(), GemsCounterTutorial_nb(), PigTutorial();
+Script GemsCounterTutorial(), GemsCounterTutorial_nb();
 Script DailyRewardsTutorial(), DailyRewardsTutorial_nb();
 
 // ---- LevelLessons.cpp: in the levels, and the way to them ----
