@@ -317,6 +317,7 @@ TEST_F(LevelFlow, ALevelResumesButANewRunNeverBringsBackTheOldOne) {
     Restart();
     EXPECT_THAT(Play("count Shell_2"), ElementsAre("1"));
     Player(*driver).Wait(4);
+    AppManager::profile->IncreaseWinsCount(*AppManager::instance->GetLevel(1));  // until then it restarts for nothing
 
     // The game ends while the energy still flies.
     Play("key Escape; wait 0.4; click restartButton");
