@@ -26,7 +26,7 @@ using PlayerSettings = LoadingScreen;
 
 TEST_F(LoadingScreen, HoldsTheStartForItsHintAndGoesWhenTheGardenRuns) {
     EXPECT_THAT(Play("frames 3; labels Preloader"),
-                ElementsAre("Isle of Dew", "15%", "Merge three equal things and see what comes out",
+                ElementsAre("Isle of Dew", "15%", "Merge three of a kind and see what comes out",
                             MatchesRegex(R"(Version: [0-9.]+\.[0-9a-f]{6})")));
     Play("wait 2.9");
     EXPECT_FALSE(AppManager::resourceProvider->IsInitialized());
