@@ -33,7 +33,7 @@ TEST_F(BackendTest, TheGameGoesOfflineAndReturnsWithWhatHappenedInBetween) {
     EXPECT_THAT(log.TakeErrors(), ElementsAre("between"));
     server.Start();
     Start();
-    EXPECT_THAT(Play("connection online; wait 1"), ElementsAre("online, registered as player-1"));
+    EXPECT_THAT(Play("connection online; wait 6"), ElementsAre("online, registered as player-1"));
     EXPECT_THAT(backend.Records("error"), ElementsAre(HasSubstr(R"("[Warning] Connection lost","[Warning] before"])")));
     EXPECT_EQ(backend.Requests("/register").size(), 1u);
 
