@@ -54,8 +54,7 @@ std::optional<std::string> EventsManager::GetCurrencyEventId(std::string_view cu
 bool EventsManager::IsEventPassed(std::string_view eventId) const {
     const LiveEvent* event = TryGetInfo(eventId);
     if (!event || !event->TryGetEndTime()) return false;
-    return OfEvent(Saved().events, eventId).stateMachineState.currentState == EventStateId::Finished ||
-           event->TimeUntil(*event->TryGetEndTime()) < 0;
+    return event->HasFinished() || event->TimeUntil(*event->TryGetEndTime()) < 0;
 }
 
 std::vector<Orvalib::BaseAppModule*> EventsManager::Dependencies() const {

@@ -54,6 +54,8 @@ public:
     std::optional<int> GetPreviousState() const { return machine.PreviousState(); }
     bool IsIn(int stateId) const { return GetCurrentState() == stateId; }
     bool IsPausedIn(int stateId) const { return IsIn(EventStateId::Pause) && GetPreviousState() == stateId; }
+    // Known from the save even before Play.
+    bool HasFinished() const { return state.stateMachineState.currentState == EventStateId::Finished; }
     bool IsWidgetNeeded() const;
 
     // ---- Time ----

@@ -87,6 +87,16 @@ TEST_F(FestivalTest, WhoWasAwayOverItsEndGetsAllThatWasReachedAndALateTicketToo)
     EXPECT_THAT(Play("count BattlePassOrb"), ElementsAre("6"));
 }
 
+TEST_F(FestivalTest, GiftsOfATicketBoughtInTheLastDialogAreTakenByHand) {
+    Begin(festival);
+    Play("event-points festival 300; frames 2");
+    StayAway();
+    Play("key Escape; wait 0.4");
+    Pass().ApplyPremium(festival);
+    EXPECT_THAT(Play("dialogs; count BattlePassOrb"), ElementsAre("BattlePassProgressDialog", "0"));
+    EXPECT_TRUE(Pass().TryClaimReward(festival, 2, true));
+}
+
 TEST_F(FestivalTest, WithNothingLeftToTakeItEndsWithOneDialog) {
     Begin(festival);
     Pass().ClaimAllRemainingRewards(festival);

@@ -171,11 +171,13 @@ EntityTypeList BattlePassManager::GetPremiumShowcaseEntities(EventId id) const {
     return showcase;
 }
 
-// The store may deliver a ticket only after the end, when there is no dialog left in which to take its gifts.
+// The store may deliver a ticket only after the festival has finished, when no dialog is left in which to take its
+// gifts.
 void BattlePassManager::ApplyPremium(EventId id) {
     Change().events[id].isPremium = true;
     PremiumBoughtEvent.Raise(id);
-    if (AppManager::events->IsEventPassed(id)) ClaimAllRemainingRewards(id);
+    const LiveEvent* event = AppManager::events->TryGetInfo(id);
+    if (event && event->HasFinished()) ClaimAllRemainingRewards(id);
 }
 
 int BattlePassManager::GetSkippingStageCost(EventId id) const {
