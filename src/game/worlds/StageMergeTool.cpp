@@ -84,7 +84,7 @@ TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design)
         healToRestore += cell.healSpent;
     }
 
-    TerrainState merged;
+    TerrainState merged{.unlocking = saved.unlocking};
     for (const CellTerrainModel& cell : design.models | std::views::reverse) {
         const CellTerrainModel* const* old = healedCells.Find(cell.position);
         if (!old) continue;

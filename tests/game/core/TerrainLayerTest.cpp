@@ -50,6 +50,22 @@ TEST_F(TerrainLayerTest, ACellUnlocksWhenItsBarIsFullAndTheWorldRuns) {
     EXPECT_THAT(Take(), ElementsAre("tile 0"));
 }
 
+TEST_F(TerrainLayerTest, ACellWhoseBarWasStillFillingAtTheSaveUnlocksAfterTheLoad) {
+    Start("a:3 b:3 .");
+    barFills = true;
+    terrain->SpendHeal({}, 3);
+    terrain->SpendHeal({1, 0, 0}, 1);
+    terrain->SetState(terrain->GetState());
+    EXPECT_TRUE(board.Field().IsEntityLocked(board.First("a")));
+    EXPECT_EQ(terrain->HealedCellsCount(), 1);
+
+    barFills = false;
+    Step(3);
+    EXPECT_THAT(Take(), ElementsAre("unlocked 0", "tile 0"));
+    EXPECT_FALSE(board.Field().IsEntityLocked(board.First("a")));
+    EXPECT_EQ(terrain->HealedCellsCount(), 2);
+}
+
 TEST_F(TerrainLayerTest, APartlyHealedCellDoesNotStaySuperDry) {
     Start(".:3");
     terrain->SpendHeal({}, 1);

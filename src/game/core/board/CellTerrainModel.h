@@ -27,8 +27,9 @@ struct CellTerrainModel {
 
 struct TerrainState {
     std::vector<CellTerrainModel> models;
+    Cells unlocking;  // healed, but their bars were still filling
 
-    FIELDS(TerrainState, models)
+    FIELDS(TerrainState, models, UnlessDefault(unlocking))
 };
 
 }  // namespace Game

@@ -27,6 +27,9 @@ void TerrainLayer::SetState(const TerrainState& state) {
         cells[model.position] = model;
         bounds = {glm::min(bounds.min, Vector2(model.position)), glm::max(bounds.max, Vector2(model.position))};
     }
+    for (const Cell cell : state.unlocking)
+        if (const CellTerrainModel* model = GetCell(cell); model && !model->IsLocked())
+            unlocking[cell] = StartRoutine(AwaitBar(cell));
     dryCells = CellsCount() - HealedCellsCount();
     UpdateAllEvent.Raise();
 }
@@ -35,6 +38,8 @@ TerrainState TerrainLayer::GetState() const {
     TerrainState state;
     state.models.reserve(cells.Count());
     for (auto [cell, model] : cells) state.models.push_back(model);
+    for (auto [cell, routine] : unlocking)
+        if (const CellTerrainModel* model = GetCell(cell); model && model->IsHealed()) state.unlocking.push_back(cell);
     return state;
 }
 
@@ -55,7 +60,7 @@ Cells TerrainLayer::CellsEnumerator(Cell start, int limit,
 
 int TerrainLayer::HealedCellsCount() const {
     int healed = 0;
-    for (auto [cell, model] : cells) healed += model.IsHealed();
+    for (auto [cell, model] : cells) healed += model.IsHealed() && !IsUnlocking(cell);
     return healed;
 }
 
