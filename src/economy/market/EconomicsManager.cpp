@@ -52,10 +52,11 @@ void ChangePrice(EntityType entity, const std::string& currency, bool lower, Dec
     SetPrice(product, GetProductCurrentPrice(product) + (lower ? -steps : steps) * product.priceBalanceStep);
 }
 
+// The table's price may have risen above the saved one meanwhile.
 void UpdateAllProducts() {
     for (const MarketProduct* product : AppManager::marketManager->GetAllProducts())
         if (const std::optional<Decimal> raised = AppManager::profile->TryGetProductRaisedPrice(product->Id()))
-            AppManager::purchaseManager->ChangeProductPrice(product->Id(), static_cast<int>(raised->Truncate()));
+            SetPrice(*product, *raised);
 }
 
 }  // namespace

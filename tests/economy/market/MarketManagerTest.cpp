@@ -1,6 +1,7 @@
 #include "economy/market/MarketManager.h"
 
 #include "app/AppManager.h"
+#include "app/profile/ProfileManager.h"
 #include "economy/market/EconomicsManager.h"
 #include "economy/market/MarketProductsAvailabilityManager.h"
 #include "economy/purchases/MarketProduct.h"
@@ -70,6 +71,15 @@ TEST_F(MarketInTheGardenTest, SellingLowersThePriceThatBuyingRaised) {
     World().Get<Game::EntitySaleController>()->Sell(
         *World().contentLayer->GetEntities(Game::EntityType("CreatureHome_0")).back());
     EXPECT_EQ(PriceOf("creaturehome_0_gold"), 120);
+}
+
+TEST_F(MarketInTheGardenTest, ARaisedPriceGivesWayToATableThatHasBecomeDearer) {
+    Play("start");
+    const int listed = PriceOf("creaturehome_0_gold");
+    AppManager::profile->SetProductRaisedPrice("creaturehome_0_gold", listed - 10);
+    Quit();
+    Play("start");
+    EXPECT_EQ(PriceOf("creaturehome_0_gold"), listed);
 }
 
 TEST_F(MarketInTheGardenTest, AProductBecomesAvailableForGoodByWhatIsDoneInTheGarden) {
