@@ -105,9 +105,10 @@ const LevelMetaData& ProfileManager::Level(LevelId levelId) const {
     return level ? *level : neverPlayed;
 }
 
+// A record stays new when the same score is reported again, as after an award of no points.
 void ProfileManager::UpdateLevelScore(LevelId levelId, int score) {
     LevelMetaData& level = Change().levelsMetaData[levelId];
-    level.newHighscore = level.highscore < score;
+    level.newHighscore = level.highscore < score || (level.newHighscore && level.score == score);
     level.score = score;
     level.highscore = std::max(level.highscore, score);
 }

@@ -102,13 +102,14 @@ TEST_F(ProfileTest, CurrenciesAndWaitingRewardsSaveThemselvesAlsoAfterAReset) {
 
 TEST_F(ProfileTest, ALevelRemembersItsBestAndItsAttempts) {
     EXPECT_EQ(profile->GetLevelStars("one"), LevelStars::NoStars);
-    for (const auto& [score, best, isNew] : {std::tuple(50, 50, true), {40, 50, false}, {60, 60, true}}) {
+    for (const auto& [score, best, isNew] :
+         {std::tuple(50, 50, true), {40, 50, false}, {60, 60, true}, {60, 60, true}}) {
         profile->UpdateLevelScore("one", score);
         profile->IncreaseLevelAttempt("one");
         EXPECT_EQ(profile->GetLevelHighscore("one"), best);
         EXPECT_EQ(profile->GetLevelIsNewHighscore("one"), isNew);
     }
-    EXPECT_EQ(profile->GetLevelAttempts("one"), 3);
+    EXPECT_EQ(profile->GetLevelAttempts("one"), 4);
     EXPECT_EQ(profile->GetLevelStars("one"), LevelStars::All);
     EXPECT_EQ(profile->GetLevelHighscoreStarsForAppRater("one"), LevelStars::NoStars);
 
