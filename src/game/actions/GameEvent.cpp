@@ -10,7 +10,7 @@ namespace {
 using Filter = GameAction::Filter;
 
 constexpr GameAction actions[] = {
-    // A thing whose cell was still healing when the world was saved is free in the next visit without an event.
+    // A new design of the world may heal cells, and free what stands on them, without an event.
     {.name = collect, .filter = Filter::Entities, .changesElsewhere = true},
     {create, Filter::Entities},
     {get, Filter::Entities},
@@ -24,7 +24,6 @@ constexpr GameAction actions[] = {
     {harvest_try_start, Filter::Entities},
     {direct_harvest, Filter::Entities},
     {heal, Filter::Cells},
-    // A cell whose bar was still filling when the world was saved is healed in the next visit without an event.
     {.name = got_healed, .filter = Filter::Cells, .changesElsewhere = true},
     {trigger, Filter::Name},
     {mist_ready_to_clear, Filter::Mist},
@@ -35,15 +34,15 @@ constexpr GameAction actions[] = {
     {territory_key_fixed, Filter::Territory},
     {territory_key_revived, Filter::Territory},
     {.name = progress, .changesElsewhere = true},
-    {compareCount, Filter::TwoEntityFilters},
-    {currency_got, Filter::Name},
+    {.name = compareCount, .filter = Filter::TwoEntityFilters, .changesElsewhere = true},
+    {.name = currency_got, .filter = Filter::Name, .changesElsewhere = true},
     {currency_filled, Filter::Name},
     {product_bought, Filter::Name},
     {daily_reward_claimed},
-    {has_static_flags, Filter::Name},
+    {.name = has_static_flags, .filter = Filter::Name, .changesElsewhere = true},
     {dialog_open, Filter::Name},
     {dialog_close, Filter::Name},
-    {got_life_force},
+    {.name = got_life_force, .changesElsewhere = true},  // the catalogue may give things another force
     {dragon_book_button, Filter::Name},
     {all_keepers_sleeping},
     {all_keepers_fell_asleep},

@@ -105,10 +105,17 @@ TEST_F(GameQuestControllerTest, LeavingTheGardenTakesNothingOffWhatWasCollected)
     EXPECT_THAT(Play("level 1; leave; quests"), ElementsAre(HasSubstr("2/5")));
 }
 
-TEST_F(GameQuestControllerTest, LevelsThatAreWonAwayFromTheGardenCount) {
-    UseTable("a,progress,,3,Shell_3,");
-    EXPECT_THAT(Play("level 1; win; leave; quests"), ElementsAre(HasSubstr("1/3")));
-    EXPECT_THAT(Play("level 2; win; leave; quests"), ElementsAre(HasSubstr("2/3")));
+TEST_F(GameQuestControllerTest, WhatChangesAwayFromTheGardenCounts) {
+    UseTable("a,progress,,3,Shell_3,\nb,currency_got,Gem,99,Shell_3,");
+    Play("wallet Gem 10");
+    EXPECT_THAT(Play("level 1; wallet Gem 30; win; leave; quests"), ElementsAre(HasSubstr("1/3"), HasSubstr("30/99")));
+    EXPECT_THAT(Play("level 2; win; leave; quests"), ElementsAre(HasSubstr("2/3"), HasSubstr("30/99")));
+}
+
+TEST_F(GameQuestControllerTest, ACellThatIsStillHealingAsThePlayerLeavesCountsAtTheNextVisit) {
+    UseTable("a,heal,0:-2,1,Shell_3,");
+    EXPECT_THAT(Play("heal 0 -2 99; quests"), ElementsAre(HasSubstr("0/1")));
+    EXPECT_THAT(Play("level 1; leave; wait 0.2; quests"), ElementsAre(HasSubstr("1/1")));
 }
 
 TEST_F(GameQuestControllerTest, AfterAChangedTableEachChainGoesOnAtItsIndex) {
