@@ -58,7 +58,7 @@ bool Exists(const EntityDescription&) { return true; }
 bool Merges(const EntityDescription& type) { return type.mergeableInto.has_value(); }
 bool IsHarvested(const EntityDescription& type) { return type.harvestable; }
 bool IsTapped(const EntityDescription& type) {
-    return type.healSource > 0 || type.currencySourceAmount > 0 ||
+    return type.healSource > 0 || type.currencySourceAmount > 0 || type.rain ||
            std::ranges::count(type.extractors, EntityMessage::click, &ExtractionProperties::message) > 0;
 }
 
@@ -122,6 +122,25 @@ TEST_F(ShippedQuests, WhatAQuestAsksForCanAlwaysBeHadAgain) {
         EXPECT_TRUE(Renewables(sourcesFor(quest)).HasAny(EntityFilter::Create(quest.filter), needs.at(quest.action)))
             << quest.UID().ToString() << ' ' << quest.action << ' ' << quest.filter;
     }
+}
+
+// No week's stock can run out, and no other chain of quests has to be played first.
+TEST_F(ShippedQuests, WhatIsToBeBoughtIsAlwaysInTheShop) {
+    int wishes = 0;
+    for (const GameQuestData& quest : quests) {
+        if (quest.action != GameEvent::buy_entities) continue;
+        ++wishes;
+        const EntityFilter wished = EntityFilter::Create(quest.filter);
+        const auto hasIt = [&](const App::MarketProduct* ware) {
+            return ware->price.currency != App::CurrencyType::RealMoney && !ware->IsRefillable() &&
+                   ware->minQuestsToOpen <= quest.index &&
+                   std::ranges::any_of(ware->entities.ToPlainList(),
+                                       [&](EntityType type) { return wished.CheckEntityType(type); });
+        };
+        EXPECT_TRUE(std::ranges::any_of(AppManager::marketManager->GetAllProducts(), hasIt))
+            << quest.UID().ToString() << ' ' << quest.filter;
+    }
+    EXPECT_GT(wishes, 0);
 }
 
 // With power enough, but without healing a cell or paying: each goal needs only what the quests before it have opened.

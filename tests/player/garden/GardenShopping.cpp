@@ -45,6 +45,7 @@ float WorthOf(const Garden& garden, const MarketProduct& product) {
     if (currency == CurrencyType::Gem) return WorthInGems(garden, thing, price);
     if (Garden::IsEgg(thing) || Garden::IsKeeper(thing)) return 120 - price / 10.f;
     if (thing.currencySourceAmount > 0) return isPurseFull ? 10 : 0;
+    if (garden.Asked(GameEvent::buy_entities, listed)) return 60;
     if (garden.IsCramped()) return 0;
     if (thing.restPlaceBedsCount > 0 && SleepsAnHour(garden) < 6 * std::min(garden.keepers, 15))
         return 80 - price / 20.f;
