@@ -76,6 +76,8 @@ void TerritoriesController::OnUpdateVisibility() {
         if (territory.open || !IsTerritoryUnlocked(name)) continue;
         territory.open = true;
         UnlockedEvent.Raise(name);
+        // The last mist may have been lifted before any was offered, by a purchase for example.
+        if (territory.clean) TerritoryStateUpdateEvent.Raise(name, GetState(name));
     }
 }
 

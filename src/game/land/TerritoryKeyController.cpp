@@ -113,19 +113,14 @@ bool TerritoryKeyController::OnMessage(const Message& message, GameEntity& entit
 
 void TerritoryKeyController::Activate() {
     GameSystem::Activate();
-    ForEach([this](TerritoryKey& key) {
-        const TerritoryState state = manager->territories->GetState(key.territory);
-        key.locked = state == TerritoryState::Locked || state == TerritoryState::Dirty;
-        UpdateHold(key);
-    });
-    UpdateLifeForceRequiredLabels();
+    ForEach([this](TerritoryKey& key) { FollowTerritory(key); });
     whileActive += manager->harvestController->HarvestSuccessEvent.Subscribe(
         [this](GameEntity&, GameEntity& target, JobTrigger) { OnHarvest(target); });
     whileActive += manager->territories->TerritoryStateUpdateEvent.Subscribe(
         std::bind_front(&TerritoryKeyController::OnTerritoryUpdate, this));
     // The territories have subscribed before, so their states are the new ones by then.
-    whileActive +=
-        manager->mistController->VisibilityUpdatedEvent.Subscribe([this] { UpdateLifeForceRequiredLabels(); });
+    whileActive += manager->mistController->VisibilityUpdatedEvent.Subscribe(
+        [this] { ForEach([this](TerritoryKey& key) { UpdateLifeForceRequiredLabel(key); }); });
 }
 
 bool TerritoryKeyController::HasComponent(const EntityDescription& description) const {
@@ -137,8 +132,16 @@ void TerritoryKeyController::UpdateProperties(TerritoryKey& key, const EntityDes
     key.jobRequired = description.territoryKeyReviveJob;
 }
 
+// A key that stood under mist comes when that opens, and its territory may have more.
 void TerritoryKeyController::OnItemAdded(TerritoryKey& key) {
-    if (key.isManuallyLocked) MakeBusy(*key.entity);
+    if (IsActive()) FollowTerritory(key);
+}
+
+void TerritoryKeyController::FollowTerritory(TerritoryKey& key) {
+    const TerritoryState state = manager->territories->GetState(key.territory);
+    key.locked = state == TerritoryState::Locked || state == TerritoryState::Dirty;
+    UpdateLifeForceRequiredLabel(key);
+    UpdateHold(key);
 }
 
 void TerritoryKeyController::OnTerritoryUpdate(const std::string& name, TerritoryState state) {
@@ -156,11 +159,9 @@ void TerritoryKeyController::UpdateHold(const TerritoryKey& key) {
     else MakeFree(*key.entity);
 }
 
-void TerritoryKeyController::UpdateLifeForceRequiredLabels() {
-    ForEach([this](TerritoryKey& key) {
-        key.lockedWithInfo = key.locked && key.territory != TerritoriesController::FIRST_TERRITORY &&
-                             manager->territories->GetState(key.territory) == TerritoryState::Dirty;
-    });
+void TerritoryKeyController::UpdateLifeForceRequiredLabel(TerritoryKey& key) const {
+    key.lockedWithInfo = key.locked && key.territory != TerritoriesController::FIRST_TERRITORY &&
+                         manager->territories->GetState(key.territory) == TerritoryState::Dirty;
 }
 
 }  // namespace Game

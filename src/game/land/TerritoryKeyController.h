@@ -42,7 +42,8 @@ private:
     void OnHarvest(const GameEntity& target);
     void CheckHarvestedCompletely(const TerritoryKey& key);
     void UpdateHold(const TerritoryKey& key);
-    void UpdateLifeForceRequiredLabels();
+    void FollowTerritory(TerritoryKey& key);
+    void UpdateLifeForceRequiredLabel(TerritoryKey& key) const;
 };
 
 }  // namespace Game

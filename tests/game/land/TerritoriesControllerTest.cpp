@@ -46,6 +46,22 @@ TEST_F(TerritoriesControllerTest, ATerritoryFollowsItsMistsAndItsKeyFollowsIt) {
     EXPECT_EQ(Territories().GetState("Hill"), Clean);
 }
 
+TEST_F(TerritoriesControllerTest, AKeyUnderMistComesOutLockedWhileItsTerritoryHasMore) {
+    board.Start("mill~1 .~2");
+    Mists().OpenAtOnce(Mist("mist1"));
+    EXPECT_TRUE(Key().locked && Keys().IsEntityBusy(*Key().entity));
+    Mists().OpenAtOnce(Mist("mist2"));
+    EXPECT_FALSE(Key().Locked() || Keys().IsEntityBusy(*Key().entity));
+}
+
+TEST_F(TerritoriesControllerTest, MistsThatWereNeverOfferedFreeTheKeyToo) {
+    Mists().OpenTerritory("mist1");
+    Mists().OpenTerritory("mist2");
+    Wait(1);
+    EXPECT_EQ(Territories().GetState("Hill"), Clean);
+    EXPECT_FALSE(Key().Locked() || Keys().IsEntityBusy(*Key().entity));
+}
+
 TEST_F(TerritoriesControllerTest, ARestoredKeyRevivesItOnceAndForGood) {
     Mists().OpenAtOnce(Mist("mist1"));
     Mists().OpenAtOnce(Mist("mist2"));
