@@ -4,6 +4,7 @@
 #include "app/AppManager.h"
 #include "engine/data/Text.h"
 #include "game/actions/GameEventHandler.h"
+#include "game/worlds/GameStageController.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
 
@@ -31,6 +32,11 @@ void FollowCompletions(Handler& handler) {
     const auto count = [&handler](const std::string& name) { handler.CountIf(name == handler.filter); };
     handler.On(AppManager::scenarios->StaticScenarioCompleteEvent, count);
     handler.On(Scenarios(handler).ScenarioCompleteEvent, count);
+    // Who begins to count while the world is built, as its quests do, finds no static scenario yet.
+    if (!GameStageController::IsWorldActive())
+        handler.On(GameStageController::WorldEnterEvent, [&handler](auto&) {
+            handler.CountIf(AppManager::scenarios->IsStaticScenarioComplete(handler.filter));
+        });
 }
 
 void CheckCompletion(Handler& handler) {

@@ -237,6 +237,18 @@ TEST_F(GameScenarioTest, EachPlaysWhereItBelongs) {
     EXPECT_TRUE(AppManager::scenarios->HasFlag("go"));
 }
 
+TEST_F(GameScenarioTest, OneOfTheGardenStartsOnAStaticOneThatWasCompleteBefore) {
+    Script("done", "static", Do("done"));
+    GameScenarioConfig& next = Script("next", "garden", Do("next"));
+    next.startConditions = {{"tutorial_complete", "done"}, {"has_static_flags", "go"}};
+    Launch();
+    EXPECT_THAT(Heard(), ElementsAre("done"));
+    Launch();
+    AppManager::scenarios->SetFlag("go");
+    Play("frames 2");
+    EXPECT_THAT(Heard(), ElementsAre("next"));
+}
+
 TEST_F(GameScenarioTest, AStepThatLeavesTheWorldWipesNoStaticProgress) {
     Script("done", "static", Do("done"));
     Script("travel", "static", Await("a"), Await("b", [](Context&) {
