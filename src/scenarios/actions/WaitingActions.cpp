@@ -22,21 +22,6 @@ namespace {
 
 std::string KeyOf(const GameCondition& condition) { return condition.action + " " + condition.filter; }
 
-// A cell whose bar is still filling is saved as healed, and never reported again. So healing is counted as the cells
-// that are healed now, above those that were when the step first began.
-GameCondition WithoutLostHealing(const GameCondition& condition, GameScenarioContext& context) {
-    if (condition.action != GameEvent::heal) return condition;
-    const std::string key = "before " + KeyOf(condition);
-    if (!context.Counted(key)) {
-        GameConditionTracker healed({GameEvent::got_healed, condition.filter, std::numeric_limits<int>::max()});
-        healed.Start();
-        context.SetCounted(key, healed.Progress());
-    }
-    const int cells = condition.filter.empty() ? std::numeric_limits<int>::max()
-                                               : 1 + static_cast<int>(std::ranges::count(condition.filter, ','));
-    return {GameEvent::got_healed, condition.filter, std::min(*context.Counted(key) + condition.count, cells)};
-}
-
 Routine Count(std::vector<GameCondition> conditions, std::string positionKey, GameScenarioContext* context) {
     std::list<GameConditionTracker> trackers;
     Subscriptions updates;
@@ -47,7 +32,7 @@ Routine Count(std::vector<GameCondition> conditions, std::string positionKey, Ga
             context->SetCounted(KeyOf(tracker.Condition()), tracker.Progress());
     };
     for (const GameCondition& condition : conditions) {
-        GameConditionTracker& tracker = trackers.emplace_back(WithoutLostHealing(condition, *context));
+        GameConditionTracker& tracker = trackers.emplace_back(condition);
         tracker.Start(context->Counted(KeyOf(tracker.Condition())).value_or(0));
         updates += tracker.UpdateEvent.Subscribe(remember);
     }

@@ -37,13 +37,9 @@ TEST_F(GameConditionTrackerTest, AFreshOneCountsTheBoardAndAResumedOneGoesOnFrom
     EXPECT_THAT(heard, ElementsAre("complete at start"));
 }
 
-TEST_F(GameConditionTrackerTest, AResumedCountOfHealedCellsFindsOneThatWasStillHealingAtTheSave) {
-    board.Start(". . .");
-    EXPECT_TRUE(Track({"got_healed", "", 3}, 2).IsComplete());
-}
-
-TEST_F(GameConditionTrackerTest, AResumedCollectionFindsAThingWhoseCellWasStillHealingAtTheSave) {
+TEST_F(GameConditionTrackerTest, AResumedCountOfWhatTheWorldHasIsTakenAnew) {
     board.Start("a . a . a");
+    EXPECT_TRUE(Track({"got_healed", "", 5}, 2).IsComplete());
     EXPECT_TRUE(Track({"collect", "a", 3}, 2).IsComplete());
     EXPECT_EQ(Track({"collect", "a", 5}, 3).Progress(), 3);
 }

@@ -59,8 +59,7 @@ TEST_F(TerrainLayerTest, ACellWhoseBarWasStillFillingAtTheSaveUnlocksAfterTheLoa
     EXPECT_TRUE(board.Field().IsEntityLocked(board.First("a")));
     EXPECT_EQ(terrain->HealedCellsCount(), 1);
 
-    barFills = false;
-    Step(3);
+    Wait(1);
     EXPECT_THAT(Take(), ElementsAre("unlocked 0", "tile 0"));
     EXPECT_FALSE(board.Field().IsEntityLocked(board.First("a")));
     EXPECT_EQ(terrain->HealedCellsCount(), 2);

@@ -115,7 +115,7 @@ TEST_F(GameQuestControllerTest, WhatChangesAwayFromTheGardenCounts) {
 TEST_F(GameQuestControllerTest, ACellThatIsStillHealingAsThePlayerLeavesCountsAtTheNextVisit) {
     UseTable("a,heal,0:-2,1,Shell_3,");
     EXPECT_THAT(Play("heal 0 -2 99; quests"), ElementsAre(HasSubstr("0/1")));
-    EXPECT_THAT(Play("level 1; leave; wait 0.2; quests"), ElementsAre(HasSubstr("1/1")));
+    EXPECT_THAT(Play("level 1; leave; wait 1; quests"), ElementsAre(HasSubstr("1/1")));
 }
 
 TEST_F(GameQuestControllerTest, AfterAChangedTableEachChainGoesOnAtItsIndex) {

@@ -58,6 +58,7 @@ TEST_F(StepsTest, HealingThatWasUnderWayAtARestartStillCounts) {
         5);
     GameStageController::SaveWorld();
     Launch();
+    Play("wait 1");
     EXPECT_TRUE(IsOver());
 }
 

@@ -29,7 +29,7 @@ void TerrainLayer::SetState(const TerrainState& state) {
     }
     for (const Cell cell : state.unlocking)
         if (const CellTerrainModel* model = GetCell(cell); model && !model->IsLocked())
-            unlocking[cell] = StartRoutine(AwaitBar(cell));
+            unlocking[cell] = StartRoutine(UnlockAfterLoad(cell));
     dryCells = CellsCount() - HealedCellsCount();
     UpdateAllEvent.Raise();
 }
@@ -97,6 +97,13 @@ Routine TerrainLayer::AwaitBar(Cell cell) {
     co_await GameYield::WaitFor([this, cell] { return !IsBarFillingEvent.Invoke(cell, true); });
     unlocking.Remove(cell);
     if (const CellTerrainModel* model = GetCell(cell); model && model->IsHealed()) Unlock(cell);
+}
+
+// A moment later, when the player sees the world and everything in it listens.
+Routine TerrainLayer::UnlockAfterLoad(Cell cell) {
+    co_await GameYield::WaitFor(0.5f);
+    unlocking.Remove(cell);
+    Unlock(cell);
 }
 
 void TerrainLayer::ForceHeal(Cell cell) {

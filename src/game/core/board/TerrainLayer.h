@@ -62,6 +62,7 @@ private:
     void ReportHealing(const CellTerrainModel& model, int spent) const;
     void StopUnlocking(Cell cell);
     Routine AwaitBar(Cell cell);
+    Routine UnlockAfterLoad(Cell cell);
     void Unlock(Cell cell);
     Routine RedrawNextFrame(Cell cell);
 
