@@ -11,7 +11,14 @@ using Game::GameConditionTracker;
 namespace App {
 namespace {
 
+// While a world is being built, it has no interface, no quests, no static scenarios and not yet its camera's place.
+Routine UntilWorldIsBuilt() {
+    if (!Game::GameStageController::IsWorldActive()) co_await Until(Game::GameStageController::IsWorldActive);
+}
+
 Routine WaitForAll(std::vector<Game::GameCondition> conditions) {
+    if (conditions.empty()) co_return;
+    co_await UntilWorldIsBuilt();
     std::list<GameConditionTracker> trackers;
     for (const Game::GameCondition& condition : conditions) trackers.emplace_back(condition).Start();
     const auto allAreMet = [&] { return std::ranges::all_of(trackers, &GameConditionTracker::IsComplete); };
@@ -65,8 +72,7 @@ Routine GameScenario::Play() {
         co_await InitialPhase();
         context.ApplyState();
         if (!context.IsPlayable) co_return;
-        // While a world is being built, it has no interface, no static scenarios and not yet its camera's place.
-        if (!Game::GameStageController::IsWorldActive()) co_await Until(Game::GameStageController::IsWorldActive);
+        co_await UntilWorldIsBuilt();
         co_await UpdateProgress();
         if (!config.isContinuous) break;
         Reset();

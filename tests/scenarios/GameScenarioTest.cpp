@@ -237,16 +237,32 @@ TEST_F(GameScenarioTest, EachPlaysWhereItBelongs) {
     EXPECT_TRUE(AppManager::scenarios->HasFlag("go"));
 }
 
-TEST_F(GameScenarioTest, OneOfTheGardenStartsOnAStaticOneThatWasCompleteBefore) {
-    Script("done", "static", Do("done"));
+TEST_F(GameScenarioTest, OneStartsOnALessonAndAQuestThatWereOverBeforeTheWorldOpened) {
+    Script("lesson", "static", Do("lesson"));
     GameScenarioConfig& next = Script("next", "garden", Do("next"));
-    next.startConditions = {{"tutorial_complete", "done"}, {"has_static_flags", "go"}};
+    next.startConditions = {
+        {"tutorial_complete", "lesson"}, {"quest_claim_reward", "garden_1/0"}, {"has_static_flags", "go"}};
     Launch();
-    EXPECT_THAT(Heard(), ElementsAre("done"));
+    Play("quest-pass garden_1");
     Launch();
+    EXPECT_THAT(Heard(), IsEmpty());
     AppManager::scenarios->SetFlag("go");
     Play("frames 2");
     EXPECT_THAT(Heard(), ElementsAre("next"));
+}
+
+TEST_F(GameScenarioTest, AGoalThatBeginsWhileTheWorldIsBuiltFindsALessonThatWasOverBefore) {
+    Script("lesson", "static", Do("lesson"));
+    std::optional<GameConditionTracker> goal;
+    Script("anything", "garden").appliesWhile = [&] {
+        goal.emplace(GameCondition{"tutorial_complete", "lesson"}).Start();
+        return true;
+    };
+    Launch();
+    goal.reset();
+    Launch();
+    EXPECT_TRUE(goal->IsComplete());
+    goal.reset();
 }
 
 TEST_F(GameScenarioTest, AStepThatLeavesTheWorldWipesNoStaticProgress) {
