@@ -127,7 +127,9 @@ bool TakeSmallMoney(Garden& garden) {
 }
 
 bool TapWantedProducer(Garden& garden) {
-    Entities producers = garden.Free([&](const EntityDescription& kind) { return garden.NeedOfYield(kind) > 0; });
+    Entities producers = garden.Free([&](const EntityDescription& kind) {
+        return garden.NeedOfYield(kind) > 0 || garden.Asked(GameEvent::tap, kind) > 0;
+    });
     std::erase_if(producers, [&](const GameEntity* thing) { return !IsReadyForTap(garden, *thing); });
     return !garden.IsCramped() && UseOneOf(garden, producers);
 }
