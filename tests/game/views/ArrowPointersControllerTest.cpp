@@ -74,6 +74,23 @@ TEST_F(Arrows, ALateThingBelongsToTheOldestJobEvenIfThatIsFull) {
     EXPECT_EQ(Marked(), std::vector{2});
 }
 
+TEST_F(Arrows, OfSeveralTapsThePlayerSeesTheLatestFirst) {
+    board.Start("a tree b b b");
+    Pointers().ShowArrows("a", GameArrowType::tap, &hint);
+    Pointers().ShowArrows("tree", GameArrowType::double_tap, &goal);
+    Pointers().ShowArrows("b", GameArrowType::merge3, &hint);
+    const auto seen = [this] {
+        std::vector<int> columns;
+        for (const ArrowPointer* arrow : Shown())
+            if (arrow->view->IsActive()) columns.push_back(arrow->Root().Target()->GetCell().x);
+        std::ranges::sort(columns);
+        return columns;
+    };
+    EXPECT_EQ(seen(), (std::vector{1, 2, 3, 4}));
+    board.First("tree").Remove();
+    EXPECT_EQ(seen(), (std::vector{0, 2, 3, 4}));
+}
+
 TEST_F(Arrows, AnArrowOfEachKindStaysOverItsEntity) {
     board.Start("tree .");
     GameEntity& tree = board.First("tree");

@@ -25,6 +25,7 @@ void ArrowPointer::OnCreated() {
 void ArrowPointer::SetTarget(GameEntity& target) {
     Root().follow = true;
     Root().SetTarget(&target);
+    view->SetActive(true);
     ClipPlayer* clips = view->Get<ClipPlayer>();
     if (const float length = clips ? clips->Length(clips->defaultClip) : 0; length > 0)
         clips->Play({}, static_cast<float>(std::fmod(clocks.engine.value / length, 1)));
@@ -54,6 +55,7 @@ void ArrowPointersController::Prepare() {
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) {
         for (ArrowJob& job : jobs) Hide(job.arrows, entity);
         Hide(singleArrows, entity);
+        ShowLatestHand();
     });
 }
 
@@ -104,6 +106,17 @@ void ArrowPointersController::ShowJobArrow(ArrowJob& job, GameEntity& entity) {
                         entity.Object().name, NameOf(job.task.type));
     if (Show(job.arrows, entity, job.task.type))
         App::PVAnalyticsEvent(App::AEvent::showArrows, {{"item", entity.Type()}, {"type", job.task.type}}).Send();
+    ShowLatestHand();
+}
+
+void ArrowPointersController::ShowLatestHand() const {
+    bool isShown = false;
+    for (const ArrowJob& job : jobs | std::views::reverse) {
+        if (job.task.type != GameArrowType::tap && job.task.type != GameArrowType::double_tap) continue;
+        for (const auto& [entity, arrow] : job.arrows)
+            if (arrow) arrow->view->SetActive(!isShown);
+        isShown |= !job.arrows.IsEmpty();
+    }
 }
 
 void ArrowPointersController::HideArrows(Owner source) {
@@ -127,6 +140,7 @@ void ArrowPointersController::StopJobs(const std::function<bool(const ArrowJob&)
         for (auto [entity, arrow] : job.arrows) Hide(job.arrows, *entity);
     }
     jobs.remove_if(which);
+    ShowLatestHand();
 }
 
 bool ArrowPointersController::HasArrows(GameArrowType arrowType) const {

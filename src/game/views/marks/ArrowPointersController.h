@@ -40,6 +40,7 @@ struct ArrowSource {
 // Shows the player what to do, with arrows over entities. A job puts arrows on the entities that its filter accepts,
 // and on those that appear or unlock later, up to its limit; a late one belongs to the oldest job that accepts it. A
 // source has one job for each kind of arrow, and an entity carries one arrow; entities with an arrow are busy.
+// Of several jobs that ask for taps, the player sees only the latest one's hands.
 class ArrowPointersController : public EffectsController {
 public:
     void ShowArrows(ArrowTask task, ArrowSource source);
@@ -91,6 +92,7 @@ private:
     void OnEntityAvailable(GameEntity& entity);
 
     void ShowJobArrow(ArrowJob& job, GameEntity& entity);
+    void ShowLatestHand() const;
     bool Show(Arrows& arrows, GameEntity& entity, GameArrowType type);
     void Hide(Arrows& arrows, GameEntity& entity);
 
