@@ -202,6 +202,14 @@ TEST_F(IslandTest, ItsPrizesOpenAtTheStartOfARunAndOnEveryReturnFromTheBackgroun
     EXPECT_THAT(Play("away 60; wait 0.4; dialogs"), ElementsAre("LocationEventProgressDialog"));
 }
 
+TEST_F(IslandTest, ItsPrizesDoNotFollowThePlayerIntoALevel) {
+    Begin("october");
+    EXPECT_THAT(
+        Play("click startLevelBtn/button; wait 0.7; away 60; wait 0.4; dialogs; click buttonPlay; wait 3; stage; "
+             "dialogs"),
+        ElementsAre("LevelMapDialog", "Level level_1", "LevelGoalDialog"));
+}
+
 TEST_F(IslandTest, TheWidgetStopsPromisingAPrizeOnceThePlayerHasLooked) {
     Begin("october");
     const auto promise = Contains("Enough for a prize!");

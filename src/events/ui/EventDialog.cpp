@@ -1,5 +1,6 @@
 #include "events/ui/EventDialog.h"
 
+#include "engine/core/ScopeExit.h"
 #include "events/EventsManager.h"
 #include "events/ui/EventViews.h"
 
@@ -15,7 +16,11 @@ void EventDialog::Prepare() {
 }
 
 Routine ShowEventDialog(LiveEvent* event, std::string name, UI::DialogOrder order) {
-    co_await AppManager::dialogManager->Ask<EventDialog>({event}, order, {name, event->GetId()});
+    auto& dialog = AppManager::dialogManager->ShowDialog<EventDialog>({event}, order, {name, event->GetId()});
+    const ScopeExit close([open = Ref(&dialog)] {
+        if (open) open->Hide();
+    });
+    co_await AppManager::dialogManager->AnswerOf(dialog);
 }
 
 EventDialogSample::EventDialogSample(const char* name, const char* eventId)

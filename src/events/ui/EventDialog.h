@@ -27,7 +27,7 @@ protected:
     void Prepare() override;
 };
 
-// Ends when the dialog has closed.
+// Ends when the dialog has closed. If it is stopped, the dialog goes too, also one that still waits behind another.
 Routine ShowEventDialog(LiveEvent* event, std::string name, UI::DialogOrder order = UI::Queued);
 
 // Makes a dialog of a shipped event known to the driver and to the test of all dialogs.

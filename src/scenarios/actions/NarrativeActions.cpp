@@ -1,5 +1,6 @@
 #include "scenarios/actions/NarrativeActions.h"
 
+#include "engine/core/ScopeExit.h"
 #include "framework/localization/Loc.h"
 #include "game/worlds/GameStageController.h"
 #include "scenarios/actions/CameraActions.h"
@@ -14,10 +15,14 @@ using namespace UI;
 namespace App {
 namespace {
 
+// When the player leaves the world, the dialog goes too, also one that still waits behind another.
 template <class TDialog>
 Routine Tell(NarrativeDialogData data) {
     DialogManager& dialogs = *AppManager::dialogManager;
     TDialog& dialog = dialogs.ShowDialog<TDialog>(data, Queued);
+    const ScopeExit close([open = Ref(&dialog)] {
+        if (open) open->Hide();
+    });
     if (!data.messages.empty() && std::ranges::count(dialogs.GetCurrentDialogs(), dialog.AnalyticsName()) > 1)
         LogError("Multiple narrative dialogs in same time. Last one starts by: {}", data.messages.front().id);
     co_await Until([open = Ref(&dialog)] { return !open || open->WasShownAndClosed(); });

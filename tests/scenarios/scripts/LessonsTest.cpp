@@ -265,6 +265,13 @@ TEST_F(LessonsTest, ArrowsFindTheSeedsThatBeginToFly) {
     Finish("FlyingPlantsTutorial");
 }
 
+TEST_F(LessonsTest, WhatAKeeperSaysInTheGardenDoesNotFollowThePlayerIntoALevel) {
+    BeginWithOnly("SecondKeeperSpawned");
+    EXPECT_THAT(Play("click startLevelBtn/button; wait 0.7; static-flag SecondKeeperSpawned; frames 20; dialogs; "
+                     "click buttonPlay; wait 3; dialogs"),
+                testing::ElementsAre("LevelMapDialog", "LevelGoalDialog"));
+}
+
 TEST_F(LessonsTest, TheIslandIsExplainedAfterItsFirstMerge) {
     constexpr char lesson[] = "event_location_october_tutorial";
     BeginWithOnly(lesson);
