@@ -114,13 +114,14 @@ bool TerritoryKeyController::OnMessage(const Message& message, GameEntity& entit
 void TerritoryKeyController::Activate() {
     GameSystem::Activate();
     ForEach([this](TerritoryKey& key) { FollowTerritory(key); });
+    UpdateLifeForceRequiredLabels();
     whileActive += manager->harvestController->HarvestSuccessEvent.Subscribe(
         [this](GameEntity&, GameEntity& target, JobTrigger) { OnHarvest(target); });
     whileActive += manager->territories->TerritoryStateUpdateEvent.Subscribe(
         std::bind_front(&TerritoryKeyController::OnTerritoryUpdate, this));
     // The territories have subscribed before, so their states are the new ones by then.
-    whileActive += manager->mistController->VisibilityUpdatedEvent.Subscribe(
-        [this] { ForEach([this](TerritoryKey& key) { UpdateLifeForceRequiredLabel(key); }); });
+    whileActive +=
+        manager->mistController->VisibilityUpdatedEvent.Subscribe([this] { UpdateLifeForceRequiredLabels(); });
 }
 
 bool TerritoryKeyController::HasComponent(const EntityDescription& description) const {
@@ -134,13 +135,14 @@ void TerritoryKeyController::UpdateProperties(TerritoryKey& key, const EntityDes
 
 // A key that stood under mist comes when that opens, and its territory may have more.
 void TerritoryKeyController::OnItemAdded(TerritoryKey& key) {
-    if (IsActive()) FollowTerritory(key);
+    if (!IsActive()) return;
+    FollowTerritory(key);
+    UpdateLifeForceRequiredLabels();
 }
 
 void TerritoryKeyController::FollowTerritory(TerritoryKey& key) {
     const TerritoryState state = manager->territories->GetState(key.territory);
     key.locked = state == TerritoryState::Locked || state == TerritoryState::Dirty;
-    UpdateLifeForceRequiredLabel(key);
     UpdateHold(key);
 }
 
@@ -159,9 +161,11 @@ void TerritoryKeyController::UpdateHold(const TerritoryKey& key) {
     else MakeFree(*key.entity);
 }
 
-void TerritoryKeyController::UpdateLifeForceRequiredLabel(TerritoryKey& key) const {
-    key.lockedWithInfo = key.locked && key.territory != TerritoriesController::FIRST_TERRITORY &&
-                         manager->territories->GetState(key.territory) == TerritoryState::Dirty;
+void TerritoryKeyController::UpdateLifeForceRequiredLabels() {
+    ForEach([this](TerritoryKey& key) {
+        key.lockedWithInfo = key.locked && key.territory != TerritoriesController::FIRST_TERRITORY &&
+                             manager->territories->GetState(key.territory) == TerritoryState::Dirty;
+    });
 }
 
 }  // namespace Game

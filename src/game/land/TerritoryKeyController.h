@@ -43,7 +43,7 @@ private:
     void CheckHarvestedCompletely(const TerritoryKey& key);
     void UpdateHold(const TerritoryKey& key);
     void FollowTerritory(TerritoryKey& key);
-    void UpdateLifeForceRequiredLabel(TerritoryKey& key) const;
+    void UpdateLifeForceRequiredLabels();
 };
 
 }  // namespace Game
