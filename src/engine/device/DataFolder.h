@@ -8,6 +8,7 @@
 //     preferences.db   the preferences store, and so all saves
 //     device.json      what the device says about itself
 //     help-desk.json   what the player has written to support
+//     store.json       what the player has bought in the test store
 //     files/           plain files of the game: log packages, save archives, caches
 //     unreadable/      saves that could not be read whole
 //     backend/         what the local backend knows

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "engine/core/Routine.h"
-#include "engine/data/Types.h"
+#include "engine/device/DeviceRecord.h"
 
 ENUM(HelpDeskStatus, NotInitialised, InProgress, Initialised, Failed)
 
@@ -23,7 +23,6 @@ public:
     };
 
     static HelpDesk& Current();
-    HelpDesk();
 
     // The status becomes Initialised or Failed, at once or later.
     void Initialise();
@@ -31,12 +30,12 @@ public:
 
     // Facts that are attached to a ticket. The player does not see them.
     void SetCustomFields(TicketFields value) { fields = std::move(value); }
-    // With the number of unread replies, or none for an error.
+    // Calls back with the number of unread replies, or with none for an error.
     void GetRequestUpdates(const std::function<void(std::optional<int> newComments)>& callback) const;
 
     // ---- For its screen ----
 
-    const std::vector<Message>& Messages() const { return conversation.messages; }
+    const std::vector<Message>& Messages() const { return conversation->messages; }
     // False, and an error in the log, when the disk refuses it.
     bool Write(std::string text);
     void MarkRead();
@@ -57,10 +56,9 @@ private:
     };
 
     Routine Start();
-    bool Keep(Conversation changed);
 
     HelpDeskStatus status = HelpDeskStatus::NotInitialised;
     TicketFields fields;
-    Conversation conversation;
+    DeviceRecord<Conversation> conversation{"help-desk.json"};
     RoutineHolder routines;
 };

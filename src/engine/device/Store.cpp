@@ -3,13 +3,8 @@
 #include <algorithm>
 
 #include "engine/core/Frame.h"
-#include "engine/data/Json.h"
-#include "engine/device/DataFolder.h"
-#include "engine/device/Files.h"
 
 namespace {
-
-std::filesystem::path AccountFile() { return DataFolder::Root() / "store.json"; }
 
 // Prices end in .99, as in any store.
 StoreProduct OnSale(const StoreProductDefinition& definition, const std::string& storeName) {
@@ -21,11 +16,6 @@ StoreProduct OnSale(const StoreProductDefinition& definition, const std::string&
 }  // namespace
 
 Store& Store::Current() { return Frame::Current().Room<Store>(); }
-
-Store::Store() {
-    if (!DataFolder::IsOpen() || !std::filesystem::exists(AccountFile())) return;
-    Guard([this] { ReadJson(account, ReadFile(AccountFile()), "store.json"); });
-}
 
 void Store::Initialize(const StoreConfiguration& configuration) {
     products.clear();
@@ -43,7 +33,7 @@ Routine Store::Start() {
 }
 
 void Store::OfferPending() {
-    for (const StorePurchase& purchase : std::vector(account.pending)) PurchaseEvent.Raise(purchase);
+    for (const StorePurchase& purchase : std::vector(account->pending)) PurchaseEvent.Raise(purchase);
 }
 
 const StoreProduct* Store::WithId(std::string_view id) const {
@@ -62,7 +52,7 @@ Routine Store::Sell(StoreProduct product) {
     co_await RealSeconds(behaviour.delay);
     if (behaviour.refusal) co_return PurchaseFailedEvent.Raise(*behaviour.refusal);
     if (question) co_return PurchaseFailedEvent.Raise(PurchaseFailureReason::ExistingPurchasePending);
-    if (std::ranges::count(account.pending, product.storeSpecificId, &StorePurchase::storeSpecificId))
+    if (std::ranges::count(account->pending, product.storeSpecificId, &StorePurchase::storeSpecificId))
         co_return PurchaseFailedEvent.Raise(PurchaseFailureReason::DuplicateTransaction);
     question = std::move(product);
     QuestionEvent.Raise();
@@ -75,10 +65,10 @@ void Store::Answer(bool buy) {
     QuestionEvent.Raise();
     std::optional<StorePurchase> purchase;
     if (buy) {
-        Account changed = account;
+        Account changed = *account;
         const std::string id = fmt::format("TEST.{}.{}", clocks.unixTime.value, ++changed.purchaseCount);
         changed.pending.push_back({product->storeSpecificId, id, "Test store: no money was taken"});
-        if (Keep(changed)) purchase = changed.pending.back();
+        if (account.Keep(changed)) purchase = changed.pending.back();
     }
     routines.StartRoutine(
         Report(purchase, buy ? PurchaseFailureReason::Unknown : PurchaseFailureReason::UserCancelled));
@@ -93,9 +83,9 @@ Routine Store::Report(std::optional<StorePurchase> purchase, PurchaseFailureReas
 
 void Store::ConfirmPendingPurchase(const std::string& transactionId) {
     if (behaviour.repeating) return;
-    Account changed = account;
+    Account changed = *account;
     const auto isMeant = [&](const StorePurchase& purchase) { return purchase.transactionId == transactionId; };
-    if (std::erase_if(changed.pending, isMeant)) Keep(std::move(changed));
+    if (std::erase_if(changed.pending, isMeant)) account.Keep(std::move(changed));
 }
 
 void Store::RestoreTransactions(std::function<void(bool)> callback) {
@@ -106,13 +96,4 @@ Routine Store::Restore(std::function<void(bool)> callback) {
     co_await RealSeconds(behaviour.delay);
     callback(true);
     OfferPending();
-}
-
-bool Store::Keep(Account changed) try {
-    if (DataFolder::IsOpen()) WriteFile(AccountFile(), WriteJson(changed));
-    account = std::move(changed);
-    return true;
-} catch (const std::system_error&) {
-    LogException();
-    return false;
 }

@@ -6,7 +6,7 @@
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/data/Decimal.h"
-#include "engine/data/Types.h"
+#include "engine/device/DeviceRecord.h"
 
 ENUM(InitializationFailureReason, PurchasingUnavailable, NoProductsAvailable, AppNotKnown)
 ENUM(PurchaseFailureReason, PurchasingUnavailable, ExistingPurchasePending, ProductUnavailable, UserCancelled,
@@ -45,7 +45,6 @@ struct StorePurchase {
 class Store {
 public:
     static Store& Current();
-    Store();
 
     // Ends in InitializedEvent or InitializeFailedEvent. Unconfirmed purchases follow.
     void Initialize(const StoreConfiguration& configuration);
@@ -86,7 +85,7 @@ public:
         std::vector<StorePurchase> pending;
         FIELDS(Account, purchaseCount, pending)
     };
-    const Account& GetAccount() const { return account; }
+    const Account& GetAccount() const { return *account; }
 
 private:
     Routine Start();
@@ -94,11 +93,10 @@ private:
     Routine Report(std::optional<StorePurchase> purchase, PurchaseFailureReason otherwise);
     Routine Restore(std::function<void(bool)> callback);
     void OfferPending();
-    bool Keep(Account changed);
 
     std::vector<StoreProduct> products;
     std::optional<StoreProduct> question;
-    Account account;
+    DeviceRecord<Account> account{"store.json"};
     RoutineRef starting;
     RoutineHolder routines;
 };
