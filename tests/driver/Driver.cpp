@@ -83,6 +83,6 @@ OrderedMap<std::string, DriverCommand>& DriverCommands::All() {
 
 std::string DriverCommands::Usage() {
     std::string usage;
-    for (const auto [name, command] : All()) usage += fmt::format("  {:40}{}\n", command.usage, command.meaning);
+    for (const auto [name, command] : All()) usage += fmt::format("  {:39} {}\n", command.usage, command.meaning);
     return usage;
 }

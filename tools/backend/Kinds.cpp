@@ -12,13 +12,6 @@ using namespace Orvalib;
 namespace Backend {
 namespace {
 
-template <class T>
-T Read(std::string_view json) {
-    T value;
-    ReadJson(value, json, "body");
-    return value;
-}
-
 std::string Register(const Call& call) {
     if (Read<RegisterUserData>(call.body).clientVersion.empty()) throw DataError("client_version is missing");
     const std::string token = ToHex(SecretBytes(24));

@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "engine/data/Json.h"
 #include "framework/server/BackendProtocol.h"
 #include "tools/backend/Store.h"
 
@@ -26,5 +27,13 @@ struct KindRow {
 };
 
 std::span<const KindRow> Kinds();
+
+// A record from the JSON text of a request. Throws DataError.
+template <class T>
+T Read(std::string_view json) {
+    T value;
+    ReadJson(value, json, "body");
+    return value;
+}
 
 }  // namespace Backend

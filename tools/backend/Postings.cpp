@@ -18,13 +18,6 @@ namespace {
 
 constexpr const char* takenFile = "taken.txt";
 
-template <class T>
-T Read(std::string_view json) {
-    T value;
-    ReadJson(value, json, "body");
-    return value;
-}
-
 // A line that a crash has cut short is passed over.
 std::vector<Posting> AllPostings(const Store& store) {
     std::vector<Posting> postings;

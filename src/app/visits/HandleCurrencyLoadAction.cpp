@@ -1,4 +1,4 @@
-#include "app/visits/GardenLoadActions.h"
+#include "app/visits/HandleCurrencyLoadAction.h"
 
 #include "game/land/storage/CurrencyController.h"
 #include "game/worlds/GameStageController.h"

@@ -3,6 +3,7 @@
 #include "editor/tools/ContentLayerProxy.h"
 #include "engine/data/Json.h"
 #include "engine/device/Files.h"
+#include "framework/persistence/PersistenceIOManager.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/merge/InteractiveController.h"
 #include "game/tools/CellsMap.h"
@@ -57,14 +58,10 @@ void EditorCopyPasteController::PasteEntity(const CopyPasteData& record, Cell ta
     if (record.interactive) interactiveController.Add(entity->id, *record.interactive);
 }
 
-bool EditorCopyPasteController::TrySaveToFile(const Cells& cells, const std::filesystem::path& file) try {
+bool EditorCopyPasteController::TrySaveToFile(const Cells& cells, const std::filesystem::path& file) {
     Copy(cells);
     if (buffer.empty()) return false;
-    WriteFile(file, WriteJson(std::exchange(buffer, {})));
-    return true;
-} catch (const std::system_error& error) {
-    LogError("{}", error.what());
-    return false;
+    return Orvalib::PersistenceIOManager::TryWriteToFile(file, WriteJson(std::exchange(buffer, {})));
 }
 
 bool EditorCopyPasteController::TryLoadFromFile(const std::filesystem::path& file, PasteOptions options) {

@@ -3,7 +3,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
-#include "app/visits/GardenLoadActions.h"
+#include "app/visits/HandleCurrencyLoadAction.h"
 #include "app/visits/StageVisitManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/sales/SalesManager.h"

@@ -1,5 +1,5 @@
 #include "app/AppManager.h"
-#include "app/visits/GardenLoadActions.h"
+#include "app/visits/HandleCurrencyLoadAction.h"
 #include "app/visits/StageVisitManager.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/rest/StaminaController.h"
