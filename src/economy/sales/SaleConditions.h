@@ -15,7 +15,7 @@ SaleConditions List(More... conditions) {
     return list;
 }
 
-// Both ask in order, and no further than they must.
+// Both check their conditions in order, and stop as soon as the answer is certain.
 SaleCondition Every(SaleConditions conditions);
 SaleCondition Any(SaleConditions conditions);
 template <class... More>
@@ -59,7 +59,7 @@ SaleCondition LocationEventIsActive();
 // ---- Occurrences: each is true once ----
 
 SaleCondition AllDragonsFellAsleep();
-// Less is left than was just spent.
+// Holds when less is left than was just spent.
 SaleCondition CurrencyRanLow(std::string currency);
 // With `considerNextMists`, also any mist that asks for at least as much power.
 SaleCondition MistOpened(std::string mistName, bool considerNextMists);

@@ -96,7 +96,7 @@ SaleConditions BundleStoneSale_Lowkey(Id id) {
     return List(Every(StarterPackShown(), MistRemoved("MistGreenhouse_04"), OnceASession(id)), OnceASession(id));
 }
 
-// Of the keeper bundle and the dew bundle.
+// The low-key form of both the keeper bundle and the dew bundle.
 SaleConditions BundleSale_Lowkey(Id id) { return List(Every(StarterPackShown(), OnceASession(id)), OnceASession(id)); }
 
 // ---- Keepers and chests ----

@@ -44,16 +44,16 @@ struct SaleState {
     std::optional<Game::EntitiesListDescription> entities;
     std::string actualProduct, originalProduct;
 
-    // Of the dew bundle.
+    // Only the dew bundle uses these.
     int ignoreCount = 0;  // offers that ran out since the last purchase
     std::string selectedProductBundle;
     int currentCost = 0;  // an index into the bundle's costs
 
-    // Of the keeper upgrade.
+    // Only the keeper upgrade uses these.
     Game::EntityType targetEntityType;
     OrderedSet<Game::EntityChainId> entityChainCache;  // the chains of all keepers that were ever chosen
 
-    // Of the island's chests.
+    // Only the sale of the island's chests uses this.
     ServerMoment nextFreeProductTime;
 
     FIELDS(SaleState, lastDay, lastDayCount, totalCount, ignoreCount, skippingCount, NullIfEmpty(selectedProductBundle),

@@ -37,13 +37,13 @@ T Parse(const std::string& body) {
     return value;
 }
 
-// With its port, and without the scheme.
+// The host of an address with its port: "git.example:8080".
 std::string HostOf(std::string_view address) {
     if (const std::size_t scheme = address.find("://"); scheme != address.npos) address.remove_prefix(scheme + 3);
     return ToLower(address.substr(0, address.find_first_of("/?#")));
 }
 
-// Of a header such as  <first>; rel="prev", <second>; rel="next"
+// The address of the next page. The header looks like  <first>; rel="prev", <second>; rel="next"
 std::string NextPage(std::string_view link) {
     const std::size_t end = link.find(">; rel=\"next\"");
     if (end == link.npos) return {};

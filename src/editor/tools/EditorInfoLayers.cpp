@@ -38,7 +38,7 @@ void DrawLine(Painter& painter, Vector2 from, Vector2 to, Color color, float sta
     painter.DrawQuad({}, {{{from - start}, {to - end}, {to + end}, {from + start}}}, {.color = color});
 }
 
-// With the clock, from the upper left.
+// Draws the four sides clockwise from the upper left corner. Each begins and ends with the given widths.
 void DrawFrame(Painter& painter, const Rect& rect, Color color, float startWidth, float endWidth) {
     const Vector2 corners[] = {{rect.min.x, rect.max.y}, rect.max, {rect.max.x, rect.min.y}, rect.min};
     for (int i = 0; i < 4; ++i) DrawLine(painter, corners[i], corners[(i + 1) % 4], color, startWidth, endWidth);
@@ -168,7 +168,7 @@ void EditorInfoLayers::DrawGizmos(Painter& painter) const {
     if (context.gizmos.frame) DrawFrame(painter, *context.gizmos.frame, red, thin, wide);
 }
 
-// As large on the screen at every zoom.
+// The text has the same size on the screen at every zoom.
 void EditorInfoLayers::DrawLabel(Painter& painter, const std::string& text, Vector2 center, float size) {
     if (text.empty()) return;
     TextLayout& layout = labels[text];

@@ -31,7 +31,7 @@ std::vector<std::string_view> Pieces(std::string_view text, std::string_view sep
     return pieces;
 }
 
-// Without slopes of its own a key has none that is a number.
+// The slopes of a key that names none are NAN.
 Curve::Key ReadKey(std::string_view text) {
     const auto words = Pieces(text, " \n");
     if (words.size() < 2 || words.size() > 4) throw DataError(fmt::format("'{}' is no key of a curve", text));

@@ -178,7 +178,7 @@ void Completion::Awaiter::await_suspend(Routine::Handle handle) {
 void Completion::End(State end) {
     if (HasEnded()) return;
     state = end;
-    // Whoever goes on may destroy this.
+    // A routine that resumes here may destroy this object.
     for (const Waiting& each : std::exchange(waiting, {})) {
         RunningRoutine* routine = each.routine.Get();
         if (!routine) continue;

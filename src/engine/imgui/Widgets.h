@@ -39,7 +39,7 @@ bool Button(const std::string& label, float width = 0, ImU32 color = Colors::pla
 bool Selectable(const std::string& label, bool selected);
 // An empty button with a frame while it is selected. The caller draws into LastItemRect.
 bool Tile(const std::string& name, Vector2 size, bool selected);
-// As large as fits.
+// Draws it as large as fits into the rectangle.
 void Picture(const Sprite& sprite, const Rect& rect, Color tint = {});
 
 bool Checkbox(const std::string& label, bool& value);
@@ -53,7 +53,7 @@ bool IntField(const std::string& label, int& value, int min = std::numeric_limit
               int max = std::numeric_limits<int>::max());
 bool FloatField(const std::string& label, float& value, float min = std::numeric_limits<float>::lowest(),
                 float max = std::numeric_limits<float>::max());
-// This one takes every keystroke, and gives true for Enter.
+// Changes the value with every keystroke, and returns true for Enter.
 bool LiveTextField(const std::string& label, std::string& value, ImGuiInputTextFlags flags = 0, const char* hint = "");
 
 }  // namespace Gui

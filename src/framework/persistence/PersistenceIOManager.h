@@ -58,7 +58,7 @@ using Path = std::filesystem::path;
 Path PersistenceArchivesDirectoryPath();
 Path AutoloadPath();
 
-// Of all Game slots, named by the time.
+// Archives all slots of the type Game in a file that is named by the time.
 Path CreatePersistenceArchive();
 std::vector<Path> GetAvailablePersistenceArchives();
 

@@ -27,7 +27,7 @@ public:
     void KeepAside() const;
 
     void ReportSaveError() const;
-    // Also keeps the slot aside.
+    // Logs the error and keeps the slot aside.
     void ReportLoadError(std::string_view message) const;
 
 private:

@@ -27,7 +27,7 @@ std::vector<T> ReadFromFile(std::string_view path);
 
 std::string_view TextOfFile(std::string_view path);
 std::string_view Unquoted(std::string_view cell);
-// Those that are not empty; none, and an error in the log, where their records would take memory out of all proportion.
+// The lines that are not empty. None, and an error in the log, if their records would take far too much memory.
 std::vector<const CsvModel::Line*> LinesOfRecords(const CsvModel& model, std::size_t recordSize);
 void FillRecord(const CsvModel& model, const CsvModel::Line& line, const RecordInfo& record, void* object);
 

@@ -8,7 +8,7 @@ namespace Orvalib::Constants {
 inline constexpr std::string_view Token = "Token";
 inline constexpr std::string_view UserId = "UserId";
 
-// As the backend's logs name it.
+// The platform's name in the backend's logs.
 namespace Platform {
 
 inline constexpr std::string_view NONE = "none";

@@ -16,7 +16,7 @@ inline auto Next() {
     return Until([] { return !App::GameTime::Pause(); });
 }
 
-// Until the condition has held, and then until game time runs.
+// Waits until the condition has held, and then until game time runs.
 Routine WaitFor(std::function<bool()> condition);
 // Seconds of game time. `onTick` runs in every frame before the end, paused or not; `condition` ends the wait early.
 Routine WaitFor(float seconds, std::function<void()> onTick = {}, std::function<bool()> condition = {});

@@ -11,13 +11,13 @@ namespace MathTools {
 
 inline float Heaviside(float value) { return value < 0 ? 0 : value >= 0 ? 1 : value; }
 
-// By so much on every side. It shrinks to its middle at most.
+// Moves each side outwards, or inwards for a negative value, but never beyond the middle.
 inline Rect Enlarge(const Rect& rect, float dx, float dy) {
     const Vector2 margin = glm::max(Vector2(dx, dy), -rect.Size() / 2.f);
     return {rect.min - margin, rect.max + margin};
 }
 
-// So far that it holds the point.
+// Extends the rectangle just far enough to hold the point.
 inline Rect Enlarge(const Rect& rect, Vector2 point) { return {glm::min(rect.min, point), glm::max(rect.max, point)}; }
 
 template <class T>

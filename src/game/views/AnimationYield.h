@@ -5,7 +5,7 @@
 // Waits for a clip player. Both end when the player is gone.
 namespace Game::AnimationYield {
 
-// Until it no longer plays.
+// Waits until the player has come to rest.
 inline auto UntilPlaying(Ref<ClipPlayer> animation) {
     return Until([animation] { return !animation || !animation->IsPlaying(); });
 }

@@ -28,7 +28,7 @@ struct EntitySpeakAction {
     void Execute(GameScenarioContext* context) const;
 };
 
-// Until the player has merged this type, anywhere, or the board can no longer make such a merge.
+// Waits until the player has merged this type, anywhere, or the board can no longer make such a merge.
 struct RequireMergeAction {
     Game::EntityType type;
     bool arrows = false, arrowsOnDryLand = false;

@@ -35,7 +35,7 @@ class Advice {
 public:
     explicit Advice(GameScenarioContext& context) : context(context) { context.HideArrows(); }
 
-    // None hides them.
+    // Without a task the arrows are hidden.
     void Show(const ArrowTask* wanted) {
         if (std::exchange(shown, wanted) == wanted) return;
         context.HideArrows();

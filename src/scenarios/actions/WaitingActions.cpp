@@ -47,7 +47,7 @@ int CountWithStored(EntityType type, const GameManager& world) {
     return count;
 }
 
-// With what the lower members of its chain can become, if they are merged as well as can be.
+// Also counts what the lower members of its chain become when they are merged as well as possible.
 bool CanStillMerge(EntityType type, const GameManager& world) {
     const GameEntityChain* chain = EntityFactory::Current().TryGetChain(type);
     if (!chain) return false;

@@ -49,7 +49,7 @@ struct WaitUntilAction {
     Routine Execute(GameScenarioContext*) const;
 };
 
-// Until that scenario of this world has passed its labelled step.
+// Waits until that scenario of this world has passed its labelled step.
 struct WaitForScenarioProgress {
     std::string scenarioName, actionLabel;
     FIELDS(WaitForScenarioProgress, scenarioName, actionLabel)
@@ -62,7 +62,7 @@ struct WaitForScenarioIsCompleteAction {
     Routine Execute(GameScenarioContext* context) const;
 };
 
-// Until no keeper has stamina left.
+// Waits until no keeper has stamina left.
 struct WaitAllTiredAction {
     Routine Execute(GameScenarioContext* context) const;
 };

@@ -31,7 +31,7 @@ public:
     // The views with exactly this id.
     std::vector<BaseHudView*> GetHudViews(HudViewId id);
     std::vector<IUiViewEffect*> GetViewEffects(HudViewId id);
-    // Both for the first view with this id; none without one.
+    // Both belong to the first view with this id. None when there is no such view.
     CurrencyStorageView* GetStorageView(HudViewId id);
     SlideVisibilityBehavior* GetBehaviour(HudViewId id);
 

@@ -16,7 +16,7 @@ public:
 
     // A generator that is locked at the end of its pause gives nothing, and begins the next pause once it is free.
     void Lock(Owner responsible, std::string_view generatorId);
-    // Without an id, from all generators.
+    // Without an id, it removes the locks of the owner from all generators.
     void Unlock(Owner responsible, std::string_view generatorId = {});
 
     void LoadFrom(const GameWorldState& state) override;

@@ -6,7 +6,7 @@ namespace Game {
 
 class ProductionController;
 
-// As saves name the states of a line.
+// The names of the states of a line in saves.
 namespace ProducingStateIds {
 
 inline constexpr std::string_view EXPECTATION_STATE = "ExpectationState";

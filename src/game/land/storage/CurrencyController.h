@@ -27,7 +27,7 @@ public:
 
     // Logs an error and returns none for a currency that has no type of pile.
     GameEntity* CreateCurrencyPile(const std::string& currency, Cell cell, int size) const;
-    // As a pile on the free cell nearest to this one; without any, in an orb above it.
+    // Leaves a pile on the free cell nearest to this one or, when no cell is free, an orb above it.
     void LeaveOnBoard(const std::string& currency, int amount, Cell cell) const;
     // Returns the new orb.
     GameEntity* SpawnCurrencyInOrb(const std::string& currency, int amount, EntityType orbType,

@@ -127,7 +127,7 @@ void LevelMapDialog::Prepare() {
     overlay->SetActive(false);
 }
 
-// From the middle of the screen outwards.
+// The cards pop one after the other, from the middle of the screen outwards.
 void LevelMapDialog::PopCards() {
     constexpr float gap = 0.06f, seconds = 0.3f, startScale = 0.7f;
     for (BaseLevelMapDialogCard* card : cardsList->Renderers()) {

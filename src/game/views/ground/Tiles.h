@@ -39,7 +39,7 @@ struct GameTile : BaseTile {
     const FeatureTile* GetFeatureView(FeatureType type) const { return features.Find(type); }
     // An id that the palette lacks changes nothing.
     void SetColor(int id);
-    // Its own colour as 0, then the palette.
+    // Its own colour under the id 0, then those of the palette.
     OrderedMap<int, Color> GetColorVariants() const;
 };
 

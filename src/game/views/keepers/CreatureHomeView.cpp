@@ -74,7 +74,7 @@ private:
     static constexpr float paleAlpha = 0.3f, fadeSeconds = 0.3f;
 
     bool HidesAnArrowsTarget() const {
-        // Of a small thing: one whose foot is a little below the sign is behind it too.
+        // The height of a small thing. One that stands a little below the sign is partly behind it too.
         constexpr Vector2 height{0, 0.5f};
         const std::array<Vector2, 4> corners = RectTransform::Require(face->Object()).WorldCorners();
         const Rect covered{corners[0] - height, corners[2]};
