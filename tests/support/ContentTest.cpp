@@ -3,9 +3,18 @@
 #include <fstream>
 
 #include "engine/content/Content.h"
+#include "engine/device/Files.h"
 #include "tools/packer/Packer.h"
 
 namespace fs = std::filesystem;
+
+ContentTest::Files ContentTest::ShippedTables() {
+    Files files;
+    for (const char* part : {"texts", "tables"})
+        for (const fs::path& file : fs::directory_iterator(ProjectFolder() / "content" / part))
+            files[part / file.filename()] = ReadFile(file);
+    return files;
+}
 
 Lines ContentTest::Pack(const Files& files, const std::set<std::string_view>& packages) {
     const fs::path top = folder.path / std::to_string(++packCount);

@@ -1,5 +1,4 @@
 #include "engine/data/Text.h"
-#include "engine/device/Files.h"
 #include "tests/support/ContentTest.h"
 
 using testing::AllOf;
@@ -9,11 +8,7 @@ using PackedMarketTest = ContentTest;
 
 // All slips go into the shipped table at once, since packing takes a while.
 TEST_F(PackedMarketTest, WhatAProductNamesMustExist) {
-    Files files;
-    for (const char* part : {"texts", "tables"})
-        for (const std::filesystem::path& file :
-             std::filesystem::directory_iterator(ProjectFolder() / "content" / part))
-            files[part / file.filename()] = ReadFile(file);
+    Files files = ShippedTables();
     std::string& table = files["tables/market.yaml"];
 
     const std::array<std::string, 3> slips[] = {

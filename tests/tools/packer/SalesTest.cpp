@@ -1,5 +1,4 @@
 #include "engine/data/Text.h"
-#include "engine/device/Files.h"
 #include "tests/support/ContentTest.h"
 
 using testing::AllOf;
@@ -9,11 +8,7 @@ using PackedSalesTest = ContentTest;
 
 // All slips go into the shipped table at once. The templates lack every dialog.
 TEST_F(PackedSalesTest, ASaleNeedsItsRowItsFormItsProductsAndItsDialog) {
-    Files files;
-    for (const char* part : {"texts", "tables"})
-        for (const std::filesystem::path& file :
-             std::filesystem::directory_iterator(ProjectFolder() / "content" / part))
-            files[part / file.filename()] = ReadFile(file);
+    Files files = ShippedTables();
     files["templates/Other.yaml"] = "size: 1";
     std::string& table = files["tables/sales.yaml"];
 

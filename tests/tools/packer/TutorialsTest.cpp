@@ -1,5 +1,4 @@
 #include "engine/data/Text.h"
-#include "engine/device/Files.h"
 #include "tests/support/ContentTest.h"
 
 using testing::AllOf;
@@ -10,11 +9,7 @@ using PackedTutorialsTest = ContentTest;
 
 // All slips go into the shipped tables at once, since packing takes a while.
 TEST_F(PackedTutorialsTest, WhatAScriptOrADialogueNamesMustExist) {
-    Files files;
-    for (const char* part : {"texts", "tables"})
-        for (const std::filesystem::path& file :
-             std::filesystem::directory_iterator(ProjectFolder() / "content" / part))
-            files[part / file.filename()] = ReadFile(file);
+    Files files = ShippedTables();
 
     const struct {
         std::string file, from, to, place, refusal;
