@@ -91,6 +91,35 @@ TEST_F(Arrows, OfSeveralTapsThePlayerSeesTheLatestFirst) {
     EXPECT_EQ(seen(), (std::vector{0, 2, 3, 4}));
 }
 
+TEST_F(Arrows, OneHandTakesALonelyThingToTheNearestOfItsLike) {
+    board.Start("a . a:3 . . a a . . .");
+    Pointers().ShowArrows({.type = GameArrowType::merge, .filter = EntityFilter::Create("a"), .includeLocked = true},
+                          &hint);
+    const auto way = [this] {
+        std::pair<int, int> columns{-1, -1};
+        for (const ArrowPointer* arrow : Shown()) {
+            if (!arrow->view->IsActive()) continue;
+            EXPECT_EQ(columns.first, -1) << "a second hand";
+            const GameEntity& thing = *arrow->Root().Target();
+            columns.first = thing.GetCell().x;
+            for (const GameEntity* other : board.Layer().GetEntities("a")) {
+                const Vector2 there = other->view->GetBounds().Center() - thing.view->GetBounds().Center();
+                if (glm::distance(there, arrow->tip->FirstInTree<SlidingHand>()->way) < 0.01f)
+                    columns.second = other->GetCell().x;
+            }
+        }
+        return columns;
+    };
+    EXPECT_EQ(way(), std::pair(0, 2));
+    GameEntity& first = board.At({0, 0});
+    first.SetCell({9, 0, 0});
+    Step();
+    EXPECT_EQ(way(), std::pair(9, 6));
+    first.view->SetVisible(false);
+    Step();
+    EXPECT_EQ(way(), std::pair(5, 2));
+}
+
 TEST_F(Arrows, AnArrowOfEachKindStaysOverItsEntity) {
     board.Start("tree .");
     GameEntity& tree = board.First("tree");

@@ -14,8 +14,41 @@ using Orvalib::EnumTools::NameOf;
 
 namespace Game {
 
+COMPONENT(SlidingHand)
 COMPONENT(ArrowPointer)
 WORLD_CONTROLLER(ArrowPointersController, arrowsController)
+
+namespace {
+
+// What brings a thing together with its like.
+struct MergeMove {
+    GameEntity* thing = nullptr;
+    const GameEntity* goal = nullptr;
+    int company = 0;  // of its like, beside it
+    float way = 0;
+
+    auto Effort() const { return std::pair(company, way); }
+};
+
+// To the nearest that does not lie beside it already, if there is one.
+MergeMove MoveToItsLike(GameEntity& thing, const Entities& others) {
+    constexpr float lastChoice = 1000;
+    MergeMove move{&thing};
+    for (const GameEntity* other : others) {
+        if (other == &thing || other->Type() != thing.Type()) continue;
+        float way = glm::distance(Vector2(thing.GetCell()), Vector2(other->GetCell()));
+        if (way <= 1) {
+            ++move.company;
+            way += lastChoice;
+        }
+        if (move.goal && way >= move.way) continue;
+        move.goal = other;
+        move.way = way;
+    }
+    return move;
+}
+
+}  // namespace
 
 void ArrowPointer::OnCreated() {
     EffectView::OnCreated();
@@ -25,10 +58,21 @@ void ArrowPointer::OnCreated() {
 void ArrowPointer::SetTarget(GameEntity& target) {
     Root().follow = true;
     Root().SetTarget(&target);
-    view->SetActive(true);
+    SetWanted(true);
     ClipPlayer* clips = view->Get<ClipPlayer>();
     if (const float length = clips ? clips->Length(clips->defaultClip) : 0; length > 0)
         clips->Play({}, static_cast<float>(std::fmod(clocks.engine.value / length, 1)));
+}
+
+void ArrowPointer::SetWanted(bool value) { view->SetActive(value); }
+
+void ArrowPointer::SlideTowards(const GameEntity& goal) const {
+    constexpr float longestWay = 4;  // world units: a longer one would be too fast to follow
+    const GameEntity* target = Root().Target();
+    SlidingHand* hand = tip->FirstInTree<SlidingHand>();
+    if (!hand || !target || !target->view || !goal.view) return;
+    const Vector2 way = goal.view->GetBounds().Center() - target->view->GetBounds().Center();
+    hand->way = way * std::min(1.f, longestWay / std::max(glm::length(way), longestWay / 2));
 }
 
 void ArrowPointer::Align() const {
@@ -55,7 +99,7 @@ void ArrowPointersController::Prepare() {
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) {
         for (ArrowJob& job : jobs) Hide(job.arrows, entity);
         Hide(singleArrows, entity);
-        ShowLatestHand();
+        ShowHands();
     });
 }
 
@@ -106,16 +150,40 @@ void ArrowPointersController::ShowJobArrow(ArrowJob& job, GameEntity& entity) {
                         entity.Object().name, NameOf(job.task.type));
     if (Show(job.arrows, entity, job.task.type))
         App::PVAnalyticsEvent(App::AEvent::showArrows, {{"item", entity.Type()}, {"type", job.task.type}}).Send();
-    ShowLatestHand();
+    ShowHands();
 }
 
-void ArrowPointersController::ShowLatestHand() const {
+void ArrowPointersController::ShowHands() const {
     bool isShown = false;
     for (const ArrowJob& job : jobs | std::views::reverse) {
+        if (job.task.type == GameArrowType::merge) ShowMergeHand(job);
         if (job.task.type != GameArrowType::tap && job.task.type != GameArrowType::double_tap) continue;
         for (const auto& [entity, arrow] : job.arrows)
-            if (arrow) arrow->view->SetActive(!isShown);
+            if (arrow) arrow->SetWanted(!isShown);
         isShown |= !job.arrows.IsEmpty();
+    }
+}
+
+void ArrowPointersController::OnWorldUpdate() {
+    for (const ArrowJob& job : jobs)
+        if (job.task.type == GameArrowType::merge) ShowMergeHand(job);
+}
+
+void ArrowPointersController::ShowMergeHand(const ArrowJob& job) const {
+    Entities seen;
+    for (const auto& [thing, arrow] : job.arrows)
+        if (thing->view && thing->view->Visible()) seen.push_back(thing);
+
+    MergeMove best;
+    for (GameEntity* thing : seen) {
+        const MergeMove move = MoveToItsLike(*thing, seen);
+        const bool isPossible = move.goal && !fieldController->IsEntityLocked(*thing);
+        if (isPossible && (!best.goal || move.Effort() < best.Effort())) best = move;
+    }
+    for (const auto& [thing, arrow] : job.arrows) {
+        if (!arrow) continue;
+        if (thing == best.thing) arrow->SlideTowards(*best.goal);
+        arrow->SetWanted(thing == best.thing);
     }
 }
 
@@ -140,7 +208,7 @@ void ArrowPointersController::StopJobs(const std::function<bool(const ArrowJob&)
         for (auto [entity, arrow] : job.arrows) Hide(job.arrows, *entity);
     }
     jobs.remove_if(which);
-    ShowLatestHand();
+    ShowHands();
 }
 
 bool ArrowPointersController::HasArrows(GameArrowType arrowType) const {

@@ -8,6 +8,16 @@
 
 namespace Game {
 
+// On the picture of a hand that slides: a clip moves it along its way.
+class SlidingHand : public Component {
+public:
+    Vector2 way{};    // in the world
+    float share = 0;  // of it
+    FIELDS(SlidingHand, share)
+
+    void OnLateUpdate() override { Object().SetPosition(Object().Parent()->Position() + Vector3(way * share, 0)); }
+};
+
 // An arrow over an entity, which it follows. All arrows of a kind move in step.
 class ArrowPointer : public EffectView {
 public:
@@ -19,6 +29,8 @@ public:
     FIELDS(ArrowPointer, view, tip, isHand)
 
     void SetTarget(GameEntity& target);
+    void SetWanted(bool value);  // false: others point already
+    void SlideTowards(const GameEntity& goal) const;
 
     void OnCreated() override;
 
@@ -40,7 +52,8 @@ struct ArrowSource {
 // Shows the player what to do, with arrows over entities. A job puts arrows on the entities that its filter accepts,
 // and on those that appear or unlock later, up to its limit; a late one belongs to the oldest job that accepts it. A
 // source has one job for each kind of arrow, and an entity carries one arrow; entities with an arrow are busy.
-// Of several jobs that ask for taps, the player sees only the latest one's hands.
+// Of several jobs that ask for taps, the player sees only the latest one's hands; of a job that asks for a merge, the
+// one hand that brings a thing to its like.
 class ArrowPointersController : public EffectsController {
 public:
     void ShowArrows(ArrowTask task, ArrowSource source);
@@ -74,6 +87,7 @@ public:
     }
 
     void Prepare() override;
+    void OnWorldUpdate() override;
 
 private:
     using Arrows = OrderedMap<GameEntity*, Ref<ArrowPointer>>;
@@ -92,7 +106,8 @@ private:
     void OnEntityAvailable(GameEntity& entity);
 
     void ShowJobArrow(ArrowJob& job, GameEntity& entity);
-    void ShowLatestHand() const;
+    void ShowHands() const;
+    void ShowMergeHand(const ArrowJob& job) const;
     bool Show(Arrows& arrows, GameEntity& entity, GameArrowType type);
     void Hide(Arrows& arrows, GameEntity& entity);
 
