@@ -120,6 +120,20 @@ TEST_F(Arrows, OneHandTakesALonelyThingToTheNearestOfItsLike) {
     EXPECT_EQ(way(), std::pair(5, 2));
 }
 
+TEST_F(Arrows, AHandWaitsUntilItsThingHasComeOutOfTheMist) {
+    board.Start("a");
+    board.First("a").view->SetVisible(false);
+    Pointers().ShowArrows("a", GameArrowType::tap, &hint);
+    const ArrowPointer& hand = *Shown().at(0);
+    Wait(1);
+    EXPECT_FALSE(hand.view->IsActive());
+    board.First("a").view->SetVisible(true);
+    Wait(0.5);
+    EXPECT_FALSE(hand.view->IsActive());
+    Wait(0.5);
+    EXPECT_TRUE(hand.view->IsActive());
+}
+
 TEST_F(Arrows, AnArrowOfEachKindStaysOverItsEntity) {
     board.Start("tree .");
     GameEntity& tree = board.First("tree");

@@ -58,13 +58,24 @@ void ArrowPointer::OnCreated() {
 void ArrowPointer::SetTarget(GameEntity& target) {
     Root().follow = true;
     Root().SetTarget(&target);
+    seenAt = 0;
     SetWanted(true);
     ClipPlayer* clips = view->Get<ClipPlayer>();
     if (const float length = clips ? clips->Length(clips->defaultClip) : 0; length > 0)
         clips->Play({}, static_cast<float>(std::fmod(clocks.engine.value / length, 1)));
 }
 
-void ArrowPointer::SetWanted(bool value) { view->SetActive(value); }
+void ArrowPointer::SetWanted(bool value) {
+    wanted = value;
+    OnUpdate();
+}
+
+void ArrowPointer::OnUpdate() {
+    constexpr double cloudsRollAside = 0.8;  // seconds
+    const GameEntity* target = Root().Target();
+    if (target && target->view && !target->view->Visible()) seenAt = clocks.engine.value + cloudsRollAside;
+    view->SetActive(wanted && clocks.engine.value >= seenAt);
+}
 
 void ArrowPointer::SlideTowards(const GameEntity& goal) const {
     constexpr float longestWay = 4;  // world units: a longer one would be too fast to follow

@@ -18,7 +18,8 @@ public:
     void OnLateUpdate() override { Object().SetPosition(Object().Parent()->Position() + Vector3(way * share, 0)); }
 };
 
-// An arrow over an entity, which it follows. All arrows of a kind move in step.
+// An arrow over an entity, which it follows. All arrows of a kind move in step. It waits until the entity has come out
+// of the mist.
 class ArrowPointer : public EffectView {
 public:
     static constexpr float PADDING = 0.5f;  // world units above the entity's picture
@@ -33,11 +34,14 @@ public:
     void SlideTowards(const GameEntity& goal) const;
 
     void OnCreated() override;
+    void OnUpdate() override;
 
 private:
     void Align() const;
 
     Subscription moves;
+    bool wanted = true;
+    double seenAt = 0;
 };
 
 // Whoever asks for arrows: a pointer to a hint, a goal or a scenario. It remembers the class as the pointer names it.
