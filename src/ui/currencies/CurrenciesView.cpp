@@ -1,5 +1,4 @@
 #include "ui/currencies/CurrenciesView.h"
-#include "scenarios/GameScenarioController.h"
 
 #include "app/AppManager.h"
 #include "economy/energy/EnergyManager.h"
@@ -9,6 +8,7 @@
 #include "engine/data/Text.h"
 #include "framework/localization/Loc.h"
 #include "game/worlds/StageUtils.h"
+#include "scenarios/GameScenarioController.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/tools/RectTools.h"
 
