@@ -11,9 +11,10 @@ public:
 
     std::string text;
     TextStyle style;
+    float longestLine = 0;    // above 0: it asks for no more width, and for less where its lines come out even
     int visibleLetters = -1;  // below 0: all
 
-    FIELDS(Label, text, style, Inherited<Graphic>(*this))
+    FIELDS(Label, text, style, longestLine, Inherited<Graphic>(*this))
 
     const std::string& Text() const { return text; }
     void SetText(std::string_view value) { text = value; }

@@ -37,6 +37,14 @@ TEST_F(TextLayoutTest, BreaksWhereAReaderExpects) {
     EXPECT_EQ(Broken("merge three eggs", {width, 0}), "merge three eggs");
 }
 
+TEST_F(TextLayoutTest, EvenLinesLeaveNoWordAlone) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"a leaf", "a leaf"}, {"I found a leaf. Do you want it?", "I found a leaf. |Do you want it?"}};
+    const float width = Width("I found a leaf. Do you want");
+    for (const auto& [text, lines] : cases)
+        EXPECT_EQ(Broken(text, {TextLayout::EvenWidth(text, style, width), 0}), lines);
+}
+
 TEST_F(TextLayoutTest, TakesKnownTagsOutAndLeavesTheRest) {
     const std::pair<const char*, const char*> cases[] = {
         {"<color=#FF0000>a</color><b>b</b>", "ab"}, {"<color=#FF00>a", "<color=#FF00>a"},

@@ -20,6 +20,7 @@ public:
     void Take(std::string_view text, const TextStyle& style);
     // The size of the block of lines. A width of zero is no limit.
     Vector2 BreakLines(float width, float size);
+    float EvenWidth(float width, float size);
     float LargestFittingSize(Vector2 box);
     void Place(TextLayout& layout, float size);
 
@@ -96,6 +97,18 @@ bool Typesetter::Fits(Vector2 box, float size) {
     return !brokeWord && (box.x <= 0 || block.x <= box.x + tolerance) && (box.y <= 0 || height <= box.y + tolerance);
 }
 
+float Typesetter::EvenWidth(float width, float size) {
+    float tooNarrow = 0, fitting = BreakLines(width, size).x;
+    const auto lineCount = lines.size();
+    if (lineCount == 1 || brokeWord) return fitting;
+    for (int halving = 0; halving < 8; ++halving) {
+        const float middle = (tooNarrow + fitting) / 2;
+        BreakLines(middle, size);
+        (lines.size() > lineCount || brokeWord ? tooNarrow : fitting) = middle;
+    }
+    return BreakLines(fitting, size).x;
+}
+
 float Typesetter::LargestFittingSize(Vector2 box) {
     float fitting = style->minSize, tooLarge = style->size;
     if (fitting <= 0 || fitting >= tooLarge || Fits(box, tooLarge)) return tooLarge;
@@ -166,6 +179,12 @@ Vector2 TextLayout::Measure(std::string_view text, const TextStyle& style, float
     Typesetter& typesetter = Typesetter::Current();
     typesetter.Take(text, style);
     return typesetter.BreakLines(width, style.size);
+}
+
+float TextLayout::EvenWidth(std::string_view text, const TextStyle& style, float width) {
+    Typesetter& typesetter = Typesetter::Current();
+    typesetter.Take(text, style);
+    return typesetter.EvenWidth(width, style.size);
 }
 
 std::string_view TextLayout::LinkAt(Vector2 point) const {

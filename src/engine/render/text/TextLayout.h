@@ -46,6 +46,8 @@ public:
 
     // What a text needs at the style's full size, wrapped at this width unless it is zero.
     static Vector2 Measure(std::string_view text, const TextStyle& style, float width = 0);
+    // The narrowest width at which it needs no more lines than at this one: all lines are then about as long.
+    static float EvenWidth(std::string_view text, const TextStyle& style, float width);
 
     Rect Bounds() const { return bounds; }       // of the lines
     float FontSize() const { return fontSize; }  // after shrinking
