@@ -197,8 +197,12 @@ bool MistController::OnMessage(const Message& message, GameEntity& entity) {
 bool MistController::TryOpenByClick(const GameEntity& entity) {
     MistGenerator* mist = GetItem(entity);
     if (!mist || mist->HasGate()) return false;
-    if (!mist->ReadyToRemove()) ShowMistDialog(mist->name);
-    else AppManager::fogOfWar->RequireOpenTerritory(mist->name);
+    if (mist->ReadyToRemove()) {
+        AppManager::fogOfWar->RequireOpenTerritory(mist->name);
+    } else {
+        RefusedEvent.Raise(*mist);
+        ShowMistDialog(mist->name);
+    }
     return true;
 }
 

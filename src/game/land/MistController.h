@@ -64,6 +64,8 @@ public:
     Event<> VisibilityUpdatedEvent;
     Event<const std::string&> ClearedEvent;
 
+    Event<const MistGenerator&> RefusedEvent;  // a tap on a mist that is not ready
+
     // For the dialogs. The listener calls OpenReadyTerritoryWithSmallestPower when the player confirms the offer.
     Event<const MistGenerator&> MistDialogEvent;   // the player wants to know what it lacks
     Event<const MistGenerator&> UnlockOfferEvent;  // once a visit for each mist of the garden that is ready

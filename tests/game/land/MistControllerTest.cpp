@@ -66,6 +66,7 @@ TEST_F(MistControllerTest, ATapOpensOnlyWhatIsReadyAndOffersWhatIsForSale) {
     fogs.AddProduct({"mist5"}, {"five"});
     fogs.AddProduct({"mist5", "mist6"}, {"both"});
     board.Start(".~1 .~2 .~3 .~4 .~5 .~6 k3");
+    Hear(Mists().RefusedEvent, "no");
     listening += Mists().MistDialogEvent.Subscribe([&](const MistGenerator& mist) { heard.push_back(mist.name); });
     listening += fogs.PremiumOfferEvent.Subscribe(
         [&](const auto& offer) { heard.push_back(fmt::format("{} {}", offer.product.id, offer.dialog)); });
@@ -75,7 +76,7 @@ TEST_F(MistControllerTest, ATapOpensOnlyWhatIsReadyAndOffersWhatIsForSale) {
     EXPECT_TRUE(Click("mist3"));  // not offered
     EXPECT_FALSE(Click("mist4"));
     EXPECT_TRUE(Click("mist5") && Click("mist6") && Click("mist1"));
-    EXPECT_THAT(heard, ElementsAre("mist2", "mist3", "five PremiumTerritory2Dialog", "mist6"));
+    EXPECT_THAT(heard, ElementsAre("no", "mist2", "no", "mist3", "five PremiumTerritory2Dialog", "no", "mist6"));
     EXPECT_EQ(board.Text(), Drawn(". .~2 .~3 .~4 .~5 .~6 ."));
 }
 

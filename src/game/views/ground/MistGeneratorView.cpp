@@ -41,7 +41,7 @@ public:
             light->Play();
             SoundManager::playSfx(Sfx::sfx_terrain_open_start, Vector3(first));
         });
-        whileShown += Mists().MistDialogEvent.Subscribe([this](const MistGenerator& mist) {
+        whileShown += Mists().RefusedEvent.Subscribe([this](const MistGenerator& mist) {
             if (shown && &mist == Target()) refused = true;
         });
     }
