@@ -2,7 +2,10 @@
 
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/ui/Image.h"
 #include "game/core/GameManager.h"
 #include "scenarios/GameScenarioController.h"
 
@@ -15,6 +18,23 @@ class LevelMarketHudView : public MarketHudViewBase {
         AppManager::marketManager->ShowMarket({MarketTabId::Gems | MarketTabId::TimeLevel, MarketTabId::TimeLevel});
     }
 };
+
+namespace {
+
+// The picture in an arrow that leads to the market: what the lesson has the player buy there.
+class LessonProductIcon : public Component {
+public:
+    void OnUpdate() override {
+        const std::optional<MarketSettings>& lesson = AppManager::marketManager->tutorialSettings;
+        const MarketProduct* product =
+            lesson ? AppManager::purchaseManager->TryGetProduct(lesson->focusOnProduct) : nullptr;
+        if (product) Object().Get<Image>()->sprite = Sprite(Symbol(product->PreviewEntityType().ToString()));
+    }
+};
+
+COMPONENT(LessonProductIcon)
+
+}  // namespace
 
 COMPONENT(MarketHudView)
 COMPONENT(LevelMarketHudView)
