@@ -81,6 +81,17 @@ TEST_F(KeepersInTheGarden, ALockRingsWhenItSpringsOpenAndNotAgainAtTheNextVisit)
     EXPECT_THAT(Play("key Escape; wait 0.5; garden; wait 2"), Not(rings));
 }
 
+TEST_F(KeepersInTheGarden, ARuinTellsHowToRepairItUnlessThePlayerDoesSo) {
+    Play(std::string("start; ") + clearedGazebo);
+    const GameEntity& ruin = *Gazebo().entity;
+    Play(fmt::format("look {} {} 5; wait 1", ruin.GetCell().x, ruin.GetCell().y));
+    const std::string tap = fmt::format("tapthing {}; ", ruin.Type());
+    const auto hint = Contains(HasSubstr("Double tap to repair"));
+    EXPECT_THAT(Play(tap + "wait 0.8; labels"), hint);
+    Play("wait 4");
+    EXPECT_THAT(Play(tap + tap + "wait 0.1; labels; wait 0.8; labels"), Not(hint));
+}
+
 TEST_F(KeepersInTheGarden, AReadyMistIsOfferedAndPointedAt) {
     Play(std::string("start; ") + clearedGazebo + "; spawn Keeper_1_2 0 0 2; wait 2.5");
     EXPECT_THAT(Play("dialogs"), Contains(HasSubstr("MistUnlockDialog")));

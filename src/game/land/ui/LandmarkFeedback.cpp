@@ -2,6 +2,7 @@
 
 #include "engine/data/Text.h"
 #include "game/camera/CameraController.h"
+#include "game/camera/PickController.h"
 #include "game/keepers/jobs/GuideController.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/KeyObjectRestoreAnimationController.h"
@@ -33,18 +34,29 @@ public:
         auto& rewards = *manager->Get<KeyObjectRestoreAnimationController>();
         untilDisposed += rewards.RewardFliesEvent.Subscribe([](auto&) { SoundManager::playSfx(Sfx::sfx_item_spawn); });
         untilDisposed += rewards.RestoredEvent.Subscribe([this](GameEntity& key) { Announce(key); });
+        untilDisposed +=
+            manager->pickController->OnDoubleClickEntity.Subscribe([this](GameEntity&, bool) { StopRoutine(hint); });
     }
 
     bool OnMessage(const Message& message, GameEntity& entity) override {
         const TerritoryKey* key = message == EntityMessage::tap ? entity.Get<TerritoryKey>() : nullptr;
         if (!key || key->revived) return false;
+        StopRoutine(hint);
         if (key->locked) manager->entityLabelsController->ShowLabel(GameLabel::KONotAvailable, entity);
-        else if (NeedsHint(*key)) manager->entityLabelsController->ShowLabel(GameLabel::KODoubleTapToFix, entity);
+        else hint = StartRoutine(HintAtDoubleTap(&entity));
         if (entity.view) entity.view->Animator().Trigger("Tapped");
         return false;
     }
 
 private:
+    // Whoever is about to tap a second time knows it already.
+    Routine HintAtDoubleTap(Ref<GameEntity> entity) {
+        constexpr double timeForSecondTap = 0.6;
+        co_await Seconds(timeForSecondTap);
+        if (entity && NeedsHint(*entity->Get<TerritoryKey>()))
+            manager->entityLabelsController->ShowLabel(GameLabel::KODoubleTapToFix, *entity);
+    }
+
     bool NeedsHint(const TerritoryKey& key) const {
         return !key.ReadyToRevive() && !manager->arrowsController->HasArrows(*key.entity) &&
                manager->harvestController->GetTasks(*key.entity).empty();
@@ -68,6 +80,8 @@ private:
             ui->ShowMessage(UI::GameMessage::TerritoryKey_Revived, ToLower(key.Type().ToString()) + "_name");
         manager->fxController->ShowFx(GameFxType::fireworks, key);
     }
+
+    RoutineRef hint;
 };
 
 WORLD_CONTROLLER(LandmarkFeedback)
