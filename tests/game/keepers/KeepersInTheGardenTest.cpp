@@ -90,6 +90,8 @@ TEST_F(KeepersInTheGarden, ARuinTellsHowToRepairItUnlessThePlayerDoesSo) {
     EXPECT_THAT(Play(tap + "wait 0.8; labels"), hint);
     Play("wait 4");
     EXPECT_THAT(Play(tap + tap + "wait 0.1; labels; wait 0.8; labels"), Not(hint));
+    Play("wait 4");
+    EXPECT_THAT(Play(tap + "revive Gazebo; wait 0.8; labels"), Not(hint));
 }
 
 TEST_F(KeepersInTheGarden, AReadyMistIsOfferedAndPointedAt) {

@@ -58,7 +58,7 @@ private:
     }
 
     bool NeedsHint(const TerritoryKey& key) const {
-        return !key.ReadyToRevive() && !manager->arrowsController->HasArrows(*key.entity) &&
+        return !key.revived && !key.ReadyToRevive() && !manager->arrowsController->HasArrows(*key.entity) &&
                manager->harvestController->GetTasks(*key.entity).empty();
     }
 
