@@ -20,9 +20,7 @@ inline constexpr char objectTemplate[] = "template";
 inline constexpr char entityType[] = "entity type";
 }  // namespace NameKind
 
-using PictureName = AssetName<NameKind::picture>;
 using SoundName = AssetName<NameKind::sound>;
-using TextKey = AssetName<NameKind::text>;
 using TemplateName = AssetName<NameKind::objectTemplate>;
 
 template <const char* Kind>

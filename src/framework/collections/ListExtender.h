@@ -18,21 +18,21 @@ bool Contains(const Range& items, const T& item) {
     return std::find(std::begin(items), std::end(items), item) != std::end(items);
 }
 
-// The first that fits, or none.
+// The first element that fits, or null.
 template <class Range, class Predicate>
 auto* TryFind(Range& items, Predicate fits) {
     const auto found = std::ranges::find_if(items, fits);
     return found == std::end(items) ? nullptr : &*found;
 }
 
-// -1 where none fits.
+// The index of the first element that fits, or -1.
 template <class Range, class Predicate>
 int TryFindIndex(const Range& items, Predicate fits) {
     const auto found = std::ranges::find_if(items, fits);
     return found == std::end(items) ? -1 : static_cast<int>(found - std::begin(items));
 }
 
-// Asks about every element, also after a yes.
+// Like any_of, but asks about every element, even after one holds.
 template <class Range, class Predicate>
 bool AnyOfAll(Range&& items, Predicate holds) {
     return std::ranges::count_if(items, holds) > 0;
@@ -45,7 +45,7 @@ bool IsBelow(const Value& a, const Value& b) {
     else return a < b;
 }
 
-// Asks each element for its value once.
+// The element whose value is better than all others'. Each element is asked for its value only once.
 template <class Range, class Selector, class IsBetter>
 std::ranges::range_value_t<Range> SelectWithCompare(Range&& items, Selector valueOf, IsBetter isBetter) {
     auto best = std::begin(items);
@@ -81,7 +81,7 @@ T Pop(std::vector<T>& items) {
     return items.empty() ? T() : TakeAt(items, items.size() - 1);
 }
 
-// Only the first that is equal; false where none is.
+// Removes only the first equal element. False if there is none.
 template <class T, class Equal>
 bool RemoveFirst(std::vector<T>& items, const Equal& item) {
     const auto found = std::find(items.begin(), items.end(), item);
@@ -94,7 +94,7 @@ void RemoveRange(std::vector<T>& items, const Range& leaving) {
     for (const auto& item : leaving) RemoveFirst(items, item);
 }
 
-// Takes out all that fit and gives them, the last first.
+// Removes all elements that fit and returns them, the last one first.
 template <class T, class Predicate>
 std::vector<T> ExtractAll(std::vector<T>& items, Predicate fits) {
     std::vector<T> taken;
@@ -103,7 +103,7 @@ std::vector<T> ExtractAll(std::vector<T>& items, Predicate fits) {
     return taken;
 }
 
-// Each once, without those of `what`.
+// The different elements of `from` that are not in `what`.
 template <class T, class Range>
 OrderedSet<T> Exclude(const std::vector<T>& from, const Range& what) {
     OrderedSet<T> rest;
@@ -112,7 +112,7 @@ OrderedSet<T> Exclude(const std::vector<T>& from, const Range& what) {
     return rest;
 }
 
-// Without those that equal an earlier one.
+// The list without duplicates: of equal elements the first stays.
 template <class T, class AreEqual = std::equal_to<>>
 std::vector<T> Distinct(const std::vector<T>& items, AreEqual areEqual = {}) {
     std::vector<T> kept;
@@ -160,7 +160,7 @@ Value GetOrDefault(const OrderedMap<Key, Value>& map, const typename OrderedMap<
     return found ? *found : otherwise;
 }
 
-// The values of `other` win.
+// Adds all of `other` to the map. Where both have a key, the value of `other` wins.
 template <class Key, class Value>
 void Merge(OrderedMap<Key, Value>& map, const OrderedMap<Key, Value>& other) {
     for (const auto [key, value] : other) map[key] = value;
