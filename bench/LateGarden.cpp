@@ -76,7 +76,7 @@ void Grow(const fs::path& data) {
     FillAllCellsBut(100);
     driver.Run("wallet Coin 5000; wallet Gem 300; event-qualify festival; event-qualify october; away 259200");
     Tend(player, 30 * 60);  // takes the rewards for all that is new
-    FillAllCellsBut(60);
+    FillAllCellsBut(25);
     App::VirtualClock::SetStart(data, clocks.unixTime + 5 * Orvalib::TimeTools::HOUR);
 }
 

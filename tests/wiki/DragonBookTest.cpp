@@ -52,11 +52,6 @@ TEST_F(DragonBookTest, AnOpenPageFollowsAMergeThatEndsBehindIt) {
 
 TEST_F(DragonBookTest, ScrollsWithoutAllocating) {
     Play("spawn Keeper_1_1 -2 0 7; spawn Keeper_1_2 -2 0 2; spawn Keeper_1_3 -2 0 9; spawn Keeper_2_1 -2 0; wait 2");
-    // A mark on spare stamina takes memory.
-    for (HasStamina* stamina : World().contentLayer->GetItems<HasStamina>()) {
-        stamina->currentMax = stamina->maxAmount;
-        stamina->Restore();
-    }
     for (int number = 0; GameEntity * keeper : World().contentLayer->GetEntities(EntityType("Keeper_1_3"))) {
         keeper->Get<HasStamina>()->Set(++number);
         keeper->metaData->name = fmt::format("Златокрылка {}", number);

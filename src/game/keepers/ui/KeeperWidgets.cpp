@@ -26,11 +26,11 @@ void UiStaminaView::SetEntity(const GameEntity* entity) {
     Object().SetActive(stamina);
     if (!stamina) return;
     const int shown = showAsFullRested ? stamina->currentMax : stamina->current;
-    // What a young keeper has to spare stands out, or "8/6" would look like a mistake.
-    const std::string_view look = shown > stamina->maxAmount ? "<mark>{}</>" : "{}";
     // Loc::Str would allocate its arguments, and the keeper book sets this text while it scrolls.
-    const std::array amounts{fmt::format(fmt::runtime(look), shown), std::to_string(stamina->maxAmount)};
+    const std::array amounts{std::to_string(shown), std::to_string(stamina->maxAmount)};
     label->SetText(Loc::inst->GetString(key.id, amounts, nullptr, LogType::Error));
+    if (!usualColor) usualColor = label->style.color;
+    label->style.color = shown > stamina->maxAmount ? spareColor : *usualColor;
     if (RectTransform* row = RectTransform::Of(*label->Object().Parent())) row->RebuildLayout();
 }
 
