@@ -101,7 +101,8 @@ LateGardenVisit::LateGardenVisit() {
     if (std::getenv(LateGardenFolder::variable)) return;
     for (const char* widget : {"eventWidgets/festival", "eventWidgets/october", "saleWidgets/StarterPack"})
         if (!Player::Find(widget)) throw std::runtime_error(fmt::format("The late garden's HUD lacks {}", widget));
-    if (const int count = World().contentLayer->Count(); count < 600)
+    constexpr int leastEntities = 550;  // the long run's gardens of day 60 hold 558 and more
+    if (const int count = World().contentLayer->Count(); count < leastEntities)
         throw std::runtime_error(fmt::format("The late garden has only {} entities", count));
 }
 
