@@ -101,7 +101,7 @@ LateGardenVisit::LateGardenVisit() {
     if (std::getenv(LateGardenFolder::variable)) return;
     for (const char* widget : {"eventWidgets/festival", "eventWidgets/october", "saleWidgets/StarterPack"})
         if (!Player::Find(widget)) throw std::runtime_error(fmt::format("The late garden's HUD lacks {}", widget));
-    constexpr int leastEntities = 550;  // the long run's gardens of day 60 hold 558 and more
+    constexpr int leastEntities = 550;  // the long run's gardens of day 60 hold 439 to 589
     if (const int count = World().contentLayer->Count(); count < leastEntities)
         throw std::runtime_error(fmt::format("The late garden has only {} entities", count));
 }

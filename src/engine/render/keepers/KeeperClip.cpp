@@ -52,11 +52,12 @@ KeeperClip::KeeperClip(std::string_view bytes) {
     for (const Track& track : tracks) CheckTrack(track, keys);
 }
 
-KeeperPose KeeperClip::At(float time, float angle) const {
+KeeperPose KeeperClip::At(float time, float angle, int bones) const {
     KeeperPose pose;
     const float toPlayer = 60 * std::sin(glm::radians(std::abs(angle)));  // over the shoulder, but no further
     const auto moment = [&](float t) { return timing.loops ? t - timing.length * std::floor(t / timing.length) : t; };
     for (const Track& track : tracks) {
+        if (track.bone >= bones) continue;
         const auto own = keys.subspan(track.firstKey, track.keyCount);
         float value = ValueAt(own, moment(time - track.delay));
         if (track.kind == Track::Kind::Loose) value -= ValueAt(own, moment(time));

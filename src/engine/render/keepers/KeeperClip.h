@@ -29,8 +29,9 @@ struct KeeperClip {
     KeeperClip() = default;
     explicit KeeperClip(std::string_view bytes);  // throws DataError for a damaged one
 
-    // The angle is the one from the player to the keeper's face: some clips make it look at the player.
-    KeeperPose At(float time, float angle) const;
+    // The angle is the one from the player to the keeper's face: some clips make it look at the player. Whoever needs
+    // only the first bones saves the work for the others, which then keep still.
+    KeeperPose At(float time, float angle, int bones = KeeperPose::maxBones) const;
 
     Timing timing;
     std::span<const Key> keys;

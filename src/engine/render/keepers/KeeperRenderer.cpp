@@ -90,13 +90,13 @@ float KeeperRenderer::ClipTime() const { return heldAt.value_or(static_cast<floa
 
 bool KeeperRenderer::IsClipOver() const { return !ClipLoops(clip) && ClipTime() >= ClipLength(clip); }
 
-KeeperPose KeeperRenderer::Pose() const {
+KeeperPose KeeperRenderer::Pose(int bones) const {
     KeeperLibrary& library = KeeperLibrary::Current();
-    const KeeperPose pose = library.Clip(clip).At(ClipTime(), angle);
+    const KeeperPose pose = library.Clip(clip).At(ClipTime(), angle, bones);
     const float faded = static_cast<float>(clocks.engine - fadeStarted);
     if (faded >= fadeLength) return pose;
     return library.Clip(previous)
-        .At(previousTime + faded, angle)
+        .At(previousTime + faded, angle, bones)
         .MixedWith(pose, glm::smoothstep(0.f, fadeLength, faded));
 }
 
@@ -104,7 +104,7 @@ Vector2 KeeperRenderer::DisplacementIn(const KeeperPose& pose) const {
     return Vector2(pose.At(0, BoneMove::Side) * (angle < 0 ? -1 : 1), pose.At(0, BoneMove::Lift)) * unit;
 }
 
-Vector2 KeeperRenderer::Displacement() const { return DisplacementIn(Pose()); }
+Vector2 KeeperRenderer::Displacement() const { return DisplacementIn(Pose(1)); }
 
 void KeeperRenderer::Draw(Painter& painter) {
     const bool fine = painter.PixelsPerUnit() * unit > finePixelsPerUnit;

@@ -49,7 +49,7 @@ public:
 
 private:
     void FadeTo(Symbol next, float fadeSeconds);
-    KeeperPose Pose() const;
+    KeeperPose Pose(int bones = KeeperPose::maxBones) const;  // of the first bones
     Vector2 DisplacementIn(const KeeperPose& pose) const;
 
     EngineMoment started;
