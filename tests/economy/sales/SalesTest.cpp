@@ -48,7 +48,7 @@ void Wait(GameTest& game, double seconds) {
 void OpenTheSeason(GameTest& game) {
     game.Play("start; sale StarterPack; sale StarterPack end");
     for (auto [id, config] : Sales().tables.configMap) config = {.duration = config.duration, .daysInterval = 1};
-    for (const char* id : {"StarterPack", "UniqueKeeper"}) Sales().tables.configMap.Remove(id);
+    for (const char* id : {"StarterPack", "UniqueKeeper", "BundleKeepers"}) Sales().tables.configMap.Remove(id);
 }
 
 void Merge(GameTest& game, Game::EntityType type) {
@@ -277,8 +277,9 @@ TEST_F(SalesTest, ATerracesSaleEndsWhenItsMistHasOpenedInAnotherWay) {
     EXPECT_THAT(Play("unmist PremiumB_01; garden; frames 2; sales"), IsEmpty());
 }
 
-TEST_F(SalesTest, OnlyTheFourthStarterPackIsTaggedAsTheLast) {
+TEST_F(SalesTest, OnlyTheStarterPackThatTheCatalogueCallsTheLastIsTaggedSo) {
     Play("start");
+    AppManager::purchaseManager->TryGetProduct("starter_pack_1")->lastOne = true;  // the fourth
     for (int show = 1; show <= 4; ++show) {
         const Lines labels =
             Play("sale StarterPack show; wait 0.1; labels StarterPackSaleDialog; sale StarterPack end");
