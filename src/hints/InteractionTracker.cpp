@@ -119,11 +119,18 @@ void InteractionTracker::OnInteraction(EntityType type, int usedCount) {
         else if (rule->IsFittingEntityType(type)) RuleCountersChanged.Raise();
 }
 
+// A player who merges keepers in fives only can do nothing with three eggs.
+bool InteractionTracker::IsPossible(EntityType type) const {
+    if (interactionType != InteractionTypes::Merge) return true;
+    const MergeRules* inForce = GameManager::current->mergeController->TryGetMergeRules(type);
+    return inForce && inForce->CanBeMerged(*amounts.Find(type));
+}
+
 EntityTypeList InteractionTracker::TryGetAllowedEntityTypes(const InteractionRule& rule) const {
     const EntityTypeList* fitting = fittingTargets.Find(&rule);
     EntityTypeList allowed = fitting ? *fitting : EntityTypeList();
     std::erase_if(allowed, [&](EntityType type) {
-        return !rule.CheckInteractionCount(statistics.GetInteractionsCount(rule.countMode, type));
+        return !IsPossible(type) || !rule.CheckInteractionCount(statistics.GetInteractionsCount(rule.countMode, type));
     });
     return allowed;
 }

@@ -25,7 +25,7 @@ public:
 
     void RegisterTrackingRule(const InteractionRule& rule) { fittingTargets[&rule]; }
     // The types of which the board has enough and which the player has not used too often, in the order in which they
-    // appeared.
+    // appeared. Types that the player's settings keep from merging are left out.
     Game::EntityTypeList TryGetAllowedEntityTypes(const InteractionRule& rule) const;
 
     void Subscribe(Game::GameManager& world);
@@ -44,6 +44,7 @@ private:
     void OnItemRemoved(const Game::GameEntity& entity);
     void UpdateFitting(Game::EntityType type);
     void OnInteraction(Game::EntityType type, int usedCount = 1);
+    bool IsPossible(Game::EntityType type) const;
 
     OrderedSet<const Game::GameEntity*> trackables;
     OrderedMap<Game::EntityType, int> amounts;

@@ -1,4 +1,5 @@
 #include "app/AppManager.h"
+#include "app/SettingsManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
@@ -96,6 +97,16 @@ TEST_F(HintsTest, AFullGardenIsNotToldToMergeClouds) {
     Play("spawn Shell_0 -2 -1 3");
     Idle(10);
     EXPECT_EQ(Shown(), "freeTheSpace Shell_0");
+}
+
+TEST_F(HintsTest, ThreeEggsAreNoHintForAPlayerWhoMergesKeepersInFives) {
+    AppManager::settingsManager->UpdateBoolButtonState(SettingType::PreferMergeFive, true);
+    Play("sweep; spawn Keeper_1_0 -3 0 3");
+    Idle(45);
+    EXPECT_EQ(Shown(), "");
+    Play("spawn Keeper_1_0 -3 0 2");
+    Idle(45);
+    EXPECT_EQ(Shown(), "mergeFive Keeper_1_0");
 }
 
 TEST_F(HintsTest, NoneBeginsUnderADialogOrBesideOtherArrows) {
