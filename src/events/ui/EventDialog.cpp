@@ -11,6 +11,7 @@ COMPONENT(EventDialog)
 void EventDialog::UpdateDialog() const { Ref(Object().Get<EventCompositeView>())->SetData(data.event); }
 
 void EventDialog::Prepare() {
+    UpdateDialog();
     data.event->SetDialogShown(type);
     if (button) OnClick(button, [this] { Finish(true); });
 }

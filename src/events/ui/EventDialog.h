@@ -23,7 +23,6 @@ protected:
     const std::string& EventId() const { return data.event->GetId(); }
     void UpdateDialog() const;  // all its views draw themselves anew
 
-    void OnSetData() override { UpdateDialog(); }
     void Prepare() override;
 };
 

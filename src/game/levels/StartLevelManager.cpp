@@ -44,10 +44,7 @@ void StartLevelManager::RestartLevel(CurrencySpendContext context, ResultCallbac
     if (callback) callback(false);
 }
 
-void StartLevelManager::PlayLevel(GameLevelConfig& level) {
-    LevelLoadingEvent.Raise();
-    AppManager::instance->LoadLevel(level);
-}
+void StartLevelManager::PlayLevel(GameLevelConfig& level) { AppManager::instance->LoadLevel(level); }
 
 Routine StartLevelManager::PlayRoutine(GameLevelConfig* level, CurrencySpendContext context, ResultCallback callback) {
     const bool started = co_await AskBreakers(level) && co_await Pay(level, std::move(context));

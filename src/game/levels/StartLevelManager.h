@@ -31,7 +31,6 @@ public:
     void PlayLevel(Game::GameLevelConfig& level);
 
     Event<const Game::LevelMapDialogSettings&> ShowDialogEvent;
-    Event<> LevelLoadingEvent;  // the map is to close
 
     std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;

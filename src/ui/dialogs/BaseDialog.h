@@ -36,6 +36,7 @@ public:
     bool transparentShadow = false;  // it takes touches, but neither dims nor blurs
     bool pauseGame = true;
     bool hideWithAnimation = false;  // Hide waits for HideCoroutine
+    bool belongsToStage = false;     // it goes when the player leaves the stage, also while it waits in the queue
     Game::Sfx showDialogSfx = Game::Sfx::ui_window_open, hideDialogSfx = Game::Sfx::ui_window_close;
 
     // The HUD views that must be, and that may stay, on the screen while it is on top.
@@ -44,7 +45,7 @@ public:
 
     FIELDS(BaseDialog, Optional(dialogContent), Optional(closeButton), dialogType, motion, backButtonClosesDialog,
            tapOnShadowClosesDialog, tapOnShadowClosesDialogActiveDelay, showShadow, transparentShadow, pauseGame,
-           hideWithAnimation, showDialogSfx, hideDialogSfx, Named("HudRequired", hudRequired),
+           hideWithAnimation, belongsToStage, showDialogSfx, hideDialogSfx, Named("HudRequired", hudRequired),
            Named("HudAllowed", hudAllowed), changeHUDInstantly, changeHUDInstantlyOnExit)
 
     // Anybody may call it, at any time and more than once. A dialog that waits in the queue is never shown.

@@ -7,6 +7,7 @@
 #include "app/assets/ResourcesProvider.h"
 #include "engine/core/ComponentClass.h"
 #include "game/views/sound/SoundManager.h"
+#include "game/worlds/GameStageController.h"
 #include "ui/dialogs/DialogMotions.h"
 
 using namespace App;
@@ -45,6 +46,9 @@ void DialogManager::OnCreated() {
     untilDestroyed += shadow->ClickEvent.Subscribe([this] {
         if (Top() && Top()->state == BaseDialog::State::Open) Top()->OnShadowTap();
     });
+    using Game::GameStageController;
+    untilDestroyed += GameStageController::WorldExitEvent.Subscribe([this](auto&) { LeaveStage(); });
+    untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([this](auto&) { EnterStage(); });
 }
 
 // When the game ends, nobody is told about its dialogs any more.
@@ -72,7 +76,7 @@ std::shared_ptr<Completion> DialogManager::Open(BaseDialog& dialog, DialogOrder 
         return closed;
     }
     Entry entry{&dialog, closed, dialog.HiddenEvent.Subscribe([this](BaseDialog& hidden) { OnDialogHide(hidden); })};
-    if (order == Queued && !(dialogs.empty() && queue.empty())) {
+    if (order == Queued && (betweenStages || !dialogs.empty() || !queue.empty())) {
         dialog.Object().SetActive(false);
         queue.push_back(std::move(entry));
     } else {
@@ -139,15 +143,35 @@ void DialogManager::ShowWhatFollows(BaseDialog& hidden) {
         shadow->MoveUnder(top->Object());
         shadow->SetLook(shadow->IsVisible(), top->transparentShadow, takesPictures);
         DialogChangeEvent.Raise(*top);
-    } else if (!queue.empty()) {
-        Entry next = std::move(queue.front());
-        queue.pop_front();
-        DoShowDialog(std::move(next));
+    } else if (!queue.empty() && !betweenStages) {
+        ShowNextInQueue();
     } else if (std::exchange(hasDialog, false)) {
         GameTime::RemoveTimeLock(this);
         shadow->SetLook(false, false, false);
         AllDialogsHiddenEvent.Raise(hidden);
     }
+}
+
+void DialogManager::ShowNextInQueue() {
+    Entry next = std::move(queue.front());
+    queue.erase(queue.begin());
+    DoShowDialog(std::move(next));
+}
+
+// Were the next dialog in the queue to open now, it would be gone again before the player has seen it.
+void DialogManager::LeaveStage() {
+    betweenStages = true;
+    std::vector<Ref<BaseDialog>> leaving;
+    for (const std::vector<Entry>* entries : {&queue, &dialogs})
+        for (const Entry& entry : *entries)
+            if (entry.dialog->belongsToStage) leaving.push_back(entry.dialog);
+    for (const Ref<BaseDialog>& dialog : leaving | std::views::reverse)
+        if (dialog) dialog->Hide();
+}
+
+void DialogManager::EnterStage() {
+    betweenStages = false;
+    if (dialogs.empty() && !queue.empty()) ShowNextInQueue();
 }
 
 void DialogManager::RemoveDialog(BaseDialog& dialog) {

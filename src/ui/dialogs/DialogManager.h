@@ -1,14 +1,13 @@
 #pragma once
 
-#include <deque>
-
 #include "framework/modules/BaseAppModule.h"
 #include "ui/dialogs/BaseDialog.h"
 #include "ui/dialogs/DialogShadow.h"
 
 namespace UI {
 
-// Above opens a dialog at once, over all others. Queued lets it wait until no dialog is open.
+// Above opens a dialog at once, over all others. Queued lets it wait until no dialog is open, and until the player has
+// arrived when one stage is being left for another.
 enum DialogOrder { Above, Queued };
 
 // What a routine awaits of a dialog. It goes on exactly once, when the dialog is gone, and gets none if the dialog went
@@ -97,9 +96,14 @@ private:
     template <class TDialog>
     TDialog& CreateDialog(typename TDialog::Data data, Orvalib::AssetKey asset) {
         if (asset.name.empty()) asset.name = ShortClassName<TDialog>();
-        auto& dialog = dynamic_cast<TDialog&>(Instantiate(asset));
-        Guard([&] { dialog.SetData(std::move(data)); }, &dialog);
-        return dialog;
+        BaseDialog& made = Instantiate(asset);
+        auto* dialog = dynamic_cast<TDialog*>(&made);
+        if (!dialog) {  // it would lie over the game for good
+            RemoveDialog(made);
+            throw DataError(fmt::format("The template {} is a dialog of another kind", asset.ToText()));
+        }
+        Guard([&] { dialog->SetData(std::move(data)); }, dialog);
+        return *dialog;
     }
     BaseDialog& Instantiate(const Orvalib::AssetKey& asset);
     std::shared_ptr<Completion> Open(BaseDialog& dialog, DialogOrder order);
@@ -107,11 +111,15 @@ private:
     void DoShowDialog(Entry entry);
     void OnDialogHide(BaseDialog& dialog);
     void ShowWhatFollows(BaseDialog& hidden);
+    void ShowNextInQueue();
+    void LeaveStage();
+    void EnterStage();
     void RemoveDialog(BaseDialog& dialog);
 
     std::vector<Entry> dialogs;  // from the bottom
-    std::deque<Entry> queue;
+    std::vector<Entry> queue;
     bool hasDialog = false;
+    bool betweenStages = false;
 };
 
 }  // namespace UI

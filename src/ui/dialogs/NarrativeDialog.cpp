@@ -26,13 +26,6 @@ DIALOG(NarrativeDialogWithImages, [] {
 COMPONENT(BaseTutorialDialog)
 COMPONENT(TutorialDialogWithEndSequence)
 
-void NarrativeDialog::OnSetData() {
-    ShowSpeaker();
-    if (!data.messages.empty()) return ShowMessage(data.messages.front());
-    message->SetText("");
-    LogWarning("Empty narrative step");
-}
-
 void NarrativeDialog::ShowSpeaker() {
     const Game::GameEntity* speaker = data.speakerEntity.Get();
     Game::EntityType type = data.overridenSpeakerEntityType;
@@ -47,6 +40,13 @@ void NarrativeDialog::ShowSpeaker() {
 
 void NarrativeDialog::Prepare() {
     OnClick(tapButton, [this] { OnShadowTap(); });
+    ShowSpeaker();
+    if (data.messages.empty()) {
+        message->SetText("");
+        LogWarning("Empty narrative step");
+    } else {
+        ShowMessage(data.messages.front());
+    }
     const Game::GameEntityView* view = speakerView ? speakerView->View() : nullptr;
     if (auto* animator = view ? view->Object().Get<Animator>() : nullptr) animator->SetTrigger("Greeting");
 }

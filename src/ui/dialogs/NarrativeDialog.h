@@ -36,7 +36,6 @@ protected:
     virtual void End() { Hide(); }
 
 private:
-    void OnSetData() override;
     void Prepare() override;
     void OnShadowTap() override;
     void BackButtonAction() override;

@@ -49,7 +49,7 @@ TEST_F(SubscriptionsManagerTest, NoDayIsPaidTwiceWhateverTheClockDoes) {
     Buy();
     Claim();
     ComeBackAfter(2);
-    EXPECT_EQ(Claim("garden; garden; wait 0.4; click claimButton; wait 0.4"), 124);
+    EXPECT_EQ(Claim("garden; garden; wait 0.4"), 124) << "who leaves the garden takes the reward along";
     for (const int days : {-1, -5, 4, 2}) ComeBackAfter(days);
     EXPECT_THAT(Play("garden; dialogs; wallet Gem"), ElementsAre("", "124"));
 }

@@ -17,7 +17,7 @@
 #include "tests/player/Player.h"
 #include "tests/player/skills/LevelSkills.h"
 #include "tests/support/DeedTest.h"
-#include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/AlertDialog.h"
 #include "ui/effects/IUiViewEffect.h"
 
 using namespace Game;
@@ -199,6 +199,22 @@ TEST_F(LevelFlow, InItsLessonTheRewardsDialogPointsAtEachCardAndClosesOnlyWhenAl
     EXPECT_EQ(std::ranges::count_if(cards, hasArrow), 0);
     cards.back()->ClickedEvent.Raise(*cards.back());
     EXPECT_FALSE(Player::Find("submit"));
+}
+
+TEST_F(LevelFlow, WhatWaitsBehindTheMapStaysInTheGardenUnlessItConcernsTheWholeGame) {
+    Play("start; click startLevelBtn; wait 1");
+    UI::DialogManager& dialogs = *AppManager::dialogManager;
+    ASSERT_TRUE(dialogs.IsShown<LevelMapDialog>());
+    GameQuestController& quests = *GameQuestController::Current();
+    quests.PresentQuestEvent.Raise(*quests.GetActiveQuests().front());
+    dialogs.ShowDialog<UI::AlertDialog>({.title = "for everywhere"}, UI::Queued);
+
+    Lines shown;
+    const Subscription listening = UI::DialogManager::DialogShownEvent.Subscribe(
+        [&](UI::BaseDialog& dialog) { shown.push_back(dialog.AnalyticsName() + " in " + StageId()); });
+    AppManager::startLevelManager->PlayLevel(*AppManager::instance->GetLevel(1));
+    AwaitDialog("LevelGoalDialog");
+    EXPECT_THAT(shown, ElementsAre("AlertDialog in level_1", "LevelGoalDialog in level_1"));
 }
 
 TEST_F(LevelFlow, AWinWakesTheStrongestSleeperOnly) {

@@ -43,6 +43,14 @@ TEST_F(CommonDialogsTest, ATapCompletesATypedLineAndTheNextGoesOn) {
     EXPECT_FALSE(dialogs.HasDialog());
 }
 
+TEST_F(CommonDialogsTest, ALineThatHasWaitedBehindTheSettingsIsInTheNewLanguage) {
+    BaseDialog& first = dialogs.ShowDialog<AlertDialog>({}, Above);
+    dialogs.ShowDialog<NarrativeDialog>({{"tutorial_portal"}}, Queued);
+    AppManager::settingsManager->UpdateLocalization(Orvalib::Locale::de);
+    first.Hide();
+    EXPECT_EQ(TextOf("message"), Loc::Str("tutorial_portal"));
+}
+
 TEST_F(CommonDialogsTest, ALessonTurnsItsPagesAndEndsAlsoWithoutAPicture) {
     dialogs.ShowDialog<NarrativeDialogWithImages>({{"tutorial_portal", "price_free"}, true}, Above);
     EXPECT_TRUE(Part("tutorial_portal").IsActive());

@@ -1,7 +1,6 @@
 #include "economy/chests/ui/TimeChestDialogs.h"
 
 #include "economy/rewards/RewardsManager.h"
-#include "game/worlds/GameStageController.h"
 #include "ui/elements/LocalFactory.h"
 
 namespace App {
@@ -78,7 +77,6 @@ void TimeChestsDialog::Prepare() {
     whileShown += Chests().DepositsCompositionChangeEvent.Subscribe([this] { UpdateCards(); });
     whileShown += Chests().DepositUpdateEvent.Subscribe([this](auto&) { UpdateCards(); });
     whileShown += Chests().DialogSettingsEvent.Subscribe([this] { UpdateCards(); });
-    whileShown += Game::GameStageController::WorldExitEvent.Subscribe([this](auto&) { Hide(); });
 }
 
 void TimeChestsDialog::UpdateCards() {

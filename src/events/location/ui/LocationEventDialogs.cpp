@@ -171,8 +171,9 @@ private:
     static void Enter(const std::string& eventId) {
         EventLocationConfig* island = ResourcesProvider::LevelFactory->TryGetConfigByEventId(eventId);
         if (!island) return LogWarning("Stage config not found for: {}", eventId);
-        AppManager::dialogManager->HideAll();
+        // In this order nothing that waits behind this dialog opens for the one frame that is left.
         AppManager::instance->LoadEventLocation(*island);
+        AppManager::dialogManager->HideAll();
     }
 };
 

@@ -183,7 +183,6 @@ public:
 
 private:
     void OnSetData() override {
-        EventDialog::OnSetData();
         std::vector<ShownReward> showcase, additional;
         for (const Game::EntityType type : Pass().GetPremiumShowcaseEntities(EventId())) showcase.push_back({type});
         UI::FillList(*commonRewardsHolder, showcase);

@@ -111,7 +111,6 @@ void LevelMapDialog::Prepare() {
     StartLevelManager& starter = *AppManager::startLevelManager;
     OnClick(buttonScrollToActualLevelLeft, [this] { ScrollToActualLevel(); });
     OnClick(buttonScrollToActualLevelRight, [this] { ScrollToActualLevel(); });
-    whileShown += starter.LevelLoadingEvent.Subscribe([this] { Hide(); });
     whileShown += cardsList->PlayEvent.Subscribe([&starter](LevelMapDialogCardOpenedBase& card) {
         starter.OnPlay(card.Data()->config, {"play_level", card.iconEnergy});
     });

@@ -17,7 +17,6 @@ public:
 
 private:
     void OnSetData() override { questCompositeView->SetData(data.quest); }
-    void OnShown() override;
 };
 
 }  // namespace Game
