@@ -25,6 +25,7 @@
 #include "engine/render/Screenshot.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
 #include "framework/GameConfig.h"
 #include "framework/assets/ContentTrial.h"
 #include "framework/persistence/PersistenceIOManager.h"
@@ -90,12 +91,23 @@ Program::Program(LaunchOptions launch) : options(std::move(launch)), frame(Start
 
 void Program::StartGame(bool asNewPlayer) {
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
-    if (options.window) Window::Current().Open(applicationName, "ui-icon-heal");
+    if (options.window) {
+        Window::Current().Open(applicationName, "ui-icon-heal");
+        ShowLoadingScreen();
+    }
     OpenDevice();
     if (asNewPlayer) RemoveSavesButKeepArchives();
     Configure();
     EditorLaunch::Current().isFirstStage = options.editor;
     Scenes::Current().Load(options.scene.empty() ? startScene : options.scene);
+}
+
+// Devices and modules take their time. Meanwhile the player sees the picture with which the start scene begins, too.
+void Program::ShowLoadingScreen() {
+    constexpr int frames = 2;  // until the window shows
+    SceneObject& screen = Template::Get("LoadingScreen").Instantiate(frame.Root());
+    for (int i = 0; i < frames; ++i) frame.Step(0, DeviceTime());
+    screen.Destroy();
 }
 
 // The whole Frame is made anew, because any room or module may still hold refused content or the old progress.

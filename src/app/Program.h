@@ -29,6 +29,7 @@ public:
 
 private:
     void StartGame(bool asNewPlayer = false);
+    void ShowLoadingScreen();
     void RestartIfAsked();
     void OpenDevice();
     void Configure();

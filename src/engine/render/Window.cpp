@@ -76,8 +76,9 @@ void Window::Open(const char* title, const Sprite& icon) {
     if (!desktop.window) {
         StartVideo();
         const Vector2Int size = FirstSize();
-        desktop.window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
-                                          SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        desktop.window =
+            SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     }
     window = desktop.window;
     if (window) context = SDL_GL_CreateContext(window);
@@ -89,9 +90,6 @@ void Window::Open(const char* title, const Sprite& icon) {
     lastTouched = clocks.real;
     list = std::make_unique<DrawList>();
     drawing = Frame::Current().DrawEvent.Subscribe([this] { Draw(); });
-    // The sky shows while the game starts. Twice, as a software driver's first frame comes out black.
-    Draw();
-    Draw();
 }
 
 void Window::DeliverEvents() {
@@ -138,5 +136,7 @@ void Window::Draw() {
     if (minimised || SkipsFrame()) return;
     DrawOrder::Current().RecordScreen(*list, Screen::Current().Size());
     Gpu::Current().DrawToWindow(*list);
+    // It opens with a picture. A software driver's first one comes out black, so that is the second.
+    if (std::exchange(hasDrawn, true)) SDL_ShowWindow(window);
     SDL_GL_SwapWindow(window);
 }

@@ -39,6 +39,7 @@ private:
     void* context = nullptr;
     bool synchronised = false;
     bool minimised = false;
+    bool hasDrawn = false;
     RealMoment lastTouched;
     int skipped = 0;  // frames since the last one drawn
     std::unique_ptr<DrawList> list;
