@@ -87,6 +87,7 @@ Routine AppManager::StartUp() {
     // Subscribed before the first stage loads: a level that is resumed with its goal reached is won in its second
     // frame.
     levelWon = GameLevelControllerBase::LevelWonEvent.Subscribe([this](auto& level) { OnLevelWon(level); });
+    preloader.CoverAll();
     Scenes::Current().LoadAsync(SelectInitialStage());
     co_await Until(GameStageController::IsWorldActive);
     if (!trial.IsOfNewList()) Guard(Validator::ValidateConfigs);

@@ -20,10 +20,10 @@ void Preloader::Show(const Orvalib::LoadingTracker& tracker) {
 
 void Preloader::Hide() { StartRoutine(Open()); }
 
+void Preloader::CoverAll() { Object().Get<Canvas>()->sortingOrder = 3; }
+
 Routine Preloader::Open() {
     Object().Get<CanvasGroup>()->blocksPointer = false;
-    // While loading it lay below the dialogs; now the HUD appears behind it.
-    Object().Get<Canvas>()->sortingOrder = 3;
     ClipPlayer& opening = *Object().Get<ClipPlayer>();
     opening.Play();
     co_await Until([&opening] { return !opening.IsPlaying(); });

@@ -12,6 +12,8 @@ namespace UI {
 class Preloader : public Component {
 public:
     void Show(const Orvalib::LoadingTracker& tracker);
+    // Modules may open dialogs above it. The stage, with its HUD and the letter, is made behind it.
+    void CoverAll();
     // Parts the clouds to show the stage, which takes touches at once.
     void Hide();
 
