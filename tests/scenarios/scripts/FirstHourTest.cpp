@@ -6,6 +6,7 @@
 #include "game/core/EntityMetaDataController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/views/effects/CustomFx.h"
+#include "hints/TooltipController.h"
 #include "scenarios/scripts/TutorialSets.h"
 #include "tests/scenarios/scripts/LessonTest.h"
 #include "ui/hud/BaseGameUI.h"
@@ -41,6 +42,13 @@ TEST_F(FirstHourTest, AGhostShowsEachOfTheFirstTwoDragsAndTheThirdBlueEggWaitsFo
     Play("dragcell -1 -1 -2 -3; wait 10");
     EXPECT_EQ(World().contentLayer->HealedEntitiesCount(EntityType("Keeper_2_0")), 2);
     EXPECT_TRUE(IsPointedAt("HealPlant_3"));
+}
+
+TEST_F(FirstHourTest, WhoRestsAfterTheFirstMistIsShownWhatTiresTheKeepers) {
+    PlayUntil("the lesson waits until all sleep", [] { return StepOf("Garden_1") == 60; });
+    PlayUntil("no lesson points at anything", [] { return World().arrowsController->NumBusyItems() == 0; });
+    driver->WaitUntil("a hint", [] { return World().tooltipController->ShownItem() != nullptr; }, 12);
+    EXPECT_EQ(World().tooltipController->ShownItem()->interactionType, InteractionTypes::Harvest);
 }
 
 TEST_F(FirstHourTest, ANewPlayerIsLedUntilTheGazeboStandsAndTheFirstLevelIsWon) {
