@@ -7,6 +7,7 @@
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/levels/StartLevelManager.h"
+#include "game/quests/GameQuestController.h"
 #include "scenarios/scripts/Writing.h"
 
 using namespace Game;
@@ -78,6 +79,12 @@ Script FirstLevel(bool withOpening) {
 
 // ---- The way to the levels ----
 
+// Whoever is asked to win a level must be able to enter one.
+bool DoesAQuestAskForALevel() {
+    return std::ranges::any_of(GameQuestController::Current()->GetActiveQuests(),
+                               [](const GameQuest* quest) { return quest->Action() == Act::progress; });
+}
+
 Steps PointAtTheLevels() {
     return ParallelActions(
         Steps{HudAttentionAction{Hud::LevelStartBtn}, ShowHudArrow{Hud::LevelStartBtn, ArrowType::ArrowPlayLevels}});
@@ -89,7 +96,7 @@ Script UnlockLevels(Steps before, bool talks, Steps after) {
             .initialState = {.HudFilter = ~Hud::LevelStartBtn},
             .actions = Steps{
                 before,
-                WaitUntilAllSleep(),
+                WaitForAnyAction(Steps{WaitUntilAllSleep(), WaitUntilAction{DoesAQuestAskForALevel}}),
                 If(talks, Lesson({"tutorial_portal_new_balance"})),
                 SetStaticFlagAction{GameStaticFlag::HealItemHelpers},
                 SetHudFilter{Hud::Any},

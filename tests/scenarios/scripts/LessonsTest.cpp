@@ -102,6 +102,14 @@ TEST_F(LessonsTest, SleepingKeepersSuggestLevelsOnlyOnceTheirLessonHasBegun) {
     }
 }
 
+TEST_F(LessonsTest, AQuestThatAsksForALevelOpensThemThoughKeepersAreAwake) {
+    BeginWithOnly("UnlockLevelsTutorial");
+    Play("spawn Keeper_1_1 -4 -1; quest-pass garden_1 3; wait 3");
+    EXPECT_EQ(StepOf("UnlockLevelsTutorial"), 0);
+    Play("quest-pass garden_1");
+    Finish("UnlockLevelsTutorial");
+}
+
 TEST_F(LessonsTest, WhileAllSleepAnArrowAtTheLevelsComesAndGoes) {
     BeginWithOnly("PleasePlayLevelsWhileAllYourDragonsAreSleeping", "regularBalance");
     Play("spawn CreatureHome_0 -5 -2; spawn Keeper_1_1 -4 -1; profile LevelsProgress 1; garden; tire");
