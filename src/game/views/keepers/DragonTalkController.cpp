@@ -25,6 +25,7 @@ using enum DragonTalkTrigger;
 
 // Seconds that hatching takes. The keeper leaps out of its egg to where the speech bubble would be.
 constexpr float greetingDelay = 1.7f;
+constexpr float greetingPatience = 6;
 
 // While so many keepers speak, no other begins of its own accord, or a full garden would be all bubbles.
 constexpr int mostChatting = 2;
@@ -85,7 +86,7 @@ void DragonTalkController::Activate() {
     whileActive +=
         manager->userCommand->JobStartedEvent.Subscribe([this](GameEntity& keeper) { Speak(jobStart, keeper); });
     whileActive += manager->guideController->ActEvent.Subscribe(
-        [this](GameEntity& keeper, const GuidanceScenario& order) { Speak(order.dragonTalkTrigger, keeper); });
+        [=](GameEntity& keeper, const GuidanceScenario& order) { remark(order.dragonTalkTrigger)(keeper); });
     whileActive += layer->EntityCreatedLateEvent.Subscribe([this](GameEntity& entity) {
         if (speakOnCreate && manager->GameStarted() && entity.description.category == EntityCategory::Creature)
             StartRoutine(Greet(&entity));
@@ -97,8 +98,14 @@ void DragonTalkController::Dispose() {
     BaseGameController::Dispose();
 }
 
+// Those who hatch together greet in turn. Whose turn does not come soon says nothing.
 Routine DragonTalkController::Greet(Ref<GameEntity> keeper) {
     co_await GameSeconds(greetingDelay);
+    const auto end = clocks.game + greetingPatience;
+    while (NumBusyItems() > 0) {
+        if (clocks.game >= end) co_return;
+        co_await NextFrame();
+    }
     if (keeper && keeper->view && keeper->view->Visible()) Speak(helloWorld, *keeper);
 }
 
@@ -111,10 +118,13 @@ bool DragonTalkController::OnMessage(const Message& message, GameEntity& entity)
     return true;
 }
 
-std::string DragonTalkController::ChooseLine(DragonTalkTrigger occasion) const {
+std::string DragonTalkController::ChooseLine(DragonTalkTrigger occasion) {
     if (occasion == onTap) return Loc::Optional(tapLines->GetRandomValue());
-    const std::vector<std::string>& keys = *lines.Find(occasion);
-    return keys.empty() ? "" : Loc::Str(keys[Random::Cosmetic().Range(0, static_cast<int>(keys.size()))]);
+    std::vector<std::string>& keys = *lines.Find(occasion);
+    if (keys.empty()) return "";
+    // The last one was said last, and is left out.
+    std::swap(keys[Random::Cosmetic().Range(0, static_cast<int>(keys.size()) - 1)], keys.back());
+    return Loc::Str(keys.back());
 }
 
 // The labels themselves stay silent under a scenario's bubble, and while the world loads.

@@ -24,7 +24,7 @@ public:
 
 private:
     Routine Greet(Ref<GameEntity> keeper);
-    std::string ChooseLine(DragonTalkTrigger occasion) const;
+    std::string ChooseLine(DragonTalkTrigger occasion);
 
     OrderedMap<DragonTalkTrigger, std::vector<std::string>> lines;  // their keys
     std::optional<Orvalib::WeightedRandomNestedList<std::string>> tapLines;

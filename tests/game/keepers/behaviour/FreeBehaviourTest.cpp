@@ -114,6 +114,20 @@ TEST_F(FreeBehaviourTest, OnlyTwoKeepersTalkAtATimeUnlessThePlayerAsksForMore) {
     board.End();
 }
 
+TEST_F(FreeBehaviourTest, ThoseWhoHatchTogetherGreetInTurn) {
+    board.views = GameManager::Views::Shown;
+    catalogue["K"].view = "Keeper_1_1";
+    board.Start(". . .");
+    subscriptions +=
+        board.Manager().entityLabelsController->ShowEvent.Subscribe([&](auto&...) { heard.push_back("line"); });
+    for (const int x : {0, 1, 2}) board.Put("K", {x, 0});
+    Wait(2);
+    EXPECT_EQ(heard.size(), 1);
+    Wait(10);
+    EXPECT_GE(heard.size(), 2);
+    board.End();
+}
+
 TEST_F(FreeBehaviourTest, TapLinesAreDrawnByTheWeightOfTheirGroup) {
     App::SpeechManager& speeches = object.Add<App::SpeechManager>();
     speeches.AddTable("group_name,group_probability,group_localization_keys\nrare,1,x\nusual,3,\" y , z\"", "speeches");
