@@ -134,6 +134,11 @@ void CameraController::ZoomTo(float zoom) {
     zooming = StartRoutine(ChangeZoom(zoom));
 }
 
+float CameraController::WidenForUpright(float zoom) const {
+    const Vector2 view = GetWorldSpaceBounds().Size();
+    return zoom * std::max(1.f, view.y / view.x);
+}
+
 Routine CameraController::ChangeZoom(float goal) {
     constexpr float seconds = 0.3f;
     const float start = Zoom();

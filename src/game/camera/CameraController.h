@@ -57,6 +57,8 @@ public:
 
     void MoveTo(Vector3 worldPosition);
     void ZoomTo(float zoom);
+    // An upright screen shows as much to the sides as a zoom promises up and down.
+    float WidenForUpright(float zoom) const;
     // Follows the target until the player drags the camera.
     void Follow(SceneObject& target, FollowBehaviour behaviour, Vector3 offset = {});
     SceneObject* FollowTarget() const { return followTarget.Get(); }

@@ -191,7 +191,7 @@ Routine MergeController::MergeAny(Ref<GameEntity> entity, int count, const Merge
 
     if (CameraController* camera = GameStageController::CurrentCamera()) {
         camera->MoveTo(camera->ClampPosition(entity->WorldPosition()));
-        camera->ZoomTo(bookMergeZoom);
+        camera->ZoomTo(camera->WidenForUpright(bookMergeZoom));
     }
 
     Entities& items = combination->items;

@@ -58,10 +58,9 @@ Routine CameraMove::To(std::optional<Vector3> target, GameScenarioContext* conte
 }
 
 Routine MoveCameraAction::Execute(GameScenarioContext* context) const {
-    const Vector2 view = context->Camera().GetWorldSpaceBounds().Size();
     CameraMove scaled = move;
     const ViewScale scale = StageUtils::IsGarden() ? gardenScale : levelScale;
-    scaled.zoom = std::min(scaled.zoom * scale.width, scale.mostZoom) * std::max(1.f, view.y / view.x);
+    scaled.zoom = context->Camera().WidenForUpright(std::min(scaled.zoom * scale.width, scale.mostZoom));
     co_await scaled.To(Vector3(position.x * scale.width, position.y * scale.height, 0), context);
 }
 
