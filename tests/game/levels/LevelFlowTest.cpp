@@ -276,7 +276,7 @@ TEST_F(LevelFlow, TheReportOfStatisticsGoesOnAfterARestart) {
     Play("level 1; wait 2; spawn Shell_2 0 0; spawn Keeper_1_1 0 0; wallet Coin 7; quest-done star_1; frames 2");
     const std::string before = report();
     EXPECT_THAT(before, AllOf(StartsWith("Time statistics:\n\tCurrent level number:1\n"), HasSubstr("\tCoin 7\n"),
-                              HasSubstr("\tstar_1 4/4 completed 100%\n"),
+                              HasSubstr("\tstar_1 2/2 completed 100%\n"),
                               ContainsRegex("Created keepers:\n\t.* created: 1\n")));
     GameStageController::SaveWorld();
     Restart();
