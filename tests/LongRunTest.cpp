@@ -40,7 +40,7 @@ TEST_F(PostTest, TheTestPlayerTakesAPresentALetterWithAGiftAndTheDailyGift) {
     player.PlayUntil("it has all three", hasAll, 30);
 }
 
-// A long run seldom meets their occasions: an empty purse, and no keeper awake.
+// A long run may miss their occasions, such as an empty purse.
 TEST_F(BackendTest, TheTestPlayerGetsWhatTheBundlesShow) {
     Play("start");
     Player player(*driver);
