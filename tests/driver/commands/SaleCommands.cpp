@@ -5,7 +5,6 @@
 #include "economy/sales/SalesManager.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/board/GameFieldContentController.h"
-#include "game/keepers/rest/StaminaController.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/MistController.h"
 #include "game/merge/MergeController.h"
@@ -48,8 +47,8 @@ void MergeEggs(Driver& driver) {
     for (int frame = 0; frame < 12; ++frame) driver.program.Step(0.25);
 }
 
-// A visit on which all happens that an offer waits for: the garden is full, coins and bricks run out, and the keepers
-// fall asleep. Every second day a mist lifts, and once a week eggs are merged.
+// A visit on which all happens that an offer waits for: the garden is full, and coins and bricks run out. Every second
+// day a mist lifts, and once a week eggs are merged. The keepers never all fall asleep, as there are too many of them.
 void Visit(Driver& driver, int day) {
     Game::GameManager& world = World();
     if (day == 1) {
@@ -57,6 +56,7 @@ void Visit(Driver& driver, int day) {
         Game::EntityCreator().Spawn({"Keeper_1_3"});
         driver.Run("unmist MistGazebo_01; unmist MistGazebo_02");
     }
+    driver.Run("sale-pass; away 61");  // a bundle waits until the last offer is a minute old
     if (day == 11) driver.Run("unmist PremiumA_01");
     if (day % 7 == 0) {
         driver.Run("sweep Rock_0");
@@ -68,7 +68,6 @@ void Visit(Driver& driver, int day) {
     if (day % 2 == 0 && next != mists.end()) driver.Run("lift " + *next + "; frames 2");
     Game::EntityCreator().Spawn(Game::EntityTypeList(world.gameFieldController->EmptyCellsLeft(true), "Rock_0"));
     driver.Run("wallet Coin 20; wallet Coin 0; wallet Stone 20; wallet Stone 0");
-    world.staminaController->AllFellAsleepEvent.Raise();
     driver.Run("sale-pass; sale-pass");
 }
 

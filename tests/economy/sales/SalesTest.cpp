@@ -1,3 +1,5 @@
+#include <set>
+
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
 #include "app/config/AppConfigManager.h"
@@ -92,6 +94,17 @@ TEST_F(SalesTest, TheStarterPackComesOnTheSecondDayShowsItselfAndIsBoughtOnce) {
                 ElementsAre(HasSubstr("buyButton"), "PurchaseSuccessDialog", "180", HasSubstr("EggsBasket_5_0")));
     EXPECT_FALSE(SaleOf("StarterPack").IsPlaying());
     EXPECT_EQ(World().salesController->lastBoughtSale, "StarterPack");
+}
+
+TEST_F(SalesTest, EachOfferOfTheGardenComesWithinThreeWeeks) {
+    Play("start");
+    std::set<std::string> missing;
+    for (const Sale* sale : Sales().GetSalesOnStages(Game::GameLevelType::Garden)) missing.emplace(sale->Id());
+    for (const std::string& line : Play("sale-days 22")) {
+        const std::size_t name = line.find("  ") + 2;
+        missing.erase(line.substr(name, line.find(':') - name));
+    }
+    EXPECT_THAT(missing, IsEmpty());
 }
 
 TEST_F(SalesTest, ASaleOutlastsItsTimeOnlyWhileItsDialogIsOpen) {
