@@ -9,6 +9,7 @@
 #include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
 #include "game/quests/GameQuestController.h"
+#include "game/worlds/GameStageController.h"
 #include "scenarios/GameScenarioActionData.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
@@ -109,6 +110,22 @@ TEST_F(GameScenarioTest, ItWaitsForItsStartAndAfterARestartRepeatsOnlyTheInterru
     Launch();
     EXPECT_THAT(Heard(), IsEmpty());
     EXPECT_TRUE(Scenarios().IsScenarioComplete("lesson"));
+}
+
+TEST_F(GameScenarioTest, AScriptThatCannotBeLoadedOnceGoesOnLater) {
+    GameScenarioConfig& script = Script("lesson", "garden", Do("a"), Await("b"));
+    Launch();
+    EXPECT_THAT(Heard(), ElementsAre("a", "b"));
+
+    script.appliesWhile = []() -> bool { throw std::runtime_error("broken script"); };
+    Launch();
+    EXPECT_THAT(Heard(), IsEmpty());
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("broken script")));
+    Game::GameStageController::SaveWorld();
+
+    script.appliesWhile = {};
+    Launch();
+    EXPECT_THAT(Heard(), ElementsAre("b"));
 }
 
 TEST_F(GameScenarioTest, SavedIdsSurviveNewStepsAndOneThatIsGoneEndsTheScenario) {

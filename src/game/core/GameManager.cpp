@@ -88,9 +88,12 @@ void GameManager::GuardLoading(BaseGameController& controller, const std::functi
 
 void GameManager::SaveInto(GameWorldState& state) {
     state.layer = contentLayer->GetState();
-    // Keep the loaded values; a controller that owns one of these overwrites it when it saves.
+    // Keep the loaded values; whoever owns one of these overwrites it when it saves, unless it has failed to load.
     state.territories = loadedState->territories;
     state.interactives = loadedState->interactives;
+    state.scenarios = loadedState->scenarios;
+    state.quests = loadedState->quests;
+    state.statistics = loadedState->statistics;
     for (BaseGameController* controller : controllers)
         if (std::ranges::count(notLoaded, controller) == 0) controller->SaveTo(state);
     state.terrain = terrainLayer->GetState();

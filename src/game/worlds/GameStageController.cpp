@@ -203,7 +203,6 @@ GameWorldState GameStageController::GetState() {
     state.timestamp = TimeTools::Now();
     state.camera = cameraController->GetState();
     gameManager->SaveInto(state);
-    if (std::ranges::count(controllers, quests) == 0) Copy(state.quests, gameManager->LoadedState().quests);
     for (IGameWorldSubController* controller : controllers) controller->SaveInto(state);
     return state;
 }

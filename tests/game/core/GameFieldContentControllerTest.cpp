@@ -293,6 +293,15 @@ TEST_F(EntityCreatorTest, HealAndMoneyNeverStandOnTheBoard) {
     EXPECT_TRUE(spawned.result.empty() && spawned.lefts.empty());
 }
 
+TEST_F(EntityCreatorTest, ATypeThatTheCatalogueHasLostKeepsNothingElseBack) {
+    board.Start(". .");
+    UseOrbs();
+    const SpawnResult spawned = EntityCreator{.useOrbForLefts = true}.Spawn({"gone", "a", "gone"});
+    EXPECT_EQ(board.Text(), Drawn("a ."));
+    EXPECT_TRUE(spawned.lefts.empty() && packed.empty());
+    EXPECT_EQ(log.TakeWarnings().size(), 2u);
+}
+
 TEST_F(EntityCreatorTest, WhatExistsIsMovedAndNotMadeAgain) {
     board.Start(". .");
     GameEntity& a = *board.Layer().Create("a", GameContentLayer::buffer);

@@ -68,12 +68,12 @@ void GameFieldContentController::DispatchNoPlace(GameEntity& requiredBy) {
 }
 
 void GameFieldContentController::DispatchNoPlaceWithDelay(GameEntity& requiredBy) {
-    constexpr std::int64_t quietMilliseconds = 30'000;
-    if (const UnixMoment* last = lastNoPlace.Find(&requiredBy)) {
-        if (clocks.unixTime - *last < quietMilliseconds) return;
+    constexpr double quietSeconds = 30;
+    if (const RealMoment* last = lastNoPlace.Find(&requiredBy)) {
+        if (clocks.real - *last < quietSeconds) return;
         lastNoPlace.Remove(&requiredBy);
     } else if (!requiredBy.destroyed) {
-        lastNoPlace[&requiredBy] = clocks.unixTime;
+        lastNoPlace[&requiredBy] = clocks.real;
     }
     DispatchNoPlace(requiredBy);
 }

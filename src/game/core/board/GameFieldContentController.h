@@ -68,7 +68,7 @@ private:
 
     EntitiesLockObserver locks;
     std::vector<EntityPositionObserver*> positionObservers;
-    OrderedMap<const GameEntity*, UnixMoment> lastNoPlace;
+    OrderedMap<const GameEntity*, RealMoment> lastNoPlace;
 };
 
 }  // namespace Game
