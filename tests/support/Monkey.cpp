@@ -45,6 +45,9 @@ GameEntity* Monkey::Any(const std::function<bool(const GameEntity&)>& accepts) {
 void Monkey::Play() {
     if (OnceIn(App::GameTime::Pause() ? 6 : 150)) TogglePause();
     if (OnceIn(200)) LoseFocus();
+    // A lesson may switch anything off at any moment.
+    if (OnceIn(100)) World().SetControllerWhiteList(GameControllerId(random.Range(0, 8192)), this);
+    if (OnceIn(30)) World().RemoveControllerWhiteList(this);
     if (OnceIn(100)) Input::Current().Press(1, Somewhere()), Input::Current().Release(1, finger);
 
     if (!down) Press();
@@ -54,6 +57,7 @@ void Monkey::Play() {
 
 void Monkey::Rest() {
     Release();
+    World().RemoveControllerWhiteList(this);
     App::GameTime::RemoveTimeLock(this);
 }
 

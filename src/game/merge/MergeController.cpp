@@ -147,12 +147,12 @@ void MergeController::Prepare() {
     untilDisposed += dragHandler->CompleteEvent.Subscribe([this](const MergeCombination& combination) {
         if (combination.mergeAllowed) StartMergeCoroutine(combination);
     });
-    untilDisposed += manager->cellConflictSolver->EntityMovedEvent.Subscribe(
-        [this](GameEntity& entity) { TryMergeWithNearest(entity); });
 }
 
 void MergeController::Activate() {
     GameSystem::Activate();
+    whileActive += manager->cellConflictSolver->EntityMovedEvent.Subscribe(
+        [this](GameEntity& entity) { TryMergeWithNearest(entity); });
     dragHandler->Activate();
 }
 

@@ -1,6 +1,7 @@
 #include "app/AppManager.h"
 #include "engine/core/ScopeExit.h"
 #include "game/core/EntityMetaDataController.h"
+#include "game/core/board/CellConflictSolver.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeComboController.h"
 #include "game/merge/MergeComboManager.h"
@@ -247,4 +248,14 @@ TEST_F(MergeTest, NothingMergesAfterADragWasAbortedOnTopOfAnEqualThing) {
     Drags().DragAbort();
     Wait(2);
     EXPECT_EQ(board.Count("a"), 3);
+}
+
+TEST_F(MergeTest, WhatIsPushedAsideMergesOnlyWhileMergesAreAllowed) {
+    for (const auto& [allowed, after] : {std::pair(true, "c B . ."), {false, "c b b b"}}) {
+        board.Start("b/c . b b");
+        if (!allowed) board.Manager().SetControllerWhiteList(~GameControllerId::Merge, this);
+        board.Manager().cellConflictSolver->Solve(Cell());
+        Wait(2);
+        EXPECT_EQ(board.Text(), Drawn(after));
+    }
 }
