@@ -141,9 +141,9 @@ TEST_F(WikiTest, ANewTypeThatLeftTheContentLightsNothing) {
     EXPECT_THAT(Play("click wiki/button; wait 0.5; dialogs"), Contains(HasSubstr("MainWikiDialog")));
 }
 
-TEST_F(WikiTest, TheLandmarksAndTheFirstEggsAreKnownInANewGarden) {
-    for (const EntityType type :
-         EntityFactory::Current().GetTypes([](const EntityDescription& each) { return !each.territoryKey.empty(); }))
+TEST_F(WikiTest, LandmarksGatesAndTheFirstEggsAreKnownInANewGarden) {
+    for (const EntityType type : EntityFactory::Current().GetTypes(
+             [](const EntityDescription& each) { return !each.territoryKey.empty() || !each.keyEntityType.empty(); }))
         EXPECT_TRUE(IsKnown(type)) << type.ToString() << " is never created in play, so its card would stay hidden";
     EXPECT_TRUE(IsKnown("Keeper_1_0"));
     EXPECT_FALSE(Known().HasNewEntities());
