@@ -7,6 +7,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityFactory.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/levels/StartLevelManager.h"
@@ -62,10 +63,15 @@ TooltipCondition TooltipCanPlayLevelCondition(const TooltipConfig& config) {
     };
 }
 
+// Scenery is as locked as dry land, but nobody can heal it, and on super-dry land dew is wasted.
 TooltipCondition TooltipDryCellsCondition(const TooltipConfig& config) {
     if (!config.dryCellsCount) return {};
     return [range = *config.dryCellsCount](GameManager& world) {
-        return range.Contains(world.gameFieldController->DryCellsLeft());
+        const HealPowerController& heal = *world.healPowerController;
+        return range.Contains(
+            static_cast<int>(std::ranges::count_if(world.gameFieldController->DryCells(), [&](Cell cell) {
+                return heal.IsCellHealable(cell) && !heal.IsCellSuperDry(cell);
+            })));
     };
 }
 

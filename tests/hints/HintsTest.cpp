@@ -5,6 +5,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/GuideController.h"
+#include "game/land/HealPowerController.h"
 #include "game/land/TerrainController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/merge/InteractiveController.h"
@@ -123,6 +124,13 @@ TEST_F(HintsTest, NoneBeginsUnderADialogOrBesideOtherArrows) {
     Play("spawn HealItem_0 -4 -1; spawn HealItem_1 -4 1");
     Idle(1);
     EXPECT_EQ(Shown(), "healTerritory HealItem_1");
+}
+
+TEST_F(HintsTest, NobodyIsToldToTapDewWhereNothingIsDry) {
+    World().healPowerController->ForceHealAllCells();
+    Play("wait 2; sweep; spawn HealItem_1 -4 -1");
+    Idle(45);
+    EXPECT_EQ(Shown(), "");
 }
 
 TEST_F(HintsTest, AHintToHarvestNeedsAKeeper) {

@@ -21,6 +21,7 @@
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/FogOfWarManager.h"
+#include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
 #include "game/merge/MergeController.h"
 #include "game/worlds/GameStageController.h"
@@ -322,6 +323,13 @@ TEST_F(SalesTest, TheDewBundleFollowsAMistAndComesLessOftenWhenItIsIgnored) {
     }
     Play("sale BundleHealOrb; buy " + SaleOf("BundleHealOrb").State().products[0].actualProductId + "; frames 2");
     EXPECT_FALSE(SaleOf("BundleHealOrb").TryProcessSkip());
+}
+
+TEST_F(SalesTest, TheDewBundleGetsCheaperWithAMistThatOpensWhileNothingElseIsDry) {
+    OpenTheSeason(*this);
+    World().healPowerController->ForceHealAllCells();
+    EXPECT_THAT(Play("wait 1; lift MistGreenhouse_03; frames 2; sale-pass; sales"), IsEmpty());
+    EXPECT_EQ(SaleOf("BundleHealOrb").State().currentCost, 1);
 }
 
 TEST_F(SalesTest, TheUpgradeFollowsItsKeeperAndNeverOffersOneThatCannotGrow) {

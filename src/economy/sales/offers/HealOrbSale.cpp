@@ -10,6 +10,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
+#include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
 
 using namespace Game;
@@ -139,8 +140,10 @@ private:
             context.Manager->mistController->TryGetMistPower(Tables().healOrbSettings.mistsBeforeIgnore);
         if (!leastPower || mist.power < *leastPower) return;
         const Cells area = mist.GetInfluence();
-        isComplete = std::ranges::any_of(context.Manager->gameFieldController->DryCells(),
-                                         [&](Cell cell) { return !Orvalib::Contains(area, cell); });
+        const HealPowerController& heal = *context.Manager->healPowerController;
+        isComplete = std::ranges::any_of(context.Manager->gameFieldController->DryCells(), [&](Cell cell) {
+            return heal.IsCellHealable(cell) && !Orvalib::Contains(area, cell);
+        });
         dynamic_cast<HealOrbSale&>(*context.sale).OnMistOpened(mist, isComplete);
     }
 };
