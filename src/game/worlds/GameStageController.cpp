@@ -117,7 +117,10 @@ void GameStageController::BuildWorld(const Plan& plan) {
         return LoadWorld(std::move(fresh), design);
     }
     if (HasUnknownThings(saved)) persistence->KeepSaveAside();
-    if (!FollowsDesign()) return LoadWorld(std::move(saved), design);
+    if (!FollowsDesign()) {
+        StageMergeTool::AddHidden(saved, design.initialState);
+        return LoadWorld(std::move(saved), design);
+    }
 
     StageMergeTool::Merged merged = StageMergeTool::Merge(saved, design.initialState);
     if (merged.losesLand) persistence->KeepSaveAside();

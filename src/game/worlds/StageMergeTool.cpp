@@ -50,16 +50,22 @@ Cell CellOf(const std::string& id, const GameWorldState& state) {
     return place ? place->GetCell() : Cell{};
 }
 
+CellSet CellsUnderClosedMist(const GameWorldState& state) {
+    CellSet covered;
+    for (const auto [id, mist] : state.entities.mist.map) {
+        const Cell root = CellOf(id, state);
+        if (!mist.opened)
+            for (const Cell offset : mist.influence) covered.Add(root + offset);
+    }
+    return covered;
+}
+
 // Healed, and under no closed mist.
 CellSet ExploredCells(const GameWorldState& state) {
     CellSet explored;
     for (const CellTerrainModel& cell : state.terrain.models)
         if (!cell.IsLocked()) explored.Add(cell.position);
-    for (const auto [id, mist] : state.entities.mist.map) {
-        const Cell root = CellOf(id, state);
-        if (!mist.opened)
-            for (const Cell offset : mist.influence) explored.Remove(root + offset);
-    }
+    for (const Cell cell : CellsUnderClosedMist(state)) explored.Remove(cell);
     return explored;
 }
 
@@ -252,6 +258,14 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
     std::vector<std::string> idsToRestore = entities.Relocate();
     const bool losesLand = LosesLand(saved.terrain, merged.terrain);
     return {std::move(merged), std::move(idsToRestore), losesLand};
+}
+
+void AddHidden(GameWorldState& saved, const GameWorldState& design) {
+    const CellSet covered = CellsUnderClosedMist(saved);
+    for (const auto [id, type] : design.layer.map) {
+        const auto entity = saved.layer.map.Contains(id) ? std::nullopt : TryCreate(id, type, design);
+        if (entity && entity->description.InLayer() && covered.Contains(entity->area.root)) entity->CopyTo(saved);
+    }
 }
 
 }  // namespace Game::StageMergeTool

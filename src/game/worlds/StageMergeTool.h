@@ -17,4 +17,7 @@ struct Merged {
 
 Merged Merge(const GameWorldState& saved, const GameWorldState& design);
 
+// For a world that goes on as it was saved: adds what stands under closed mist, for saves leave that to the design.
+void AddHidden(GameWorldState& saved, const GameWorldState& design);
+
 }  // namespace Game::StageMergeTool

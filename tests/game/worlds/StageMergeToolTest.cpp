@@ -151,6 +151,18 @@ TEST_F(StageMerge, MistsAndLandmarksComeFromTheDesignWithThePlayersProgress) {
     EXPECT_EQ(WriteJson(merged.territories), R"([{"name":"Mill","revived":false},{"name":"Gazebo","revived":true}])");
 }
 
+TEST_F(StageMerge, AWorldThatGoesOnAsSavedStillHasWhatItsMistHides) {
+    GameWorldState saved = Row({"0/0", "0/0", "0/0", "0/0"}), design = Row({"0/0", "0/0", "0/0", "0/0"});
+    PutMist(saved, "closed", {1});
+    PutMist(saved, "lifted", {2}).opened = true;
+    Put(saved, "moved", "rose", 3);
+    for (const auto& [id, x] : {std::pair("moved", 1), {"hidden", 1}, {"usedUp", 2}}) Put(design, id, "rose", x);
+    Put(design, "flownAway", "keeper", 1);
+
+    StageMergeTool::AddHidden(saved, design);
+    EXPECT_THAT(Things(saved), ElementsAre("moved@3", "hidden@1"));
+}
+
 TEST_F(StageMerge, QuestsAndScenariosAreThePlayers) {
     GameWorldState saved = Row({"0/0"});
     saved.quests.progress["garden"] = {.chainProgress = 3, .questProgress = 2};
