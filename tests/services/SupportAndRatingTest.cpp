@@ -5,6 +5,7 @@
 #include "engine/ui/TextField.h"
 #include "framework/utils/TimeTools.h"
 #include "game/core/GameManager.h"
+#include "game/levels/StartLevelManager.h"
 #include "game/merge/MergeComboController.h"
 #include "game/worlds/GameLevelControllers.h"
 #include "services/rating/AppRaterManager.h"
@@ -111,6 +112,13 @@ TEST_F(AppRaterTest, HearsOfLiftedMistsAndRevivedLandmarks) {
     EXPECT_THAT(log.TakeInfos(),
                 IsSupersetOf({"AppRater trigger received: MistClearPremium", "AppRater trigger received: MistClear",
                               "AppRater trigger received: KeyObjectRestore"}));
+}
+
+TEST_F(AppRaterTest, AQuestionThatWaitsBehindTheMapIsNotAskedInTheLevel) {
+    Play("click startLevelBtn; wait 1");
+    ASSERT_TRUE(Rater().Trigger(AppRaterTrigger::MaxStarsLevelClear));
+    AppManager::startLevelManager->PlayLevel(*AppManager::instance->GetLevel(1));
+    EXPECT_THAT(Play("wait 3; dialogs"), ElementsAre("LevelGoalDialog"));
 }
 
 TEST_F(AppRaterTest, TheSettingsOfferItOnceItWasAskedAndARatingEndsTheAsking) {

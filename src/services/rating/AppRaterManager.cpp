@@ -111,7 +111,9 @@ Routine AppRaterManager::Prompt(AppRaterTrigger trigger) {
     const int delay = config.DelayOf(trigger);
     LogInfo("AppRater trigger stared: delay {} sec", delay);
     if (delay > 0) co_await GameSeconds(delay);
-    co_await Until([] { return !AppManager::dialogManager->HasDialog() && !GameTime::Pause(); });
+    co_await Until([] {
+        return !AppManager::dialogManager->HasDialog() && !GameTime::Pause() && GameStageController::IsWorldActive();
+    });
     if (StageUtils::IsGarden()) ShowEmotionsDialog(trigger);
 }
 
