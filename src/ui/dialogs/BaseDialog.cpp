@@ -32,6 +32,7 @@ std::int64_t BaseDialog::Lifetime() const { return openTimestamp.IsSet() ? clock
 void BaseDialog::Show() {
     state = State::Open;
     openTimestamp = clocks.unixTime;
+    openedAt = clocks.real;
     RequireComponent<CanvasGroup>().interactable = true;
     SoundManager::playSfx(showDialogSfx, true);
     if (closeButton) OnClick(closeButton, [this] { OnCloseButton(); });
@@ -130,8 +131,10 @@ void BaseDialog::BackButtonAction() {
     if (backButtonClosesDialog) Hide();
 }
 
+// By the steady clock: a device's date that is set back must not keep a dialog open that only this tap closes.
 void BaseDialog::OnShadowTap() {
-    if (tapOnShadowClosesDialog && isShown && Lifetime() >= tapOnShadowClosesDialogActiveDelay) Hide();
+    const double milliseconds = (clocks.real - openedAt) * 1000;
+    if (tapOnShadowClosesDialog && isShown && milliseconds >= tapOnShadowClosesDialogActiveDelay) Hide();
 }
 
 void BaseDialog::LogTabOpen(const std::string& tabName) {

@@ -105,6 +105,7 @@ private:
     State state = State::Closed;
     bool isShown = false, wasShownAndClosed = false, onForeground = false, isDestroyed = false;
     UnixMoment openTimestamp;
+    RealMoment openedAt;
     std::optional<std::string> currentTabName;
     RoutineRef showing;
     Subscription backKey;
