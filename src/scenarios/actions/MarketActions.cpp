@@ -7,7 +7,6 @@
 #include "economy/wallet/CurrencyManager.h"
 #include "engine/core/ScopeExit.h"
 #include "game/actions/GameEvent.h"
-#include "scenarios/actions/WaitingActions.h"
 #include "ui/dialogs/DialogManager.h"
 
 namespace App {
@@ -30,16 +29,19 @@ void MarketTabsFilterChangeAction::Execute(GameScenarioContext* context) const {
     }
 }
 
-Routine RequirePurchaseAction::Execute(GameScenarioContext* context) const {
-    MarketTabsFilterChangeAction{tab, tab, product}.Execute(context);
-    // Also when the garden is left in the middle: the markets of other stages have other tabs.
+Routine WaitInMarketAction::Execute(GameScenarioContext* context) const {
+    MarketTabsFilterChangeAction{tabs, tab, product}.Execute(context);
     const ScopeExit release([market = Ref(AppManager::marketManager), name = context->ScenarioName] {
         if (!market) return;
         market->filters.Remove(name);
         market->tutorialSettings.reset();
     });
-    co_await Run(WaitFor(Game::GameEvent::product_bought, product), context);
+    co_await Run(wait, context);
     context->RemoveMarketTabsFilter();
+}
+
+Routine RequirePurchaseAction::Execute(GameScenarioContext* context) const {
+    return Run(WaitInMarketAction{tab, tab, product, WaitFor(Game::GameEvent::product_bought, product)}, context);
 }
 
 bool RequirePurchaseAction::WasMet(const GameScenarioContext& context) const {

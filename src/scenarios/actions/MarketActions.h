@@ -1,6 +1,6 @@
 #pragma once
 
-#include "scenarios/Steps.h"
+#include "scenarios/actions/WaitingActions.h"
 
 // Steps that steer the purse and the market.
 namespace App {
@@ -27,6 +27,16 @@ struct MarketTabsFilterChangeAction {
     bool remove = false;
     FIELDS(MarketTabsFilterChangeAction, filter, tabId, product, remove)
     void Execute(GameScenarioContext* context) const;
+};
+
+// Waits while the market has only these tabs. They all come back with the end of the wait, also when the garden is left
+// in the middle, for the markets of other stages have other tabs.
+struct WaitInMarketAction {
+    MarketTabId tabs = MarketTabId::None, tab = MarketTabId::None;
+    std::string product;
+    WaitForAction wait;
+    FIELDS(WaitInMarketAction, tabs, tab, product, wait)
+    Routine Execute(GameScenarioContext* context) const;
 };
 
 // The market offers nothing but this product, until it is bought.

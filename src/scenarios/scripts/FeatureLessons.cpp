@@ -128,7 +128,7 @@ struct ClaimQuestRewardAction {
         const GameQuestUID quest{chain, index};
         const Ref view = QuestHUDView::Current();
         const auto point = [&](bool on) {
-            view->GetGoalButtonViewEffect().SetArrowPointer(on);
+            context->ShowArrow(on ? Hud::Quests : Hud::None, ArrowType::HudArrow);
             view->TooltipPointerHandler().SetArrow(quest, on, this);
         };
         view->SetChainFilter(chain);

@@ -272,8 +272,8 @@ Script GardenTutorial_1() {
         SetStaticFlagAction{GameStaticFlag::HealItemHelpers},
         SetHudFilter{Hud::Any},
         ShowHudTooltipAction{Hud::LevelStartBtn, "HealPlant_1"},
-        SetRewardHighlightInDialog{.enabled = true, .highlightPossible = true},
-        WaitFor(Act::progress),
+        HighlightPossibleRewards(),
+        WaitForFirstLevel(),
         SetRewardHighlightInDialog{},
         HideHudTooltipAction{},
     });
@@ -291,7 +291,7 @@ Script GardenTutorial_1_nb(bool fadeScreenOnLevelsButton) {
         SetHudFilter{Hud::Any},
         ShowHudArrow{Hud::LevelStartBtn, ArrowType::ArrowPlayLevels},
         SetRewardHighlightInDialog{.enabled = true, .highlightPossible = true, .takesAFrame = false},
-        WaitFor(Act::progress),
+        WaitForFirstLevel(),
         ParallelActions(Steps{SetRewardHighlightInDialog{.takesAFrame = false}, HideScreenLockerAction{}}),
         HideHudTooltipAction{},
     });
@@ -309,7 +309,8 @@ Script GardenTutorial_1_accents_camera_fly() { return WithAccents(false); }
 Script GardenTutorial_1_goals() { return WithAccents(true); }
 
 Script GardenTutorial_1_levels_before_garden() {
-    const Steps harvest{ShowArrowsAction{Arrow::double_tap, "HealPlant_2"}, WaitFor(Act::harvest, "HealPlant_2")};
+    const Steps harvest{ShowArrowsAction{Arrow::double_tap, "HealPlant_2"},
+                        WaitWhileHarvestable{"HealPlant_2", WaitFor(Act::harvest, "HealPlant_2")}};
     return Introduction(ShortSteps(harvest, true, GameScenarioActionLabel::GardenSecondKeeperMerge), false);
 }
 

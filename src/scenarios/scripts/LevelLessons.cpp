@@ -4,6 +4,7 @@
 #include "app/profile/ProfileManager.h"
 #include "economy/chests/TimeChestManager.h"
 #include "economy/wallet/CurrencyManager.h"
+#include "game/core/GameContentLayer.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/levels/StartLevelManager.h"
@@ -26,6 +27,19 @@ struct ShowMergeArrowsAndWaitForMerge {
         ShowArrowsAction{Arrow::merge, entityFilter, amountOfItems}.Execute(context);
         co_await Run(WaitFor(Act::merge, entityFilter), context);
         context->HideArrows();
+    }
+};
+
+// Does not wait for a tap on what the player has used up already.
+struct WaitForTapAction {
+    EntityType entityType;
+    FIELDS(WaitForTapAction, entityType)
+
+    Routine Execute(GameScenarioContext* context) const {
+        const auto isUsedUp = [layer = context->manager.contentLayer, type = entityType] {
+            return layer->HealedEntitiesCount(type) == 0;
+        };
+        co_await FirstOf(Run(WaitFor(Act::tap, entityType.ToString()), context), AsSoonAs(isUsedUp));
     }
 };
 
@@ -101,8 +115,8 @@ Script UnlockLevels(Steps before, bool talks, Steps after) {
                 SetStaticFlagAction{GameStaticFlag::HealItemHelpers},
                 SetHudFilter{Hud::Any},
                 PointAtTheLevels(),
-                SetRewardHighlightInDialog{.enabled = true, .highlightPossible = true},
-                WaitFor(Act::progress),
+                HighlightPossibleRewards(),
+                WaitForFirstLevel(),
                 SetRewardHighlightInDialog{},
                 HideHudTooltipAction{},
                 after,
@@ -269,10 +283,10 @@ Script LevelBeforeGardenScenario_4(bool v2) {
                                    SetHealPriorityAction{{{0, 0}}},
                                    WaitForAnyAction(Steps{WaitFor(Act::got_healed, "0:0"), merged}),
                                    ShowArrowsAction{Arrow::tap, "HealItem_1"},
-                                   WaitFor(Act::tap, "HealItem_1"),
+                                   WaitForTapAction{"HealItem_1"},
                                }),
                             HideArrowsAction{},
-                            WaitFor(Act::get, "Flowerbed_4"),
+                            WaitFor(Act::collect, "Flowerbed_4"),  // the player may have made it ahead
                             SetStaticFlagAction{GameStaticFlag::WIKI_AVAILABLE_LEVELS_BEFORE_DIALOGUES},
                             Speech({"ND_test_level_4_2", "ND_test_level_4_3"}),
                             ShowHud{Hud::Wiki},

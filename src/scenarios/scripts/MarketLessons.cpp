@@ -254,7 +254,11 @@ Script MarketTutorial_2() {
         HideHudTooltipAction{},
         EmptyTheBasket(),
     });
-    script.startConditions = {{Act::progress}, {Act::collect, house}, {Act::all_keepers_sleeping}};
+    // A cottage may stand before the lesson that sells one. The market can follow only one of the two.
+    script.startConditions = {{Act::progress},
+                              {Act::collect, house},
+                              {Act::tutorial_complete, "MarketTutorial_1"},
+                              {Act::all_keepers_sleeping}};
     script.initialState = {};
     return script;
 }

@@ -13,24 +13,8 @@ namespace {
 
 using Tab = MarketTabId;
 
-struct WaitForMarketCloseAction {
-    Routine Execute(GameScenarioContext* context) const {
-        MarketTabsFilterChangeAction{Tab::Main | Tab::Eggs | Tab::Gems, Tab::Eggs}.Execute(context);
-        co_await Run(WaitFor(Act::dialog_close, "Market"), context);
-        MarketTabsFilterChangeAction{.remove = true}.Execute(context);
-    }
-};
-
 struct FirstDailyRewardGiveAwayAction {
     void Execute(GameScenarioContext*) const { AppManager::dailyRewardsManager->SetRewardTimer(0); }
-};
-
-struct ClaimDailyRewardAction {
-    Routine Execute(GameScenarioContext* context) const {
-        MarketTabsFilterChangeAction{Tab::All, Tab::Daily}.Execute(context);
-        co_await Run(WaitFor(Act::daily_reward_claimed), context);
-        MarketTabsFilterChangeAction{.remove = true}.Execute(context);
-    }
 };
 
 struct DailyRewardsArrowsAction {
@@ -76,7 +60,7 @@ Script DailyGift(Steps when) {
                 FirstDailyRewardGiveAwayAction{},
                 MarketTabsFilterChangeAction{.remove = true},
                 ShowHudTooltipAction{.element = Hud::Market, .viewType = UI::UiCustomTooltipView::dailyReward},
-                ClaimDailyRewardAction{},
+                WaitInMarketAction{.tabs = Tab::All, .tab = Tab::Daily, .wait = WaitFor(Act::daily_reward_claimed)},
                 HideHudTooltipAction{},
                 DailyRewardsArrowsAction{},
             }};
@@ -89,7 +73,8 @@ Script DailyGift(Steps when) {
 Script CoinFilledTutorial() {
     return SpendCoins(
         {WaitFor(Act::currency_got, "Coin", 60), WaitUntilAction{[] { return AppManager::profile->QuestsDone() > 0; }}},
-        WaitForMarketCloseAction{});
+        WaitInMarketAction{
+            .tabs = Tab::Main | Tab::Eggs | Tab::Gems, .tab = Tab::Eggs, .wait = WaitFor(Act::dialog_close, "Market")});
 }
 
 Script CoinFilledTutorial_no_basket_just_eggs_v2() {

@@ -69,4 +69,9 @@ struct SetRewardHighlightInDialog {
     Routine Execute(GameScenarioContext*) const;
 };
 
+inline SetRewardHighlightInDialog HighlightPossibleRewards() { return {.enabled = true, .highlightPossible = true}; }
+
+// The map forgets its highlights when the game ends, so the wait sets them again.
+inline Steps WaitForFirstLevel() { return ParallelActions(Steps{HighlightPossibleRewards(), WaitFor(Act::progress)}); }
+
 }  // namespace App::Tutorials

@@ -8,6 +8,7 @@
 #include "game/data/stages/LevelFactory.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/levels/StartLevelManager.h"
 #include "services/mail/LetterBuilder.h"
 #include "services/mail/MailManager.h"
 #include "services/rating/AppRaterManager.h"
@@ -60,6 +61,15 @@ TEST_P(LevelsBeforeTheGardenTest, EachLessonIsOverWhenItsLevelIs) {
     Enter(levels.front());
     for (const std::string& level : levels) EXPECT_THAT(Win(), ElementsAre(level));
     EXPECT_TRUE(IsComplete("WikiTutorial"));
+}
+
+TEST_P(LevelsBeforeTheGardenTest, TheLessonOnDewEndsInTheAlbumAlsoForWhoDoesEverythingAhead) {
+    constexpr char level[] = "before_garden_level_4";
+    BeginWithOnly(level, GetParam());
+    Enter(level);
+    PlayUntil("an arrow at the drop", [] { return IsPointedAt("HealItem_0"); });
+    Play("spawn Flowerbed_4 -1 -1; tapthing HealItem_1; wait 3");
+    EXPECT_THAT(Win(), ElementsAre(level));
 }
 
 INSTANTIATE_TEST_SUITE_P(Sets, LevelsBeforeTheGardenTest,
@@ -122,11 +132,34 @@ TEST_F(LessonsTest, WhileAllSleepAnArrowAtTheLevelsComesAndGoes) {
     EXPECT_FALSE(HasArrow(HudViewId::LevelStartBtn));
 }
 
+TEST_F(LessonsTest, TheFirstMapShowsWhatALevelGivesAlsoAfterARestart) {
+    restarts = true;
+    BeginWithOnly("UnlockLevelsTutorial");
+    Play("spawn CreatureHome_0 -5 -2; spawn Keeper_1_1 -4 -1; tire");
+    PlayUntil("an arrow at the levels", [] { return HasArrow(HudViewId::LevelStartBtn); });
+    Restart();
+    bool highlights = false;
+    const Subscription opening = AppManager::startLevelManager->ShowDialogEvent.Subscribe(
+        [&](const LevelMapDialogSettings& map) { highlights = map.cardsListSettings.has_value(); });
+    Play("wait 0.5; click startLevelBtn/button");
+    EXPECT_TRUE(highlights);
+}
+
 TEST_F(LessonsTest, AfterAnEarlyLevelAnArrowShowsTheBestDewPlant) {
     BeginWithOnly("HarvestHealPlantTutorial");
     Play("profile LevelsProgress 2; spawn Keeper_1_1 -4 -1; spawn HealPlant_4 -2 -1; level 3; leave; wait 0.3");
     EXPECT_TRUE(IsPointedAt("HealPlant_4"));
     PlayUntil("it is harvested", [] { return !IsPointedAt("HealPlant_4"); }, 30);
+}
+
+TEST_F(LessonsTest, TheArrowAtTheFirstRewardStaysWhenThatOfAnotherLessonGoes) {
+    BeginWithOnly("QuestTutorial");
+    Play("static-flag GardenQuestsAvailable; spawn Keeper_1_1 -2 -1; wait 1");
+    Hud().ShowArrow(HudViewId::Market, this, ArrowType::ArrowSpendCoins);
+    Hud().RemoveArrow(this);
+    EXPECT_TRUE(HasArrow(HudViewId::Quests));
+    Finish("QuestTutorial");
+    EXPECT_FALSE(HasArrow(HudViewId::Quests));
 }
 
 // ---- The market ----
@@ -136,17 +169,24 @@ TEST_F(LessonsTest, AFullPurseLeadsToTheEggsUntilTheMarketHasBeenSeen) {
     Play("quest-pass garden_1; spawn Coin_4 -2 -1; wait 0.6; tapthing Coin_4");
     Wait(3);
     EXPECT_TRUE(HasArrow(HudViewId::Market));
-    Play("click market/button; wait 0.5");
+    Play("level 3");
+    EXPECT_FALSE(AppManager::marketManager->filters.Contains("CoinFilledTutorial")) << "other stages sell other things";
+    Play("leave; wait 0.5; click market/button; wait 0.5");
     EXPECT_TRUE(Player::Find("keeper_1_gold") && !Player::Find("Daily"));
     Play("click closeBtn; wait 0.5");
     EXPECT_TRUE(IsComplete("CoinFilledTutorial"));
     EXPECT_FALSE(HasArrow(HudViewId::Market));
 }
 
-TEST_F(LessonsTest, TiredKeepersGetAHouseFromTheMarket) {
-    BeginWithOnly("MarketTutorial_1 GemsCounterTutorial", "regularBalance");
+TEST_F(LessonsTest, TiredKeepersGetAHouseFromTheMarketBeforeTheLessonOnEggs) {
+    BeginWithOnly("MarketTutorial_1 MarketTutorial_2 GemsCounterTutorial", "regularBalance");
     EXPECT_FALSE(Hud().IsVisible(HudViewId::Market) || Hud().IsVisible(HudViewId::CurrencyGems));
-    Play("spawn Keeper_1_1 -2 -1; profile LevelsProgress 1; wallet Coin 60; garden");
+    Play("spawn CreatureHome_0 -5 -2; spawn Keeper_1_1 -4 -1; profile LevelsProgress 1; wallet Coin 40; garden");
+    PlayUntil("the market opens", [] { return StepOf("MarketTutorial_1") == 8; });
+    Play("tire; wait 15");
+    EXPECT_EQ(World().staminaController->AwakenCount(), 0);
+    EXPECT_EQ(StepOf("MarketTutorial_2"), -1);
+    Play("wallet Coin 60");
     Finish("MarketTutorial_1");
     EXPECT_TRUE(IsComplete("GemsCounterTutorial"));
 }
