@@ -30,6 +30,7 @@ void EntityYield::Translate(GameEntity& entity, Vector3 direction, float distanc
 }
 
 Routine EntityYield::Move(Ref<GameEntity> entity, Vector3 target, float speed, bool lookForward) {
+    if (speed <= 0) co_return co_await GameYield::Next();
     target.z = 0;
     for (bool arrived = false; entity && !arrived;) {
         const Vector3 way = target - entity->isometric->GroundedPosition();

@@ -27,7 +27,7 @@ Routine WaitFor(float seconds, std::function<void()> onTick = {}, std::function<
 namespace EntityYield {
 
 void Translate(GameEntity& entity, Vector3 direction, float distance, bool lookForward);
-// Along the ground, at the altitude that the entity has.
+// Along the ground, at the altitude that the entity has. Without a speed it ends in the next frame, where it began.
 Routine Move(Ref<GameEntity> entity, Vector3 target, float speed, bool lookForward);
 Routine MoveWhile(Ref<GameEntity> entity, Vector2 velocity, bool lookForward, std::function<bool(GameEntity&)> goesOn);
 

@@ -27,12 +27,13 @@ TEST_F(GameYieldTest, SecondsTickOnButDoNotPassInAPause) {
 }
 
 TEST_F(GameYieldTest, AWalkEndsOnItsTargetOrWithItsEntity) {
-    board.Start("bird a");
+    board.Start("bird a c");
     GameEntity& bird = board.First("bird");
     bird.isometric->SetAltitude(2);
     const RoutineRef walk = holder.StartRoutine(EntityYield::Move(&bird, {3, 4, 9}, 5, true));
     const RoutineRef endless =
         holder.StartRoutine(EntityYield::MoveWhile(&board.First("a"), {0, 2}, true, [](GameEntity&) { return true; }));
+    const RoutineRef slowest = holder.StartRoutine(EntityYield::Move(&board.First("c"), {3, 4, 0}, 0, true));
 
     Wait(0.5);
     EXPECT_NEAR(bird.Position().y, 2, 0.1);
@@ -40,7 +41,7 @@ TEST_F(GameYieldTest, AWalkEndsOnItsTargetOrWithItsEntity) {
     board.First("a").Remove();
     Wait(0.6);
     EXPECT_LT(glm::distance(bird.Position(), Vector3(3, 4, 2)), 1e-5f);
-    EXPECT_FALSE(walk || endless);
+    EXPECT_FALSE(walk || endless || slowest);
 }
 
 TEST_F(GameYieldTest, ATimerTicksInAPauseUntilItIsStopped) {
