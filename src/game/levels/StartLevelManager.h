@@ -27,7 +27,7 @@ public:
     void OnPlay(Game::GameLevelConfig* level, Game::CurrencySpendContext context);
     void PlayForEnergy(Game::GameLevelConfig& level, Game::CurrencySpendContext context, ResultCallback callback = {});
     // Begins the running level anew.
-    void RestartLevel(Game::CurrencySpendContext context, ResultCallback callback);
+    void RestartLevel(Game::CurrencySpendContext context, ResultCallback callback = {});
     void PlayLevel(Game::GameLevelConfig& level);
 
     Event<const Game::LevelMapDialogSettings&> ShowDialogEvent;

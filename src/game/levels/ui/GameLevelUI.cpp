@@ -125,7 +125,7 @@ void GameLevelUIBase::OnLevelExit() {
 }
 
 void GameLevelUIBase::ShowExitDialog() {
-    openDialog = &AppManager::dialogManager->ShowDialog<LevelExitDialog>({&level->Config()}, UI::Above);
+    AppManager::dialogManager->ShowDialog<LevelExitDialog>({&level->Config()}, UI::Above);
 }
 
 Routine GameLevelUIBase::WaitForMessages() {

@@ -19,20 +19,17 @@ void LevelExitDialog::Prepare() {
     OnClick(restartButton, [this] { OnRestart(); });
 }
 
+// Either way out closes the dialog with the level, and only then.
 void LevelExitDialog::OnExitConfirm() {
     GameLevelControllerBase* level = GameLevelControllerBase::CurrentLevel();
-    Hide();
-    if (!level) return;
+    if (!level) return Hide();
     level->OnLevelQuit();
     level->ExitLevel();
 }
 
-// It stays open when the restart is not paid.
 void LevelExitDialog::OnRestart() {
     if (GameLevelControllerBase* level = GameLevelControllerBase::CurrentLevel()) level->OnLevelQuit();
-    AppManager::startLevelManager->RestartLevel({"restart_level", restartEnergyIcon}, [self = Ref(this)](bool started) {
-        if (started && self) self->Hide();
-    });
+    AppManager::startLevelManager->RestartLevel({"restart_level", restartEnergyIcon});
 }
 
 }  // namespace Game
