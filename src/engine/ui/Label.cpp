@@ -21,14 +21,10 @@ std::string_view Label::LinkAt(Vector2 screenPoint) {
 }
 
 float Label::PreferredSize(int axis) {
-    const float width = axis == 0 ? 0 : BoxOf(Rectangle().Size()).x;
+    const float width = axis == 0 ? longestLine : BoxOf(Rectangle().Size()).x;
     Measured& last = measured[axis];
-    if (last.width != width || last.text != text || last.style != style) {
-        const bool isEven = axis == 0 && longestLine > 0;
-        last = {
-            text, style, width,
-            isEven ? TextLayout::EvenWidth(text, style, longestLine) : TextLayout::Measure(text, style, width)[axis]};
-    }
+    if (last.width != width || last.text != text || last.style != style)
+        last = {text, style, width, TextLayout::Measure(text, style, width)[axis]};
     return last.size;
 }
 

@@ -11,7 +11,7 @@ public:
 
     std::string text;
     TextStyle style;
-    float longestLine = 0;    // above 0: it asks for no more width, and for less where its lines come out even
+    float longestLine = 0;    // above 0: it wraps there rather than ask for more width
     int visibleLetters = -1;  // below 0: all
 
     FIELDS(Label, text, style, longestLine, Inherited<Graphic>(*this))

@@ -128,6 +128,7 @@ void TextField::ShowText() {
     if (!label) return;
     label->style.richText = false;
     label->style.wrap = multiline;
+    label->style.evenLines = false;  // or words would hop from line to line during typing
     label->SetText(kind == TextFieldKind::Masked ? std::string(CharacterCount(text), '*') : text);
 }
 

@@ -125,6 +125,8 @@ void ChainsWikiTab::Draw() {
         DrawCards(*group.view->content, group.chains);
     }
     scrollSpy->SetTarget(this);
+    RectTransform& bar = *scrollSpy->container->Object().Get<RectTransform>();
+    untilDestroyed += bar.SizeChangedEvent.Subscribe([this] { barFollows = true; });
     untilDestroyed += scrollSpy->ClickEvent.Subscribe([this](int index) { ScrollToGroup(index); });
     untilDestroyed += scroller->DragBeginEvent.Subscribe([this] { tween.Kill(); });
 }

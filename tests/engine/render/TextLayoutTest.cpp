@@ -23,6 +23,7 @@ struct TextLayoutTest : RenderTest {
 };
 
 TEST_F(TextLayoutTest, BreaksWhereAReaderExpects) {
+    style.evenLines = false;
     const float width = Width("merge three");
     const std::pair<const char*, const char*> cases[] = {{"merge three", "merge three"},
                                                          {"merge three eggs", "merge three |eggs"},
@@ -37,12 +38,13 @@ TEST_F(TextLayoutTest, BreaksWhereAReaderExpects) {
     EXPECT_EQ(Broken("merge three eggs", {width, 0}), "merge three eggs");
 }
 
-TEST_F(TextLayoutTest, EvenLinesLeaveNoWordAlone) {
-    const std::pair<const char*, const char*> cases[] = {
-        {"a leaf", "a leaf"}, {"I found a leaf. Do you want it?", "I found a leaf. |Do you want it?"}};
+TEST_F(TextLayoutTest, EvenLinesLeaveNoWordAloneInAnyParagraph) {
     const float width = Width("I found a leaf. Do you want");
-    for (const auto& [text, lines] : cases)
-        EXPECT_EQ(Broken(text, {TextLayout::EvenWidth(text, style, width), 0}), lines);
+    EXPECT_EQ(Broken("A leaf!\nI found a leaf. Do you want it?", {width, 0}),
+              "A leaf!\n|I found a leaf. |Do you want it?");
+    EXPECT_NEAR(TextLayout::Measure("I found a leaf. Do you want it?", style, width).x, Width("Do you want it?"), 1);
+    style.evenLines = false;
+    EXPECT_EQ(Broken("I found a leaf. Do you want it?", {width, 0}), "I found a leaf. Do you want |it?");
 }
 
 TEST_F(TextLayoutTest, TakesKnownTagsOutAndLeavesTheRest) {

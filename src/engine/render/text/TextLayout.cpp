@@ -19,8 +19,7 @@ public:
 
     void Take(std::string_view text, const TextStyle& style);
     // The size of the block of lines. A width of zero is no limit.
-    Vector2 BreakLines(float width, float size);
-    float EvenWidth(float width, float size);
+    Vector2 BreakLines(float width, float size, bool evenly);
     float LargestFittingSize(Vector2 box);
     void Place(TextLayout& layout, float size);
 
@@ -29,9 +28,15 @@ private:
         int begin, end;  // with the blanks and the break at its end
         float width, scale;
     };
+    struct LineEnd {
+        int end;
+        bool insideWord;
+    };
 
     bool Fits(Vector2 box, float size);
-    int EndOfLine(int begin, float width);
+    LineEnd EndOfLine(int begin, float width) const;
+    std::optional<int> CountLines(int paragraph, float width) const;
+    float EvenWidth(int paragraph, float width) const;
     void PlaceLetter(TextLayout& layout, int letter, const Rect& cell, float baseline, float size) const;
 
     const TextStyle* style = nullptr;
@@ -54,30 +59,57 @@ void Typesetter::Take(std::string_view source, const TextStyle& textStyle) {
     }
 }
 
-int Typesetter::EndOfLine(int begin, float width) {
+Typesetter::LineEnd Typesetter::EndOfLine(int begin, float width) const {
     const std::u32string& characters = text.characters;
     int lastChance = begin;
     float used = 0;
     for (int i = begin; i < std::ssize(characters); ++i) {
         const char32_t character = characters[i];
-        if (character == '\n') return i + 1;
+        if (character == '\n') return {i + 1, false};
         used += shaped[i].advance;
-        if (width > 0 && used > width && character != ' ' && i > begin) {
-            brokeWord |= lastChance == begin;
-            return lastChance > begin ? lastChance : i;
-        }
+        if (width > 0 && used > width && character != ' ' && i > begin)
+            return lastChance > begin ? LineEnd{lastChance, false} : LineEnd{i, true};
         const bool joinsWords = (character == '-' || character == U'—') && i > begin && characters[i - 1] != ' ';
         if (character == ' ' || joinsWords) lastChance = i + 1;
     }
-    return static_cast<int>(characters.size());
+    return {static_cast<int>(characters.size()), false};
 }
 
-Vector2 Typesetter::BreakLines(float width, float size) {
+// None where a word would have to be broken.
+std::optional<int> Typesetter::CountLines(int paragraph, float width) const {
+    int count = 0;
+    for (int begin = paragraph; begin < std::ssize(shaped); ++count) {
+        if (begin > paragraph && text.characters[begin - 1] == '\n') break;
+        const LineEnd line = EndOfLine(begin, width);
+        if (line.insideWord) return std::nullopt;
+        begin = line.end;
+    }
+    return count;
+}
+
+// The narrowest width at which a paragraph needs no more lines than at this one: all lines are then about as long.
+float Typesetter::EvenWidth(int paragraph, float width) const {
+    const std::optional<int> lineCount = CountLines(paragraph, width);
+    float tooNarrow = 0, fitting = width;
+    for (int halving = 0; lineCount > 1 && halving < 8; ++halving) {
+        const float middle = (tooNarrow + fitting) / 2;
+        (CountLines(paragraph, middle) == lineCount ? fitting : tooNarrow) = middle;
+    }
+    return fitting;
+}
+
+Vector2 Typesetter::BreakLines(float width, float size, bool evenly) {
     lines.clear();
     brokeWord = false;
     Vector2 block{};
+    const float room = style->wrap && width > 0 ? (width + tolerance) / size : 0;
+    float longest = room;
     for (int begin = 0; begin < std::ssize(shaped); begin = lines.back().end) {
-        Line line{begin, EndOfLine(begin, style->wrap && width > 0 ? (width + tolerance) / size : 0), 0, 0};
+        const bool beginsParagraph = begin == 0 || text.characters[begin - 1] == '\n';
+        if (evenly && room > 0 && beginsParagraph) longest = EvenWidth(begin, room);
+        const auto [end, insideWord] = EndOfLine(begin, longest);
+        brokeWord |= insideWord;
+        Line line{begin, end, 0, 0};
         float pen = 0;
         for (int i = line.begin; i < line.end; ++i) {
             pen += shaped[i].advance;
@@ -91,22 +123,10 @@ Vector2 Typesetter::BreakLines(float width, float size) {
 }
 
 bool Typesetter::Fits(Vector2 box, float size) {
-    const Vector2 block = BreakLines(box.x, size);
+    const Vector2 block = BreakLines(box.x, size, false);
     // The air above the first line and below the last may stick out.
     const float height = block.y - (style->lineSpacing - 1) * size;
     return !brokeWord && (box.x <= 0 || block.x <= box.x + tolerance) && (box.y <= 0 || height <= box.y + tolerance);
-}
-
-float Typesetter::EvenWidth(float width, float size) {
-    float tooNarrow = 0, fitting = BreakLines(width, size).x;
-    const auto lineCount = lines.size();
-    if (lineCount == 1 || brokeWord) return fitting;
-    for (int halving = 0; halving < 8; ++halving) {
-        const float middle = (tooNarrow + fitting) / 2;
-        BreakLines(middle, size);
-        (lines.size() > lineCount || brokeWord ? tooNarrow : fitting) = middle;
-    }
-    return BreakLines(fitting, size).x;
 }
 
 float Typesetter::LargestFittingSize(Vector2 box) {
@@ -120,7 +140,7 @@ float Typesetter::LargestFittingSize(Vector2 box) {
 }
 
 void Typesetter::Place(TextLayout& layout, float size) {
-    const Vector2 box = glm::max(layout.box, 0.f), block = BreakLines(box.x, size);
+    const Vector2 box = glm::max(layout.box, 0.f), block = BreakLines(box.x, size, style->evenLines);
     const Vector2 share(static_cast<int>(style->align) / 2.f, 1 - static_cast<int>(style->verticalAlign) / 2.f);
     const Vector2 corner = (box - block) * share;
     layout.bounds = {corner, corner + block};
@@ -178,13 +198,7 @@ void TextLayout::Set(std::string_view newText, const TextStyle& newStyle, Vector
 Vector2 TextLayout::Measure(std::string_view text, const TextStyle& style, float width) {
     Typesetter& typesetter = Typesetter::Current();
     typesetter.Take(text, style);
-    return typesetter.BreakLines(width, style.size);
-}
-
-float TextLayout::EvenWidth(std::string_view text, const TextStyle& style, float width) {
-    Typesetter& typesetter = Typesetter::Current();
-    typesetter.Take(text, style);
-    return typesetter.EvenWidth(width, style.size);
+    return typesetter.BreakLines(width, style.size, style.evenLines);
 }
 
 std::string_view TextLayout::LinkAt(Vector2 point) const {

@@ -17,6 +17,7 @@ struct TextStyle {
     TextAlign align = TextAlign::Center;
     TextVerticalAlign verticalAlign = TextVerticalAlign::Middle;
     bool wrap = true;
+    bool evenLines = true;  // a paragraph's lines come out about as long, so that no word stands alone on the last
     bool richText = true;
     float letterSpacing = 0;   // a share of the size
     float lineSpacing = 1.2f;  // from line to line, times the size
@@ -28,8 +29,8 @@ struct TextStyle {
     std::optional<Color> shadowColor;  // otherwise that of the outline
 
     bool operator==(const TextStyle&) const = default;
-    FIELDS(TextStyle, size, minSize, color, align, verticalAlign, wrap, richText, letterSpacing, lineSpacing, outline,
-           outlineColor, shadow, shadowColor)
+    FIELDS(TextStyle, size, minSize, color, align, verticalAlign, wrap, evenLines, richText, letterSpacing, lineSpacing,
+           outline, outlineColor, shadow, shadowColor)
 };
 
 // A text broken into lines and placed in a box, whose lower left corner is 0, 0. It needs no window. Rich text knows
@@ -46,8 +47,6 @@ public:
 
     // What a text needs at the style's full size, wrapped at this width unless it is zero.
     static Vector2 Measure(std::string_view text, const TextStyle& style, float width = 0);
-    // The narrowest width at which it needs no more lines than at this one: all lines are then about as long.
-    static float EvenWidth(std::string_view text, const TextStyle& style, float width);
 
     Rect Bounds() const { return bounds; }       // of the lines
     float FontSize() const { return fontSize; }  // after shrinking
