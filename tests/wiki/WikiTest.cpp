@@ -176,6 +176,14 @@ TEST_F(WikiTest, TheFrontPageLeadsToNewCardsAndBackInBothShapes) {
     EXPECT_EQ(Open<MainWikiDialog>().CurrentTabName(), "eggsTab");
 }
 
+TEST_F(WikiTest, TheBarShowsTheGroupOnWhichTheAlbumOpens) {
+    Play("screen 900 1600");
+    AppManager::dialogManager->ShowDialog<MainWikiDialog>(MainWikiDialogData{EntityChainId("Clouds")}, UI::Above);
+    Play("wait 1");
+    const ChainsWikiTab& tab = *Open<MainWikiDialog>().chainsTab;
+    EXPECT_LT(RectTransform::Of(tab.scrollSpy->container->Tab(tab.Selection()).Object())->ScreenPoint().x, 800);
+}
+
 TEST_F(WikiTest, TheCheatsReopenItWithEverything) {
     Play("click wiki/button; wait 0.5");
     const std::size_t groups = Open<MainWikiDialog>().chainsTab->GetSpyBarContent().size();

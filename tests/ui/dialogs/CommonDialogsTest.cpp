@@ -140,13 +140,15 @@ TEST_F(CommonDialogsTest, ADelayedDialogWaitsForItsTimeAndAFreeScreen) {
 }
 
 TEST_F(CommonDialogsTest, TheInspectionFindsWhatIsCutUnsafeOrCovered) {
-    const AlertDialog& alert = dialogs.ShowDialog<AlertDialog>({.title = std::string(60, 'W')}, Above);
+    const AlertDialog& alert = dialogs.ShowDialog<AlertDialog>({.title = std::string(60, 'W'), .text = "Why?"}, Above);
+    RectTransform::Of(Part("message"))->nudge.y = 130;
     RectTransform::Of(Part("okButton"))->nudge.y = -500;
     Part("panel").AddChild("cover").Add<Image>().Rectangle().sizeDelta = {2000, 2000};
     Part("cover").Add<LayoutElement>().ignoreLayout = true;
     Wait(0.4);
     EXPECT_THAT(FindFlaws(alert), ElementsAre(HasSubstr("title: \"WW"), HasSubstr("okButton: the button leaves"),
-                                              HasSubstr("caption: the text leaves"), HasSubstr("closing button hits")));
+                                              HasSubstr("caption: the text leaves"), HasSubstr("lies on that of"),
+                                              HasSubstr("closing button hits")));
 }
 
 TEST_F(DialogsInGardenTest, LeavingTheWorldDropsADelayedDialog) {
