@@ -6,6 +6,8 @@
 #include "game/land/KeyObjectRestoreAnimationController.h"
 #include "game/land/TerrainController.h"
 #include "game/views/effects/Discovery.h"
+#include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/GameLabels.h"
 #include "scenarios/GameScenarioController.h"
 #include "tests/driver/RunningWorld.h"
@@ -147,6 +149,14 @@ TEST_F(WikiTest, LandmarksGatesAndTheFirstEggsAreKnownInANewGarden) {
         EXPECT_TRUE(IsKnown(type)) << type.ToString() << " is never created in play, so its card would stay hidden";
     EXPECT_TRUE(IsKnown("Keeper_1_0"));
     EXPECT_FALSE(Known().HasNewEntities());
+}
+
+TEST_F(WikiTest, AGateHasALockInTheGardenAndNoneOnItsCard) {
+    const auto hasLock = [](GameEntityView* gate) { return ::Ref(gate->Object().FindChild("sign"))->IsActive(); };
+    AppManager::wikiManager->ShowEntity("MistLock_0");
+    Play("wait 0.5");
+    EXPECT_FALSE(hasLock(Open<WikiDialog>().Object().FirstInTree<GameEntityView>()));
+    EXPECT_TRUE(hasLock(World().contentLayer->GetEntities(EntityType("MistLock_0")).at(0)->view->View()));
 }
 
 TEST_F(WikiTest, TheFrontPageLeadsToNewCardsAndBackInBothShapes) {

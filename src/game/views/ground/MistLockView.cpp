@@ -8,15 +8,16 @@
 namespace Game {
 namespace {
 
-// Shows in the lock over a gate the key that it waits for.
+// Shows in the lock over a gate the key that it waits for. A picture of a gate, as on a card, has no lock.
 class MistLockView : public GameEntityViewComponent {
 public:
-    Ref<SceneObject> container;
+    Ref<SceneObject> sign, container;
     Color color;
-    FIELDS(MistLockView, container, color)
+    FIELDS(MistLockView, sign, container, color)
 
 private:
     void OnInit(GameEntity& gate) override {
+        sign->SetActive(true);
         if (innerView) return;
         const EntityType key(gate.description.keyEntityType);
         innerView = &App::ResourcesProvider::EntityViewFactory->CreateView(key, *container);
@@ -25,6 +26,7 @@ private:
         innerView->StopInnerParticles();
         innerView->ShaderProxy().SetColorize(color);
     }
+    void Reset() override { sign->SetActive(false); }
 
     Ref<GameEntityView> innerView;
 };
