@@ -151,6 +151,14 @@ TEST_F(WikiTest, LandmarksGatesAndTheFirstEggsAreKnownInANewGarden) {
     EXPECT_FALSE(Known().HasNewEntities());
 }
 
+TEST_F(WikiTest, TheFrontPageCountsTheCardsOfAChain) {
+    Play("spawn DailyRewardChest_Common -2 0; click wiki/button; wait 0.5");
+    const std::size_t cards = Open<WikiDialog>().Items().size();
+    Play("click backButton; wait 0.5");
+    for (const auto* card : Open<MainWikiDialog>().Object().GetInTree<EntityChainWikiCard>())
+        if (card->Object().name == "RewardChests") EXPECT_EQ(card->progress->Text(), fmt::format("1/{}", cards));
+}
+
 TEST_F(WikiTest, AGateHasALockInTheGardenAndNoneOnItsCard) {
     const auto hasLock = [](GameEntityView* gate) { return ::Ref(gate->Object().FindChild("sign"))->IsActive(); };
     AppManager::wikiManager->ShowEntity("MistLock_0");

@@ -4,6 +4,7 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
 #include "framework/localization/Loc.h"
+#include "game/data/EntityDescription.h"
 #include "wiki/KnownEntitiesController.h"
 #include "wiki/ui/WikiManager.h"
 
@@ -14,9 +15,13 @@ namespace App {
 COMPONENT(EntityChainWikiCard)
 
 void EntityChainWikiCard::OnSetData(GameEntityChain& chain) {
-    const int length = chain.Length();
-    const int known =
-        WikiCheatParams::unlockAll ? length : AppManager::knownEntitiesController->GetChainProgress(chain.type);
+    int length = 0, known = 0;
+    for (const EntityDescription* type : chain.entities) {
+        // The sizes of a gift have no cards of their own.
+        if (!type->wikiEntityConfig.showInWiki && !WikiCheatParams::showAll) continue;
+        ++length;
+        known += WikiCheatParams::unlockAll || !AppManager::knownEntitiesController->IsUnknown(*type);
+    }
     isChainUnknown = known == 0;
 
     Object().name = chain.type.ToString();
