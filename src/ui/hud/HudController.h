@@ -23,6 +23,7 @@ public:
     void ClearFilter(Owner responsible);
     void ShowArrow(HudViewId filter, Owner responsible, App::ArrowType arrowType);
     void RemoveArrow(Owner responsible);
+    bool HasArrows() const { return arrows.Composed() != HudViewId::None; }
 
     // Whether the filters show the view, even if a dialog hides it now.
     bool IsVisible(HudViewId viewId) const { return Includes(filters.VisibleViewsId(), viewId); }

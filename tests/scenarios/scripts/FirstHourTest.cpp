@@ -49,6 +49,9 @@ TEST_F(FirstHourTest, WhoRestsAfterTheFirstMistIsShownWhatTiresTheKeepers) {
     PlayUntil("no lesson points at anything", [] { return World().arrowsController->NumBusyItems() == 0; });
     driver->WaitUntil("a hint", [] { return World().tooltipController->ShownItem() != nullptr; }, 12);
     EXPECT_EQ(World().tooltipController->ShownItem()->interactionType, InteractionTypes::Harvest);
+
+    Play("hud-arrow Market; wait 30");
+    EXPECT_EQ(World().tooltipController->ShownItem(), nullptr) << "one arrow at a time";
 }
 
 TEST_F(FirstHourTest, ANewPlayerIsLedUntilTheGazeboStandsAndTheFirstLevelIsWon) {
