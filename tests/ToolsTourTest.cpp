@@ -37,9 +37,9 @@ TEST_F(Tour, ADeveloperUsesTheCheatsAPlayTestAndTheStatisticsOfALevel) {
     for (const char* button : {"mail/button", "cheatPanel/deleteAll"}) Click(button);
     EXPECT_THAT(AppManager::mail->mailBox.GetLettersInfo(), IsEmpty());
     Play("key Escape; dialog MainWikiDialog");
-    EXPECT_THAT(Texts(), Not(HasSubstr("|4/4|")));
+    EXPECT_THAT(Texts(), HasSubstr("|?|"));
     for (const char* button : {"cheats/unlockAll", "backButton"}) Click(button);
-    EXPECT_THAT(Texts(), HasSubstr("|4/4|"));
+    EXPECT_THAT(Texts(), Not(HasSubstr("|?|")));
     Click("closeBtn");
 
     // The debuggers' lines last for one frame.
