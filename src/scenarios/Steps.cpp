@@ -39,6 +39,8 @@ void DescribeSteps(const GameScenarioActions& steps, int indent, std::vector<std
 
 }  // namespace
 
+void Steps::Add(std::unique_ptr<GameScenarioAction> action) { push_back(std::move(action)); }
+
 Steps::Steps(std::initializer_list<Steps> blocks) {
     for (const Steps& block : blocks) insert(end(), block.begin(), block.end());
 }

@@ -49,13 +49,16 @@ struct Steps : GameScenarioActions {
     Steps() = default;
     template <StepRecord T>
     Steps(T step) {
-        push_back(std::make_shared<RecordAction<T>>(std::move(step)));
+        Add(std::unique_ptr<GameScenarioAction>(new RecordAction<T>(std::move(step))));
     }
     template <std::derived_from<GameScenarioCompositeAction> T>
     Steps(T composite) {
-        push_back(std::make_shared<T>(std::move(composite)));
+        Add(std::unique_ptr<GameScenarioAction>(new T(std::move(composite))));
     }
     Steps(std::initializer_list<Steps> blocks);
+
+private:
+    void Add(std::unique_ptr<GameScenarioAction> action);  // a shared pointer to each kind of step would compile long
 };
 
 inline Steps If(bool wanted, Steps steps) { return wanted ? steps : Steps(); }

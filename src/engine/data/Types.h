@@ -15,7 +15,10 @@
 // A field is a number, bool, text, enumeration or record, or a std::vector, std::optional, OrderedMap or OrderedSet of
 // these; Subtypes.h adds std::unique_ptr. Members that a file lacks keep their value, those it has beyond the fields
 // are dropped.
+//
+// It is a template only so that files that never ask for the fields compile faster.
 #define FIELDS(Type, ...)                                            \
+    template <class = void>                                          \
     RecordInfo DescribeFields() const {                              \
         using namespace ::fields;                                    \
         return RecordInfo(#Type, this, #__VA_ARGS__, {__VA_ARGS__}); \
