@@ -1,5 +1,7 @@
 #include "game/core/GameWorldState.h"
 
+template const RecordInfo& RecordOf<Game::GameWorldState>();
+
 namespace Game {
 
 GameWorldState::GameWorldState() = default;

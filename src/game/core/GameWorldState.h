@@ -48,8 +48,7 @@ struct GameWorldState {
     CameraState camera;
     UnixMoment timestamp;  // unset in a design
     QuestsState quests;
-    RawJson
-        scenarios;  // a ScenarioControllerState, which names parts of the interface and so is read by its controller
+    RawJson scenarios;  // a ScenarioControllerState; it names parts of the interface, so its controller reads it
     std::vector<TerritoryState> territories;
     StatisticsState statistics;
     Interactives interactives;
@@ -60,3 +59,6 @@ struct GameWorldState {
 };
 
 }  // namespace Game
+
+// Its fields, and theirs, take half a second to compile, so one file does it for all.
+extern template const RecordInfo& RecordOf<Game::GameWorldState>();
