@@ -239,7 +239,7 @@ struct EntityEraserEditorBrush : Brush {
     }
 };
 
-// Picks an entity, and shows what a design may say about it. Those edits have no undo step of their own.
+// Picks an entity, and shows what a design may say about it. Those edits are undone together with the pick.
 struct ComponentEditorBrush : Brush {
     explicit ComponentEditorBrush(BrushContext& context) : Brush(context, "Components", "AddToOrb") {}
 
@@ -254,9 +254,9 @@ struct ComponentEditorBrush : Brush {
         if (!entity) return Gui::Text("Click an entity on the ground.", Gui::Colors::faint);
         ImGui::PushID(selection.c_str());
         Gui::Bold(fmt::format("{} at {}:{}", entity->Type(), entity->GetCell().x, entity->GetCell().y));
-        if (DrawStoreHouseComponent(*entity)) context.editor.SetDirty();
+        if (DrawStoreHouseComponent(*entity)) context.editor.OnDetailChange();
         ImGui::Dummy({0, 10});
-        if (DrawInteractiveComponent()) context.editor.SetDirty();
+        if (DrawInteractiveComponent()) context.editor.OnDetailChange();
         ImGui::PopID();
     }
 
