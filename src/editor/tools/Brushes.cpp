@@ -310,22 +310,25 @@ struct DragEntityLevelEditorBrush : Brush {
 
     bool OnStartDrawing(Cell cell) override {
         entity = context.contentlayer.GetCellOnlyContent(cell, flying);
-        if (entity) startCell = entity->GetCell();
-        return static_cast<bool>(entity);
+        if (!entity) return false;
+        startCell = entity->GetCell();
+        grip = startCell - cell;
+        return true;
     }
 
     void Apply(const Cells&) override {
         if (!entity) return;
-        Put(*entity, *currentPosition);
-        if (flying) entity->SetPosition(floatPosition);
+        Put(*entity, *currentPosition + grip);
+        if (flying) entity->SetPosition(floatPosition + Vector3(grip));
     }
 
     void OnStopDrawing() override {
         if (!entity) return;
-        if (!flying && !context.terrainLayer.HasCell(*currentPosition)) return Put(*entity, startCell);
+        const Cell target = *currentPosition + grip;
+        if (!flying && !context.terrainLayer.HasCell(target)) return Put(*entity, startCell);
         context.contentlayer.SyncEntity(*entity);
         if (flying) return;
-        for (GameEntity* other : context.contentlayer.GetCellContent(*currentPosition, false)) {
+        for (GameEntity* other : context.contentlayer.GetCellContent(target, false)) {
             if (other == entity.Get()) continue;
             Put(*other, startCell);
             context.contentlayer.SyncEntity(*other);
@@ -340,6 +343,7 @@ struct DragEntityLevelEditorBrush : Brush {
     bool flying = false;
     Ref<GameEntity> entity;
     Cell startCell{};
+    Cell grip{};  // from the touched cell to the entity's own; a large one does not jump when it is picked up
 };
 
 // ---- Mist ----
