@@ -81,6 +81,12 @@ Routine BringOnStage(Ref<GameEntity> keeper, std::optional<Vector3> place, GameS
 
     const Contribution lock = context->manager.gameScenarioController->GetFlag(WorldFlag::CameraLock).Hold(true, &view);
     context->SetControllersWhiteList(GameControllerId::None);
+    // Held as if it were guided. One that was on its way home would else be drawn both ways, and never arrive.
+    const Ref guide = context->manager.guideController;
+    guide->MakeBusy(*keeper);
+    const ScopeExit release([guide, keeper] {
+        if (guide && keeper) guide->MakeFree(*keeper);
+    });
     if (!inside) PlaceAtScreenEdge(*keeper, view);
     co_await EntityYield::Move(keeper, place.value_or(camera.GetIsometricPositionUnderCamera()), 1, false);
 }

@@ -146,6 +146,15 @@ TEST_F(StepsTest, AScriptedHarvestTakesAKeeperThatHasNoWork) {
     EXPECT_EQ(harvests.NumBusyItems(), 2);
 }
 
+TEST_F(StepsTest, AKeeperOnItsWayToBedFirstComesToWhereItIsWanted) {
+    Begin({PositionSavingAction{"place", {{Act::tap, "EggsBasket_1_0"}}}, ChooseRandomKeeperAction{"keeper"},
+           MoveKeeperAction{"keeper", "place"}});
+    Play("sweep; spawn CreatureHome_0 -4 0; spawn Keeper_1_1 -1 0; spawn EggsBasket_1_0 0 0; tire; wait 1.5");
+    Play("tapthing EggsBasket_1_0; wait 5");
+    EXPECT_TRUE(IsOver());
+    EXPECT_FALSE(IsLocked());
+}
+
 TEST_F(StepsTest, TheMarketClosesOnceTheEggIsBought) {
     Begin({ArrowToEggAction{}});
     Play("wallet Coin 20; wait 0.4; click market/button; wait 0.6; click keeper_1_gold/opened/buyButton; wait 0.6");
