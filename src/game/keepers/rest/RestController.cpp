@@ -238,6 +238,8 @@ void RestController::UpdateHome(RestPlace& place) {
         RestPlaceResident& resident = place.residents[i];
         const bool inBed = resident.restRequired > 0 && bedsTaken < place.bedsCount;
         if (!std::exchange(resident.resting, inBed) && inBed) resident.checkInTimestamp = bedFreeSince;
+        // A clock that was set back must not keep it in bed until that time comes again.
+        resident.checkInTimestamp = std::min(resident.checkInTimestamp, now);
         if (inBed) resident.checkOutTimestamp = resident.checkInTimestamp + resident.restRequired;
 
         if (resident.restRequired == 0 && !resident.isNotFit) {
@@ -304,10 +306,10 @@ void RestController::CheckOut(RestPlace& place, RestPlaceResident resident, cons
     std::optional<float> progress;
     if (resident.resting) progress = resident.forceWakeUp ? 1 : resident.RestProgress();
     CheckOutEvent.Raise(place, *keeper, progress);
-    PVAnalyticsEvent(AEvent::wakeUp, {{"item", *keeper},
-                                      {"restPlace", *place.entity},
-                                      {"sleepTime", TimeTools::Now() - resident.checkInTimestamp},
-                                      {"cause", cause}})
+    // One that never got a bed has not slept.
+    const std::int64_t sleepTime = resident.checkInTimestamp.IsSet() ? TimeTools::Now() - resident.checkInTimestamp : 0;
+    PVAnalyticsEvent(AEvent::wakeUp,
+                     {{"item", *keeper}, {"restPlace", *place.entity}, {"sleepTime", sleepTime}, {"cause", cause}})
         .Send();
 }
 

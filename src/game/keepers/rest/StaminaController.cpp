@@ -105,9 +105,8 @@ void StaminaController::MoveFromRestAll() const { manager->restController->WakeU
 bool StaminaController::IsAwaken(const GameEntity& keeper) const { return !manager->restController->NeedsRest(keeper); }
 
 int StaminaController::AwakenCount() const {
-    int asleep = 0;
-    manager->restController->ForEach([&asleep](const RestPlace& place) { asleep += place.TiredCount(); });
-    return NumItems() - asleep;
+    const auto isAwake = [this](const GameEntityComponent* item) { return IsAwaken(*item->entity); };
+    return static_cast<int>(std::ranges::count_if(items, isAwake));
 }
 
 Entities StaminaController::GetAwakeKeepers() const {

@@ -64,6 +64,23 @@ TEST_F(RestTest, OneWhoLeavesTakesNobodyElsesBed) {
     EXPECT_EQ(Resident(2)->checkOutTimestamp, due);
 }
 
+TEST_F(RestTest, AClockThatIsSetBackLengthensNoRest) {
+    board.Start("k home");
+    PutToBed(0);
+    Pass(-3600);
+    Pass(61);
+    EXPECT_FALSE(Resident(0));
+}
+
+TEST_F(RestTest, ARemovedSleeperLeavesTheOthersAwake) {
+    board.Start("k k home");
+    PutToBed(0);
+    subscriptions +=
+        Stamina().AwakenCountUpdateEvent.Subscribe([&] { heard.push_back(std::to_string(Stamina().AwakenCount())); });
+    Keeper(0).Remove();
+    EXPECT_THAT(heard, ElementsAre("1"));
+}
+
 TEST_F(RestTest, AKeeperSentOutEarlyOwesOnlyTheRest) {
     board.Start("k home . home:5");
     PutToBed(0);
