@@ -164,11 +164,6 @@ void LevelEditorController::OnChange() {
     SetDirty();
 }
 
-void LevelEditorController::OnDetailChange() {
-    history.AmendMemento();
-    SetDirty();
-}
-
 void LevelEditorController::Save() try {
     world.initialState.camera = cameraState;
     JsonSaveTool::Save(GetCurrentWorldCopy(), AssetKey);

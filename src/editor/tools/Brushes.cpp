@@ -239,7 +239,7 @@ struct EntityEraserEditorBrush : Brush {
     }
 };
 
-// Picks an entity, and shows what a design may say about it. Those edits are undone together with the pick.
+// Picks an entity, and shows what a design may say about it. Those edits have no undo step of their own.
 struct ComponentEditorBrush : Brush {
     explicit ComponentEditorBrush(BrushContext& context) : Brush(context, "Components", "AddToOrb") {}
 
@@ -254,9 +254,9 @@ struct ComponentEditorBrush : Brush {
         if (!entity) return Gui::Text("Click an entity on the ground.", Gui::Colors::faint);
         ImGui::PushID(selection.c_str());
         Gui::Bold(fmt::format("{} at {}:{}", entity->Type(), entity->GetCell().x, entity->GetCell().y));
-        if (DrawStoreHouseComponent(*entity)) context.editor.OnDetailChange();
+        if (DrawStoreHouseComponent(*entity)) context.editor.SetDirty();
         ImGui::Dummy({0, 10});
-        if (DrawInteractiveComponent()) context.editor.OnDetailChange();
+        if (DrawInteractiveComponent()) context.editor.SetDirty();
         ImGui::PopID();
     }
 
@@ -310,25 +310,22 @@ struct DragEntityLevelEditorBrush : Brush {
 
     bool OnStartDrawing(Cell cell) override {
         entity = context.contentlayer.GetCellOnlyContent(cell, flying);
-        if (!entity) return false;
-        startCell = entity->GetCell();
-        grip = startCell - cell;
-        return true;
+        if (entity) startCell = entity->GetCell();
+        return static_cast<bool>(entity);
     }
 
     void Apply(const Cells&) override {
         if (!entity) return;
-        Put(*entity, *currentPosition + grip);
-        if (flying) entity->SetPosition(floatPosition + Vector3(grip));
+        Put(*entity, *currentPosition);
+        if (flying) entity->SetPosition(floatPosition);
     }
 
     void OnStopDrawing() override {
         if (!entity) return;
-        const Cell target = *currentPosition + grip;
-        if (!flying && !context.terrainLayer.HasCell(target)) return Put(*entity, startCell);
+        if (!flying && !context.terrainLayer.HasCell(*currentPosition)) return Put(*entity, startCell);
         context.contentlayer.SyncEntity(*entity);
         if (flying) return;
-        for (GameEntity* other : context.contentlayer.GetCellContent(target, false)) {
+        for (GameEntity* other : context.contentlayer.GetCellContent(*currentPosition, false)) {
             if (other == entity.Get()) continue;
             Put(*other, startCell);
             context.contentlayer.SyncEntity(*other);
@@ -343,7 +340,6 @@ struct DragEntityLevelEditorBrush : Brush {
     bool flying = false;
     Ref<GameEntity> entity;
     Cell startCell{};
-    Cell grip{};  // from the touched cell to the entity's own; a large one does not jump when it is picked up
 };
 
 // ---- Mist ----

@@ -14,7 +14,8 @@ struct IJobTarget : GameEntityComponent {
     virtual bool HasJobPlace() const { return WorkersCount() < maxWorkers; }
     virtual void AddWorker(GameEntity& worker) { workers.Add(&worker); }
     virtual void RemoveWorker(GameEntity& worker) { workers.Remove(&worker); }
-    bool HasWorker(GameEntity& worker) const { return workers.Contains(&worker); }
+    // A keeper that works here may be ordered to begin anew, at a faster speed.
+    virtual bool HasWorker(GameEntity& worker) const { return workers.Contains(&worker); }
     int WorkersCount() const { return workers.Count(); }
 
     int maxWorkers = 0;
@@ -38,6 +39,7 @@ struct Engineer : GameEntityComponent {
 struct Constructable : IJobTarget {
     bool IsFullyConstructed() const { return jobDone >= static_cast<float>(jobAmount); }
     bool UnderConstruction() const { return WorkersCount() > 0; }
+    bool HasWorker(GameEntity&) const override { return false; }  // the work would be lost
     void RemoveWorker(GameEntity& worker) override;
 
     int jobAmount = 0;
@@ -196,8 +198,6 @@ struct LookAtUser : GameEntityComponent {
 };
 
 // It drifts through the air.
-struct Fluff : GameEntityComponent {
-    RoutineRef routine;
-};
+struct Fluff : GameEntityComponent {};
 
 }  // namespace Game

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/core/EntityLocks.h"
+#include "game/core/GameEntity.h"
 
 // Small fliers that a spawner sends to a target: butterflies, and the bell of an alarm clock.
 namespace Game {
@@ -15,7 +15,6 @@ struct BaseProjectile : GameEntityComponent {
 
     FIELDS(BaseProjectile, targetId, spawnerId, state, stateBeforeLock)
 
-    EntityLockObserver lockObserver;
     RoutineRef mainRoutine;
 };
 

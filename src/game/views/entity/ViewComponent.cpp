@@ -106,9 +106,7 @@ void ViewComponent::PlayUnlock() {
     const bool slept = std::exchange(locked, false);
     if (!view) return;
     view->ShaderProxy().PlayUnlock();
-    if (!slept) return;
-    Animator().Trigger(AnimatorTrigger::Awake);
-    OnMaterialChange.Raise();
+    if (slept) Animator().Trigger(AnimatorTrigger::Awake);
 }
 
 void ViewComponent::LookAt(Vector3 position) {

@@ -40,20 +40,19 @@ void SoundLoop::Kill() {
     if (const Ref<LoopSource> ended = std::exchange(source, {})) ended->End();
 }
 
-SoundLoop LoopSource::Start(PoolList& pool, std::vector<AudioClip> clips, float interval) {
+SoundLoop LoopSource::Start(SceneObject& parent, std::vector<AudioClip> clips, float interval) {
     if (!IsOn(SettingType::SoundSwitch)) return {};
-    SceneObject& parent = *pool.poolContainer->Parent();
-    SceneObject* waiting = pool.TryGet(parent);
-    LoopSource& loop = waiting ? *waiting->Get<LoopSource>() : parent.AddChild("Loop").Add<LoopSource>();
-    loop.pool = &pool;
+    SceneObject& object = parent.AddChild("Loop");
+    LoopSource& loop = object.Add<LoopSource>();
+    loop.source = &object.Add<AudioSource>();
     loop.interval = interval;
     loop.StartRoutine(loop.Repeat(std::move(clips)));
     return SoundLoop(loop);
 }
 
 Routine LoopSource::Repeat(std::vector<AudioClip> clips) {
-    while (true) {
-        const AudioClip clip = clips[count++ % clips.size()];
+    for (std::size_t count = 0;; ++count) {
+        const AudioClip clip = clips[count % clips.size()];
         if (IsOn(SettingType::SoundSwitch)) source->PlayOneShot(clip);
         co_await Seconds(interval > 0 ? interval : clip.Length());
     }
@@ -68,16 +67,15 @@ void LoopSource::SetPosition(Vector3 position) {
 void LoopSource::End() {
     StopRoutines();
     if (interval > 0) StartRoutine(RingOut());
-    else pool->ToPool(Object());
+    else Object().Destroy();
 }
 
 Routine LoopSource::RingOut() {
     co_await Until([this] { return !source->IsPlaying(); });
-    pool->ToPool(Object());
+    Object().Destroy();
 }
 
 void StaticSoundController::OnCreated() {
-    loops.poolContainer = &Object().AddChild("Pool");
     source = &Object().Add<AudioSource>();
     music = &Object().Add<AudioSource>();
     music->loop = true;

@@ -188,6 +188,15 @@ TEST_F(JobsTest, KeepersBuildTogetherAndPayOnlyForWhatIsFinished) {
     EXPECT_EQ(Builds().NumBusyItems(), 0);
 }
 
+TEST_F(JobsTest, ADoubleTapOnAFullSiteDoesNotCostItsWork) {
+    catalogue["site"].constructableMaxEngineers = 1;
+    board.Start("k site");
+    ASSERT_TRUE(Send(0, "site"));
+    Wait(4);
+    DoubleTap("site");
+    EXPECT_GT(board.First("site").Get<Constructable>()->jobDone, 0);
+}
+
 TEST_F(JobsTest, GuidanceSendsTheNearestFreeKeepersAndAlwaysCallsBack) {
     board.Start("k k k bush . . . . .");
     GuideController& guide = *board.Manager().guideController;

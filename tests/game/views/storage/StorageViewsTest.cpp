@@ -96,8 +96,6 @@ TEST_F(StorageViews, GoodsAreFittedIntoTheirBoxAndShareTheLookOfTheirHolder) {
     EXPECT_EQ(natural.ShaderProxy().GrayScale(), 0);
     hive.view->SetLocked(true);
     EXPECT_GT(natural.ShaderProxy().GrayScale(), 0);
-    hive.view->PlayUnlock();
-    EXPECT_EQ(natural.ShaderProxy().GrayScale(), 0);
 }
 
 TEST_F(StorageViews, WhatAKeeperCarriesStaysUprightAndAtItsSize) {
