@@ -164,11 +164,32 @@ TEST_F(EditorTools, ComponentsMakeTheWorldDirtyAndAreClonedAsCopies) {
     EXPECT_EQ(*state.entities.storage.map.Find(clone)->contentFormulaOverrides.Find(storage), "Coin_1*2");
 }
 
+TEST_F(EditorTools, WhatIsTypedAboutAThingIsUndoneAndRedoneWithItsPick) {
+    const GameEntity& basket = *Layer().Create("EggsBasket_1_0", {0, 0, 0});
+    const std::string storage = "-" + (*basket.description.storages.begin()).key;
+    Pick("Entities", "Components");
+    for (const char* formula : {"Coin_1", "Coin_2"}) Play(fmt::format("tapcell 0 0; gui-type {} {}", storage, formula));
+    EXPECT_EQ(Play("gui-click Undo; gui " + storage), Lines{"Coin_1"});
+    EXPECT_EQ(Play("gui-click Redo; gui " + storage), Lines{"Coin_2"});
+    EXPECT_EQ(UndoAll(), 2);
+}
+
+TEST_F(EditorTools, ALargeThingIsHeldWhereItIsTouched) {
+    Layer().Create("TerritoryKey_Gazebo", {1, 1, 0});
+    Pick("Entities", "Move entity");
+    Play("tapcell 0 0");
+    EXPECT_THAT(Things(), ElementsAre("TerritoryKey_Gazebo 1:1"));
+    Stroke("0 0 1 0");
+    EXPECT_THAT(Things(), ElementsAre("TerritoryKey_Gazebo 2:1"));
+}
+
 TEST_F(EditorTools, ATileFileCarriesALargeThingIntoAnotherWorld) {
     const GameEntity& home = *Layer().Create("TerritoryKey_Gazebo", {0, 0, 0});
     ASSERT_GT(home.description.size.x, 1);
     Play("gui-click \"Transfer tab\"; gui-click \"brush width\" 0.56; gui-click \"brush height\" 0.56; tapcell 0 0");
-    Play("gui-click Save@2; gui-type Answer home");
+    Play("gui-click Save@2; gui-type Answer home; gui-click Save@2; gui-type Answer home; frames 2");
+    EXPECT_THAT(Play("gui"), testing::Contains(testing::HasSubstr("home.tiles exists already")));
+    Play("gui-type Answer home");
     Stage().ImportWorld({});
     Play("gui-click \"Paste terrain\"; gui-click \"Paste content\"; gui-click Load; gui-type Answer missing");
     EXPECT_EQ(log.TakeErrors().size(), 1u);

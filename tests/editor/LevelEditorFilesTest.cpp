@@ -108,6 +108,11 @@ TEST_F(EditorFiles, ARequestThatFailsLosesNothingAndSaysSo) {
         EXPECT_EQ(Terrain().CellsCount(), 1);
     }
     EXPECT_THAT(log.TakeErrors(), testing::Each(testing::StartsWith("GIT ERROR: ")));
+
+    backend.Behave({.path = "branches", .body = "<html>"});
+    Play("gui-click Refresh; frames 4");
+    EXPECT_THAT(Play("gui"), testing::Contains(HasSubstr("the repository's answer")));
+    EXPECT_EQ(log.TakeErrors().size(), 1u);
 }
 
 TEST_F(EditorFiles, AsksBeforeItOverwritesOrDropsAnything) {
@@ -148,9 +153,12 @@ TEST_F(EditorFiles, RenamesAndDeletesAnyFileButTheOpenOne) {
     EXPECT_EQ(ReadFile(levels / "Forest 2.json"), Content::Current().Get("LevelAsset", "level_2"));
     EXPECT_FALSE(exists(levels / "level_3.json"));
 
-    NewFile("../outside");
-    EXPECT_THAT(log.TakeErrors(), ElementsAre("GIT ERROR: HTTP 400"));
+    Play("gui-click \"+ New\"; gui-type Answer forest/oak");
+    EXPECT_THAT(Answer("ok"), HasSubstr("does not open files in folders"));
     EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
+    Stage().StartRoutine(Stage().repository.CreateFile("../outside", {.name = "main"}, "{}"));
+    Play("frames 4");
+    EXPECT_THAT(log.TakeErrors(), ElementsAre("GIT ERROR: HTTP 400"));
 }
 
 TEST_F(EditorFiles, ADamagedWorldOpensWithoutWhatIsBrokenAndAnUnreadableOneIsKeptAside) {
@@ -174,6 +182,7 @@ TEST_F(EditorFiles, ADamagedWorldOpensWithoutWhatIsBrokenAndAnUnreadableOneIsKep
     Open();
     log.TakeErrors();
     EXPECT_THAT(Stage().trouble, HasSubstr("kept aside"));
+    EXPECT_TRUE(Stage().FilePushed());  // the empty board must not go into the file
     EXPECT_EQ(ReadFile(*std::filesystem::directory_iterator(data.path / "unreadable")), "{half a wor");
 }
 

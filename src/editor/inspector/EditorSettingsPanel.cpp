@@ -33,10 +33,19 @@ namespace Editor {
 namespace {
 
 constexpr const char* TILE_TYPE_FALLBACK = "grass";
+constexpr const char* tilesExtension = ".tiles";
 constexpr float tileGap = 6;
 
 // The side of square tiles of which so many fill a line.
 float TileSize(int columns) { return std::floor((ImGui::GetContentRegionAvail().x + tileGap) / columns - tileGap); }
+
+std::filesystem::path AssetsFolder() { return DataFolder::Root() / "Assets"; }
+
+// A whole path leaves that folder.
+std::filesystem::path TileFile(const std::string& typed) {
+    std::filesystem::path file = AssetsFolder() / typed;
+    return file.has_extension() ? file : file += tilesExtension;
+}
 
 // None where the desktop has no program for it; empty when the user cancels.
 std::optional<std::string> AskDesktopForFile(const std::string& title, const std::string& start, bool toWrite) {
@@ -306,15 +315,30 @@ void EditorSettingsPanel::RequestStringInput(Callback callback, std::string mess
 }
 
 void EditorSettingsPanel::RequestFile(const std::string& title, const std::string& proposal, Callback callback) {
-    const std::filesystem::path folder = DataFolder::Root() / "Assets";
-    create_directories(folder);
-    const auto take = [folder, callback](const std::string& typed) {
-        std::filesystem::path file = folder / typed;
-        if (!file.has_extension()) file += ".tiles";
-        if (!typed.empty()) callback(file);
+    create_directories(AssetsFolder());
+    const bool toWrite = !proposal.empty();
+    const auto take = [=, this](const std::string& typed) {
+        if (toWrite) TakeFileToWrite(typed, callback);
+        else if (!typed.empty()) callback(TileFile(typed));
     };
-    if (const auto chosen = AskDesktopForFile(title, folder / proposal, !proposal.empty())) take(*chosen);
-    else RequestStringInput(take, fmt::format("{}, in {} or by its whole path:", title, folder.string()), proposal);
+    const auto chosen = AskDesktopForFile(title, AssetsFolder() / proposal, toWrite);
+    if (!chosen)
+        RequestStringInput(take, fmt::format("{}, in {} or by its whole path:", title, AssetsFolder().string()),
+                           proposal);
+    else if (chosen->ends_with(tilesExtension)) callback(*chosen);  // the desktop has asked whether to replace it
+    else take(*chosen);
+}
+
+// A name that is given twice agrees to replace the file.
+void EditorSettingsPanel::TakeFileToWrite(const std::string& typed, Callback callback) {
+    if (typed.empty()) return;
+    const std::filesystem::path file = TileFile(typed);
+    if (!exists(file)) return callback(file);
+    const auto takeAgain = [=, this](const std::string& again) {
+        if (again == typed) callback(file);
+        else TakeFileToWrite(again, callback);
+    };
+    RequestStringInput(takeAgain, file.string() + " exists already. OK replaces it:", typed);
 }
 
 void EditorSettingsPanel::DrawPrompt() {

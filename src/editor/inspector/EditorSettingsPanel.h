@@ -49,8 +49,8 @@ public:
     // The callback gets the answer, or an empty text when the user cancels.
     using Callback = std::function<void(const std::string&)>;
     void RequestStringInput(Callback callback, std::string message, std::string proposal = {}, bool masked = false);
-    // With the desktop's dialog where there is one, else as a typed path. A proposed name makes it a file to write. The
-    // callback is not called when the user cancels.
+    // With the desktop's dialog where there is one, else as a typed path. A proposed name makes it a file to write, and
+    // one that exists is replaced only if the user agrees. The callback is not called when the user cancels.
     void RequestFile(const std::string& title, const std::string& proposal, Callback callback);
     // Draws the pending question. Call it once a frame, outside of all windows.
     void DrawPrompt();
@@ -65,6 +65,7 @@ private:
     bool DrawEntityTiles(const Game::EntityTypeList& types, Game::EntityType& chosen);
     void DrawEntityPreview(Game::EntityType type, const Rect& rect);
     bool DrawQuest(Game::GameQuestData& quest);
+    void TakeFileToWrite(const std::string& typed, Callback callback);
     void CountTiles();
 
     LevelEditorController& editor;

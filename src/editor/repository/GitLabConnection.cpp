@@ -30,13 +30,6 @@ struct CommitBody {
     FIELDS(CommitBody, branch, commit_message, actions)
 };
 
-template <class T>
-T Parse(const std::string& body) {
-    T value{};
-    ReadJson(value, body, "the repository's answer");
-    return value;
-}
-
 // The host of an address with its port: "git.example:8080".
 std::string HostOf(std::string_view address) {
     if (const std::size_t scheme = address.find("://"); scheme != address.npos) address.remove_prefix(scheme + 3);
@@ -52,6 +45,16 @@ std::string NextPage(std::string_view link) {
 }
 
 }  // namespace
+
+template <class T>
+T GitLabConnection::Parse(const std::string& body) try {
+    T value{};
+    ReadJson(value, body, "the repository's answer");
+    return value;
+} catch (const DataError& error) {
+    lastError = error.what();
+    throw;
+}
 
 std::string GitLabConnection::Address(std::string_view path) const {
     return fmt::format("{}/api/v4/projects/{}/repository/{}", Server, Project, path);

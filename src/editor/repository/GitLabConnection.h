@@ -66,6 +66,8 @@ private:
         std::string body, link;
     };
 
+    template <class T>
+    T Parse(const std::string& body);
     std::string Address(std::string_view path) const;
     RoutineOf<std::optional<Response>> Send(std::string address, std::optional<std::string> body = {});
     RoutineOf<std::optional<std::string>> Commit(std::string branch, std::string message, FileAction action);

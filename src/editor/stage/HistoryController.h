@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -33,15 +34,9 @@ public:
     }
 
     // Records the world as the newest snapshot. What could have been redone is dropped.
-    void FixMemento() {
-        Game::Validator::ValidateStage();
-        GameWorldMemento memento = originator.CreateMemento();
-        if (!memento.state) return;
-        if (CanRedo()) history.resize(currentMementoIndex + 1);
-        if (history.size() == MAX_HISTORY_SIZE) history.erase(history.begin());
-        history.push_back(std::move(memento));
-        currentMementoIndex = static_cast<int>(history.size()) - 1;
-    }
+    void FixMemento() { Record(currentMementoIndex + 1); }
+    // The same in place of the current snapshot, for a change that belongs to the last step.
+    void AmendMemento() { Record(currentMementoIndex); }
 
     void Clear() {
         history.clear();
@@ -49,6 +44,17 @@ public:
     }
 
 private:
+    // Keeps so many of the oldest snapshots.
+    void Record(std::size_t kept) {
+        Game::Validator::ValidateStage();
+        GameWorldMemento memento = originator.CreateMemento();
+        if (!memento.state) return;
+        history.resize(std::min(history.size(), kept));
+        if (history.size() == MAX_HISTORY_SIZE) history.erase(history.begin());
+        history.push_back(std::move(memento));
+        currentMementoIndex = static_cast<int>(history.size()) - 1;
+    }
+
     Orvalib::IOriginator<GameWorldMemento>& originator;
     std::vector<GameWorldMemento> history;  // the oldest first
     int currentMementoIndex = 0;

@@ -164,6 +164,11 @@ void LevelEditorController::OnChange() {
     SetDirty();
 }
 
+void LevelEditorController::OnDetailChange() {
+    history.AmendMemento();
+    SetDirty();
+}
+
 void LevelEditorController::Save() try {
     world.initialState.camera = cameraState;
     JsonSaveTool::Save(GetCurrentWorldCopy(), AssetKey);

@@ -33,8 +33,8 @@ public:
     // Repairs the world, shows it on the board, and begins a new undo history.
     void ImportWorld(Game::GameWorldConfig imported);
     Game::GameWorldConfig GetCurrentWorldCopy() const;
-    void SetDirty();
-    void OnChange();  // dirty, and one step to undo
+    void OnChange();        // dirty, and one step to undo
+    void OnDetailChange();  // dirty, and undone together with the step before
     void Save();
     void Undo() { history.Undo(); }
     void Redo() { history.Redo(); }
@@ -87,6 +87,7 @@ private:
 
     void Draw(Game::GameWorldConfig drawn);
     Game::GameWorldState ReadBoard() const;
+    void SetDirty();
     void UpdateLevelId();
     void SaveCurrentFileInfo();
 

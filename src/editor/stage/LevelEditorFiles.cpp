@@ -40,6 +40,10 @@ RoutineOf<bool> Refuse(std::string text) {
     co_return false;
 }
 
+// The listing leaves out what lies in folders, so the editor would never find such a file again.
+bool NamesFolder(const std::string& fileName) { return fileName.find('/') != fileName.npos; }
+constexpr const char* noFolders = "A name can not contain \"/\": the editor does not open files in folders";
+
 // Darkens the screen for a request.
 struct DarkLock {
     DarkLock(LevelEditorScreenLocker& locker, std::string_view name)
@@ -180,7 +184,10 @@ Routine LevelEditorController::OnTokenGot(std::string token) {
 
 void LevelEditorController::LoadWorldFromLocal() {
     std::optional<GameWorldConfig> local = ReadLocalFile<GameWorldConfig>(AssetKey);
-    if (!local) trouble = "The local world could not be read, and is kept aside. Load the file to fetch it again.";
+    if (!local) {
+        trouble = "The local world could not be read, and is kept aside. Load the file to fetch it again.";
+        if (FileSelected()) SaveCurrentFileInfo();  // or a push would offer to empty the file in the repository
+    }
     ImportWorld(local ? std::move(*local) : GameWorldConfig());
 }
 
@@ -252,6 +259,10 @@ Routine LevelEditorController::Push() {
 // ---- Other files ----
 
 Routine LevelEditorController::CreateNewFile(std::string fileName, BranchInfo branch) {
+    if (NamesFolder(fileName)) {
+        co_await Refuse(noFolders);
+        co_return;
+    }
     // The board goes into the new file, but quests and bounds do not.
     if (!co_await MayDropChanges()) co_return;
     fileName += fileExtension;
@@ -285,6 +296,7 @@ RoutineOf<bool> LevelEditorController::DeleteFile(FileInfo file) {
 
 RoutineOf<bool> LevelEditorController::RenameFile(FileInfo file, std::string newName) {
     if (file.IsEqual(currentFileInfo)) co_return co_await Refuse("Can not rename currently open file");
+    if (NamesFolder(newName)) co_return co_await Refuse(noFolders);
     if (std::ranges::count(LevelEditorAssetExplorer::Current().files, newName, &FileInfo::name) > 0)
         co_return co_await Refuse("That name already using");
     const std::string question = fmt::format(

@@ -239,7 +239,7 @@ struct EntityEraserEditorBrush : Brush {
     }
 };
 
-// Picks an entity, and shows what a design may say about it. Those edits have no undo step of their own.
+// Picks an entity, and shows what a design may say about it. Those edits are undone together with the pick.
 struct ComponentEditorBrush : Brush {
     explicit ComponentEditorBrush(BrushContext& context) : Brush(context, "Components", "AddToOrb") {}
 
@@ -254,9 +254,9 @@ struct ComponentEditorBrush : Brush {
         if (!entity) return Gui::Text("Click an entity on the ground.", Gui::Colors::faint);
         ImGui::PushID(selection.c_str());
         Gui::Bold(fmt::format("{} at {}:{}", entity->Type(), entity->GetCell().x, entity->GetCell().y));
-        if (DrawStoreHouseComponent(*entity)) context.editor.SetDirty();
+        if (DrawStoreHouseComponent(*entity)) context.editor.OnDetailChange();
         ImGui::Dummy({0, 10});
-        if (DrawInteractiveComponent()) context.editor.SetDirty();
+        if (DrawInteractiveComponent()) context.editor.OnDetailChange();
         ImGui::PopID();
     }
 
@@ -310,22 +310,25 @@ struct DragEntityLevelEditorBrush : Brush {
 
     bool OnStartDrawing(Cell cell) override {
         entity = context.contentlayer.GetCellOnlyContent(cell, flying);
-        if (entity) startCell = entity->GetCell();
-        return static_cast<bool>(entity);
+        if (!entity) return false;
+        startCell = entity->GetCell();
+        grip = startCell - cell;
+        return true;
     }
 
     void Apply(const Cells&) override {
         if (!entity) return;
-        Put(*entity, *currentPosition);
-        if (flying) entity->SetPosition(floatPosition);
+        Put(*entity, *currentPosition + grip);
+        if (flying) entity->SetPosition(floatPosition + Vector3(grip));
     }
 
     void OnStopDrawing() override {
         if (!entity) return;
-        if (!flying && !context.terrainLayer.HasCell(*currentPosition)) return Put(*entity, startCell);
+        const Cell target = *currentPosition + grip;
+        if (!flying && !context.terrainLayer.HasCell(target)) return Put(*entity, startCell);
         context.contentlayer.SyncEntity(*entity);
         if (flying) return;
-        for (GameEntity* other : context.contentlayer.GetCellContent(*currentPosition, false)) {
+        for (GameEntity* other : context.contentlayer.GetCellContent(target, false)) {
             if (other == entity.Get()) continue;
             Put(*other, startCell);
             context.contentlayer.SyncEntity(*other);
@@ -340,6 +343,7 @@ struct DragEntityLevelEditorBrush : Brush {
     bool flying = false;
     Ref<GameEntity> entity;
     Cell startCell{};
+    Cell grip{};  // from the touched cell to the entity's own; a large one does not jump when it is picked up
 };
 
 // ---- Mist ----

@@ -56,8 +56,8 @@ void RepositoryBrowser::DrawBranches() {
 void RepositoryBrowser::DrawFiles() {
     ImGui::BeginDisabled(!explorer.CurrentBranch);
     if (Gui::Button("+ New", 116)) {
-        const auto create = [this](const std::string& name) {
-            if (!name.empty()) StartRoutine(editor.CreateNewFile(name, *explorer.CurrentBranch));
+        const auto create = [this, branch = *explorer.CurrentBranch](const std::string& name) {
+            if (!name.empty()) StartRoutine(editor.CreateNewFile(name, branch));
         };
         panel.RequestStringInput(create, "File name:");
     }

@@ -3,9 +3,11 @@
 #include "engine/render/SpriteRenderer.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/views/EntityRenderingController.h"
 #include "game/views/entity/GameEntityView.h"
+#include "game/worlds/StageUtils.h"
 
 namespace Game {
 
@@ -23,9 +25,11 @@ void ShadowsController::Add(ViewComponent& component) {
     component.whileAttached += component.entity->isometric->MoveEvent.Subscribe(
         [this, &component](IsometricTransform&, Vector3 from, Vector3 to) {
             if (from.z != to.z) Follow(component);
+            if (CellAt(from) != CellAt(to)) ShowOverGround(component);
         });
     Place(component);
     Follow(component);
+    ShowOverGround(component);
 }
 
 void ShadowsController::Follow(ViewComponent& component) {
@@ -47,6 +51,11 @@ void ShadowsController::Place(const ViewComponent& component) const {
     SceneObject& shadow = component.Shadow()->Object();
     shadow.SetPosition(manager->isometricWorld->GridToGlobal(ground));
     shadow.localPosition += component.shadowLocalPosition;
+}
+
+void ShadowsController::ShowOverGround(const ViewComponent& component) const {
+    const bool liesInTheSea = StageUtils::IsGarden();  // which shows shadows too
+    component.Shadow()->SetEnabled(liesInTheSea || manager->terrainLayer->GetCell(component.entity->GetCell()));
 }
 
 }  // namespace Game

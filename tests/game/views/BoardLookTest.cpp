@@ -10,6 +10,7 @@
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/GameLabels.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/GameTest.h"
 
@@ -44,6 +45,19 @@ TEST_F(BoardLook, ACarriedThingIsLiftedOverEverythingUntilItIsPutDown) {
     Play("drop; wait 1");
     EXPECT_EQ(seed.View()->body->Object().localPosition.y, 0);
     EXPECT_EQ(seed.SortLayer(), PVSortLayer::Content);
+}
+
+TEST_F(BoardLook, ALabelNearTheEdgeCanBeReadAndLeavesTheScreenWithItsThing) {
+    Play("screen 900 1600; start; look 0 0 4; wait 0.6; say KODoubleTapToFix 0 0");
+    GameLabelView& label = *World().Object().FirstInTree<GameLabelView>();
+    RectTransform& text = label.textField->Rectangle();
+    const Vector2 end{text.PreferredSize(0) / 2, 0};
+    for (const auto& [look, seen] :
+         {std::pair("look 1.4 -1.4 4", true), {"look -1.4 1.4 4", true}, {"look 12 -12 4", false}}) {
+        Play(fmt::format("{}; frames 2", look));
+        const Rect screen = Screen::Current().Area();
+        EXPECT_EQ(screen.Contains(text.ScreenPoint(-end)) && screen.Contains(text.ScreenPoint(end)), seen) << look;
+    }
 }
 
 TEST_F(BoardLook, ATooltipNearTheEdgeIsOnTheScreenAndNoLargerThanTheInterface) {

@@ -1,8 +1,10 @@
 #include "game/views/effects/Discovery.h"
 
+#include "app/AppManager.h"
 #include "engine/render/Camera.h"
 #include "game/views/marks/GameLabels.h"
 #include "tests/support/EffectsTest.h"
+#include "wiki/KnownEntitiesController.h"
 
 using namespace Game;
 using namespace testing;
@@ -27,6 +29,18 @@ TEST_F(Discovery, OneTextShowsWhichSuitsTheSizeAndNothingFliesWithoutAButton) {
         EXPECT_EQ(std::ranges::count_if(label.Object().GetInTree<Label>(), &Label::IsEnabled), 1);
     }
     EXPECT_EQ(Made<TraversingDiscoveredEntity>(), 0);
+}
+
+TEST_F(Discovery, WhatTheMistStillHidesIsAnnouncedWhenItIsSeen) {
+    GameEntity& hidden = board.First("b");
+    label.Object().SetActive(false);
+    hidden.view->SetVisible(false);
+    App::AppManager::knownEntitiesController->AnnounceEvent.Raise(hidden);
+    Wait(1);
+    EXPECT_THAT(Shown<GameLabelView>(), IsEmpty());
+    hidden.view->SetVisible(true);
+    Step();
+    EXPECT_THAT(Shown<GameLabelView>(), SizeIs(1));
 }
 
 TEST_F(Discovery, LabelsOfNeighboursStandAboveEachOther) {

@@ -69,6 +69,12 @@ TEST_F(EntityRenderingTest, TheShadowStaysOnTheGround) {
     Wait(0.25);
     EXPECT_NEAR(shadow.Position().y, ground, 0.01f);
     EXPECT_EQ(entity.view->Shadow()->sortingLayer.Name(), "Floor");
+
+    GameEntity& bird = board.Put("bird", {1, 0});
+    for (const auto& [x, falls] : {std::pair(1.4f, true), {1.6f, false}, {0.f, true}}) {
+        bird.SetPosition({x, 0, 1});
+        EXPECT_EQ(bird.view->Shadow()->IsEnabled(), falls) << x;
+    }
 }
 
 TEST_F(EntityRenderingTest, ThingsLookLikeTheirGroundUntilItHeals) {

@@ -46,6 +46,8 @@ TEST_F(Sounds, AreThinnedOutAndLoopUntilTheirHandleGoes) {
     }
     Play(fmt::format("wait {}", SoundManager::GetSoundLength(SfxN::sfx_creature_building_start, 0) + 0.1f));
     EXPECT_THAT(Heard(), ElementsAre(EndsWith("_1"), EndsWith("_2"), EndsWith("_3"), EndsWith("_1")));
+    const SoundLoop next = SoundManager::PlayStackLoop(SfxN::sfx_creature_building_start, Vector3());
+    EXPECT_THAT(Heard(), ElementsAre(EndsWith("_2"))) << "the next work begins with another sound";
 }
 
 TEST_F(Sounds, OfAStateAreHeardWhenItIsEntered) {

@@ -15,6 +15,7 @@
 #include "game/camera/InputTools.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/views/entity/GameEntityView.h"
+#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/views/sound/SoundManager.h"
 #include "wiki/KnownEntitiesController.h"
@@ -24,17 +25,28 @@ namespace Game {
 class DiscoveryFeedback : public BaseGameController {
 public:
     void Prepare() override {
-        untilDisposed += App::AppManager::knownEntitiesController->AnnounceEvent.Subscribe([this](GameEntity& entity) {
-            const std::string name = App::PVLoc::EntityName(entity.Type().ToString());
-            manager->entityLabelsController->ShowLabel(GameLabel::discovered, entity,
-                                                       Orvalib::Loc::Str("hud_discovered", name));
-            // Copies of the sound that start in one frame would add up to a bang.
-            if (std::exchange(lastAlert, clocks.engine) != clocks.engine)
-                SoundManager::playSfx(Sfx::sfx_new_item_alert);
-        });
+        untilDisposed += App::AppManager::knownEntitiesController->AnnounceEvent.Subscribe(
+            [this](GameEntity& entity) { StartRoutine(Announce(&entity)); });
+    }
+
+    void Dispose() override {
+        StopRoutines();
+        BaseGameController::Dispose();
     }
 
 private:
+    // What an opening mist reveals is known at once, but is announced only when its cloud has gone.
+    Routine Announce(Ref<GameEntity> entity) {
+        const auto isHidden = [&entity] { return entity && entity->view && !entity->view->Visible(); };
+        while (isHidden()) co_await NextFrame();
+        if (!entity || entity->destroyed) co_return;
+        const std::string name = App::PVLoc::EntityName(entity->Type().ToString());
+        manager->entityLabelsController->ShowLabel(GameLabel::discovered, *entity,
+                                                   Orvalib::Loc::Str("hud_discovered", name));
+        // Copies of the sound that start in one frame would add up to a bang.
+        if (std::exchange(lastAlert, clocks.engine) != clocks.engine) SoundManager::playSfx(Sfx::sfx_new_item_alert);
+    }
+
     std::optional<EngineMoment> lastAlert;
 };
 

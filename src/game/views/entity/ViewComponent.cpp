@@ -106,7 +106,9 @@ void ViewComponent::PlayUnlock() {
     const bool slept = std::exchange(locked, false);
     if (!view) return;
     view->ShaderProxy().PlayUnlock();
-    if (slept) Animator().Trigger(AnimatorTrigger::Awake);
+    if (!slept) return;
+    Animator().Trigger(AnimatorTrigger::Awake);
+    OnMaterialChange.Raise();
 }
 
 void ViewComponent::LookAt(Vector3 position) {

@@ -62,6 +62,27 @@ public:
     }
 };
 
+// A text over the board moves away from the edges of the screen, but no further than its thing: it leaves the screen
+// with that.
+class TextOnScreen : public RectComponent {
+public:
+    void OnLateUpdate() override {
+        constexpr float margin = 12;  // units of the interface
+        const Camera* camera = Camera::Main();
+        const Canvas* canvas = Canvas::Around(Object());
+        if (!camera || !canvas) return;
+        const Screen& screen = Screen::Current();
+        const float gap = margin * screen.PixelsPerInterfaceUnit();
+        const float unit = canvas->Object().localScale.x, middle = canvas->Object().Position().x;
+        const float half = Object().Get<Label>()->PreferredSize(0) * unit / 2;
+        const float hiddenLeft = camera->ScreenToWorld(screen.SafeArea().min + gap).x - (middle - half);
+        const float hiddenRight = middle + half - camera->ScreenToWorld(screen.SafeArea().max - gap).x;
+        RectTransform& text = Rectangle();
+        text.nudge.x = std::clamp(std::max(0.f, hiddenLeft) - std::max(0.f, hiddenRight), -half, half) / unit;
+        text.Place();
+    }
+};
+
 // Speech fades away for good once newer speech covers it, so that the last word can always be read.
 class BubbleGivesWay : public RectComponent {
 public:
@@ -144,6 +165,7 @@ COMPONENT(LabelStacker)
 COMPONENT(LabelYieldsToBanner)
 COMPONENT(InterfaceSizeLimit)
 COMPONENT(BubbleOnScreen)
+COMPONENT(TextOnScreen)
 
 }  // namespace
 }  // namespace Game

@@ -40,19 +40,20 @@ void SoundLoop::Kill() {
     if (const Ref<LoopSource> ended = std::exchange(source, {})) ended->End();
 }
 
-SoundLoop LoopSource::Start(SceneObject& parent, std::vector<AudioClip> clips, float interval) {
+SoundLoop LoopSource::Start(PoolList& pool, std::vector<AudioClip> clips, float interval) {
     if (!IsOn(SettingType::SoundSwitch)) return {};
-    SceneObject& object = parent.AddChild("Loop");
-    LoopSource& loop = object.Add<LoopSource>();
-    loop.source = &object.Add<AudioSource>();
+    SceneObject& parent = *pool.poolContainer->Parent();
+    SceneObject* waiting = pool.TryGet(parent);
+    LoopSource& loop = waiting ? *waiting->Get<LoopSource>() : parent.AddChild("Loop").Add<LoopSource>();
+    loop.pool = &pool;
     loop.interval = interval;
     loop.StartRoutine(loop.Repeat(std::move(clips)));
     return SoundLoop(loop);
 }
 
 Routine LoopSource::Repeat(std::vector<AudioClip> clips) {
-    for (std::size_t count = 0;; ++count) {
-        const AudioClip clip = clips[count % clips.size()];
+    while (true) {
+        const AudioClip clip = clips[count++ % clips.size()];
         if (IsOn(SettingType::SoundSwitch)) source->PlayOneShot(clip);
         co_await Seconds(interval > 0 ? interval : clip.Length());
     }
@@ -67,15 +68,16 @@ void LoopSource::SetPosition(Vector3 position) {
 void LoopSource::End() {
     StopRoutines();
     if (interval > 0) StartRoutine(RingOut());
-    else Object().Destroy();
+    else pool->ToPool(Object());
 }
 
 Routine LoopSource::RingOut() {
     co_await Until([this] { return !source->IsPlaying(); });
-    Object().Destroy();
+    pool->ToPool(Object());
 }
 
 void StaticSoundController::OnCreated() {
+    loops.poolContainer = &Object().AddChild("Pool");
     source = &Object().Add<AudioSource>();
     music = &Object().Add<AudioSource>();
     music->loop = true;

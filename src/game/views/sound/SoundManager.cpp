@@ -71,7 +71,7 @@ void SoundManager::playSfx(SfxN name, int param, Vector3 position) {
 
 SoundLoop SoundManager::PlayStackLoop(SfxN name, Vector3 position) {
     SoundLoop loop;
-    if (DynamicSound && Has(name)) loop = LoopSource::Start(DynamicSound->Object(), Sounds().GetClip(name).list);
+    if (DynamicSound && Has(name)) loop = LoopSource::Start(DynamicSound->loops, Sounds().GetClip(name).list);
     loop.SetPosition(position);
     return loop;
 }
@@ -80,7 +80,7 @@ SoundLoop SoundManager::PlayStackLoop(Sfx name) { return PlayOneLoopingClip(name
 
 SoundLoop SoundManager::PlayOneLoopingClip(Sfx name, float loopInterval) {
     if (!StaticSound || !Has(name)) return {};
-    return LoopSource::Start(StaticSound->Object(), {Sounds().GetClip(name)}, loopInterval);
+    return LoopSource::Start(StaticSound->loops, {Sounds().GetClip(name)}, loopInterval);
 }
 
 void SoundManager::PlayMusic(AudioClip music) {

@@ -96,6 +96,8 @@ TEST_F(StorageViews, GoodsAreFittedIntoTheirBoxAndShareTheLookOfTheirHolder) {
     EXPECT_EQ(natural.ShaderProxy().GrayScale(), 0);
     hive.view->SetLocked(true);
     EXPECT_GT(natural.ShaderProxy().GrayScale(), 0);
+    hive.view->PlayUnlock();
+    EXPECT_EQ(natural.ShaderProxy().GrayScale(), 0);
 }
 
 TEST_F(StorageViews, WhatAKeeperCarriesStaysUprightAndAtItsSize) {
