@@ -11,6 +11,7 @@
 #include "app/Restart.h"
 #include "app/VirtualClock.h"
 #include "app/assets/AssetType.h"
+#include "editor/stage/LevelEditorController.h"
 #include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/core/Random.h"
@@ -72,13 +73,25 @@ void OfferToEditor(const LocalBackend& backend) {
         WriteFile(levels / (name + ".json"), Content::Current().Get(AssetType::LevelAsset, name));
 }
 
-void RemoveSavesButKeepArchives() {
+// What a developer has made outlives the progress: the save archives, and the editor's world with its server.
+void RemoveSavesButKeepWork() {
     using namespace Orvalib::PersistenceIOManager;
-    std::vector<std::pair<Path, std::optional<std::string>>> archives;
-    for (const Path& path : GetAvailablePersistenceArchives()) archives.emplace_back(path, TryReadFromFile(path));
+    using Editor::LevelEditorController;
+    std::vector<Path> paths = GetAvailablePersistenceArchives();
+    for (const char* name : {LevelEditorController::AssetKey, LevelEditorController::FileInfoKey})
+        paths.push_back(Orvalib::FileTools::FilePath(name));
+    std::vector<std::pair<Path, std::optional<std::string>>> files;
+    for (const Path& path : paths) files.emplace_back(path, TryReadFromFile(path));
+    Preferences& preferences = Preferences::Current();
+    std::map<std::string, std::string> settings;
+    for (const char* key :
+         {LevelEditorController::LevelEditorServerKey, LevelEditorController::LevelEditorProjectIdKey})
+        if (preferences.HasKey(key)) settings[key] = preferences.GetString(key);
+
     Orvalib::SaveTools::RemoveSaves();
-    for (const auto& [path, bytes] : archives)
+    for (const auto& [path, bytes] : files)
         if (bytes) TryWriteToFile(path, *bytes);
+    for (const auto& [key, text] : settings) preferences.SetString(key, text);
 }
 
 }  // namespace
@@ -96,7 +109,7 @@ void Program::StartGame(bool asNewPlayer) {
         ShowLoadingScreen();
     }
     OpenDevice();
-    if (asNewPlayer) RemoveSavesButKeepArchives();
+    if (asNewPlayer) RemoveSavesButKeepWork();
     Configure();
     EditorLaunch::Current().isFirstStage = options.editor;
     Scenes::Current().Load(options.scene.empty() ? startScene : options.scene);

@@ -9,7 +9,7 @@ struct Restart {
     static Restart& Current() { return Frame::Current().Room<Restart>(); }
 
     bool wanted = false;
-    bool asNewPlayer = false;  // all saves and settings are deleted in between; the save archives stay
+    bool asNewPlayer = false;  // all saves and settings are deleted in between, but not what a developer has made
 };
 
 }  // namespace App

@@ -1,4 +1,5 @@
 #include "app/AppManager.h"
+#include "devtools/cheats/CheatManager.h"
 #include "editor/repository/GitRepositoryInfo.h"
 #include "editor/repository/LevelEditorAssetExplorer.h"
 #include "editor/stage/StageTestController.h"
@@ -205,6 +206,16 @@ TEST_F(EditorFiles, TestPlayLeavesTheWorldAndTheSavesAsTheyWere) {
     EXPECT_EQ(Play("key Escape; stage; frames 5"), Lines{"Editor level_5"});
     EXPECT_EQ(WriteJson(Stage().GetCurrentWorldCopy()), edited);
     EXPECT_EQ(Preferences::Current().GetString("level_5"), "a player's save");
+}
+
+TEST_F(EditorFiles, AResetOfTheProgressLeavesTheWorldThatIsNotPushed) {
+    NewFile("a");
+    AddCell(1);
+    Play("gui-click Save; gui-click \"Test level\"; stage");
+    App::RunCheat(App::CheatDataProgress{App::CheatDataProgress::Action::ResetProgress});
+    EXPECT_EQ(Play("frames 1; start; frames 9; stage"), Lines{"Editor a"});
+    EXPECT_EQ(Terrain().CellsCount(), 1);
+    EXPECT_FALSE(Stage().FilePushed());
 }
 
 TEST_F(EditorFiles, AWorkingCopyTellsItsState) {
