@@ -71,6 +71,10 @@ void BaseAppManager::OnCreated() {
     modules = Object().GetInTree<BaseAppModule>();
     loadingTracker = Object().FirstInTree<LoadingTracker>();
     Frame::Current().targetFrameRate = 60;
+    // When the game ends, the stage is taken apart first. A module that waits for something in it must not go on then.
+    untilDestroyed += Frame::Current().QuitEvent.Subscribe([] {
+        for (BaseAppModule* module : modules) module->StopRoutines();
+    });
     for (BaseAppModule* module : modules) Guard([module] { module->Prepare(); });
     StartRoutine(Initialize());
 }
@@ -106,7 +110,11 @@ Routine BaseAppManager::ModuleInitRoutine(BaseAppModule* module) {
     const auto* provider = dynamic_cast<const IProgressProvider*>(module);
     const RoutineRef watcher =
         provider && loadingTracker ? StartRoutine(ModuleWatchProgressRoutine(module, provider)) : RoutineRef();
-    co_await module->Init();
+    try {
+        co_await module->Init();
+    } catch (...) {
+        LogException(module);
+    }
     StopRoutine(watcher);
     if (!module->IsInitialized()) {
         LogError("module init error: {}", Describe(*module));

@@ -1,5 +1,6 @@
 #include "framework/modules/BaseAppManager.h"
 
+#include "framework/assets/ContentTrial.h"
 #include "framework/modules/IPlayerAwaiter.h"
 #include "tests/engine/core/CoreTest.h"
 #include "tests/support/GameTest.h"
@@ -52,6 +53,23 @@ TEST_F(BaseAppManagerTest, ADependencyThatDoesNotExistIsAnErrorAndItsModuleNever
     Step(1);
     EXPECT_EQ(log.TakeErrors(), Lines{"music (Module) depends on a module that does not exist"});
     EXPECT_FALSE(music->IsInitialized());
+}
+
+TEST_F(BaseAppManagerTest, AModuleThatThrowsHasNotStartedAndContentOnTrialGivesWay) {
+    struct Broken : BaseAppModule {
+        Routine Init() override {
+            co_await NextFrame();
+            throw std::runtime_error("broken");
+        }
+    };
+    ContentTrial::Current().Begin(BundleSource::Saved, false);
+    object.AddChild("sounds").Add<Broken>();
+    object.Add<Host>();
+    Step();
+    EXPECT_THAT(log.TakeErrors(),
+                testing::ElementsAre(testing::StartsWith("broken"), "module init error: sounds (Broken)",
+                                     "The saved content is refused: sounds (Broken) does not start"));
+    EXPECT_EQ(ContentTrial::Current().fallback, BundleSource::Shipped);
 }
 
 TEST_F(BaseAppManagerTest, WhoWaitsForEverIsNamedEveryTenSeconds) {

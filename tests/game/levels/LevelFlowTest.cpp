@@ -343,6 +343,14 @@ TEST_F(LevelFlow, ALevelResumesButANewRunNeverBringsBackTheOldOne) {
     EXPECT_THAT(Play("count Shell_2; wallet Energy"), ElementsAre("0", "27"));
 }
 
+TEST_F(LevelFlow, AGameThatEndsWhileTheEnergyFliesBeginsTheLevelOnlyAtTheNextStart) {
+    Play("start; wait 0.5; click startLevelBtn/button; wait 0.6; click buttonPlay; wait 0.2");
+    Quit();
+    EXPECT_THAT(log.TakeWarnings(), IsEmpty());
+    Play("start");
+    EXPECT_EQ(StageId(), "level_1");
+}
+
 TEST_F(LevelFlow, WithoutEnergyNothingStartsAndNothingStaysLocked) {
     Play("start; wallet Energy 2; wait 0.5; click startLevelBtn/button; wait 0.6; click buttonPlay; wait 0.4");
     EXPECT_THAT(Play("dialogs"), Contains(HasSubstr("Energy")));
