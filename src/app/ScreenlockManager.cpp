@@ -1,6 +1,7 @@
 #include "app/ScreenlockManager.h"
 
 #include "app/AppManager.h"
+#include "engine/animation/Tween.h"
 #include "engine/core/ComponentClass.h"
 #include "framework/utils/EnumTools.h"
 
@@ -11,11 +12,21 @@ COMPONENT(ScreenlockManager)
 APP_MODULE(ScreenlockManager, screenlocker)
 
 void ScreenLocker::OnEnabled() {
-    const auto show = [this](bool held) {
-        if (content) content->SetActive(held);
-    };
-    whileEnabled += owners.ChangedEvent.Subscribe(show);
-    show(owners.Composed());
+    whileEnabled += owners.ChangedEvent.Subscribe([this](bool held) { held ? Cover() : Clear(); });
+    content->Object().SetActive(owners.Composed());
+}
+
+void ScreenLocker::Cover() {
+    Tween::KillAll(*content);
+    content->alpha = 1;
+    content->blocksPointer = true;
+    content->Object().SetActive(true);
+}
+
+void ScreenLocker::Clear() {
+    constexpr float seconds = 0.3f;
+    content->blocksPointer = false;
+    Tween::Field(*content, content->alpha, 0, seconds).OnComplete([this] { content->Object().SetActive(false); });
 }
 
 void ScreenlockManager::OnCreated() {

@@ -2,22 +2,28 @@
 
 #include "engine/core/OwnerMap.h"
 #include "engine/data/Types.h"
+#include "engine/ui/Canvas.h"
 #include "framework/modules/BaseComponent.h"
 
 namespace App {
 
 ENUM(ScreenLockType, transparent, dark, black)
 
-// One overlay over the whole screen. It is shown, and takes every touch, for as long as anybody holds it.
+// One overlay over the whole screen. It is shown, and takes every touch, for as long as anybody holds it. Then it
+// clears away softly.
 class ScreenLocker : public Orvalib::BaseComponent {
 public:
     void OnEnabled() override;
 
     ScreenLockType type = ScreenLockType::transparent;
-    Ref<SceneObject> content;
+    Ref<CanvasGroup> content;
     OwnerFlag owners;
 
     FIELDS(ScreenLocker, type, content)
+
+private:
+    void Cover();
+    void Clear();
 };
 
 // Keeps the player's fingers off while something long goes on: a stage loads, a purchase is made.

@@ -115,7 +115,8 @@ TEST_F(Application, OnlyNumberedLevelsAreProgressAndLessonsFollowEachOther) {
 
 TEST_F(Application, TheScreenIsBlackUntilTheNextStageRunsAndNobodyElseHoldsIt) {
     Play("start");
-    const auto isBlack = [] { return AppManager::screenlocker->Object().FindChild("black/overlay")->IsActive(); };
+    SceneObject& overlay = *AppManager::screenlocker->Object().FindChild("black/overlay");
+    const auto isBlack = [&] { return overlay.IsActive() && overlay.Get<CanvasGroup>()->blocksPointer; };
     AppManager::instance->LoadGarden();
     AppManager::instance->LoadLevel(*AppManager::instance->GetLevel(1));
     EXPECT_TRUE(isBlack());
@@ -128,6 +129,8 @@ TEST_F(Application, TheScreenIsBlackUntilTheNextStageRunsAndNobodyElseHoldsIt) {
     EXPECT_TRUE(isBlack());
     AppManager::screenlocker->RemoveProcess(this);
     EXPECT_FALSE(isBlack() || AppManager::screenlocker->IsLocked(ScreenLockType::dark));
+    Play("wait 0.5");
+    EXPECT_FALSE(overlay.IsActive()) << "it has cleared away";
 }
 
 TEST_F(Application, TheBackKeyGoesToWhoCameLast) {
