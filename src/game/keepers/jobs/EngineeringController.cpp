@@ -6,6 +6,7 @@
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/views/entity/ViewComponent.h"
 
 namespace Game {
@@ -19,9 +20,11 @@ void ConstructableController::UpdateProperties(Constructable& item, const Entity
     item.maxWorkers = description.constructableMaxEngineers;
 }
 
+// One that is pushed off a full board in its last moment is finished when it comes back.
 void ConstructableController::OnWorldUpdate() {
     ForEachInverse([this](const Constructable& site) {
-        if (site.IsFullyConstructed() && site.resultFormula) Complete(site);
+        if (!site.IsFullyConstructed() || !site.resultFormula) return;
+        if (!manager->storehouseController->IsEntityBusy(*site.entity)) Complete(site);
     });
 }
 

@@ -57,8 +57,9 @@ void EmptyStorageDestroyerController::OnWorldUpdate() {
     if (GameStageController::CurrentLevelType() == GameLevelType::Editor) return;
     const std::uint64_t version = manager->storehouseController->ContentVersion();
     if (std::exchange(checkedAt, version) == version) return;
+    // What waits in an orb stays, for the orb would give out a new one, full again.
     ForEachInverse([this](const EmptyStorageDestroyer& destroyer) {
-        if (!IsExhausted(destroyer)) return;
+        if (!IsExhausted(destroyer) || manager->storehouseController->IsEntityBusy(*destroyer.entity)) return;
         DestroyEvent.Raise(*destroyer.entity);
         destroyer.entity->RemoveWithAnimation();
     });

@@ -103,6 +103,24 @@ TEST_F(Storages, WhatIsPushedOffAFullBoardWaitsInAnOrbAndComesBackAsItself) {
     EXPECT_EQ(board.Count("Orb"), 0);
 }
 
+TEST_F(Storages, WhatIsFinishedOrUsedUpInAnOrbIsSoOnceItIsBackOnTheBoard) {
+    AddChest("chest", "a");
+    catalogue.Add("site").constructableTo = DropFormula::Create("c");
+    catalogue["site"].constructableJob = 5;
+    for (const auto& [type, left] : {std::pair(EntityType("chest"), ".:5 ."), {"site", ".:5 c"}}) {
+        board.Start(fmt::format(".:5 {}", type));
+        if (type == "chest") Inside("chest").TryExtract();
+        else board.First("site").Get<Constructable>()->jobDone = 5;
+        board.Manager().cellConflictSolver->SolveNewEntity(board.Put("b", {1, 0}));
+        Step();
+        board.First("b").Remove();
+        Click("Orb");
+        Step(2);
+        EXPECT_EQ(board.Text(), Drawn(left));
+        EXPECT_EQ(board.Layer().Count(), board.Count("c"));
+    }
+}
+
 TEST_F(Storages, WhatIsYoungerThanItsContainerIsStillInsideAfterLoading) {
     AddChest("chest", "a");
     board.Start("chest b");
