@@ -4,6 +4,7 @@
 
 #include "engine/data/Text.h"
 #include "engine/data/Types.h"
+#include "game/data/DataLimits.h"
 
 namespace Game {
 
@@ -21,6 +22,7 @@ MergeRules MergeRules::Parse(std::string_view text) {
         ReadText(rule.size, numbers[0]);
         ReadText(rule.drop, numbers[1]);
         if (rule.size < 1) throw DataError("a merge takes at least one item");
+        if (rule.drop > DataLimits::mostAtOnce) throw DataError("no merge makes so many");
         rules.Set(rule);
     }
     return rules;

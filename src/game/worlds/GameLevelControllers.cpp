@@ -33,8 +33,10 @@ EntityTypeList FillOptions(const FillLevelConfig& fill) {
     EntityTypeList options;
     for (const FillLevelChainConfig& entry : fill.chains) {
         const GameEntityChain* chain = EntityFactory::Current().chains.TryGetChain(entry.chain);
-        for (int level = entry.chainLevelMin; chain && level <= std::min(entry.chainLevelMax, chain->Length()); ++level)
-            if (const EntityType type = chain->GetTypeByIndex(level)) options.push_back(type);
+        if (!chain) continue;
+        const int last = std::min(entry.chainLevelMax, chain->Length() - 1);
+        for (int place = std::max(entry.chainLevelMin, 0); place <= last; ++place)
+            options.push_back(chain->GetTypeByIndex(place));
     }
     return options;
 }

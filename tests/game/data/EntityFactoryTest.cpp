@@ -121,6 +121,18 @@ TEST_F(EntityFactoryTest, ABadCellCostsItsRowAndNeverTheTable) {
                             HasSubstr("entities: row 4, size:")));
 }
 
+// Creating one of these would take all memory, or for ever.
+TEST_F(EntityFactoryTest, WhatNoWorldCouldHoldIsRefused) {
+    Add({{.id = "giant", .size = "1x101"},
+         {.id = "swarm", .merge_rule_override = "3-1001"},
+         {.id = "hoard", .storage = "inside", .storage_fill = "1-1001"},
+         {.id = "sun", .zone = "light", .zone_size = 101},
+         {.id = "large", .size = "100x100", .storage = "inside", .storage_fill = "1000"}});
+    EXPECT_EQ(factory.GetTypes(), EntityTypeList{"large"});
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("size:"), HasSubstr("merge_rule_override:"),
+                                              HasSubstr("storage_fill:"), HasSubstr("zone_size:")));
+}
+
 TEST_F(EntityFactoryTest, DamagedTablesAreRefusedOrReadInPart) {
     const std::string sound(Content::Current().Get("EntitiesCSV", "entities"));
     Random random(7);

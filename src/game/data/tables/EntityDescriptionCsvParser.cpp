@@ -2,6 +2,7 @@
 
 #include "engine/data/Text.h"
 #include "framework/utils/EnumTools.h"
+#include "game/data/DataLimits.h"
 #include "game/data/EntityMessageTransmitRuleJson.h"
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
@@ -31,10 +32,16 @@ Vector2Int ParseSize(std::string_view cell) {
     Vector2Int size;
     ReadText(size.x, sides[0]);
     ReadText(size.y, sides[1]);
+    if (std::max(size.x, size.y) > DataLimits::longestSide) throw DataError("no world has room for it");
     return size;
 }
 
 IntRange ParseIntRange(std::string_view cell) { return IntRange::Parse(cell); }
+IntRange ParseFill(std::string_view cell) {
+    const IntRange packs = IntRange::Parse(cell);
+    if (packs.max > DataLimits::mostAtOnce) throw DataError("nothing holds so much");
+    return packs;
+}
 EntityFilter ParseFilter(std::string_view cell) { return EntityFilter::Create(cell); }
 
 EntityMessage ParseMessage(std::string_view cell) {
@@ -172,7 +179,7 @@ std::optional<StorageConfig> ParseStorage(const Row& row) {
     if (row.storage.empty()) return {};
     return {{.size = IntegerOr(row.storage_size, StorageConfig::Unlimited),
              .formula = ParseCell(row, row.storage_formula, DropFormula::TryCreate),
-             .initialFill = ParseCell(row, row.storage_fill, ParseIntRange)}};
+             .initialFill = ParseCell(row, row.storage_fill, ParseFill)}};
 }
 
 std::optional<ManufactureProperties> ParseManufacture(const Row& row) {
@@ -186,6 +193,7 @@ std::optional<ManufactureProperties> ParseManufacture(const Row& row) {
 
 std::optional<EntityZoneInfo> ParseZone(const Row& row) {
     if (row.zone.empty()) return {};
+    if (row.zone_size > DataLimits::longestSide) throw CellError("zone_size", "no world is so large");
     EntityZoneInfo zone{.size = row.zone_size};
     if (!row.zone_shape.empty()) zone.shape = ParseCell(row, row.zone_shape, EnumTools::ParseEnum<EntityZoneShape>);
     return zone;
