@@ -2,6 +2,7 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "game/camera/PickController.h"
+#include "game/keepers/rest/RestController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/TapReactionController.h"
 #include "game/views/entity/ViewComponent.h"
@@ -13,10 +14,14 @@ WORLD_CONTROLLER(SelectionController, selectionController)
 void SelectionController::Prepare() {
     itemsLock.AddDependencies(manager->GetLocks({"TerrainController", "MistController", "EntitySpawnController",
                                                  "MergeController", "TerritoryKeyController", "RainController"}));
-    // A packed entity is deselected; otherwise a tap on the ground would move it out of its orb.
-    untilDisposed += manager->storehouseController->OnLocked.Subscribe([this](GameEntity& entity, IEntityLock&) {
+    // What goes into an orb or to bed is deselected. Else a tap on the ground would move it out of its orb.
+    const auto letGo = [this](const GameEntity& entity) {
         if (CurrentTarget() == &entity) Deselect();
-    });
+    };
+    untilDisposed +=
+        manager->storehouseController->OnLocked.Subscribe([letGo](GameEntity& entity, IEntityLock&) { letGo(entity); });
+    untilDisposed +=
+        manager->restController->CheckInEvent.Subscribe([letGo](RestPlace&, GameEntity& keeper) { letGo(keeper); });
 }
 
 void SelectionController::Activate() {

@@ -1,5 +1,6 @@
 #include "game/keepers/rest/KeepersCountRestrictController.h"
 #include "game/land/MistController.h"
+#include "game/merge/SelectionController.h"
 #include "tests/game/keepers/KeeperTest.h"
 #include "tests/support/GameTest.h"
 
@@ -126,6 +127,16 @@ TEST_F(RestTest, AnythingMayHappenOnTheWayHomeAndInTheDoor) {
             EXPECT_TRUE(Resident(0)->resting);
             EXPECT_EQ(Stamina().NumBusyItems(), 0);
         }
+}
+
+TEST_F(RestTest, AKeeperThatIsSelectedInTheDoorIsLetGoOnceItIsInside) {
+    board.Start("k home");
+    StaminaOf().Set(0);
+    WaitUntil([&] { return Homes().IsEntityBusy(Keeper()); });
+    board.Manager().selectionController->TrySelect(Keeper(), SelectionType::tap);
+    EXPECT_TRUE(board.Manager().selectionController->CurrentTarget());
+    Wait(2);
+    EXPECT_FALSE(board.Manager().selectionController->CurrentTarget());
 }
 
 TEST_F(RestTest, AClickOnAHomeOffersToWakeItsStrongestSleeper) {
