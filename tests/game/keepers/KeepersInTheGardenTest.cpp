@@ -6,6 +6,8 @@
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/views/entity/KeeperView.h"
+#include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/DeedTest.h"
 
@@ -56,6 +58,12 @@ TEST_F(KeepersInTheGarden, TheSignOverAHomeSellsAWakeUpUnlessTheRestEndsMeanwhil
     Play("away 600; click panel/content/wakeUpButton; wait 0.5");
     EXPECT_THAT(Play("wallet Gem"), ElementsAre("10"));
     EXPECT_THAT(Play("dialogs; keepers"), Not(Contains(HasSubstr("sleeps"))));
+}
+
+TEST_F(KeepersInTheGarden, WhoWakesComesOutWithItsFaceToThePlayer) {
+    Play(std::string("start; ") + oneSleeper + "wake; wait 0.5");
+    const GameEntity& keeper = *World().staminaController->GetItems().at(0)->entity;
+    EXPECT_LT(std::abs(Rotation3dAnimator::GetCameraRelativeAngle(keeper.view->lookDirection)), 41);
 }
 
 TEST_F(KeepersInTheGarden, WithItsFeatureOnAWakeUpIsSoldForTheWholeHome) {

@@ -181,7 +181,9 @@ private:
         });
         untilDisposed += homes.CheckOutEvent.Subscribe([](const RestPlace& home, GameEntity& keeper, auto&) {
             SoundManager::playSfx(Sfx::sfx_creature_home_out, home.entity->Position());
-            if (keeper.view && home.entity->view && home.entity->view->Visible())
+            if (!keeper.view) return;
+            keeper.view->LookMoreAtCamera();  // it went in with its back to the player
+            if (home.entity->view && home.entity->view->Visible())
                 keeper.view->Play(ComeOutside(home.entity->view->GetAimPoint()));
         });
     }
