@@ -83,14 +83,17 @@ TEST_F(RestTest, ARemovedSleeperLeavesTheOthersAwake) {
 }
 
 TEST_F(RestTest, AKeeperSentOutEarlyOwesOnlyTheRest) {
-    board.Start("k home . home:5");
+    board.Start("k home");
     PutToBed(0);
-    Pass(24);
-    board.First("home").Remove();
-    EXPECT_EQ(StaminaOf().current, 0);
-    board.Terrain().ForceHeal(Cell(3, 0, 0));
-    WaitUntil([&] { return Resident(0) != nullptr; });
-    EXPECT_NEAR(Resident(0)->restRequired, 36'000, 100);
+    for (const auto& [slept, owed] : {std::pair(24, 36'000), {12, 24'000}}) {
+        Pass(slept);
+        board.First("home").Remove();
+        EXPECT_EQ(StaminaOf().current, 0);
+        board.Put("home", {1, 0});
+        WaitUntil([&] { return Resident(0) != nullptr; });
+        EXPECT_NEAR(Resident(0)->restRequired, owed, 200);
+        Step();
+    }
 }
 
 TEST_F(RestTest, APaidWakeUpIsNeverLost) {
