@@ -50,11 +50,12 @@ void StaticScenarioController::OnWorldEnter(GameStageController& stage) {
     }
 }
 
-// Progress of this very frame is saved first: without its scenarios the record would be written empty.
+// Progress of this very frame is saved first, and what stopping a scenario sets off in another counts no more: without
+// its scenarios the record would be written empty.
 void StaticScenarioController::OnWorldExit() {
     SaveIfDirty();
-    StopRoutines();
     whileInWorld.Clear();
+    StopRoutines();
     for (auto& scenario : std::exchange(tutorials, {})) {
         scenario->Dispose();
         Retire(std::move(scenario));

@@ -7,6 +7,7 @@ namespace Orvalib {
 
 Routine OrvaneBackendAnalyticsAdapter::Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) {
     BackendServer& backend = *BaseAppManager::connection;
+    RecordOf<AnalyticsEventData>();  // its defaults read the clock, which a worker must not
     cache.emplace(SaveFile());
     if (backend.IsOnline()) co_await UploadLeftovers();
     OnConnectionStatus(backend.IsOnline());
