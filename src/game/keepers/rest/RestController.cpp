@@ -1,5 +1,7 @@
 #include "game/keepers/rest/RestController.h"
 
+#include <set>
+
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/config/AppConfigManager.h"
@@ -231,13 +233,14 @@ void RestController::OnWorldUpdate() {
 // A bed goes to the next in line at the moment when it became free, so a queue moves on while the game is closed.
 void RestController::UpdateHome(RestPlace& place) {
     const UnixMoment now = TimeTools::Now();
-    UnixMoment bedFreeSince = now;
+    std::multiset<UnixMoment> freeSince;  // of each bed that somebody has just left
     int bedsTaken = 0;
     std::vector<std::string> toPark;
     for (std::size_t i = 0; i < place.residents.size();) {
         RestPlaceResident& resident = place.residents[i];
         const bool inBed = resident.restRequired > 0 && bedsTaken < place.bedsCount;
-        if (!std::exchange(resident.resting, inBed) && inBed) resident.checkInTimestamp = bedFreeSince;
+        if (!std::exchange(resident.resting, inBed) && inBed)
+            resident.checkInTimestamp = freeSince.empty() ? now : freeSince.extract(freeSince.begin()).value();
         // A clock that was set back must not keep it in bed until that time comes again.
         resident.checkInTimestamp = std::min(resident.checkInTimestamp, now);
         if (inBed) resident.checkOutTimestamp = resident.checkInTimestamp + resident.restRequired;
@@ -245,7 +248,7 @@ void RestController::UpdateHome(RestPlace& place) {
         if (resident.restRequired == 0 && !resident.isNotFit) {
             CheckOut(place, resident, madeFit);
         } else if (resident.forceWakeUp || (inBed && now >= resident.checkOutTimestamp)) {
-            if (!resident.forceWakeUp) bedFreeSince = resident.checkOutTimestamp;
+            if (!resident.forceWakeUp) freeSince.insert(resident.checkOutTimestamp);
             resident.restRequired = 0;
             const RestPlaceResident woken = resident;
             RestEvent.Raise(place, *layer->GetEntity(woken.guestId), woken.forceWakeUp);

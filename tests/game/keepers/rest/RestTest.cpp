@@ -55,6 +55,19 @@ TEST_F(RestTest, AQueueForOneBedMovesOnWhileTheGameIsClosed) {
     EXPECT_TRUE(Homes().IsEntityBusy(Keeper(2)));
 }
 
+TEST_F(RestTest, TheNextInLineTakesTheBedThatWasFreeFirst) {
+    catalogue["home"].restPlaceBedsCount = 2;
+    board.Start("k k k k home");
+    PutToBed(0);
+    Pass(20);
+    for (int i = 1; i < 4; ++i) PutToBed(i);
+    const double firstLeft = SecondsLeft(0), secondLeft = SecondsLeft(1);
+    ASSERT_GT(secondLeft, firstLeft + 19);
+    board.Reload(80'000);
+    EXPECT_NEAR(SecondsLeft(2), firstLeft + 60 - 80, 0.1);
+    EXPECT_NEAR(SecondsLeft(3), secondLeft + 60 - 80, 0.1);
+}
+
 TEST_F(RestTest, OneWhoLeavesTakesNobodyElsesBed) {
     catalogue["home"].restPlaceBedsCount = 3;
     board.Start("k k k home");
