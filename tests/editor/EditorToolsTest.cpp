@@ -106,6 +106,15 @@ TEST_F(EditorTools, WhatWasTypedWithoutEnterCountsBeforeAClickOnTheBoard) {
     EXPECT_THAT(Play("gui"), testing::Contains(testing::HasSubstr("cannot use this formula")));
 }
 
+TEST_F(EditorTools, WhatWasTypedWithoutEnterIsSavedByTheShortcutAndAtTheEnd) {
+    Play("gui-click \"World tab\"; gui-click \"World bounds width\"; type 9; key Control S");
+    EXPECT_FALSE(Stage().IsDirty());
+    EXPECT_EQ(Stage().world.bounds.Size().x, 9);
+    Play("gui-click \"World bounds width\"; type 12; frames 1");
+    Open();
+    EXPECT_EQ(Stage().world.bounds.Size().x, 12);
+}
+
 TEST_F(EditorTools, TheHistoryKeepsTwentySnapshotsAndDropsWhatWasUndone) {
     for (int x = 0; x < 21; ++x) {
         Terrain().UpdateCell({.position = {x, 9, 0}});

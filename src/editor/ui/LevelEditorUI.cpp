@@ -90,6 +90,7 @@ private:
     void OnWorldImport();
     void ShowWholeBoard();
     void ShowTab(int place);
+    bool TakesShortcuts() const;
     void FollowShortcuts();
 
     void DrawHeader(Vector2 screen);
@@ -119,6 +120,11 @@ void LevelEditorUI::OnStart() {
     work.emplace(*editor);
     for (const auto& kind : tabKinds) work->tabs.push_back(kind.make(work->context));
     layers = &Object().AddChild("Info layers").Add<EditorInfoLayers>(work->context);
+    untilDestroyed += Input::Current().TypingKeyEvent.Subscribe([this](Key key, bool withControl) {
+        if (key != Key::S || !withControl || !TakesShortcuts()) return;
+        Gui::EndTyping();
+        if (editor->IsDirty()) editor->Save();
+    });
 }
 
 void LevelEditorUI::OnWorldImport() {
@@ -147,12 +153,16 @@ void LevelEditorUI::ShowTab(int place) {
     if (tab.page) tab.page->OnSelected();
 }
 
+bool LevelEditorUI::TakesShortcuts() const {
+    return !IsBusy() && !work->tools.IsDrawing() && !App::AppManager::dialogManager->Top() &&
+           !ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopup);
+}
+
 void LevelEditorUI::FollowShortcuts() {
     const Input& input = Input::Current();
     // In a slow frame Control may have been released already.
     const bool withControl = input.IsHeld(Key::Control) || input.WentDown(Key::Control);
-    if (!withControl || work->tools.IsDrawing() || App::AppManager::dialogManager->Top()) return;
-    if (ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopup)) return;
+    if (!withControl || !TakesShortcuts()) return;
     if (input.WentDown(Key::Z)) editor->Undo();
     if (input.WentDown(Key::Y)) editor->Redo();
     if (input.WentDown(Key::S) && editor->IsDirty()) editor->Save();
@@ -161,7 +171,7 @@ void LevelEditorUI::FollowShortcuts() {
 void LevelEditorUI::OnGui() {
     if (!work || !GameStageController::IsWorldActive()) return;
     if (wantsToken) work->panel.RequestStringInput(std::exchange(wantsToken, {}), "Token required", "", true);
-    if (!IsBusy()) FollowShortcuts();
+    FollowShortcuts();
     work->tools.Update();
     if (ImGui::GetIO().WantCaptureMouse) work->context.gizmos.brush.clear();
 

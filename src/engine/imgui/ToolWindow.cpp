@@ -48,6 +48,7 @@ public:
     void RunFrame();
     void Draw(Painter& painter);
     ImGuiWindow* WindowAt(Vector2 screenPoint) const;
+    void EndTyping();
 
     struct Painting {
         Rect rect;
@@ -76,7 +77,6 @@ private:
     void BuildFonts();
     void FeedInput();
     void SetTyping(bool value);
-    void EndTyping();
     void DrawTriangles(Painter& painter, const ImDrawList& list, const ImDrawCmd& command);
 
     ImGuiContext* const context = ImGui::CreateContext();
@@ -119,6 +119,7 @@ ToolWindows::ToolWindows() {
     subscriptions += input.TextEvent.Subscribe([this](std::string_view text) {
         if (typing) waiting.emplace_back(std::string(text));
     });
+    subscriptions += Frame::Current().QuitEvent.Subscribe([this] { EndTyping(); });
 }
 
 ToolWindows::~ToolWindows() {
@@ -171,6 +172,7 @@ void ToolWindows::SetTyping(bool value) {
 
 // The field hands over its text in a frame of its own, so what the press then does to the game already knows it.
 void ToolWindows::EndTyping() {
+    if (!typing) return;
     while (host && !waiting.empty()) RunFrame();
     ImGui::ClearActiveID();
     if (host) RunFrame();
@@ -214,7 +216,7 @@ ImGuiWindow* ToolWindows::WindowAt(Vector2 screenPoint) const {
 bool ToolWindows::TakeTouch(const Touch& touch) {
     const bool closesPopup = !windows.empty() && !context->OpenPopupStack.empty() && !IsCovered(touch.position);
     if (!closesPopup && !WindowAt(touch.position)) {
-        if (typing) EndTyping();
+        EndTyping();
         return below->TakeTouch(touch);
     }
     if (finger) return true;
@@ -306,6 +308,8 @@ void ToolWindows::DrawTriangles(Painter& painter, const ImDrawList& list, const 
 
 void ToolWindow::OnEnabled() { ToolWindows::Current().Add(*this); }
 void ToolWindow::OnDisabled() { ToolWindows::Current().Remove(*this); }
+
+void Gui::EndTyping() { ToolWindows::Current().EndTyping(); }
 
 const std::vector<Gui::Item>& Gui::Items() { return ToolWindows::Current().items; }
 

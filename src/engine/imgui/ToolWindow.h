@@ -45,6 +45,9 @@ void ScrollTo(const Item& item);
 bool IsReachable(const Item& item);
 Vector2 ToScreen(Vector2 point);
 
+// A field that is being edited takes its text now, as it does when the user clicks beside it.
+void EndTyping();
+
 // Lets the game's painter draw at this point of the current window's order, whenever the frame becomes a picture.
 void Paint(const Rect& rect, std::function<void(Painter& painter, const Rect& rect)> paint);
 
