@@ -11,6 +11,7 @@
 #include "framework/persistence/SaveTools.h"
 #include "game/quests/GameQuestController.h"
 #include "tests/editor/EditorTest.h"
+#include "tests/fixtures/FullDisk.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -114,6 +115,21 @@ TEST_F(EditorFiles, ARequestThatFailsLosesNothingAndSaysSo) {
     Play("gui-click Refresh; frames 4");
     EXPECT_THAT(Play("gui"), testing::Contains(HasSubstr("the repository's answer")));
     EXPECT_EQ(log.TakeErrors().size(), 1u);
+}
+
+TEST_F(EditorFiles, AFullDiskLeavesTheOldFileOpen) {
+    NewFile("a");
+    AddCell(1);
+    Play("gui-click Push; frames 4");
+    {
+        const FullDisk full(4096);
+        Load("level_2");
+    }
+    EXPECT_THAT(Stage().trouble, HasSubstr("level_2.json was not opened"));
+    EXPECT_THAT(log.TakeErrors(), testing::Each(HasSubstr("File too large")));
+    Open();
+    EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
+    EXPECT_EQ(Terrain().CellsCount(), 1);
 }
 
 TEST_F(EditorFiles, AsksBeforeItOverwritesOrDropsAnything) {

@@ -212,7 +212,13 @@ RoutineOf<bool> LevelEditorController::MayDropChanges() {
 // Wherever the program ends in between, the record never names a file whose world is another's.
 void LevelEditorController::SwitchToFile(FileInfo file, const std::string& text) {
     FileTools::RemoveFile(FileInfoKey);
-    FileTools::Write(text, AssetKey);
+    try {
+        FileTools::Write(text, AssetKey);
+    } catch (const std::system_error& error) {
+        trouble = fmt::format("{} was not opened: {}", file.name, error.what());
+        if (currentFileInfo) JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
+        throw;
+    }
     currentFileInfo = std::move(file);
     SaveCurrentFileInfo();
 }
