@@ -130,6 +130,13 @@ TEST_F(EditorFiles, AFullDiskLeavesTheOldFileOpen) {
     Open();
     EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
     EXPECT_EQ(Terrain().CellsCount(), 1);
+
+    CommitAsSomebodyElse("notes.txt", "hello");
+    Open();
+    const FullDisk full(0);
+    EXPECT_THAT(Answer("ok"), HasSubstr("The remote branch is ahead"));
+    EXPECT_FALSE(log.TakeErrors().empty());
+    EXPECT_TRUE(Stage().IsInitialized());
 }
 
 TEST_F(EditorFiles, AsksBeforeItOverwritesOrDropsAnything) {

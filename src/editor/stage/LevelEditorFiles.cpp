@@ -175,7 +175,8 @@ Routine LevelEditorController::OnTokenGot(std::string token) {
     if (FileSelected() || FileTools::HasFile(AssetKey)) LoadWorldFromLocal();
     if (FileSelected()) {
         const std::string localTrouble = trouble;
-        if (co_await NeedPullOnLoad()) co_await LoadFile(*currentFileInfo);
+        // Not awaited, or the editor would stay locked when the disk refuses the file.
+        if (co_await NeedPullOnLoad()) StartRoutine(LoadFile(*currentFileInfo));
         else if (!localTrouble.empty()) trouble = localTrouble;
     }
     isInitialized = true;
