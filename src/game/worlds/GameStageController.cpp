@@ -6,6 +6,7 @@
 #include "engine/core/ErrorWatch.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Random.h"
+#include "engine/render/Screen.h"
 #include "framework/assets/ContentTrial.h"
 #include "framework/utils/TimeTools.h"
 #include "game/camera/CameraController.h"
@@ -135,7 +136,7 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     const GameWorldState& state = gameManager->LoadedState();
     DropThoseThatFail(controllers, [&](IGameWorldSubController& controller) { controller.LoadFrom(state); });
 
-    const CameraState opening = OpeningView(design, LevelType());
+    CameraState opening = OpeningView(design, LevelType());
     cameraController->SetBounds(design.bounds);
     cameraController->TrySetMaxZoom(design.initialState.camera.maxZoom);
     cameraController->WidenLimitsFor(opening);
@@ -145,7 +146,18 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     for (IGameWorldSubController* controller : controllers) Guard([&] { controller->Play(); });
 
     cameraController->ApplyState(resumed && !cameraController->ResetOnLoad ? state.camera : opening);
+    whileActive += Screen::Current().ResizedEvent.Subscribe([this, opening]() mutable { FitScreen(opening); });
     backgroundController->SetBackground(LevelType());
+}
+
+// Who turns the phone sees as much of the stage as before.
+void GameStageController::FitScreen(CameraState& opening) {
+    const CameraState previous = std::exchange(opening, OpeningView(*stageConfig->World(), LevelType()));
+    CameraState view = cameraController->GetState();
+    view.position += opening.position - previous.position;
+    view.zoom *= opening.zoom / previous.zoom;
+    cameraController->WidenLimitsFor(opening);
+    cameraController->ApplyState(view);
 }
 
 void GameStageController::PackIntoOrb(const std::vector<std::string>& ids) {

@@ -17,6 +17,7 @@ class GameManager;
 class GameQuest;
 class GameQuestController;
 class InteractiveController;
+struct CameraState;
 struct GameStageConfig;
 struct GameWorldConfig;
 struct GameWorldState;
@@ -126,6 +127,7 @@ private:
     Routine Init();
     void BuildWorld(const Plan& plan);
     void LoadWorld(GameWorldState state, const GameWorldConfig& design);
+    void FitScreen(CameraState& opening);
     void PackIntoOrb(const std::vector<std::string>& ids);
 
     std::vector<IGameWorldSubController*> controllers;

@@ -23,9 +23,9 @@ struct BoardLook : GameTest {
     static GameEntity& At(int x, int y) { return *World().gameFieldController->GetEntities(Cell(x, y, 0)).at(0); }
 };
 
-TEST_F(BoardLook, ALevelOpensWithItsWholeBoardInViewOnEveryScreen) {
-    for (const char* script :
-         {"screen 1080 2340; start; level 24", "screen 2400 900; level 13", "screen 1024 768; level 18"}) {
+TEST_F(BoardLook, ALevelShowsItsWholeBoardOnEveryScreenAlsoWhenThatTurns) {
+    for (const char* script : {"screen 1080 2340; start; level 24", "screen 2340 1080", "screen 2400 900; level 13",
+                               "screen 1024 768; level 18", "screen 768 1024"}) {
         Play(script);
         Play("wait 0.5");
         const Rect view = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
