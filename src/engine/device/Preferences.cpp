@@ -53,7 +53,8 @@ public:
         sqlite3_busy_timeout(opened, 1000);
         sqlite3_db_config(opened, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, true, nullptr);  // a damaged store stays as it is
         // With the lock held, the journal's index is in memory, so the store can be read even on a full disk.
-        // A commit does not wait for the disk: it survives the program, and a power cut leaves an earlier one whole.
+        // A usual commit does not wait for the disk: it survives the program, and a power cut leaves an earlier one
+        // whole.
         Run("PRAGMA page_size = 4096");
         Run("PRAGMA locking_mode = EXCLUSIVE");
         Run("PRAGMA journal_mode = WAL");
@@ -77,8 +78,10 @@ public:
         while (Check(sqlite3_step(rows.get())) == SQLITE_ROW) all[Column(rows, 0)] = Column(rows, 1);
     }
 
-    void Write(const Changes& changes) {
+    // With `durable` it waits for the disk, so that not even a power cut takes this or any earlier transaction back.
+    void Write(const Changes& changes, bool durable = false) {
         checkpoint.Wait();
+        Run(durable ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = NORMAL");
         Commit(changes);
         if (pagesInJournal >= mostPagesInJournal) StartCheckpoint();
     }
@@ -97,6 +100,7 @@ private:
         for (const auto& [key, value] : changes)
             if (value) Run("INSERT OR REPLACE INTO preferences VALUES (?, ?)", {key, *value});
             else Run("DELETE FROM preferences WHERE key = ?", {key});
+        if (changes.empty()) Run("PRAGMA user_version = 0");  // without a change SQLite would not touch the disk
         Run("COMMIT");
     }
 
@@ -290,7 +294,8 @@ void Preferences::TakeFinished() {
 bool Preferences::Write() {
     writeDue = false;
     try {
-        if (database && !unwritten.empty()) database->Write(unwritten);
+        const bool isAwaited = !unwrittenReceipts.empty();
+        if (database && (isAwaited || !unwritten.empty())) database->Write(unwritten, isAwaited);
     } catch (const DatabaseError& error) {
         if (!std::exchange(failing, true)) LogError("The preferences store cannot be written: {}", error.what());
         return false;

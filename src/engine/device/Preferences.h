@@ -37,8 +37,8 @@ public:
     // The frame's transaction is about to close. Whoever saves once for many changes does it now.
     Event<> ClosingEvent;
 
-    // Turns true once all changes of this frame and of the frames before it are on the disk. It stays false if the
-    // worker of one of this frame's texts fails.
+    // Turns true once all changes of this frame and of the frames before it are on the disk, where they outlive even a
+    // power cut. It stays false if the worker of one of this frame's texts fails.
     using Receipt = std::shared_ptr<const bool>;
     Receipt ReceiptOfThisFrame();
 

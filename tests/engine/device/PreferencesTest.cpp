@@ -3,6 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
 #include "engine/device/StoreSalvage.h"
+#include "tests/fixtures/DiskSyncs.h"
 #include "tests/support/DeviceTest.h"
 
 namespace fs = std::filesystem;
@@ -42,6 +43,25 @@ TEST_F(PreferencesTest, TheJournalStaysSmallAndNoWriteIsLostToItsCheckpoints) {
     Restart();
     for (int round = 0; round < 24; ++round) EXPECT_TRUE(Preferences::Current().HasKey(std::to_string(round))) << round;
     EXPECT_EQ(Preferences::Current().GetString("garden").back(), 'x');
+}
+
+TEST_F(PreferencesTest, OnlyWhatIsAwaitedWaitsForTheDiskAndSoOutlivesAPowerCut) {
+    const DiskSyncs syncs;
+    Preferences& store = Preferences::Current();
+    for (const bool changes : {true, false}) {
+        store.SetString("profile", changes ? "bought" : "played");
+        Step();
+        const int before = syncs.Count();
+        store.SetInt("energy", changes);
+        Step();
+        EXPECT_EQ(syncs.Count(), before);
+
+        if (changes) store.SetString("delivered", "gems");
+        const Preferences::Receipt receipt = store.ReceiptOfThisFrame();
+        Step();
+        EXPECT_TRUE(*receipt);
+        EXPECT_GT(syncs.Count(), before);
+    }
 }
 
 TEST_F(PreferencesTest, OnlyItsOwnerCanReadItAndOnlyOneGameUsesIt) {
