@@ -31,6 +31,8 @@ struct DesktopWindow {
 void StartVideo() {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    // A click on the window counts also when another one had the keyboard.
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail(SDL_GetError());
     // SDL falls back on windows that nobody sees, which is right only for those who asked for them.
     const std::string_view driver = SDL_GetCurrentVideoDriver();
