@@ -66,15 +66,14 @@ TooltipCondition TooltipCanPlayLevelCondition(const TooltipConfig& config) {
     };
 }
 
-// Scenery is as locked as dry land, but nobody can heal it, and on super-dry land dew is wasted.
+// Counts only the land that dew can heal.
 TooltipCondition TooltipDryCellsCondition(const TooltipConfig& config) {
     if (!config.dryCellsCount) return {};
     return [range = *config.dryCellsCount](GameManager& world) {
         const HealPowerController& heal = *world.healPowerController;
+        const auto takesHeal = [&heal](Cell cell) { return heal.TakesHeal(cell); };
         return range.Contains(
-            static_cast<int>(std::ranges::count_if(world.gameFieldController->DryCells(), [&](Cell cell) {
-                return heal.IsCellHealable(cell) && !heal.IsCellSuperDry(cell);
-            })));
+            static_cast<int>(std::ranges::count_if(world.gameFieldController->DryCells(), takesHeal)));
     };
 }
 

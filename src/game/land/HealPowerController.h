@@ -28,6 +28,8 @@ public:
     // Ground that is not healed and under no mist.
     bool IsCellHealable(Cell cell) const;
     bool IsCellSuperDry(Cell cell) const;
+    // Whether heal changes anything there: on scenery, on super-dry land and under mist it does not.
+    bool TakesHeal(Cell cell) const { return IsCellHealable(cell) && !IsCellSuperDry(cell); }
     // The cells to heal: those with priority, then the nearest. Super-dry cells, which waste heal, come only for lack
     // of others.
     Cells GetCellsToBeHealed(Cell searchFrom, int limit);

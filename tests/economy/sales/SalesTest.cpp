@@ -16,6 +16,7 @@
 #include "engine/ui/Label.h"
 #include "events/EventsManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/Validator.h"
 #include "game/keepers/rest/RestController.h"
@@ -325,9 +326,11 @@ TEST_F(SalesTest, TheDewBundleFollowsAMistAndComesLessOftenWhenItIsIgnored) {
     EXPECT_FALSE(SaleOf("BundleHealOrb").TryProcessSkip());
 }
 
-TEST_F(SalesTest, TheDewBundleGetsCheaperWithAMistThatOpensWhileNothingElseIsDry) {
+TEST_F(SalesTest, TheDewBundleGetsCheaperWithAMistThatOpensWhileDewCanHealNothingElse) {
     OpenTheSeason(*this);
-    World().healPowerController->ForceHealAllCells();
+    Game::HealPowerController& heal = *World().healPowerController;
+    for (const Game::Cell cell : World().gameFieldController->DryCells())
+        if (heal.TakesHeal(cell)) heal.ForceHealCell(cell);
     EXPECT_THAT(Play("wait 1; lift MistGreenhouse_03; frames 2; sale-pass; sales"), IsEmpty());
     EXPECT_EQ(SaleOf("BundleHealOrb").State().currentCost, 1);
 }

@@ -124,7 +124,7 @@ private:
     std::optional<OpenedMist> lastOpenedMist;  // in this run
 };
 
-// A mist that is strong enough has opened, and there is dry land outside it.
+// A mist that is strong enough has opened, and outside it there is land that dew can heal.
 class SaleTriggerMistOpenedWithUnhealedLeftovers final : public SaleTriggerOnceCondition {
 public:
     using SaleTriggerOnceCondition::SaleTriggerOnceCondition;
@@ -142,7 +142,7 @@ private:
         const Cells area = mist.GetInfluence();
         const HealPowerController& heal = *context.Manager->healPowerController;
         isComplete = std::ranges::any_of(context.Manager->gameFieldController->DryCells(), [&](Cell cell) {
-            return heal.IsCellHealable(cell) && !Orvalib::Contains(area, cell);
+            return heal.TakesHeal(cell) && !Orvalib::Contains(area, cell);
         });
         dynamic_cast<HealOrbSale&>(*context.sale).OnMistOpened(mist, isComplete);
     }

@@ -14,7 +14,7 @@ struct IJobTarget : GameEntityComponent {
     virtual bool HasJobPlace() const { return WorkersCount() < maxWorkers; }
     virtual void AddWorker(GameEntity& worker) { workers.Add(&worker); }
     virtual void RemoveWorker(GameEntity& worker) { workers.Remove(&worker); }
-    // A keeper that works here may be ordered to begin anew, at a faster speed.
+    // Whether a keeper works here that the player may order to begin anew, at a faster speed.
     virtual bool HasWorker(GameEntity& worker) const { return workers.Contains(&worker); }
     int WorkersCount() const { return workers.Count(); }
 
@@ -39,7 +39,7 @@ struct Engineer : GameEntityComponent {
 struct Constructable : IJobTarget {
     bool IsFullyConstructed() const { return jobDone >= static_cast<float>(jobAmount); }
     bool UnderConstruction() const { return WorkersCount() > 0; }
-    bool HasWorker(GameEntity&) const override { return false; }  // the work would be lost
+    bool HasWorker(GameEntity&) const override { return false; }  // who begins anew loses the work that is done
     void RemoveWorker(GameEntity& worker) override;
 
     int jobAmount = 0;
