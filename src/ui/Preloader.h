@@ -12,7 +12,8 @@ namespace UI {
 class Preloader : public Component {
 public:
     void Show(const Orvalib::LoadingTracker& tracker);
-    // Modules may open dialogs above it. The stage, with its HUD and the letter, is made behind it.
+    // Modules may have opened dialogs in front of it. From now on it hides everything, for the stage with its HUD and
+    // its first dialogs is made behind it.
     void CoverAll();
     // Parts the clouds to show the stage, which takes touches at once.
     void Hide();

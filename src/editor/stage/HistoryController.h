@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    // Keeps so many of the oldest snapshots.
+    // Adds the world as it is to this many of the oldest snapshots, and drops the others.
     void Record(std::size_t kept) {
         Game::Validator::ValidateStage();
         GameWorldMemento memento = originator.CreateMemento();
