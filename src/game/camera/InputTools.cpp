@@ -22,20 +22,21 @@ static bool IsDrawnOver(const GameEntity& entity, const GameEntity& other) {
     return place(*entity.view) > place(*other.view);
 }
 
-static GameEntity* Topmost(const std::vector<Collider2D*>& colliders) {
+static GameEntity* Topmost(const std::vector<Collider2D*>& colliders, const EntityPredicate& counts) {
     GameEntity* best = nullptr;
     for (const Collider2D* collider : colliders) {
         GameEntity* entity = collider->Object().GetInParents<GameEntity>();
-        if (entity && entity->view && (!best || IsDrawnOver(*entity, *best))) best = entity;
+        if (!entity || !entity->view || (counts && !counts(*entity))) continue;
+        if (!best || IsDrawnOver(*entity, *best)) best = entity;
     }
     return best;
 }
 
 // An entity that shows through a gap in another's picture wins over that other entity.
-GameEntity* GetTouchTarget(Vector2 screenPoint) {
+GameEntity* GetTouchTarget(Vector2 screenPoint, const EntityPredicate& counts) {
     const Vector2 point = ScreenToWorld(screenPoint);
-    GameEntity* seen = Topmost(Collider2D::OverlapPoint(point));
-    return seen ? seen : Topmost(Collider2D::SurroundPoint(point));
+    GameEntity* seen = Topmost(Collider2D::OverlapPoint(point), counts);
+    return seen ? seen : Topmost(Collider2D::SurroundPoint(point), counts);
 }
 
 GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field) {

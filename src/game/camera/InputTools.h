@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/core/Math.h"
 
 class RectTransform;
@@ -12,8 +14,10 @@ class GameFieldContentController;
 // What lies under a point of the screen.
 namespace InputTools {
 
-// The entity whose picture is on top there, or none.
-GameEntity* GetTouchTarget(Vector2 screenPoint);
+using EntityPredicate = std::function<bool(const GameEntity&)>;
+
+// The entity whose picture is on top there, or none. With a predicate, only those count that it accepts.
+GameEntity* GetTouchTarget(Vector2 screenPoint, const EntityPredicate& counts = {});
 // The entity that a touch means: the one on top, unless it is locked; else the one that stands still on that cell.
 GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field);
 

@@ -1,9 +1,12 @@
 #include "game/camera/PickController.h"
 
+#include <algorithm>
+
 #include "app/GameTime.h"
 #include "engine/input/TouchInput.h"
 #include "game/camera/InputTools.h"
 #include "game/core/GameManager.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/land/storage/StorehouseController.h"
 
 namespace Game {
@@ -28,11 +31,26 @@ GameEntity* PickController::Touched() const {
     return there ? gameEntity.Get() : nullptr;
 }
 
+// A keeper that is in front of what an arrow points at lets the touch through.
+GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
+    GameEntity* top = InputTools::FindTouchTarget(screenPoint, *fieldController);
+    if (!top || top->description.category != EntityCategory::Creature) return top;
+    for (const IEntityLock* arrows : manager->GetLocks({"ArrowPointersController"})) {
+        const Entities wanted = arrows->GetLockedEntities();
+        const auto isWanted = [&](const GameEntity& entity) {
+            return std::ranges::count(wanted, &entity) > 0 && !fieldController->IsEntityLocked(entity);
+        };
+        if (isWanted(*top)) return top;
+        if (GameEntity* behind = InputTools::GetTouchTarget(screenPoint, isWanted)) return behind;
+    }
+    return top;
+}
+
 void PickController::OnFingerDown(Vector2 screenPoint) {
     if (App::GameTime::Pause() || !IsActive()) return;
     longTapProgress =
         TouchInput::Current().LongTapProgressEvent.Subscribe([this](float progress) { OnLongTapProgress(progress); });
-    gameEntity = InputTools::FindTouchTarget(screenPoint, *fieldController);
+    gameEntity = FindTarget(screenPoint);
     gesture = true;
     if (gameEntity) EntityTapEvent.Raise(*gameEntity);
     else PointTapEvent.Raise(InputTools::GetWorldPoint(screenPoint));

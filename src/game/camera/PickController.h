@@ -26,6 +26,7 @@ public:
     void Deactivate() override;
 
 private:
+    GameEntity* FindTarget(Vector2 screenPoint) const;
     void OnFingerDown(Vector2 screenPoint);
     void OnLongTapProgress(float progress);
     void OnClick(Vector2 screenPoint, bool doubleClick, bool longTap);

@@ -6,6 +6,7 @@
 #include "game/camera/Collider2DClickHandler.h"
 #include "game/camera/InputTools.h"
 #include "game/core/IsometricWorld.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "tests/support/ViewTest.h"
 
 using namespace Game;
@@ -68,6 +69,16 @@ TEST_F(PickTest, AFingerMeansWhatItSees) {
         Press(cell);
         EXPECT_EQ(Release().front(), meant) << drawing;
     }
+}
+
+TEST_F(PickTest, AKeeperInFrontOfWhatAnArrowPointsAtLetsTheTouchThrough) {
+    Start("a/keeper");
+    board.Manager().arrowsController->ShowSingleArrow(board.First("a"), GameArrowType::tap);
+    Press({0, 0});
+    EXPECT_EQ(Release().front(), "tap a");
+    board.Manager().arrowsController->HideSingleArrow(board.First("a"));
+    Press({0, 0});
+    EXPECT_EQ(Release().front(), "tap keeper");
 }
 
 TEST_F(PickTest, SceneryTellsOfTapsOnItself) {
