@@ -64,13 +64,22 @@ bool NarrativeDialog::IsTyping() const {
 }
 
 void NarrativeDialog::OnLateUpdate() {
+    if (IsTyping()) typedUntil = clocks.real;
     if (more) more->SetActive(!IsTyping());
 }
 
 void NarrativeDialog::OnShadowTap() {
-    if (IsTyping()) message->Object().Get<Typewriter>()->SkipToEnd();
-    else if (cursor + 1 < data.messages.size()) ShowMessage(data.messages[++cursor]);
-    else End();
+    constexpr double reactionTime = 0.3;
+    if (IsTyping()) {
+        message->Object().Get<Typewriter>()->SkipToEnd();
+        typedUntil.reset();
+    } else if (typedUntil && clocks.real - *typedUntil < reactionTime) {
+        return;  // the tap was to complete the line, which nobody has read yet
+    } else if (cursor + 1 < data.messages.size()) {
+        ShowMessage(data.messages[++cursor]);
+    } else {
+        End();
+    }
 }
 
 void NarrativeDialog::BackButtonAction() {

@@ -35,7 +35,11 @@ TEST_F(CommonDialogsTest, ATapCompletesATypedLineAndTheNextGoesOn) {
     Hit(Key::Escape);
     EXPECT_EQ(TextOf("message"), Loc::Str("tutorial_market_1"));
 
+    do Step();
+    while (!Part("more").IsActive());
+    Hit(Key::Escape);
     Wait(2);
+    EXPECT_TRUE(dialogs.HasDialog()) << "the tap was to complete the line, which had just completed itself";
     Click("tapButton");
     EXPECT_TRUE(dialogs.HasDialog()) << "it fades first";
     dialogs.HideAll();
