@@ -16,6 +16,16 @@ struct FreeBehaviourTest : KeeperTest {
         catalogue["k"].freeBehaviourFormula = FreeBehaviourFormula::Create("harvest,fly");
     }
     FreeBehaviourController& Idlers() const { return *board.Manager().freeBehaviour; }
+
+    // From here on each line that a keeper says is heard as "line".
+    void StartWhereKeepersTalk(std::string_view row) {
+        board.views = GameManager::Views::Shown;
+        catalogue["K"].view = "Keeper_1_1";
+        board.Start(row);
+        Wait(0.1);
+        subscriptions +=
+            board.Manager().entityLabelsController->ShowEvent.Subscribe([this](auto&...) { heard.push_back("line"); });
+    }
 };
 
 }  // namespace
@@ -81,11 +91,7 @@ TEST_F(FreeBehaviourTest, FluffDriftsOffToTheRightUnlessItIsHeld) {
 }
 
 TEST_F(FreeBehaviourTest, AKeeperGreetsOnceItHasHatchedAndSaysOneLineAtATime) {
-    board.views = GameManager::Views::Shown;
-    catalogue["K"].view = "Keeper_1_1";
-    board.Start(". .");
-    subscriptions +=
-        board.Manager().entityLabelsController->ShowEvent.Subscribe([&](auto&...) { heard.push_back("line"); });
+    StartWhereKeepersTalk(". .");
     GameEntity& keeper = board.Put("K", {0, 0});
     Wait(1.5);
     EXPECT_EQ(heard.size(), 0);
@@ -100,12 +106,7 @@ TEST_F(FreeBehaviourTest, AKeeperGreetsOnceItHasHatchedAndSaysOneLineAtATime) {
 }
 
 TEST_F(FreeBehaviourTest, OnlyTwoKeepersTalkAtATimeUnlessThePlayerAsksForMore) {
-    board.views = GameManager::Views::Shown;
-    catalogue["K"].view = "Keeper_1_1";
-    board.Start("K K K K");
-    Wait(0.1);
-    subscriptions +=
-        board.Manager().entityLabelsController->ShowEvent.Subscribe([&](auto&...) { heard.push_back("line"); });
+    StartWhereKeepersTalk("K K K K");
     const Entities keepers = board.Layer().GetEntities("K");
     for (GameEntity* keeper : keepers) board.Manager().freeFlyController->FreeFlyerArrivedEvent.Raise(*keeper);
     EXPECT_EQ(heard.size(), 2);
@@ -115,11 +116,7 @@ TEST_F(FreeBehaviourTest, OnlyTwoKeepersTalkAtATimeUnlessThePlayerAsksForMore) {
 }
 
 TEST_F(FreeBehaviourTest, ThoseWhoHatchTogetherGreetInTurn) {
-    board.views = GameManager::Views::Shown;
-    catalogue["K"].view = "Keeper_1_1";
-    board.Start(". . .");
-    subscriptions +=
-        board.Manager().entityLabelsController->ShowEvent.Subscribe([&](auto&...) { heard.push_back("line"); });
+    StartWhereKeepersTalk(". . .");
     for (const int x : {0, 1, 2}) board.Put("K", {x, 0});
     Wait(2);
     EXPECT_EQ(heard.size(), 1);
