@@ -16,7 +16,7 @@
 // these; Subtypes.h adds std::unique_ptr. Members that a file lacks keep their value, those it has beyond the fields
 // are dropped.
 //
-// It is a template only so that files that never ask for the fields compile faster.
+// DescribeFields is a template only so that files that never ask for the fields compile faster.
 #define FIELDS(Type, ...)                                            \
     template <class = void>                                          \
     RecordInfo DescribeFields() const {                              \
