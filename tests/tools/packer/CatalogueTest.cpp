@@ -228,6 +228,8 @@ TEST_F(PackedCatalogueTest, OneSlipIsOneRefusal) {
         {"entities", "  a: {rarity: 3}", ":16: rarity: '3' is not one of"},
         {"entities", "  a: {size: 0x1}", ":16: size: at least 1x1"},
         {"entities", "  a: {zone: near, more: [{extraction_zone: far}]}", ":16: extraction_zone: a has no zone 'far'"},
+        {"twins", "g0,ghost: {dm_probability: 1}", "twins.yaml:1: there is no entity type 'ghost'"},
+        {"twins", "g0: {}\ng1,g0: {}", "twins.yaml:2: 'g0' is written twice"},
         {"quests", "  a: {action: juggle, reward: g0}", "quests.yaml:4: there is no game action 'juggle'"},
         {"quests", "  a: {action: collect, filter: $Trees, reward: g0}", "quests.yaml:4: there is no chain 'Trees'"},
         {"quests", "  a: {action: heal, filter: '3:x', reward: g0}", ":4: '3:x' is no list of cells"},

@@ -1,8 +1,11 @@
-// What merges bring besides their drops: the rewards of combos, and the names of new keepers.
+// What merges bring besides their drops: the rewards of combos, twins under glass domes, and the names of new keepers.
 #include <fmt/ranges.h>
 
 #include "app/assets/AssetType.h"
+#include "engine/data/Text.h"
+#include "game/merge/twins/DoubleMergeManager.h"
 #include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/StoredTables.h"
 
 using namespace App;
 
@@ -37,6 +40,23 @@ void PackCombos(Packer& packer) {
     packer.Write(AssetType::MergeComboRewardConfigCSV, "comboRewards", rewardTable);
 }
 
+void PackTwins(Packer& packer) {
+    if (!packer.Exists("tables/twins.yaml")) return;
+    const YamlFile file(packer, "tables/twins.yaml");
+    const auto defaults = file.As<DoubleMergeConfigCsvParser>(file.root["all"]);
+    std::vector<DoubleMergeConfigCsvParser> rows;
+    for (const auto& [types, cells] : file.MapsIn(file.root)) {
+        if (types.Scalar() == "all") continue;
+        for (const std::string_view type : Split(types.Scalar(), ',')) {
+            packer.Require(NameKind::entityType, type, file.PlaceOf(types));
+            if (std::ranges::count(rows, type, &DoubleMergeConfigCsvParser::id) > 0)
+                file.Refuse(types, "'{}' is written twice", type);
+            rows.emplace_back(file.As(cells, defaults)).id = type;
+        }
+    }
+    packer.Write(AssetType::DoubleMergeConfigsCSV, "twins", ToCsv(rows));
+}
+
 void PackNames(Packer& packer) {
     const YamlFile file(packer, "tables/names.yaml");
     std::vector<std::vector<std::string>> lines;
@@ -53,6 +73,7 @@ void PackNames(Packer& packer) {
 }
 
 const Step combos("catalogue", 42, PackCombos);
+const Step twins("catalogue", 42, PackTwins);
 const Step names("catalogue", 42, PackNames);
 
 }  // namespace

@@ -11,21 +11,6 @@ using namespace Game;
 using namespace Orvalib;
 
 namespace App {
-namespace {
-
-struct DoubleMergeConfigCsvParser {
-    std::string id;
-    bool double_merge = false;
-    float dm_probability = 0, dm_merge5_probability = 0, dm_merge3_probability = 0, dm_free_probability = 0;
-    int double_merge_sell_price = 0;  // coins
-    int double_merge_buy_price = 0;   // gems
-    int double_merge_lifetime = 0;    // seconds
-
-    FIELDS(DoubleMergeConfigCsvParser, id, double_merge, dm_probability, dm_merge5_probability, dm_merge3_probability,
-           dm_free_probability, double_merge_sell_price, double_merge_buy_price, double_merge_lifetime)
-};
-
-}  // namespace
 
 APP_MODULE(DoubleMergeManager, doubleMerge)
 

@@ -23,6 +23,19 @@ struct DoubleMergeConfigCsv {
     Price doubleMergeBuyPrice;
 };
 
+// The same in the module's own table.
+struct DoubleMergeConfigCsvParser {
+    std::string id;
+    bool double_merge = false;
+    float dm_probability = 0, dm_merge5_probability = 0, dm_merge3_probability = 0, dm_free_probability = 0;
+    int double_merge_sell_price = 0;  // coins
+    int double_merge_buy_price = 0;   // gems
+    int double_merge_lifetime = 0;    // seconds
+
+    FIELDS(DoubleMergeConfigCsvParser, id, double_merge, dm_probability, dm_merge5_probability, dm_merge3_probability,
+           dm_free_probability, double_merge_sell_price, double_merge_buy_price, double_merge_lifetime)
+};
+
 // Knows the settings of domes for each type, and makes the offer when one is clicked. What deals with the dialog is in
 // ui/DoubleMergeOffer.cpp.
 class DoubleMergeManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
