@@ -217,6 +217,8 @@ TEST_F(Tour, AFestivalAndAnIslandComeAndGo) {
     for (const char* button : {"eventWidgets/festival", "content/button", "stage0/premiumCard/content/noTicket"})
         Click(button);
     EXPECT_TRUE(Player::Find("buyPremiumTooltip"));
+    Click("keyRewardInfoButton");
+    EXPECT_THAT(Play("labels keyRewardTooltip"), Contains(HasSubstr("Keeper")));
     ScrollTo(*player, *AppManager::dialogManager->FindDialog<BattlePassProgressDialog>()->listScroller,
              AppManager::battlePass->GetMaxStage("festival"));
     Click("infoButton");

@@ -20,6 +20,11 @@ namespace {
 
 BattlePassManager& Pass() { return *AppManager::battlePass; }
 
+UI::KeeperInfo InfoOf(Game::EntityType keeper, SceneObject* source = nullptr) {
+    const Game::EntityDescription& kind = *Game::EntityFactory::Current().GetEntityDescription(keeper);
+    return {source, kind.stamina, kind.mistRemoveForce, PVLoc::EntityName(keeper.ToString())};
+}
+
 void ShowTip(const Component& tooltip) { Ref(tooltip.Object().Get<UI::CommonTooltipView>())->ShowTip(); }
 
 struct ShownReward {
@@ -102,9 +107,8 @@ void BattlePassProgressDialog::OfferTicket() {
 }
 
 void BattlePassProgressDialog::ShowKeeperInfo(Game::EntityType keeper, SceneObject& source) const {
-    const Game::EntityDescription& kind = *Game::EntityFactory::Current().GetEntityDescription(keeper);
     ShowTip(*keeperInfoTooltip);
-    keeperInfoTooltip->SetData({&source, kind.stamina, kind.mistRemoveForce, PVLoc::EntityName(keeper.ToString())});
+    keeperInfoTooltip->SetData(InfoOf(keeper, &source));
 }
 
 void BattlePassProgressDialog::ShowPremiumTooltip(SceneObject& source) const {
@@ -141,7 +145,9 @@ public:
     Ref<SceneObject> keyRewardIllustration;
     Ref<EventStageIconView> keyRewardStage;
     Ref<UI::UiEntityView> keyRewardEntityView;
-    FIELDS(EventKeyRewardView, keyRewardIllustration, keyRewardStage, keyRewardEntityView)
+    Ref<SceneObject> infoButton;  // for keepers only
+    Ref<UI::KeeperInfoTooltip> keyRewardTooltip;
+    FIELDS(EventKeyRewardView, keyRewardIllustration, keyRewardStage, keyRewardEntityView, infoButton, keyRewardTooltip)
 
 private:
     void OnSetData(LiveEvent& event) override {
@@ -149,7 +155,10 @@ private:
         keyRewardIllustration->SetActive(row);
         if (!row) return;
         keyRewardStage->SetStage(row->stage, Pass().GetCurrentStage(event.GetId()) >= row->stage);
-        keyRewardEntityView->SetEntity(row->Preview(true));
+        const Game::EntityType reward = row->Preview(true);
+        keyRewardEntityView->SetEntity(reward);
+        infoButton->SetActive(Game::EntityFactory::Current().IsKeeper(reward));
+        if (infoButton->IsActive()) keyRewardTooltip->SetData(InfoOf(reward));
     }
 };
 
