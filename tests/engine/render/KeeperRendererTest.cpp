@@ -47,6 +47,7 @@ TEST_F(KeeperRendererTest, TurnsItsFaceToThePlayer) {
         EXPECT_NEAR(awayFromPlayer({.share = 0.5f}), turned / 2, 3);
         EXPECT_NEAR(awayFromPlayer({.share = 1}), 0, 1);
         EXPECT_NEAR(awayFromPlayer({.share = 1, .mostDegrees = 20}), turned - 20, 3);
+        EXPECT_NEAR(awayFromPlayer({.share = 1, .offset = {12, 0, 0}}), 12, 1);
     }
 }
 

@@ -14,7 +14,8 @@ static glm::mat4 Glancing(const glm::mat4& head, const glm::mat4& neck, KeeperMo
     glm::mat3 base(neck);
     if (glance.share <= 0 || glm::determinant(base) == 0) return head;
     for (int axis = 0; axis < 3; ++axis) base[axis] = glm::normalize(base[axis]);
-    const glm::quat held = glm::quat_cast(head), atPlayer = glm::conjugate(glm::quat_cast(base));
+    const glm::quat held = glm::quat_cast(head);
+    const glm::quat atPlayer = glm::conjugate(glm::quat_cast(base)) * glm::quat(glm::radians(glance.offset));
     const float way = 2 * glm::degrees(std::acos(std::min(std::abs(glm::dot(held, atPlayer)), 1.f)));
     const float allowed = way > glance.mostDegrees ? glance.mostDegrees / way : 1;
     return glm::mat4_cast(glm::slerp(held, atPlayer, glance.share * allowed));

@@ -49,6 +49,7 @@ struct KeeperModel {
     struct Glance {
         float share = 0;         // of the whole way
         float mostDegrees = 60;  // the neck allows no more, whatever the share
+        Vector3 offset{};        // degrees of nod, turn and tilt with which the face then looks
     };
 
     // Where the bones are in the view: three rows of a matrix each. The first bone stays where it is, as its moves

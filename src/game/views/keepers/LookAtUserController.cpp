@@ -24,10 +24,11 @@ WORLD_CONTROLLER(LookAtUserController)
 void DragonLook::OnCreated() { model = Object().FirstInTree<KeeperRenderer>(); }
 
 void DragonLook::OnLateUpdate() {
-    if (!lookInCamera && progress == 0) return;
-    const auto step = static_cast<float>(lookInCamera ? clocks.engineDelta : -clocks.engineDelta);
+    const bool looks = lookInCamera || testLook;
+    if (!looks && progress == 0) return;
+    const auto step = static_cast<float>(looks ? clocks.engineDelta : -clocks.engineDelta);
     progress = std::clamp(progress + step, 0.f, Tuning().headTurnTime);
-    model->glance = {InverseLerp(0, Tuning().headTurnTime, progress), static_cast<float>(Tuning().maxAngle)};
+    model->glance = {InverseLerp(0, Tuning().headTurnTime, progress), static_cast<float>(Tuning().maxAngle), offset};
 }
 
 bool LookAtUserController::HasComponent(const EntityDescription& description) const {

@@ -12,7 +12,9 @@ namespace Game {
 class DragonLook : public GameEntityViewComponent {
 public:
     bool lookInCamera = false;
-    FIELDS(DragonLook, lookInCamera)
+    bool testLook = false;  // looks all the time, to try the settings
+    Vector3 offset{};       // how it holds its head meanwhile: degrees of nod, turn and tilt
+    FIELDS(DragonLook, lookInCamera, testLook, offset)
 
     void OnCreated() override;
     void OnLateUpdate() override;
