@@ -84,6 +84,7 @@ TEST_F(PlayTests, OneGoesOnWhereItWasLeftUntilItIsReset) {
     const PlayTestProvider grid = std::make_shared<ObjectGridStateGenerator>();
     Enter(grid);
     EXPECT_THAT(Play("stage"), ElementsAre("PlayTest object_grid_test"));
+    EXPECT_NE(Play("count DoubleMergeContainer"), Lines{"0"});
     const Lines generated = Play("count Flowerbed_4");
     const Lines changed = {Play("spawn Flowerbed_4 0 0; count Flowerbed_4").back()};
 

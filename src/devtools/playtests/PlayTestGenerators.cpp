@@ -1,5 +1,6 @@
 #include "devtools/playtests/PlayTestGenerators.h"
 
+#include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "engine/core/Random.h"
 #include "framework/utils/EnumTools.h"
@@ -8,6 +9,7 @@
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
 #include "game/data/stages/GameWorldConfig.h"
+#include "game/merge/twins/DoubleMergeManager.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 
 namespace Game {
@@ -88,7 +90,7 @@ void AddDoubleMerge(GameWorldState& state, const EntityDescription& content, int
     state.entities.layerInteraction.map[id].size = content.size;
     DoubleMergeContainer& container = state.entities.doubleMergeContainer.map[id];
     container.contentType = content.entityType;
-    container.lifetime = content.doubleMergeLifetime;
+    container.lifetime = App::AppManager::doubleMerge->GetConfig(content).doubleMergeLifetime;
     container.destroyTimestamp = Orvalib::TimeTools::Now() + container.lifetime;
     AddEmptyStorages(state, id, dome);
     state.entities.storage.map[id].First()->content = {{LazyEntity::Create(content.entityType)}};
@@ -97,7 +99,9 @@ void AddDoubleMerge(GameWorldState& state, const EntityDescription& content, int
 // The chain, and then once more those of its entities that get a dome.
 Chain WithTwins(const Chain& chain) {
     Chain column = chain;
-    std::ranges::copy_if(chain, std::back_inserter(column), &EntityDescription::doubleMerge);
+    std::ranges::copy_if(chain, std::back_inserter(column), [](const EntityDescription* entity) {
+        return App::AppManager::doubleMerge->GetConfig(*entity).doubleMerge;
+    });
     return column;
 }
 
