@@ -48,15 +48,12 @@ std::vector<DailyRewardCard> DailyRewardCardsGenerator::GenerateBonusCards(int s
 }
 
 DailyRewardCard DailyRewardCardsGenerator::GenerateCard(int day, int index) const {
-    const EntityRarity rarity = GetRarity(day);
-    const DailyRewardCardState state = GetCardState(day);
     return {.id = index < 0 ? day - GetStartingDay() : index,
             .day = day,
             .dayForLabel = day % ChainSize(),
-            .cardRarity = rarity,
-            .cardState = state,
-            .dailyRewardsList = GenerateRewardsList(day),
-            .isHightlighted = state != DailyRewardCardState::Received && rarity > EntityRarity::Uncommon};
+            .cardRarity = GetRarity(day),
+            .cardState = GetCardState(day),
+            .dailyRewardsList = GenerateRewardsList(day)};
 }
 
 EntityRarity DailyRewardCardsGenerator::GetRarity(int day) const {

@@ -60,13 +60,17 @@ struct DailyRewardCard {
         return cardState == DailyRewardCardState::ClaimAvailable || cardState == DailyRewardCardState::InProgress;
     }
 
+    // An Epic gift shines until it is taken.
+    bool ShouldBeHighLighted() const {
+        return cardRarity == Game::EntityRarity::Epic && cardState != DailyRewardCardState::Received;
+    }
+
     int id = 0;  // its place in the strip
     int day = 0;
     int dayForLabel = 0;  // within its chain, from 0
     Game::EntityRarity cardRarity = Game::EntityRarity::Common;
     DailyRewardCardState cardState = DailyRewardCardState::Future;
     DailyRewardsList dailyRewardsList;
-    bool isHightlighted = false;  // an Epic gift that has not been taken yet
 };
 
 struct DailyRewardsPack {

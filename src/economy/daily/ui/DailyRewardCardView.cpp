@@ -43,12 +43,14 @@ void DailyRewardCardView::Show(const DailyRewardCard* card) {
 // While it was switched off its animators have forgotten their states, and a change has not gone on.
 void DailyRewardCardView::Subscribe() {
     whileEnabled += buttonClaim->ClickEvent.Subscribe([this] { Claim(); });
-    whileEnabled += buttonInfo->ClickEvent.Subscribe([this] {
-        if (!isChanging) SetViewState(currentViewState == ViewState::Info ? ViewState::Title : ViewState::Info);
-    });
+    whileEnabled += buttonInfo->ClickEvent.Subscribe([this] { Flip(); });
     currentViewState = ViewState::Title;
     ShowLabels();
     if (isChanging) StartRoutine(HideAfterClaimEffect());
+}
+
+void DailyRewardCardView::Flip() {
+    if (!isChanging) SetViewState(currentViewState == ViewState::Info ? ViewState::Title : ViewState::Info);
 }
 
 void DailyRewardCardView::OnSendToPool() {
@@ -86,7 +88,6 @@ void DailyRewardCardView::Claim() {
     if (isChanging) return;
     DailyRewardCard taken = *Data();
     taken.cardState = Received;
-    taken.isHightlighted = false;
     Apply(taken);
     claimEffect->Play();
     Game::SoundManager::playSfx(Game::Sfx::ui_collected_reward);
@@ -117,7 +118,7 @@ BINDER(DailyRewardGuaranteedView,
 BINDER(DailyRewardPossibleView,
        [](SceneObject& slots, const DailyRewardCard& card) { ShowRewards(slots, card.dailyRewardsList.possible); })
 BINDER(DailyRewardCardShine, [](SceneObject& holder, const DailyRewardCard& card) {
-    for (const auto& shine : holder.Children()) shine->SetActive(card.isHightlighted);
+    for (const auto& shine : holder.Children()) shine->SetActive(card.ShouldBeHighLighted());
 })
 
 // Only the card of the day that waits switches it on.

@@ -21,6 +21,8 @@ public:
 
     // Shows this card, or plays the leaving animation for null.
     void Show(const DailyRewardCard* card);
+    // Turns it over, unless it is changing.
+    void Flip();
 
     std::function<void(int day)> onClaim;
     std::function<void(const DailyRewardCard& card)> onObsolete;  // it has left
