@@ -1,8 +1,21 @@
 #include "ui/dialogs/DelayedDialogManager.h"
 
+#include "game/core/GameManager.h"
+#include "game/merge/DragController.h"
 #include "game/worlds/GameStageController.h"
 
 namespace App {
+namespace {
+
+constexpr float tryingOutLesson = 5;
+
+// Lessons switch the board's controllers off while they show something.
+bool DoesLessonHoldBoard() {
+    const Game::GameManager* world = Game::GameManager::current;
+    return world && world->dragController && !world->dragController->IsActive();
+}
+
+}  // namespace
 
 APP_MODULE(DelayedDialogManager, delayedDialogs)
 
@@ -25,7 +38,11 @@ void DelayedDialogManager::Schedule(DialogClass type, float delay, std::function
 
 Routine DelayedDialogManager::Run(DialogClass type, float delay, std::function<void()> show) {
     co_await Seconds(delay);
-    while (AppManager::dialogManager->HasDialog()) co_await NextFrame();
+    while (AppManager::dialogManager->HasDialog() || DoesLessonHoldBoard()) {
+        const bool wasHeld = DoesLessonHoldBoard();
+        co_await NextFrame();
+        if (wasHeld && !DoesLessonHoldBoard()) co_await Seconds(tryingOutLesson);
+    }
     tasks.erase(type);
     show();
 }

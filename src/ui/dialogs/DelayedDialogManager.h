@@ -9,8 +9,8 @@ namespace App {
 // What becomes of a second request for a dialog that is waiting already.
 enum class DelayedDialogDuplicateOption { CancelOldTask, CancelNewTask };
 
-// Opens a dialog a while from now, as soon as no other is open. The request is dropped when somebody else shows a
-// dialog of that class meanwhile, and when the player leaves the world.
+// Opens a dialog a while from now, as soon as no other is open and no lesson holds the board. The request is dropped
+// when somebody else shows a dialog of that class meanwhile, and when the player leaves the world.
 class DelayedDialogManager : public Orvalib::BaseAppModule {
 public:
     using Option = DelayedDialogDuplicateOption;

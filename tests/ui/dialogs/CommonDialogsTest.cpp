@@ -5,6 +5,7 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/ui/Layout.h"
 #include "framework/localization/Loc.h"
+#include "game/core/GameManager.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/DialogTest.h"
 #include "tests/support/HudTest.h"
@@ -158,6 +159,16 @@ TEST_F(CommonDialogsTest, TheInspectionFindsWhatIsCutUnsafeOrCovered) {
 TEST_F(DialogsInGardenTest, LeavingTheWorldDropsADelayedDialog) {
     AppManager::delayedDialogs->ScheduleDialog<NotEnoughDialog>(1, [] { return NoDialogData(); });
     EXPECT_THAT(Play("garden; wait 1.5; dialogs"), ElementsAre(""));
+}
+
+TEST_F(DialogsInGardenTest, ADelayedDialogWaitsForTheEndOfALessonAndAMomentMore) {
+    Game::GameManager& world = *Game::GameManager::current;
+    AppManager::delayedDialogs->ScheduleDialog<NotEnoughDialog>(1, [] { return NoDialogData(); });
+    world.SetControllerWhiteList(Game::GameControllerId::Stamina, this);
+    EXPECT_THAT(Play("wait 10; dialogs"), ElementsAre(""));
+    world.RemoveControllerWhiteList(this);
+    EXPECT_THAT(Play("wait 4; dialogs"), ElementsAre(""));
+    EXPECT_THAT(Play("wait 2; dialogs"), ElementsAre("NotEnoughDialog"));
 }
 
 TEST_F(DialogsInGardenTest, ALockedThingOffersItsOpeningAndTheDialogGoesWhenItIsPaid) {
