@@ -4,7 +4,7 @@
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
 #include "ui/elements/Binder.h"
-#include "ui/elements/FillList.h"
+#include "ui/elements/ListViewer.h"
 
 namespace {
 
@@ -44,21 +44,30 @@ private:
                 widget->ValueChangedEvent.Subscribe([this, kind](const auto& value) { this->Report(kind, value); });
     }
 
+    using Row = UI::UiCompositeView<std::string>;
+
     void FillRows() {
-        std::vector<std::string> types;
+        rows.emplace(*list,
+                     UI::ListItemAdapter<std::string, Row>{[](Row& row, const std::string& type) { row.SetData(type); },
+                                                           [](const Row& row) { return *row.Data(); },
+                                                           [](Row& row, const auto& handler) {
+                                                               return row.Object().Get<Button>()->ClickEvent.Subscribe(
+                                                                   [&row, handler] { handler(*row.Data()); });
+                                                           }});
         for (const char* chain : {"Flowerbed", "Mushroom", "Crystal", "Lantern"})
-            for (int level = 0; level < 5; ++level) types.push_back(fmt::format("{}_{}", chain, level));
-        UI::FillList(*list, types, *this);
+            for (int level = 0; level < 5; ++level) rows->AddItem(fmt::format("{}_{}", chain, level));
+        untilDestroyed += rows->ClickEvent.Subscribe([this](const std::string& type) {
+            Report("Gone", type);
+            rows->RemoveItem(type);
+        });
     }
+
+    std::optional<UI::ListViewer<std::string, Row>> rows;
 };
 COMPONENT(GalleryWidgetsPage)
 
-COMPOSITE(GalleryRow, std::string, GalleryWidgetsPage)
+COMPOSITE(GalleryRow, std::string)
 BINDER(GalleryRowPicture, [](Image& image, const std::string& type) { image.SetSprite(Symbol(type)); })
 BINDER(GalleryRowTitle, [](Label& label, const std::string& type) { label.SetText(type); })
-BINDER(GalleryRowButton, [](Button& button, const std::string& type, GalleryWidgetsPage& page) {
-    button.Object().name = type;
-    return button.ClickEvent.Subscribe([&] { page.Report("Row", type); });
-})
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "ui/elements/Binder.h"
 #include "ui/elements/FillList.h"
 #include "ui/elements/ListScroller.h"
+#include "ui/elements/ListViewer.h"
 
 using namespace UI;
 using testing::ElementsAre;
@@ -116,6 +117,34 @@ TEST_F(DataViewsTest, AListReusesItsItemsHoweverTheirDataIsHeld) {
 
     for (Button* button : object.GetInTree<Button>(SceneObject::Inactive::Include)) button->ClickEvent.Raise();
     EXPECT_THAT(basket.picked, ElementsAre("lime")) << "items that wait hear no clicks";
+}
+
+TEST_F(DataViewsTest, AViewerTakesSingleValuesInAndOutAndTellsWhichWasClicked) {
+    AddSample(object);
+    using Card = UiCompositeView<Fruit>;
+    ListViewer<Fruit, Card> viewer(
+        object,
+        {[](Card& card, const Fruit& fruit) { card.SetData(fruit); }, [](const Card& card) { return *card.Data(); },
+         [](Card& card, const auto& handler) {
+             return card.Object().Get<Button>()->ClickEvent.Subscribe([&card, handler] { handler(*card.Data()); });
+         }});
+    viewer.SetData(std::vector<Fruit>{{"fig"}, {"plum"}, {"fig"}, {"pear"}});
+    subscriptions += viewer.ClickEvent.Subscribe([&](const Fruit& fruit) {
+        basket.picked.push_back(fruit.name);
+        viewer.RemoveItem(fruit);
+    });
+    const auto clickAll = [&] {
+        for (Button* button : object.GetInTree<Button>(SceneObject::Inactive::Include)) button->ClickEvent.Raise();
+    };
+    viewer.RemoveItem({"fig"});
+    viewer.RemoveItem({"lime"});
+    EXPECT_THAT(Names(), ElementsAre("fig", "plum", "pear"));
+    EXPECT_THAT(std::vector(viewer.begin(), viewer.end()), ElementsAre(Fruit{"plum"}, Fruit{"fig"}, Fruit{"pear"}));
+    clickAll();
+    clickAll();
+    EXPECT_THAT(basket.picked, ElementsAre("fig", "plum", "pear"));
+    EXPECT_FALSE(viewer.HasItem({"fig"}));
+    EXPECT_THAT(Names(), IsEmpty());
 }
 
 struct ListScrollerTest : DataViewsTest {
