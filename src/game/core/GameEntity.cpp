@@ -40,7 +40,15 @@ bool GameEntity::LeaveWorld() {
 
 void GameEntity::Dispose() {
     ReadyToBeDisposedEvent.Raise(*this);
-    Object().Destroy();
+    if (!DisposedEvent.HasHandlers()) return Object().Destroy();
+    destroyed = false;
+    metaData = nullptr;
+    isometric = nullptr;
+    layerInteraction = nullptr;
+    view = nullptr;
+    components.clear();
+    Object().SetActive(false);
+    DisposedEvent.Raise(*this);
 }
 
 }  // namespace Game

@@ -63,6 +63,8 @@ public:
     Event<GameEntity&> BeforeRemoveEvent;
     Event<GameEntity&> RemoveEvent;             // the systems and the layer have let go of it
     Event<GameEntity&> ReadyToBeDisposedEvent;  // its object is destroyed next
+    // With a listener, the object is kept for it to use again: switched off, and without components.
+    Event<GameEntity&> DisposedEvent;
 
 private:
     friend class GameContentLayer;

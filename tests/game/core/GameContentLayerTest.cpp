@@ -104,6 +104,17 @@ TEST_F(GameContentLayerTest, ARemovalIsToldOnceAndInOrder) {
     EXPECT_EQ(board.Text(), Drawn(". a"));
 }
 
+TEST_F(GameContentLayerTest, AListenerKeepsTheEmptyObjectOfWhatHasLeft) {
+    board.Start("a a");
+    const Ref<GameEntity> kept = &board.At({0, 0});
+    const Subscription keeps = kept->DisposedEvent.Subscribe([&](GameEntity& entity) { entity.Remove(); });
+    kept->Remove();
+    Step();
+    ASSERT_TRUE(kept);
+    EXPECT_FALSE(kept->destroyed || kept->Object().IsActive() || kept->Get<IsometricTransform>());
+    EXPECT_EQ(board.Text(), Drawn(". a"));
+}
+
 TEST_F(GameContentLayerTest, AnEntityMayBeRemovedByWhoeverHearsOfItFirst) {
     board.Start(".");
     const Subscription removes = system->ItemAddedEvent.Subscribe([](auto& item) { item.entity->Remove(); });
