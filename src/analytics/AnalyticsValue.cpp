@@ -27,6 +27,10 @@ AnalyticsValue OAEventParameters::Extract(std::string_view key) {
     return value;
 }
 
+void OAEventParameters::Remove(const std::vector<std::string_view>& keys) {
+    std::erase_if(entries, [&](const Entry& entry) { return std::ranges::count(keys, entry.key); });
+}
+
 std::string OAEventParameters::ToJson() const {
     std::string text = "{";
     for (const auto& [key, value] : entries) {

@@ -32,6 +32,8 @@ public:
     template <class T>
     T Extract(std::string_view key);
 
+    void Remove(const std::vector<std::string_view>& keys);
+
     std::string ToJson() const;
 
     std::vector<Entry> entries;

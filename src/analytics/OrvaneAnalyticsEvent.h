@@ -30,6 +30,9 @@ inline constexpr std::string_view TutorialComplete = "tutorialComplete";
 inline constexpr std::string_view LevelStart = "levelStart";
 inline constexpr std::string_view LevelEnd = "levelEnd";
 
+inline constexpr std::string_view ALL[] = {Purchase,      Progress,         ResourceGot, ResourceSpent, Error,
+                                           TutorialStart, TutorialComplete, LevelStart,  LevelEnd};
+
 }  // namespace OAEventName
 
 struct OAPurchaseEvent : OACustomEvent {

@@ -47,6 +47,12 @@ TEST_F(MappingTest, ThingsOfTheGameBecomePlainValues) {
     EXPECT_EQ(AnalyticsValue(1.5f).Stringify() + AnalyticsValue(1.5).Stringify(), "1.501.5");
 }
 
+TEST_F(MappingTest, ParametersThatAreTakenOutAreNotSent) {
+    Map event{{"a", 1}, {"b", "x"}, {"c", 3}, {"d", 4}};
+    event.Remove({"a", "c", "missing"});
+    EXPECT_EQ(event.Extract<std::string>("d") + event.Extract<std::string>("b") + event.ToJson(), "x{}");
+}
+
 TEST_F(MappingTest, ExpressionsFindTheirValueOrNothing) {
     const Map event{{"level", 2},
                     {"none", nullptr},
