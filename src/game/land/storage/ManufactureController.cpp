@@ -27,6 +27,13 @@ void StartInterval(ManufactureProcess& process) {
     process.productionTimestamp = TimeTools::Now() + DrawInterval(*process.properties);
 }
 
+// Not so before the first interval, nor once a clock that was ahead is set right: nothing would come until that time.
+bool IsUnderWay(const ManufactureProcess& process) {
+    const double longest = static_cast<double>(process.properties->interval.max) * TimeTools::SECOND;
+    return process.productionTimestamp.IsSet() &&
+           process.productionTimestamp <= TimeTools::Now() + static_cast<std::int64_t>(longest);
+}
+
 }  // namespace
 
 WORLD_CONTROLLER(ManufactureController)
@@ -93,7 +100,8 @@ void ManufactureController::OnItemAdded(Manufacture& manufacture) {
 }
 
 void ManufactureController::OnWorldUpdate() {
-    if (checkedAt != manager->storehouseController->ContentVersion() || nextDue < TimeTools::Now()) UpdateAll();
+    const UnixMoment now = TimeTools::Now();
+    if (checkedAt != manager->storehouseController->ContentVersion() || nextDue < now || now < updatedAt) UpdateAll();
     else
         for (ManufactureProcess* process : waitingForRoom) StartInterval(*process);
     SendReports(reportsPerFrame);
@@ -101,6 +109,7 @@ void ManufactureController::OnWorldUpdate() {
 
 void ManufactureController::UpdateAll() {
     checkedAt = manager->storehouseController->ContentVersion();
+    updatedAt = TimeTools::Now();
     nextDue = UnixMoment{std::numeric_limits<std::int64_t>::max()};
     waitingForRoom.clear();
     ForEach([this](const Manufacture& manufacture) {
@@ -119,7 +128,7 @@ void ManufactureController::Update(ManufactureProcess& process, const GameEntity
         StartInterval(process);
         waitingForRoom.push_back(&process);
     } else {
-        if (process.productionTimestamp.IsSet()) CatchUp(process, entity);
+        if (IsUnderWay(process)) CatchUp(process, entity);
         else StartInterval(process);
         nextDue = std::min(nextDue, process.productionTimestamp);
     }

@@ -44,6 +44,7 @@ private:
 
     // What the last update of all processes found. It holds until a storage, a lock or a process changes.
     std::uint64_t checkedAt = 0;  // the content version of the storages; 0 asks for a new update
+    UnixMoment updatedAt;         // an earlier time means that the clock was set back
     UnixMoment nextDue;           // the earliest due time of those that have room
     std::vector<ManufactureProcess*> waitingForRoom;
 

@@ -27,6 +27,16 @@ TEST_F(Manufactures, MakeUpWholeIntervalsOfTheTimeAwayAsFarAsThereIsRoom) {
     }
 }
 
+TEST_F(Manufactures, GoOnWhenAClockThatWasAheadIsSetRight) {
+    board.Start("hive");
+    board.Reload(-3'600'000);
+    Pass(61);
+    EXPECT_EQ(Made(), 1);
+    Pass(-3600);
+    Pass(61);
+    EXPECT_EQ(Made(), 2);
+}
+
 TEST_F(Manufactures, AFullOneSavesUpNoTime) {
     board.Start("hive .");
     Pass(1000);
