@@ -172,6 +172,11 @@ Routine TimeChestManager::UpdateEachFrame() {
 void TimeChestManager::UpdateDeposits() {
     for (int index = DepositsCount() - 1; index >= 0; index = std::min(index, DepositsCount()) - 1) {
         const SharedDeposit deposit = deposits[index];
+        // A clock that was ahead when it was started, and is set right, must not lengthen the wait.
+        if (deposit->State() == TimeChestState::Unlocking && deposit->TimeLeft() > deposit->TimeToUnlock()) {
+            deposit->unlockTimestamp = TimeTools::Now() + deposit->TimeToUnlock();
+            deposit->dirty = true;
+        }
         if (!deposit->unlocked && (deposit->TimeLeft() < 0 || deposit->paid)) {
             deposit->unlockTimestamp = {};
             deposit->unlocked = deposit->dirty = true;

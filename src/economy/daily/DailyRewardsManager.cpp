@@ -149,7 +149,16 @@ void DailyRewardsManager::SetDayTimer(int day) {
     ViewSetEvent.Raise(GetDailyRewardsPack());
 }
 
+bool DailyRewardsManager::IsClaimAhead() const { return TimeTools::Now() < rewardsProgress.previousClaimTime; }
+
 void DailyRewardsManager::InitState() {
+    if (IsClaimAhead()) {  // the clock was ahead then, and the wait keeps its length
+        const UnixMoment now = TimeTools::Now();
+        const std::int64_t wait = rewardsProgress.nextRewardOpeningTime - rewardsProgress.previousClaimTime;
+        rewardsProgress.nextRewardOpeningTime = now + wait;
+        rewardsProgress.previousClaimTime = now;
+        dirty = true;
+    }
     isRewardOnTimeOut = cardsGenerator.IsWaitingForChainGap();
     SetRewardInProgress(TimeToOpening() > 0);
 }
@@ -158,7 +167,7 @@ Routine DailyRewardsManager::TrackProgress() {
     for (;; co_await RealSeconds(1)) {
         const bool opens = isRewardInProgress && TimeToOpening() < 0;
         const bool chainGapEnds = isRewardInProgress && isRewardOnTimeOut && !cardsGenerator.IsWaitingForChainGap();
-        const bool clockWentBack = !isRewardInProgress && TimeToOpening() > 0;
+        const bool clockWentBack = (!isRewardInProgress && TimeToOpening() > 0) || IsClaimAhead();
         if (!opens && !chainGapEnds && !clockWentBack) continue;
         InitState();
         Guard([&] { ViewUpdatedEvent.Raise(GetDailyRewardsPack(), clockWentBack); });

@@ -51,6 +51,7 @@ private:
     void ClaimReward(int day);
     void UpdateData();
     Routine ShowNextGroup();
+    bool IsClaimAhead() const;
     void InitState();
     Routine TrackProgress();
     void SetRewardInProgress(bool value);

@@ -73,6 +73,15 @@ TEST_F(TimeChests, OneClockRunsAlsoWhileTheGameIsClosedAndAChestOpensOnce) {
     EXPECT_EQ(Chests().DepositsCount(), 1);
 }
 
+TEST_F(TimeChests, AClockThatIsSetBackLengthensNoWait) {
+    Play("away 864000");
+    Add(0);
+    Chests().UnlockDeposit(Chests().TryGetDeposit(0), false);
+    Play("away -864000; frames 2");
+    EXPECT_EQ(StateOf(0), Unlocking);
+    EXPECT_LE(Chests().TryGetDeposit(0)->TimeLeft(), Chests().TryGetDeposit(0)->TimeToUnlock());
+}
+
 TEST_F(TimeChests, TheAlertAnswersOnceHoweverItCloses) {
     for (int slot = 0; slot < 3; ++slot) Add(0);
     Chests().TryGetDeposit(0)->unlocked = true;

@@ -102,6 +102,13 @@ TEST_F(DailyRewardsTest, TheBadgeFollowsTheClockBothWaysAndNoDayIsLost) {
     EXPECT_EQ(Gifts().DaysPassed(), 13);
 }
 
+TEST_F(DailyRewardsTest, AGiftTakenWhileTheClockWasAheadDelaysTheNextNoLonger) {
+    Play("away 864000; gift-day 3; gift-claim; away -864000; wait 1.1");
+    EXPECT_LE(Gifts().TimeToOpening(), 20 * HOUR);
+    EXPECT_GT(Gifts().TimeToOpening(), 19 * HOUR);
+    EXPECT_EQ(Gifts().DaysPassed(), 4);
+}
+
 TEST_F(DailyRewardsTest, DaysBeyondTheTableRepeatItsLastChainAndABadTableTakesNothingAway) {
     EXPECT_THROW(Gifts().AddTable("day,guaranteedReward\n0,Coin_0\n0,Coin_1", "twice"), DataError);
     const Lines content = Play("gift-day 97; gift-claim");

@@ -116,6 +116,12 @@ TEST_F(SalesTest, ASaleOutlastsItsTimeOnlyWhileItsDialogIsOpen) {
     EXPECT_THAT(Play("key Escape; wait 0.5; sales; labels saleWidgets"), IsEmpty());
 }
 
+TEST_F(SalesTest, ASaleFromAClockThatWasAheadRunsNoLongerThanOthers) {
+    Play("start; away 8640000; sale BundleStone; away -8640000; garden");
+    Play(fmt::format("away {}; frames 2", Sales().tables.configMap["BundleStone"].duration / 1000 + 1));
+    EXPECT_FALSE(SaleOf("BundleStone").IsActive());
+}
+
 TEST_F(SalesTest, APassBeginsOneSaleAndNoMoreThanTwoRun) {
     OpenTheSeason(*this);
     const auto runLow = [&] { Play("wallet Coin 90; wallet Coin 40; wallet Stone 90; wallet Stone 40; away 61"); };
