@@ -74,6 +74,17 @@ TEST_F(Arrows, ALateThingBelongsToTheOldestJobEvenIfThatIsFull) {
     EXPECT_EQ(Marked(), std::vector{2});
 }
 
+TEST_F(Arrows, AThingIsBusyUntilItsLastArrowIsGone) {
+    board.Start("a");
+    GameEntity& thing = board.First("a");
+    Pointers().ShowArrows("a", GameArrowType::tap, &hint);
+    Pointers().ShowSingleArrow(thing, GameArrowType::tap);
+    Pointers().HideSingleArrow(thing);
+    EXPECT_TRUE(Pointers().IsEntityBusy(thing));
+    Pointers().HideArrows(&hint);
+    EXPECT_FALSE(Pointers().IsEntityBusy(thing));
+}
+
 TEST_F(Arrows, OfSeveralTapsThePlayerSeesTheLatestFirst) {
     board.Start("a tree b b b");
     Pointers().ShowArrows("a", GameArrowType::tap, &hint);

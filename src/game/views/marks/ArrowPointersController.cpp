@@ -254,7 +254,7 @@ void ArrowPointersController::Hide(Arrows& arrows, GameEntity& entity) {
     if (!arrow) return;
     if (*arrow) (*arrow)->RemoveToPool();
     arrows.Remove(&entity);
-    MakeFree(entity);
+    if (!JobOn(entity) && !singleArrows.Contains(&entity)) MakeFree(entity);
 }
 
 }  // namespace Game
