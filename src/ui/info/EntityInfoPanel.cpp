@@ -66,6 +66,9 @@ void EntityInfoPanel::ListenToWorld() {
     whileEnabled += sellRemoveButtons->RemoveEvent.Subscribe([&sale](GameEntity& entity) { sale.Remove(entity); });
     whileEnabled +=
         sale.ActiveChangeEvent.Subscribe([this, &sale] { sellRemoveButtons->SetAvailable(sale.IsActive()); });
+    whileEnabled += sale.SellAndRemoveLockEvent.Subscribe([this](EntityType type) {
+        if (Selected() && Selected()->Type() == type) sellRemoveButtons->SetEntity(Selected());
+    });
     whileEnabled += sale.LastOneKeptEvent.Subscribe(TellWhyTheLastOneStays);
     sellRemoveButtons->OnlyRemove = !StageUtils::IsGarden();
     sellRemoveButtons->SetAvailable(sale.IsActive());

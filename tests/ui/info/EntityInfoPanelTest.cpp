@@ -70,9 +70,15 @@ TEST_F(InfoPanelTest, TheLargestBricksCanBeSoldWhenThePurseHasNoRoomForThem) {
 }
 
 TEST_F(InfoPanelTest, OffersNothingForWhatAScenarioNeeds) {
-    Game::GameManager::current->Get<Game::EntitySaleController>()->SetSellAndRemoveLock("Flowerbed_2", true);
+    auto& sale = *Game::GameManager::current->Get<Game::EntitySaleController>();
+    sale.SetSellAndRemoveLock("Flowerbed_2", true);
     Play("tapcell 0 0; wait 0.5");
     EXPECT_FALSE(Offers("buttonSell") || Offers("buttonRemove"));
+    sale.SetSellAndRemoveLock("Flowerbed_2", false);
+    EXPECT_TRUE(Offers("buttonSell"));
+    Play("click buttonSell; wait 0.2");
+    sale.SetSellAndRemoveLock("Flowerbed_2", true);
+    EXPECT_FALSE(Offers("buttonSell") || Offers("confirmationPopup"));
 }
 
 TEST_F(InfoPanelTest, EveryNameAndDescriptionFitsInEveryLanguage) {

@@ -65,12 +65,13 @@ void EntitySaleController::ChangePrice(const GameEntity& entity, Price price) co
 }
 
 void EntitySaleController::SetSellAndRemoveLockedEntities(const EntityTypeList& types) {
-    for (const EntityType type : types) sellAndRemoveLockedItems.Add(type);
+    for (const EntityType type : types) SetSellAndRemoveLock(type, true);
 }
 
 void EntitySaleController::SetSellAndRemoveLock(EntityType type, bool locked) {
     if (locked) sellAndRemoveLockedItems.Add(type);
     else sellAndRemoveLockedItems.Remove(type);
+    SellAndRemoveLockEvent.Raise(type);
 }
 
 }  // namespace Game

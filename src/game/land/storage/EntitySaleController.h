@@ -25,6 +25,7 @@ public:
     void Prepare() override;
 
     Event<EntityType> SellEvent, RemoveEvent;
+    Event<EntityType> SellAndRemoveLockEvent;
     Event<GameEntity&> LastOneKeptEvent;  // keepers need somewhere to sleep: the player is to be told why it stays
 
 private:
