@@ -175,6 +175,7 @@ Routine TooltipController::CheckRegularly() {
         co_await Seconds(secondsBetweenChecks);
         if (!inUse) continue;
         const TooltipConfig& config = inUse->tooltip->config;
+        inUse->bornTime = std::min(inUse->bornTime, TimeTools::Now());  // the clock may have been set back
         const double elapsed = static_cast<double>(TimeTools::Now() - inUse->bornTime) / 1000;
         if (elapsed > config.triggeringTime) RemoveTooltipFromQueue(RemovingReason::Outdated);
         else if (elapsed > config.showingTime + config.delayBeforeShowing) HideArrows();

@@ -81,6 +81,14 @@ TEST_F(HintsTest, AnIgnoredHintIsLoweredAndAFollowedOneReset) {
                 Contains(HasSubstr(R"("interactionCount":1,"typeCountMap":{"keys":[{"typeId":"Shell_0")")));
 }
 
+TEST_F(HintsTest, AHintRunsOutThoughTheClockWasSetBack) {
+    Idle(45);
+    ASSERT_EQ(Shown(), "idleHelp Shell_0");
+    Play("away -3600; wait 1.1");
+    Idle(45);
+    EXPECT_EQ(Modifier(), 1);
+}
+
 TEST_F(HintsTest, AHintEndsWithItsThingsThoughOthersWouldFit) {
     Play("spawn Shell_1 -4 0 3");
     Idle(45);

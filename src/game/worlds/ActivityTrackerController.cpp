@@ -50,12 +50,18 @@ int ActivityTrackerController::GetActivitiesCountPastTime(int lastSeconds) {
     return static_cast<int>(std::ranges::count_if(interactions, isRecent));
 }
 
-bool ActivityTrackerController::CanTrackPastTime(int lastSeconds) const {
+bool ActivityTrackerController::CanTrackPastTime(int lastSeconds) {
+    DropOldRecords();
     return Now() - trackStartTime >= lastSeconds * SECOND;
 }
 
+// Drops also what a clock that was ahead has left in the future.
 void ActivityTrackerController::DropOldRecords() {
-    while (!interactions.empty() && Now() - interactions.front().timestamp > MAX_TRACK_TIME) interactions.pop_front();
+    const UnixMoment now = Now();
+    trackStartTime = std::min(trackStartTime, now);
+    std::erase_if(interactions, [now](const InteractionRecord& record) {
+        return record.timestamp > now || now - record.timestamp > MAX_TRACK_TIME;
+    });
 }
 
 }  // namespace Game

@@ -17,7 +17,7 @@ public:
     void TrackActivity(ActivityTrigger trigger);
     int GetActivitiesCountPastTime(int lastSeconds);
     // Whether the tracker has been running for at least this long.
-    bool CanTrackPastTime(int lastSeconds) const;
+    bool CanTrackPastTime(int lastSeconds);
 
     void Activate() override;
 

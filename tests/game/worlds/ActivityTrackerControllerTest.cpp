@@ -24,6 +24,13 @@ TEST_F(ActivityTrackerControllerTest, CountsTheTapsOfAWindowButNoneOlderThanTenM
 
     clocks.unixTime += 590'000;
     EXPECT_EQ(tracker.GetActivitiesCountPastTime(1200), 1);
+
+    // The clock was an hour ahead, and is set right.
+    clocks.unixTime += -3'600'000;
+    EXPECT_FALSE(tracker.CanTrackPastTime(30));
+    EXPECT_EQ(tracker.GetActivitiesCountPastTime(30), 0);
+    clocks.unixTime += 30'000;
+    EXPECT_TRUE(tracker.CanTrackPastTime(30));
 }
 
 }  // namespace
