@@ -3,7 +3,9 @@
 
 #include <simdjson.h>
 
+#include "engine/core/ScopeExit.h"
 #include "engine/data/Json.h"
+#include "engine/data/JsonSalvage.h"
 #include "engine/data/MemoryBudget.h"
 #include "engine/data/Text.h"
 #include "engine/data/UnknownMembers.h"
@@ -24,6 +26,9 @@ std::size_t FindBroken(std::string_view text) {
     }
     return text.size();
 }
+
+// Set while SalvageJson reads, also for the types that read their JSON by themselves.
+thread_local bool salvaging = false;
 
 // Reads straight into the fields: the type table decides what is read next.
 class JsonReader {
@@ -50,8 +55,7 @@ public:
     }
 
     DataError Explain(const simdjson_error& error) const {
-        const bool otherType = error.error() == INCORRECT_TYPE || error.error() == NUMBER_ERROR;
-        return otherType ? Expected(*reading) : DataError(error.what());
+        return IsOfOtherType(error) ? Expected(*reading) : DataError(error.what());
     }
 
     // "asset:line:column: member: [index] " of the value that was read last.
@@ -66,6 +70,10 @@ public:
     }
 
 private:
+    static bool IsOfOtherType(const simdjson_error& error) {
+        return error.error() == INCORRECT_TYPE || error.error() == NUMBER_ERROR;
+    }
+
     struct Step {
         std::string_view member;
         int index;
@@ -148,13 +156,16 @@ private:
         if (!Exists(counted)) return false;
         const std::size_t count = counted.count_elements();
         if (!Exists(json["keys"])) return false;
-        std::vector<void*> values;
+        std::vector<void*> values;  // none for a key that cannot be read
         ReadList(json["keys"], [&](ondemand::value& key) {
-            if (values.size() < count) values.push_back(AddKey(type, map, key));
+            if (values.size() == count) return;
+            values.push_back(nullptr);
+            values.back() = AddKey(type, map, key);
         });
         std::size_t next = 0;
         ReadList(json["values"], [&](ondemand::value& value) {
-            if (next < values.size()) Read(*type.element, values[next++], value);
+            void* added = next < values.size() ? values[next++] : nullptr;
+            if (added) Read(*type.element, added, value);
         });
         return true;
     }
@@ -172,7 +183,7 @@ private:
     void ReadList(ondemand::array&& json, const ReadItem& readItem) {
         Step& step = Enter();
         for (auto item : json) {
-            readItem(item.value());
+            ReadPart([&] { readItem(item.value()); });
             ++step.index;
         }
         --depth;
@@ -184,9 +195,24 @@ private:
         for (auto member : json) {
             step.member = member.unescaped_key();
             auto value = member.value();
-            readMember(step.member, value.value());
+            ReadPart([&] { readMember(step.member, value.value()); });
         }
         --depth;
+    }
+
+    // simdjson passes over what is left of a part, wherever its reading has ended.
+    template <class Reading>
+    void ReadPart(const Reading& read) {
+        if (!salvaging) return read();
+        const std::size_t around = depth;
+        try {
+            return read();
+        } catch (const simdjson_error& error) {
+            if (!IsOfOtherType(error)) throw;
+        } catch (const DataError&) {
+            if (budget.IsSpent()) throw;
+        }
+        depth = around;
     }
 
     Step& Enter() {
@@ -224,6 +250,16 @@ void ReadJson(const TypeInfo& type, void* value, std::string_view text, std::str
         throw DataError(reader.Where(asset) + reader.Explain(error).what());
     } catch (const DataError& error) {
         throw DataError(reader.Where(asset) + error.what());
+    }
+}
+
+bool SalvageJson(const TypeInfo& type, void* value, std::string_view text) {
+    const ScopeExit done([before = std::exchange(salvaging, true)] { salvaging = before; });
+    try {
+        ReadJson(type, value, text, "");
+        return true;
+    } catch (const DataError&) {
+        return false;
     }
 }
 

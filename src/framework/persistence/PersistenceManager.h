@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "engine/data/JsonSalvage.h"
 #include "framework/modules/BaseAppModule.h"
 #include "framework/persistence/JsonAsync.h"
 #include "framework/persistence/PKey.h"
@@ -11,8 +12,9 @@ namespace Orvalib {
 // Saves and loads all that the game keeps between two runs, each value in the slot of its key. All that one frame
 // saves, queued or immediate, reaches the disk in one transaction or not at all.
 //
-// Loading never fails loudly: an empty slot gives a new value; so does one that cannot be read, which is logged and
-// kept aside. The slots outlive the scene, so what is saved while the game ends is still written.
+// Loading never fails loudly: an empty slot gives a new value, and a damaged one what can be read of it. That is
+// logged, and the slot is kept aside. The slots outlive the scene, so what is saved while the game ends is still
+// written.
 class PersistenceManager : public BaseAppModule {
 public:
     // The value is taken as it is now. Unless the save is immediate a worker packs it, and for a frame or more loads
@@ -32,7 +34,7 @@ public:
     // On a full disk it may never end, so do not keep the screen locked for it.
     static Routine UntilOnDisk();
 
-    // Reads into `data`. An empty slot leaves it as it is, an unreadable one makes it a new value.
+    // Reads into `data`. An empty slot leaves it as it is. One that is no JSON at all makes it a new value.
     template <class T>
     static bool TryLoad(T& data, const PKey& key);
     template <class T>
@@ -73,6 +75,8 @@ bool PersistenceManager::TryLoad(T& data, const PKey& key) {
     } catch (const std::exception& error) {
         ReportLoadError(key, error);
         Copy(data, T{});
+        if (SalvageJson(typeOf<T>, &data, *json)) return true;
+        Copy(data, T{});
         return false;
     }
 }
@@ -91,8 +95,8 @@ Routine PersistenceManager::LoadAsync(PKey key, std::function<void(T)> callback)
         co_await Until([&] { return reading.IsDone(); });
         try {
             data = std::move(reading.Result());
-        } catch (const std::exception& error) {
-            ReportLoadError(key, error);
+        } catch (const std::exception&) {
+            TryLoad(data, key);
         }
     }
     callback(std::move(data));

@@ -6,6 +6,7 @@
 #include <random>
 
 #include "engine/data/Decimal.h"
+#include "engine/data/JsonSalvage.h"
 #include "game/data/EntityLists.h"
 #include "tests/fixtures/SampleWorld.h"
 #include "tests/support/ErrorOf.h"
@@ -154,6 +155,28 @@ TEST(Json, TellsWhereBadTextIsBad) {
         {"{} {}", "test:1:0: something follows the end"},
     };
     for (const auto& [text, error] : cases) EXPECT_EQ(ErrorOf([&] { FromJson<WorldState>(text); }), error);
+}
+
+TEST(Json, SalvagesAllButWhatCannotBeRead) {
+    const std::pair<std::string, std::string> cases[] = {
+        {R"({"timestamp":1e30,"layer":{"a":"b"}})", R"({"layer":{"a":"b"}})"},
+        {R"({"limits":{"one":1,"3":"x","4":2}})", R"({"limits":{"3":0,"4":2}})"},
+        {R"({"entities":{"growing":{"map":{"a":{"totalTime":[1,[2,{}]],"timeRemaining":5},"b":7,"c":{"totalTime":1}}}}})",
+         R"({"entities":{"growing":{"map":{"a":{"timeRemaining":5},"b":{},"c":{"totalTime":1}}}}})"},
+        {R"({"rewards":[{"type":"gold","chest":{"typeId":"a"}},{"type":"coins","amount":3}],"timestamp":7})",
+         R"({"rewards":[null,{"type":"coins","amount":3}],"timestamp":7})"},
+        {R"({"mist":{"keys":[{"x":7},"?",{"x":8}],"values":[1,2,3]}})",
+         R"({"mist":{"keys":[{"x":7},{"x":8}],"values":[1,3]}})"},
+    };
+    for (const auto& [damaged, sound] : cases) {
+        EXPECT_THROW(FromJson<WorldState>(damaged), DataError);
+        WorldState salvaged;
+        EXPECT_TRUE(SalvageJson(typeOf<WorldState>, &salvaged, damaged));
+        EXPECT_EQ(WriteJson(salvaged), WriteJson(FromJson<WorldState>(sound)));
+    }
+    WorldState world;
+    for (const char* text : {"", "7", R"({"timestamp":7,"layer":{)"})
+        EXPECT_FALSE(SalvageJson(typeOf<WorldState>, &world, text)) << text;
 }
 
 TEST(Json, RefusesWhatIsNestedAMillionDeep) {

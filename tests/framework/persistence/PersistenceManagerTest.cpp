@@ -162,17 +162,19 @@ TEST_F(PersistenceTest, AKeyWithoutAnIdKeepsNothing) {
     EXPECT_EQ(Day(PKey()), 0);
 }
 
-TEST_F(PersistenceTest, AnUnreadableSlotLoadsAsNewAndIsKeptAside) {
+TEST_F(PersistenceTest, ADamagedSlotLoadsWhatCanBeReadAndIsKeptAside) {
+    const std::pair<std::string, int> cases[] = {{"no base64!", 0},
+                                                 {Base64::Encode("no gzip"), 0},
+                                                 {SaveFileHandler::Encode("{\"day\":4,"), 0},
+                                                 {SaveFileHandler::Encode(R"({"day":4,"text":[]})"), 4}};
     RoutineHolder holder;
-    for (const std::string& text :
-         {std::string("no base64!"), Base64::Encode("no gzip"), SaveFileHandler::Encode("{\"day\":"),
-          SaveFileHandler::Encode(R"({"day":4,"text":[]})")}) {
+    for (const auto& [text, day] : cases) {
         Preferences::Current().SetString("diary", text);
         int loadedLater = -1;
         holder.StartRoutine(PersistenceManager::LoadAsync<Diary>(key, [&](Diary diary) { loadedLater = diary.day; }));
         Step();
-        EXPECT_EQ(loadedLater, 0);
-        EXPECT_EQ(Day(key), 0);
+        EXPECT_EQ(loadedLater, day);
+        EXPECT_EQ(Day(key), day);
 
         const auto complaint = StartsWith("Loading [diary] file error: ");
         EXPECT_THAT(log.TakeErrors(), ElementsAre(complaint, complaint));
