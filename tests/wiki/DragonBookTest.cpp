@@ -50,6 +50,17 @@ TEST_F(DragonBookTest, AnOpenPageFollowsAMergeThatEndsBehindIt) {
     EXPECT_EQ(Book().titleForceView->label->Text(), std::to_string(Book().cardsPanel->Chain().Power()));
 }
 
+TEST_F(DragonBookTest, ASecondMergeTakesOnlyThoseWhomTheFirstLeaves) {
+    Play("spawn Keeper_1_1 -4 0 10; wait 2");
+    const auto& keepers = World().contentLayer->GetEntities(EntityType("Keeper_1_1"));
+    AppManager::dragonBookManager->Merge({keepers.at(0), 5});
+    Play("wait 0.6");
+    AppManager::dragonBookManager->Merge({keepers.at(0), 5});
+    Play("wait 3");
+    EXPECT_EQ(Count("Keeper_1_1"), 0);
+    EXPECT_EQ(Count("Keeper_1_2"), 4);
+}
+
 TEST_F(DragonBookTest, ScrollsWithoutAllocating) {
     Play("spawn Keeper_1_1 -2 0 7; spawn Keeper_1_2 -2 0 2; spawn Keeper_1_3 -2 0 9; spawn Keeper_2_1 -2 0; wait 2");
     for (int number = 0; GameEntity * keeper : World().contentLayer->GetEntities(EntityType("Keeper_1_3"))) {

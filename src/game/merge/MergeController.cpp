@@ -180,7 +180,16 @@ void MergeController::TryMergeWithNearest(GameEntity& entity) {
     StartMergeCoroutine(std::move(*combination));
 }
 
+// While an earlier merge is under way, the book still shows its members. It keeps them, and others take their place.
 Routine MergeController::MergeAny(Ref<GameEntity> entity, int count, const MergeAnimationConfig* animation) {
+    const auto isFree = [this](GameEntity* other) {
+        return IsOnBoard(other) && !fieldController->IsEntityLocked(*other) && !IsEntityBusy(*other);
+    };
+    if (entity && IsEntityBusy(*entity)) {
+        const Entities& others = layer->GetEntities(entity->Type());
+        const auto other = std::ranges::find_if(others, isFree);
+        entity = other == others.end() ? nullptr : *other;
+    }
     if (entity) BookMergeEvent.Raise(*entity);
     co_await NextFrame();
     if (!entity) co_return;
@@ -196,10 +205,9 @@ Routine MergeController::MergeAny(Ref<GameEntity> entity, int count, const Merge
 
     Entities& items = combination->items;
     while (combination->Count() > std::max(count, 1)) items.erase(items.begin() + 1);
-    for (GameEntity* other : layer->GetEntities(entity->Type())) {
-        const bool held = !IsOnBoard(other) || fieldController->IsEntityLocked(*other);
-        if (combination->Count() < count && !held && std::ranges::count(items, other) == 0) items.push_back(other);
-    }
+    for (GameEntity* other : layer->GetEntities(entity->Type()))
+        if (combination->Count() < count && isFree(other) && std::ranges::count(items, other) == 0)
+            items.push_back(other);
     if (combination->Count() == count) StartMergeCoroutine(std::move(*combination), animation);
     else LogWarning("Couldn't find entities to merge: {} * {}", entity->Type(), count);
 }
