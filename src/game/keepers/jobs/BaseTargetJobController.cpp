@@ -3,7 +3,6 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/data/StableSort.h"
 #include "framework/utils/TimeTools.h"
-#include "game/camera/CameraController.h"
 #include "game/core/GameYield.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/GameTools.h"
@@ -12,17 +11,8 @@
 #include "game/keepers/rest/StaminaController.h"
 #include "game/merge/UserInteractionController.h"
 #include "game/views/entity/ViewComponent.h"
-#include "game/worlds/GameStageController.h"
 
 namespace Game {
-namespace {
-
-bool IsOnScreen(const GameEntity& entity) {
-    const CameraController* camera = GameStageController::CurrentCamera();
-    return !camera || !entity.view || camera->IsInside(entity.view->GetBounds());
-}
-
-}  // namespace
 
 template <class Task>
 void BaseTargetJobController<Task>::Prepare() {
@@ -99,7 +89,8 @@ auto BaseTargetJobController<Task>::FindRandomTarget(const GameEntity& worker, c
         std::swap(candidates[i], candidates[Orvalib::RandomUtility::Range(i, count)]);
         Target& target = static_cast<Target&>(*candidates[i]);
         if (target.HasJobPlace() && IsAvailableTarget(target, worker) &&
-            (!filter || filter->CheckEntity(*target.entity)) && (!clampToCameraBounds || IsOnScreen(*target.entity)))
+            (!filter || filter->CheckEntity(*target.entity)) &&
+            (!clampToCameraBounds || !target.entity->view || target.entity->view->IsOnScreen()))
             return &target;
     }
     return nullptr;

@@ -2,6 +2,7 @@
 
 #include "engine/render/SortingHandler.h"
 #include "engine/render/SpriteRenderer.h"
+#include "game/camera/CameraController.h"
 #include "game/core/GameEntity.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
@@ -10,6 +11,7 @@
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/KeeperView.h"
+#include "game/worlds/GameStageController.h"
 
 namespace Game {
 
@@ -47,6 +49,11 @@ Vector3 ViewComponent::GetAimPoint() const { return view ? view->GetAimPoint() :
 
 Rect ViewComponent::GetBounds() const {
     return view ? Transformed(view->bounds, entity->Object().LocalToWorld()) : Rect();
+}
+
+bool ViewComponent::IsOnScreen() const {
+    const CameraController* camera = GameStageController::CurrentCamera();
+    return !camera || camera->IsInside(GetBounds());
 }
 
 std::vector<Vector3> ViewComponent::GetWorkPlaces() const {

@@ -74,7 +74,7 @@ void DragonTalkController::Activate() {
     BaseGameController::Activate();
     const auto remark = [this](DragonTalkTrigger occasion) {
         return [this, occasion](GameEntity& keeper) {
-            if (NumBusyItems() < mostChatting) Speak(occasion, keeper);
+            if (NumBusyItems() < mostChatting && keeper.view && keeper.view->IsOnScreen()) Speak(occasion, keeper);
         };
     };
     whileActive += manager->freeFlyController->FreeFlyerArrivedEvent.Subscribe(remark(common));

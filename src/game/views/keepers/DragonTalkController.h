@@ -9,7 +9,7 @@ namespace Game {
 
 // Lets keepers say a short line when they hatch, land, tire, wake, are sent to work or tapped. It is busy with a keeper
 // while its line shows, and drops what the keeper would say meanwhile. What nobody has asked for is dropped also while
-// several others speak. A world without views has none.
+// several others speak, or out of the player's sight. A world without views has none.
 class DragonTalkController : public BaseGameController, public IEntityMessageHandler {
 public:
     // Without a line for the occasion the keeper says its own name.

@@ -32,16 +32,17 @@ public:
     }
 };
 
-// A bubble, with its pivot at its foot, moves away from the edges of the screen. It stays with what it
-// points at, so it leaves the screen when that does.
+// A bubble, with its pivot at its foot, moves away from the edges of the screen. It is whole while the point under its
+// foot is on the screen, and leaves with that.
 class BubbleOnScreen : public RectComponent {
 public:
     Ref<RectTransform> tail;
     bool avoidsCounters = false;  // it comes down below the upper row of the HUD, even if it then covers its thing
-    FIELDS(BubbleOnScreen, tail, avoidsCounters)
+    bool neverLeaves = false;     // for what the player has to read: it waits at the edge nearest to its thing
+    FIELDS(BubbleOnScreen, tail, avoidsCounters, neverLeaves)
 
     void OnLateUpdate() override {
-        constexpr float margin = 12, counters = 104, tailRoom = 56;  // units of the interface
+        constexpr float margin = 12, counters = 104, buttons = 150, tailRoom = 56;  // units of the interface
         if (!Camera::Main()) return;
         const Screen& screen = Screen::Current();
         const float unit = screen.PixelsPerInterfaceUnit();
@@ -50,14 +51,15 @@ public:
 
         RectTransform& bubble = Rectangle();
         const Vector2 size = bubble.Size(), foot = Vector2(Object().localPosition) - bubble.nudge;
-        const Rect free{parent.LocalPoint(screen.SafeArea().min + margin * unit),
+        const Rect free{parent.LocalPoint(screen.SafeArea().min + Vector2(margin, buttons) * unit),
                         parent.LocalPoint(screen.SafeArea().max - Vector2(margin, counters) * unit)};
         const float inwards =
             std::max(0.f, free.min.x - foot.x + size.x / 2) - std::max(0.f, foot.x + size.x / 2 - free.max.x);
-        const float reach = std::max(0.f, size.x / 2 - tailRoom);
-        bubble.nudge.x = std::clamp(inwards, -reach, reach);
-        if (avoidsCounters) bubble.nudge.y = std::clamp(free.max.y - foot.y - size.y, -size.y - 2 * counters, 0.f);
-        tail->nudge.x = -bubble.nudge.x;
+        bubble.nudge.x = neverLeaves ? inwards : std::clamp(inwards, -size.x / 2, size.x / 2);
+        if (neverLeaves) bubble.nudge.y = std::max(free.min.y - foot.y, std::min(0.f, free.max.y - foot.y - size.y));
+        else if (avoidsCounters) bubble.nudge.y = std::clamp(free.max.y - foot.y - size.y, -size.y - 2 * counters, 0.f);
+        const float tailReach = std::max(0.f, size.x / 2 - tailRoom);
+        tail->nudge.x = std::clamp(-bubble.nudge.x, -tailReach, tailReach);
         bubble.Place();
     }
 };
@@ -83,7 +85,8 @@ public:
     }
 };
 
-// Speech fades away for good once newer speech covers it, so that the last word can always be read.
+// Speech fades away for good once newer speech covers it, so that the last word can always be read, or once its speaker
+// has left the screen.
 class BubbleGivesWay : public RectComponent {
 public:
     void OnEnabled() override {
@@ -96,14 +99,20 @@ public:
     void OnLateUpdate() override {
         constexpr float fadeTime = 0.12f;
         const Rect own = Area();
-        covered = covered || std::any_of(std::ranges::find(shown, this) + 1, shown.end(),
-                                         [&own](BubbleGivesWay* newer) { return newer->Area().Overlaps(own); });
+        covered = covered || !IsSpeakerOnScreen() ||
+                  std::any_of(std::ranges::find(shown, this) + 1, shown.end(),
+                              [&own](BubbleGivesWay* newer) { return newer->Area().Overlaps(own); });
         if (!covered) return;
         float& alpha = Object().Get<CanvasGroup>()->alpha;
         alpha = std::max(0.f, alpha - App::GameTime::DeltaTime() / fadeTime);
     }
 
 private:
+    bool IsSpeakerOnScreen() const {
+        const Camera* camera = Camera::Main();
+        return !camera || camera->View().Contains(Canvas::Around(Object())->Object().Position());
+    }
+
     Rect Area() { return Transformed(Rectangle().LocalRect(), Object().LocalToWorld()); }
 
     static inline std::vector<BubbleGivesWay*> shown;  // the oldest first
