@@ -1,6 +1,8 @@
 #include "app/visits/HandleCurrencyLoadAction.h"
 
+#include "game/camera/CameraController.h"
 #include "game/land/storage/CurrencyController.h"
+#include "game/land/storage/EntitySpawnController.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace Game;
@@ -8,7 +10,11 @@ using namespace Game;
 namespace App {
 
 void HandleCurrencyLoadAction::Execute() {
-    GameManager::current->currencyController->SpawnCurrencyInOrb(CurrencyType::Coin, amount, orbType);
+    const GameManager& garden = *GameManager::current;
+    const CameraController* camera = GameStageController::CurrentCamera();
+    const Cell place = camera ? CellAt(camera->GetIsometricPositionUnderCamera()) : Cell();
+    if (GameEntity* orb = garden.currencyController->SpawnCurrencyInOrb(CurrencyType::Coin, amount, orbType, place))
+        garden.entitySpawnController->Spawn({orb});
     GameStageController::SaveWorld();
 }
 

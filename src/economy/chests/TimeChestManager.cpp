@@ -12,14 +12,13 @@
 #include "app/profile/ProfileManager.h"
 #include "economy/chests/TimeChestProducts.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/rewards/Delivery.h"
 #include "economy/rewards/RewardsManager.h"
 #include "framework/tables/CsvReader.h"
 #include "framework/utils/EnumTools.h"
 #include "framework/utils/TimeTools.h"
 #include "game/actions/GameEventHandler.h"
-#include "game/core/GameManager.h"
 #include "game/data/TechEntities.h"
-#include "game/land/storage/EntityContainerController.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
 #include "services/notifications/NotificationManager.h"
@@ -152,11 +151,7 @@ void TimeChestManager::UnlockDeposit(const SharedDeposit& deposit, bool force) {
 void TimeChestManager::OpenDeposit(TimeChestDeposit& deposit) {
     if (std::exchange(deposit.opened, true)) return;
     const bool inGarden = GameStageController::IsWorldActive() && StageUtils::IsGarden();
-    const EntityTypeList chest{deposit.ChestType()};
-    if (inGarden &&
-        GameManager::current->entityContainerController->CreateContainer(OrbType::TimeChest, PackOf(chest), {}))
-        GameStageController::SaveWorld(SaveRequestType::Nothing);  // not even a scenario may hold this save back
-    else AppManager::profile->AddRewardEntities(chest, ProfileManager::RewardSource::LevelExtra);
+    DeliverThings({deposit.ChestType()}, OrbType::TimeChest);
     MarkDirty(deposit);
     Report("open", deposit);
     DepositOpenedEvent.Raise(inGarden);

@@ -76,7 +76,7 @@ std::shared_ptr<Completion> DialogManager::Open(BaseDialog& dialog, DialogOrder 
         return closed;
     }
     Entry entry{&dialog, closed, dialog.HiddenEvent.Subscribe([this](BaseDialog& hidden) { OnDialogHide(hidden); })};
-    if (order == Queued && (betweenStages || !dialogs.empty() || !queue.empty())) {
+    if (order == Queued && (betweenStages || !dialogs.empty())) {
         dialog.Object().SetActive(false);
         queue.push_back(std::move(entry));
     } else {
@@ -131,6 +131,8 @@ void DialogManager::OnDialogHide(BaseDialog& dialog) {
     dialog.Object().SetActive(false);
     DialogHiddenEvent.Raise(dialog);
     RemoveDialog(dialog);
+    // Whatever the player's answer leads to comes before the dialogs that wait.
+    if (dialogs.empty() && !queue.empty()) closed->Complete();
     ShowWhatFollows(dialog);
     closed->Complete();
 }

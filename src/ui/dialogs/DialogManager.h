@@ -7,7 +7,7 @@
 namespace UI {
 
 // Above opens a dialog at once, over all others. Queued lets it wait until no dialog is open, and until the player has
-// arrived when one stage is being left for another.
+// arrived when one stage is being left for another. A row of dialogs that one routine asks stays together.
 enum DialogOrder { Above, Queued };
 
 // What a routine awaits of a dialog. It goes on exactly once, when the dialog is gone, and gets none if the dialog went

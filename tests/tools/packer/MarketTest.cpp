@@ -19,7 +19,7 @@ TEST_F(PackedMarketTest, WhatAProductNamesMustExist) {
         {"entities: Gem_0}", "entities: Gem_0, territories: Fog}", "there is no mist 'Fog'"},
         {"gems_6:  ", "gems_7:  ", "there is no text 'product_gems_7'"},
         {"  time_levels: []", "  toys: []\n  time_levels: []", "there is no tab 'toys'"},
-        {"[for_coins, for_bricks]", "[for_coins, for_love]", "there is no group of products 'for_love'"},
+        {"[for_coins, for_bricks,", "[for_coins, for_love,", "there is no group of products 'for_love'"},
         {"everyDayReward: gem_calendar_day", "everyDayReward: air", "there is no product 'air'"},
     };
     for (const auto& [from, to, refusal] : slips) table = ReplaceAll(table, from, to);

@@ -87,6 +87,20 @@ TEST_F(DialogManagerTest, AQueuedDialogThatIsHiddenNeverShows) {
     EXPECT_THAT(answers, ElementsAre("no", "none"));
 }
 
+TEST_F(DialogManagerTest, WhatAnAnswerLeadsToComesBeforeTheDialogsThatWait) {
+    const auto askTwice = [](DialogManagerTest* test) -> Routine {
+        co_await test->dialogs.Ask<AlertDialog>({.title = "a"}, Queued);
+        co_await test->dialogs.Ask<AlertDialog>({.title = "then"}, Queued);
+    };
+    holder.StartRoutine(askTwice(this));
+    Show("waiting", Queued);
+    Heard();
+    dialogs.Top()->Hide();
+    EXPECT_THAT(Heard(), ElementsAre("hidden a", "shown then", "top then"));
+    dialogs.Top()->Hide();
+    EXPECT_THAT(Heard(), ElementsAre("hidden then", "shown waiting", "top waiting"));
+}
+
 TEST_F(DialogManagerTest, TheBackKeyReachesOnlyTheTopDialogAndComesBackToTheStage) {
     int stagePresses = 0;
     subscriptions += AppManager::nativeFeatures->BackButton().PressEvent.Subscribe([&] { return ++stagePresses; });

@@ -1,6 +1,7 @@
 #include "game/views/sound/SoundControllers.h"
 
 #include "app/AppManager.h"
+#include "app/GameTime.h"
 #include "app/SettingsManager.h"
 #include "engine/animation/Tween.h"
 #include "game/core/GameManager.h"
@@ -54,7 +55,8 @@ SoundLoop LoopSource::Start(PoolList& pool, std::vector<AudioClip> clips, float 
 Routine LoopSource::Repeat(std::vector<AudioClip> clips) {
     while (true) {
         const AudioClip clip = clips[count++ % clips.size()];
-        if (IsOn(SettingType::SoundSwitch)) source->PlayOneShot(clip);
+        const bool standsStill = source->positional && App::GameTime::Pause();  // work on the board, behind a dialog
+        if (IsOn(SettingType::SoundSwitch) && !standsStill) source->PlayOneShot(clip);
         co_await Seconds(interval > 0 ? interval : clip.Length());
     }
 }
