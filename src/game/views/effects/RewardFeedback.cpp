@@ -1,11 +1,14 @@
 #include "framework/localization/Loc.h"
+#include "game/camera/CameraController.h"
 #include "game/land/HealPowerController.h"
 #include "game/merge/MergeComboController.h"
 #include "game/merge/MergeController.h"
 #include "game/merge/ScoreController.h"
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
+#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/GameLabels.h"
+#include "game/views/sound/SoundManager.h"
 #include "game/worlds/GardenController.h"
 
 namespace Game {
@@ -27,11 +30,18 @@ public:
         });
         untilDisposed += manager->healPowerController->SuperDryHitEvent.Subscribe(
             [this](Cell cell) { manager->cellLabelsController->ShowLabel(GameLabel::superDry, cell); });
-        untilDisposed += GardenController::RewardOrbEvent.Subscribe(
-            [this](GameEntity& orb) { manager->fxController->ShowFx(GameFxType::appearance_epic, orb); });
+        untilDisposed +=
+            GardenController::RewardOrbEvent.Subscribe([this](GameEntity& orb) { PresentBroughtHome(orb); });
     }
 
 private:
+    // The orb lies in the middle of the garden, and the player may have left elsewhere.
+    void PresentBroughtHome(GameEntity& orb) const {
+        manager->fxController->ShowFx(GameFxType::appearance_epic, orb);
+        SoundManager::playSfx(Sfx::sfx_star_drop);
+        if (orb.view && !orb.view->IsOnScreen()) GameStageController::CurrentCamera()->MoveTo(orb.WorldPosition());
+    }
+
     void Greet(const MergeSpawnResult& drops) const {
         for (GameEntity* drop : drops.bonusDrop) manager->entityLabelsController->ShowLabel(GameLabel::bonus, *drop);
         for (GameEntity* drop : drops.fullDrop)
