@@ -238,6 +238,27 @@ TEST_F(IslandTest, ALostConnectionSendsThePlayerHome) {
     EXPECT_TRUE(IsPlayerIn(Game::GameLevelType::Garden));
 }
 
+TEST_F(IslandTest, WhoIsOnlineAgainMayStay) {
+    Begin("october");
+    LiveEvent& event = AppManager::events->GetInfo("october");
+    event.SetDialogShown(EventDialogType::LocationInfo);
+    const auto loseConnection = [&](bool lost) {
+        lost ? server.Stop() : server.Start();
+        if (lost) Play("away 1");
+        driver->WaitUntil("the event to notice", [&] { return event.IsIn(EventStateId::Pause) == lost; });
+    };
+    Play("island; wait 0.5; click eventWidgets/october; wait 0.4");
+    loseConnection(true);
+    EXPECT_THAT(Play("wait 0.4; dialogs"), ElementsAre("LocationEventProgressDialog"));
+    loseConnection(false);
+    EXPECT_THAT(Play("key Escape; wait 0.6; dialogs"), ElementsAre(""));
+
+    loseConnection(true);
+    EXPECT_THAT(Play("wait 0.4; dialogs"), ElementsAre("LocationEventPauseDialog"));
+    loseConnection(false);
+    EXPECT_THAT(Play("wait 0.6; dialogs; stage"), ElementsAre("", HasSubstr("october")));
+}
+
 TEST_F(IslandTest, ARefundTakesThePrizeBack) {
     Play("start; island; wait 0.2; wallet Currency_october 10");
     PurchaseManager& purchases = *AppManager::purchaseManager;

@@ -14,6 +14,8 @@ void EventDialog::Prepare() {
     UpdateDialog();
     data.event->SetDialogShown(type);
     if (button) OnClick(button, [this] { Finish(true); });
+    if (type == EventDialogType::Pause)
+        whileShown += data.event->machine.StateEnterEvent.Subscribe([this](int) { Hide(); });
 }
 
 Routine ShowEventDialog(LiveEvent* event, std::string name, UI::DialogOrder order) {

@@ -19,6 +19,7 @@ namespace {
 bool IsStillDue(const LiveEvent& event, EventDialogType type) {
     switch (type) {
     case EventDialogType::End: return event.IsIn(EventStateId::Finishing);
+    case EventDialogType::Pause: return event.IsIn(EventStateId::Pause);
     case EventDialogType::Announcement: return event.IsIn(EventStateId::Announcement) && !event.WasDialogShown(type);
     default: return !event.WasDialogShown(type) && !event.IsOver();
     }
@@ -72,8 +73,8 @@ private:
     }
 
     Routine Run(LiveEvent* event, EventDialogType type, float delay) {
-        if (delay > 0) {
-            co_await Seconds(delay);
+        if (delay > 0 || type == EventDialogType::Pause) {
+            if (delay > 0) co_await Seconds(delay);
             while (AppManager::dialogManager->HasDialog()) co_await NextFrame();
             if (!IsStillDue(*event, type)) co_return;
         }

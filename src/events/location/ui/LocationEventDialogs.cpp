@@ -75,7 +75,7 @@ Routine RunLocationEventDialogs(LiveEvent* event, EventDialogType type) {
     case EventDialogType::Main: co_await ShowPrizes(event); break;
     case EventDialogType::Pause:
         co_await ShowEventDialog(event, "LocationEventPauseDialog");
-        SailHome(*event);
+        if (event->IsIn(EventStateId::Pause)) SailHome(*event);
         break;
     case EventDialogType::EndWarning: co_await WarnOfTheEnd(event); break;
     case EventDialogType::End: co_await RunEnding(event); break;
