@@ -395,7 +395,7 @@ TEST_F(LevelFlow, TimeRunsOutIsFreeOnceAndALostRaceLeadsToTheMap) {
     Player(*driver).Wait(4);
 
     runOut();
-    Play("click buyTimeButton; wait 0.4; click NotEnoughGemsDialog/dialogContent/closeButton; wait 0.4");
+    Play("click buyTimeButton; wait 0.4; key Escape; wait 0.4");
     EXPECT_FALSE(GameTimeLevelController::Current()->IsLevelActive()) << "15 gems are more than the player has";
     EXPECT_THAT(Play("click closeButton; start; dialogs"), ElementsAre("LevelMapDialog"));
 }
