@@ -33,13 +33,20 @@ namespace {
 // The arrows of a lesson that changes its advice as the board changes.
 class Advice {
 public:
-    explicit Advice(GameScenarioContext& context) : context(context) { context.HideArrows(); }
+    explicit Advice(GameScenarioContext& context) : context(context) { Hide(); }
 
-    // Without a task the arrows are hidden.
-    void Show(const ArrowTask* wanted) {
+    // Without a task the arrows are hidden. A keeper may say a word about them.
+    void Show(const ArrowTask* wanted, const Orvalib::LocalizationKey& message = {}) {
         if (std::exchange(shown, wanted) == wanted) return;
+        Hide();
+        if (!wanted) return;
+        context.ShowArrows(*wanted);
+        if (!message.id.empty()) context.ShowBubble(EntityFilter::Keepers(), message);
+    }
+
+    void Hide() const {
         context.HideArrows();
-        if (wanted) context.ShowArrows(*wanted);
+        context.HideBubble();
     }
 
 private:
@@ -183,10 +190,11 @@ Routine HarvestToGetDragonAction::Execute(GameScenarioContext* context) const {
     for (GameMoment quietUntil = clocks.game; !layer.HasEntities(dragonType); co_await NextFrame()) {
         world.carrierController->dropCell = Cell(dropCell, 0);
         if (world.healPowerController->HasActivePower()) quietUntil = clocks.game + 1;
-        if (layer.HealedEntitiesCount(egg) > 2) advice.Show(&hatch);
-        else advice.Show(clocks.game < quietUntil ? nullptr : wanted());
+        const ArrowTask* best = clocks.game < quietUntil ? nullptr : wanted();
+        if (layer.HealedEntitiesCount(egg) > 2) best = &hatch;
+        advice.Show(best, best == &harvest ? message : Orvalib::LocalizationKey());
     }
-    context->HideArrows();
+    advice.Hide();
 }
 
 void HarvestLimitSetAction::Execute(GameScenarioContext* context) const {

@@ -29,7 +29,8 @@ struct ForceHealGetHealPlantAction {
 struct HarvestToGetDragonAction {
     Game::EntityType harvestableType = "HealPlant_3", dragonType = "Keeper_2_1", healItem = "HealItem_1";
     Vector2Int dropCell{-2, -2};
-    FIELDS(HarvestToGetDragonAction, harvestableType, dragonType, healItem, dropCell)
+    Orvalib::LocalizationKey message;  // what a keeper says beside the arrow on a harvest, if anything
+    FIELDS(HarvestToGetDragonAction, harvestableType, dragonType, healItem, dropCell, message)
     Routine Execute(GameScenarioContext* context) const;
 };
 

@@ -120,9 +120,9 @@ RequireMergeAction MergePlants(EntityType plant, bool phantom) {
             .hardcodedCombinationRoot = {-2, -3}};
 }
 
-Steps GetSecondKeeper(std::string label = GameScenarioActionLabel::GardenSecondKeeperMerge) {
+Steps GetSecondKeeper(bool talks, std::string label = GameScenarioActionLabel::GardenSecondKeeperMerge) {
     return {EnableControllersAction{Control::Harvest}, SetFlagAction{WorldFlag::MistPause},
-            Labelled(label, HarvestToGetDragonAction{})};
+            Labelled(label, HarvestToGetDragonAction{.message = talks ? "keeper_speech_harvest" : ""})};
 }
 
 Steps LookAtTheMist() { return {LookAtMistAction{"MistGazebo_01", {.zoom = 4.5f, .duration = 2.6f}}, LockedWait(1)}; }
@@ -154,7 +154,7 @@ Steps PlainSteps(Plain plain) {
         ForceLookInCamAction{firstKeeper},
         FirstDew(talks),
         plain.plantLesson,
-        GetSecondKeeper(),
+        GetSecondKeeper(talks),
         If(talks, ShowBubbleAndMoveCameraAction{secondKeeper, {.zoom = 4, .duration = 1.5f}}),
         ForceLookInCamAction{secondKeeper},
         LockedWait(2),
@@ -201,7 +201,7 @@ Script WithAccents(bool greetsInDialog) {
         MergePlants("HealPlant_1", true),
         NarrativeDialogAndHealCellsActions{},
 
-        GetSecondKeeper(),
+        GetSecondKeeper(true),
         Gesture(secondKeeper, "Greeting", false),
         Gesture(firstKeeper, "Applause_1", false),
         ForceLookInCamAction{secondKeeper},
@@ -243,7 +243,7 @@ Steps ShortSteps(Steps firstTask, bool phantom, std::string label) {
         AfterTheDew(),
         RequireMergeAction{.type = "HealPlant_1", .arrows = true, .phantom = phantom},
         NarrativeDialogAndHealCellsActions{},
-        GetSecondKeeper(label),
+        GetSecondKeeper(false, label),
         LiftTheMist(),
         HideGameBubbleAction{},
         CompleteTutorialAction{},
