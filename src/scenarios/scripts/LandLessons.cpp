@@ -89,9 +89,11 @@ Script AllowMistDialogAfter(std::string lesson) {
                 Steps{WaitFor(Act::tutorial_complete, lesson), SetStaticFlagAction{GameStaticFlag::CanShowMistDialog}}};
 }
 
+// The keeper waits until the ribbon that announces the landmark has gone.
 Steps WordsOn(std::string territory, int number) {
+    constexpr float celebration = 7;
     const auto line = [&](int which) { return fmt::format("KO_{}_dialog_{}", number, which); };
-    return {WaitFor(Act::territory_key_revived, territory), FirstKeeperSays({line(1), line(2)}, 2, false)};
+    return {WaitFor(Act::territory_key_revived, territory), FirstKeeperSays({line(1), line(2)}, celebration, false)};
 }
 
 }  // namespace
