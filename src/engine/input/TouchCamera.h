@@ -22,6 +22,7 @@ public:
     void SetZoom(float zoom);
     float minZoom = 3;
     float maxZoom = 12;
+    float FarthestZoom() const;  // on this screen
 
     Vector2 boundaryMin{-FLT_MAX};
     Vector2 boundaryMax{FLT_MAX};
@@ -61,7 +62,6 @@ private:
     void TurnWheel(Vector2 point, float notches);
     void Glide(float seconds);
     void KeepInside(float seconds);
-    float FarthestZoom() const;
     void PutUnder(Vector2 worldPoint, Vector2 screenPoint);
     void MoveBy(Vector2 way);
     Vector2 WorldPoint(Vector2 screenPoint) const;

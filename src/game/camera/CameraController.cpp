@@ -31,6 +31,7 @@ void CameraController::OnCreated() {
 
 Camera& CameraController::GetCamera() const { return touchCamera->GetCamera(); }
 float CameraController::Zoom() const { return touchCamera->Zoom(); }
+float CameraController::FarthestZoom() const { return touchCamera->FarthestZoom(); }
 float CameraController::CurrentZoomNormalized() const { return InverseLerp(leastZoom, mostZoom, Zoom()); }
 Vector3 CameraController::Position() const { return touchCamera->Object().localPosition; }
 

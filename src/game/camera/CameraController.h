@@ -29,6 +29,7 @@ public:
     Vector3 Position() const;
     void SetPosition(Vector3 position);
     float CurrentZoomNormalized() const;
+    float FarthestZoom() const;
 
     CameraState GetState() const;
     void ApplyState(const CameraState& state);

@@ -56,6 +56,12 @@ void DropThoseThatFail(std::vector<IGameWorldSubController*>& controllers, const
 
 }  // namespace
 
+// The view with which the stage would open on this screen, and the zoom since the last turn.
+struct GameStageController::ScreenFit {
+    CameraState opening;
+    float wantedZoom = 0, allowedZoom = 0;
+};
+
 void GameStageController::OnCreated() {
     current = this;
     gameManager = Object().FirstInTree<GameManager>();
@@ -146,17 +152,23 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     for (IGameWorldSubController* controller : controllers) Guard([&] { controller->Play(); });
 
     cameraController->ApplyState(resumed && !cameraController->ResetOnLoad ? state.camera : opening);
-    whileActive += Screen::Current().ResizedEvent.Subscribe([this, opening]() mutable { FitScreen(opening); });
+    whileActive +=
+        Screen::Current().ResizedEvent.Subscribe([this, fit = ScreenFit{opening}]() mutable { FitScreen(fit); });
     backgroundController->SetBackground(LevelType());
 }
 
-// Who turns the phone sees as much of the stage as before.
-void GameStageController::FitScreen(CameraState& opening) {
-    const CameraState previous = std::exchange(opening, OpeningView(*stageConfig->World(), LevelType()));
+// Who turns the phone sees as much of the stage as before, as far as the limits allow, and all of it after turning
+// back.
+void GameStageController::FitScreen(ScreenFit& fit) {
+    const CameraState previous = std::exchange(fit.opening, OpeningView(*stageConfig->World(), LevelType()));
     CameraState view = cameraController->GetState();
-    view.position += opening.position - previous.position;
-    view.zoom *= opening.zoom / previous.zoom;
-    cameraController->WidenLimitsFor(opening);
+    const bool isUntouched = std::abs(view.zoom - fit.allowedZoom) < 0.001f;
+    if (isUntouched) view.zoom = fit.wantedZoom;
+    view.position += fit.opening.position - previous.position;
+    view.zoom *= fit.opening.zoom / previous.zoom;
+    cameraController->WidenLimitsFor(fit.opening);
+    fit.wantedZoom = view.zoom;
+    fit.allowedZoom = view.zoom = std::min(view.zoom, cameraController->FarthestZoom());
     cameraController->ApplyState(view);
 }
 

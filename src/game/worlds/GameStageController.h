@@ -17,7 +17,6 @@ class GameManager;
 class GameQuest;
 class GameQuestController;
 class InteractiveController;
-struct CameraState;
 struct GameStageConfig;
 struct GameWorldConfig;
 struct GameWorldState;
@@ -127,7 +126,8 @@ private:
     Routine Init();
     void BuildWorld(const Plan& plan);
     void LoadWorld(GameWorldState state, const GameWorldConfig& design);
-    void FitScreen(CameraState& opening);
+    struct ScreenFit;
+    void FitScreen(ScreenFit& fit);
     void PackIntoOrb(const std::vector<std::string>& ids);
 
     std::vector<IGameWorldSubController*> controllers;

@@ -36,6 +36,18 @@ TEST_F(BoardLook, ALevelShowsItsWholeBoardOnEveryScreenAlsoWhenThatTurns) {
     }
 }
 
+TEST_F(BoardLook, AGardenSeenFromAfarIsSeenFromAsFarAfterTurningThePhoneThereAndBack) {
+    Play("screen 1600 900; start; wheel 800 450 -30; wait 2");
+    const CameraController& camera = *GameStageController::CurrentCamera();
+    const float farthest = camera.Zoom();
+    Play("screen 900 1600; wait 1; screen 1600 900; wait 1");
+    EXPECT_FLOAT_EQ(camera.Zoom(), farthest);
+    Play("screen 900 1600; wheel 450 800 8; wait 2");
+    const float near = camera.Zoom();
+    Play("screen 1600 900; wait 1");
+    EXPECT_LT(camera.Zoom(), near);
+}
+
 TEST_F(BoardLook, ACarriedThingIsLiftedOverEverythingUntilItIsPutDown) {
     Play("start; wait 1");
     const ViewComponent& seed = *At(-5, 0).view;
