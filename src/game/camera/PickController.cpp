@@ -31,10 +31,12 @@ GameEntity* PickController::Touched() const {
     return there ? gameEntity.Get() : nullptr;
 }
 
-// A keeper that is in front of what an arrow points at lets the touch through.
+// A keeper or a large thing that is in front of what an arrow points at lets the touch through.
 GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
     GameEntity* top = InputTools::FindTouchTarget(screenPoint, *fieldController);
-    if (!top || top->description.category != EntityCategory::Creature) return top;
+    const bool hidesOthers =
+        top && (top->description.category == EntityCategory::Creature || top->description.size.x > 1);
+    if (!hidesOthers) return top;
     for (const IEntityLock* arrows : manager->GetLocks({"ArrowPointersController"})) {
         const Entities wanted = arrows->GetLockedEntities();
         const auto isWanted = [&](const GameEntity& entity) {
