@@ -68,19 +68,27 @@ public:
 // with that.
 class TextOnScreen : public RectComponent {
 public:
+    bool avoidsCounters = false;  // it comes down below the upper row of the HUD
+    FIELDS(TextOnScreen, avoidsCounters)
+
     void OnLateUpdate() override {
-        constexpr float margin = 12;  // units of the interface
+        constexpr float margin = 12, counters = 104;  // units of the interface
         const Camera* camera = Camera::Main();
         const Canvas* canvas = Canvas::Around(Object());
         if (!camera || !canvas) return;
         const Screen& screen = Screen::Current();
-        const float gap = margin * screen.PixelsPerInterfaceUnit();
+        const float pixels = screen.PixelsPerInterfaceUnit(), gap = margin * pixels;
         const float unit = canvas->Object().localScale.x, middle = canvas->Object().Position().x;
         const float half = Object().Get<Label>()->PreferredSize(0) * unit / 2;
         const float hiddenLeft = camera->ScreenToWorld(screen.SafeArea().min + gap).x - (middle - half);
         const float hiddenRight = middle + half - camera->ScreenToWorld(screen.SafeArea().max - gap).x;
         RectTransform& text = Rectangle();
         text.nudge.x = std::clamp(std::max(0.f, hiddenLeft) - std::max(0.f, hiddenRight), -half, half) / unit;
+        if (avoidsCounters) {
+            const float line = text.Size().y * unit, top = text.Object().Position().y - text.nudge.y * unit + line / 2;
+            const float free = camera->ScreenToWorld(screen.SafeArea().max - counters * pixels).y;
+            text.nudge.y = std::clamp(free - top, -2 * line, 0.f) / unit;
+        }
         text.Place();
     }
 };
