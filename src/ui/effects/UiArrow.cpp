@@ -26,6 +26,7 @@ void UiArrow::OnLateUpdate() {
     Object().localScale.y = fromBelow ? -1 : 1;
     if (!words) return;
     words->Object().localScale.y = Object().localScale.y;
+    words->RebuildLayout();  // in its first frame it has not yet the width of its text
     RectTools::KeepOnScreen(*words);
 }
 
