@@ -17,8 +17,10 @@ namespace App {
 DIALOG(MarketDialog, [] { return MarketSettings{.tab = MarketTabId::Eggs}; })
 DIALOG_SAMPLE(MarketDialog, main, [] { return MarketSettings{.tab = MarketTabId::Main}; })
 DIALOG_SAMPLE(MarketDialog, gems, [] { return MarketSettings{.tab = MarketTabId::Gems}; })
-DIALOG_SAMPLE(MarketDialog, focus,
-              [] { return MarketSettings{.tab = MarketTabId::Eggs, .focusOnProduct = "keeper_2_gold"}; })
+DIALOG_SAMPLE(MarketDialog, focus, [] {
+    constexpr MarketTabId eggs = MarketTabId::Eggs;
+    return MarketSettings{.tabs = eggs, .tab = eggs, .focusOnProduct = "keeper_2_gold"};
+})
 
 // Bricks buy nothing outside the garden.
 UI::HudViewId MarketDialog::HudRequired() const {
