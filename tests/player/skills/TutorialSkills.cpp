@@ -167,11 +167,14 @@ void Learn(Driver& driver, const Arguments& arguments) {
         "the time is over", [end = clocks.real + seconds] { return clocks.real >= end; }, 2 * seconds + 60);
 }
 
-// The player looks before each deed, so that whatever it is asked to do is on a still.
+// The player looks before each deed, so that whatever it is asked to do is on a still. With "all" it plays all levels
+// and looks after the garden, as in "first-hour".
 void Film(Driver& driver, const Arguments& arguments) {
     Player player(driver, clocks.frameCount);
     player.Memory<LessonWish>().learns = true;
-    player.Memory<LevelWish>().id = arguments.Get<std::string>(2, "");
+    const auto level = arguments.Get<std::string>(2, "");
+    player.Memory<GardenWish>().tends = level == "all";
+    if (level != "all") player.Memory<LevelWish>().id = level;
     AppManager::dialogManager->takesPictures = true;
     const RealMoment end = clocks.real + arguments.Get<double>(0);
     const double interval = arguments.Get(1, 3.0);
@@ -186,7 +189,8 @@ void Film(Driver& driver, const Arguments& arguments) {
 
 const DriverCommands commands{
     {"learn SECONDS", "lets the test player follow the tutorial in the garden, if it is on", Learn},
-    {"film SECONDS [INTERVAL [LEVEL]]", "learns at a beginner's pace, and takes a still every three seconds", Film}};
+    {"film SECONDS [INTERVAL [LEVEL]]",
+     "learns at a beginner's pace, and plays a level or \"all\"; takes a still every three seconds", Film}};
 
 }  // namespace
 
