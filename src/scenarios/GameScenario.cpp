@@ -66,7 +66,17 @@ bool GameScenario::HasLabel(std::string_view label) const {
     return IndexOf(config.actions, &GameScenarioAction::Label, label) < StepCount();
 }
 
+// A scenario that fails does not go on until the world is entered again, so nothing may stay locked for it.
 Routine GameScenario::Play() {
+    try {
+        co_await PlayToEnd();
+    } catch (...) {
+        context.UnloadState();
+        throw;
+    }
+}
+
+Routine GameScenario::PlayToEnd() {
     while (!IsComplete()) {
         const std::int64_t firstFrame = clocks.frameCount;
         co_await InitialPhase();

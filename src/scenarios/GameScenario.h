@@ -39,6 +39,7 @@ public:
 private:
     bool SavesActionIds() const { return config.version > 0; }
     int StepCount() const { return static_cast<int>(config.actions.size()); }
+    Routine PlayToEnd();
     Routine InitialPhase();
     Routine UpdateProgress();
 

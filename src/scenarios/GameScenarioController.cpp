@@ -2,6 +2,7 @@
 
 #include "app/AppManager.h"
 #include "engine/data/Json.h"
+#include "engine/data/JsonSalvage.h"
 #include "framework/GameConfig.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameWorldState.h"
@@ -16,6 +17,25 @@
 using namespace App;
 
 namespace Game {
+
+namespace {
+
+// A lesson whose record is damaged must not bring all the others back.
+ScenarioControllerState ReadScenarios(const std::string& json) {
+    ScenarioControllerState saved;
+    Guard([&] {
+        try {
+            ReadJson(saved, json, "the scenarios of the world");
+        } catch (const DataError&) {
+            saved = {};
+            SalvageJson(typeOf<ScenarioControllerState>, &saved, json);
+            throw;
+        }
+    });
+    return saved;
+}
+
+}  // namespace
 
 WORLD_CONTROLLER(GameScenarioController, gameScenarioController)
 
@@ -78,9 +98,7 @@ void GameScenarioController::LoadFrom(const GameWorldState& state) {
     GameStageController* stage = GameStageController::current;
     if (!stage || !stage->SupportsScenarios()) return;
 
-    ScenarioControllerState saved;
-    if (state.scenarios.ToJson() != "null")
-        Guard([&] { ReadJson(saved, state.scenarios.text, "the scenarios of the world"); });
+    const ScenarioControllerState saved = ReadScenarios(state.scenarios.ToJson());
     for (const GameScenarioConfig* config : AppManager::scenarios->GetScenarios(*stage->StageConfig())) {
         GameScenario& scenario = *scenarios.emplace_back(std::make_unique<GameScenario>(*config, *manager));
         scenario.Load(saved);

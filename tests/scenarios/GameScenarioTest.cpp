@@ -196,6 +196,28 @@ TEST_F(GameScenarioTest, EffectsComeBackAfterARestartAndAllGoWhenItCompletes) {
     EXPECT_THAT(effects(), testing::Each(false));
 }
 
+TEST_F(GameScenarioTest, AStepThatFailsLeavesNothingLockedAndIsTriedAgainInTheNextWorld) {
+    bool fails = true;
+    const auto lock = [](Context& context) {
+        context.SetFlag(WorldFlag::CameraLock);
+        context.SetHudFilter(HudViewId::Quests);
+        context.SetControllersWhiteList(GameControllerId::None);
+    };
+    const auto speak = [&](Context&) {
+        if (fails) throw std::runtime_error("nobody can speak");
+    };
+    Script("lesson", "garden", Do("lock", lock), Do("speak", speak), Await("end"));
+    Launch();
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("nobody can speak")));
+    EXPECT_FALSE(GameStageController::CurrentCamera()->IsLocked());
+    EXPECT_TRUE(World().mergeController->IsActive());
+    EXPECT_TRUE(UI::BaseGameUI::Current()->hud->IsVisible(HudViewId::Market));
+
+    fails = false;
+    Launch();
+    EXPECT_THAT(Heard(), ElementsAre("speak", "end"));
+}
+
 TEST_F(GameScenarioTest, AFlagHoldsUntilItsLastOwnerLetsGo) {
     for (const char* name : {"first", "second"})
         Script(name, "garden", Await(name)).initialState.Flags.Add(WorldFlag::MistPause);
