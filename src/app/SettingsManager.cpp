@@ -35,7 +35,7 @@ void SettingsManager::Prepare() {
     for (const auto& [type, state] : defaultSwitches) settings.gameSettings[type] = state;
     for (const auto [type, state] : saved.gameSettings) settings.gameSettings[type] = state;
     settings.currentLocalization = saved.currentLocalization;
-    if (settings.currentLocalization <= Locale::none || settings.currentLocalization > Locale::tr) ChooseLanguage();
+    if (std::ranges::count(Languages(), settings.currentLocalization) == 0) ChooseLanguage();
     StartRoutine(AnnounceSwitches());
     untilDestroyed += Game::GameStageController::WorldEnterEvent.Subscribe([this](const auto& stage) {
         if (stage.LevelType() == Game::GameLevelType::Garden)
@@ -56,7 +56,7 @@ void SettingsManager::ChooseLanguage() {
     settings.currentLocalization = Locale::en;
     for (const auto& [spoken, locale] : localesOfDevices)
         if (spoken == language) settings.currentLocalization = locale;
-    LogInfo("System language {}, will use {}", EnumTools::NameOf(language), NameOf(GetCurrentLocale()));
+    LogInfo("System language {}, will use {}", EnumTools::NameOf(language), EnumTools::NameOf(GetCurrentLocale()));
     dirty = true;
 }
 

@@ -9,6 +9,7 @@
 #include "events/EventsManager.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/BattlePassManager.h"
+#include "framework/localization/Locale.h"
 #include "game/data/EntityFactory.h"
 #include "services/notifications/NotificationManager.h"
 #include "tests/support/BackendTest.h"
@@ -300,7 +301,7 @@ std::vector<BackendTest::Change> SpringEvent() {
         {"tables/events.yaml", "freeReward: HealItem_2*2", "freeReward: Crystal_1"},
         {"tables/market.yaml", "battle_pass_premium: festival", "battle_pass_premium: spring"},
         {"texts/en.tsv", "The festival is open!", "Spring is here!"}};
-    for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"})
+    for (const std::string& language : Orvalib::LanguageNames())
         changes.push_back({fmt::format("texts/{}.tsv", language), "\nfestival_", "\nspring_"});
     return changes;
 }
@@ -329,7 +330,7 @@ winter:
         {"worlds/island_winter.txt", "", ReadFile(content / "worlds/event_location_october.txt")},
         {"tables/overrides.yaml", "",
          "\nisland_winter:\n  Shell_0: {currency_source_type: Currency_winter, currency_source_amount: 1}\n"}};
-    for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"}) {
+    for (const std::string& language : Orvalib::LanguageNames()) {
         const std::string file = fmt::format("texts/{}.tsv", language), texts = ReadFile(content / file);
         std::string copies;
         for (const std::string_view line : Split(texts, '\n'))

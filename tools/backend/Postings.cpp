@@ -60,12 +60,13 @@ template <class Key>
 void Translate(OrderedMap<Key, std::string>& texts, std::size_t mostBytes) {
     const auto keyOf = [](Locale locale) {
         if constexpr (std::is_same_v<Key, Locale>) return locale;
-        else return NameOf(locale);
+        else return EnumTools::NameOf(locale);
     };
     Require(texts.Contains(keyOf(Locale::en)), "every text is needed in English (\"en\")");
-    for (int language = static_cast<int>(Locale::en); language <= static_cast<int>(Locale::tr); ++language)
-        if (const Key key = keyOf(Locale(language)); !texts.Contains(key)) texts[key] = *texts.Find(keyOf(Locale::en));
-    Require(texts.Count() == static_cast<int>(Locale::tr), "the languages are en, ru, it, de, es, mx, fr, pt and tr");
+    for (const Locale language : Languages())
+        if (const Key key = keyOf(language); !texts.Contains(key)) texts[key] = *texts.Find(keyOf(Locale::en));
+    const std::vector<std::string> known = LanguageNames();
+    Require(texts.Count() == std::ssize(known), fmt::format("the languages are {}", fmt::join(known, ", ")));
     for (const auto [language, text] : texts)
         Require(text.size() <= mostBytes, fmt::format("that text has {} bytes at most", mostBytes));
 }

@@ -24,7 +24,7 @@ Locale Loc::CurrentLang() { return inst ? inst->CurrentLang() : Locale::none; }
 std::string Loc::FixString(std::string_view text) { return ReplaceAll(ReplaceAll(text, "\\u000a", "\n"), "\\n", "\n"); }
 
 std::string Localize(const LocalizationMap& texts) {
-    const std::string* text = texts.Find(NameOf(Loc::CurrentLang()));
+    const std::string* text = texts.Find(EnumTools::NameOf(Loc::CurrentLang()));
     return text ? *text : "";
 }
 

@@ -41,7 +41,8 @@ void RichTextLocMapSync::SetLocMap(LocalizationMap texts) {
 
 Sprite SpriteLocalizationComponent::GetSprite() const {
     if (const Sprite* picture = localizationSpriteMap.Find(Loc::CurrentLang())) return *picture;
-    throw std::out_of_range(fmt::format("localization: {} wasn't in dictionary", NameOf(Loc::CurrentLang())));
+    throw std::out_of_range(
+        fmt::format("localization: {} wasn't in dictionary", EnumTools::NameOf(Loc::CurrentLang())));
 }
 
 void SpriteLocalizationComponent::UpdateValue() {

@@ -51,7 +51,7 @@ std::string LocalizationManager::GetString(std::string_view key, std::span<const
 std::string LocalizationManager::GetSprite(std::string_view key) const {
     const auto find = [&](Locale lang) {
         const auto name = model.FindSprite(key, lang);
-        if (!name) LogWarning("Sprite for loc {} not found: {}", NameOf(lang), key);
+        if (!name) LogWarning("Sprite for loc {} not found: {}", EnumTools::NameOf(lang), key);
         return name;
     };
     if (const auto name = find(currentLang)) return std::string(*name);

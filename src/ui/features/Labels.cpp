@@ -55,7 +55,7 @@ public:
 
     void UpdateValue() override {
         for (const Locale locale : {Loc::CurrentLang(), defaultLocale})
-            if (const Sprite* picture = Palette::Get(palette).sprites.Find(NameOf(locale)))
+            if (const Sprite* picture = Palette::Get(palette).sprites.Find(EnumTools::NameOf(locale)))
                 return Ref(Object().Get<Image>())->SetSprite(*picture);
     }
 

@@ -42,7 +42,7 @@ void Settle(Driver& driver, int frames, double seconds) {
 void InspectSample(Driver& driver, const UI::DialogSample::Open& open, OrderedMap<std::string, std::string>& flaws) {
     UI::DialogManager& dialogs = *AppManager::dialogManager;
     const Ref<UI::BaseDialog> dialog = &open();
-    const std::string language(NameOf(AppManager::settingsManager->GetCurrentLocale()));
+    const std::string language(Orvalib::EnumTools::NameOf(AppManager::settingsManager->GetCurrentLocale()));
     Settle(driver, 3, 0.3);
     for (const Shape& shape : shapes) {
         Screen::Current().Resize(shape.pixels, shape.hiddenEdges);

@@ -1,3 +1,4 @@
+#include "framework/localization/Locale.h"
 #include "tests/support/ContentTest.h"
 
 using testing::HasSubstr;
@@ -7,7 +8,7 @@ using TextsPacking = ContentTest;
 
 TEST_F(TextsPacking, RefusesWhatAPlayerOfOneLanguageWouldMiss) {
     Files files;
-    for (const char* name : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"})
+    for (const std::string& name : Orvalib::LanguageNames())
         files[fmt::format("texts/{}.tsv", name)] = "# note\nrose_name\tRose\nwin\t{0} of @e:Rose\n";
     files["texts/de.tsv"] = "win\t{0}\n";
     files["texts/fr.tsv"] = "rose_name\tRose\nwin\t{1}\nwin\t{0}\n";

@@ -3,6 +3,7 @@
 #include "engine/render/Screen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "framework/localization/Locale.h"
 #include "game/worlds/GameLevelControllers.h"
 #include "tests/fixtures/Allocations.h"
 #include "tests/fixtures/InterfaceFlaws.h"
@@ -201,7 +202,7 @@ TEST_F(HudControllerTest, AtRestItAllocatesNothingAndLaysOutNothing) {
 TEST_F(HudControllerTest, TextsFitAndButtonsCanBeReachedInEveryLanguageAndShape) {
     Play("wallet Coin 1500; wallet Gem 9999; spawn Flowerbed_2 0 0; wait 1; tapcell 0 0; wait 1");
     for (const char* screen : {"1200 900", "900 1950 0 40 0 80", "2100 900 90 0 90 0"})
-        for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"}) {
+        for (const std::string& language : Orvalib::LanguageNames()) {
             SCOPED_TRACE(fmt::format("{} {}", screen, language));
             Play(fmt::format("screen {}; language {}; frames 3", screen, language));
             EXPECT_THAT(FindFlaws(Hud().Object()), testing::IsEmpty());

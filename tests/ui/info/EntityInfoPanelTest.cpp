@@ -1,6 +1,7 @@
 #include "app/AppManager.h"
 #include "app/localization/PVLoc.h"
 #include "engine/ui/Canvas.h"
+#include "framework/localization/Locale.h"
 #include "game/data/EntityFactory.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/storage/EntitySaleController.h"
@@ -86,7 +87,7 @@ TEST_F(InfoPanelTest, EveryNameAndDescriptionFitsInEveryLanguage) {
     Part("aboveRow/infoPanel/panel/openWikiButton").SetActive(true);
     const auto& panel = *Part("aboveRow/infoPanel").Get<UI::EntityInfoPanel>();
     for (const char* screen : {"1200 900", "900 1600"})
-        for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"}) {
+        for (const std::string& language : Orvalib::LanguageNames()) {
             Play(fmt::format("screen {}; language {}; frames 2", screen, language));
             for (const auto [type, thing] : Game::EntityFactory::Current().Descriptions()) {
                 if (!thing.selectable || thing.category == Game::EntityCategory::Creature) continue;

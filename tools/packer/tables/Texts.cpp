@@ -1,4 +1,4 @@
-// The nine files of content/texts become one table, with a column for each language.
+// The files of content/texts become one table, with a column for each language.
 
 #include "app/localization/PVLocalizationManager.h"
 #include "engine/data/Text.h"
@@ -86,8 +86,7 @@ bool IsOnLoadingScreen(std::string_view key) {
 
 void PackTexts(Packer& packer) {
     std::vector<Language> languages;
-    for (const auto& [name, number] : NamesOf<Locale>())
-        if (Locale(number) != Locale::none) languages.push_back(ReadLanguage(packer, name));
+    for (const std::string& name : LanguageNames()) languages.push_back(ReadLanguage(packer, name));
 
     const Language& english = languages.front();
     for (const auto [key, text] : english.texts) packer.Provide(NameKind::text, key);

@@ -6,6 +6,7 @@
 
 #include "app/AppManager.h"
 #include "engine/ui/Slider.h"
+#include "framework/localization/Locale.h"
 #include "game/quests/GameQuestController.h"
 #include "game/quests/GameQuestManager.h"
 #include "tests/fixtures/InterfaceFlaws.h"
@@ -132,7 +133,7 @@ TEST_F(QuestHUDViewTest, EveryShippedQuestFitsItsCardsInEveryLanguage) {
 
     Play("quest-done garden_3; wait 0.4");
     clocks.timeScale = 0;
-    for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"}) {
+    for (const std::string& language : Orvalib::LanguageNames()) {
         Play(fmt::format("language {}; frames 1", language));
         for (const GameQuest& quest : quests) {
             for (QuestCompositeView* view : {&card, &popUp}) {
