@@ -69,10 +69,12 @@ void Driver::WaitUntil(std::string_view what, const std::function<bool()>& condi
 }
 
 DriverCommands::DriverCommands(std::initializer_list<DriverCommand> commands) {
+    Usage() += '\n';
     for (const DriverCommand& command : commands) {
         const std::string name(command.usage.substr(0, command.usage.find(' ')));
         if (All().Contains(name)) throw std::logic_error("The driver has two commands named " + name);
         All()[name] = command;
+        Usage() += fmt::format("  {:39} {}\n", command.usage, command.meaning);
     }
 }
 
@@ -81,8 +83,7 @@ OrderedMap<std::string, DriverCommand>& DriverCommands::All() {
     return all;
 }
 
-std::string DriverCommands::Usage() {
-    std::string usage;
-    for (const auto [name, command] : All()) usage += fmt::format("  {:39} {}\n", command.usage, command.meaning);
+std::string& DriverCommands::Usage() {
+    static std::string usage;
     return usage;
 }

@@ -58,10 +58,11 @@ struct DriverCommand {
     void (*run)(Driver& driver, const Arguments& arguments);
 };
 
-// Each area of the game has a file beside this one with its rows:  const DriverCommands commands{{"wait SECONDS",
-// ...}};
+// Each area of the game has a file in commands/ with its rows:
+//
+//     const DriverCommands commands{{"wait SECONDS", "lets time pass", Wait}};
 struct DriverCommands {
     DriverCommands(std::initializer_list<DriverCommand> commands);
     static OrderedMap<std::string, DriverCommand>& All();
-    static std::string Usage();
+    static std::string& Usage();  // an area of the game after the other, with an empty line between them
 };

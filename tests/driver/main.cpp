@@ -10,7 +10,7 @@ static void PrintLine(const std::string& line) { std::cout << line << std::endl;
 int main(int count, char** words) try {
     auto options = App::LaunchOptions::Parse(std::vector<std::string>(words + 1, words + count));
     if (options.help) {
-        fmt::print("driver [OPTION...] [SCRIPT...]   without a script, it is read from the standard input\n{}\n{}",
+        fmt::print("driver [OPTION...] [SCRIPT...]   without a script, it is read from the standard input\n{}{}",
                    App::LaunchOptions::Usage(), DriverCommands::Usage());
         return 0;
     }

@@ -4,8 +4,6 @@
 #include "app/TimeSyncManager.h"
 #include "app/profile/ProfileManager.h"
 #include "engine/device/Http.h"
-#include "framework/persistence/PersistenceIOManager.h"
-#include "framework/persistence/SaveFileHandler.h"
 #include "framework/server/BackendServer.h"
 #include "tests/driver/Driver.h"
 #include "tests/fixtures/BackendFolder.h"
@@ -35,7 +33,7 @@ void Connection(Driver& driver, const Arguments& arguments) {
         server.IsRegistered() ? "registered as " + AppManager::profile->UserId().value_or("") : "not registered");
 }
 
-void Command(Driver& driver, const Arguments& arguments) {
+void ControlBackend(Driver& driver, const Arguments& arguments) {
     if (!driver.program.localBackend)
         throw DataError("the game has no backend of its own: start it with --backend local");
     App::LocalBackend& backend = *driver.program.localBackend;
@@ -67,42 +65,10 @@ void ServerTime(Driver& driver, const Arguments&) {
     driver.Print("{} ms, {}", clock.Provider().Time().value, clock.Provider().IsActive() ? "active" : "inactive");
 }
 
-void Profile(Driver& driver, const Arguments& arguments) {
-    App::ProfileManager& profile = Required(AppManager::profile);
-    const std::string name = arguments.Get<std::string>(0, "");
-    if (name.empty()) return driver.Print("{}", WriteJson(profile.State()));
-    const RecordInfo& record = RecordOf<App::Profile>();
-    const int place = record.Find(name);
-    if (place < 0) throw DataError("the profile has no " + name);
-    const FieldInfo& field = record.fields[place];
-    if (arguments.words.size() == 1) return driver.Print("{}", WriteJson(*field.type, field.In(&profile.State())));
-    ReadText(*field.type, const_cast<void*>(field.In(&profile.State())), arguments.Get(1));
-    profile.Save();
-}
-
-void Slot(Driver& driver, const Arguments& arguments) {
-    driver.Print("{}", SaveFileHandler(arguments.Get(0)).Load().value_or("(empty)"));
-}
-
-void Archive(Driver& driver, const Arguments&) {
-    const std::filesystem::path path = PersistenceIOManager::CreatePersistenceArchive();
-    driver.Print("{}", path.filename().string());
-}
-
-void Restore(Driver&, const Arguments& arguments) {
-    const std::filesystem::path path = PersistenceIOManager::PersistenceArchivesDirectoryPath() / arguments.Get(0);
-    if (!exists(path)) throw DataError("there is no archive " + path.string());
-    PersistenceIOManager::SetAutoloadPersistenceArchive(absolute(path));
-}
-
 const DriverCommands commands{
-    {"profile [MEMBER [VALUE]]", "prints the profile or a member of it, or sets that", Profile},
-    {"slot ID", "prints what is saved under a key", Slot},
-    {"archive", "keeps the player's progress in an archive, and prints its name", Archive},
-    {"restore NAME", "lets the next start begin with this archive", Restore},
     {"connection [online|offline]", "prints the state of the connection, after waiting for this one", Connection},
     {"backend WORD [PATH|KIND]", "stop, start; slow, wrong, cut, well; requests, records (with --backend local)",
-     Command},
+     ControlBackend},
     {"servertime", "asks for the server's time and prints it", ServerTime},
     {"error TEXT", "logs an error", [](Driver&, const Arguments& arguments) { LogError("{}", arguments.Get(0)); }},
     {"warning TEXT", "logs a warning", [](Driver&, const Arguments& arguments) { LogWarning("{}", arguments.Get(0)); }},

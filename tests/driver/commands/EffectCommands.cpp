@@ -1,5 +1,7 @@
 #include "engine/scene/Template.h"
+#include "framework/utils/EnumTools.h"
 #include "game/views/effects/FxController.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/views/marks/MergePhantomAnimator.h"
 #include "game/views/marks/ProgressBars.h"
@@ -32,11 +34,19 @@ void ShowBar(Driver&, const Arguments& arguments) {
     bar->SetTitle(arguments.Get(0));
 }
 
+void ShowArrows(Driver& driver, const Arguments& arguments) {
+    if (arguments.words.empty()) return World().arrowsController->HideArrows(&driver);
+    const auto kind = Orvalib::EnumTools::Named<GameArrowType>(arguments.Get(0));
+    if (!kind) throw DataError("there is no such arrow");
+    World().arrowsController->ShowArrows(arguments.Get(1), *kind, &driver);
+}
+
 const DriverCommands commands{
     {"effect TEMPLATE X Y", "plays an effect on a cell, such as Fx_fireworks", ShowEffect},
     {"say LABEL X Y", "shows a label over a cell, such as noPlace", ShowLabel},
     {"bar KIND X Y", "shows a bar over a cell, such as sleep", ShowBar},
     {"phantoms TYPE SECONDS", "shows the ghosts of a merge lesson for a time, and takes a still", ShowPhantoms},
+    {"arrows [KIND TYPE]", "points at things of a type, as with merge3; without words it stops", ShowArrows},
 };
 
 }  // namespace

@@ -1,21 +1,12 @@
-#include "framework/utils/EnumTools.h"
 #include "game/core/GameContentLayer.h"
 #include "game/merge/DragController.h"
 #include "game/merge/twins/DoubleMergeContainerController.h"
-#include "game/views/marks/ArrowPointersController.h"
 #include "tests/driver/Driver.h"
 #include "tests/driver/RunningWorld.h"
 
 using namespace Game;
 
 namespace {
-
-void ShowArrows(Driver& driver, const Arguments& arguments) {
-    if (arguments.words.empty()) return World().arrowsController->HideArrows(&driver);
-    const auto kind = Orvalib::EnumTools::Named<GameArrowType>(arguments.Get(0));
-    if (!kind) throw DataError("there is no such arrow");
-    World().arrowsController->ShowArrows(arguments.Get(1), *kind, &driver);
-}
 
 void DropCloud(Driver&, const Arguments& arguments) {
     const Cell cell{arguments.Get<int>(1), arguments.Get<int>(2), 0};
@@ -38,7 +29,6 @@ void PlaceTwin(Driver&, const Arguments& arguments) {
 const DriverCommands commands{
     {"twin TYPE X Y [free]", "puts a thing under a glass dome, on the nearest free place", PlaceTwin},
     {"rain CLOUD X Y", "puts a new cloud down over a cell", DropCloud},
-    {"arrows [KIND TYPE]", "points at things of a type, as with merge3; without words it stops", ShowArrows},
 };
 
 }  // namespace

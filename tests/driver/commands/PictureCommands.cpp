@@ -1,5 +1,7 @@
 #include <ctime>
+#include <filesystem>
 
+#include "engine/core/Frame.h"
 #include "engine/render/DrawOrder.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Screenshot.h"
@@ -7,6 +9,11 @@
 #include "tests/driver/Driver.h"
 
 namespace {
+
+struct Album {
+    std::filesystem::path folder;
+    int count = 0;
+};
 
 void SetScreen(Driver& driver, const Arguments& arguments) {
     const Rect hidden{{arguments.Get(2, 0.f), arguments.Get(3, 0.f)}, {arguments.Get(4, 0.f), arguments.Get(5, 0.f)}};
@@ -38,10 +45,23 @@ void TellCost(Driver& driver, const Arguments&) {
                  list.runs.size(), list.keepers.size(), building, drawing);
 }
 
+void OpenAlbum(Driver&, const Arguments& arguments) {
+    std::filesystem::create_directories(arguments.Get(0));
+    Frame::Current().Room<Album>() = {arguments.Get(0)};
+}
+
+void Still(Driver& driver, const Arguments& arguments) {
+    Album& album = Frame::Current().Room<Album>();
+    if (album.folder.empty()) return;
+    driver.Run(fmt::format("picture \"{}/{:02}-{}.png\"", album.folder.string(), ++album.count, arguments.Get(0)));
+}
+
 const DriverCommands commands{
     {"drawing", "prints what the picture of this moment is made of, and its processor time", TellCost},
     {"picture FILE", "writes what the screen shows as a PNG file",
      [](Driver&, const Arguments& arguments) { Screenshot::Take().Save(arguments.Get(0)); }},
+    {"album FOLDER", "keeps the stills of a script in this folder", OpenAlbum},
+    {"still NAME", "takes a numbered picture, if an album is open", Still},
     {"screen WIDTH HEIGHT [LEFT BOTTOM RIGHT TOP]", "sets the screen's pixels and its unsafe edges, and steps a frame",
      SetScreen},
 };

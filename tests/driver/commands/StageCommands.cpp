@@ -138,7 +138,7 @@ const DriverCommands commands{
     {"fingerprint", "prints a sum of all things and their cells",
      [](Driver& driver, const Arguments&) { driver.Print("{}", Fingerprint(Stage(driver))); }},
     {"bustle FRAMES", "replaces a thing in every frame, asks for a save, and prints the fingerprint", Bustle},
-    {"language en|ru|it|de|es|mx|fr|pt|tr", "chooses the language",
+    {"language NAME", "chooses the language, such as de",
      [](Driver&, const Arguments& arguments) {
          Found(AppManager::settingsManager, "application").UpdateLocalization(arguments.Get<Orvalib::Locale>(0));
      }},
