@@ -71,6 +71,21 @@ std::vector<TreeEntry> ReadTree(const std::string& listing) {
     return entries;
 }
 
+// The file that an action changes, moves or deletes; none for one that creates a file. Refuses what GitLab would.
+const TreeEntry* FileBefore(const NewCommit::Action& action, const std::vector<TreeEntry>& files) {
+    const auto find = [&files](const std::string& path) {
+        const auto found = std::ranges::find(files, path, &TreeEntry::path);
+        return found == files.end() ? nullptr : &*found;
+    };
+    const bool creates = action.action == "create", moves = action.action == "move";
+    if (!creates && !moves && action.action != "update" && action.action != "delete")
+        throw Refusal{400, "action does not have a valid value"};
+    const TreeEntry* before = creates ? nullptr : find(moves ? action.previous_path : action.file_path);
+    if (!creates && !before) throw Refusal{400, "A file with this name doesn't exist"};
+    if ((creates || moves) && find(action.file_path)) throw Refusal{400, "A file with this name already exists"};
+    return before;
+}
+
 // The page that the request asks for; the header "Link" leads to the next.
 template <class T>
 std::string Page(const std::vector<T>& all, const httplib::Request& request, httplib::Response& response) {
@@ -151,18 +166,11 @@ std::string Hosting::Commit(const std::string& body) {
     std::string tree = Trimmed(Git({"write-tree"}, {}, true));
     for (const NewCommit::Action& action : commit.actions) {
         const std::vector<TreeEntry> files = ReadTree(Git({"ls-tree", "-z", "-r", tree}));
-        const bool adds = action.action == "create" || action.action == "move";
-        const bool removes = action.action == "delete" || action.action == "move";
-        if (!adds && !removes && action.action != "update") throw Refusal{400, "action does not have a valid value"};
-        const std::string& oldPath = action.action == "move" ? action.previous_path : action.file_path;
-        const auto old = std::ranges::find(files, oldPath, &TreeEntry::path);
-        if (action.action != "create" && old == files.end()) throw Refusal{400, "A file with this name doesn't exist"};
-        if (adds && std::ranges::count(files, action.file_path, &TreeEntry::path) > 0)
-            throw Refusal{400, "A file with this name already exists"};
-
-        if (removes) Git({"update-index", "--force-remove", "--", oldPath}, {}, true);
+        const TreeEntry* old = FileBefore(action, files);
+        if (action.action == "delete" || action.action == "move")
+            Git({"update-index", "--force-remove", "--", old->path}, {}, true);
         if (action.action != "delete") {
-            const std::string blob = !action.content && old != files.end()
+            const std::string blob = !action.content && old
                                          ? old->id
                                          : Trimmed(Git({"hash-object", "-w", "--stdin"}, action.content.value_or("")));
             // Git itself refuses a path that leaves the repository or enters .git.
