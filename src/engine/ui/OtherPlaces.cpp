@@ -53,17 +53,18 @@ void FieldChange::Swap() {
 }
 
 void OtherPlaces::OnUpdate() {
+    using enum ScreenShape;
     constexpr float widestNarrow = 1.55f;
     const float aspect = Screen::Current().Aspect();
-    const int wanted = aspect < 1 ? 2 : aspect < widestNarrow ? 1 : 0;
+    const ScreenShape wanted = aspect < 1 ? Upright : aspect < widestNarrow ? Narrow : Usual;
     if (wanted == shown) return;
     Swap(std::exchange(shown, wanted));
     Swap(wanted);
 }
 
-void OtherPlaces::Swap(int shape) {
-    if (shape == 0) return;
-    auto& [place, changes] = shape == 1 ? narrow : upright;
+void OtherPlaces::Swap(ScreenShape shape) {
+    if (shape == ScreenShape::Usual) return;
+    auto& [place, changes] = shape == ScreenShape::Narrow ? narrow : upright;
     if (place) {
         RectTransform& rectangle = Rectangle();
         std::swap(place->anchors, rectangle.anchors);

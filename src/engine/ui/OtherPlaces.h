@@ -23,28 +23,30 @@ struct FieldChange {
     void Swap();
 };
 
+// Usual is wider than 3:2, Narrow wider than high, Upright higher than wide.
+ENUM(ScreenShape, Usual, Narrow, Upright)
+
 // How its object differs on screens of other shapes, so that the interface rearranges itself rather than shrinks.
 // Templates write it as `narrow` and `upright`.
 class OtherPlaces : public RectComponent {
 public:
-    struct Shape {
+    struct Difference {
         std::optional<RectPlace> place;
         // Whether a child is active is among the changes of its parent, for nothing runs on an inactive object.
         std::vector<FieldChange> changes;
 
-        FIELDS(Shape, place, changes)
+        FIELDS(Difference, place, changes)
     };
 
-    Shape narrow;   // wider than high, but 3:2 at most
-    Shape upright;  // higher than wide
+    Difference narrow, upright;
 
     FIELDS(OtherPlaces, narrow, upright, shown)
     void OnEnabled() override { OnUpdate(); }
     void OnUpdate() override;
 
 private:
-    // Applies or undoes the changes of a screen shape. While they are applied, `changes` holds the usual values.
-    void Swap(int shape);
+    // Applies or undoes what differs on a shape of screen. While it is applied, `changes` holds the usual values.
+    void Swap(ScreenShape shape);
 
-    int shown = 0;  // usual, narrow, upright
+    ScreenShape shown = ScreenShape::Usual;
 };

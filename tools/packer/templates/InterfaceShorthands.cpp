@@ -43,7 +43,7 @@ const Shorthand fill("fill", [](const YamlFile& file, const YAML::Node& value, S
 struct ShapeReader {
     const YamlFile& file;
     SceneObject& object;
-    OtherPlaces::Shape OtherPlaces::* shape;
+    OtherPlaces::Difference OtherPlaces::* shape;
 
     void Read(const YAML::Node& node) const {
         // Values are read into an object of their own, so that the real one keeps its usual ones.
@@ -106,7 +106,7 @@ struct ShapeReader {
     }
 };
 
-template <OtherPlaces::Shape OtherPlaces::* shape>
+template <OtherPlaces::Difference OtherPlaces::* shape>
 void ReadShape(const YamlFile& file, const YAML::Node& value, SceneObject& object) {
     ShapeReader{file, object, shape}.Read(value);
 }
@@ -117,7 +117,7 @@ const Shorthand upright("upright", ReadShape<&OtherPlaces::upright>);
 // Trying each change, there and back, finds those for a component that the object lacks.
 const TemplateCheck check([](Packer& packer, SceneObject& root, const Place& place) {
     for (const OtherPlaces* places : root.GetInTree<OtherPlaces>(SceneObject::Inactive::Include))
-        for (const OtherPlaces::Shape* shape : {&places->narrow, &places->upright})
+        for (const OtherPlaces::Difference* shape : {&places->narrow, &places->upright})
             for (FieldChange change : shape->changes) {
                 try {
                     change.Swap();
