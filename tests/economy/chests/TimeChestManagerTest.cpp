@@ -27,7 +27,7 @@ struct TimeChests : GameTest {
     }
 };
 
-TEST_F(TimeChests, PricesTimesTiersAndOffers) {
+TEST_F(TimeChests, TimeCostsGemsQuestsRaiseTheTierAndAFullStorageSellsTheChest) {
     constexpr std::int64_t minute = Orvalib::TimeTools::MINUTE;
     for (const auto& [time, gems] : {std::pair{minute - 1, 0}, {minute, 1}, {21 * minute, 2}, {480 * minute, 47}})
         EXPECT_EQ(Chests().GetTimePrice(time).IntValue(), gems) << time;

@@ -168,7 +168,7 @@ TEST_F(TouchCameraTest, PinchAndWheelZoomAroundTheirPointWithinTheLimits) {
     EXPECT_LT(glm::distance(camera.ScreenToWorld(point), held), 1e-3);
 }
 
-TEST_F(TouchCameraTest, LocksHold) {
+TEST_F(TouchCameraTest, ItsLocksStopDragPinchAndWheel) {
     touch.movementLocked = touch.pinchLocked = true;
     Swipe({800, 450}, {1000, 450});
     Press({700, 450}), Press({900, 450}, 1), Move({1200, 450}, 1);

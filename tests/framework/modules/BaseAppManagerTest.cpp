@@ -99,7 +99,7 @@ TEST_F(BaseAppManagerTest, WhoWaitsOnlyForThePlayerIsNotNamed) {
                                          "mail is not initialized, waits for consent, sounds"}));
 }
 
-TEST_F(BaseAppManagerTest, AVersionIsOneNumber) {
+TEST_F(BaseAppManagerTest, AVersionCodeHasThreeDigitsForEachFurtherPart) {
     for (const auto& [version, code] : {std::pair{"0.9.12", 9012}, {"2.10", 2010}, {"7", 7}})
         EXPECT_EQ(BaseAppManager::GetVersionCode(version), code);
 }

@@ -11,7 +11,7 @@ using namespace Orvalib;
 
 using RangesTest = FrameTest;
 
-TEST_F(RangesTest, CellsAreForgivingOfOneWordOnly) {
+TEST_F(RangesTest, AWordReadsAsZeroButABadNumberThrows) {
     const std::pair<const char*, IntRange> cases[] = {
         {"2-5", {2, 5}}, {"7", {7, 7}}, {"", {0, 0}}, {"abc", {0, 0}}, {"1-2-3", {1, 2}}};
     for (const auto& [text, range] : cases) EXPECT_EQ(IntRange::Parse(text), range) << text;

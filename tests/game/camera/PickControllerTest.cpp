@@ -52,7 +52,7 @@ struct PickTest : ViewTest {
     Subscriptions subscriptions;
 };
 
-TEST_F(PickTest, AFingerMeansWhatItSees) {
+TEST_F(PickTest, AFingerHitsThePictureUnderItAndNotTheCellBehindThat) {
     // The cell 1,1 is right behind 0,0, under the crown of the tree.
     const struct {
         const char* drawing;

@@ -37,7 +37,7 @@ TEST(EntityLists, AnAreaGrowsFromItsRootColumnByColumn) {
 }
 
 // Saved worlds hold these numbers.
-TEST(TextHash, StaysAsItIs) {
+TEST(TextHash, NeverChangesForSavesHoldIt) {
     EXPECT_EQ(TextHash(""), 371857150);
     EXPECT_EQ(TextHash("inside"), 923759262);
     EXPECT_EQ(TextHash("роса🌱"), -748790598);

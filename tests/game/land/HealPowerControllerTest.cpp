@@ -33,7 +33,7 @@ TEST_F(HealTest, MuchHealMakesFewSparksThatServeThreeCellsInTurn) {
     }
 }
 
-TEST_F(HealTest, WhereHealEnds) {
+TEST_F(HealTest, HealGoesToDryGroundThenToDeadGroundAndTheRestBecomesPoints) {
     const struct {
         const char *what, *before;
         int heal;

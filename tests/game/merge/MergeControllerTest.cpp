@@ -21,7 +21,7 @@ TEST(MergeRules, SplitAGroupLargestMergeFirst) {
     }
 }
 
-TEST_F(MergeTest, WhatADropMerges) {
+TEST_F(MergeTest, ADropMergesThreeOrFiveThatTouch) {
     const struct {
         const char *what, *before;
         Vector2 to;

@@ -35,7 +35,7 @@ TEST_F(BoardToolsTest, AWaterlineSpeaksOnlyWhenItIsCrossed) {
     EXPECT_EQ(heard, "+.-.");
 }
 
-TEST_F(BoardToolsTest, ShapesKeepTheirMeasures) {
+TEST_F(BoardToolsTest, RectanglesArcsAndRandomPointsHaveTheirExactMeasures) {
     EXPECT_EQ(MathTools::Enlarge({{0, 0}, {10, 2}}, -8, 1), (Rect{{5, -1}, {5, 3}}));
     const Bezier arc{{0, 0, 0}, {3, 8, 0}, {6, 0, 0}};
     EXPECT_FLOAT_EQ(arc.GetApproximateLength(1), 6);

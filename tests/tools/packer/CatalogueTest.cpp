@@ -1,6 +1,7 @@
 #include "engine/content/Content.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
+#include "framework/localization/Locale.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "tests/support/ContentTest.h"
@@ -107,7 +108,7 @@ TEST_F(PackedCatalogueTest, TheTableOfEventsNamesThoseOfTheGameAndNoOther) {
                 testing::ElementsAre(HasSubstr("the game has no event 'marge'"), HasSubstr("'merge' is missing")));
 }
 
-TEST_F(PackedCatalogueTest, TheLaterLineWins) {
+TEST_F(PackedCatalogueTest, ATypesOwnLineWinsOverItsChainAndThatOverItsKinds) {
     ASSERT_EQ(PackAll(), Lines{});
     EntityFactory factory;
     factory.AddChainTable(Content::Current().Get("ChainsCSV", "chains"), "chains");
@@ -199,7 +200,7 @@ TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
 }
 
 TEST_F(PackedCatalogueTest, AQuestNeedsItsTextAndItsMist) {
-    for (const char* language : {"en", "ru", "it", "de", "es", "mx", "fr", "pt", "tr"})
+    for (const std::string& language : Orvalib::LanguageNames())
         files[fmt::format("texts/{}.tsv", language)] = "quest_seeds_desc\tMerge\n";
     files["tables/mists.yaml"] = "Hill: {North: {ForceRequired: 1}}";
     files["tables/quests.yaml"] += "  lift: {action: mist_removed, filter: South, reward: g0}";
@@ -210,7 +211,7 @@ TEST_F(PackedCatalogueTest, AQuestNeedsItsTextAndItsMist) {
                                                "tables/quests.yaml:4: there is no text 'quest_lift_desc'"));
 }
 
-TEST_F(PackedCatalogueTest, OneSlipIsOneRefusal) {
+TEST_F(PackedCatalogueTest, EachMistakeIsRefusedOnceWithItsLine) {
     struct Slip {
         std::string table, added, refusal;
     };

@@ -42,7 +42,7 @@ TEST_F(Production, ALinePreparesProducesAndWaitsAgain) {
     EXPECT_EQ(board.Text(), Drawn("press c a"));
 }
 
-TEST_F(Production, WhatKeepsALineWaiting) {
+TEST_F(Production, ALineWaitsWithoutAnAwakeResourceAndBesideAForbiddenThing) {
     line.whiteListFilter = EntityFilter::Create("a,press");
     line.blackListFilter = EntityFilter::Create("b");
     for (const char* drawing : {"press . a", "press a:3", "press:3 a", "a press b", "press press"}) {
