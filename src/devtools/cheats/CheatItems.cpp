@@ -430,8 +430,10 @@ class CheatItemStatisticsStorage : public CheatItem {
     }
 
     void OnCheatValueChanged(const std::string& text) {
-        if (const auto number = WholeNumber(text)) LogInfo("{}", statisticsAmount = *number);
-        else LogWarning("'{}' is not a whole number", text);
+        const std::optional<int> number = WholeNumber(text);
+        if (!number) return LogWarning("'{}' is not a whole number", text);
+        statisticsAmount = *number;
+        LogInfo("{}", statisticsAmount);
     }
 
     int statisticsAmount = 0;
@@ -444,14 +446,8 @@ class CheatException : public CheatItem {
     void Draw() override {
         const int pressed = Buttons({"Test error", "Critical error"});
         Gui::Tooltip("Does nothing: no kind of crash has been chosen for it.");
-        if (pressed >= 0) MakeException(pressed == 1);
+        if (pressed == 0) Guard([] { *Ref<SceneObject>(); });
     }
-
-    static void MakeException(bool critical) {
-        if (critical) Crash(0);
-        else Guard([] { *Ref<SceneObject>(); });
-    }
-    static void Crash(int) {}
 };
 
 class CheatItemProgress : public CheatItem {

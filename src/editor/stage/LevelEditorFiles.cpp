@@ -117,7 +117,8 @@ RoutineOf<T> LevelEditorController::Try(std::string what, RoutineOf<T> request) 
         if (result) co_return result;
         reason = repository.LastError().empty() ? "the branch has no such file" : repository.LastError();
     } catch (const DataError& error) {
-        LogError("GIT ERROR: {}", reason = error.what());
+        reason = error.what();
+        LogError("GIT ERROR: {}", reason);
     }
     trouble = fmt::format("{} has failed: {}", what, reason);
     co_return T{};

@@ -36,13 +36,16 @@ std::string AnimationCondition::ToText() const {
 void AnimationCondition::FromText(std::string_view text) {
     std::string first, second, third;
     std::istringstream(std::string(text)) >> first >> second >> third;
-    if (second.empty()) return void(*this = {first});
-    if (first == "not" && third.empty()) return void(*this = {second, Test::Equal});
-
-    const auto sign = std::ranges::find(testSigns, second);
-    if (sign == std::end(testSigns) || third.empty()) throw DataError(fmt::format("'{}' is no condition", text));
-    *this = {first, static_cast<Test>(sign - testSigns)};
-    ReadText(value, third);
+    if (second.empty()) {
+        *this = {first};
+    } else if (first == "not" && third.empty()) {
+        *this = {second, Test::Equal};
+    } else {
+        const auto sign = std::ranges::find(testSigns, second);
+        if (sign == std::end(testSigns) || third.empty()) throw DataError(fmt::format("'{}' is no condition", text));
+        *this = {first, static_cast<Test>(sign - testSigns)};
+        ReadText(value, third);
+    }
 }
 
 std::shared_ptr<const AnimationSet> AnimationSet::Load(Symbol name) {

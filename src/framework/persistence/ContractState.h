@@ -97,7 +97,7 @@ protected:
         return entry;
     }
 
-    bool reading = false;  // which is no change
+    bool reading = false;  // entries that come from a file raise no ChangeEvent
     Subscriptions membership;
 
 private:
@@ -139,7 +139,11 @@ public:
         return -1;
     }
     bool Contains(const TState& state) const { return IndexOf(state) >= 0; }
-    bool Remove(const TState& state) { return Contains(state) && (this->RemoveAt(IndexOf(state)), true); }
+    bool Remove(const TState& state) {
+        const int index = IndexOf(state);
+        if (index >= 0) this->RemoveAt(index);
+        return index >= 0;
+    }
 
     std::string ToJson() const {
         std::vector<RawJson> entries;
