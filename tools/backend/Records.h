@@ -14,8 +14,8 @@ struct Behaviour {
 
     std::string path;                 // only here; "/" is the page that the game checks its connection with
     double delay = 0;                 // seconds
-    int status = 0;                   // answers this, and does nothing else
-    std::optional<std::string> body;  // the same
+    int status = 0;                   // answers with this status, and does nothing else
+    std::optional<std::string> body;  // answers with this body, and does nothing else
     float sentAtOnce = 0;             // the share of the answer that comes before the delay
     bool cutOff = false;              // the request is carried out, but the rest of the answer never comes
     int megabytes = 0;                // answers with a small gzip stream that unpacks to this many

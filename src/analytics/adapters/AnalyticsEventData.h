@@ -30,7 +30,7 @@ struct AnalyticsEventData : BaseRequestData {
     std::string eventType;
     std::string eventName;
     AnalyticsValue eventData;
-    int utcOffset = 0;  // only the milliseconds of the time zone's offset, of which no zone has any
+    int utcOffset = 0;  // always 0: the field takes only the part of the offset below a second
     AnalyticsValue abTestGroups;
 
     Column<std::string> subject__type, subject__class, subject__id;

@@ -15,8 +15,8 @@ public:
 
     int CachedPackages() const { return cache ? cache->Size() : 0; }
 
-    float sendInterval = 5;               // seconds between two uploads; a fifth of it while behind
-    float sendCacheOnStartTimeLimit = 2;  // seconds; what is left then makes it behind
+    float sendInterval = 5;               // seconds between two uploads; a fifth of that while old packages are left
+    float sendCacheOnStartTimeLimit = 2;  // seconds that the start of the game waits for the uploads of earlier runs
 
     FIELDS(OrvaneBackendAnalyticsAdapter, sendInterval, sendCacheOnStartTimeLimit, Inherited<BaseOAAdapter>(*this))
 

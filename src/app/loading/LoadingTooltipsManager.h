@@ -15,7 +15,7 @@ public:
     Ref<Label> tooltipText;
     std::string loadingTooltipsSaveKey = "loadingTooltips";  // how many were shown
     int localizationsAmount = 11;
-    int guaranteedShowAmount = 4;  // the last that comes in order
+    int guaranteedShowAmount = 4;  // the last one, from 0, that comes in order; later ones come by chance
     float showSeconds = 3;
 
     FIELDS(LoadingTooltipsManager, tooltipText, loadingTooltipsSaveKey, localizationsAmount, guaranteedShowAmount,

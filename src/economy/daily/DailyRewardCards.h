@@ -11,8 +11,8 @@ struct DailyRewardsConfig {
     int chainSize = 3;  // the last day of a chain is Epic
     std::int64_t timeGapBetweenRewards = 3'600'000;
     std::int64_t timeGapBetweenChains = 3'600'000;  // is added to the wait after a chain's last day
-    int maxCards = 2;                               // a group, and after it the last days of its chain
-    int minCards = 1;                               // days in a group; its last day is Uncommon
+    int maxCards = 2;                               // cards in the strip: a group, and then the last days of its chain
+    int minCards = 1;                               // cards of a group, one for each day; its last day is Uncommon
 
     FIELDS(DailyRewardsConfig, chainSize, timeGapBetweenRewards, timeGapBetweenChains, maxCards, minCards)
 

@@ -36,7 +36,7 @@ private:
     OrderedSet<std::string> deliveredTransactions;
     std::unique_ptr<Orvalib::IPaymentHandler> handler;
     UnixMoment lastPaymentTimestamp;
-    std::optional<float> totalSpend;  // once this run has changed it, for its slot is written a frame or more later
+    std::optional<float> totalSpend;  // set once this run has changed it: its save slot follows a frame or more later
     Subscriptions subscriptions;
 };
 

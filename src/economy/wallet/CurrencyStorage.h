@@ -19,11 +19,11 @@ struct CurrencyStorage {
     void RemoveExpander(std::string_view id);
 
     OrderedMap<std::string, int> expanders;  // what each of them adds to the limit
-    int maxAmount = 20;                      // only written for those who read saves
+    int maxAmount = 20;                      // the limit, for whoever reads the save; the game ignores it
     int baseSize = 20;                       // 0: unlimited
     int amount = 0;                          // may be above the limit
     std::string type;
-    int amountToFillUp = 20;  // as maxAmount
+    int amountToFillUp = 20;  // the room that is left, likewise
 
     FIELDS(CurrencyStorage, expanders, maxAmount, baseSize, amount, type, Named("AmountToFillUp", amountToFillUp))
 

@@ -63,7 +63,7 @@ public:
     Tween SetDelay(float seconds) const;
     Tween SetLoops(int count, LoopType type = LoopType::Restart) const;  // there and back are two
     Tween SetUnscaled() const;                                           // on real time
-    Tween Keep() const;  // it pauses at either end instead of going, to be played again
+    Tween Keep() const;  // at either end it pauses, and can be played again, instead of being deleted
     Tween OnUpdate(std::function<void()> callback) const;
     Tween OnComplete(std::function<void()> callback) const;  // at its end, not when it comes back to its start
 

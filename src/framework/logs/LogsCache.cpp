@@ -85,7 +85,7 @@ void LogsCache::AddEventOnWorker(std::function<std::string()> writeLine) {
     File file = lines == 0 ? NewFile() : files.back();
     ++open->queuedLines;
     file.writing = writer->Run([held = open, path = file.path, writeLine = std::move(writeLine)]() mutable {
-        const auto package = std::move(held);  // the task stays until the upload, which offline never comes
+        const auto package = std::move(held);  // freed here, for the task itself is kept until the upload
         Guard([&] { AppendLine(package->text, writeLine()); });
         // Of lines that come in a rush, the last one packs the file for all.
         if (--package->queuedLines == 0) Guard([&] { WriteFile(path, GZip::Zip(package->text)); });

@@ -15,7 +15,7 @@ namespace {
 constexpr int targetsPerSpawn = 3;
 
 struct HealPowerDropCase {
-    int maxHealAmount;  // it holds for less than this
+    int maxHealAmount;  // the row serves smaller amounts than this
     int (*GetCount)(int healAmount);
     float viewScale;
 };
@@ -151,7 +151,7 @@ void HealPowerController::StartHealAnimation(HealPower& power, Cell target) {
 // This routine is stopped when the spark is removed, so the pointer stays valid.
 Routine HealPowerController::HealCoroutine(HealPower* power) {
     co_await power->Move(power->target, Flight());
-    power->routine = {};  // it flies no more, and takes over nobody's heal
+    power->routine = {};  // it has arrived, so other sparks no longer hand their heal over to it
     Spend(*power);
     if (const int left = power->healAmountLeft; left > 0) {
         const bool crowded = GetAvailableHealPowerAmount() < GetPowerDropConfig(left).count;

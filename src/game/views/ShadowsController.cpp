@@ -54,8 +54,8 @@ void ShadowsController::Place(const ViewComponent& component) const {
 }
 
 void ShadowsController::ShowOverGround(const ViewComponent& component) const {
-    const bool liesInTheSea = StageUtils::IsGarden();  // which shows shadows too
-    component.Shadow()->SetEnabled(liesInTheSea || manager->terrainLayer->GetCell(component.entity->GetCell()));
+    const bool isOverSea = StageUtils::IsGarden();  // the sea takes shadows, but the sky around a level does not
+    component.Shadow()->SetEnabled(isOverSea || manager->terrainLayer->GetCell(component.entity->GetCell()));
 }
 
 }  // namespace Game

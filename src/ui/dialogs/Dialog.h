@@ -9,7 +9,7 @@ namespace UI {
 
 struct NoDialogData {};
 
-// The base of every dialog: it is given a TData and may answer with a TAnswer. AlertDialog is the model to copy. A
+// The base of every dialog: it is given a TData and may answer with a TAnswer. PayLockDialog is the model to copy. A
 // composite view of TData on the dialog's own object gets the record too.
 template <class TData = NoDialogData, class TAnswer = bool>
 class Dialog : public BaseDialog {

@@ -88,7 +88,7 @@ public:
 
 private:
     struct Entry {
-        BaseDialog* dialog;  // it tells before it goes
+        BaseDialog* dialog;  // valid until its HiddenEvent
         std::shared_ptr<Completion> closed;
         Subscription hidden, tabs;
     };

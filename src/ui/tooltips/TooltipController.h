@@ -30,7 +30,8 @@ public:
     void UpdatePosition(RectTransform& dock);
 };
 
-// The docked bubbles of a stage, one for each target. The next touch closes them all.
+// The docked bubbles of a stage, one for each target. The next touch closes them all. (Game::TooltipController picks
+// the hints for an idle player.)
 class TooltipController : public Component {
 public:
     static inline Ref<TooltipController> current;

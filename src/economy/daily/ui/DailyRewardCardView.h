@@ -25,7 +25,7 @@ public:
     void Flip();
 
     std::function<void(int day)> onClaim;
-    std::function<void(const DailyRewardCard& card)> onObsolete;  // it has left
+    std::function<void(const DailyRewardCard& card)> onObsolete;  // its leaving animation has ended
 
 private:
     enum class ViewState { Title, Info, Hidden };

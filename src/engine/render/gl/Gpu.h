@@ -21,7 +21,7 @@ public:
 
     bool IsSoftware() const { return software; }  // the processor draws, not a graphics card
 
-    std::optional<Occlusion> occlusion{std::in_place};  // taken away only to compare
+    std::optional<Occlusion> occlusion{std::in_place};  // always there, but for tests and benchmarks that compare
     Atlas atlas;
     std::vector<DrawList::Quad> quads;  // of the last list, as they were drawn
 

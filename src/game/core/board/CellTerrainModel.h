@@ -15,7 +15,7 @@ struct CellTerrainModel {
     bool isDecorative = false;  // drawn, but never of use
     bool superDry = false;      // only a merge on it heals it
     Symbol tileType;            // empty for the default kind
-    bool wasSuperDry = false;   // until the player healed it: the design, which still has it so, does not undo that
+    bool wasSuperDry = false;   // the player has healed it, so the design does not make it super-dry again
 
     bool IsHealed() const { return healSpent >= healRequired && !superDry; }
     bool IsLocked() const { return !IsHealed() || isDecorative; }

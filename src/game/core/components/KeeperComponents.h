@@ -39,7 +39,9 @@ struct Engineer : GameEntityComponent {
 struct Constructable : IJobTarget {
     bool IsFullyConstructed() const { return jobDone >= static_cast<float>(jobAmount); }
     bool UnderConstruction() const { return WorkersCount() > 0; }
-    bool HasWorker(GameEntity&) const override { return false; }  // who begins anew loses the work that is done
+    bool HasWorker(GameEntity&) const override {
+        return false;
+    }  // so no builder is sent again, which would lose its work
     void RemoveWorker(GameEntity& worker) override;
 
     int jobAmount = 0;

@@ -97,7 +97,7 @@ private:
     void CheckOutAll(RestPlace& place);
 
     EntitiesLockObserver dependencies;       // on homes
-    EntitiesLockObserver guestDependencies;  // on keepers: these fetch one out
+    EntitiesLockObserver guestDependencies;  // on keepers: whoever takes one of these locks fetches it out of its home
     OrderedMap<GameEntity*, Entering> entering;
     OrderedMap<std::string, RestPlace*> homesByGuest;
 };
