@@ -34,14 +34,13 @@ private:
     static constexpr float dialogDelay = 10;
 
     void OnStart() override {
-        if (isShowingOnlyOnce && event.WasDialogScheduled(dialogType)) return;
+        if (isShowingOnlyOnce && event.WasDialogShown(dialogType)) return;
         if (!IsPlayerIn(GameLevelType::Garden)) {
             useDialogDelay = false;
             const bool isLocationEvent = AppManager::locationEventManager->IsSupported(event.GetId());
             if (!isLocationEvent || !IsPlayerIn(GameLevelType::EventLocation)) return;
         }
         if (event.machine.PreviousStateTickCount() <= 1) useDialogDelay = false;
-        event.SetDialogScheduled(dialogType);
         event.ShowDialog(dialogType, useDialogDelay ? dialogDelay : 0);
     }
 

@@ -24,9 +24,9 @@ ENUM(EventTimePhase, None, Announcement, Event, TimeOver)
 ENUM(EventDialogType, Announcement, Start, Main, EndWarning, End, Pause, Exchange, Premium, LocationInfo)
 
 struct EventDialogsSaveState {
-    OrderedSet<EventDialogType> scheduledDialogs, shownDialogs;
+    OrderedSet<EventDialogType> shownDialogs;
 
-    FIELDS(EventDialogsSaveState, scheduledDialogs, shownDialogs)
+    FIELDS(EventDialogsSaveState, shownDialogs)
 };
 
 struct EventSaveState {
@@ -76,8 +76,6 @@ public:
     void SetStartConditionsSuccessful();
     bool WasDialogShown(EventDialogType type) const { return state.dialogsState.shownDialogs.Contains(type); }
     void SetDialogShown(EventDialogType type);
-    bool WasDialogScheduled(EventDialogType type) const { return state.dialogsState.scheduledDialogs.Contains(type); }
-    void SetDialogScheduled(EventDialogType type);
     void ShowDialog(EventDialogType type, float delay = 0) { DialogRequestEvent.Raise(type, delay); }
 
     const EventConfig config;

@@ -39,8 +39,7 @@ struct EventsTest : BackendTest {
     // The event is active, and none of its dialogs is to come.
     void Begin(const std::string& id) {
         Play("start");
-        AppManager::events->GetInfo(id).SetDialogScheduled(EventDialogType::Announcement);
-        AppManager::events->GetInfo(id).SetDialogScheduled(EventDialogType::Start);
+        AppManager::events->GetInfo(id).SetDialogShown(EventDialogType::Announcement);
         AppManager::events->GetInfo(id).SetDialogShown(EventDialogType::Start);
         ASSERT_THAT(Play("event-qualify " + id + "; away 172800; wait 0.4; event-state " + id),
                     ElementsAre(id + " Active"));
@@ -129,6 +128,14 @@ TEST_F(FestivalTest, OnlyTheFirstReadyCardPulses) {
     EXPECT_THAT(pulsing(), ElementsAre(HasSubstr("stage0/commonCard")));
     Play("click stage0/commonCard/content/claimButton; frames 2");
     EXPECT_THAT(pulsing(), ElementsAre(HasSubstr("stage1/commonCard")));
+}
+
+TEST_F(FestivalTest, WhoLeavesBeforeItIsAnnouncedIsToldOnReturn) {
+    const auto isAnnounced = Contains("BattlePassAnnouncementDialog");
+    Play("start; wait 1");
+    EXPECT_THAT(Play("event-qualify festival; wait 5; level 1; wait 11; dialogs"), testing::Not(isAnnounced));
+    EXPECT_THAT(Play("garden; wait 0.4; dialogs"), isAnnounced);
+    EXPECT_THAT(Play("key Escape; wait 0.4; garden; wait 11; dialogs"), testing::Not(isAnnounced));
 }
 
 // The store delivers again what the game has not confirmed, so the ticket arrives in whichever frame the power fails.

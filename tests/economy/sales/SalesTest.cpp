@@ -382,7 +382,7 @@ using IslandChestsTest = BackendTest;
 TEST_F(IslandChestsTest, OneChestIsFreeEveryEightHoursAndShowsItselfOnArrival) {
     Play("start");
     LiveEvent& event = AppManager::events->GetInfo("october");
-    event.SetDialogScheduled(EventDialogType::Announcement);
+    event.SetDialogShown(EventDialogType::Announcement);
     event.SetDialogShown(EventDialogType::LocationInfo);
     EXPECT_THROW(When::ActiveEvent("never")->Start({&SaleOf("BundleCoins"), &World()}), std::invalid_argument);
     const SaleCondition isActive = When::ActiveEvent("october");
