@@ -120,8 +120,12 @@ void LevelMapDialog::Prepare() {
     const auto load = [this, provider = LevelMapDialogDataProvider()] { cardsList->SetData(provider.SelectItems()); };
     whileShown += AppManager::timeChests->DepositsCompositionChangeEvent.Subscribe(load);
     load();
-    cardsList->ScrollToActualLevel(false);
-    UpdateArrows();
+    const auto showActualLevel = [this] {
+        cardsList->ScrollToActualLevel(false);
+        UpdateArrows();
+    };
+    whileShown += cardsList->scrollRect->Viewport().SizeChangedEvent.Subscribe(showActualLevel);
+    showActualLevel();
     PopCards();
     overlay->SetActive(false);
 }
