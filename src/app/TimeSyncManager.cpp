@@ -5,6 +5,7 @@
 #include "app/AppManager.h"
 #include "app/DebugServerTimeProvider.h"
 #include "engine/core/Frame.h"
+#include "engine/data/IsoDateTime.h"
 #include "framework/GameConfig.h"
 #include "framework/server/BackendServer.h"
 
@@ -23,8 +24,10 @@ public:
     TimeSyncRequest() : ServerRequest(RequestKind::time) {}
 
 private:
-    // An answer without a time would set the clock to 1970, and call that trustworthy.
-    bool ValidateResponse(const TimeSyncResponse& answer) const override { return answer.timestamp > 0; }
+    // The clock would be trusted. Without a time it would show 1970, and beyond all dates it would end every event.
+    bool ValidateResponse(const TimeSyncResponse& answer) const override {
+        return answer.timestamp > 0 && answer.timestamp <= IsoDateTime::latest;
+    }
 };
 
 }  // namespace

@@ -48,6 +48,7 @@ TEST_F(TimeSyncTest, TheThirdFailureInARowEndsTheTrustAndASuccessRestoresIt) {
     Use(this, true);
     Wait(9);
     EXPECT_THAT(TakeHeard(), IsEmpty());
+    backend.Behave({.body = R"({"timestamp":9223372036854775807})"});
     Wait(2);
     EXPECT_THAT(TakeHeard(), ElementsAre("inactive"));
 
