@@ -117,10 +117,14 @@ void BaseDialog::ToBackground(DialogType newcomer) {
     }
 }
 
-// The dialog on top swallows the back key even when it does nothing with it.
 void BaseDialog::ToForeground() {
     onForeground = true;
     if (auto* cacher = Object().Get<DialogCacher>()) cacher->ToForeground();
+    TakeBackKey();
+}
+
+// The dialog on top swallows the back key even when it does nothing with it.
+void BaseDialog::TakeBackKey() {
     backKey = AppManager::nativeFeatures->BackButton().PressEvent.Subscribe([this] {
         if (isShown && state == State::Open) Guard([this] { BackButtonAction(); }, this);
         return true;

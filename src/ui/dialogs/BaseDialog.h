@@ -98,6 +98,7 @@ private:
     enum class State { Closed, Waiting, Open, Hiding };
 
     void Show();
+    void TakeBackKey();
     Routine RunShowing();
     Routine RunHiding();
     void FinishHiding();

@@ -171,9 +171,11 @@ void DialogManager::LeaveStage() {
         if (dialog) dialog->Hide();
 }
 
+// The new stage has asked for the back key after the dialog that is still open.
 void DialogManager::EnterStage() {
     betweenStages = false;
-    if (dialogs.empty() && !queue.empty()) ShowNextInQueue();
+    if (BaseDialog* top = Top()) top->TakeBackKey();
+    else if (!queue.empty()) ShowNextInQueue();
 }
 
 void DialogManager::RemoveDialog(BaseDialog& dialog) {

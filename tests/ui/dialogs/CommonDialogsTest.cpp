@@ -156,6 +156,13 @@ TEST_F(CommonDialogsTest, TheInspectionFindsWhatIsCutUnsafeOrCovered) {
                                               HasSubstr("closing button hits")));
 }
 
+TEST_F(DialogsInGardenTest, TheBackKeyReachesADialogThatStayedOpenWhileTheStageChanged) {
+    Play("dialog SettingsDialog; garden; wait 0.5");
+    ASSERT_TRUE(AppManager::dialogManager->HasDialog());
+    Play("key Escape; wait 0.5");
+    EXPECT_FALSE(AppManager::dialogManager->HasDialog());
+}
+
 TEST_F(DialogsInGardenTest, LeavingTheWorldDropsADelayedDialog) {
     AppManager::delayedDialogs->ScheduleDialog<NotEnoughDialog>(1, [] { return NoDialogData(); });
     EXPECT_THAT(Play("garden; wait 1.5; dialogs"), ElementsAre(""));
