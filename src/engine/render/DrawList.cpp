@@ -33,6 +33,7 @@ const KeeperJob& DrawList::AddKeeper(const KeeperPicture& keeper, float wantedPi
     KeeperJob job{keeper};
     job.pixels = std::min(RoundToInt(wantedPixels), sheetSize);
     job.line = line * job.pixels / wantedPixels;
+    job.quad = QuadCount();  // it is added next
     if (!keepers.empty()) {
         job.sheet = keepers.back().sheet;
         job.corner = keepers.back().corner + Vector2Int(keepers.back().pixels, 0);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "engine/render/DrawList.h"
@@ -11,6 +12,7 @@
 class Occlusion {
 public:
     void Cut(const DrawList& list);
+    bool Shows(int quad) const { return std::ranges::binary_search(origins, quad); }  // of the list, at least in part
 
     // The quads that remain visible, in drawing order, and for each the list's quad that it was cut from.
     std::vector<DrawList::Quad> quads;

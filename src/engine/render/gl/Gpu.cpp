@@ -106,8 +106,9 @@ void Gpu::DrawTo(const RenderTarget& target, const DrawList& list, Atlas::Upload
 void Gpu::Prepare(const DrawList& list, bool forWindow) {
     for (const auto& texture : list.textures)
         if (!texture->id) Realise(*texture);
+    if (occlusion) occlusion->Cut(list);
     if (!list.keepers.empty() && !keepers) keepers.emplace();
-    if (keepers) keepers->Draw(list.keepers, forWindow);
+    if (keepers) keepers->Draw(list.keepers, occlusion ? &*occlusion : nullptr, forWindow);
 }
 
 void Gpu::Realise(TextureContent& texture) {
@@ -144,7 +145,6 @@ void Gpu::Blur(const RenderTarget& target) {
 
 void Gpu::UploadQuads(const DrawList& list, Atlas::Upload upload) {
     if (occlusion) {
-        occlusion->Cut(list);
         quads = occlusion->quads;
     } else {
         quads.resize(list.QuadCount());

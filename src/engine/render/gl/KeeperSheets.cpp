@@ -93,7 +93,7 @@ KeeperSheets::Pass::Pass(const char* vertex, const char* fragment)
 
 KeeperSheets::KeeperSheets() : geometryPass(faceVertex, faceFragment), outlinePass(lineVertex, lineFragment) {}
 
-void KeeperSheets::Draw(std::span<const KeeperJob> jobs, bool mayBeOneFrameOld) {
+void KeeperSheets::Draw(std::span<const KeeperJob> jobs, const Occlusion* occlusion, bool mayBeOneFrameOld) {
     glDisable(GL_BLEND);
     for (const GLenum state : {GL_DEPTH_TEST, GL_CULL_FACE, GL_SCISSOR_TEST}) glEnable(state);
     glClearColor(0, 0, 0, 0);
@@ -101,6 +101,10 @@ void KeeperSheets::Draw(std::span<const KeeperJob> jobs, bool mayBeOneFrameOld) 
     drawn.resize(jobs.size());
     for (std::size_t i = 0; i < jobs.size(); ++i) {
         const KeeperJob& job = jobs[i];
+        if (occlusion && !occlusion->Shows(job.quad)) {
+            drawn[i] = {};
+            continue;
+        }
         const Square square{job.picture.owner, job.picture.model, job.sheet, job.corner, job.pixels};
         const Rect &ink = job.picture.ink, &oldInk = drawn[i].second;
         const Vector2 moved = glm::max(glm::abs(ink.min - oldInk.min), glm::abs(ink.max - oldInk.max));

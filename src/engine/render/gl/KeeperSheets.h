@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/render/Occlusion.h"
 #include "engine/render/gl/GlObjects.h"
 #include "engine/render/keepers/KeeperModel.h"
 
@@ -13,8 +14,9 @@ class KeeperSheets {
 public:
     KeeperSheets();
 
-    // A square keeps its picture, and keepers move well enough if each is drawn in every second frame.
-    void Draw(std::span<const KeeperJob> jobs, bool mayBeOneFrameOld);
+    // A square keeps its picture, and keepers move well enough if each is drawn in every second frame. Those that
+    // `occlusion` hides, as behind a dialog, cost nothing.
+    void Draw(std::span<const KeeperJob> jobs, const Occlusion* occlusion, bool mayBeOneFrameOld);
     GLuint Texture(int sheet) const { return sheets[sheet].texture; }
 
 private:

@@ -92,4 +92,5 @@ struct KeeperJob {
     Vector2Int corner{};
     int pixels = 0;
     float line = 0;  // its width in pixels
+    int quad = 0;    // of the list that shows the square
 };
