@@ -10,6 +10,7 @@
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/GameBubbleController.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/GameTest.h"
@@ -84,6 +85,22 @@ TEST_F(BoardLook, ATooltipNearTheEdgeIsOnTheScreenAndNoLargerThanTheInterface) {
         const Rect local = tooltip.LocalRect(), shown{tooltip.ScreenPoint(local.min), tooltip.ScreenPoint(local.max)};
         EXPECT_TRUE(screen.Area().Contains(shown.min) && screen.Area().Contains(shown.max)) << look;
         EXPECT_LE(shown.Size().x, local.Size().x * screen.PixelsPerInterfaceUnit() + 1) << look;
+    }
+}
+
+TEST_F(BoardLook, TheBubbleOfALessonCanBeReadWhereverThePlayerLooks) {
+    Play("screen 900 1600; start; sweep; spawn Fruit_1 0 0; look 0 0 4; wait 0.6");
+    World().Get<GameBubbleController>()->ShowBubble({EntityFilter::Create("Fruit_1"), {"keeper_speech_dew"}}, this);
+    Play("wait 0.6");
+    const SceneObject* root = &World().Object();
+    while (root->Parent()) root = root->Parent();
+    const GameBubbleView& view = *root->FirstInTree<GameBubbleView>();
+    RectTransform& bubble = *RectTransform::Of(*view.label->Object().Parent());
+    for (const char* look : {"look 0 0 4", "look 9 -9 4", "look -9 9 4", "look 9 9 4", "look -9 -9 4"}) {
+        Play(fmt::format("{}; frames 3", look));
+        const Rect local = bubble.LocalRect(), screen = Screen::Current().Area();
+        EXPECT_TRUE(screen.Contains(bubble.ScreenPoint(local.min)) && screen.Contains(bubble.ScreenPoint(local.max)))
+            << look;
     }
 }
 
