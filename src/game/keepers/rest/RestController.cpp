@@ -43,6 +43,17 @@ void ForceWakeUp(RestPlaceResident& resident, const std::string& reason) {
     resident.forceWakeUp = true;
 }
 
+// A bed goes to the next in line at the moment when it became free, so a queue moves on while the game is closed.
+void SetInBed(RestPlaceResident& resident, bool inBed, std::multiset<UnixMoment>& freeSince) {
+    const UnixMoment now = TimeTools::Now();
+    const bool wasInBed = std::exchange(resident.resting, inBed);
+    if (inBed && !wasInBed)
+        resident.checkInTimestamp = freeSince.empty() ? now : freeSince.extract(freeSince.begin()).value();
+    // A clock that was set back must not keep it in bed until that time comes again.
+    resident.checkInTimestamp = std::min(resident.checkInTimestamp, now);
+    if (inBed) resident.checkOutTimestamp = resident.checkInTimestamp + resident.restRequired;
+}
+
 }  // namespace
 
 WORLD_CONTROLLER(RestController, restController)
@@ -230,24 +241,17 @@ void RestController::OnWorldUpdate() {
     });
 }
 
-// A bed goes to the next in line at the moment when it became free, so a queue moves on while the game is closed.
 void RestController::UpdateHome(RestPlace& place) {
-    const UnixMoment now = TimeTools::Now();
     std::multiset<UnixMoment> freeSince;  // of each bed that somebody has just left
     int bedsTaken = 0;
     std::vector<std::string> toPark;
     for (std::size_t i = 0; i < place.residents.size();) {
         RestPlaceResident& resident = place.residents[i];
         const bool inBed = resident.restRequired > 0 && bedsTaken < place.bedsCount;
-        if (!std::exchange(resident.resting, inBed) && inBed)
-            resident.checkInTimestamp = freeSince.empty() ? now : freeSince.extract(freeSince.begin()).value();
-        // A clock that was set back must not keep it in bed until that time comes again.
-        resident.checkInTimestamp = std::min(resident.checkInTimestamp, now);
-        if (inBed) resident.checkOutTimestamp = resident.checkInTimestamp + resident.restRequired;
-
+        SetInBed(resident, inBed, freeSince);
         if (resident.restRequired == 0 && !resident.isNotFit) {
             CheckOut(place, resident, madeFit);
-        } else if (resident.forceWakeUp || (inBed && now >= resident.checkOutTimestamp)) {
+        } else if (resident.forceWakeUp || (inBed && TimeTools::Now() >= resident.checkOutTimestamp)) {
             if (!resident.forceWakeUp) freeSince.insert(resident.checkOutTimestamp);
             resident.restRequired = 0;
             const RestPlaceResident woken = resident;
