@@ -16,6 +16,7 @@ namespace {
 
 using namespace Game;
 using Row = EntityDescriptionCsvRow;
+using EntityTable = Orvalib::ParsedCSVListWrapper<std::optional<Row>>;
 
 // The game takes any text in these cells, so a slip would pass unseen.
 template <class T>
@@ -284,7 +285,7 @@ void PackOverrides(Packer& packer, const std::vector<Cells>& all) {
     for (const auto& level : file.MapsIn(file.root)) {
         const Place place = file.PlaceOf(level.first);
         packer.Require("stage", level.first.Scalar(), place);
-        Orvalib::ParsedCSVListWrapper<std::optional<Row>> table;
+        EntityTable table;
         for (Cells& cells : OverriddenRows(file, all, level.second)) table.rows.emplace_back(ToRow(packer, cells));
         EntityDescriptionCsvParser::Read(
             table.rows, [&](std::size_t, const CellError& error) { packer.Refuse(place, "{}", error.what()); });
@@ -292,20 +293,12 @@ void PackOverrides(Packer& packer, const std::vector<Cells>& all) {
     }
 }
 
-void PackEntities(Packer& packer) {
-    const YamlFile file(packer, "tables/entities.yaml");
-    if (file.documents.empty()) return;
-    const std::vector<Cells> lines = EntityLines(file).rows;
-    std::vector<Cells> written = lines;
-    Orvalib::ParsedCSVListWrapper<std::optional<Row>> table;
+// Makes the catalogue that later steps ask, and refuses what the game's own rules would not accept. `written` has the
+// cells of each row of the table.
+void FillCatalogue(Packer& packer, const EntityTable& table, std::vector<Cells>& written) {
     OrderedMap<EntityType, Place> places;
-    for (Cells& cells : written) {
-        const std::string& id = table.rows.emplace_back(ToRow(packer, cells))->id;
-        if (id.empty()) continue;
-        if (places.Contains(id)) packer.Refuse(cells["id"].place, "'{}' is written twice", id);
-        places[id] = cells["id"].place;
-        packer.Provide(NameKind::entityType, id);
-    }
+    for (Cells& cells : written)
+        if (cells.Contains("id")) places[cells.Text("id")] = cells["id"].place;
 
     const auto refuse = [&](std::size_t row, const CellError& error) {
         const WrittenCell* cell = written[row].Find(error.column);
@@ -317,6 +310,7 @@ void PackEntities(Packer& packer) {
             catalogue.Register(std::move(description));
         else packer.Refuse(places[description.entityType], "there is no chain '{}'", description.chainType);
     catalogue.Complete();
+
     for (auto [type, description] : catalogue.Descriptions()) Validate(packer, description, places[type]);
     const EntityDescription* owner = nullptr;
     for (Cells& cells : written) {
@@ -326,6 +320,23 @@ void PackEntities(Packer& packer) {
     for (auto [id, chain] : catalogue.chains.chains)
         if (!chain.TitleEntity())
             packer.Refuse(packer.Shared<ChainPlaces>()[id], "{} has no type at its titleEntityIndex", id);
+}
+
+void PackEntities(Packer& packer) {
+    const YamlFile file(packer, "tables/entities.yaml");
+    if (file.documents.empty()) return;
+    const std::vector<Cells> lines = EntityLines(file).rows;
+    std::vector<Cells> written = lines;
+    EntityTable table;
+    OrderedSet<std::string> ids;
+    for (Cells& cells : written) {
+        const std::string& id = table.rows.emplace_back(ToRow(packer, cells))->id;
+        if (id.empty()) continue;
+        if (ids.Contains(id)) packer.Refuse(cells["id"].place, "'{}' is written twice", id);
+        ids.Add(id);
+        packer.Provide(NameKind::entityType, id);
+    }
+    FillCatalogue(packer, table, written);
     packer.Write(App::AssetType::EntitiesCSV, "entities", ToMessagePack(table));
     PackOverrides(packer, lines);
 }
