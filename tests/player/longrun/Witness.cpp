@@ -32,6 +32,18 @@ bool IsBuiltAnew(const Change& gain, const Holdings::Changes& all) {
            });
 }
 
+// The stage as it was saved, and then as it was after each later change.
+std::vector<const Testimony::Snapshot*> SnapshotsSince(UnixMoment saved, std::string_view stage,
+                                                       const std::vector<Testimony::Snapshot>& worlds) {
+    std::vector<const Testimony::Snapshot*> since;
+    for (const Testimony::Snapshot& snapshot : worlds) {
+        if (snapshot.stage != stage) continue;
+        if (snapshot.time <= saved) since = {&snapshot};
+        else if (!since.empty()) since.push_back(&snapshot);
+    }
+    return since;
+}
+
 }  // namespace
 
 Witness::Witness(Testimony testimony) : earlier(std::move(testimony)) {
@@ -120,21 +132,14 @@ void Witness::CompareWorld(const Holdings& delivered) {
         if (deed.stage == stage && deed.time > saved)
             LogError("Of one frame the profile was saved, but not {}: {}", stage, deed.changes);
 
-    // What the clock did between the save and the end, the load may have made up for.
-    std::vector<const Holdings*> since;
-    for (const Testimony::Snapshot& snapshot : earlier.worlds) {
-        if (snapshot.stage != stage) continue;
-        if (snapshot.time <= saved) since.clear();
-        else if (since.size() == 1 && earlier.worlds.back().stage == stage)
-            lostMilliseconds = earlier.end - snapshot.time;
-        if (snapshot.time <= saved || !since.empty()) since.push_back(&snapshot.holdings);
-    }
+    const std::vector<const Testimony::Snapshot*> since = SnapshotsSince(saved, stage, earlier.worlds);
     if (since.empty()) return;
+    if (since.size() > 1 && earlier.worlds.back().stage == stage) lostMilliseconds = earlier.end - since[1]->time;
 
     Holdings now = Holdings::OfWorld();
     for (const auto [name, count] : delivered.counts) now.counts[name] -= count;
     const bool isShortPause = std::abs(clocks.unixTime - saved) < shortPause;
-    const Holdings::Changes all = since.front()->ChangesTo(now);
+    const Holdings::Changes all = since.front()->holdings.ChangesTo(now);
     Holdings::Changes wrong = all;
     std::erase_if(wrong, [&](const Change& change) {
         if (!change.name.starts_with("thing")) return false;
@@ -142,7 +147,9 @@ void Witness::CompareWorld(const Holdings& delivered) {
         if (change.name.ends_with("Orb") && !delivered.counts.IsEmpty()) return true;
         if (!isShortPause && !change.name.starts_with("thing Keeper_") && !delivered.counts.Contains(change.name))
             return true;
-        return std::ranges::any_of(since, [&](const Holdings* later) { return later->Of(change.name) == change.to; });
+        // What the clock did between the save and the end, the load may have made up for.
+        return std::ranges::any_of(
+            since, [&](const Testimony::Snapshot* later) { return later->holdings.Of(change.name) == change.to; });
     });
     worldsCompared += isShortPause;
     if (!wrong.empty()) LogError("{} has not come back as it was saved: {}", stage, Holdings::Tell(wrong));
