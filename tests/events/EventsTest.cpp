@@ -12,6 +12,7 @@
 #include "framework/localization/Locale.h"
 #include "game/data/EntityFactory.h"
 #include "services/notifications/NotificationManager.h"
+#include "tests/driver/RunningWorld.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/DeedTest.h"
 #include "ui/tooltips/DynamicTooltip.h"
@@ -128,6 +129,14 @@ TEST_F(FestivalTest, OnlyTheFirstReadyCardPulses) {
     EXPECT_THAT(pulsing(), ElementsAre(HasSubstr("stage0/commonCard")));
     Play("click stage0/commonCard/content/claimButton; frames 2");
     EXPECT_THAT(pulsing(), ElementsAre(HasSubstr("stage1/commonCard")));
+}
+
+TEST_F(FestivalTest, ItIsNotAnnouncedDuringALesson) {
+    Play("start; wait 1; event-qualify festival");
+    World().SetControllerWhiteList(Game::GameControllerId::Stamina, this);
+    EXPECT_THAT(Play("wait 15; dialogs"), ElementsAre(""));
+    World().RemoveControllerWhiteList(this);
+    EXPECT_THAT(Play("wait 6; dialogs"), ElementsAre("BattlePassAnnouncementDialog"));
 }
 
 TEST_F(FestivalTest, WhoLeavesBeforeItIsAnnouncedIsToldOnReturn) {

@@ -31,7 +31,7 @@ public:
     void Save() { dirty = true; }
     void Validate() const;
 
-    // For the dialogs. A sale does not show itself while anybody answers that a dialog is open.
+    // For the dialogs. A sale does not show itself while anybody answers that a dialog is open or would disturb.
     Event<Sale&> ShowDialogEvent;
     Orvalib::FIFOReactionEvent<> IsDialogOpenEvent;
 

@@ -11,6 +11,7 @@
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
 #include "game/worlds/GameStageController.h"
+#include "ui/dialogs/DelayedDialogManager.h"
 
 namespace App {
 namespace {
@@ -75,7 +76,7 @@ private:
     Routine Run(LiveEvent* event, EventDialogType type, float delay) {
         if (delay > 0 || type == EventDialogType::Pause) {
             if (delay > 0) co_await Seconds(delay);
-            while (AppManager::dialogManager->HasDialog()) co_await NextFrame();
+            while (!AppManager::delayedDialogs->IsQuiet()) co_await NextFrame();
             if (!IsStillDue(*event, type)) co_return;
         }
         // Of two events that end together, one tells its whole end before the other begins.

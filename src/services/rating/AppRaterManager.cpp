@@ -17,7 +17,7 @@
 #include "game/worlds/GameLevelControllers.h"
 #include "game/worlds/StageUtils.h"
 #include "scenarios/GameScenarioManager.h"
-#include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/DelayedDialogManager.h"
 #include "wiki/KnownEntitiesController.h"
 
 using namespace Game;
@@ -112,7 +112,7 @@ Routine AppRaterManager::Prompt(AppRaterTrigger trigger) {
     LogInfo("AppRater trigger stared: delay {} sec", delay);
     if (delay > 0) co_await GameSeconds(delay);
     co_await Until([] {
-        return !AppManager::dialogManager->HasDialog() && !GameTime::Pause() && GameStageController::IsWorldActive();
+        return AppManager::delayedDialogs->IsQuiet() && !GameTime::Pause() && GameStageController::IsWorldActive();
     });
     if (StageUtils::IsGarden()) ShowEmotionsDialog(trigger);
 }

@@ -7,12 +7,11 @@
 namespace App {
 namespace {
 
-constexpr float tryingOutLesson = 5;
-
 // Lessons switch the board's controllers off while they show something.
 bool DoesLessonHoldBoard() {
-    const Game::GameManager* world = Game::GameManager::current;
-    return world && world->dragController && !world->dragController->IsActive();
+    if (!Game::GameStageController::IsWorldActive()) return false;
+    const Game::DragController* dragging = Game::GameManager::current->dragController;
+    return dragging && !dragging->IsActive();
 }
 
 }  // namespace
@@ -22,12 +21,22 @@ APP_MODULE(DelayedDialogManager, delayedDialogs)
 Routine DelayedDialogManager::Init() {
     untilDestroyed += Game::GameStageController::WorldExitEvent.Subscribe([this](auto&&...) {
         while (!tasks.empty()) Remove(tasks.begin()->first);
+        lastLesson.reset();
     });
     untilDestroyed += UI::DialogManager::DialogShownEvent.Subscribe([this](const UI::BaseDialog& dialog) {
         for (const auto& [type, routine] : std::map(tasks))
             if (type(dialog)) Remove(type);
     });
     return BaseAppModule::Init();
+}
+
+void DelayedDialogManager::OnUpdate() {
+    if (DoesLessonHoldBoard()) lastLesson = clocks.engine;
+}
+
+bool DelayedDialogManager::IsQuiet() const {
+    const bool isTryingOutLesson = lastLesson && clocks.engine - *lastLesson < TRYING_OUT_LESSON;
+    return !AppManager::dialogManager->HasDialog() && !DoesLessonHoldBoard() && !isTryingOutLesson;
 }
 
 void DelayedDialogManager::Schedule(DialogClass type, float delay, std::function<void()> show, Option duplicateOption) {
@@ -38,11 +47,7 @@ void DelayedDialogManager::Schedule(DialogClass type, float delay, std::function
 
 Routine DelayedDialogManager::Run(DialogClass type, float delay, std::function<void()> show) {
     co_await Seconds(delay);
-    while (AppManager::dialogManager->HasDialog() || DoesLessonHoldBoard()) {
-        const bool wasHeld = DoesLessonHoldBoard();
-        co_await NextFrame();
-        if (wasHeld && !DoesLessonHoldBoard()) co_await Seconds(tryingOutLesson);
-    }
+    while (!IsQuiet()) co_await NextFrame();
     tasks.erase(type);
     show();
 }

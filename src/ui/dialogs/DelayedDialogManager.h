@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "ui/dialogs/Dialog.h"
 
@@ -32,10 +33,17 @@ public:
         Remove(Is<TDialog>);
     }
 
+    // Whether a dialog that opens by itself would disturb nothing: no other one, and no lesson that holds the board or
+    // that the player has just been given.
+    bool IsQuiet() const;
+
     std::vector<BaseAppModule*> Dependencies() const override { return {AppManager::dialogManager}; }
     Routine Init() override;
+    void OnUpdate() override;
 
 private:
+    static constexpr double TRYING_OUT_LESSON = 5;  // seconds
+
     // Identifies a class of dialogs by a function that tests for it.
     using DialogClass = bool (*)(const UI::BaseDialog& dialog);
     template <class TDialog>
@@ -48,6 +56,7 @@ private:
     void Remove(DialogClass type);
 
     std::map<DialogClass, RoutineRef> tasks;
+    std::optional<EngineMoment> lastLesson;
 };
 
 }  // namespace App

@@ -116,6 +116,14 @@ TEST_F(SalesTest, ASaleOutlastsItsTimeOnlyWhileItsDialogIsOpen) {
     EXPECT_THAT(Play("key Escape; wait 0.5; sales; labels saleWidgets"), IsEmpty());
 }
 
+TEST_F(SalesTest, ASaleShowsItselfOnlyAfterALesson) {
+    Play("start; sale BundleStone");
+    World().SetControllerWhiteList(Game::GameControllerId::Stamina, this);
+    EXPECT_THAT(Play("wait 15; dialogs"), ElementsAre(""));
+    World().RemoveControllerWhiteList(this);
+    EXPECT_THAT(Play("wait 6; dialogs"), ElementsAre("BundleStoneSaleDialog"));
+}
+
 TEST_F(SalesTest, ASaleFromAClockThatWasAheadRunsNoLongerThanOthers) {
     Play("start; away 8640000; sale BundleStone; away -8640000; garden");
     Play(fmt::format("away {}; frames 2", Sales().tables.configMap["BundleStone"].duration / 1000 + 1));

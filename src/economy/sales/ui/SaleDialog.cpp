@@ -7,6 +7,7 @@
 #include "events/LiveEvent.h"
 #include "events/location/LocationEventManager.h"
 #include "game/core/BaseGameController.h"
+#include "ui/dialogs/DelayedDialogManager.h"
 
 namespace App {
 
@@ -46,7 +47,7 @@ class SaleDialogsController : public Game::BaseGameController {
 public:
     void Prepare() override {
         untilDisposed +=
-            AppManager::sales->IsDialogOpenEvent.Subscribe([] { return AppManager::dialogManager->HasDialog(); });
+            AppManager::sales->IsDialogOpenEvent.Subscribe([] { return !AppManager::delayedDialogs->IsQuiet(); });
         untilDisposed += AppManager::sales->ShowDialogEvent.Subscribe(&Show);
     }
 
