@@ -280,7 +280,8 @@ bool Sale::Offers(const IProduct& product) const {
 // An earlier order of the same product stays below the new one: it may be paid for, with the store's answer still to
 // come.
 void Sale::OnPurchaseStart(const IProduct& product) {
-    if (!Offers(product) || !CostsRealMoney(product)) return;  // any other is answered at once, or never
+    // What costs no real money is paid inside this call or not at all, so it needs no saved order.
+    if (!Offers(product) || !CostsRealMoney(product)) return;
     Change().orders.push_back(*CurrentOrder(product));
     pendingPurchase = product.Id();
 }
