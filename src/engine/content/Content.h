@@ -15,7 +15,7 @@ class Package;
 // are shipped beside the program; what a later package holds hides what earlier ones have under the same name.
 // Bytes begin on a multiple of 16 and stay where they are until the game ends.
 //
-//     ReadCsv(rows, Content::Current().Get("QuestsCSV", "quests"), ...);
+//     ReadJson(record, Content::Current().Get("Animations", "Egg"), "Egg");
 class Content {
 public:
     Content();

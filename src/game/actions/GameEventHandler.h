@@ -74,8 +74,8 @@ struct GameActionSource {
 //
 //     const GameActionSources sources{
 //         {GameEvent::daily_reward_claimed,
-//          [](GameEventHandler& handler) { handler.CountEach(AppManager::dailyRewards->ClaimEvent); },
-//          [](GameEventHandler& handler) { handler.CountIf(AppManager::dailyRewards->DaysPassed() > 0); }},
+//          [](GameEventHandler& handler) { handler.CountEach(AppManager::dailyRewardsManager->RewardClaimEvent); },
+//          [](GameEventHandler& handler) { handler.CountIf(AppManager::dailyRewardsManager->DaysPassed() > 0); }},
 //     };
 struct GameActionSources {
     GameActionSources(std::initializer_list<GameActionSource> sources);
