@@ -53,9 +53,13 @@ public:
         const Vector2 size = bubble.Size(), foot = Vector2(Object().localPosition) - bubble.nudge;
         const Rect free{parent.LocalPoint(screen.SafeArea().min + Vector2(margin, buttons) * unit),
                         parent.LocalPoint(screen.SafeArea().max - Vector2(margin, counters) * unit)};
+        const Vector2 questButton{176, screen.Aspect() < 1 ? 290 : 190};  // with its name, from the upper left
+        const Vector2 corner = parent.LocalPoint(
+            {screen.SafeArea().min.x + questButton.x * unit, screen.SafeArea().max.y - questButton.y * unit});
+        const float left = std::min(foot.y + size.y, free.max.y) > corner.y ? corner.x : free.min.x;
         const float inwards =
-            std::max(0.f, free.min.x - foot.x + size.x / 2) - std::max(0.f, foot.x + size.x / 2 - free.max.x);
-        bubble.nudge.x = neverLeaves ? inwards : std::clamp(inwards, -size.x / 2, size.x / 2);
+            std::max(0.f, left - foot.x + size.x / 2) - std::max(0.f, foot.x + size.x / 2 - free.max.x);
+        bubble.nudge.x = neverLeaves ? inwards : std::clamp(inwards, -size.x / 2, size.x / 2 + left - free.min.x);
         if (neverLeaves) bubble.nudge.y = std::max(free.min.y - foot.y, std::min(0.f, free.max.y - foot.y - size.y));
         else if (avoidsCounters) bubble.nudge.y = std::clamp(free.max.y - foot.y - size.y, -size.y - 2 * counters, 0.f);
         const float tailReach = std::max(0.f, size.x / 2 - tailRoom);
