@@ -32,7 +32,7 @@ void ConfirmationController::RequestConfirmation(GameEntity& entity, Confirm con
 }
 
 Routine ConfirmationController::HideLater() {
-    co_await At(clocks.unixTime + cooldownBeforeHide);
+    co_await At(clocks.real + cooldownBeforeHide / 1000.0);
     HideConfirmWindow();
 }
 

@@ -155,8 +155,8 @@ Routine ForceHealGetHealPlantAction::Execute(GameScenarioContext* context) const
     };
 
     Advice advice(*context);
-    for (const UnixMoment start = clocks.unixTime; !plants.IsComplete(); co_await NextFrame())
-        if (clocks.unixTime - start > 3000) advice.Show(wanted());
+    for (const RealMoment start = clocks.real; !plants.IsComplete(); co_await NextFrame())
+        if (clocks.real - start > 3) advice.Show(wanted());
     context->ClearHealPriorityTarget();
     context->HideArrows();
     co_await Run(LookAtEntitiesAction{plant, {.zoom = 4, .duration = 2}, true}, context);

@@ -152,7 +152,7 @@ struct ShowArrowAction {
         context->RemoveArrow();
     }
     static Routine WaitAtMost(std::int64_t time) {
-        return AsSoonAs([end = clocks.unixTime + time] { return !IsTimeForALevel() || clocks.unixTime >= end; });
+        return AsSoonAs([end = clocks.real + time / 1000.0] { return !IsTimeForALevel() || clocks.real >= end; });
     }
 };
 

@@ -196,6 +196,8 @@ TEST_F(DialogsInGardenTest, APreciousThingIsUsedOnlyWhenThePlayerConfirmsInTime)
         Play("click confirmButton; wait 1");
         EXPECT_EQ(count(), "0") << type;
     }
+    Play("sweep; spawn HealItem_3 0 0; wait 1; tapcell 0 0; away -3600; wait 5.1");
+    EXPECT_THROW(Play("click confirmButton"), std::exception) << "the clock was set back";
     Play("sweep; spawn HealItem_3 0 0; wait 1; tapcell 0 0; wait 0.5; dragcell 0 0 1 0");
     EXPECT_THROW(Play("click confirmButton"), std::exception);
     EXPECT_EQ(Play("sweep; spawn Coin_0 0 0; wait 1; tapcell 0 0; wait 1; count Coin_0").back(), "0");
