@@ -40,7 +40,9 @@ MarketProducts ProductsTabModule::Products() const {
     return products;
 }
 
+// Of two taps in one frame the second comes before the card shows that nothing is left.
 void ProductsTabModule::OnPurchase(MarketProduct& product, std::int64_t timePassed) {
+    if (!product.IsRefillableInStock()) return;
     PurchaseContext context;
     context.timePassed = timePassed;
     PVAnalyticsEvent(AEvent::buyButton, {{"item", product.Id()},

@@ -45,6 +45,14 @@ TEST_F(MarketDialogTest, AnEggIsBoughtUntilItIsSoldOutAndArrivesOnTheBoard) {
     EXPECT_THAT(Play("click closeBtn; wait 0.2; count Keeper_1_0"), ElementsAre(std::to_string(eggs + 3)));
 }
 
+TEST_F(MarketDialogTest, TwoTapsInOneFrameBuyNoMoreThanIsLeft) {
+    Play("wallet Coin 1000; buy keeper_1_gold; buy keeper_1_gold; click market/button; wait 0.4");
+    for (Button* button : Dialog().Object().GetInTree<Button>())
+        if (button->Object().Path().ends_with("keeper_1_gold/opened/buyButton"))
+            for (int tap = 0; tap < 2; ++tap) button->ClickEvent.Raise();
+    EXPECT_THAT(Play("wallet Coin"), ElementsAre("910"));
+}
+
 TEST_F(MarketDialogTest, ItsCardsOpenAgainInAnotherLanguage) {
     Play("click market/button; wait 0.4; key Escape; wait 0.4; language de");
     EXPECT_THAT(Play("click market/button; wait 0.4; labels keeper_1_gold"), Contains("Gewöhnlich"));
