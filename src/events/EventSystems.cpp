@@ -41,6 +41,7 @@ private:
             if (!isLocationEvent || !IsPlayerIn(GameLevelType::EventLocation)) return;
         }
         if (event.machine.PreviousStateTickCount() <= 1) useDialogDelay = false;
+        event.SetDialogScheduled(dialogType);
         event.ShowDialog(dialogType, useDialogDelay ? dialogDelay : 0);
     }
 

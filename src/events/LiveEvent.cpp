@@ -109,4 +109,9 @@ void LiveEvent::SetDialogShown(EventDialogType type) {
     SaveChangeEvent.Raise();
 }
 
+void LiveEvent::SetDialogScheduled(EventDialogType type) {
+    state.dialogsState.scheduledDialogs.Add(type);
+    SaveChangeEvent.Raise();
+}
+
 }  // namespace App

@@ -24,9 +24,10 @@ ENUM(EventTimePhase, None, Announcement, Event, TimeOver)
 ENUM(EventDialogType, Announcement, Start, Main, EndWarning, End, Pause, Exchange, Premium, LocationInfo)
 
 struct EventDialogsSaveState {
+    OrderedSet<EventDialogType> scheduledDialogs;  // for whoever reads the save: the game asks only what was shown
     OrderedSet<EventDialogType> shownDialogs;
 
-    FIELDS(EventDialogsSaveState, shownDialogs)
+    FIELDS(EventDialogsSaveState, scheduledDialogs, shownDialogs)
 };
 
 struct EventSaveState {
@@ -76,6 +77,7 @@ public:
     void SetStartConditionsSuccessful();
     bool WasDialogShown(EventDialogType type) const { return state.dialogsState.shownDialogs.Contains(type); }
     void SetDialogShown(EventDialogType type);
+    void SetDialogScheduled(EventDialogType type);
     void ShowDialog(EventDialogType type, float delay = 0) { DialogRequestEvent.Raise(type, delay); }
 
     const EventConfig config;
