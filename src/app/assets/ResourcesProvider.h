@@ -38,8 +38,8 @@ public:
     static inline UiCustomTooltipFactory* TooltipFactory = nullptr;
     static inline UiArrowsFactory* UiArrowFactory = nullptr;
     static inline MarketTabFactory* marketTabFactory = nullptr;
-    static inline Orvalib::LinkFactory* commonFactory =
-        nullptr;  // makes nothing; it keeps the packages of its type open
+    // It makes nothing, and only keeps the packages of its type open.
+    static inline Orvalib::LinkFactory* commonFactory = nullptr;
     static inline App::EventWidgetFactory* EventWidgetFactory = nullptr;
     static inline App::EventFxFactory* EventFxFactory = nullptr;
 

@@ -47,13 +47,13 @@ private:
     using Row = UI::UiCompositeView<std::string>;
 
     void FillRows() {
-        rows.emplace(*list,
-                     UI::ListItemAdapter<std::string, Row>{[](Row& row, const std::string& type) { row.SetData(type); },
-                                                           [](const Row& row) { return *row.Data(); },
-                                                           [](Row& row, const auto& handler) {
-                                                               return row.Object().Get<Button>()->ClickEvent.Subscribe(
-                                                                   [&row, handler] { handler(*row.Data()); });
-                                                           }});
+        UI::ListItemAdapter<std::string, Row> adapter;
+        adapter.ApplyValue = [](Row& row, const std::string& type) { row.SetData(type); };
+        adapter.GetValue = [](const Row& row) { return *row.Data(); };
+        adapter.SubscribeClick = [](Row& row, const auto& handler) {
+            return row.Object().Get<Button>()->ClickEvent.Subscribe([&row, handler] { handler(*row.Data()); });
+        };
+        rows.emplace(*list, std::move(adapter));
         for (const char* chain : {"Flowerbed", "Mushroom", "Crystal", "Lantern"})
             for (int level = 0; level < 5; ++level) rows->AddItem(fmt::format("{}_{}", chain, level));
         untilDestroyed += rows->ClickEvent.Subscribe([this](const std::string& type) {

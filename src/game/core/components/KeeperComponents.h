@@ -39,9 +39,8 @@ struct Engineer : GameEntityComponent {
 struct Constructable : IJobTarget {
     bool IsFullyConstructed() const { return jobDone >= static_cast<float>(jobAmount); }
     bool UnderConstruction() const { return WorkersCount() > 0; }
-    bool HasWorker(GameEntity&) const override {
-        return false;
-    }  // so no builder is sent again, which would lose its work
+    // Never, so that no builder is sent again: it would lose its work.
+    bool HasWorker(GameEntity&) const override { return false; }
     void RemoveWorker(GameEntity& worker) override;
 
     int jobAmount = 0;
