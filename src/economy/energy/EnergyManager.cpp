@@ -109,13 +109,10 @@ Routine EnergyManager::Refill() {
 
 // The due time moves by whole intervals, so what has passed of the next one is kept.
 void EnergyManager::CreditDueUnits() {
-    if (Missing() == 0) return;
-    ProfileManager& profile = *AppManager::profile;
-    if (TimeToReplenish() > updateTime)  // the clock was ahead, and is set right
-        profile.SetNextEnergyUpdateTimestamp(TimeTools::Now() + updateTime);
-    if (TimeToReplenish() > 0) return;
+    if (Missing() == 0 || TimeToReplenish() > 0) return;
     const std::int64_t due = updateTime > 0 ? 1 - TimeToReplenish() / updateTime : Missing();
     const int units = static_cast<int>(std::min<std::int64_t>(due, Missing()));
+    ProfileManager& profile = *AppManager::profile;
     profile.SetNextEnergyUpdateTimestamp(profile.NextEnergyUpdateTimestamp() + units * updateTime);
     AppManager::currency->AddResources(units, CurrencyType::Energy, "mainGenerator", StorageUpdateReason::automatic);
     ReplenishEvent.Raise();

@@ -34,7 +34,8 @@ TEST_F(EnergyManagerTest, ComesBackFromTheMomentItLeftAFullStorage) {
     EXPECT_EQ(energy.TimeToReplenish(), 2 * MINUTE);
     EXPECT_EQ(energy.GetTimeToReplenishAllEnergy(), 50 * MINUTE);
     Pass(-500);
-    EXPECT_EQ(energy.TimeToReplenish(), 3 * MINUTE);
+    Pass(500);
+    EXPECT_EQ(energy.EnergyAmount(), 13);
     Pass(1'000'000);
     EXPECT_EQ(energy.EnergyAmount(), 30);
     EXPECT_EQ(energy.TimeToReplenish(), -1);
