@@ -259,20 +259,24 @@ TEST_F(IslandTest, WhoIsOnlineAgainMayStay) {
     Begin("october");
     LiveEvent& event = AppManager::events->GetInfo("october");
     event.SetDialogShown(EventDialogType::LocationInfo);
-    const auto loseConnection = [&](bool lost) {
-        lost ? server.Stop() : server.Start();
-        if (lost) Play("away 1");
-        driver->WaitUntil("the event to notice", [&] { return event.IsIn(EventStateId::Pause) == lost; });
+    const auto goOffline = [&] {
+        server.Stop();
+        Play("away 1");
+        driver->WaitUntil("the event to pause", [&] { return event.IsIn(EventStateId::Pause); });
+    };
+    const auto goOnline = [&] {
+        server.Start();
+        driver->WaitUntil("the event to go on", [&] { return !event.IsIn(EventStateId::Pause); });
     };
     Play("island; wait 0.5; click eventWidgets/october; wait 0.4");
-    loseConnection(true);
+    goOffline();
     EXPECT_THAT(Play("wait 0.4; dialogs"), ElementsAre("LocationEventProgressDialog"));
-    loseConnection(false);
+    goOnline();
     EXPECT_THAT(Play("key Escape; wait 0.6; dialogs"), ElementsAre(""));
 
-    loseConnection(true);
+    goOffline();
     EXPECT_THAT(Play("wait 0.4; dialogs"), ElementsAre("LocationEventPauseDialog"));
-    loseConnection(false);
+    goOnline();
     EXPECT_THAT(Play("wait 0.6; dialogs; stage"), ElementsAre("", HasSubstr("october")));
 }
 

@@ -56,7 +56,8 @@ void DropThoseThatFail(std::vector<IGameWorldSubController*>& controllers, const
 
 }  // namespace
 
-// The view with which the stage would open on this screen, and the zoom since the last turn.
+// What the next turn of the phone needs: the view with which the stage would open on this screen, the zoom that the
+// last turn asked for, and the one that the limits allowed.
 struct GameStageController::ScreenFit {
     CameraState opening;
     float wantedZoom = 0, allowedZoom = 0;

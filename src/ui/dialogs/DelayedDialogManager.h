@@ -56,7 +56,7 @@ private:
     void Remove(DialogClass type);
 
     std::map<DialogClass, RoutineRef> tasks;
-    std::optional<EngineMoment> lastLesson;
+    std::optional<EngineMoment> lastLesson;  // when one last held the board
 };
 
 }  // namespace App
