@@ -49,7 +49,7 @@ struct KeeperModel {
     struct Glance {
         float share = 0;         // of the whole way
         float mostDegrees = 60;  // the neck allows no more, whatever the share
-        Vector3 offset{};        // degrees of nod, turn and tilt with which the face then looks
+        Vector3 offset{};        // by how many degrees the face then nods, turns and tilts
     };
 
     // Where the bones are in the view: three rows of a matrix each. The first bone stays where it is, as its moves
@@ -92,5 +92,5 @@ struct KeeperJob {
     Vector2Int corner{};
     int pixels = 0;
     float line = 0;  // its width in pixels
-    int quad = 0;    // of the list that shows the square
+    int quad = 0;    // the place in the list of the quad that shows the square
 };
