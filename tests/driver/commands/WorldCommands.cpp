@@ -1,6 +1,8 @@
 #include <fmt/format.h>
 
+#include "engine/data/Json.h"
 #include "game/core/EntityCreator.h"
+#include "game/core/GameWorldState.h"
 #include "game/land/MistController.h"
 #include "tests/driver/Driver.h"
 #include "tests/driver/RunningWorld.h"
@@ -54,6 +56,12 @@ void PrintSummary(Driver& driver, const Arguments&) {
                  field.EmptyCellCount(), dry, world.contentLayer->Count(), closed.size());
 }
 
+void PrintDigest(Driver& driver, const Arguments&) {
+    GameWorldState state;
+    World().SaveInto(state);
+    driver.Print("{:016x}", std::hash<std::string>()(WriteJson(state)));
+}
+
 void Spawn(Driver& driver, const Arguments& arguments) {
     World();
     const EntityTypeList types(arguments.Get(3, 1), arguments.Get(0));
@@ -86,6 +94,7 @@ const DriverCommands commands{
     {"count [FILTER]", "prints how many entities match",
      [](Driver& driver, const Arguments& arguments) { driver.Print("{}", Matching(arguments).size()); }},
     {"board", "prints the ground as text, with the marks of tests/fixtures/Board.h", PrintBoard},
+    {"digest", "prints a number that changes with anything the world would save", PrintDigest},
     {"spawn TYPE X Y [COUNT]", "drops entities onto the nearest free places", Spawn},
     {"remove X Y", "removes what stands on a cell", Remove},
     {"heal X Y [AMOUNT]", "spends heal on a cell, or heals it whatever it needs", Heal},

@@ -26,7 +26,10 @@ struct Openings : GameTest {
         Play("frames 2");
     }
     void KillAndStart() {
+        const UnixMoment time = clocks.unixTime;
         Kill();
+        Start();
+        clocks.unixTime = time;
         Play("start");
     }
 
@@ -70,11 +73,11 @@ TEST_F(Openings, AKillWhileAHiveFillsNeitherCostsNorAddsHoney) {
     // The first is due after 900 to 1200 seconds, the second after 1800 at the earliest.
     EXPECT_EQ(lateBy(1500), std::pair(0, 1));
     KillAndStart();
-    EXPECT_EQ(lateBy(1500), std::pair(0, 1));
+    EXPECT_EQ(lateBy(0), std::pair(0, 1));
 
     SaveAfter("tapcell 0 0; wait 0.1");
     KillAndStart();
-    EXPECT_EQ(lateBy(1500), std::pair(1, 0));
+    EXPECT_EQ(lateBy(250), std::pair(1, 0));
 }
 
 TEST_F(Openings, EveryPackOfALongAbsenceIsReportedAlsoIfThePlayerLeavesAtOnce) {
