@@ -43,13 +43,14 @@ void DailyRewardCardView::Show(const DailyRewardCard* card) {
 // While it was switched off its animators have forgotten their states, and a change has not gone on.
 void DailyRewardCardView::Subscribe() {
     whileEnabled += buttonClaim->ClickEvent.Subscribe([this] { Claim(); });
-    whileEnabled += buttonInfo->ClickEvent.Subscribe([this] { Flip(); });
+    whileEnabled += buttonInfo->ClickEvent.Subscribe([this] { StartRoutine(Flip()); });
     currentViewState = ViewState::Title;
     ShowLabels();
     if (isChanging) StartRoutine(HideAfterClaimEffect());
 }
 
-void DailyRewardCardView::Flip() {
+Routine DailyRewardCardView::Flip(float delay) {
+    if (delay > 0) co_await Seconds(delay);
     if (!isChanging) SetViewState(currentViewState == ViewState::Info ? ViewState::Title : ViewState::Info);
 }
 

@@ -21,8 +21,8 @@ public:
 
     // Shows this card, or plays the leaving animation for null.
     void Show(const DailyRewardCard* card);
-    // Turns it over, unless it is changing.
-    void Flip();
+    // Turns it over after some seconds, unless it is changing then.
+    Routine Flip(float delay = 0);
 
     std::function<void(int day)> onClaim;
     std::function<void(const DailyRewardCard& card)> onObsolete;  // its leaving animation has ended
