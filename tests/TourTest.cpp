@@ -2,10 +2,8 @@
 // its own, and an error in the log fails it. What takes a player days to earn, the driver hands over; all else is done
 // by touches.
 
-#include "app/profile/ProfileManager.h"
 #include "economy/chests/TimeChestManager.h"
 #include "economy/daily/DailyRewardsManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/audio/Audio.h"
 #include "engine/device/HelpDesk.h"
 #include "engine/render/Screenshot.h"
@@ -17,6 +15,8 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/worlds/GameStageController.h"
 #include "scenarios/GameScenario.h"

@@ -4,7 +4,6 @@
 #include "app/ScreenlockManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
-#include "app/profile/ProfileManager.h"
 #include "editor/stage/StageTestController.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/ErrorWatch.h"
@@ -17,9 +16,10 @@
 #include "framework/utils/YieldTools.h"
 #include "game/data/Validator.h"
 #include "game/data/stages/LevelFactory.h"
+#include "game/player/ProfileManager.h"
 #include "game/views/entity/GameEntityViewFactory.h"
-#include "game/worlds/EventLocationController.h"
-#include "game/worlds/GameLevelControllers.h"
+#include "levels/EventLocationController.h"
+#include "levels/GameLevelControllers.h"
 #include "ui/Preloader.h"
 
 using namespace Game;

@@ -2,9 +2,9 @@
 
 #include "app/AppManager.h"
 #include "app/localization/PVLocalizationManager.h"
-#include "app/profile/ProfileManager.h"
 #include "engine/device/Device.h"
 #include "framework/utils/EnumTools.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace Orvalib;

@@ -2,7 +2,7 @@
 
 #include "framework/localization/Locale.h"
 #include "framework/persistence/AutoSaved.h"
-#include "ui/elements/INotifier.h"
+#include "framework/utils/INotifier.h"
 
 namespace App {
 

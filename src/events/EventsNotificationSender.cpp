@@ -3,7 +3,7 @@
 #include "events/location/LocationEventManager.h"
 #include "events/pass/BattlePassManager.h"
 #include "framework/utils/TimeTools.h"
-#include "services/notifications/NotificationManager.h"
+#include "game/notifications/NotificationManager.h"
 
 namespace App {
 namespace {

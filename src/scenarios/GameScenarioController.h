@@ -2,9 +2,9 @@
 
 #include <functional>
 
+#include "framework/utils/SmartFlag.h"
 #include "game/core/BaseGameController.h"
 #include "scenarios/ScenarioFlags.h"
-#include "scenarios/SmartFlag.h"
 
 namespace App {
 class GameScenario;

@@ -5,9 +5,9 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/Features.h"
 #include "app/config/FeaturesManager.h"
-#include "app/profile/ProfileManager.h"
 #include "framework/GameConfig.h"
 #include "framework/tables/CsvReader.h"
+#include "game/player/ProfileManager.h"
 #include "scenarios/scripts/Scripts.h"
 #include "scenarios/scripts/TutorialSets.h"
 

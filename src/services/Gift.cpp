@@ -2,8 +2,8 @@
 
 #include "app/AppManager.h"
 #include "economy/rewards/Delivery.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/data/EntityFactory.h"
+#include "game/player/CurrencyManager.h"
 #include "services/GiftLimits.h"
 
 using namespace Game;

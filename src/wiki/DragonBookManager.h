@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/modules/BaseAppModule.h"
-#include "ui/elements/INotifier.h"
+#include "framework/utils/INotifier.h"
 #include "wiki/DragonChainInfo.h"
 
 namespace Game {

@@ -1,7 +1,7 @@
 #include "analytics/game/PVAnalytics.h"
 #include "analytics/game/PVAnalyticsEvent.h"
-#include "economy/rewards/Reward.h"
 #include "engine/data/Json.h"
+#include "game/data/Reward.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/land/storage/EntitySource.h"

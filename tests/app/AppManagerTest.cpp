@@ -7,12 +7,12 @@
 #include "app/ScreenlockManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
-#include "app/profile/ProfileManager.h"
 #include "devtools/panels/DebugWindows.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/GameTest.h"
 

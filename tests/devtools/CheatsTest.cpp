@@ -1,11 +1,9 @@
 #include "app/AppManager.h"
 #include "app/DebugServerTimeProvider.h"
-#include "app/profile/ProfileManager.h"
 #include "devtools/cheats/CheatManager.h"
 #include "devtools/panels/ControlPanel.h"
 #include "devtools/stats/StatisticsStorageManager.h"
 #include "economy/daily/DailyRewardsManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/data/Text.h"
 #include "engine/device/Clipboard.h"
 #include "engine/device/Preferences.h"
@@ -16,7 +14,9 @@
 #include "game/core/GameManager.h"
 #include "game/data/EntityFactory.h"
 #include "game/merge/SelectionController.h"
-#include "game/worlds/GameLevelControllers.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
+#include "levels/GameLevelControllers.h"
 #include "tests/support/GameTest.h"
 
 using namespace App;

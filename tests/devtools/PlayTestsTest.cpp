@@ -2,12 +2,12 @@
 
 #include "app/AppManager.h"
 #include "devtools/playtests/PlayTestLevelController.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/merge/MergeController.h"
+#include "game/player/CurrencyManager.h"
 #include "tests/support/GameTest.h"
 
 using namespace Game;

@@ -11,7 +11,7 @@
 #include "events/pass/BattlePassManager.h"
 #include "framework/localization/Locale.h"
 #include "game/data/EntityFactory.h"
-#include "services/notifications/NotificationManager.h"
+#include "game/notifications/NotificationManager.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/DeedTest.h"

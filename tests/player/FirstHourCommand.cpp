@@ -1,12 +1,12 @@
 // Measures the first hour. The figures in content/worlds/first-hour.md come from this command.
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/LifeForceController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 #include "scenarios/GameScenario.h"
 #include "scenarios/GameScenarioController.h"

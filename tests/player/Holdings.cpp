@@ -1,12 +1,10 @@
 #include "tests/player/Holdings.h"
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/chests/TimeChestManager.h"
 #include "economy/daily/DailyRewardsManager.h"
 #include "economy/rewards/RewardsManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "events/EventsManager.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/BattlePassManager.h"
@@ -19,6 +17,8 @@
 #include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
 #include "tests/driver/RunningWorld.h"
 

@@ -1,6 +1,6 @@
 #include "app/AppManager.h"
 #include "game/data/stages/GameStageConfig.h"
-#include "game/worlds/GameLevelControllers.h"
+#include "levels/GameLevelControllers.h"
 #include "tests/player/Player.h"
 #include "tests/player/skills/LevelSkills.h"
 

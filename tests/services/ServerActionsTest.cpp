@@ -1,7 +1,7 @@
-#include "app/profile/ProfileManager.h"
 #include "engine/data/Text.h"
 #include "engine/device/Desktop.h"
 #include "engine/device/Files.h"
+#include "game/player/ProfileManager.h"
 #include "services/consent/GDPRManager.h"
 #include "services/mail/MailManager.h"
 #include "services/presents/PresentsManager.h"

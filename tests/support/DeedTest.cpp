@@ -3,8 +3,8 @@
 #include <deque>
 
 #include "app/AppManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/device/Preferences.h"
+#include "game/player/CurrencyManager.h"
 #include "game/worlds/GameStageController.h"
 
 namespace fs = std::filesystem;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/player/CurrencyManager.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/garden/Garden.h"

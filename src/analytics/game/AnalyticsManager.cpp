@@ -2,9 +2,9 @@
 
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
-#include "app/profile/ProfileManager.h"
 #include "engine/core/ComponentClass.h"
 #include "framework/server/BackendServer.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 #include "services/summary/SummaryManager.h"
 

@@ -1,10 +1,10 @@
 #include "analytics/game/PVAnalyticsValueFilter.h"
 
-#include "economy/rewards/Reward.h"
 #include "game/core/GameEntity.h"
 #include "game/core/components/KeeperComponents.h"
 #include "game/core/components/LandComponents.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/Reward.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/land/storage/EntitySource.h"

@@ -2,8 +2,6 @@
 
 #include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/core/ComponentClass.h"
 #include "events/LiveEvent.h"
 #include "events/location/LocationEventManager.h"
@@ -11,6 +9,8 @@
 #include "events/pass/EventExperienceManager.h"
 #include "game/data/Price.h"
 #include "game/data/stages/GameStageConfig.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 #include "ui/dialogs/DialogManager.h"
 

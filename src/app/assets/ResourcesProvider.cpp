@@ -2,7 +2,6 @@
 
 #include "app/AppManager.h"
 #include "app/assets/Factories.h"
-#include "app/assets/SoundFactory.h"
 #include "app/loading/LoadingTooltipsManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/data/EntityFactory.h"
@@ -10,6 +9,7 @@
 #include "game/views/entity/GameEntityViewFactory.h"
 #include "game/views/ground/MistViewPartFactory.h"
 #include "game/views/scenery/EnvironmentView.h"
+#include "game/views/sound/SoundFactory.h"
 
 using namespace Orvalib;
 

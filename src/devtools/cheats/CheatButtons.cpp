@@ -2,11 +2,11 @@
 
 #include "app/AppManager.h"
 #include "devtools/cheats/CheatManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Button.h"
 #include "events/LiveEvent.h"
 #include "events/location/LocationEventManager.h"
+#include "game/player/CurrencyManager.h"
 #include "game/quests/GameQuest.h"
 #include "game/quests/GameQuestController.h"
 #include "ui/elements/Binder.h"

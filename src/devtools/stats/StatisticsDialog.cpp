@@ -2,8 +2,8 @@
 
 #include "engine/device/Clipboard.h"
 #include "engine/ui/Label.h"
-#include "game/levels/StatisticsController.h"
-#include "game/worlds/GameLevelControllers.h"
+#include "levels/GameLevelControllers.h"
+#include "levels/StatisticsController.h"
 #include "ui/dialogs/Dialog.h"
 #include "ui/features/ButtonUiView.h"
 #include "ui/hud/BaseHudView.h"

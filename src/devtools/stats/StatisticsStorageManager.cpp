@@ -5,7 +5,7 @@
 #include "app/AppManager.h"
 #include "framework/GameConfig.h"
 #include "framework/persistence/PersistenceManager.h"
-#include "game/levels/StatisticsController.h"
+#include "levels/StatisticsController.h"
 
 using namespace Orvalib;
 using Game::StatisticsController;

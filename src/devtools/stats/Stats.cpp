@@ -8,8 +8,8 @@
 #include "framework/GameConfig.h"
 #include "game/camera/CameraController.h"
 #include "game/keepers/rest/KeepersCountRestrictController.h"
-#include "game/levels/StatisticsController.h"
 #include "game/worlds/GameStageController.h"
+#include "levels/StatisticsController.h"
 #include "ui/dialogs/DialogManager.h"
 
 using namespace Game;

@@ -8,8 +8,6 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
 #include "app/localization/TimeFormat.h"
-#include "app/profile/NeverAskModule.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/chests/TimeChestProducts.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/rewards/Delivery.h"
@@ -19,9 +17,11 @@
 #include "framework/utils/TimeTools.h"
 #include "game/actions/GameEventHandler.h"
 #include "game/data/TechEntities.h"
+#include "game/notifications/NotificationManager.h"
+#include "game/player/NeverAskModule.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
-#include "services/notifications/NotificationManager.h"
 
 using namespace Orvalib;
 using namespace Game;

@@ -3,7 +3,7 @@
 #include "analytics/AnalyticsValue.h"
 #include "app/AppManager.h"
 #include "economy/chests/TimeChestManager.h"
-#include "services/notifications/NotificationManager.h"
+#include "game/notifications/NotificationManager.h"
 
 using Orvalib::OAEventParameters;
 

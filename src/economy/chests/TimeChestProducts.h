@@ -1,7 +1,7 @@
 #pragma once
 
 #include "economy/chests/TimeChestDeposit.h"
-#include "economy/rewards/Reward.h"
+#include "game/data/Reward.h"
 
 namespace App {
 

@@ -5,7 +5,6 @@
 #include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/rewards/RewardsManager.h"
 #include "framework/tables/CsvReader.h"
@@ -19,10 +18,11 @@
 #include "game/data/Validator.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/EntitySpawnController.h"
+#include "game/notifications/NotificationManager.h"
+#include "game/player/ProfileManager.h"
 #include "game/tools/MathTools.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
-#include "services/notifications/NotificationManager.h"
 
 using namespace Orvalib;
 using namespace Game;

@@ -3,12 +3,12 @@
 #include "analytics/AnalyticsValue.h"
 #include "app/AppManager.h"
 #include "app/config/AppConfigManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/purchases/PurchaseManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "framework/utils/TimeTools.h"
-#include "game/levels/StartLevelManager.h"
-#include "services/notifications/NotificationManager.h"
+#include "game/notifications/NotificationManager.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
+#include "levels/StartLevelManager.h"
 
 using namespace Orvalib;
 

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
@@ -11,6 +10,7 @@
 #include "game/core/GameManager.h"
 #include "game/data/EntityFactory.h"
 #include "game/land/storage/EntitySaleController.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace Game;

@@ -3,13 +3,13 @@
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/market/MarketProductsAvailabilityManager.h"
 #include "economy/market/ProductsTabModule.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "engine/data/StableSort.h"
 #include "framework/tables/CsvReader.h"
+#include "game/player/ProfileManager.h"
 
 using namespace Orvalib;
 

@@ -2,13 +2,13 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/market/Tools.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "engine/data/StableSort.h"
+#include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
 #include "game/worlds/GameStageController.h"
 

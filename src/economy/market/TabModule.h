@@ -1,8 +1,8 @@
 #pragma once
 
 #include "economy/market/MarketSettings.h"
+#include "framework/utils/INotifier.h"
 #include "game/data/Sfx.h"
-#include "ui/elements/INotifier.h"
 
 namespace App {
 

@@ -1,8 +1,8 @@
 #include "economy/market/Tools.h"
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/purchases/MarketProduct.h"
+#include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
 
 namespace App {

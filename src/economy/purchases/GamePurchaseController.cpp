@@ -2,7 +2,7 @@
 
 #include "app/AppManager.h"
 #include "app/config/AppConfigManager.h"
-#include "economy/wallet/CurrencyManager.h"
+#include "game/player/CurrencyManager.h"
 
 namespace App {
 

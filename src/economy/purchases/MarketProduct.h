@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "economy/purchases/Product.h"
+#include "framework/utils/SmartFlag.h"
 #include "game/data/EntityLists.h"
-#include "scenarios/SmartFlag.h"
+#include "game/data/Product.h"
 
 namespace Orvalib {
 struct Transaction;

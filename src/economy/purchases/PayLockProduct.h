@@ -1,7 +1,7 @@
 #pragma once
 
-#include "economy/purchases/Product.h"
 #include "engine/core/Ref.h"
+#include "game/data/Product.h"
 
 namespace Game {
 class GameEntity;

@@ -1,12 +1,9 @@
 #include "economy/purchases/PurchaseHandlers.h"
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
-#include "economy/sales/SalesManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/core/Random.h"
 #include "framework/localization/Loc.h"
 #include "game/camera/CameraController.h"
@@ -16,8 +13,11 @@
 #include "game/land/MistController.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/EntitySpawnController.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
+#include "sales/SalesManager.h"
 
 using namespace Game;
 

@@ -5,9 +5,9 @@
 #include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/FeaturesManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/purchases/ProductCsvParser.h"
-#include "economy/wallet/CurrencyManager.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace Orvalib;

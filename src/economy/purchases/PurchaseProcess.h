@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "economy/purchases/Product.h"
 #include "engine/core/Event.h"
 #include "framework/logs/BaseLogHandler.h"
+#include "game/data/Product.h"
 
 namespace Game {
 struct GameStageConfig;

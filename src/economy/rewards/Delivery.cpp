@@ -1,10 +1,10 @@
 #include "economy/rewards/Delivery.h"
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "game/core/GameManager.h"
 #include "game/data/TechEntities.h"
 #include "game/land/storage/EntitySpawnController.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
 

@@ -2,12 +2,12 @@
 
 #include "app/AppManager.h"
 #include "app/config/FeaturesManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/chests/TimeChestManager.h"
 #include "economy/chests/TimeChestProducts.h"
 #include "economy/daily/DailyRewardCards.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/data/stages/GameLevelConfig.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
 #include "game/quests/GameQuest.h"
 
 using namespace Orvalib;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "economy/chests/TimeChestDeposit.h"
-#include "economy/rewards/Reward.h"
 #include "framework/modules/BaseAppModule.h"
 #include "framework/persistence/AutoSaved.h"
+#include "game/data/Reward.h"
 
 namespace Game {
 class GameQuest;

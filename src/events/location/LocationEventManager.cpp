@@ -3,16 +3,16 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
-#include "app/visits/HandleCurrencyLoadAction.h"
-#include "app/visits/StageVisitManager.h"
 #include "economy/market/MarketManager.h"
-#include "economy/sales/SalesManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "events/EventSystems.h"
 #include "events/EventsManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/data/TechEntities.h"
+#include "game/player/CurrencyManager.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/HandleCurrencyLoadAction.h"
+#include "game/worlds/StageVisitManager.h"
+#include "sales/SalesManager.h"
 
 using namespace Game;
 using namespace Orvalib;

@@ -4,13 +4,13 @@
 #include "analytics/game/PVAnalyticsValueFilter.h"
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/rewards/Delivery.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "events/pass/BattlePassManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/data/TechEntities.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
 
 using namespace Game;
 using namespace Orvalib;

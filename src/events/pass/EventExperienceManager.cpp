@@ -4,11 +4,11 @@
 
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
-#include "app/profile/ProfileManager.h"
 #include "engine/data/Text.h"
 #include "events/EventSystems.h"
 #include "events/EventsManager.h"
 #include "framework/tables/CsvReader.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace Game;

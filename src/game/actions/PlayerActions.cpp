@@ -1,9 +1,9 @@
 // The game actions that count the player's progress, purse and sessions. They need no world.
 #include "analytics/SessionTracker.h"
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/actions/GameEventHandler.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
 
 using App::AppManager;
 

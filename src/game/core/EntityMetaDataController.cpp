@@ -3,7 +3,7 @@
 #include "app/AppManager.h"
 #include "app/localization/PVLoc.h"
 #include "framework/utils/TimeTools.h"
-#include "wiki/NamesManager.h"
+#include "game/keepers/NamesManager.h"
 
 namespace Game {
 

@@ -7,9 +7,7 @@
 #include "app/config/FeaturesManager.h"
 #include "economy/daily/DailyRewardsManager.h"
 #include "economy/purchases/PurchaseManager.h"
-#include "economy/sales/SalesManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "framework/GameConfig.h"
@@ -19,7 +17,9 @@
 #include "game/data/stages/LevelFactory.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/GameTerritoryManager.h"
+#include "game/player/CurrencyManager.h"
 #include "game/worlds/GameStageController.h"
+#include "sales/SalesManager.h"
 
 namespace Game {
 namespace {

@@ -5,9 +5,9 @@
 #include "app/assets/ResourcesProvider.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
-#include "economy/sales/SalesManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/land/MistController.h"
+#include "sales/SalesManager.h"
 
 using namespace Orvalib;
 

@@ -4,7 +4,6 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/rewards/RewardsManager.h"
 #include "engine/core/ComponentClass.h"
@@ -14,6 +13,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/data/stages/GameWorldConfig.h"
+#include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestManager.h"
 #include "game/quests/SkipQuestProduct.h"
 #include "scenarios/GameScenarioController.h"

@@ -4,9 +4,9 @@
 #include "economy/market/MarketManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/core/ScopeExit.h"
 #include "game/actions/GameEvent.h"
+#include "game/player/CurrencyManager.h"
 #include "ui/dialogs/DialogManager.h"
 
 namespace App {

@@ -1,9 +1,9 @@
 // Scripts around harvesting, the mists and the landmarks behind them.
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/data/stages/GameLevelType.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/player/ProfileManager.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/scripts/Writing.h"
 

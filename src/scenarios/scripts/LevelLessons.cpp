@@ -1,14 +1,14 @@
 // Lessons in the levels, and those in the garden that lead to the levels and back.
 #include "analytics/game/AEvent.h"
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/chests/TimeChestManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/keepers/rest/StaminaController.h"
-#include "game/levels/StartLevelManager.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
+#include "levels/StartLevelManager.h"
 #include "scenarios/scripts/Writing.h"
 
 using namespace Game;

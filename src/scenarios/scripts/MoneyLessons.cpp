@@ -1,8 +1,8 @@
 // Lessons on money: what coins are for, when gems are first seen, and the daily gift.
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/daily/DailyRewardsManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/player/ProfileManager.h"
 #include "scenarios/actions/MarketActions.h"
 #include "scenarios/scripts/Writing.h"
 

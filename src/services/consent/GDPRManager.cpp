@@ -4,8 +4,8 @@
 #include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
-#include "app/profile/ProfileManager.h"
 #include "framework/server/BackendServer.h"
+#include "game/player/ProfileManager.h"
 #include "services/Protocol.h"
 #include "ui/dialogs/DialogManager.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "framework/modules/BaseAppModule.h"
+#include "framework/utils/INotifier.h"
 #include "services/mail/MailConnection.h"
 #include "services/mail/Mailbox.h"
-#include "ui/elements/INotifier.h"
 
 namespace App {
 

@@ -2,7 +2,6 @@
 
 #include "app/AppManager.h"
 #include "app/config/AppConfigManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/daily/DailyRewardsManager.h"
 #include "engine/device/Desktop.h"
 #include "framework/GameConfig.h"
@@ -14,8 +13,9 @@
 #include "game/land/MistController.h"
 #include "game/land/TerritoriesController.h"
 #include "game/merge/MergeComboController.h"
-#include "game/worlds/GameLevelControllers.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/StageUtils.h"
+#include "levels/GameLevelControllers.h"
 #include "scenarios/GameScenarioManager.h"
 #include "ui/dialogs/DelayedDialogManager.h"
 #include "wiki/KnownEntitiesController.h"

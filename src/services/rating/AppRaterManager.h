@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/profile/Profile.h"
 #include "framework/modules/BaseAppModule.h"
+#include "game/player/Profile.h"
 
 namespace App {
 

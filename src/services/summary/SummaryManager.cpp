@@ -1,8 +1,8 @@
 #include "services/summary/SummaryManager.h"
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "engine/core/ComponentClass.h"
+#include "game/player/ProfileManager.h"
 
 namespace App {
 

@@ -1,13 +1,13 @@
 #include "services/support/SupportManager.h"
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/payments/PaymentSystem.h"
 #include "engine/core/Version.h"
 #include "engine/device/Device.h"
 #include "engine/device/HelpDesk.h"
 #include "framework/server/BackendServer.h"
 #include "framework/utils/Constants.h"
+#include "game/player/ProfileManager.h"
 
 using namespace Orvalib;
 

@@ -2,7 +2,7 @@
 
 #include "engine/data/Types.h"
 #include "framework/modules/BaseAppModule.h"
-#include "ui/elements/INotifier.h"
+#include "framework/utils/INotifier.h"
 
 namespace App {
 

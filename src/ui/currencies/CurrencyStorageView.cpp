@@ -1,9 +1,9 @@
 #include "ui/currencies/CurrencyStorageView.h"
 
 #include "app/AppManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/ComponentClass.h"
+#include "game/player/CurrencyManager.h"
 
 using App::AppManager;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Label.h"
-#include "ui/elements/INotifier.h"
+#include "framework/utils/INotifier.h"
 #include "ui/features/Highlights.h"
 
 namespace UI {

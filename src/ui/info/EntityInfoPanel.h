@@ -2,7 +2,7 @@
 
 #include "engine/ui/Image.h"
 #include "framework/localization/LocalizationKey.h"
-#include "game/keepers/ui/KeeperWidgets.h"
+#include "ui/features/KeeperWidgets.h"
 #include "ui/hud/BaseHudView.h"
 #include "ui/info/SellRemoveButtons.h"
 

@@ -2,8 +2,8 @@
 
 #include "engine/ui/TextField.h"
 #include "game/core/GameEntity.h"
-#include "game/keepers/ui/KeeperWidgets.h"
 #include "ui/dialogs/Dialog.h"
+#include "ui/features/KeeperWidgets.h"
 #include "ui/features/UiEntityView.h"
 
 namespace App {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/keepers/ui/KeeperWidgets.h"
 #include "ui/elements/DataViews.h"
 #include "ui/features/CustomButtonUiView.h"
+#include "ui/features/KeeperWidgets.h"
 #include "ui/features/UiEntityView.h"
 #include "wiki/DragonBookManager.h"
 

@@ -2,11 +2,11 @@
 #include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameEntity.h"
-#include "game/views/effects/Discovery.h"
 #include "game/views/sound/SoundManager.h"
 #include "ui/features/NotificationView.h"
 #include "ui/info/EntityInfoPanel.h"
 #include "wiki/KnownEntitiesController.h"
+#include "wiki/ui/Discovery.h"
 #include "wiki/ui/WikiManager.h"
 
 using namespace Game;

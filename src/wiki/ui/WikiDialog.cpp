@@ -1,8 +1,8 @@
 #include "wiki/ui/WikiDialog.h"
 
 #include "app/localization/PVLoc.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/data/EntityFactory.h"
+#include "game/player/CurrencyManager.h"
 #include "game/views/sound/SoundManager.h"
 #include "ui/currencies/CurrencyStorageAnimationController.h"
 #include "ui/currencies/CurrencyStorageView.h"

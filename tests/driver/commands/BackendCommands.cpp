@@ -2,9 +2,9 @@
 
 #include "app/AppManager.h"
 #include "app/TimeSyncManager.h"
-#include "app/profile/ProfileManager.h"
 #include "engine/device/Http.h"
 #include "framework/server/BackendServer.h"
+#include "game/player/ProfileManager.h"
 #include "tests/driver/Driver.h"
 #include "tests/fixtures/BackendFolder.h"
 

@@ -1,8 +1,8 @@
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/PersistenceIOManager.h"
 #include "framework/persistence/SaveFileHandler.h"
+#include "game/player/ProfileManager.h"
 #include "tests/driver/Driver.h"
 
 using namespace Orvalib;

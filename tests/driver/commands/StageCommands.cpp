@@ -12,9 +12,9 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
-#include "game/levels/ui/GameLevelUI.h"
-#include "game/worlds/EventLocationController.h"
-#include "game/worlds/GameLevelControllers.h"
+#include "levels/EventLocationController.h"
+#include "levels/GameLevelControllers.h"
+#include "levels/ui/GameLevelUI.h"
 #include "tests/driver/Driver.h"
 #include "ui/dialogs/DialogManager.h"
 

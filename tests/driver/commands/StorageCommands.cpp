@@ -2,7 +2,6 @@
 
 #include "app/AppManager.h"
 #include "devtools/cheats/CheatManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -12,6 +11,7 @@
 #include "game/land/storage/EntitySpawnController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/player/CurrencyManager.h"
 #include "tests/driver/Driver.h"
 #include "tests/driver/RunningWorld.h"
 

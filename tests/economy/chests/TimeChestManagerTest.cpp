@@ -1,9 +1,9 @@
 #include "economy/chests/TimeChestManager.h"
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/rewards/RewardsManager.h"
 #include "framework/utils/TimeTools.h"
+#include "game/player/ProfileManager.h"
 #include "tests/support/DeedTest.h"
 
 using namespace App;

@@ -3,7 +3,7 @@
 #include "app/AppManager.h"
 #include "economy/daily/DailyRewardsManager.h"
 #include "framework/utils/TimeTools.h"
-#include "services/notifications/NotificationManager.h"
+#include "game/notifications/NotificationManager.h"
 #include "tests/support/DeedTest.h"
 
 using namespace App;

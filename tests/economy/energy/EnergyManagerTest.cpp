@@ -1,8 +1,8 @@
 #include "economy/energy/EnergyManager.h"
 
 #include "app/AppManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "framework/utils/TimeTools.h"
+#include "game/player/CurrencyManager.h"
 #include "tests/fixtures/RealModules.h"
 #include "tests/support/FrameTest.h"
 #include "tests/support/GameTest.h"

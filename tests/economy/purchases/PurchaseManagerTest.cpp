@@ -1,13 +1,13 @@
 #include "economy/purchases/PurchaseManager.h"
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/energy/EnergyManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PayLockProduct.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/land/EntityPayLockController.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/support/DeedTest.h"
 

@@ -1,11 +1,11 @@
 #include "app/AppManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/camera/CameraController.h"
 #include "game/data/TextHash.h"
 #include "game/land/goods/RainController.h"
 #include "game/land/storage/EntitySaleController.h"
 #include "game/land/storage/ManufactureController.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/player/CurrencyManager.h"
 #include "tests/support/Monkey.h"
 #include "tests/support/ViewTest.h"
 

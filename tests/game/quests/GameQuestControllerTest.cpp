@@ -5,9 +5,9 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/FeaturesManager.h"
-#include "app/profile/ProfileManager.h"
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
+#include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestManager.h"
 #include "tests/support/DeedTest.h"
 

@@ -1,4 +1,4 @@
-#include "game/views/effects/Discovery.h"
+#include "wiki/ui/Discovery.h"
 
 #include "app/AppManager.h"
 #include "engine/render/Camera.h"

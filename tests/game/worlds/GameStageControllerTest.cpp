@@ -7,7 +7,6 @@
 
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
-#include "app/profile/ProfileManager.h"
 #include "engine/content/Content.h"
 #include "engine/data/Text.h"
 #include "engine/device/Files.h"
@@ -22,7 +21,8 @@
 #include "game/data/stages/GameWorldConfig.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/merge/EntityMessageController.h"
-#include "game/worlds/GardenController.h"
+#include "game/player/ProfileManager.h"
+#include "levels/GardenController.h"
 #include "tests/fixtures/Board.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/RunningDriver.h"

@@ -1,7 +1,6 @@
 #include "tests/player/garden/Garden.h"
 
 #include "app/AppManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/actions/GameEventHandler.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
@@ -9,6 +8,7 @@
 #include "game/land/MistController.h"
 #include "game/land/storage/StorageComponents.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/player/CurrencyManager.h"
 #include "game/quests/GameQuestController.h"
 #include "tests/driver/RunningWorld.h"
 #include "wiki/KnownEntitiesController.h"

@@ -4,9 +4,9 @@
 
 #include "app/AppManager.h"
 #include "app/VirtualClock.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/device/Store.h"
 #include "framework/utils/TimeTools.h"
+#include "game/player/CurrencyManager.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/player/Player.h"
 #include "tests/player/garden/GardenSkills.h"

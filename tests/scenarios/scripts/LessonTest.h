@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/player/ProfileManager.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/WorldPersistenceController.h"

@@ -8,7 +8,7 @@
 #include "game/data/stages/LevelFactory.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/levels/StartLevelManager.h"
+#include "levels/StartLevelManager.h"
 #include "services/mail/LetterBuilder.h"
 #include "services/mail/MailManager.h"
 #include "services/rating/AppRaterManager.h"

@@ -1,7 +1,7 @@
 #include "scenarios/scripts/TutorialSets.h"
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
+#include "game/player/ProfileManager.h"
 #include "scenarios/GameScenario.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"

@@ -1,8 +1,8 @@
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/land/storage/CurrencyController.h"
 #include "game/land/storage/CurrencySpend.h"
+#include "game/player/CurrencyManager.h"
 #include "tests/support/HudTest.h"
 
 using namespace Game;

@@ -4,7 +4,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "framework/localization/Locale.h"
-#include "game/worlds/GameLevelControllers.h"
+#include "levels/GameLevelControllers.h"
 #include "tests/fixtures/Allocations.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/HudTest.h"

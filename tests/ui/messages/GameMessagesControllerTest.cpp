@@ -1,11 +1,11 @@
 #include "ui/messages/GameMessagesController.h"
 
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "framework/GameConfig.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "game/player/ProfileManager.h"
 #include "scenarios/TutorialManager.h"
 #include "tests/support/HudTest.h"
 #include "ui/dialogs/AlertDialog.h"

@@ -1,7 +1,7 @@
 // What the purse holds: currencies.yaml.
 
 #include "app/assets/AssetType.h"
-#include "economy/wallet/CurrencyManager.h"
+#include "game/player/CurrencyManager.h"
 #include "tools/packer/Yaml.h"
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/StoredTables.h"

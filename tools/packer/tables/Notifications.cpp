@@ -2,7 +2,7 @@
 
 #include "app/assets/AssetType.h"
 #include "framework/utils/EnumTools.h"
-#include "services/notifications/NotificationManager.h"
+#include "game/notifications/NotificationManager.h"
 #include "tools/packer/Yaml.h"
 #include "tools/packer/tables/StoredTables.h"
 

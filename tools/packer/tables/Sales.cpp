@@ -2,10 +2,10 @@
 
 #include "app/assets/AssetType.h"
 #include "economy/purchases/ProductCsvParser.h"
-#include "economy/sales/Sale.h"
-#include "economy/sales/SaleForms.h"
 #include "engine/data/Text.h"
 #include "framework/collections/ListExtender.h"
+#include "sales/Sale.h"
+#include "sales/SaleForms.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Mists.h"

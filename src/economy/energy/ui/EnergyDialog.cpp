@@ -2,8 +2,8 @@
 
 #include "app/localization/TimeFormat.h"
 #include "economy/energy/EnergyManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "framework/localization/Loc.h"
+#include "game/player/CurrencyManager.h"
 #include "ui/currencies/CurrencyStorageView.h"
 #include "ui/hud/BaseGameUI.h"
 

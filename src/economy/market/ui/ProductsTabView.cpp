@@ -1,11 +1,11 @@
 #include "economy/market/ui/ProductsTabView.h"
 
-#include "app/profile/ProfileManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/market/ProductsTabModule.h"
 #include "economy/market/Tools.h"
 #include "economy/market/ui/MarketDialog.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "game/player/ProfileManager.h"
 #include "game/quests/ui/QuestHUDView.h"
 #include "game/worlds/StageUtils.h"
 #include "ui/hud/BaseGameUI.h"

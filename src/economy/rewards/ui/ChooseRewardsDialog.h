@@ -2,7 +2,7 @@
 
 #include "economy/rewards/ui/RewardCardView.h"
 #include "engine/ui/ScrollView.h"
-#include "game/worlds/GameLevelControllers.h"
+#include "levels/GameLevelControllers.h"
 #include "ui/dialogs/Dialog.h"
 #include "ui/features/UiEntityView.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "economy/purchases/ui/ProductView.h"
-#include "economy/rewards/Reward.h"
 #include "engine/animation/Animator.h"
+#include "game/data/Reward.h"
 #include "ui/features/CustomButtonUiView.h"
 
 namespace App {

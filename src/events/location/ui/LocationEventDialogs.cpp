@@ -1,6 +1,5 @@
 // The dialogs of an island event, and the row of them that ends it.
 #include "app/assets/ResourcesProvider.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/animation/Tween.h"
 #include "engine/ui/Slider.h"
 #include "events/EventSystems.h"
@@ -11,8 +10,9 @@
 #include "game/core/GameManager.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/land/LifeForceController.h"
-#include "game/levels/ui/TimeLevelDialogs.h"
-#include "game/worlds/EventLocationController.h"
+#include "game/player/CurrencyManager.h"
+#include "levels/EventLocationController.h"
+#include "levels/ui/TimeLevelDialogs.h"
 #include "ui/elements/Binder.h"
 
 using namespace Game;

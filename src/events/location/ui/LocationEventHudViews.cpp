@@ -1,9 +1,7 @@
 // An island event on the HUD: its widget, and the counter and two buttons that the island itself has.
 #include "app/AppManager.h"
-#include "app/profile/ProfileManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/market/ui/MarketHudView.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Slider.h"
 #include "events/location/LocationEventManager.h"
@@ -11,6 +9,8 @@
 #include "events/ui/EventDialog.h"
 #include "events/ui/EventViews.h"
 #include "game/data/stages/GameStageConfig.h"
+#include "game/player/CurrencyManager.h"
+#include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 #include "ui/currencies/CurrencyStorageView.h"
 #include "ui/features/PriceView.h"

@@ -1,6 +1,5 @@
 // The prizes of an island: the shop's cards, and the bar with the rewards for buying it out.
 #include "app/localization/PVLoc.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/animation/Tween.h"
 #include "engine/ui/Slider.h"
@@ -9,6 +8,7 @@
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/ui/EventDialog.h"
 #include "game/data/formulas/DropFormula.h"
+#include "game/player/CurrencyManager.h"
 #include "game/views/sound/SoundManager.h"
 #include "ui/elements/FillList.h"
 #include "ui/elements/ListScroller.h"

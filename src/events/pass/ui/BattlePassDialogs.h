@@ -3,8 +3,8 @@
 #include "events/pass/ui/BattlePassStageView.h"
 #include "events/ui/EventDialog.h"
 #include "game/data/EntityType.h"
-#include "game/keepers/ui/KeeperWidgets.h"
 #include "ui/elements/ListScroller.h"
+#include "ui/features/KeeperWidgets.h"
 
 namespace App {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/rewards/Reward.h"
+#include "game/data/Reward.h"
 #include "game/data/formulas/Formula.h"
 
 namespace Game {

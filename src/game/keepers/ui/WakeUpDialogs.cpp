@@ -2,10 +2,10 @@
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/keepers/rest/WakeUpProducts.h"
-#include "game/keepers/ui/KeeperWidgets.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/GameEntityView.h"
 #include "ui/dialogs/Dialog.h"
+#include "ui/features/KeeperWidgets.h"
 #include "ui/features/PriceView.h"
 #include "ui/features/UiEntityView.h"
 

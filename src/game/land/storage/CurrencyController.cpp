@@ -4,7 +4,6 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "framework/GameConfig.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/IsometricWorld.h"
@@ -15,6 +14,7 @@
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/merge/ConfirmationController.h"
+#include "game/player/CurrencyManager.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace App;

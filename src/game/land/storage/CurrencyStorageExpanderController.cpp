@@ -1,10 +1,10 @@
 #include "game/land/storage/CurrencyStorageExpanderController.h"
 
 #include "app/AppManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/player/CurrencyManager.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
 

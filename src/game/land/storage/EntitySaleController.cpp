@@ -1,11 +1,11 @@
 #include "game/land/storage/EntitySaleController.h"
 
 #include "app/AppManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "engine/core/Random.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/TechEntities.h"
 #include "game/land/storage/CurrencyController.h"
+#include "game/player/CurrencyManager.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace App;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/purchases/Product.h"
+#include "game/data/Product.h"
 
 namespace App {
 

@@ -2,9 +2,9 @@
 
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
-#include "app/assets/SoundFactory.h"
 #include "engine/core/ComponentClass.h"
 #include "game/views/sound/SoundControllers.h"
+#include "game/views/sound/SoundFactory.h"
 
 namespace Game {
 namespace {

@@ -1,10 +1,10 @@
 // Collecting and selling, into a purse that holds 20 coins.
 
 #include "app/AppManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/core/EntityCreator.h"
 #include "game/land/storage/CurrencyController.h"
 #include "game/land/storage/EntitySaleController.h"
+#include "game/player/CurrencyManager.h"
 #include "tests/game/land/storage/StorageTest.h"
 
 using namespace App;

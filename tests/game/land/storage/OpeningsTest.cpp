@@ -1,10 +1,10 @@
 // Chests, baskets and money in the real game: by the finger, and whenever the power may fail.
 
 #include "app/AppManager.h"
-#include "economy/wallet/CurrencyManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/land/storage/CurrencyController.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/player/CurrencyManager.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/DeedTest.h"
 

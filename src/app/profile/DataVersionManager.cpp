@@ -1,9 +1,0 @@
-#include "app/profile/DataVersionManager.h"
-
-#include "app/AppManager.h"
-
-namespace App {
-
-APP_MODULE(DataVersionManager, versionManager)
-
-}  // namespace App

@@ -1,0 +1,218 @@
+#include "game/player/ProfileManager.h"
+
+#include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/config/AppConfigManager.h"
+#include "economy/rewards/RewardsManager.h"
+#include "engine/core/ComponentClass.h"
+#include "events/location/LocationEventManager.h"
+#include "framework/persistence/SavedNumbers.h"
+#include "framework/server/BackendServer.h"
+#include "game/data/stages/LevelFactory.h"
+#include "services/summary/SummaryManager.h"
+#include "services/support/SupportDeskHelper.h"
+
+using namespace Orvalib;
+using Game::GameLevelConfig;
+
+namespace App {
+namespace {
+
+// Every pending reward becomes a thing of its own when the garden opens.
+constexpr int mostPendingRewards = 1000;
+constexpr int largestExpander = 1'000'000;
+
+void BoundNumbers(Profile& profile, const PKey& slot) {
+    SavedNumbers numbers(slot);
+    numbers.Bound(profile);
+    for (auto* rewards : {&profile.levelRewards, &profile.extraLevelRewards, &profile.locationEventRewards})
+        for (auto [type, count] : *rewards) numbers.Bound(count, "a count of rewards", 0, mostPendingRewards);
+    for (const auto [currency, entry] : profile.storages) {
+        CurrencyStorage& storage = entry->SimpleRead();
+        numbers.Bound(storage.amount, "an amount", -SavedNumbers::largestCount, SavedNumbers::largestCount);
+        numbers.Bound(storage.baseSize, "baseSize", 0, SavedNumbers::largestCount);
+        for (auto [id, added] : storage.expanders) numbers.Bound(added, "an expander", 0, largestExpander);
+    }
+}
+
+}  // namespace
+
+COMPONENT(ProfileManager)
+APP_MODULE(ProfileManager, profile)
+
+std::vector<BaseAppModule*> ProfileManager::Dependencies() const {
+    return {AppManager::configManager, AppManager::summaryManager};
+}
+
+void ProfileManager::Prepare() {
+    if (PersistenceManager::TryLoad(profile, persistenceKey)) BoundNumbers(profile, persistenceKey);
+    untilDestroyed += profile.storages.ChangeEvent.Subscribe([this] { Save(); });
+    untilDestroyed +=
+        AppManager::connection->AuthEvent.Subscribe([this](const std::string& userId) { SetUserId(userId); });
+}
+
+Routine ProfileManager::Init() {
+    OnNextSession();
+    return BaseAppModule::Init();
+}
+
+// A game day begins some minutes after the player's midnight. A week away still counts as one new day.
+void ProfileManager::OnNextSession() {
+    const std::int64_t offset = AppManager::configManager->appConfig.gameDayStartOffsetMinutes * TimeTools::MINUTE;
+    const auto dayOf = [offset](UnixMoment time) {
+        return (TimeTools::GetUnixMilliseconds(TimeTools::ToLocalDateTime(time)) - offset) / TimeTools::DAY;
+    };
+    if (dayOf(TimeTools::Now()) != dayOf(profile.lastLaunchTimestamp)) ++profile.gameDay;
+    ++profile.sessionNumber;
+    Change().lastLaunchTimestamp = TimeTools::Now();
+}
+
+void ProfileManager::WriteState() { PersistenceManager::Save(profile, persistenceKey, true); }
+
+// In place, so that whoever follows the storages still does.
+void ProfileManager::Reset() {
+    PersistenceManager::Clear(persistenceKey);
+    profile = Profile();
+    ResetEvent.Raise();
+}
+
+void ProfileManager::SetUserId(const std::string& userId) {
+    Change().userId = userId;
+    SupportDeskHelper::SetUserId(userId);
+    UserIdUpdateEvent.Raise(userId);
+}
+
+void ProfileManager::OnFirstLaunch() { profile.firstLaunchTimestamp = TimeTools::Now(); }
+
+UnixMoment ProfileManager::GetFirstLaunchTimestamp() {
+    if (!profile.firstLaunchTimestamp.IsSet()) Change().firstLaunchTimestamp = profile.gdprAcceptedTimestamp;
+    return profile.firstLaunchTimestamp;
+}
+
+void ProfileManager::AcceptGDPR(std::int64_t changeTimestamp) {
+    SetGdprAccepted(true);
+    profile.gdprAcceptedTimestamp = TimeTools::Now();
+    profile.gdprUpdatedTimestamp = changeTimestamp;
+}
+
+void ProfileManager::SetLevelsProgress(int value) {
+    LevelsProgressChangeEvent.Raise(value - std::exchange(Change().levelsProgress, value));
+}
+
+const LevelMetaData& ProfileManager::Level(LevelId levelId) const {
+    static const LevelMetaData neverPlayed{.stars = LevelStarsInfo()};
+    const LevelMetaData* level = profile.levelsMetaData.Find(levelId);
+    return level ? *level : neverPlayed;
+}
+
+// A record stays new when the same score is reported again, as after an award of no points.
+void ProfileManager::UpdateLevelScore(LevelId levelId, int score) {
+    LevelMetaData& level = Change().levelsMetaData[levelId];
+    level.newHighscore = level.highscore < score || (level.newHighscore && level.score == score);
+    level.score = score;
+    level.highscore = std::max(level.highscore, score);
+}
+
+void ProfileManager::UpdateLevelStars(LevelId levelId, LevelStars value) {
+    std::optional<LevelStarsInfo>& stars = Change().levelsMetaData[levelId].stars;
+    stars = LevelStarsInfo{value, stars ? std::max(value, stars->highscoreStars) : value};
+}
+
+void ProfileManager::IncreaseWinsCount(const GameLevelConfig& levelConfig) {
+    if (!profile.levelsMetaData.Contains(levelConfig.id)) return;
+    LevelMetaData& level = Change().levelsMetaData[levelConfig.id];
+    if (IsStillTimeLevel(levelConfig) && !IsTimeLevelStagesCompleted(levelConfig.id)) ++level.stageWinsCount;
+    else ++level.winsCount;
+}
+
+int ProfileManager::GetLevelHighscore(LevelId levelId) {
+    const LevelMetaData& level = Level(levelId);
+    if (level.score > level.highscore) Change().levelsMetaData[levelId].highscore = level.score;
+    return level.highscore;
+}
+
+std::optional<std::string> ProfileManager::TryGetLevelInProgress() const {
+    for (const auto [levelId, level] : profile.levelsMetaData)
+        if (level.isInProgress) return levelId;
+    return {};
+}
+
+LevelStarsInfo ProfileManager::StarsOf(LevelId levelId) const {
+    return Level(levelId).stars.value_or(LevelStarsInfo{LevelStars::All, LevelStars::All});
+}
+
+LevelStars ProfileManager::GetLevelHighscoreStarsForAppRater(LevelId levelId) const {
+    return Level(levelId).stars.value_or(LevelStarsInfo()).highscoreStars;
+}
+
+bool ProfileManager::IsEventLocationWasVisited(std::string_view eventId) const {
+    const Game::EventLocationConfig* location = ResourcesProvider::LevelFactory->TryGetConfigByEventId(eventId);
+    return location && AppManager::locationEventManager->IsSupported(eventId) &&
+           profile.levelsMetaData.Contains(location->id);
+}
+
+bool ProfileManager::IsStillTimeLevel(const GameLevelConfig& levelConfig) const {
+    return levelConfig.IsStillTimeLevel(GetLevelStageWinsCount(levelConfig.id));
+}
+
+bool ProfileManager::IsTimeLevelStagesCompleted(LevelId levelId) const {
+    return GetLevelStageWinsCount(levelId) >= GameLevelConfig::MAX_TIME_LEVEL_COMPLETIONS;
+}
+
+const GameLevelConfig* ProfileManager::PlayedLevel(LevelId levelId) const {
+    return profile.levelsMetaData.Contains(levelId) ? ResourcesProvider::LevelFactory->TryGetLevel(levelId) : nullptr;
+}
+
+float ProfileManager::GetTimeLevelTimer(LevelId levelId) const {
+    const GameLevelConfig* level = PlayedLevel(levelId);
+    if (!level) return 0;
+    const std::size_t race = GetLevelStageWinsCount(levelId);
+    if (race >= level->timeLevelConfig.timers.size())
+        throw std::invalid_argument("Stage wins count greater then timers count");
+    return level->timeLevelConfig.timers[race];
+}
+
+std::optional<Reward> ProfileManager::GetTimeLevelReward(LevelId levelId) const {
+    const GameLevelConfig* level = PlayedLevel(levelId);
+    if (!level) return {};
+    const std::size_t race = GetLevelStageWinsCount(levelId);
+    const SharedRewards rewards = AppManager::rewards->GameLevel.Get(*level).stageRewards;
+    if (race >= rewards.size()) throw std::invalid_argument("Stage wins count greater then rewards count");
+    return rewards[race] ? std::optional(*rewards[race]) : std::nullopt;
+}
+
+void ProfileManager::ToggleFreeTimeOnLevel(const GameLevelConfig& levelConfig) {
+    if (profile.levelsMetaData.Contains(levelConfig.id) && IsStillTimeLevel(levelConfig))
+        Change().levelsMetaData[levelConfig.id].wasFreeTimeTaken = true;
+}
+
+bool ProfileManager::WasFreeTimeTaken(const GameLevelConfig& levelConfig) const {
+    return Level(levelConfig.id).wasFreeTimeTaken;
+}
+
+bool ProfileManager::IsFirstTimeLevel(const GameLevelConfig& levelConfig) const {
+    for (const GameLevelConfig* level : ResourcesProvider::LevelFactory->GetLevels())
+        if (IsStillTimeLevel(*level)) return level->id == levelConfig.id;
+    return false;
+}
+
+ProfileManager::Entities Profile::* ProfileManager::ListOf(RewardSource source) {
+    switch (source) {
+    case RewardSource::LevelExtra: return &Profile::extraLevelRewards;
+    case RewardSource::LocationEvent: return &Profile::locationEventRewards;
+    default: return &Profile::levelRewards;
+    }
+}
+
+std::optional<Decimal> ProfileManager::TryGetProductRaisedPrice(std::string_view productId) const {
+    const Decimal* price = profile.productRaisedPrices.priceMap.Find(productId);
+    return price ? std::optional(*price) : std::nullopt;
+}
+
+void ProfileManager::DeleteOldCheques(int days) {
+    std::erase_if(Change().purchaseCheques, [days](const UserPurchaseCheque& cheque) {
+        return (TimeTools::Now() - cheque.purchaseTime) / TimeTools::DAY > days;
+    });
+}
+
+}  // namespace App

@@ -1,0 +1,267 @@
+#include "levels/GameLevelControllers.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "analytics/game/PVAnalyticsValueFilter.h"
+#include "app/AppManager.h"
+#include "app/config/AppConfigManager.h"
+#include "devtools/stats/Stats.h"
+#include "economy/chests/TimeChestManager.h"
+#include "engine/core/ComponentClass.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameManager.h"
+#include "game/core/GameYield.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/stages/GameLevelConfig.h"
+#include "game/data/stages/GameWorldConfig.h"
+#include "game/land/HealPowerController.h"
+#include "game/merge/ScoreController.h"
+#include "game/player/ProfileManager.h"
+#include "game/quests/GameQuestController.h"
+#include "levels/GardenLoadActions.h"
+#include "levels/StatisticsController.h"
+
+using namespace App;
+
+namespace Game {
+namespace {
+
+constexpr int mostFillFailures = 20;
+const EntityChainId purpleStars("PurpleStars");
+
+EntityTypeList FillOptions(const FillLevelConfig& fill) {
+    EntityTypeList options;
+    for (const FillLevelChainConfig& entry : fill.chains) {
+        const GameEntityChain* chain = EntityFactory::Current().chains.TryGetChain(entry.chain);
+        if (!chain) continue;
+        const int last = std::min(entry.chainLevelMax, chain->Length() - 1);
+        for (int place = std::max(entry.chainLevelMin, 0); place <= last; ++place)
+            options.push_back(chain->GetTypeByIndex(place));
+    }
+    return options;
+}
+
+bool IsMain(const GameQuest& quest) { return quest.Chain() == GameLevelControllerBase::MAIN_QUEST_CHAIN; }
+
+}  // namespace
+
+COMPONENT(GameLevelController)
+COMPONENT(TutorialLevelController)
+
+// ---- Every level ----
+
+void GameLevelControllerBase::BeginNewRun(const GameLevelConfig& level) {
+    if (GameLevelControllerBase* running = CurrentLevel(); running && running->gameLevelConfig == &level) {
+        running->persistence->SetEnabled(false);
+        running->DisableLevel();
+    }
+    Orvalib::PersistenceManager::Clear(Orvalib::PKey::Create(level.id, Orvalib::PKey::Type::Game));
+    AppManager::profile->UpdateLevelIsInProgress(level.id, true);
+}
+
+GameStageController::Plan GameLevelControllerBase::Prepare() {
+    gameLevelConfig = ConfigToLoad;
+    const bool reset = !AppManager::profile->GetLevelIsInProgress(gameLevelConfig->id);
+    AppManager::profile->UpdateLevelIsInProgress(gameLevelConfig->id, true);
+    return {gameLevelConfig, reset};
+}
+
+void GameLevelControllerBase::StartUp() {
+    using enum GameControllerId;
+    GameStageController::StartUp();
+    backButtonEnabled = false;
+    PVAnalyticsEvent(AEvent::levelStart, {{"level", *gameLevelConfig}}).Send();
+    gameManager->SetControllerWhiteList(~(Stamina | EntitySell | Grow | NewShopItems | Goals), this);
+}
+
+void GameLevelControllerBase::OnExitWorld() {
+    StopRoutines();
+    GameStageController::OnExitWorld();
+}
+
+void GameLevelControllerBase::KeepScore() {
+    const auto store = [this](int total) { AppManager::profile->UpdateLevelScore(gameLevelConfig->id, total); };
+    if (Reset()) store(0);
+    gameManager->scoreController->SetTotalScore(AppManager::profile->GetLevelScore(gameLevelConfig->id));
+    untilDestroyed += gameManager->scoreController->ScoreUpdateEvent.Subscribe(store);
+}
+
+const GameQuestData* GameLevelControllerBase::Goal() const {
+    const std::vector<GameQuestData>& chain = gameLevelConfig->World()->mainQuest.quests;
+    return chain.empty() ? nullptr : &chain.back();
+}
+
+void GameLevelControllerBase::EnableLevel() {
+    isLevelActive = true;
+    for (GameQuest* quest : quests->GetActiveQuests())
+        if (quest->IsComplete()) OnQuestComplete(*quest);
+}
+
+void GameLevelControllerBase::OnQuestComplete(GameQuest& quest) {
+    if (IsMain(quest) && isLevelActive) OnLevelComplete();
+}
+
+void GameLevelControllerBase::OnLevelComplete() {
+    if (std::exchange(levelComplete, true)) return;
+    backButtonEnabled = false;
+    DisableLevel();
+    StartRoutine(LevelEndingCoroutine());
+}
+
+// It waits one frame, so that the side quests also count the move that has won the level.
+Routine GameLevelControllerBase::LevelEndingCoroutine() {
+    co_await NextFrame();
+    Win();
+    EndingEvent.Raise();
+}
+
+Routine GameLevelControllerBase::FillEmptyCellsWithRandomStuff() {
+    const FillLevelConfig& fill = gameLevelConfig->fillLevelConfig;
+    const AppConfig& usual = AppManager::configManager->appConfig;
+    const float interval = fill.interval < 0.01f ? usual.randomFillInterval : fill.interval;
+    const int planned = fill.totalSpawns == 0 ? usual.randomFillCount : fill.totalSpawns;
+    const EntityTypeList options = FillOptions(fill);
+    if (options.empty()) co_return;
+
+    const GameFieldContentController& field = *gameManager->gameFieldController;
+    CandidateCells cells = field.GetSortedEmptyCells({});
+    co_await GameYield::WaitFor(interval);
+    for (int placed = 0, failures = 0; placed < planned && failures < mostFillFailures;) {
+        const EntityType type = options[Orvalib::RandomUtility::Range(0, static_cast<int>(options.size()))];
+        const std::optional<Cell> place = field.FindPlaceInEmptyCells(type, cells);
+        if (!place) {
+            ++failures;
+            continue;
+        }
+        gameManager->contentLayer->Create(type, *place);
+        CellFilledEvent.Raise();
+        ++placed;
+        co_await GameYield::WaitFor(interval);
+    }
+    co_await GameYield::WaitFor(interval);
+}
+
+void GameLevelControllerBase::RunWorldExitCommand() {
+    if (levelComplete) return;
+    PVAnalyticsEvent(AEvent::tapExitLevel, {{"level", gameLevelConfig->id}}).Send();
+    ExitRequestedEvent.Raise();
+}
+
+void GameLevelControllerBase::ExitLevel() {
+    AppManager::rewards->PayOwed();
+    LevelExitEvent.Raise();
+}
+
+// ---- Numbered levels ----
+
+GameStageController::Plan GameLevelController::Prepare() {
+    statisticsController = &RequireComponent<StatisticsController>();
+    HardcodeQuestsReward(*ConfigToLoad, starRewardRule);
+    return GameLevelControllerBase::Prepare();
+}
+
+void GameLevelController::StartUp() {
+    GameLevelControllerBase::StartUp();
+    KeepScore();
+    EnableLevel();
+}
+
+void GameLevelController::BeginPlay() {
+    backButtonEnabled = !IsComplete();
+    statisticsController->InitAllModules();
+    Orvalib::StatsRenderingPrefs::instance->SetLevelStarted(!IsComplete());
+}
+
+int GameLevelController::CalculateLevelStars() const {
+    const auto isMissed = [](const GameQuest* quest) { return !IsMain(*quest) && !quest->IsComplete(); };
+    return MAX_QUEST_COUNT - static_cast<int>(std::ranges::count_if(quests->GetActiveQuests(), isMissed));
+}
+
+// The rewards are rolled before the win is counted, for the first win has some of its own.
+void GameLevelController::Win() {
+    rewards = AppManager::rewards->GameLevel.Get(*gameLevelConfig);
+    LevelWonGameInvoke();
+    AppManager::gardenLoadActionManager->AddGardenLoadActions(
+        std::make_unique<AwakeTheMostPowerfulKeeperAfterLoadAction>());
+
+    numStars = CalculateLevelStars();
+    LevelWinWithStarsEvent.Raise(*gameLevelConfig, GetLevelStarsBitMask(numStars));
+    AppManager::profile->UpdateLevelStars(gameLevelConfig->id, GetLevelStarsBitMask(numStars));
+    followingPurpleStars = StartRoutine(FollowPurpleStars());
+    gameManager->healPowerController->ForceHealAllCells();
+}
+
+// Until the rewards are offered, the player may still open a purple star, and a side quest may still drop one.
+Routine GameLevelController::FollowPurpleStars() {
+    while (true) {
+        OweRewards();
+        const Entities owed = gameManager->contentLayer->GetEntities(purpleStars);
+        co_await Until([&] { return gameManager->contentLayer->GetEntities(purpleStars) != owed; });
+    }
+}
+
+SharedRewards GameLevelController::GetNotClaimedPurpleStarsAsReward() const {
+    SharedRewards stars;
+    for (const GameEntity* star : gameManager->contentLayer->GetEntities(purpleStars))
+        stars.push_back(std::make_shared<EntityReward>(star->Type(), star->id));
+    return stars;
+}
+
+GameLevelController::RewardsOffer GameLevelController::OweRewards() {
+    RewardsOffer offer;
+    if (const SharedReward& guaranteed = rewards.guaranteed) {
+        offer.rewards.push_back(guaranteed);
+        if (guaranteed->ForFree())
+            offer.preselectedRewards.push_back({guaranteed, TimeChestManager::IsTimeChest(guaranteed->entity)});
+    }
+    for (const SharedReward& star : GetNotClaimedPurpleStarsAsReward()) {
+        offer.rewards.push_back(star);
+        offer.preselectedRewards.push_back({star, true});
+    }
+    std::ranges::copy(rewards.possible, std::back_inserter(offer.rewards));
+    AppManager::rewards->Owe(offer.rewards);
+    return offer;
+}
+
+GameLevelController::RewardsOffer GameLevelController::OfferRewards() {
+    StopRoutine(followingPurpleStars);
+    return OweRewards();
+}
+
+void GameLevelController::Finish(const std::optional<SharedRewards>& chosen) {
+    if (chosen) AppManager::rewards->ForgetOwed();
+
+    std::vector<Reward> taken;
+    for (const SharedReward& reward : chosen.value_or(SharedRewards())) taken.push_back(*reward);
+    PVAnalyticsEvent(AEvent::rewardsGot, {{"rewards", taken}, {"level", gameLevelConfig->index}}).Send();
+    SendLevelFinish(numStars, true);
+    statisticsController->Deactivate();
+    ExitLevel();
+}
+
+void GameLevelController::SendLevelFinish(int stars, bool isLevelFinished) {
+    PVAnalyticsEvent event = statisticsController->GetAnalytics(AEvent::levelFinish);
+    event["level"] = *gameLevelConfig;
+    event["stars"] = stars;
+    event["score"] = gameManager->scoreController->TotalScore();
+    event["quit"] = !isLevelFinished;
+    event.Send();
+    StatisticsController::AttemptEndEvent.Raise(*statisticsController);
+}
+
+// ---- Lessons ----
+
+void TutorialLevelController::StartUp() {
+    GameLevelControllerBase::StartUp();
+    KeepScore();
+    EnableLevel();
+}
+
+void TutorialLevelController::Win() {
+    LevelWonGameInvoke();
+    AppManager::rewards->OweMoney(CurrencyType::Coin, gameLevelConfig->coinsForLevelQuantity);
+    AppManager::rewards->OweMoney(CurrencyType::Gem, gameLevelConfig->gemsForLevelQuantity);
+    gameManager->healPowerController->ForceHealAllCells();
+}
+
+}  // namespace Game

@@ -1,0 +1,151 @@
+#include "levels/GameTimeLevelController.h"
+
+#include "analytics/AnalyticsValue.h"
+#include "app/AppManager.h"
+#include "app/GameTime.h"
+#include "economy/market/MarketManager.h"
+#include "engine/core/ComponentClass.h"
+#include "game/data/stages/GameLevelConfig.h"
+#include "game/player/ProfileManager.h"
+#include "levels/GardenLoadActions.h"
+
+using namespace App;
+using namespace Orvalib;
+
+namespace Game {
+namespace {
+
+constexpr int gemsForMoreTime = 15;
+
+PKey TimerSlot() { return PKey::Create("LevelTimer", PKey::Type::Game); }
+
+bool HasFreeTime(const GameLevelConfig& level) {
+    const ProfileManager& profile = *AppManager::profile;
+    return !profile.WasFreeTimeTaken(level) && profile.IsFirstTimeLevel(level) &&
+           profile.GetLevelStageWinsCount(level.id) == 0;
+}
+
+}  // namespace
+
+COMPONENT(TimerController)
+COMPONENT(GameTimeLevelController)
+
+// ---- The timer ----
+
+float TimerController::CurrentValueInPercents() const {
+    return LevelDuration() == 0 ? 0 : std::nearbyint(CurrentTimer() / LevelDuration() * 100);
+}
+
+bool TimerController::LoadTimer() {
+    levelTimer = {};
+    return PersistenceManager::TryLoad(levelTimer, TimerSlot());
+}
+
+void TimerController::ResetTimer(const GameLevelConfig& config) {
+    levelTimer.levelDuration = levelTimer.currentTimer = AppManager::profile->GetTimeLevelTimer(config.id);
+    Save();
+}
+
+void TimerController::IncreaseTimer(float seconds) {
+    isTimerDepleted = false;
+    levelTimer.currentTimer = std::min(seconds, LevelDuration());
+    Save();
+}
+
+void TimerController::SetTimerActive(bool value) {
+    isTimerActive = value;
+    if (value && !saving) saving = StartRoutine(SaveNowAndThen());
+}
+
+void TimerController::Save() const { PersistenceManager::Save(levelTimer, TimerSlot(), true); }
+
+Routine TimerController::SaveNowAndThen() {
+    while (true) {
+        co_await Seconds(timerSaveInterval);
+        Save();
+    }
+}
+
+void TimerController::OnUpdate() {
+    if (!isTimerActive) return;
+    levelTimer.currentTimer -= GameTime::DeltaTime();
+    if (CurrentTimer() <= 0) isTimerDepleted = true;
+}
+
+// ---- The level ----
+
+GameStageController::Plan GameTimeLevelController::Prepare() {
+    timerController = &RequireComponent<TimerController>();
+    return GameLevelControllerBase::Prepare();
+}
+
+// The market sells the level's own products on a tab of their own.
+void GameTimeLevelController::StartUp() {
+    GameLevelControllerBase::StartUp();
+    if (Reset() || !timerController->LoadTimer()) timerController->ResetTimer(*gameLevelConfig);
+    AppManager::marketManager->FillProductSet(ProductSet::TIME_LEVEL, gameLevelConfig->timeLevelConfig.productIds);
+    AppManager::marketManager->RegisterTab(ProductSet::TIME_LEVEL, MarketTabId::TimeLevel, 3);
+}
+
+void GameTimeLevelController::OnExitWorld() {
+    DisableLevel();
+    AppManager::marketManager->UnregisterTab(MarketTabId::TimeLevel);
+    AppManager::marketManager->ClearProductSet(ProductSet::TIME_LEVEL);
+    GameLevelControllerBase::OnExitWorld();
+}
+
+void GameTimeLevelController::EnableLevel() {
+    timerController->SetTimerActive(true);
+    GameLevelControllerBase::EnableLevel();
+}
+
+void GameTimeLevelController::DisableLevel() {
+    timerController->SetTimerActive(false);
+    GameLevelControllerBase::DisableLevel();
+}
+
+void GameTimeLevelController::OnUpdate() {
+    if (!IsLevelActive() || !timerController->IsTimerDepleted()) return;
+    DisableLevel();
+    TimeIsUpEvent.Raise();
+}
+
+void GameTimeLevelController::IncreaseLevelTimer(float seconds) {
+    timerController->IncreaseTimer(seconds);
+    EnableLevel();
+}
+
+void GameTimeLevelController::GiveUp() {
+    AppManager::gardenLoadActionManager->AddGardenLoadActions(std::make_unique<OpenLevelsDialogAfterLoadLoadAction>());
+    ExitLevel();
+}
+
+// The reward is asked for before the win is counted, which moves on to the next race.
+void GameTimeLevelController::Win() {
+    if (const std::optional<Reward> reward = AppManager::profile->GetTimeLevelReward(gameLevelConfig->id)) {
+        stageReward = std::make_shared<Reward>(*reward);
+        const auto single = std::make_shared<Reward>(*reward);
+        single->SetPrice(Price::Zero());  // its price is that of taking two
+        AppManager::rewards->Owe({single});
+    }
+    LevelWonGameInvoke();
+    AppManager::gardenLoadActionManager->AddGardenLoadActions(
+        std::make_unique<AwakeTheMostPowerfulKeeperAfterLoadAction>());
+    AppManager::profile->UpdateLevelStars(gameLevelConfig->id, LevelStars::NoStars);
+}
+
+// ---- More time ----
+
+IncreaseTimeProduct::IncreaseTimeProduct(const GameLevelConfig* level)
+    : InGameProduct("BuyTime", {CurrencyType::Gem, level && HasFreeTime(*level) ? 0 : gemsForMoreTime}) {}
+
+void IncreaseTimeProduct::Apply() {
+    GameTimeLevelController* level = GameTimeLevelController::Current();
+    if (!level) return;
+    if (ForFree()) AppManager::profile->ToggleFreeTimeOnLevel(level->Config());
+    level->IncreaseLevelTimer(HARDCODED_TIMER_VALUE);
+}
+
+OAEventParameters IncreaseTimeProduct::GetDescription() const { return {}; }
+
+}  // namespace Game

@@ -1,0 +1,92 @@
+#include "levels/GardenController.h"
+
+#include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/config/AppConfigManager.h"
+#include "economy/chests/TimeChestManager.h"
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Random.h"
+#include "game/core/EntityCreator.h"
+#include "game/core/GameManager.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/data/stages/LevelFactory.h"
+#include "game/merge/ScoreController.h"
+#include "game/player/ProfileManager.h"
+
+using App::AppManager;
+
+namespace Game {
+namespace {
+
+using Source = App::ProfileManager::RewardSource;
+
+constexpr Vector3 rewardPlace{0, -5, 0};
+
+struct EnterListeners {
+    std::unique_ptr<Event<>> event = std::make_unique<Event<>>();
+};
+
+bool SpawnOrb(const EntityTypeList& rewards, EntityType orbType, Source source) {
+    if (rewards.empty()) return false;
+    std::vector<LazyEntity> items;
+    for (const EntityType type : rewards) items.push_back(LazyEntity::Create(type));
+    const Entities orbs = EntityCreator{.position = rewardPlace, .useOrbType = orbType}.SpawnOrb(items).result;
+    if (orbs.empty()) return false;
+
+    const Vector3 aside{Random::Global().Range(-1.f, 1.f), Random::Global().Range(-1.f, 1.f), 0};
+    orbs.front()->isometric->SetGroundedPosition(rewardPlace + aside);
+    GardenController::RewardOrbEvent.Raise(*orbs.front());
+    EntitiesListDescription given;
+    given.AddRange(rewards);
+    AppManager::profile->RemoveRewardEntities(given, source);
+    return true;
+}
+
+}  // namespace
+
+COMPONENT(GardenController)
+
+Event<>& GardenController::WorldEnterEvent() { return *Frame::Current().Room<EnterListeners>().event; }
+
+std::string GardenController::BackwardCompatibilityPersistenceKey() const {
+    const std::string& name = AppManager::configManager->appConfig.gardenName;
+    return name.empty() ? std::string(LevelFactory::GardenAssetFallback) : name;
+}
+
+GameStageController::Plan GardenController::Prepare() {
+    Current = this;
+    ScoreController& score = *gameManager->scoreController;
+    score.SetTotalScore(AppManager::profile->Score());
+    untilDestroyed += score.ScoreUpdateEvent.Subscribe([](int total) { AppManager::profile->UpdateScore(total); });
+    return {&App::ResourcesProvider::LevelFactory->Garden()};
+}
+
+void GardenController::StartUp() {
+    GameStageController::StartUp();
+    WorldEnterEvent().Raise();
+    SpawnRewards();
+}
+
+void GardenController::OnExitWorld() {
+    Retire(std::exchange(Frame::Current().Room<EnterListeners>().event, std::make_unique<Event<>>()));
+    GameStageController::OnExitWorld();
+}
+
+// A reward leaves the profile only once it lies in an orb, and the orb is saved in the same frame as the profile.
+void GardenController::SpawnRewards() {
+    using enum Source;
+    const App::ProfileManager& profile = *AppManager::profile;
+    EntityTypeList chests, extras;
+    for (const EntityType type : profile.GetRewards(LevelExtra))
+        (App::TimeChestManager::IsTimeChest(type) ? chests : extras).push_back(type);
+
+    bool spawned = SpawnOrb(profile.GetRewards(Level), OrbType::Reward, Level);
+    spawned |= SpawnOrb(chests, OrbType::TimeChest, LevelExtra);
+    spawned |= SpawnOrb(extras, OrbType::Standard, LevelExtra);
+    for (const EntityType prize : profile.GetRewards(LocationEvent))
+        spawned |= SpawnOrb({prize}, OrbType::LocationEventOrb, LocationEvent);
+    if (spawned) Save(SaveRequestType::Game);
+}
+
+}  // namespace Game

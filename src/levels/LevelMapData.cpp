@@ -1,0 +1,59 @@
+#include "levels/LevelMapData.h"
+
+#include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "economy/rewards/RewardsManager.h"
+#include "game/data/stages/LevelFactory.h"
+#include "game/player/ProfileManager.h"
+#include "levels/StartLevelManager.h"
+
+using namespace App;
+
+namespace Game {
+
+LevelMapDialogDataProvider::LevelMapDialogDataProvider() : levels(ResourcesProvider::LevelFactory->GetLevels()) {
+    std::erase_if(levels, [](const GameLevelConfig* level) {
+        return level->IsStillTimeLevel(AppManager::profile->GetLevelStageWinsCount(level->id)) &&
+               GetLevelType(*level) == LevelMapDialogLevelType::NotPassed;
+    });
+}
+
+std::vector<LevelMapDialogLevelData> LevelMapDialogDataProvider::SelectItems() const {
+    std::vector<LevelMapDialogLevelData> items;
+    for (GameLevelConfig* level : levels) items.push_back(GetItem(*level));
+    return items;
+}
+
+LevelMapDialogLevelType LevelMapDialogDataProvider::GetLevelType(const GameLevelConfig& level) {
+    using enum LevelMapDialogLevelType;
+    const int next = AppManager::profile->LevelsProgress() + 1;
+    if (level.index == next) return Actual;
+    return level.index < next ? Passed : NotPassed;
+}
+
+LevelMapDialogLevelData LevelMapDialogDataProvider::GetItem(GameLevelConfig& level) {
+    constexpr std::size_t mostPossibleRewards = 3;
+    ProfileManager& profile = *AppManager::profile;
+    GameLevelRewardsProvider::Result rewards = AppManager::rewards->GameLevel.Get(level);
+    rewards.allPossible.resize(std::min(rewards.allPossible.size(), mostPossibleRewards));
+    const std::optional<Reward> winsReward = level.replaysRewards.GetOnlyReward(level.id + "_wins_reward");
+    return {.type = GetLevelType(level),
+            .config = &level,
+            .levelNumber = level.index,
+            .levelName = level.title,
+            .price = StartLevelManager::PriceOf(level),
+            .isInProgress = profile.GetLevelIsInProgress(level.id),
+            .stars = profile.GetLevelHighscoreStars(level.id),
+            .highscore = profile.GetLevelHighscore(level.id),
+            .guaranteedReward = rewards.guaranteed,
+            .guaranteedRewardAvailable = !rewards.isTimeChestUnavailable,
+            .possibleRewards = rewards.allPossible,
+            .currentWins = std::min(profile.GetLevelWinsCount(level.id), level.replaysCount),
+            .targetWins = level.replaysCount,
+            .winsReward = winsReward ? winsReward->entity : EntityType(),
+            .timers = level.timeLevelConfig.timers,
+            .stageWins = profile.GetLevelStageWinsCount(level.id),
+            .stageRewards = rewards.stageRewards};
+}
+
+}  // namespace Game

@@ -1,0 +1,35 @@
+#include "levels/ui/LevelExitDialog.h"
+
+#include "levels/GameLevelControllers.h"
+#include "levels/StartLevelManager.h"
+
+using App::AppManager;
+
+namespace Game {
+
+DIALOG(LevelExitDialog, [] { return LevelExitDialogData{AppManager::instance->GetLevel(3)}; })
+
+void LevelExitDialog::OnSetData() {
+    restartPrice->SetText(std::to_string(App::StartLevelManager::PriceOf(*data.config).IntValue()));
+}
+
+void LevelExitDialog::Prepare() {
+    OnClick(cancelButton, [this] { Hide(); });
+    OnClick(toGardenButton, [this] { OnExitConfirm(); });
+    OnClick(restartButton, [this] { OnRestart(); });
+}
+
+// Either way out closes the dialog with the level, and only then.
+void LevelExitDialog::OnExitConfirm() {
+    GameLevelControllerBase* level = GameLevelControllerBase::CurrentLevel();
+    if (!level) return Hide();
+    level->OnLevelQuit();
+    level->ExitLevel();
+}
+
+void LevelExitDialog::OnRestart() {
+    if (GameLevelControllerBase* level = GameLevelControllerBase::CurrentLevel()) level->OnLevelQuit();
+    AppManager::startLevelManager->RestartLevel({"restart_level", restartEnergyIcon});
+}
+
+}  // namespace Game

@@ -1,0 +1,171 @@
+#include "sales/SalesManager.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
+#include "app/config/AppConfigManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
+#include "events/location/LocationEventManager.h"
+#include "framework/assets/ContentTrial.h"
+#include "game/data/Validator.h"
+#include "game/land/FogOfWarManager.h"
+#include "sales/SaleForms.h"
+
+using namespace Orvalib;
+using Game::GameLevelType;
+
+namespace App {
+namespace {
+
+// The version with which the player has been shown this sale, if they ever were.
+std::optional<int> VersionOfProgress(const SalesState& saved, std::string_view id) {
+    if (const SaleState* state = saved.sales.Find(id); state && state->totalCount != 0) return state->version;
+    if (id == SaleId::StarterPack && VersionOfProgress(saved, SaleId::StarterPack2)) return 2;
+    return {};
+}
+
+}  // namespace
+
+APP_MODULE(SalesManager, sales)
+
+Sale* SalesManager::GetSale(std::string_view id) const {
+    const auto found = std::ranges::find(sales, id, &Sale::Id);
+    return found == sales.end() ? nullptr : found->get();
+}
+
+std::vector<Sale*> SalesManager::GetSalesOnStages(GameLevelType stages) const {
+    std::vector<Sale*> found;
+    for (const auto& sale : sales)
+        if (static_cast<int>(sale->form.stages) & static_cast<int>(stages)) found.push_back(sale.get());
+    return found;
+}
+
+bool SalesManager::ShowDialogIfActive(std::string_view id) const {
+    Sale* sale = GetSale(id);
+    if (!sale || !sale->IsActive()) return false;
+    sale->ShowDialog();
+    return true;
+}
+
+void SalesManager::BuySale(std::string_view id, int productIndex) const {
+    const Sale* sale = GetSale(id);
+    if (!sale || !sale->IsActive() || sale->GetProducts().empty()) return;
+    MarketProduct& product =
+        *AppManager::purchaseManager->TryGetProduct(sale->GetProducts().at(productIndex).actualProductId);
+    const PurchaseContext context;
+    PVAnalyticsEvent(AEvent::buyButton, {{"item", std::string(id)},
+                                         {"productId", product.Id()},
+                                         {"price", product.price.value},
+                                         {"currency", product.price.currency},
+                                         {"isIAP", true},
+                                         {"level", context.level},
+                                         {"context", context.appState}})
+        .Send();
+    AppManager::purchaseManager->BuyProduct(product);
+}
+
+bool SalesManager::IsRewardedInGarden(const IProduct& product) const {
+    return std::ranges::any_of(Sellers(), [&](const Sale* sale) {
+        return sale->form.stages == GameLevelType::Garden && sale->FindOrder(product);
+    });
+}
+
+std::vector<Sale*> SalesManager::Sellers() const {
+    std::vector<Sale*> all;
+    for (const auto* list : {&sales, &withdrawn})
+        for (const auto& sale : *list) all.push_back(sale.get());
+    return all;
+}
+
+// All forms of a sale deliver alike, so any of them serves.
+void SalesManager::KeepOrdersOfWithdrawnSales(const SalesState& saved) {
+    const auto forms = SaleForm::All();
+    for (const auto [id, state] : saved.sales) {
+        const auto form = std::ranges::find(forms, id, &SaleForm::id);
+        if (state.orders.empty() || GetSale(id) || form == forms.end()) continue;
+        withdrawn.emplace_back(form->make(*form))->SetState({.orders = state.orders});
+    }
+}
+
+// Who has paid sees each bundle from its first price again. The bundle that is being bought is still active here.
+void SalesManager::OnPurchaseSuccess(const IProduct& product) {
+    if (product.GetPrice().currency == CurrencyType::RealMoney) {
+        for (auto [id, counter] : bundleCounters) counter = GetSale(id) && GetSale(id)->IsActive();
+        Save();
+    }
+    for (Sale* sale : Sellers())
+        if (sale->TryProcessSuccessfulPurchase(product)) return;
+}
+
+void SalesManager::IncreaseBundleSaleCounter(std::string_view id) {
+    int& counter = bundleCounters[id];
+    counter = counter < tables.bundlePrices.MaxShowNumber() ? counter + 1 : BundleSalePriceConfig::ShowNumberStartCount;
+    Save();
+}
+
+// A sale with a problem is withheld. An error would refuse all of the content that is on trial, so there it only warns.
+void SalesManager::Validate() const {
+    const MarketProducts catalogue = AppManager::purchaseManager->GetAllProducts();
+    OrderedSet<std::string> problems;
+    for (const auto& sale : sales) {
+        SaleCheck check{tables, catalogue, AppManager::configManager->Get<EventChestsSaleConfig>(),
+                        fmt::format("the sale {}", sale->Id())};
+        if (!GetConfig(sale->Id())) check.problems.Add("There is no row for " + check.source);
+        sale->CheckProducts(check);
+        sale->isWithheld = !check.problems.IsEmpty();
+        for (const std::string& problem : check.problems) problems.Add(problem);
+    }
+    if (ContentTrial::Current().IsOfNewList()) {
+        for (const std::string& problem : problems) LogWarning("{}", problem);
+        return;
+    }
+    for (const std::string& problem : problems) Game::PVAssert::IsTrue(false, problem);
+    tables.bundleContents.Validate();
+    for (const auto [id, bundle] : tables.healOrbBundlesMap) bundle.rewardGenerator.Validate("heal orb bundle " + id);
+}
+
+std::vector<BaseAppModule*> SalesManager::Dependencies() const {
+    return {AppManager::fogOfWar, AppManager::resourceProvider, AppManager::purchaseManager, AppManager::configManager,
+            AppManager::locationEventManager};
+}
+
+void SalesManager::AddPackage(IAssetSource& package) {
+    for (const std::string_view type : AssetTypes())
+        for (const Asset& table : package.ReadAll(type))
+            ContentTrial::Current().Excuse([&] { tables.AddTable(type, table.bytes, table.name); });
+}
+
+// A sale whose progress was saved by a form that the table's form cannot go on with stays out of this run.
+Routine SalesManager::Init() {
+    auto saved = PersistenceManager::Load<SalesState>(persistenceKey);
+    for (const SaleForm& form : SaleForm::All()) {
+        const SaleConfig* config = GetConfig(form.id);
+        const std::optional<int> savedVersion = VersionOfProgress(saved, form.id);
+        if (form.version != (config ? config->version : 1) || (savedVersion && !form.IsCompatible(*savedVersion)))
+            continue;
+        sales.push_back(form.make(form));
+        if (const SaleState* state = saved.sales.Find(form.id)) sales.back()->SetState(*state);
+    }
+    KeepOrdersOfWithdrawnSales(saved);
+    bundleCounters = std::move(saved.bundleCounters);
+
+    PurchaseManager& purchases = *AppManager::purchaseManager;
+    untilDestroyed += purchases.PurchaseStartEvent.Subscribe([this](const IProduct& product) {
+        for (const auto& sale : sales) sale->OnPurchaseStart(product);
+    });
+    untilDestroyed += purchases.PurchaseFailEvent.Subscribe([this](const IProduct& product) {
+        for (const auto& sale : sales) sale->OnPurchaseFail(product);
+    });
+    untilDestroyed +=
+        purchases.PurchaseSuccessEvent.Subscribe([this](const IProduct& product) { OnPurchaseSuccess(product); });
+    return BaseAppModule::Init();
+}
+
+void SalesManager::WriteState() {
+    SalesState state{.bundleCounters = bundleCounters};
+    for (const Sale* sale : Sellers()) state.sales[sale->Id()] = sale->State();
+    PersistenceManager::Save(state, persistenceKey, true);
+}
+
+}  // namespace App
