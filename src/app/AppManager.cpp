@@ -34,6 +34,9 @@ bool IsStillTimeLevel(const GameLevelConfig& level) {
     return level.IsStillTimeLevel(AppManager::profile->GetLevelStageWinsCount(level.id));
 }
 
+// The level factory keeps its stages for the whole run; only the editor's level has no other owner.
+std::shared_ptr<GameStageConfig> NotOwned(GameStageConfig& stage) { return {std::shared_ptr<void>(), &stage}; }
+
 // A time level whose three races are won is played without the clock.
 Symbol SceneOf(const GameLevelConfig& level) {
     const ResourcesProvider& scenes = *AppManager::resourceProvider;
@@ -157,20 +160,20 @@ void AppManager::LoadEditor() {
 }
 
 void AppManager::LoadEditorLevel(std::shared_ptr<GameLevelConfig> config) {
-    Editor::StageTestController::ConfigToLoad() = std::move(config);
+    GameStageController::ConfigToLoad = std::move(config);
     stageExit = Editor::StageTestController::ExitEvent.Subscribe([this] { LoadEditor(); });
     LoadStage(resourceProvider->TestScene);
 }
 
 Symbol AppManager::Expect(GameLevelConfig& level) {
-    GameLevelControllerBase::ConfigToLoad = &level;
+    GameStageController::ConfigToLoad = NotOwned(level);
     stageExit =
         GameLevelControllerBase::LevelExitEvent.Subscribe([this, &level] { OnStageExit(level.id, level.nextLevel); });
     return SceneOf(level);
 }
 
 Symbol AppManager::Expect(EventLocationConfig& location) {
-    EventLocationController::savedConfig = &location;
+    GameStageController::ConfigToLoad = NotOwned(location);
     stageExit =
         EventLocationController::LocationExitEvent.Subscribe([this, &location] { OnStageExit(location.id, ""); });
     return resourceProvider->EventLocationScene;

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <source_location>
+
 #include "engine/core/Event.h"
 #include "engine/data/Symbol.h"
 #include "framework/modules/BaseAppManager.h"
 
 namespace Orvalib {
 class BackendServerStarter;
+class BaseSummaryManager;
 class PersistenceManager;
 }  // namespace Orvalib
 
@@ -85,7 +88,6 @@ class StageVisitManager;
 class StartLevelManager;
 class StatsManager;
 class SubscriptionsManager;
-class SummaryManager;
 class SupportManager;
 class TimeChestManager;
 class TimeController;
@@ -120,7 +122,7 @@ public:
     static inline ProfileManager* profile = nullptr;
     static inline CurrencyManager* currency = nullptr;
     static inline GDPRManager* gdprManager = nullptr;
-    static inline SummaryManager* summaryManager = nullptr;
+    static inline Orvalib::BaseSummaryManager* summaryManager = nullptr;
     static inline GameStatusTracker* gameStatus = nullptr;
     static inline AppStateTracker* info = nullptr;
     static inline Orvalib::PersistenceManager* persistence = nullptr;
@@ -250,7 +252,7 @@ private:
 struct AppModule {
     // Sets the module's property, or empties it when there is no root.
     using Obtain = void (*)(SceneObject* root);
-    AppModule(std::string_view property, Obtain obtain);
+    AppModule(std::string_view property, Obtain obtain, std::source_location place = std::source_location::current());
 };
 
 }  // namespace App

@@ -101,7 +101,9 @@ APP_MODULE(PersistenceManager, persistence)
 
 }  // namespace
 
-AppModule::AppModule(std::string_view property, Obtain obtain) { Known().enrolled[property] = obtain; }
+AppModule::AppModule(std::string_view property, Obtain obtain, std::source_location place) {
+    Known().enrolled[property] = {obtain, place};
+}
 
 void AppManager::PreparingOfInitialization() {
     connection = Object().FirstInTree<Orvalib::BackendServer>();
@@ -111,7 +113,7 @@ void AppManager::PreparingOfInitialization() {
 
 AppManager::~AppManager() {
     if (instance != this) return;
-    for (auto [property, obtain] : Known().enrolled) obtain(nullptr);
+    for (auto [property, module] : Known().enrolled) module.entry(nullptr);
     connection = nullptr;
     session = nullptr;
     instance = nullptr;

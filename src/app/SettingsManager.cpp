@@ -4,8 +4,6 @@
 #include "app/localization/PVLocalizationManager.h"
 #include "engine/device/Device.h"
 #include "framework/utils/EnumTools.h"
-#include "game/player/ProfileManager.h"
-#include "game/worlds/GameStageController.h"
 
 using namespace Orvalib;
 
@@ -31,60 +29,42 @@ constexpr std::pair<SystemLanguage, Locale> localesOfDevices[] = {
 APP_MODULE(SettingsManager, settingsManager)
 
 void SettingsManager::Prepare() {
-    const auto saved = PersistenceManager::Load<Settings>(persistenceKey);
-    for (const auto& [type, state] : defaultSwitches) settings.gameSettings[type] = state;
-    for (const auto [type, state] : saved.gameSettings) settings.gameSettings[type] = state;
-    settings.currentLocalization = saved.currentLocalization;
-    if (std::ranges::count(Languages(), settings.currentLocalization) == 0) ChooseLanguage();
+    ModuleWithState::Prepare();
+    for (const auto& [type, state] : defaultSwitches)
+        if (!Saved().gameSettings.Contains(type)) Change().gameSettings[type] = state;
+    if (std::ranges::count(Languages(), GetCurrentLocale()) == 0) ChooseLanguage();
     StartRoutine(AnnounceSwitches());
-    untilDestroyed += Game::GameStageController::WorldEnterEvent.Subscribe([this](const auto& stage) {
-        if (stage.LevelType() == Game::GameLevelType::Garden)
-            notificationProvider.SetAlert(IsControlsAllowed() && !AppManager::profile->SawControlsSetting());
-    });
-}
-
-bool SettingsManager::IsControlsAllowed() const { return AppManager::profile->LevelsProgress() >= 3; }
-
-void SettingsManager::MarkControlsSeen() {
-    if (!notificationProvider.NotificationAlert()) return;
-    AppManager::profile->SetSawControlsSetting(true);
-    notificationProvider.SetAlert(false);
 }
 
 void SettingsManager::ChooseLanguage() {
     const SystemLanguage language = Device::Current().systemLanguage;
-    settings.currentLocalization = Locale::en;
+    Change().currentLocalization = Locale::en;
     for (const auto& [spoken, locale] : localesOfDevices)
-        if (spoken == language) settings.currentLocalization = locale;
+        if (spoken == language) Change().currentLocalization = locale;
     LogInfo("System language {}, will use {}", EnumTools::NameOf(language), EnumTools::NameOf(GetCurrentLocale()));
-    dirty = true;
 }
 
 Routine SettingsManager::AnnounceSwitches() {
     co_await EndOfFrame();
-    for (const auto [type, state] : settings.gameSettings) onSettingsLoaded.Raise(type, state);
+    for (const auto [type, state] : Saved().gameSettings) onSettingsLoaded.Raise(type, state);
 }
 
 bool SettingsManager::TryGetBoolSettingValue(SettingType type) const {
-    const bool* state = settings.gameSettings.Find(type);
+    const bool* state = Saved().gameSettings.Find(type);
     if (!state) LogError("Setting {} doesn't exist", EnumTools::NameOf(type));
     return state && *state;
 }
 
 void SettingsManager::UpdateBoolButtonState(SettingType type, bool state) {
-    if (!settings.gameSettings.Contains(type)) return;
-    settings.gameSettings[type] = state;
-    dirty = true;
+    if (!Saved().gameSettings.Contains(type)) return;
+    Change().gameSettings[type] = state;
     onButtonsValueChanged.Raise(type, state);
 }
 
 void SettingsManager::UpdateLocalization(Locale locale) {
-    if (locale == settings.currentLocalization) return;
-    settings.currentLocalization = locale;
-    dirty = true;
+    if (locale == GetCurrentLocale()) return;
+    Change().currentLocalization = locale;
     AppManager::localization->SetCurrentLang(locale);
 }
-
-void SettingsManager::WriteState() { PersistenceManager::Save(settings, persistenceKey, true); }
 
 }  // namespace App

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/localization/Locale.h"
-#include "framework/persistence/AutoSaved.h"
+#include "framework/persistence/ModuleWithState.h"
 #include "framework/utils/INotifier.h"
 
 namespace App {
@@ -19,21 +19,19 @@ struct Settings {
 
 // What the player has chosen: the language, sound and music, how merging feels. A new player gets the language of the
 // device.
-class SettingsManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule> {
+class SettingsManager : public Orvalib::ModuleWithState<Settings> {
 public:
-    const Settings& GetCurrentSettings() const { return settings; }
+    SettingsManager() : ModuleWithState("Settings") {}
+
+    const Settings& GetCurrentSettings() const { return Saved(); }
 
     bool TryGetBoolSettingValue(SettingType type) const;
     void UpdateBoolButtonState(SettingType type, bool state);
 
-    Orvalib::Locale GetCurrentLocale() const { return settings.currentLocalization; }
+    Orvalib::Locale GetCurrentLocale() const { return Saved().currentLocalization; }
     void UpdateLocalization(Orvalib::Locale locale);
 
-    // The switches for merging are locked until three levels are won. From then on a badge points to them until the
-    // player has looked at them.
-    bool IsControlsAllowed() const;
-    void MarkControlsSeen();
-    UI::Notifier notificationProvider;
+    UI::Notifier notificationProvider;  // points to the switches for merging, once they are there to be seen
 
     Event<> SettingsDialogClosedEvent;
     Event<SettingType, bool> onSettingsLoaded;  // for each switch, at the end of the first frame
@@ -44,10 +42,6 @@ public:
 private:
     void ChooseLanguage();
     Routine AnnounceSwitches();
-    void WriteState() override;
-
-    Settings settings;
-    const Orvalib::PKey persistenceKey = Orvalib::PKey::Create("Settings", Orvalib::PKey::Type::Game);
 };
 
 }  // namespace App

@@ -66,4 +66,12 @@ private:
     bool hasCommonRows = false, hasBadTable = false;
 };
 
+// What a map by event id holds for an event; an empty value for one that it lacks.
+template <class Value>
+const Value& OfEvent(const OrderedMap<std::string, Value>& map, std::string_view eventId) {
+    static const Value none{};
+    const Value* found = map.Find(eventId);
+    return found ? *found : none;
+}
+
 }  // namespace App

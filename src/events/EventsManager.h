@@ -1,7 +1,7 @@
 #pragma once
 
 #include "events/LiveEvent.h"
-#include "events/ModuleWithState.h"
+#include "framework/persistence/ModuleWithState.h"
 
 namespace App {
 
@@ -13,7 +13,7 @@ struct EventsSaveState {
 
 // Holds the live events. They all begin to run together: when a world has been entered, the lesson on the keeper book
 // is over, and the server has told its time or has proved to be out of reach.
-class EventsManager : public ModuleWithState<EventsSaveState> {
+class EventsManager : public Orvalib::ModuleWithState<EventsSaveState> {
 public:
     static constexpr std::string_view CURRENCY_PREFIX = "Currency_";
 

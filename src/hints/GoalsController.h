@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/core/BaseGameController.h"
+#include "game/data/EntityMessage.h"
 #include "game/merge/EntityMessageController.h"
 #include "hints/GoalsManager.h"
 

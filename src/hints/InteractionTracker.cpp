@@ -1,11 +1,17 @@
 #include "hints/InteractionTracker.h"
 
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/data/EntityFactory.h"
 #include "game/keepers/jobs/EngineeringController.h"
 #include "game/keepers/jobs/HarvestController.h"
+#include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/HealItemController.h"
+#include "game/land/MistController.h"
+#include "game/land/TerrainController.h"
+#include "game/land/TerritoryKeyController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
 #include "game/views/marks/ArrowPointersController.h"
 
@@ -37,13 +43,13 @@ void InteractionTracker::Subscribe(GameManager& world) {
     const auto refresh = [this](auto&...) { RuleCountersChanged.Raise(); };
     switch (interactionType) {
     case InteractionTypes::Merge:
-        Follow(world, *world.mergeController, {"GameFieldContentController", "RestController"});
+        Follow(world, *world.mergeController, world.GetLocks<GameFieldContentController, RestController>());
         subscriptions += world.mergeController->MergeEvent.Subscribe([this](const MergeResultInfo& merge) {
             OnInteraction(merge.fromEntityDescription.entityType, merge.usedCount);
         });
         break;
     case InteractionTypes::Harvest:
-        Follow(world, *world.Get<HarvestableController>(), {"TerritoryKeyController"});
+        Follow(world, *world.Get<HarvestableController>(), world.GetLocks<TerritoryKeyController>());
         subscriptions += world.harvestController->HarvestSuccessEvent.Subscribe(
             [this](GameEntity&, GameEntity& target, JobTrigger) { OnInteraction(target.Type()); });
         subscriptions += world.staminaController->AwakenCountUpdateEvent.Subscribe(refresh);
@@ -64,12 +70,12 @@ void InteractionTracker::Subscribe(GameManager& world) {
 }
 
 template <class System>
-void InteractionTracker::Follow(GameManager& world, System& system, std::initializer_list<std::string_view> locks) {
+void InteractionTracker::Follow(GameManager& world, System& system, const std::vector<IEntityLock*>& locks) {
     dependencies.AddDependency(world.arrowsController, [&world](GameEntity& entity, IEntityLock&) {
         return !world.arrowsController->TryGetResponsibleObject<Tooltip>(entity);
     });
-    dependencies.AddDependencies(world.GetLocks({"MistController", "TerrainController", "StorehouseController"}));
-    dependencies.AddDependencies(world.GetLocks(locks));
+    dependencies.AddDependencies(world.GetLocks<MistController, TerrainController, StorehouseController>());
+    dependencies.AddDependencies(locks);
 
     subscriptions += dependencies.OnLocked.Subscribe([this](GameEntity& entity, auto&) { OnItemRemoved(entity); });
     subscriptions += dependencies.OnUnlocked.Subscribe([this, &system](GameEntity& entity, auto&) {

@@ -39,7 +39,7 @@ public:
 
 private:
     template <class System>
-    void Follow(Game::GameManager& world, System& system, std::initializer_list<std::string_view> locks);
+    void Follow(Game::GameManager& world, System& system, const std::vector<Game::IEntityLock*>& locks);
     void OnItemAdded(const Game::GameEntity& entity);
     void OnItemRemoved(const Game::GameEntity& entity);
     void UpdateFitting(Game::EntityType type);

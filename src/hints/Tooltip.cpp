@@ -12,7 +12,6 @@
 #include "game/player/ProfileManager.h"
 #include "game/worlds/ActivityTrackerController.h"
 #include "hints/TooltipController.h"
-#include "levels/StartLevelManager.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
 #include "ui/hud/BaseGameUI.h"
@@ -60,7 +59,7 @@ TooltipCondition TooltipCanPlayLevelCondition(const TooltipConfig& config) {
     return [](GameManager&) {
         const GameLevelConfig* level = AppManager::instance->GetLevel(1);
         if (!level) return false;
-        Price price = StartLevelManager::PriceOf(*level);
+        Price price = AppManager::profile->PriceOf(*level);
         price.currency = CurrencyType::Energy;
         return AppManager::currency->IsEnoughCurrency(price);
     };

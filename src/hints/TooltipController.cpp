@@ -108,9 +108,9 @@ bool TooltipController::IsBoardFree() const {
 
 // The conditions may go on holding for another type, so the type that it points at is asked for as well.
 bool TooltipController::IsStillValid() const {
-    const bool hasTarget = inUse->awaitsPlayer || inUse->showing;
     return inUse->tooltip->Check(*manager) &&
-           (!hasTarget || std::ranges::count(TryGetAllowedItemsFromTracker(*inUse->rule), inUse->item.entityType) > 0);
+           (inUse->phase == Phase::Over ||
+            std::ranges::count(TryGetAllowedItemsFromTracker(*inUse->rule), inUse->item.entityType) > 0);
 }
 
 // ---- Showing ----
@@ -150,9 +150,10 @@ void TooltipController::PushTooltip() {
 // A hint that cannot be drawn when its delay is over stays in use, without an arrow, until it is outdated.
 Routine TooltipController::Show() {
     co_await Seconds(inUse->tooltip->config.delayBeforeShowing);
-    if (HasUiTooltip() || !IsBoardFree()) co_return;
+    const bool canDraw = !HasUiTooltip() && IsBoardFree();
+    inUse->phase = canDraw ? Phase::Shown : Phase::Over;
+    if (!canDraw) co_return;
 
-    inUse->isShowing = inUse->awaitsPlayer = true;
     const PriorityItem& item = inUse->item;
     if (const std::optional<GameArrowType> arrow = inUse->tooltip->ArrowFor(item.interactionType)) {
         LogInfo("{} Showing {} on {}", logPrefix, item.tooltipId, item.entityType);
@@ -163,7 +164,8 @@ Routine TooltipController::Show() {
 }
 
 void TooltipController::HideArrows() {
-    if (!std::exchange(inUse->isShowing, false)) return;
+    if (inUse->phase != Phase::Shown) return;
+    inUse->phase = Phase::Hidden;
     LogInfo("{} Hiding {}", logPrefix, inUse->item.tooltipId);
     manager->arrowsController->HideArrows(inUse->tooltip);
 }
@@ -184,7 +186,7 @@ Routine TooltipController::CheckRegularly() {
 
 void TooltipController::OnInteractionHappen(InteractionTypes interaction, EntityType type) {
     statisticsChanged = true;
-    if (inUse && inUse->awaitsPlayer && inUse->item.interactionType == interaction && inUse->item.entityType == type)
+    if (inUse && inUse->AwaitsPlayer() && inUse->item.interactionType == interaction && inUse->item.entityType == type)
         RemoveTooltipFromQueue(RemovingReason::Triggered, inUse->tooltip->config.removeAfterTriggering);
 }
 
@@ -196,12 +198,13 @@ void TooltipController::OnWorldLateUpdate() {
 
 void TooltipController::RemoveTooltipFromQueue(RemovingReason reason, bool removeFromUse) {
     LogInfo("{} {} was {}, removing...", logPrefix, inUse->item.tooltipId, EnumTools::NameOf(reason));
-    if (std::exchange(inUse->awaitsPlayer, false)) {
+    if (inUse->AwaitsPlayer()) {
         if (reason == RemovingReason::Outdated) prioritizer.SetLowerPriority(inUse->item);
         if (reason == RemovingReason::Triggered) prioritizer.SetDefaultPriority(inUse->item);
     }
     StopRoutine(inUse->showing);
     HideArrows();
+    inUse->phase = Phase::Over;
     if (removeFromUse) inUse = {};
 }
 

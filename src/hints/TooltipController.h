@@ -16,7 +16,9 @@ public:
     // Picks and shows the next hint. The controller calls it by itself at intervals.
     void PushTooltip();
 
-    const App::PriorityItem* ShownItem() const { return inUse && inUse->isShowing ? &inUse->item : nullptr; }
+    const App::PriorityItem* ShownItem() const {
+        return inUse && inUse->phase == Phase::Shown ? &inUse->item : nullptr;
+    }
     const App::Tooltip* GetTooltipById(std::string_view id) const;
     // Whether a bubble shows on the HUD. No hint draws its arrow then.
     static bool HasUiTooltip();
@@ -36,14 +38,22 @@ private:
     enum class RemovingReason { Triggered, Outdated, ConditionFailed };
     friend constexpr const char* EnumText(RemovingReason) { return "Triggered, Outdated, ConditionFailed"; }
 
+    enum class Phase {
+        Delayed,
+        Shown,
+        Hidden,  // its arrow has stood long enough, but the player may still follow it
+        Over,    // it was followed, or could not be drawn: it only keeps others away until it is outdated
+    };
+
     struct TooltipInUse {
         const App::Tooltip* tooltip;
         const App::InteractionRule* rule;
         App::PriorityItem item;
         UnixMoment bornTime;
-        bool isShowing = false;
-        bool awaitsPlayer = false;  // its arrow has been drawn, and the player has not followed it yet
+        Phase phase = Phase::Delayed;
         RoutineRef showing;
+
+        bool AwaitsPlayer() const { return phase == Phase::Shown || phase == Phase::Hidden; }
     };
 
     bool IsBoardFree() const;

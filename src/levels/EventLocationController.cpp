@@ -13,9 +13,9 @@ namespace Game {
 COMPONENT(EventLocationController)
 
 GameStageController::Plan EventLocationController::Prepare() {
-    App::AppManager::profile->UpdateLevelIsInProgress(savedConfig->id, true);
-    HardcodeQuestsReward(*savedConfig, starRewardRule);
-    return {savedConfig};
+    App::AppManager::profile->UpdateLevelIsInProgress(ConfigToLoad->id, true);
+    HardcodeQuestsReward(*ConfigToLoad, starRewardRule);
+    return {ConfigToLoad.get()};
 }
 
 void EventLocationController::StartUp() {

@@ -9,8 +9,7 @@ struct EventLocationConfig;
 // The island of a live event. Like the garden it stays as the player left it, and follows changes of its design.
 class EventLocationController : public GameStageController {
 public:
-    static inline EventLocationConfig* savedConfig = nullptr;  // what the next one that starts is to build
-    static inline Event<> LocationExitEvent;                   // the application then leads the player home
+    static inline Event<> LocationExitEvent;  // the application then leads the player home
 
     GameLevelType LevelType() const override { return GameLevelType::EventLocation; }
     void ExitEventLocation();

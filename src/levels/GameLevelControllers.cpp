@@ -4,7 +4,6 @@
 #include "analytics/game/PVAnalyticsValueFilter.h"
 #include "app/AppManager.h"
 #include "app/config/AppConfigManager.h"
-#include "devtools/stats/Stats.h"
 #include "economy/chests/TimeChestManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameContentLayer.h"
@@ -60,7 +59,7 @@ void GameLevelControllerBase::BeginNewRun(const GameLevelConfig& level) {
 }
 
 GameStageController::Plan GameLevelControllerBase::Prepare() {
-    gameLevelConfig = ConfigToLoad;
+    gameLevelConfig = &dynamic_cast<GameLevelConfig&>(*ConfigToLoad);
     const bool reset = !AppManager::profile->GetLevelIsInProgress(gameLevelConfig->id);
     AppManager::profile->UpdateLevelIsInProgress(gameLevelConfig->id, true);
     return {gameLevelConfig, reset};
@@ -169,7 +168,7 @@ void GameLevelController::StartUp() {
 void GameLevelController::BeginPlay() {
     backButtonEnabled = !IsComplete();
     statisticsController->InitAllModules();
-    Orvalib::StatsRenderingPrefs::instance->SetLevelStarted(!IsComplete());
+    PlayBeganEvent.Raise(*this);
 }
 
 int GameLevelController::CalculateLevelStars() const {

@@ -17,7 +17,6 @@ struct GameQuestData;
 class GameLevelControllerBase : public GameStageController {
 public:
     static constexpr std::string_view MAIN_QUEST_CHAIN = "main";
-    static inline GameLevelConfig* ConfigToLoad = nullptr;  // by the next level that starts
 
     // The stage, if it is a level.
     static GameLevelControllerBase* CurrentLevel() { return dynamic_cast<GameLevelControllerBase*>(current); }
@@ -104,6 +103,7 @@ public:
     void Finish(const std::optional<App::SharedRewards>& chosen);
     void OnLevelQuit() override { SendLevelFinish(0, false); }
 
+    static inline Event<const GameLevelController&> PlayBeganEvent;
     static inline Event<const GameLevelConfig&, App::LevelStars> LevelWinWithStarsEvent;
 
 protected:

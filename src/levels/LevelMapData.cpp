@@ -5,7 +5,6 @@
 #include "economy/rewards/RewardsManager.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/player/ProfileManager.h"
-#include "levels/StartLevelManager.h"
 
 using namespace App;
 
@@ -41,7 +40,7 @@ LevelMapDialogLevelData LevelMapDialogDataProvider::GetItem(GameLevelConfig& lev
             .config = &level,
             .levelNumber = level.index,
             .levelName = level.title,
-            .price = StartLevelManager::PriceOf(level),
+            .price = AppManager::profile->PriceOf(level),
             .isInProgress = profile.GetLevelIsInProgress(level.id),
             .stars = profile.GetLevelHighscoreStars(level.id),
             .highscore = profile.GetLevelHighscore(level.id),

@@ -18,11 +18,6 @@ namespace App {
 
 APP_MODULE(StartLevelManager, startLevelManager)
 
-Price StartLevelManager::PriceOf(const GameLevelConfig& level) {
-    const ProfileManager& profile = *AppManager::profile;
-    return level.GetPrice(profile.GetLevelAttempts(level.id), profile.GetLevelWinsCount(level.id));
-}
-
 bool StartLevelManager::NeedToSpendEnergy(std::string_view levelId) const {
     return !AppManager::profile->GetLevelIsInProgress(levelId);
 }
@@ -67,7 +62,7 @@ RoutineOf<bool> StartLevelManager::AskBreakers(const GameLevelConfig* level) {
 
 // The price is taken in the frame in which its animation starts, so it is saved together with the new run.
 RoutineOf<bool> StartLevelManager::Pay(const GameLevelConfig* level, CurrencySpendContext context) {
-    const Price price = PriceOf(*level);
+    const Price price = AppManager::profile->PriceOf(*level);
     if (!AppManager::currency->IsEnoughCurrency(price)) co_return false;
     GameLevelControllerBase::BeginNewRun(*level);
     if (!context.animationTarget) co_return AppManager::currency->TrySpend(price, context.product);

@@ -15,7 +15,6 @@ public:
     using ResultCallback = std::function<void(bool started)>;
 
     // What the next start costs this player.
-    static Price PriceOf(const Game::GameLevelConfig& level);
     bool NeedToSpendEnergy(std::string_view levelId) const;
 
     void ShowDialog() { ShowDialogEvent.Raise(dialogSettings); }

@@ -7,14 +7,9 @@
 #include "app/TimeSyncManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
-#include "engine/core/Random.h"
 #include "framework/GameConfig.h"
 #include "framework/collections/ListExtender.h"
-#include "game/camera/CameraController.h"
-#include "game/core/IsometricWorld.h"
-#include "game/core/components/PlacementComponents.h"
 #include "game/data/EntityFactory.h"
-#include "game/land/storage/EntityContainerController.h"
 #include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 #include "sales/SaleForms.h"
@@ -318,19 +313,6 @@ bool Sale::TryProcessSuccessfulPurchase(const IProduct& product) {
         Change().isPurchased = true;
     }
     return true;
-}
-
-void Sale::SpawnInOrb(const EntitiesListDescription& entities, EntityType orbType) {
-    constexpr float noise = 1.5f;
-    const EntityTypeList types = entities.ToPlainList();
-    if (types.empty()) return;
-    GameManager& world = *GameManager::current;
-    GameEntity* orb = world.entityContainerController->CreateContainer(orbType, PackOf(types), {});
-    if (!orb) return AppManager::profile->AddRewardEntities(types, ProfileManager::RewardSource::LevelExtra);
-    const Vector3 point{Random::Global().Range(-noise, noise), Random::Global().Range(-noise, noise), 0};
-    orb->isometric->SetGroundedPosition(point);
-    if (CameraController* camera = GameStageController::CurrentCamera())
-        camera->MoveTo(world.isometricWorld->GridToGlobal(point));
 }
 
 }  // namespace App

@@ -88,9 +88,8 @@ protected:
     virtual void ApplyReward(const SaleOrder&) {}
 
     static void RequireGoods(const SaleProduct& product);  // throws for an empty bag
-    static void SpawnInOrb(const Game::EntitiesListDescription& entities, Game::EntityType orbType);
-    static void Log(std::string_view message);  // only in development builds
-    SaleState& Change();                        // it is saved in this frame
+    static void Log(std::string_view message);             // only in development builds
+    SaleState& Change();                                   // it is saved in this frame
 
     SaleContext context;
     Subscriptions whilePlaying;

@@ -79,9 +79,9 @@ std::vector<Sale*> SalesManager::Sellers() const {
 }
 
 // All forms of a sale deliver alike, so any of them serves.
-void SalesManager::KeepOrdersOfWithdrawnSales(const SalesState& saved) {
+void SalesManager::KeepOrdersOfWithdrawnSales() {
     const auto forms = SaleForm::All();
-    for (const auto [id, state] : saved.sales) {
+    for (const auto [id, state] : Saved().sales) {
         const auto form = std::ranges::find(forms, id, &SaleForm::id);
         if (state.orders.empty() || GetSale(id) || form == forms.end()) continue;
         withdrawn.emplace_back(form->make(*form))->SetState({.orders = state.orders});
@@ -90,18 +90,20 @@ void SalesManager::KeepOrdersOfWithdrawnSales(const SalesState& saved) {
 
 // Who has paid sees each bundle from its first price again. The bundle that is being bought is still active here.
 void SalesManager::OnPurchaseSuccess(const IProduct& product) {
-    if (product.GetPrice().currency == CurrencyType::RealMoney) {
-        for (auto [id, counter] : bundleCounters) counter = GetSale(id) && GetSale(id)->IsActive();
-        Save();
-    }
+    if (product.GetPrice().currency == CurrencyType::RealMoney)
+        for (auto [id, counter] : Change().bundleCounters) counter = GetSale(id) && GetSale(id)->IsActive();
     for (Sale* sale : Sellers())
         if (sale->TryProcessSuccessfulPurchase(product)) return;
 }
 
+int SalesManager::GetBundleSaleCounter(std::string_view id) const {
+    const int* counter = Saved().bundleCounters.Find(id);
+    return counter ? *counter : 0;
+}
+
 void SalesManager::IncreaseBundleSaleCounter(std::string_view id) {
-    int& counter = bundleCounters[id];
+    int& counter = Change().bundleCounters[id];
     counter = counter < tables.bundlePrices.MaxShowNumber() ? counter + 1 : BundleSalePriceConfig::ShowNumberStartCount;
-    Save();
 }
 
 // A sale with a problem is withheld. An error would refuse all of the content that is on trial, so there it only warns.
@@ -138,19 +140,21 @@ void SalesManager::AddPackage(IAssetSource& package) {
 
 // A sale whose progress was saved by a form that the table's form cannot go on with stays out of this run.
 Routine SalesManager::Init() {
-    auto saved = PersistenceManager::Load<SalesState>(persistenceKey);
     for (const SaleForm& form : SaleForm::All()) {
         const SaleConfig* config = GetConfig(form.id);
-        const std::optional<int> savedVersion = VersionOfProgress(saved, form.id);
+        const std::optional<int> savedVersion = VersionOfProgress(Saved(), form.id);
         if (form.version != (config ? config->version : 1) || (savedVersion && !form.IsCompatible(*savedVersion)))
             continue;
         sales.push_back(form.make(form));
-        if (const SaleState* state = saved.sales.Find(form.id)) sales.back()->SetState(*state);
+        if (const SaleState* state = Saved().sales.Find(form.id)) sales.back()->SetState(*state);
     }
-    KeepOrdersOfWithdrawnSales(saved);
-    bundleCounters = std::move(saved.bundleCounters);
+    KeepOrdersOfWithdrawnSales();
 
+    untilDestroyed +=
+        AppManager::fogOfWar->ShowSaleEvent.Subscribe([this](std::string_view id) { return ShowDialogIfActive(id); });
     PurchaseManager& purchases = *AppManager::purchaseManager;
+    untilDestroyed += purchases.WaitsForGardenEvent.Subscribe(
+        [this](const IProduct& product) { return IsRewardedInGarden(product); });
     untilDestroyed += purchases.PurchaseStartEvent.Subscribe([this](const IProduct& product) {
         for (const auto& sale : sales) sale->OnPurchaseStart(product);
     });
@@ -162,10 +166,9 @@ Routine SalesManager::Init() {
     return BaseAppModule::Init();
 }
 
-void SalesManager::WriteState() {
-    SalesState state{.bundleCounters = bundleCounters};
-    for (const Sale* sale : Sellers()) state.sales[sale->Id()] = sale->State();
-    PersistenceManager::Save(state, persistenceKey, true);
+void SalesManager::Gather(SalesState& saved) {
+    saved.sales.Clear();
+    for (const Sale* sale : Sellers()) saved.sales[sale->Id()] = sale->State();
 }
 
 }  // namespace App

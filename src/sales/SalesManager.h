@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/assets/Assets.h"
-#include "framework/persistence/AutoSaved.h"
+#include "framework/persistence/ModuleWithState.h"
 #include "framework/utils/ReactionEvent.h"
 #include "sales/Sale.h"
 #include "sales/SaleTables.h"
@@ -10,8 +10,10 @@ namespace App {
 
 // Owns the personal offers, one Sale for each id, with their tables and their saved state. It hands every purchase to
 // the sale that sold it, whether or not that still plays. The stage's GameSalesController decides when they come.
-class SalesManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule>, public Orvalib::IAssetsUser {
+class SalesManager : public Orvalib::ModuleWithState<SalesState>, public Orvalib::IAssetsUser {
 public:
+    SalesManager() : ModuleWithState("sales") {}
+
     const std::vector<std::unique_ptr<Sale>>& Sales() const { return sales; }
     Sale* GetSale(std::string_view id) const;
     std::vector<Sale*> GetSalesOnStages(Game::GameLevelType stages) const;
@@ -25,7 +27,7 @@ public:
     bool IsRewardedInGarden(const IProduct& product) const;
 
     // The number of a bundle's latest show, which picks its price.
-    int GetBundleSaleCounter(std::string_view id) { return bundleCounters[id]; }
+    int GetBundleSaleCounter(std::string_view id) const;
     void IncreaseBundleSaleCounter(std::string_view id);
 
     void Save() { dirty = true; }
@@ -43,16 +45,14 @@ public:
     Routine Init() override;
 
 private:
-    void KeepOrdersOfWithdrawnSales(const SalesState& saved);
+    void KeepOrdersOfWithdrawnSales();
     std::vector<Sale*> Sellers() const;  // the withdrawn ones too
     void OnPurchaseSuccess(const IProduct& product);
-    void WriteState() override;
+    void Gather(SalesState& saved) override;
 
-    const Orvalib::PKey persistenceKey = Orvalib::PKey::Create("sales", Orvalib::PKey::Type::Game);
     std::vector<std::unique_ptr<Sale>> sales;
     // They stay out of this run, and only deliver what was ordered from them in an earlier one.
     std::vector<std::unique_ptr<Sale>> withdrawn;
-    OrderedMap<std::string, int> bundleCounters;
 };
 
 }  // namespace App

@@ -10,6 +10,7 @@
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/MistController.h"
 #include "game/merge/MergeController.h"
+#include "game/quests/GameQuestController.h"
 #include "game/worlds/GameStageController.h"
 #include "scenarios/GameScenario.h"
 #include "scenarios/GameScenarioManager.h"
@@ -74,6 +75,11 @@ void GameScenarioController::Prepare() {
     follow(WorldFlag::HarvestSpeedUp,
            [this](bool on) { manager->harvestController->harvestTimeMultiplier = on ? 3 : 1; });
     follow(WorldFlag::CreaturesStayInViewport, [this](bool on) { manager->freeBehaviour->SetClampToCameraBounds(on); });
+    follow(WorldFlag::QuestsDisabled, [](bool on) {
+        if (GameQuestController* quests = GameQuestController::Current()) quests->disabled = on;
+    });
+    untilDisposed += manager->mistController->IsDialogForbiddenEvent.Subscribe(
+        [] { return !AppManager::scenarios->IsUnlockedBy(GameStaticFlag::CanShowMistDialog); });
 }
 
 // ---- Scenarios ----

@@ -12,11 +12,6 @@
 using namespace Orvalib;
 
 namespace App {
-namespace {
-
-PKey Slot() { return PKey::Create("TutorialManager", PKey::Type::Game); }
-
-}  // namespace
 
 APP_MODULE(GameScenarioManager, scenarios)
 
@@ -26,7 +21,6 @@ std::vector<BaseAppModule*> GameScenarioManager::Dependencies() const {
 
 Routine GameScenarioManager::Init() {
     staticController = &RequireComponent<StaticScenarioController>();
-    co_await PersistenceManager::LoadAsync<State>(Slot(), [this](State loaded) { state = std::move(loaded); });
     untilDestroyed += staticController->ScenarioCompleteEvent.Subscribe(
         [this](const std::string& name) { StaticScenarioCompleteEvent.Raise(name); });
     co_await staticController->Init(GetScenarios({ScenarioLocation::GARDEN_GLOBAL, ScenarioLocation::STATIC}));
@@ -74,11 +68,8 @@ void GameScenarioManager::CompleteTutorial() {
 
 void GameScenarioManager::SetFlag(const std::string& flag) {
     if (HasFlag(flag)) return;
-    state.Flags.Add(flag);
-    dirty = true;
+    Change().Flags.Add(flag);
     FlagSetEvent.Raise(flag);
 }
-
-void GameScenarioManager::WriteState() { PersistenceManager::Save(state, Slot(), false); }
 
 }  // namespace App

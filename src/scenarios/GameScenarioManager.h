@@ -1,7 +1,6 @@
 #pragma once
 
-#include "framework/modules/BaseAppModule.h"
-#include "framework/persistence/AutoSaved.h"
+#include "framework/persistence/ModuleWithState.h"
 #include "scenarios/ScenarioFlags.h"
 
 namespace Game {
@@ -14,10 +13,19 @@ class GameScenario;
 class StaticScenarioController;
 struct GameScenarioConfig;
 
+struct ScenariosState {
+    bool mainTutorialComplete = false;  // saves have it; nothing sets it
+    OrderedSet<std::string> Flags;
+
+    FIELDS(ScenariosState, mainTutorialComplete, Flags)
+};
+
 // The module of the scenario engine: it gathers the scripts of all modules that provide some, and keeps the static
 // flags. In a build whose `tutorial` switch is off there are no scripts.
-class GameScenarioManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule> {
+class GameScenarioManager : public Orvalib::ModuleWithState<ScenariosState> {
 public:
+    GameScenarioManager() : ModuleWithState("TutorialManager") {}
+
     using Configs = std::vector<GameScenarioConfig*>;
 
     // The scenarios of these locations, or of this stage, that are applicable now.
@@ -28,7 +36,7 @@ public:
     void CompleteTutorial();
 
     void SetFlag(const std::string& flag);
-    bool HasFlag(std::string_view flag) const { return state.Flags.Contains(flag); }
+    bool HasFlag(std::string_view flag) const { return Saved().Flags.Contains(flag); }
     // Whether a feature that waits for this tutorial flag is unlocked. Without any scripts everything is.
     bool IsUnlockedBy(std::string_view flag) const { return HasFlag(flag) || AllScenarios().empty(); }
 
@@ -39,17 +47,8 @@ public:
     Routine Init() override;
 
 private:
-    struct State {
-        bool mainTutorialComplete = false;  // saves have it; nothing sets it
-        OrderedSet<std::string> Flags;
-
-        FIELDS(State, mainTutorialComplete, Flags)
-    };
-
     static Configs AllScenarios();
-    void WriteState() override;
 
-    State state;
     StaticScenarioController* staticController = nullptr;
 };
 

@@ -29,6 +29,8 @@ std::string_view TutorialManager::IndicatedSet() const {
     return row ? std::string_view(row->setName) : "";
 }
 
+bool TutorialManager::HidesLevelsAtFirst() const { return TutorialSetHidesLevels(IndicatedSet()); }
+
 std::vector<GameScenarioConfig> TutorialManager::GetAdditionalScenarios() {
     if (!AppManager::features->IsFeatureEnabled(Features::DoubleMerge)) return {};
     return {Tutorials::DoubleMergeContainerTutorial()};

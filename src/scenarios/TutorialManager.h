@@ -26,6 +26,9 @@ public:
     // Whether the table names this set, even if no such set exists.
     bool IsIndicatedBalance(std::string_view balance) const { return !balance.empty() && IndicatedSet() == balance; }
 
+    // Whether the set hides the button of the levels until its lesson on it.
+    bool HidesLevelsAtFirst() const;
+
     std::string overriddenSet;  // for tools: set before Init, it holds over the table
 
     // A later row replaces an earlier one of its id.

@@ -2,6 +2,7 @@
 
 #include "game/core/GameManager.h"
 #include "game/core/components/LandComponents.h"
+#include "game/data/EntityDescription.h"
 #include "game/merge/MergeController.h"
 
 using namespace Game;

@@ -21,8 +21,6 @@ using namespace Orvalib;
 namespace App {
 namespace {
 
-PKey PersistenceKey() { return PKey::Create("Wiki_known_entities", PKey::Type::Game); }
-
 void CountDiscoveries(GameEventHandler& handler) {
     handler.On(AppManager::knownEntitiesController->NewEntityDiscoveredEvent,
                [&handler](GameEntity& entity) { handler.CountIfMatches(entity); });
@@ -67,26 +65,22 @@ int KnownEntitiesMap::GetKnownEntities(EntityChainId chain) const {
 std::vector<BaseAppModule*> KnownEntitiesController::Dependencies() const { return {AppManager::resourceProvider}; }
 
 Routine KnownEntitiesController::Init() {
-    state = PersistenceManager::Load<State>(PersistenceKey());
     BuildMaps();
     untilDestroyed += GameStageController::WorldEnterEvent.Subscribe(
         [this](GameStageController& stage) { Follow(*stage.gameManager); });
-    dirty = true;
     isInitialized = true;
     co_return;
 }
 
 // Saved types that the catalogue no longer has stay in the lists, for they may come back.
 void KnownEntitiesController::BuildMaps() {
-    for (const EntityType type : state.knownEntities) known.Add(type);
+    for (const EntityType type : Saved().knownEntities) known.Add(type);
     for (const auto [type, description] : EntityFactory::Current().Descriptions()) {
         if (known.Contains(type)) knownEntitiesMap.Add(description);
         else if (description.wikiEntityConfig.initiallyKnown) AddKnown(description);
         if (IsNewlyDiscovered(type) && ShouldTrack(type)) newEntitiesMap.Add(description);
     }
 }
-
-void KnownEntitiesController::WriteState() { PersistenceManager::Save(state, PersistenceKey(), true); }
 
 // ---- Questions ----
 
@@ -101,12 +95,13 @@ bool KnownEntitiesController::IsUnknown(const EntityDescription& description) co
 }
 
 bool KnownEntitiesController::IsNewlyDiscovered(EntityType type) const {
-    return std::ranges::count(state.newEntities, type) > 0;
+    return std::ranges::count(Saved().newEntities, type) > 0;
 }
 
 EntityType KnownEntitiesController::GetNewEntity() const {
-    const auto newest = std::find_if(state.newEntities.rbegin(), state.newEntities.rend(), ShouldTrack);
-    return newest == state.newEntities.rend() ? EntityType() : *newest;
+    const EntityTypeList& newer = Saved().newEntities;
+    const auto newest = std::find_if(newer.rbegin(), newer.rend(), ShouldTrack);
+    return newest == newer.rend() ? EntityType() : *newest;
 }
 
 int KnownEntitiesController::ChainsWithNewEntities(const ChainFilter& filter) const {
@@ -133,7 +128,7 @@ void KnownEntitiesController::Follow(GameManager& world) {
 
 void KnownEntitiesController::AddKnown(const EntityDescription& description) {
     known.Add(description.entityType);
-    state.knownEntities.push_back(description.entityType);
+    Change().knownEntities.push_back(description.entityType);
     knownEntitiesMap.Add(description);
 }
 
@@ -141,11 +136,10 @@ void KnownEntitiesController::OnEntityCreated(GameManager& world, GameEntity& en
     const EntityType type = entity.Type();
     if (known.Contains(type) || world.terrainController->IsEntityBusy(entity)) return;
     AddKnown(entity.description);
-    dirty = true;
     NewEntityDiscoveredEvent.Raise(entity);
     if (!ShouldTrack(type)) return;
 
-    state.newEntities.push_back(type);
+    Change().newEntities.push_back(type);
     newEntitiesMap.Add(entity.description);
     if (!world.gameScenarioController->HasFlag(WorldFlag::WikiLocked) && !deferredDiscoverEntities.Contains(type))
         AnnounceEvent.Raise(entity);
@@ -165,8 +159,7 @@ void KnownEntitiesController::ExecuteDeferredDiscoveredLabel(GameEntity& entity)
 void KnownEntitiesController::OnNewEntityShown(EntityType type) {
     const EntityDescription* description = EntityFactory::Current().GetEntityDescription(type);
     if (description) newEntitiesMap.Remove(*description);
-    std::erase(state.newEntities, type);
-    dirty = true;
+    std::erase(Change().newEntities, type);
     NewEntityShownEvent.Raise(type);
     RaiseUpdates(description ? description->chainType : EntityChainId());
 }
@@ -178,7 +171,7 @@ void KnownEntitiesController::RaiseUpdates(EntityChainId chain) {
 
 Routine KnownEntitiesController::PlayTutorial(std::function<void()> callback) {
     co_await TellWikiIntroduction();
-    state.tutorialShown = dirty = true;
+    Change().tutorialShown = true;
     if (callback) callback();
 }
 

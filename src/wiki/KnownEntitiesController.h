@@ -2,8 +2,7 @@
 
 #include <functional>
 
-#include "framework/modules/BaseAppModule.h"
-#include "framework/persistence/AutoSaved.h"
+#include "framework/persistence/ModuleWithState.h"
 #include "game/data/EntityType.h"
 
 namespace Game {
@@ -25,11 +24,20 @@ struct KnownEntitiesMap {
     OrderedMap<Game::EntityChainId, Game::EntityTypeList> map;
 };
 
+struct KnownEntitiesState {
+    Game::EntityTypeList knownEntities, newEntities;  // in the order in which they were met
+    bool tutorialShown = false;
+
+    FIELDS(KnownEntitiesState, knownEntities, newEntities, tutorialShown)
+};
+
 // Remembers which types the player has met, in whatever world. A type that has a card in the album (the wiki) is also
 // "new" from then until the player has turned that card. What a world holds when it is loaded is not looked at, and
 // what stands on dry ground only when that has healed.
-class KnownEntitiesController : public Orvalib::AutoSaved<Orvalib::BaseAppModule> {
+class KnownEntitiesController : public Orvalib::ModuleWithState<KnownEntitiesState> {
 public:
+    KnownEntitiesController() : ModuleWithState("Wiki_known_entities") {}
+
     using ChainFilter = std::function<bool(Game::EntityChainId)>;
 
     // Whether the type has a card in the album.
@@ -56,7 +64,7 @@ public:
 
     // A line that explains the album. The callback runs when it has been read.
     void ShowTutorial(std::function<void()> callback = {}) { StartRoutine(PlayTutorial(std::move(callback))); }
-    bool IsTutorialShown() const { return state.tutorialShown; }
+    bool IsTutorialShown() const { return Saved().tutorialShown; }
 
     Event<Game::GameEntity&> NewEntityDiscoveredEvent;     // of any type
     Event<Game::GameEntity&> AnnounceEvent;                // the moment for its label and its flight to the album
@@ -69,22 +77,13 @@ public:
     Routine Init() override;
 
 private:
-    struct State {
-        Game::EntityTypeList knownEntities, newEntities;  // in the order in which they were met
-        bool tutorialShown = false;
-
-        FIELDS(State, knownEntities, newEntities, tutorialShown)
-    };
-
     void BuildMaps();
     void AddKnown(const Game::EntityDescription& description);
     void Follow(Game::GameManager& world);
     void OnEntityCreated(Game::GameManager& world, Game::GameEntity& entity);
     void RaiseUpdates(Game::EntityChainId chain);
     Routine PlayTutorial(std::function<void()> callback);
-    void WriteState() override;
 
-    State state;
     OrderedSet<Game::EntityType> known;  // those of the state, to be looked up for every entity that is created
     KnownEntitiesMap knownEntitiesMap, newEntitiesMap;
     OrderedSet<Game::EntityType> deferredDiscoverEntities;

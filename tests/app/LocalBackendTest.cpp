@@ -8,7 +8,7 @@
 #include "engine/device/Http.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/SaveFileHandler.h"
-#include "services/summary/SummaryManager.h"
+#include "framework/server/Summary.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/RunningDriver.h"
 

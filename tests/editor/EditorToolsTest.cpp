@@ -8,6 +8,8 @@
 #include "game/views/scenery/EnvironmentView.h"
 #include "tests/editor/EditorTest.h"
 
+#include "game/data/EntityDescription.h"
+
 using namespace Editor;
 using namespace Game;
 using testing::ElementsAre;

@@ -58,8 +58,8 @@ int CountHeal() {
 
 // What a won level has not handed out yet counts where the next start would put it.
 void CountOwedByLevel(Holdings& holdings) {
-    const RewardsManager::Owed& owed = AppManager::rewards->GetOwed();
-    for (const RewardsManager::OwedReward& reward : owed.rewards) {
+    const OwedRewards& owed = AppManager::rewards->GetOwed();
+    for (const OwedReward& reward : owed.rewards) {
         if (reward.taken) continue;
         if (reward.deposit && AppManager::timeChests->NewDepositsAvailable()) ++holdings.counts["time chests"];
         else holdings.counts["owed " + reward.entity.ToString()] += reward.amount;

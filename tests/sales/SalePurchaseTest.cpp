@@ -24,6 +24,8 @@
 #include "tests/support/BackendTest.h"
 #include "tools/packer/PackageWriter.h"
 
+#include "game/data/EntityDescription.h"
+
 using namespace App;
 using namespace Orvalib::TimeTools;
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::IsSupersetOf, testing::StartsWith;
@@ -102,7 +104,7 @@ TEST_P(PowerCutTest, EachOfferOfTheGardenIsPaidAndDeliveredOnceOrNeither) {
         Goods& goods = expected.emplace_back(With(expected.back(), shown.actualProductId, shown.entities));
         if (sale->Id() == SaleId::CreatureUpgrade) goods["Keeper_3_2"] += goods.extract("Keeper_3_1").mapped();
     }
-    Game::GameStageController::SaveWorld(Game::SaveRequestType::Nothing);
+    Game::GameStageController::SaveWorldAlways();
     const Lines offers = Play("frames 2; sales");
     ASSERT_EQ(offers.size(), 9u);
 

@@ -54,7 +54,7 @@ std::deque<Disk> DisksDuring(GameTest& game, const Deed& deed) {
 void ExpectSavedWhole(GameTest& game, const Deed& deed) {
     game.Play("start");
     if (deed.prepare) deed.prepare(game);
-    Game::GameStageController::SaveWorld(Game::SaveRequestType::Nothing);
+    Game::GameStageController::SaveWorldAlways();
     game.Play("frames 2");
     const std::string before = Look(game, deed);
     const std::deque<Disk> disks = DisksDuring(game, deed);

@@ -4,9 +4,9 @@
 #include "app/assets/ResourcesProvider.h"
 #include "engine/core/ComponentClass.h"
 #include "framework/server/BackendServer.h"
+#include "framework/server/Summary.h"
 #include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
-#include "services/summary/SummaryManager.h"
 
 using Game::GameStageController;
 

@@ -7,9 +7,9 @@
 #include "engine/core/ScopeExit.h"
 #include "engine/device/Preferences.h"
 #include "framework/GameConfig.h"
+#include "framework/server/Summary.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/worlds/GameStageController.h"
-#include "services/summary/SummaryManager.h"
 
 using namespace Orvalib;
 using Game::GameStageController;

@@ -9,6 +9,7 @@
 #include "game/camera/CameraController.h"
 #include "game/keepers/rest/KeepersCountRestrictController.h"
 #include "game/worlds/GameStageController.h"
+#include "levels/GameLevelControllers.h"
 #include "levels/StatisticsController.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -159,6 +160,8 @@ APP_MODULE(StatsManager, stats)
 Routine StatsManager::Init() {
     auto& prefs = RequireComponent<Orvalib::StatsRenderingPrefs>();
     const auto endLevel = [&prefs](const auto&) { prefs.SetLevelStarted(false); };
+    untilDestroyed += GameLevelController::PlayBeganEvent.Subscribe(
+        [&prefs](const GameLevelController& level) { prefs.SetLevelStarted(!level.IsComplete()); });
     untilDestroyed += StatisticsController::AttemptEndEvent.Subscribe(endLevel);
     untilDestroyed += GameStageController::WorldExitEvent.Subscribe(endLevel);
     return BaseAppModule::Init();

@@ -33,4 +33,23 @@ struct TimeChestDeposit {
 
 using SharedDeposit = std::shared_ptr<TimeChestDeposit>;
 
+// A bool that a list can hand out by reference, which std::vector<bool> cannot.
+struct ListedBool {
+    bool value = false;
+};
+
+}  // namespace App
+
+template <>
+inline constexpr TypeInfo typeOf<App::ListedBool> = typeOf<bool>;
+
+namespace App {
+
+struct SavedChests {
+    std::vector<TimeChestDeposit> deposites;
+    std::vector<ListedBool> levelsAchieved;  // of which level the player has had a chest
+
+    FIELDS(SavedChests, deposites, levelsAchieved)
+};
+
 }  // namespace App

@@ -26,29 +26,8 @@
 using namespace Orvalib;
 using namespace Game;
 
-namespace {
-
-// A bool that a list can hand out by reference, which std::vector<bool> cannot.
-struct ListedBool {
-    bool value = false;
-};
-
-}  // namespace
-
-template <>
-inline constexpr TypeInfo typeOf<ListedBool> = typeOf<bool>;
-
 namespace App {
 namespace {
-
-struct SavedChests {
-    std::vector<TimeChestDeposit> deposites;
-    std::vector<ListedBool> levelsAchieved;
-
-    FIELDS(SavedChests, deposites, levelsAchieved)
-};
-
-PKey Slot() { return PKey::Create("TimeChestManager", PKey::Type::Game); }
 
 void Report(std::string_view action, const TimeChestDeposit& deposit) {
     PVAnalyticsEvent(AEvent::timeChest, {{"action", action},
@@ -108,8 +87,9 @@ SharedDeposit TimeChestManager::CreateDeposit(int tier, int level, bool checkTut
 }
 
 void TimeChestManager::AddDeposit(SharedDeposit deposit) {
-    if (std::ssize(levelsAchieved) <= deposit->level) levelsAchieved.resize(deposit->level + 1);
-    levelsAchieved.at(deposit->level) = true;
+    std::vector<ListedBool>& achieved = Change().levelsAchieved;
+    if (std::ssize(achieved) <= deposit->level) achieved.resize(deposit->level + 1);
+    achieved.at(deposit->level).value = true;
     deposits.push_back(std::move(deposit));
     dirty = true;
     DepositsCompositionChangeEvent.Raise();
@@ -122,7 +102,7 @@ void TimeChestManager::RemoveDeposit(SharedDeposit deposit) {
 }
 
 bool TimeChestManager::GetChestLevelAchieved(int level) const {
-    return level >= 0 && level < std::ssize(levelsAchieved) && levelsAchieved[level];
+    return level >= 0 && level < std::ssize(Saved().levelsAchieved) && Saved().levelsAchieved[level].value;
 }
 
 // ---- Unlocking ----
@@ -236,19 +216,15 @@ Routine TimeChestManager::Init() {
     tierProgression = ListOf<int>(config.tierProgression);
     tutorialUnlockTime = ListOf<std::int64_t>(config.tutorialUnlockTime);
 
-    const auto saved = PersistenceManager::Load<SavedChests>(Slot());
-    for (const TimeChestDeposit& deposit : saved.deposites)
+    for (const TimeChestDeposit& deposit : Saved().deposites)
         deposits.push_back(std::make_shared<TimeChestDeposit>(deposit));
-    for (const ListedBool achieved : saved.levelsAchieved) levelsAchieved.push_back(achieved.value);
     StartRoutine(UpdateEachFrame());
     return BaseAppModule::Init();
 }
 
-void TimeChestManager::WriteState() {
-    SavedChests saved;
-    for (const bool achieved : levelsAchieved) saved.levelsAchieved.push_back({achieved});
+void TimeChestManager::Gather(SavedChests& saved) {
+    saved.deposites.clear();
     for (const SharedDeposit& deposit : deposits) saved.deposites.push_back(*deposit);
-    PersistenceManager::Save(saved, Slot(), true);
 }
 
 }  // namespace App

@@ -3,8 +3,8 @@
 #include "app/ILevelStartBreaker.h"
 #include "economy/chests/TimeChestDeposit.h"
 #include "framework/assets/Assets.h"
-#include "framework/modules/BaseAppModule.h"
-#include "framework/persistence/AutoSaved.h"
+#include "framework/persistence/ModuleWithState.h"
+#include "game/data/TechEntities.h"
 
 namespace App {
 
@@ -32,14 +32,16 @@ struct TimeChestAlert {
 
 // The chests that won levels give. The player holds a few, starts the clock of one, and opens it when its time has
 // passed, also while the game was closed, or was bought. The more quests are done, the higher the tier of new chests.
-class TimeChestManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule>,
+class TimeChestManager : public Orvalib::ModuleWithState<SavedChests>,
                          public Orvalib::IAssetsUser,
                          public ILevelStartBreaker {
 public:
+    TimeChestManager() : ModuleWithState("TimeChestManager") {}
+
     static constexpr std::string_view TIME_CHEST_TYPE = "TimeChest", AlertNeverShowKey = "TimeChestAlertNeverShow";
 
     static Game::EntityType GetTimeChestType(int tier, int level);
-    static bool IsTimeChest(Game::EntityType type) { return type.ToString().starts_with("TimeChest_"); }
+    static bool IsTimeChest(Game::EntityType type) { return Game::TechEntities::IsTimeChest(type); }
 
     // ---- Places ----
 
@@ -100,14 +102,13 @@ public:
 private:
     Routine UpdateEachFrame();
     void UpdateDeposits();
-    void WriteState() override;
+    void Gather(SavedChests& saved) override;
 
     TimeChestsConfig config;
     std::vector<int> tierProgression;
     std::vector<std::int64_t> tutorialUnlockTime;
     std::vector<std::vector<std::int64_t>> unlockTimeConfig;  // by tier, then by chest level
     std::vector<SharedDeposit> deposits;                      // in the order of their places
-    std::vector<bool> levelsAchieved;
     int currentTier = 0;
     TimeChestDialogSettings dialogSettings;
 };

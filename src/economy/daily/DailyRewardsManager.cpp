@@ -61,7 +61,7 @@ void SpawnReward(const Rewards& rewards, EntityRarity rarity) {
     if (content.empty()) return;
     const bool inGarden = GameStageController::IsWorldActive() && StageUtils::IsGarden();
     if (inGarden && SpawnChest(*GameManager::current, TechEntities::DailyRewardChest(rarity), content))
-        GameStageController::SaveWorld(SaveRequestType::Nothing);  // not even a scenario may hold this save back
+        GameStageController::SaveWorldAlways();
     else AppManager::profile->AddRewardEntities(content, ProfileManager::RewardSource::LevelExtra);
 }
 
@@ -88,13 +88,12 @@ void DailyRewardsManager::ClaimReward(int day) {
     const UnixMoment now = TimeTools::Now();
     PVAnalyticsEvent(AEvent::getDailyReward, {{"rewards", rewards},
                                               {"day", day},
-                                              {"lastClaim", now - rewardsProgress.previousClaimTime},
-                                              {"delayedClaim", now - rewardsProgress.nextRewardOpeningTime}})
+                                              {"lastClaim", now - Saved().previousClaimTime},
+                                              {"delayedClaim", now - Saved().nextRewardOpeningTime}})
         .Send();
 
     const std::int64_t gap = CurrentConfig().timeGapBetweenRewards;
-    rewardsProgress = {.nextRewardOpeningTime = now + gap, .previousClaimTime = now, .daysPassed = day + 1};
-    dirty = true;
+    Change() = {.nextRewardOpeningTime = now + gap, .previousClaimTime = now, .daysPassed = day + 1};
     AppManager::notificationManager->TryScheduleNotification(NotificationFor(cardsGenerator.GetRarity(day + 1)), gap);
     Guard([this] { UpdateData(); });  // a card that cannot be made must not cost the gift
     SpawnReward(rewards, cardsGenerator.GetRarity(day));
@@ -107,8 +106,7 @@ void DailyRewardsManager::UpdateData() {
     const bool isGroupOver = due % std::max(CurrentConfig().minCards, 1) == 0;
     const bool isChainOver = isGroupOver && cardsGenerator.GetRarity(due - 1) == EntityRarity::Epic;
     if (isChainOver) {
-        rewardsProgress.nextRewardOpeningTime =
-            rewardsProgress.nextRewardOpeningTime + CurrentConfig().timeGapBetweenChains;
+        Change().nextRewardOpeningTime = Saved().nextRewardOpeningTime + CurrentConfig().timeGapBetweenChains;
         isRewardOnTimeOut = true;
     }
     const DailyRewardsPack pack =
@@ -127,9 +125,7 @@ Routine DailyRewardsManager::ShowNextGroup() {
 
 // ---- Waiting ----
 
-std::int64_t DailyRewardsManager::TimeToOpening() const {
-    return rewardsProgress.nextRewardOpeningTime - TimeTools::Now();
-}
+std::int64_t DailyRewardsManager::TimeToOpening() const { return Saved().nextRewardOpeningTime - TimeTools::Now(); }
 
 float DailyRewardsManager::GetNextRewardOpenProgress() const {
     return static_cast<float>(TimeToOpening()) / std::max<std::int64_t>(CurrentConfig().timeGapBetweenRewards, 1);
@@ -137,27 +133,24 @@ float DailyRewardsManager::GetNextRewardOpenProgress() const {
 
 void DailyRewardsManager::SetRewardTimer(std::int64_t milliseconds) {
     SetRewardInProgress(true);
-    rewardsProgress.nextRewardOpeningTime = TimeTools::Now() + milliseconds;
-    dirty = true;
+    Change().nextRewardOpeningTime = TimeTools::Now() + milliseconds;
     ViewSetEvent.Raise(GetDailyRewardsPack());
 }
 
 void DailyRewardsManager::SetDayTimer(int day) {
     SetRewardInProgress(true);
-    rewardsProgress.daysPassed = std::max(day, 0);
-    dirty = true;
+    Change().daysPassed = std::max(day, 0);
     ViewSetEvent.Raise(GetDailyRewardsPack());
 }
 
-bool DailyRewardsManager::IsClaimAhead() const { return TimeTools::Now() < rewardsProgress.previousClaimTime; }
+bool DailyRewardsManager::IsClaimAhead() const { return TimeTools::Now() < Saved().previousClaimTime; }
 
 void DailyRewardsManager::InitState() {
     if (IsClaimAhead()) {  // the clock was ahead then, and the wait keeps its length
         const UnixMoment now = TimeTools::Now();
-        const std::int64_t wait = rewardsProgress.nextRewardOpeningTime - rewardsProgress.previousClaimTime;
-        rewardsProgress.nextRewardOpeningTime = now + wait;
-        rewardsProgress.previousClaimTime = now;
-        dirty = true;
+        const std::int64_t wait = Saved().nextRewardOpeningTime - Saved().previousClaimTime;
+        Change().nextRewardOpeningTime = now + wait;
+        Change().previousClaimTime = now;
     }
     isRewardOnTimeOut = cardsGenerator.IsWaitingForChainGap();
     SetRewardInProgress(TimeToOpening() > 0);
@@ -208,14 +201,14 @@ void DailyRewardsManager::AddPackage(IAssetSource& package) {
 }
 
 void DailyRewardsManager::Prepare() {
-    rewardsProgress = PersistenceManager::Load<DailyRewardsProgress>(persistenceKey);
-    rewardsProgress.daysPassed = std::max(rewardsProgress.daysPassed, 0);
+    ModuleWithState::Prepare();
+    if (Saved().daysPassed < 0) Change().daysPassed = 0;
 }
 
 Routine DailyRewardsManager::Init() {
     cardsGenerator.currentConfig = AppManager::configManager->Get<DailyRewardsConfig>();
-    if (!rewardsProgress.nextRewardOpeningTime.IsSet())
-        rewardsProgress.nextRewardOpeningTime = TimeTools::Now() + CurrentConfig().timeGapBetweenRewards;
+    if (!Saved().nextRewardOpeningTime.IsSet())
+        Change().nextRewardOpeningTime = TimeTools::Now() + CurrentConfig().timeGapBetweenRewards;
 
     auto tab = std::make_unique<BaseTabModule>(MarketTabId::Daily, "DailyRewardsTabView", 3);
     dailyRewardsModule = tab.get();
@@ -224,7 +217,5 @@ Routine DailyRewardsManager::Init() {
     StartRoutine(TrackProgress());
     return BaseAppModule::Init();
 }
-
-void DailyRewardsManager::WriteState() { PersistenceManager::Save(rewardsProgress, persistenceKey, true); }
 
 }  // namespace App

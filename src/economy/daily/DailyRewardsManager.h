@@ -2,8 +2,7 @@
 
 #include "economy/daily/DailyRewardCards.h"
 #include "framework/assets/Assets.h"
-#include "framework/modules/BaseAppModule.h"
-#include "framework/persistence/AutoSaved.h"
+#include "framework/persistence/ModuleWithState.h"
 
 namespace App {
 
@@ -11,11 +10,13 @@ class BaseTabModule;
 
 // A gift for each day, in a tab of the market. The next one opens a fixed time after a claim, by the device's clock,
 // and then waits: who stays away loses none. A claimed gift falls into the garden as a chest.
-class DailyRewardsManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule>, public Orvalib::IAssetsUser {
+class DailyRewardsManager : public Orvalib::ModuleWithState<DailyRewardsProgress>, public Orvalib::IAssetsUser {
 public:
+    DailyRewardsManager() : ModuleWithState("dailryRewardProgress") {}
+
     DailyRewardsPack GetDailyRewardsPack() const { return cardsGenerator.GeneratePack(); }
     const DailyRewardsConfig& CurrentConfig() const { return cardsGenerator.currentConfig; }
-    int DaysPassed() const { return rewardsProgress.daysPassed; }
+    int DaysPassed() const { return Saved().daysPassed; }
     bool IsClaimAvailable() const { return !isRewardInProgress; }
     std::int64_t TimeToOpening() const;  // milliseconds
     // The share of the wait that is left: 1 after a claim, 0 at the opening, above 1 in the gap between two chains.
@@ -55,14 +56,11 @@ private:
     void InitState();
     Routine TrackProgress();
     void SetRewardInProgress(bool value);
-    void WriteState() override;
 
-    DailyRewardsProgress rewardsProgress;
-    DailyRewardCardsGenerator cardsGenerator{rewardsProgress};
+    DailyRewardCardsGenerator cardsGenerator{Saved()};
     Ref<BaseTabModule> dailyRewardsModule;
     bool isRewardInProgress = true;  // the day now due still waits for its time
     bool isRewardOnTimeOut = false;  // that wait includes the gap between two chains
-    const Orvalib::PKey persistenceKey = Orvalib::PKey::Create("dailryRewardProgress", Orvalib::PKey::Type::Game);
 };
 
 }  // namespace App

@@ -8,7 +8,6 @@
 #include "game/notifications/NotificationManager.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
-#include "levels/StartLevelManager.h"
 
 using namespace Orvalib;
 
@@ -69,7 +68,7 @@ void EnergyManager::RequireEnergy(int energy, Callback callback) {
 }
 
 void EnergyManager::TryStartLevel(const Game::GameLevelConfig& level, Callback callback) {
-    const Price price = StartLevelManager::PriceOf(level);
+    const Price price = AppManager::profile->PriceOf(level);
     if (price.currency == CurrencyType::Energy) RequireEnergy(price.IntValue(), std::move(callback));
     else callback(true);
 }

@@ -2,29 +2,22 @@
 
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
-#include "framework/persistence/PersistenceManager.h"
 #include "framework/tables/CsvReader.h"
 
 using namespace Orvalib;
 
 namespace App {
-namespace {
-
-PKey Slot() { return PKey::Create("marketProductsAvailability", PKey::Type::Game); }
-
-}  // namespace
 
 APP_MODULE(MarketProductsAvailabilityManager, marketProductsAvailability)
 
 bool MarketProductsAvailabilityManager::IsProductAvailable(std::string_view productId) const {
-    const bool* saved = state.availabilityMap.Find(productId);
+    const bool* saved = Saved().availabilityMap.Find(productId);
     return saved ? *saved : !conditions.Contains(productId);
 }
 
 void MarketProductsAvailabilityManager::SetProductAvailable(std::string_view productId, bool value) {
-    if (const bool* saved = state.availabilityMap.Find(productId); saved && *saved == value) return;
-    state.availabilityMap[productId] = value;
-    PersistenceManager::Save(state, Slot(), true);
+    if (const bool* saved = Saved().availabilityMap.Find(productId); saved && *saved == value) return;
+    Change().availabilityMap[productId] = value;
 }
 
 void MarketProductsAvailabilityManager::AddTable(std::string_view csv, std::string_view asset) {
@@ -39,11 +32,6 @@ std::vector<std::string_view> MarketProductsAvailabilityManager::AssetTypes() co
 void MarketProductsAvailabilityManager::AddPackage(IAssetSource& package) {
     for (const Asset& table : package.ReadAll(AssetType::MarketProductsAvailabilityConfig))
         Guard([&] { AddTable(table.bytes, table.name); });
-}
-
-Routine MarketProductsAvailabilityManager::Init() {
-    PersistenceManager::TryLoad(state, Slot());
-    return BaseAppModule::Init();
 }
 
 }  // namespace App

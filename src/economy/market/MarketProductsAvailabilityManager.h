@@ -2,7 +2,7 @@
 
 #include "engine/data/Types.h"
 #include "framework/assets/Assets.h"
-#include "framework/modules/BaseAppModule.h"
+#include "framework/persistence/ModuleWithState.h"
 
 namespace App {
 
@@ -15,10 +15,18 @@ struct MarketProductAvailabilityCondition {
     FIELDS(MarketProductAvailabilityCondition, productId, action, filter, count)
 };
 
+struct MarketProductsAvailability {
+    OrderedMap<std::string, bool> availabilityMap;
+    FIELDS(MarketProductsAvailability, availabilityMap)
+};
+
 // Knows which products the market may show. One without a condition is always available, any other for good once its
 // condition has been met. MarketProductsAvailabilityController does the counting.
-class MarketProductsAvailabilityManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class MarketProductsAvailabilityManager : public Orvalib::ModuleWithState<MarketProductsAvailability>,
+                                          public Orvalib::IAssetsUser {
 public:
+    MarketProductsAvailabilityManager() : ModuleWithState("marketProductsAvailability") {}
+
     bool IsProductAvailable(std::string_view productId) const;
     void SetProductAvailable(std::string_view productId, bool value);
     const OrderedMap<std::string, MarketProductAvailabilityCondition>& GetConditions() const { return conditions; }
@@ -28,16 +36,9 @@ public:
 
     std::vector<std::string_view> AssetTypes() const override;
     void AddPackage(Orvalib::IAssetSource& package) override;
-    Routine Init() override;
 
 private:
-    struct State {
-        OrderedMap<std::string, bool> availabilityMap;
-        FIELDS(State, availabilityMap)
-    };
-
     OrderedMap<std::string, MarketProductAvailabilityCondition> conditions;
-    State state;
 };
 
 }  // namespace App

@@ -54,7 +54,8 @@ int MarketProduct::GetQuantity() {
 
 void MarketProduct::CalculateActualQuantity() {
     if (Refillable::Now() - refillable.period < refillableState.lastRefillTime) return;
-    dirty |= std::exchange(refillableState.actualQuantity, refillable.maxQuantity) != refillable.maxQuantity;
+    if (std::exchange(refillableState.actualQuantity, refillable.maxQuantity) != refillable.maxQuantity)
+        StockChangedEvent.Raise();
 }
 
 // The stamp is never that of a period which is over, and a clock that was set back does not lower it: either would
@@ -64,7 +65,7 @@ void MarketProduct::TakeOneFromStock() {
     const bool periodBeginsNow = refillable.NextRefillTimeRemaining() == 0;
     const std::int64_t periodStart = periodBeginsNow ? Refillable::Now() : refillable.LastRefillTime();
     refillableState = {std::max(periodStart, refillableState.lastRefillTime), refillableState.actualQuantity - 1};
-    dirty = true;
+    StockChangedEvent.Raise();
 }
 
 OAEventParameters MarketProduct::GetDescription() const {

@@ -105,7 +105,7 @@ public:
 
     Refillable refillable;
     ProductRefillableState refillableState;
-    bool dirty = false;  // the stock has changed since it was saved
+    static inline Event<> StockChangedEvent;  // of any product
 
 private:
     void CalculateActualQuantity();

@@ -36,9 +36,4 @@ struct ProductCsvParser {
 };
 
 // What is saved of the catalogue: the stocks.
-struct ProductStates {
-    OrderedMap<std::string, ProductRefillableState> refillableStates;
-    FIELDS(ProductStates, refillableStates)
-};
-
 }  // namespace App

@@ -4,20 +4,17 @@
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
-#include "engine/core/Random.h"
 #include "framework/localization/Loc.h"
-#include "game/camera/CameraController.h"
-#include "game/core/EntityCreator.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameManager.h"
+#include "game/data/EntityDescription.h"
+#include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
-#include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/EntitySpawnController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
-#include "sales/SalesManager.h"
 
 using namespace Game;
 
@@ -33,18 +30,11 @@ void SpawnOnBoard(const MarketProduct& product, const EntityTypeList& types) {
         GameManager::current->Get<EntityMetaDataController>()->ApplyName(**keeper, name);
 }
 
-// Near the middle of the screen, and not always on the same spot, so that two orbs do not hide each other.
 void SpawnInOrb(const MarketProduct& product, const EntityTypeList& types) {
     LogInfo("Product {} in orb", product.Id());
-    if (types.empty()) return;
     const EntityType orbType = product.orbType ? product.orbType : OrbType::StarterPack;
-    GameEntity* orb = GameManager::current->entityContainerController->CreateContainer(orbType, PackOf(types), {});
-    if (!orb) return AppManager::profile->AddRewardEntities(types, ProfileManager::RewardSource::LevelExtra);
-    CameraController& camera = *GameStageController::CurrentCamera();
-    constexpr float noise = EntityCreator::DEFAULT_POSITION_NOISE;
-    const Vector3 aside{Random::Global().Range(-noise, noise), Random::Global().Range(-noise, noise), 0};
-    orb->isometric->SetGroundedPosition(camera.GetIsometricPositionUnderCamera() + aside);
-    camera.MoveTo(camera.GetCentralWorldPoint());
+    if (!GameManager::current->entitySpawnController->SpawnInOrb(types, orbType))
+        AppManager::profile->AddRewardEntities(types, ProfileManager::RewardSource::LevelExtra);
 }
 
 void SpawnEntitiesPurchaseHandler(const MarketProduct& product) {
@@ -85,7 +75,8 @@ void PurchaseHandlers::Apply(const MarketProduct& product) {
 
 bool PurchaseHandlers::CanApply(const MarketProduct& product) {
     if (!GameStageController::IsWorldActive()) return false;
-    return StageUtils::IsGarden() || (product.territories.empty() && !AppManager::sales->IsRewardedInGarden(product));
+    return StageUtils::IsGarden() ||
+           (product.territories.empty() && !AppManager::purchaseManager->WaitsForGardenEvent.Invoke(product, true));
 }
 
 }  // namespace App

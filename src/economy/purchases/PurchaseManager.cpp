@@ -6,6 +6,7 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/FeaturesManager.h"
 #include "economy/purchases/ProductCsvParser.h"
+#include "game/land/FogOfWarManager.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
@@ -16,13 +17,12 @@ using namespace Game;
 namespace App {
 namespace {
 
-PKey StocksSlot() { return PKey::Create("productStates", PKey::Type::Game); }
-
 bool CostsRealMoney(const IProduct& product) { return product.GetPrice().currency == CurrencyType::RealMoney; }
 
 // The purse is saved in any case, so a scenario that holds saves back must not hold back what the player has paid for.
 void SaveWorld(const IProduct& product) {
-    GameStageController::SaveWorld(product.ForFree() ? SaveRequestType::Game : SaveRequestType::Nothing);
+    if (product.ForFree()) GameStageController::SaveWorld();
+    else GameStageController::SaveWorldAlways();
 }
 
 }  // namespace
@@ -69,7 +69,6 @@ void PurchaseManager::OnPurchaseSuccess(const PurchaseProcess& process) {
     PurchaseSuccessEvent.Raise(product);
     PurchaseFinishEvent.Raise();
     PaidEvent.Raise(process.price);
-    SaveChangedStocks();
     SaveWorld(product);
 }
 
@@ -147,38 +146,26 @@ void PurchaseManager::AddPackage(IAssetSource& package) {
 }
 
 // The store may answer before this module's turn to start has come.
-void PurchaseManager::Prepare() { iapPurchaseController.Prepare(); }
+void PurchaseManager::Prepare() {
+    ModuleWithState::Prepare();
+    untilDestroyed += MarketProduct::StockChangedEvent.Subscribe([this] { Change(); });
+    iapPurchaseController.Prepare();
+    untilDestroyed += IProduct::WantedEvent.Subscribe([this](const auto& product) { BuyProduct(product); });
+}
 
 Routine PurchaseManager::Init() {
     const FeaturesManager& features = *AppManager::features;
     const std::optional<Decimal> multiplier = features.TryGetFeatureParam<Decimal>(Features::GemsX5);
     if (features.IsFeatureEnabled(Features::GemsX5) && multiplier) FixPricesForGemsX5(*multiplier);
-    Load();
-    StartRoutine(SaveRoutine());
+    for (const auto [id, state] : Saved().refillableStates)
+        if (MarketProduct* product = TryGetProduct(id)) product->refillableState = state;
+    for (const auto [id, product] : productsMap) AppManager::fogOfWar->AddProduct(product->territories, product);
     return BaseAppModule::Init();
 }
 
-void PurchaseManager::Load() {
-    const auto states = PersistenceManager::Load<ProductStates>(StocksSlot());
-    for (const auto [id, state] : states.refillableStates)
-        if (MarketProduct* product = TryGetProduct(id)) product->refillableState = state;
-}
-
-void PurchaseManager::SaveChangedStocks() {
-    bool changed = false;
-    for (const auto [id, product] : productsMap) changed |= std::exchange(product->dirty, false);
-    if (!changed) return;
-    ProductStates states;
-    for (const auto [id, product] : productsMap) states.refillableStates[id] = product->refillableState;
-    PersistenceManager::Save(states, StocksSlot(), true);
-}
-
-// For the stocks that were filled up because somebody looked at them.
-Routine PurchaseManager::SaveRoutine() {
-    while (true) {
-        co_await NextFrame();
-        SaveChangedStocks();
-    }
+void PurchaseManager::Gather(ProductStates& saved) {
+    saved.refillableStates.Clear();
+    for (const auto [id, product] : productsMap) saved.refillableStates[id] = product->refillableState;
 }
 
 }  // namespace App

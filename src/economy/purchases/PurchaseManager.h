@@ -2,12 +2,17 @@
 
 #include "economy/purchases/GamePurchaseController.h"
 #include "economy/purchases/InAppPurchaseController.h"
+#include "economy/purchases/MarketProduct.h"
 #include "framework/assets/Assets.h"
-#include "framework/modules/BaseAppModule.h"
+#include "framework/persistence/ModuleWithState.h"
+#include "framework/utils/ReactionEvent.h"
 
 namespace App {
 
-class MarketProduct;
+struct ProductStates {
+    OrderedMap<std::string, ProductRefillableState> refillableStates;
+    FIELDS(ProductStates, refillableStates)
+};
 
 // The one way to buy anything, and the catalogue of what the market and the offers sell.
 //
@@ -15,8 +20,10 @@ class MarketProduct;
 //
 // The outcome is told by the events: inside the call when the purse can pay, later when the player or the store must
 // answer first, and never when the player declines the gem offer. Purse, stock and world are saved together.
-class PurchaseManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class PurchaseManager : public Orvalib::ModuleWithState<ProductStates>, public Orvalib::IAssetsUser {
 public:
+    PurchaseManager() : ModuleWithState("productStates") {}
+
     void BuyProduct(std::shared_ptr<IProduct> product, PurchaseContext context = {});
     void BuyProduct(MarketProduct& product, PurchaseContext context = {});
     // Delivers a present: no payment and no events.
@@ -31,6 +38,9 @@ public:
     Event<> PurchaseFinishEvent;    // after either
     Event<const Price&> PaidEvent;  // last after a success: what the purchase cost in the end
     Event<IProduct&> ProductPriceChangeEvent;
+    // Asked before the store's answer is delivered outside the garden. While anybody answers yes, it waits for the
+    // garden.
+    Orvalib::FIFOReactionEvent<const IProduct&> WaitsForGardenEvent;
     Event<const std::string&> BattlePassPremiumEvent;  // the ticket of this festival is being delivered
 
     // ---- The catalogue, in the order of its tables ----
@@ -66,9 +76,7 @@ private:
     void OnPurchaseSuccess(const PurchaseProcess& process);
     void OnPurchaseFail(const PurchaseProcess& process);
 
-    void Load();
-    void SaveChangedStocks();
-    Routine SaveRoutine();
+    void Gather(ProductStates& saved) override;
 
     OrderedMap<std::string, std::shared_ptr<MarketProduct>> productsMap;
 };

@@ -15,9 +15,9 @@ namespace App {
 void DeliverThings(const EntityTypeList& things, EntityType orbType) {
     using enum ProfileManager::RewardSource;
     if (things.empty()) return;
-    if (GameStageController::IsWorldActive() && StageUtils::IsGarden()) {
-        GameManager::current->entitySpawnController->SpawnInOrb(things, orbType);
-        GameStageController::SaveWorld(SaveRequestType::Nothing);  // not even a scenario may hold this save back
+    if (GameStageController::IsWorldActive() && StageUtils::IsGarden() &&
+        GameManager::current->entitySpawnController->SpawnInOrb(things, orbType)) {
+        GameStageController::SaveWorldAlways();
     } else {
         AppManager::profile->AddRewardEntities(things,
                                                orbType == OrbType::LocationEventOrb ? LocationEvent : LevelExtra);

@@ -18,8 +18,6 @@ namespace {
 
 constexpr int largestOwedAmount = 1000;  // each becomes a thing of its own in the garden
 
-PKey OwedSlot() { return PKey::Create("OwedRewards", PKey::Type::Game); }
-
 SharedReward Shared(const std::optional<Reward>& reward) {
     return reward ? std::make_shared<Reward>(*reward) : nullptr;
 }
@@ -72,43 +70,36 @@ TimeChestRewardsProvider::Result TimeChestRewardsProvider::Get(const GameLevelCo
 }
 
 QuestRewardsProvider::Result QuestRewardsProvider::Get(const Game::GameQuest& quest) const {
-    if (!quest.rewardFormula) return {};
-    return {quest.RewardPreview(), quest.rewardFormula->GenerateResult()};
+    return {quest.RewardPreview(), quest.RollRewards()};
 }
 
 DailyRewardsProvider::Result DailyRewardsProvider::Get(const RewardConfig& day) const { return {day.Roll()}; }
 
 void RewardsManager::Owe(const SharedRewards& offer) {
-    owed.rewards.clear();
+    std::vector<OwedReward>& owed = Change().rewards;
+    owed.clear();
     for (const SharedReward& reward : offer) {
         if (!reward->ForFree()) continue;
-        OwedReward& entry = owed.rewards.emplace_back(reward->Id(), reward->entity, reward->amount);
+        OwedReward& entry = owed.emplace_back(reward->Id(), reward->entity, reward->amount);
         if (const auto* chest = dynamic_cast<const TimeChestReward*>(reward.get())) entry.deposit = *chest->deposit;
     }
-    dirty = true;
 }
 
 void RewardsManager::SetTaken(const Reward& reward, bool taken) {
-    const auto entry = std::ranges::find(owed.rewards, reward.Id(), &OwedReward::id);
-    if (entry == owed.rewards.end()) return;
-    entry->taken = taken;
-    dirty = true;
+    if (std::ranges::count(Saved().rewards, reward.Id(), &OwedReward::id) == 0) return;
+    std::ranges::find(Change().rewards, reward.Id(), &OwedReward::id)->taken = taken;
 }
 
-void RewardsManager::OweMoney(const std::string& currency, int amount) {
-    owed.money[currency] += amount;
-    dirty = true;
-}
+void RewardsManager::OweMoney(const std::string& currency, int amount) { Change().money[currency] += amount; }
 
 void RewardsManager::CollectOwedMoney(const std::string& currency) {
-    const int amount = std::exchange(owed.money[currency], 0);
+    const int amount = std::exchange(Change().money[currency], 0);
     if (amount > 0 && AppManager::currency->HasStorage(currency)) AppManager::currency->Collect(currency, amount);
-    dirty = true;
 }
 
 void RewardsManager::PayOwed() {
     TimeChestManager& chests = *AppManager::timeChests;
-    for (const OwedReward& reward : owed.rewards) {
+    for (const OwedReward& reward : Saved().rewards) {
         if (reward.taken) continue;
         if (reward.deposit && chests.NewDepositsAvailable())
             chests.AddDeposit(std::make_shared<TimeChestDeposit>(*reward.deposit));
@@ -116,24 +107,27 @@ void RewardsManager::PayOwed() {
             AppManager::profile->AddRewardEntity(reward.entity, std::clamp(reward.amount, 0, largestOwedAmount),
                                                  ProfileManager::RewardSource::Level);
     }
-    for (const auto [currency, amount] : owed.money) CollectOwedMoney(currency);
+    for (const auto [currency, amount] : Saved().money) CollectOwedMoney(currency);
     ForgetOwed();
 }
 
 void RewardsManager::ForgetOwed() {
-    dirty |= !owed.rewards.empty() || !owed.money.IsEmpty();
-    owed = {};
+    if (!Saved().rewards.empty() || !Saved().money.IsEmpty()) Change() = {};
 }
 
 std::vector<BaseAppModule*> RewardsManager::Dependencies() const {
     return {AppManager::profile, AppManager::currency, AppManager::timeChests};
 }
 
-Routine RewardsManager::Init() {
-    if (PersistenceManager::TryLoad(owed, OwedSlot())) Guard([this] { PayOwed(); });
-    return BaseAppModule::Init();
+void RewardsManager::Prepare() {
+    ModuleWithState::Prepare();
+    untilDestroyed +=
+        Reward::TakenEvent.Subscribe([this](const Reward& reward, bool taken) { SetTaken(reward, taken); });
 }
 
-void RewardsManager::WriteState() { PersistenceManager::Save(owed, OwedSlot(), true); }
+Routine RewardsManager::Init() {
+    Guard([this] { PayOwed(); });
+    return BaseAppModule::Init();
+}
 
 }  // namespace App

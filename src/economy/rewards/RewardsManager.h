@@ -1,8 +1,7 @@
 #pragma once
 
 #include "economy/chests/TimeChestDeposit.h"
-#include "framework/modules/BaseAppModule.h"
-#include "framework/persistence/AutoSaved.h"
+#include "framework/persistence/ModuleWithState.h"
 #include "game/data/Reward.h"
 
 namespace Game {
@@ -53,34 +52,36 @@ struct DailyRewardsProvider {
     Result Get(const RewardConfig& day) const;
 };
 
+struct OwedReward {
+    std::string id;
+    Game::EntityType entity;
+    int amount = 0;
+    std::optional<TimeChestDeposit> deposit;
+    bool taken = false;
+
+    FIELDS(OwedReward, Unsaved(id), entity, amount, deposit, taken)
+};
+struct OwedRewards {
+    std::vector<OwedReward> rewards;
+    OrderedMap<std::string, int> money;
+
+    FIELDS(OwedRewards, rewards, money)
+};
+
 // One provider for each source of rewards, which turns its configuration into what the player gets.
 //
 // It also saves what a won level owes the player until the dialogs of its ending have handed it out. Whatever is still
 // owed when the game starts is paid then.
-class RewardsManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule> {
+class RewardsManager : public Orvalib::ModuleWithState<OwedRewards> {
 public:
+    RewardsManager() : ModuleWithState("OwedRewards") {}
+
     const GameLevelRewardsProvider GameLevel{};
     const TimeChestRewardsProvider TimeChests{};
     const QuestRewardsProvider Quests{};
     const DailyRewardsProvider DailyRewards{};
 
-    struct OwedReward {
-        std::string id;
-        Game::EntityType entity;
-        int amount = 0;
-        std::optional<TimeChestDeposit> deposit;
-        bool taken = false;
-
-        FIELDS(OwedReward, Unsaved(id), entity, amount, deposit, taken)
-    };
-    struct Owed {
-        std::vector<OwedReward> rewards;
-        OrderedMap<std::string, int> money;
-
-        FIELDS(Owed, rewards, money)
-    };
-
-    const Owed& GetOwed() const { return owed; }
+    const OwedRewards& GetOwed() const { return Saved(); }
     // Saves the free rewards among these as owed to the player, replacing those owed before.
     void Owe(const SharedRewards& offer);
     void SetTaken(const Reward& reward, bool taken);  // does nothing for one that is not owed
@@ -92,12 +93,8 @@ public:
     void ForgetOwed();
 
     std::vector<BaseAppModule*> Dependencies() const override;
+    void Prepare() override;
     Routine Init() override;
-
-private:
-    void WriteState() override;
-
-    Owed owed;
 };
 
 }  // namespace App

@@ -31,6 +31,12 @@ int DayOf(const SubscriptionStatus& status, const UtcDateTime& time) {
 
 APP_MODULE(SubscriptionsManager, subscriptions)
 
+SubscriptionDebt SubscriptionDebt::Without(const SubscriptionDebt& other) const {
+    SubscriptionDebt rest{days, firstRewards - other.firstRewards};
+    for (const int day : other.days) std::erase(rest.days, day);
+    return rest;
+}
+
 int AggregatedReward::Gems() const {
     const int* gems = resourcesPack.Find(CurrencyType::Gem);
     return gems ? *gems : 0;
@@ -61,7 +67,7 @@ void SubscriptionsManager::OnSubscriptionBought(const std::string& subscriptionN
     status.firstRewardsOwed += hasFirstReward;
     Save();
 
-    if (hasFirstReward) ShowClaimDialog({.subscriptionName = subscriptionName, .firstRewards = 1});
+    if (hasFirstReward) ShowClaimDialog({.subscriptionName = subscriptionName, .debt = {.firstRewards = 1}});
     LogInfo("{} Subs bought {}", logTag, subscriptionName);
 }
 
@@ -89,23 +95,22 @@ void SubscriptionsManager::CheckTime() {
 
 void SubscriptionsManager::CheckRewardsForClaim() {
     std::vector<SubscriptionClaim> claims;
-    for (const auto [name, status] : state.statusMap) claims.push_back(Unclaimed(name));
-    for (const SubscriptionClaim& claim : claims)
-        if (!claim.days.empty() || claim.firstRewards > 0) ShowClaimDialog(claim);
+    for (const auto [name, status] : state.statusMap)
+        if (SubscriptionDebt debt = Unclaimed(name))
+            claims.push_back({.subscriptionName = name, .debt = std::move(debt)});
+    for (SubscriptionClaim& claim : claims) ShowClaimDialog(std::move(claim));
 }
 
 // What is owed, less what waits in a dialog already.
-SubscriptionClaim SubscriptionsManager::Unclaimed(const std::string& name) const {
+SubscriptionDebt SubscriptionsManager::Unclaimed(const std::string& name) const {
     const SubscriptionStatus& status = *TryGetSubscriptionStatus(name);
-    SubscriptionClaim claim{.subscriptionName = name, .firstRewards = status.firstRewardsOwed};
-    for (const int day : status.checkedInDays) claim.days.push_back(day);
+    SubscriptionDebt debt{.firstRewards = status.firstRewardsOwed};
+    for (const int day : status.checkedInDays) debt.days.push_back(day);
     for (const auto& shown : shownClaims) {
         const auto waiting = shown.lock();
-        if (!waiting || waiting->isClaimed || waiting->subscriptionName != name) continue;
-        claim.firstRewards -= waiting->firstRewards;
-        for (const int day : waiting->days) std::erase(claim.days, day);
+        if (waiting && !waiting->isClaimed && waiting->subscriptionName == name) debt = debt.Without(waiting->debt);
     }
-    return claim;
+    return debt;
 }
 
 // One whose row has left the table pays nothing more, and ends on the day that it was bought for.
@@ -115,8 +120,8 @@ void SubscriptionsManager::ShowClaimDialog(SubscriptionClaim claim) {
     const SubscriptionConfig config =
         listed ? *listed : SubscriptionConfig{.days = DayOf(status, status.expireDateTime)};
 
-    std::vector<std::string> rewards(std::max(0, claim.firstRewards), config.instantFirstReward);
-    for (const int day : claim.days) {
+    std::vector<std::string> rewards(std::max(0, claim.debt.firstRewards), config.instantFirstReward);
+    for (const int day : claim.debt.days) {
         if (day <= config.days) rewards.push_back(config.everyDayReward);
         claim.isLastReward |= day >= config.days;
     }
@@ -133,10 +138,10 @@ void SubscriptionsManager::ShowClaimDialog(SubscriptionClaim claim) {
 void SubscriptionsManager::ClaimReward(SubscriptionClaim& claim) {
     if (std::exchange(claim.isClaimed, true)) return;
     if (SubscriptionStatus* status = state.statusMap.Find(claim.subscriptionName)) {
-        status->firstRewardsOwed -= claim.firstRewards;
-        for (const int day : claim.days) status->checkedInDays.Remove(day);
+        status->firstRewardsOwed -= claim.debt.firstRewards;
+        for (const int day : claim.debt.days) status->checkedInDays.Remove(day);
         // One that was bought anew meanwhile has not reached that day, and goes on.
-        if (claim.isLastReward && status->latestDay >= std::ranges::max(claim.days))
+        if (claim.isLastReward && status->latestDay >= std::ranges::max(claim.debt.days))
             state.statusMap.Remove(claim.subscriptionName);
         Save();
     }

@@ -44,15 +44,23 @@ struct AggregatedReward {
     MarketProducts productList;
 };
 
-// What a subscription owes. It stays in the save until it is paid; a claim that is dropped unpaid is made again at the
-// next visit of the garden.
+// What a subscription owes: rewards for days, and rewards for purchases.
+struct SubscriptionDebt {
+    std::vector<int> days;
+    int firstRewards = 0;
+
+    explicit operator bool() const { return !days.empty() || firstRewards > 0; }
+    SubscriptionDebt Without(const SubscriptionDebt& other) const;
+};
+
+// A debt that is offered to the player. It stays in the save until it is paid; a claim that is dropped unpaid is made
+// again at the next visit of the garden.
 struct SubscriptionClaim {
     std::string subscriptionName;
     AggregatedReward aggregatedReward;
     bool isLastReward = false;
 
-    std::vector<int> days;
-    int firstRewards = 0;
+    SubscriptionDebt debt;
     bool isClaimed = false;
 };
 
@@ -91,7 +99,7 @@ public:
 private:
     void CheckTime();
     void CheckRewardsForClaim();
-    SubscriptionClaim Unclaimed(const std::string& name) const;
+    SubscriptionDebt Unclaimed(const std::string& name) const;
     void ShowClaimDialog(SubscriptionClaim claim);
     void Save() const;
 

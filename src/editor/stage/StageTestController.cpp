@@ -19,7 +19,6 @@ namespace Editor {
 namespace {
 
 struct NextTest {
-    std::shared_ptr<GameLevelConfig> config;
     std::optional<GameWorldState> stateToUpdate;
 };
 
@@ -29,10 +28,8 @@ NextTest& Next() { return Frame::Current().Room<NextTest>(); }
 
 COMPONENT(StageTestController)
 
-std::shared_ptr<GameLevelConfig>& StageTestController::ConfigToLoad() { return Next().config; }
-
 GameStageController::Plan StageTestController::Prepare() {
-    config = ConfigToLoad();
+    config = std::dynamic_pointer_cast<GameLevelConfig>(ConfigToLoad);
     HardcodeQuestsReward(*config, starRewardRule);
     return {config.get(), true, Next().stateToUpdate.has_value()};
 }
@@ -70,9 +67,10 @@ void StageTestController::ResetWithClipboardState() {
     } catch (const DataError& error) {
         return LogWarning("{}", error.what());
     }
-    if (!ConfigToLoad() || state.terrain.models.empty()) return;
+    const auto* test = dynamic_cast<const StageTestController*>(current);
+    if (!test || state.terrain.models.empty()) return;
     Next().stateToUpdate = std::move(state);
-    App::AppManager::instance->LoadEditorLevel(ConfigToLoad());
+    App::AppManager::instance->LoadEditorLevel(test->config);
 }
 
 }  // namespace Editor

@@ -14,7 +14,6 @@ namespace Editor {
 // editor.
 class StageTestController : public Game::GameStageController {
 public:
-    static std::shared_ptr<Game::GameLevelConfig>& ConfigToLoad();
     static inline Event<> ExitEvent;
 
     // To bring back a situation: the running stage's state as JSON, and a new start of the test level with that state

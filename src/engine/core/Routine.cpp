@@ -110,6 +110,8 @@ void RunningRoutine::End() {
     ended.splice(ended.end(), holder.routines, place);
 }
 
+const RoutineHolder& Routine::Handle::Holder() const { return promise->running->holder; }
+
 void Routine::await_suspend(Handle outer) const {
     handle.promise->outer = outer;
     handle.promise->running = outer.promise->running;

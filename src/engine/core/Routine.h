@@ -11,6 +11,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Ref.h"
 
+class RoutineHolder;
 struct RoutinePromise;
 
 // A routine is a piece of the game that takes several frames, written as one function:
@@ -37,6 +38,7 @@ public:
         template <class Promise>
         Handle(std::coroutine_handle<Promise> handle) : coroutine(handle), promise(&handle.promise()) {}
         explicit operator bool() const { return promise; }
+        const RoutineHolder& Holder() const;  // with which the whole routine will end
 
         std::coroutine_handle<> coroutine;
         RoutinePromise* promise = nullptr;

@@ -12,6 +12,7 @@ template <class Key, class Value>
 class OrderedMap {
 public:
     using KeyView = typename KeyTable<Key>::View;
+    using SoughtKey = typename KeyTable<Key>::Sought;
 
     OrderedMap() = default;
     OrderedMap(OrderedMap&&) = default;
@@ -21,9 +22,9 @@ public:
     }
     OrderedMap& operator=(const OrderedMap& other) { return *this = OrderedMap(other); }
 
-    Value* Find(const KeyView& key) { return static_cast<Value*>(table.ValueOf(key)); }
-    const Value* Find(const KeyView& key) const { return static_cast<const Value*>(table.ValueOf(key)); }
-    bool Contains(const KeyView& key) const { return Find(key); }
+    Value* Find(const SoughtKey& key) { return static_cast<Value*>(table.ValueOf(key)); }
+    const Value* Find(const SoughtKey& key) const { return static_cast<const Value*>(table.ValueOf(key)); }
+    bool Contains(const SoughtKey& key) const { return Find(key); }
 
     // Adds a missing key with a default value.
     Value& operator[](const KeyView& key) { return *static_cast<Value*>(table.Add(key)); }
@@ -34,7 +35,7 @@ public:
         return (*this)[key] = std::move(value);
     }
 
-    bool Remove(const KeyView& key) { return table.Remove(key); }
+    bool Remove(const SoughtKey& key) { return table.Remove(key); }
     void Clear() { table.Clear(); }
 
     int Count() const { return table.Count(); }
@@ -72,6 +73,7 @@ template <class Key>
 class OrderedSet {
 public:
     using KeyView = typename KeyTable<Key>::View;
+    using SoughtKey = typename KeyTable<Key>::Sought;
 
     OrderedSet() = default;
     OrderedSet(OrderedSet&&) = default;
@@ -82,8 +84,8 @@ public:
     OrderedSet& operator=(const OrderedSet& other) { return *this = OrderedSet(other); }
 
     void Add(const KeyView& key) { table.Add(key); }
-    bool Remove(const KeyView& key) { return table.Remove(key); }
-    bool Contains(const KeyView& key) const { return table.ValueOf(key); }
+    bool Remove(const SoughtKey& key) { return table.Remove(key); }
+    bool Contains(const SoughtKey& key) const { return table.ValueOf(key); }
     void Clear() { table.Clear(); }
 
     int Count() const { return table.Count(); }

@@ -145,7 +145,7 @@ void LocationEventManager::ExchangeCurrency(std::string_view eventId, bool useSt
 void LocationEventManager::PayOwedCoins() {
     if (Saved().owedCoins < 1 || !IsPlayerIn(GameLevelType::Garden)) return;
     HandleCurrencyLoadAction(std::exchange(Change().owedCoins, 0), OrbType::LocationEventOrb).Execute();
-    GameStageController::SaveWorld(SaveRequestType::Nothing);  // not even a scenario may hold this save back
+    GameStageController::SaveWorldAlways();
 }
 
 void LocationEventManager::SetupMarket() {

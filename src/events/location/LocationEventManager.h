@@ -1,7 +1,7 @@
 #pragma once
 
-#include "events/ModuleWithState.h"
 #include "framework/assets/Assets.h"
+#include "framework/persistence/ModuleWithState.h"
 
 namespace App {
 
@@ -25,7 +25,7 @@ struct LocationEventExchangeState {
 
 // The events with an island: a stage and a currency of their own, a shop for that currency, and rewards for buying the
 // shop out. What is left of the currency at the end becomes coins.
-class LocationEventManager : public ModuleWithState<LocationEventExchangeState>, public Orvalib::IAssetsUser {
+class LocationEventManager : public Orvalib::ModuleWithState<LocationEventExchangeState>, public Orvalib::IAssetsUser {
 public:
     LocationEventManager() : ModuleWithState("LocationEventExchange") {}
 

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "events/ModuleWithState.h"
+#include "events/EventConfigManager.h"
 #include "framework/assets/Assets.h"
+#include "framework/persistence/ModuleWithState.h"
 
 namespace App {
 
@@ -27,7 +28,7 @@ struct LocationEventProgressState {
 };
 
 // The rewards for buying out an island's shop. After each purchase the highest that is reached is given, once.
-class LocationEventProgressRewardsManager : public ModuleWithState<LocationEventProgressState>,
+class LocationEventProgressRewardsManager : public Orvalib::ModuleWithState<LocationEventProgressState>,
                                             public Orvalib::IAssetsUser {
 public:
     using Config = LocationEventProgressRewardConfig;

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "events/ModuleWithState.h"
+#include "events/EventConfigManager.h"
 #include "framework/assets/Assets.h"
+#include "framework/persistence/ModuleWithState.h"
 #include "game/data/EntityType.h"
 #include "game/data/Price.h"
 
@@ -32,7 +33,7 @@ struct LocationEventShopRewardsState {
 };
 
 // The shop of an island: prizes for its currency, each a few times and dearer each time.
-class LocationEventShopRewardsManager : public ModuleWithState<LocationEventShopRewardsState>,
+class LocationEventShopRewardsManager : public Orvalib::ModuleWithState<LocationEventShopRewardsState>,
                                         public Orvalib::IAssetsUser {
 public:
     using Product = LocationEventShopProductConfig;

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "events/ModuleWithState.h"
+#include "events/EventConfigManager.h"
 #include "framework/assets/Assets.h"
+#include "framework/persistence/ModuleWithState.h"
 #include "game/data/formulas/DropFormula.h"
 
 namespace App {
@@ -48,7 +49,7 @@ ENUM(RewardState, Locked, ReadyToClaim, Claimed)
 
 // The festival: a ladder of stages that the event's experience climbs. Each has a gift for everybody and a premium one
 // for those with a ticket. Whatever was reached and not taken is paid when the event finishes.
-class BattlePassManager : public ModuleWithState<BattlePassState>, public Orvalib::IAssetsUser {
+class BattlePassManager : public Orvalib::ModuleWithState<BattlePassState>, public Orvalib::IAssetsUser {
 public:
     using EventId = const std::string&;
 

@@ -2,8 +2,8 @@
 
 #include <limits>
 
-#include "events/ModuleWithState.h"
 #include "framework/assets/Assets.h"
+#include "framework/persistence/ModuleWithState.h"
 #include "game/actions/GameCondition.h"
 #include "game/core/Cell.h"
 #include "game/data/stages/GameLevelType.h"
@@ -42,7 +42,7 @@ struct ExperienceState {
 };
 
 // The points that the player collects in a live event by playing.
-class EventExperienceManager : public ModuleWithState<ExperienceState>, public Orvalib::IAssetsUser {
+class EventExperienceManager : public Orvalib::ModuleWithState<ExperienceState>, public Orvalib::IAssetsUser {
 public:
     EventExperienceManager() : ModuleWithState("EventExperience") {}
 

@@ -6,6 +6,8 @@
 #include "game/merge/EntityMessageController.h"
 #include "game/worlds/GameStageController.h"
 
+#include "game/data/EntityDescription.h"
+
 namespace Game {
 
 // Things that a tap turns into the points of a live event, whatever state that event is in.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <source_location>
 
 #include "engine/core/Log.h"
 #include "engine/data/OrderedMap.h"
@@ -12,18 +13,23 @@ namespace Orvalib {
 template <class Entry>
 struct Roster {
     std::string_view listFile, macro;  // where an error sends the developer
-    OrderedMap<std::string, Entry> enrolled;
+    struct Enrolled {
+        Entry entry;
+        std::source_location place;
+    };
+    OrderedMap<std::string, Enrolled> enrolled;
 
     // Calls visit(place, entry) in the order of the list. A name that is only listed, or only enrolled, is an error.
     template <class Visit, class NameOf = std::identity>
     void ForEachIn(const auto& list, const Visit& visit, NameOf nameOf = {}) const {
         for (const auto& place : list) {
             const std::string_view name = std::invoke(nameOf, place);
-            if (const Entry* entry = enrolled.Find(name)) visit(place, *entry);
+            if (const Enrolled* found = enrolled.Find(name)) visit(place, found->entry);
             else LogError("{} names {}, but no {} does", listFile, name, macro);
         }
-        for (const auto [name, entry] : enrolled)
-            if (!std::ranges::count(list, name, nameOf)) LogError("{} has no place in {}", name, listFile);
+        for (const auto [name, stray] : enrolled)
+            if (!std::ranges::count(list, name, nameOf))
+                LogError("{}:{}: {} has no place in {}", stray.place.file_name(), stray.place.line(), name, listFile);
     }
 };
 

@@ -3,18 +3,17 @@
 #include "framework/modules/BaseAppModule.h"
 #include "framework/persistence/AutoSaved.h"
 
-namespace App {
+namespace Orvalib {
 
-// A module with one saved record. The record is loaded before any module starts, and saved in each frame that changes
-// it.
+// A module with one saved record. The record is loaded before any module starts, and saved once in each frame that
+// changes it.
 template <class State>
-class ModuleWithState : public Orvalib::AutoSaved<Orvalib::BaseAppModule> {
+class ModuleWithState : public AutoSaved<BaseAppModule> {
 public:
-    void Prepare() override { state = Orvalib::PersistenceManager::Load<State>(persistenceKey); }
+    void Prepare() override { PersistenceManager::TryLoad(state, persistenceKey); }
 
 protected:
-    explicit ModuleWithState(const char* fileName)
-        : persistenceKey(Orvalib::PKey::Create(fileName, Orvalib::PKey::Type::Game)) {}
+    explicit ModuleWithState(const char* fileName) : persistenceKey(PKey::Create(fileName, PKey::Type::Game)) {}
 
     const State& Saved() const { return state; }
     State& Change() {
@@ -22,19 +21,17 @@ protected:
         return state;
     }
 
-private:
-    void WriteState() override { Orvalib::PersistenceManager::Save(state, persistenceKey, true); }
+    // For a module that keeps its state in objects of its own: it is asked for the record before each save.
+    virtual void Gather(State&) {}
 
-    const Orvalib::PKey persistenceKey;
-    State state;
+    const PKey persistenceKey;
+    State state;  // whoever changes it without Change() marks it as dirty
+
+private:
+    void WriteState() override {
+        Gather(state);
+        PersistenceManager::Save(state, persistenceKey, true);
+    }
 };
 
-// What a map by event id holds for an event; an empty value for one that it lacks.
-template <class Value>
-const Value& OfEvent(const OrderedMap<std::string, Value>& map, std::string_view eventId) {
-    static const Value none{};
-    const Value* found = map.Find(eventId);
-    return found ? *found : none;
-}
-
-}  // namespace App
+}  // namespace Orvalib

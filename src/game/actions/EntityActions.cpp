@@ -62,16 +62,12 @@ void FollowFullBoard(Handler& handler) {
 
 // ---- Merges ----
 
-int Merges(const MergeResultInfo& merge) { return merge.numMerges; }
-int Fives(const MergeResultInfo& merge) { return merge.usedCount / 5; }
-int Threes(const MergeResultInfo& merge) { return merge.usedCount % 5 / 3; }
-
-template <int (*amountOf)(const MergeResultInfo&)>
+template <int MergeSplit::* merges>
 void FollowMerges(Handler& handler) {
     handler.On(handler.World().mergeController->MergeEvent, [&handler](const MergeResultInfo& merge) {
         if (!handler.entities.CheckEntity(merge.fromEntityDescription)) return;
         handler.lastHandledPosition = merge.root;
-        handler.Increment(amountOf(merge));
+        handler.Increment(merge.fromEntityDescription.mergeRules.CheckCombination(merge.usedCount).*merges);
     });
 }
 
@@ -132,9 +128,9 @@ const GameActionSources sources{
     {GameEvent::create, FollowCreations},
     {GameEvent::get, FollowCreations},
     {GameEvent::no_empty_cells, FollowFullBoard, CheckFullBoard},
-    {GameEvent::merge, FollowMerges<Merges>},
-    {GameEvent::merge3only, FollowMerges<Threes>},
-    {GameEvent::merge5, FollowMerges<Fives>},
+    {GameEvent::merge, FollowMerges<&MergeSplit::count>},
+    {GameEvent::merge3only, FollowMerges<&MergeSplit::threes>},
+    {GameEvent::merge5, FollowMerges<&MergeSplit::fives>},
     {GameEvent::merge_spawn, FollowMergeDrops},
     {GameEvent::tap, FollowTaps},
     {GameEvent::rare_object_tap, FollowRareSelections},

@@ -8,6 +8,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/views/marks/ArrowPointersController.h"
 
 namespace Game {
 
@@ -37,7 +38,7 @@ GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
     const bool hidesOthers =
         top && (top->description.category == EntityCategory::Creature || top->description.size.x > 1);
     if (!hidesOthers) return top;
-    for (const IEntityLock* arrows : manager->GetLocks({"ArrowPointersController"})) {
+    for (const IEntityLock* arrows : manager->GetLocks<ArrowPointersController>()) {
         const Entities wanted = arrows->GetLockedEntities();
         const auto isWanted = [&](const GameEntity& entity) {
             return std::ranges::count(wanted, &entity) > 0 && !fieldController->IsEntityLocked(entity);

@@ -46,7 +46,7 @@ bool BaseGameController::IsEntityBusy(const GameEntity& entity) const { return b
 
 Entities BaseGameController::GetLockedEntities() const {
     Entities entities;
-    for (const GameEntity* entity : busy) entities.push_back(const_cast<GameEntity*>(entity));
+    for (GameEntity* entity : busy) entities.push_back(entity);
     return entities;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <source_location>
+
 #include "game/core/EntityLocks.h"
 #include "game/core/GameManager.h"
 
@@ -57,7 +59,7 @@ protected:
 private:
     friend class GameManager;
 
-    OrderedSet<const GameEntity*> busy;
+    OrderedSet<GameEntity*> busy;
     Subscription removals;
     bool isActive = false;
     bool isInitialized = false;
@@ -74,10 +76,9 @@ private:
 
 struct WorldController {
     using Add = void (*)(GameManager& manager);
-    WorldController(std::string_view name, Add add);
+    WorldController(std::string_view name, Add add, std::source_location place = std::source_location::current());
 
     static void AddAllTo(GameManager& manager);
-    static bool HasPlace(std::string_view name);
 };
 
 }  // namespace Game

@@ -1,6 +1,7 @@
 #include "game/core/EntityLocks.h"
 
 #include <ranges>
+#include "game/data/EntityDescription.h"
 
 #include "game/core/GameContentLayer.h"
 

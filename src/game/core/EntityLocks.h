@@ -4,6 +4,7 @@
 
 #include "engine/core/OwnerMap.h"
 #include "game/core/GameEntity.h"
+#include "game/data/EntityFilter.h"
 
 namespace Game {
 

@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "app/localization/PVLoc.h"
 #include "framework/utils/TimeTools.h"
+#include "game/data/EntityDescription.h"
 #include "game/keepers/NamesManager.h"
 
 namespace Game {

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "game/core/LazyEntity.h"
+#include "game/data/EntityFilter.h"
 #include "game/data/EntityLists.h"
 
 namespace Game {

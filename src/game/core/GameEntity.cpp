@@ -2,15 +2,18 @@
 
 #include "game/core/GameContentLayer.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/EntityDescription.h"
 #include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 
 GameEntity::GameEntity(std::string id, const EntityDescription& description, GameContentLayer& layer)
-    : id(std::move(id)), description(description), layer(layer) {
+    : id(std::move(id)), description(description), layer(layer), type(description.entityType) {
     components.reserve(12);
 }
 
+EntityChainId GameEntity::ChainType() const { return description.chainType; }
+int GameEntity::Level() const { return description.level; }
 UnixMoment GameEntity::CreationTime() const { return metaData->creationTimestamp; }
 Vector3 GameEntity::Position() const { return isometric->Position(); }
 void GameEntity::SetPosition(Vector3 position) { isometric->SetPosition(position); }

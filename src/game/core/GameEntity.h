@@ -4,13 +4,14 @@
 #include "framework/modules/BaseComponent.h"
 #include "game/core/Cell.h"
 #include "game/core/GameEntityComponent.h"
-#include "game/data/EntityDescription.h"
+#include "game/data/EntityType.h"
 
 namespace Game {
 
 class GameContentLayer;
 class IGameEntitySystem;
 class ViewComponent;
+struct EntityDescription;
 struct GameEntityMetaData;
 struct IsometricTransform;
 struct LayerInteractionComponent;
@@ -24,9 +25,9 @@ class GameEntity : public Orvalib::BaseComponent {
 public:
     GameEntity(std::string id, const EntityDescription& description, GameContentLayer& layer);
 
-    EntityType Type() const { return description.entityType; }
-    EntityChainId ChainType() const { return description.chainType; }
-    int Level() const { return description.level; }
+    EntityType Type() const { return type; }
+    EntityChainId ChainType() const;
+    int Level() const;
     UnixMoment CreationTime() const;
 
     // The position on the grid. Setting the cell keeps the altitude. A ground entity's own cell is its snap target, not
@@ -92,6 +93,7 @@ private:
     void Dispose();
 
     GameContentLayer& layer;
+    const EntityType type;
     std::vector<Slot> components;  // in the order of their systems
     bool leaving = false;
 };

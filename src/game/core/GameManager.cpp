@@ -49,19 +49,6 @@ BaseGameController* GameManager::Find(GameControllerId id) const {
     return found == controllers.end() ? nullptr : *found;
 }
 
-std::vector<IEntityLock*> GameManager::GetLocks(std::initializer_list<std::string_view> classNames) const {
-    std::vector<IEntityLock*> locks;
-    for (const std::string_view name : classNames) {
-        if (!WorldController::HasPlace(name)) LogError("No world has a controller {}", name);
-        for (BaseGameController* controller : controllers) {
-            const std::type_info& type = typeid(*controller);
-            if (std::string_view(type.name()).find(name) != name.npos && ShortClassName(type) == name)
-                locks.push_back(controller);
-        }
-    }
-    return locks;
-}
-
 void GameManager::Init() {
     for (BaseGameController* controller : controllers) controller->PreInit(*this);
     for (BaseGameController* controller : controllers) {

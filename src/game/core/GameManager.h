@@ -54,8 +54,11 @@ public:
     T* TryGet(GameControllerId id) const {
         return dynamic_cast<T*>(Find(id));
     }
-    // The controllers of these classes, as locks for an observer. Those that this world lacks are left out.
-    std::vector<IEntityLock*> GetLocks(std::initializer_list<std::string_view> classNames) const;
+    // The controllers of these classes, as locks for an observer; none for one that this world lacks.
+    template <class... Controllers>
+    std::vector<IEntityLock*> GetLocks() const {
+        return {Get<Controllers>()...};
+    }
     const std::vector<BaseGameController*>& Controllers() const { return controllers; }
     const std::vector<IGameEntitySystem*>& EntitySystems() const { return entitySystems; }
     const std::vector<IEntityCreationLocker*>& CreationLockers() const { return entityCreationLockers; }

@@ -2,6 +2,7 @@
 
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameWorldState.h"
+#include "game/data/EntityDescription.h"
 
 namespace Game {
 

@@ -4,6 +4,7 @@
 
 #include "framework/utils/RandomUtility.h"
 #include "game/core/BaseGameController.h"
+#include "game/data/EntityFilter.h"
 
 namespace Game {
 

@@ -1,5 +1,7 @@
 #include "game/core/GameWorldState.h"
 
+#include "game/data/EntityDescription.h"
+
 template const RecordInfo& RecordOf<Game::GameWorldState>();
 
 namespace Game {

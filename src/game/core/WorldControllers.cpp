@@ -138,9 +138,9 @@ Orvalib::Roster<WorldController::Add>& Known() {
 
 }  // namespace
 
-WorldController::WorldController(std::string_view name, Add add) { Known().enrolled[name] = add; }
-
-bool WorldController::HasPlace(std::string_view name) { return std::ranges::count(order, name, &Place::name) > 0; }
+WorldController::WorldController(std::string_view name, Add add, std::source_location place) {
+    Known().enrolled[name] = {add, place};
+}
 
 void WorldController::AddAllTo(GameManager& manager) {
     const auto addWanted = [&manager](const Place& place, Add add) {

@@ -41,6 +41,8 @@ MergeSplit MergeRules::CheckCombination(int mergeCount) const {
         mergeCount %= rule->size;
         split.used += merges * rule->size;
         split.count += merges;
+        if (rule->size == 3) split.threes = merges;
+        if (rule->size == 5) split.fives = merges;
         split.drop += merges * rule->drop;
         split.bonus += merges * (rule->drop - dropBySize.front().drop);
     }

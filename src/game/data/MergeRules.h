@@ -8,10 +8,11 @@ namespace Game {
 
 // How a group falls into merges.
 struct MergeSplit {
-    int used = 0;   // items
-    int drop = 0;   // what they become
-    int bonus = 0;  // of the drops: more than as many of the smallest merges would give
-    int count = 0;  // merges
+    int used = 0;               // items
+    int drop = 0;               // what they become
+    int bonus = 0;              // of the drops: more than as many of the smallest merges would give
+    int count = 0;              // merges
+    int threes = 0, fives = 0;  // those that take so many
 
     explicit operator bool() const { return used > 0; }
 };

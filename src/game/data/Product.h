@@ -1,7 +1,9 @@
 #pragma once
 
+#include <memory>
 #include <string_view>
 
+#include "engine/core/Event.h"
 #include "game/data/EntityType.h"
 #include "game/data/Price.h"
 
@@ -16,6 +18,9 @@ namespace App {
 class IProduct {
 public:
     virtual ~IProduct() = default;
+
+    // A rule sells something by raising this. The purchase manager asks for the payment and delivers.
+    static inline Event<const std::shared_ptr<IProduct>&> WantedEvent;
 
     virtual const std::string& Id() const = 0;
     virtual const Price& GetPrice() const = 0;

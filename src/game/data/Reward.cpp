@@ -2,7 +2,6 @@
 
 #include "analytics/AnalyticsValue.h"
 #include "app/AppManager.h"
-#include "economy/rewards/RewardsManager.h"
 #include "game/player/ProfileManager.h"
 
 namespace App {
@@ -15,12 +14,12 @@ Game::EntitiesListDescription Reward::Content() const {
 
 void Reward::Apply() {
     Give();
-    AppManager::rewards->SetTaken(*this, true);
+    TakenEvent.Raise(*this, true);
 }
 
 void Reward::Refund() {
     TakeBack();
-    AppManager::rewards->SetTaken(*this, false);
+    TakenEvent.Raise(*this, false);
 }
 
 void Reward::Give() { AppManager::profile->AddRewardEntities(Content(), ProfileManager::RewardSource::Level); }

@@ -24,9 +24,9 @@ public:
     int Amount() const final { return amount; }
     bool IsAvailable() const override { return true; }
 
-    // Apply also removes the reward from what the player is owed; Refund undoes both.
     void Apply() final;
     void Refund() final;
+    static inline Event<const Reward&, bool> TakenEvent;  // true after Apply, false after Refund
 
     std::string_view Action() const override { return "Reward"; }
     Orvalib::OAEventParameters GetDescription() const override;

@@ -27,6 +27,7 @@ inline const EntityType EventChest = "EventChest", EventChest_Double = "EventChe
                         SphereChest_HealPlant = "SphereChest_HealPlant";
 
 const OrderedSet<EntityType>& All();
+inline bool IsTimeChest(EntityType type) { return type.ToString().starts_with("TimeChest_"); }
 // The battle pass gives these with its tier behind the name: EventChest_2.
 const OrderedSet<EntityType>& BattlePassChests();
 // Tables may name it although the catalogue has no record or no view for it.

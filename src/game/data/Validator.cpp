@@ -6,6 +6,7 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/FeaturesManager.h"
 #include "economy/daily/DailyRewardsManager.h"
+#include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "engine/core/Frame.h"
@@ -65,6 +66,16 @@ void ValidateSubscriptions(const App::SubscriptionsManager& subscriptions) {
         PVAssert::IsTrue(subscriptions.TryGetSubscriptionConfig(name), "There is no row for the subscription " + name);
 }
 
+void ValidateLevelProducts() {
+    for (const GameLevelConfig* level : App::ResourcesProvider::LevelFactory->GetLevels())
+        for (const std::string& id : level->timeLevelConfig.productIds) {
+            const App::MarketProduct* product = App::AppManager::purchaseManager->TryGetProduct(id);
+            const std::string named = fmt::format("{}: Product with id:{}", level->id, id);
+            PVAssert::IsTrue(product, named + " doesn't exist");
+            PVAssert::IsTrue(!product || product->isLevelProduct, named + " has false value in 'isLevelProduct' bool");
+        }
+}
+
 void AssertEssentials() {
     using namespace App;
     for (const std::string& currency : CurrencyType::BuiltInCurrencies)
@@ -99,6 +110,7 @@ void Validator::ValidateConfigs() {
     Run({{ValidationMode::Play, [] { ResourcesProvider::EntityFactory->Validate(); }},
          {ValidationMode::Play, [] { AppManager::purchaseManager->Validate(); }},
          {ValidationMode::Play, [] { ResourcesProvider::LevelFactory->Validate(); }},
+         {ValidationMode::Play, ValidateLevelProducts},
          {ValidationMode::Play, [] { AppManager::dailyRewardsManager->Validate(); }},
          {ValidationMode::Play, [] { AppManager::sales->Validate(); }},
          {ValidationMode::Dev, [] { AppManager::features->Validate(); }}},

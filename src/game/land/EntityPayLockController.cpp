@@ -1,5 +1,6 @@
 #include "game/land/EntityPayLockController.h"
 
+#include "game/data/EntityDescription.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {

@@ -3,11 +3,8 @@
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
-#include "economy/purchases/MarketProduct.h"
-#include "economy/purchases/PurchaseManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/land/MistController.h"
-#include "sales/SalesManager.h"
 
 using namespace Orvalib;
 
@@ -32,7 +29,7 @@ std::vector<std::string> FogOfWarManager::GetMistNames() const {
     return names;
 }
 
-void FogOfWarManager::AddProduct(const std::vector<std::string>& mistNames, UnlockProduct product) {
+void FogOfWarManager::AddProduct(const std::vector<std::string>& mistNames, std::shared_ptr<IProduct> product) {
     if (mistNames.size() == 1) productsMap[mistNames.front()] = std::move(product);
 }
 
@@ -45,39 +42,26 @@ void FogOfWarManager::RequireOpenTerritory(std::string_view mistName) {
 void FogOfWarManager::Offer(const FogConfig& fog) {
     const auto territory = std::ranges::find(premiumTerritories, fog.Territory, &PremiumTerritory::name);
     if (territory == std::end(premiumTerritories)) return;
-    if (AppManager::sales->ShowDialogIfActive(territory->saleId)) return;
-    UnlockProduct* product = productsMap.Find(fog.Name);
+    if (ShowSaleEvent.Invoke(territory->saleId, true)) return;
+    const std::shared_ptr<IProduct>* product = productsMap.Find(fog.Name);
     if (!product) return LogError("{} fog unlock product not found", fog.Name);
-    // The store may have told its own price since the start.
-    if (const MarketProduct* listed = AppManager::purchaseManager->TryGetProduct(product->id))
-        product->price = listed->price;
-    PremiumOfferEvent.Raise({fog, *product, territory->dialog});
+    PremiumOfferEvent.Raise({fog, **product, territory->dialog});
 }
 
 void FogOfWarManager::BuyOpenTerritory(std::string_view mistName) const {
-    const UnlockProduct* product = productsMap.Find(mistName);
-    MarketProduct* listed = product ? AppManager::purchaseManager->TryGetProduct(product->id) : nullptr;
-    if (listed) AppManager::purchaseManager->BuyProduct(*listed);
+    if (const std::shared_ptr<IProduct>* product = productsMap.Find(mistName)) IProduct::WantedEvent.Raise(*product);
 }
 
 void FogOfWarManager::AddTable(std::string_view csv, std::string_view asset) {
     for (const FogConfig& fog : CsvReader::Read<FogConfig>(csv, asset)) map[fog.Name] = fog;
 }
 
-std::vector<BaseAppModule*> FogOfWarManager::Dependencies() const {
-    return {AppManager::resourceProvider, AppManager::purchaseManager};
-}
+std::vector<BaseAppModule*> FogOfWarManager::Dependencies() const { return {AppManager::resourceProvider}; }
 
 std::vector<std::string_view> FogOfWarManager::AssetTypes() const { return {AssetType::FogOFWarCSV}; }
 
 void FogOfWarManager::AddPackage(IAssetSource& package) {
     for (const Asset& table : package.ReadAll(AssetType::FogOFWarCSV)) AddTable(table.bytes, table.name);
-}
-
-Routine FogOfWarManager::Init() {
-    for (const MarketProduct* product : AppManager::purchaseManager->GetAllProducts())
-        AddProduct(product->territories, {product->Id(), product->price});
-    return BaseAppModule::Init();
 }
 
 }  // namespace App

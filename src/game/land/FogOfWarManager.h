@@ -3,7 +3,8 @@
 #include "engine/core/Event.h"
 #include "framework/assets/Assets.h"
 #include "framework/modules/BaseAppModule.h"
-#include "game/data/Price.h"
+#include "framework/utils/ReactionEvent.h"
+#include "game/data/Product.h"
 
 namespace App {
 
@@ -21,14 +22,10 @@ struct FogConfig {
 // The table of mists: what each asks for, and which of them are for sale.
 class FogOfWarManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
 public:
-    struct UnlockProduct {
-        std::string id;
-        Price price;
-    };
     // A premium mist whose sale is not running is offered by its own dialog.
     struct PremiumOffer {
         const FogConfig& fog;
-        const UnlockProduct& product;
+        const IProduct& product;
         std::string_view dialog;
     };
 
@@ -36,7 +33,7 @@ public:
     std::vector<std::string> GetMistNames() const;
 
     // Only a product that opens a single mist is that mist's own; the last one counts.
-    void AddProduct(const std::vector<std::string>& mistNames, UnlockProduct product);
+    void AddProduct(const std::vector<std::string>& mistNames, std::shared_ptr<IProduct> product);
     bool HasProductFor(std::string_view mistName) const { return productsMap.Contains(mistName); }
 
     // The player has tapped a mist that is ready: an ordinary one opens, a premium one is offered.
@@ -46,6 +43,8 @@ public:
     void BuyOpenTerritory(std::string_view mistName) const;
 
     Event<const PremiumOffer&> PremiumOfferEvent;
+    // Opens the sale with this id instead, if it is running.
+    Orvalib::FIFOReactionEvent<std::string_view> ShowSaleEvent;
 
     // A later row of the same name replaces the earlier one.
     void AddTable(std::string_view csv, std::string_view asset);
@@ -53,13 +52,12 @@ public:
     std::vector<BaseAppModule*> Dependencies() const override;
     std::vector<std::string_view> AssetTypes() const override;
     void AddPackage(Orvalib::IAssetSource& package) override;
-    Routine Init() override;
 
 private:
     void Offer(const FogConfig& fog);
 
     OrderedMap<std::string, FogConfig> map;
-    OrderedMap<std::string, UnlockProduct> productsMap;
+    OrderedMap<std::string, std::shared_ptr<IProduct>> productsMap;
 };
 
 }  // namespace App

@@ -5,6 +5,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/EntityDescription.h"
 #include "game/data/TechEntities.h"
 
 using namespace Orvalib;

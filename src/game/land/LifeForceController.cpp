@@ -1,6 +1,7 @@
 #include "game/land/LifeForceController.h"
 
 #include <limits>
+#include "game/data/EntityDescription.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
 

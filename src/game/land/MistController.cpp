@@ -10,6 +10,7 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/MistLayer.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/EntityDescription.h"
 #include "game/data/TechEntities.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/LifeForceController.h"
@@ -17,7 +18,6 @@
 #include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
-#include "scenarios/GameScenarioManager.h"
 
 using App::AppManager;
 
@@ -183,7 +183,7 @@ void MistController::OnWorldUpdate() {
 }
 
 void MistController::ShowMistDialog(std::string_view mistName) {
-    if (!AppManager::scenarios->IsUnlockedBy(App::GameStaticFlag::CanShowMistDialog)) return;
+    if (IsDialogForbiddenEvent.Invoke(true)) return;
     if (const MistGenerator* mist = TryGetMist(mistName)) MistDialogEvent.Raise(*mist);
 }
 
@@ -307,7 +307,7 @@ void MistController::OnCellUpdated(Cell cell) {
             continue;
         }
         MakeFree(*entity);
-        if (entity->view && !entity->destroyed) entity->view->AppearFromMistAnimation();
+        if (!entity->destroyed) AppearEvent.Raise(*entity);
     }
     OnCellUpdate.Raise(cell);
 }

@@ -3,6 +3,7 @@
 #include "framework/utils/ReactionEvent.h"
 #include "game/core/GameSystem.h"
 #include "game/core/components/LandComponents.h"
+#include "game/data/EntityMessage.h"
 #include "game/merge/EntityMessageController.h"
 
 namespace Game {
@@ -60,6 +61,7 @@ public:
     Event<const std::string&> RemoveEvent;
     Event<MistGenerator&> TerritoryOpenEvent;
     Event<const std::string&, Cell> ClearingStartedEvent;  // with the first cell
+    Event<GameEntity&> AppearEvent;                        // with each thing that is clear of mist then
     Event<Cell> OnCellUpdate;                              // it may have come under mist, or out of it
     Event<> VisibilityUpdatedEvent;
     Event<const std::string&> ClearedEvent;
@@ -72,6 +74,8 @@ public:
 
     // A mist does not begin to clear while anybody answers yes, so that the player sees it.
     Orvalib::FIFOReactionEvent<> IsDialogOpenEvent;
+    // MistDialogEvent is not raised while anybody answers yes.
+    Orvalib::FIFOReactionEvent<> IsDialogForbiddenEvent;
 
     bool pauseAnimations = false;  // of the mists' bars
 

@@ -7,6 +7,9 @@
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/WorkersLayoutController.h"
 #include "game/keepers/rest/RestController.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/DragController.h"
+#include "game/merge/MergeController.h"
 #include "game/merge/UserInteractionController.h"
 #include "game/views/entity/ViewComponent.h"
 
@@ -22,7 +25,7 @@ constexpr float workTime = 1;        // seconds, from the arrival of the last
 WORLD_CONTROLLER(MistOpenController, mistOpenController)
 
 void MistOpenController::Prepare() {
-    unreachable.AddDependencies(manager->GetLocks({"DragController", "MergeController", "StorehouseController"}));
+    unreachable.AddDependencies(manager->GetLocks<DragController, MergeController, StorehouseController>());
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { Release(entity); });
 }
 
@@ -68,18 +71,18 @@ Routine MistOpenController::MistUnlockCoroutine(Ref<GameEntity> mistEntity) {
         if (keeper) Release(*keeper);
 }
 
-// The keeper works on until Release stops this routine.
 Routine MistOpenController::FlyAndWork(Ref<GameEntity> keeper, Vector3 point, Vector3 heart) {
-    static const Symbol harvesting = "Harvesting";
     const float speed = std::max(keeper->description.baseSpeed, 1.f) * UserInteractionController::speedMultiplier;
     co_await EntityYield::Move(keeper, point, speed, true);
     helpers[keeper.Get()].working = true;
-    if (!keeper->view) co_return;
-    keeper->view->LookAt(heart);
-    while (true) {
-        keeper->view->PlayRunning(harvesting);
-        co_await GameYield::Next();
-    }
+    if (keeper->view) keeper->view->LookAt(heart);
+}
+
+std::vector<const GameEntity*> MistOpenController::KeepersAtWork() const {
+    std::vector<const GameEntity*> atWork;
+    for (const auto [keeper, helper] : helpers)
+        if (helper.working) atWork.push_back(keeper);
+    return atWork;
 }
 
 void MistOpenController::Release(GameEntity& keeper) {

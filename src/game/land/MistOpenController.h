@@ -11,6 +11,8 @@ public:
     // Ends at once when there is no keeper. One that is removed on the way is not waited for.
     Routine MistUnlockCoroutine(Ref<GameEntity> mistEntity);
 
+    std::vector<const GameEntity*> KeepersAtWork() const;
+
     void Prepare() override;
     void Dispose() override;
 

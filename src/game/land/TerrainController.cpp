@@ -51,15 +51,10 @@ void TerrainController::UpdateEntity(GameEntity& entity, bool animate) {
     };
 
     const bool locked = entity.Position() != Vector3(GameContentLayer::buffer) && anyCell(&TerrainLayer::IsLocked);
-    if (ViewComponent* view = entity.view) {
-        const bool dead = locked && anyCell(&TerrainLayer::VisuallySuperDryContent);
-        const bool asleep = locked && !dead && anyCell(&TerrainLayer::VisuallyLockContent);
-        // The last look that is set shows, so the one that ends goes first.
-        if (!dead) view->SetSuperDry(false);
-        if (!locked && animate) view->PlayUnlock();
-        else view->SetLocked(asleep);
-        if (dead) view->SetSuperDry(true);
-    }
+    const bool dead = locked && anyCell(&TerrainLayer::VisuallySuperDryContent);
+    const bool asleep = locked && !dead && anyCell(&TerrainLayer::VisuallyLockContent);
+    const Look awake = !locked && animate ? Look::Waking : Look::Awake;
+    LookEvent.Raise(entity, dead ? Look::Dead : asleep ? Look::Asleep : awake);
     if (locked) MakeBusy(entity);
     else MakeFree(entity);
 }

@@ -8,7 +8,7 @@ namespace Game {
 class TerrainController : public BaseGameController {
 public:
     bool IsLocked(Cell cell) const;
-    // Makes the entity's lock and look agree with the ground under it.
+    // Makes the entity's lock agree with the ground under it, and tells its look.
     void UpdateEntity(GameEntity& entity, bool animate);
     // Answers a click on dry ground: how much heal it still needs, or that heal is of no use.
     void ShowHealProgressBar(Cell cell);
@@ -16,6 +16,8 @@ public:
     void Prepare() override;
     void Activate() override;
 
+    enum class Look { Awake, Waking, Asleep, Dead };
+    Event<GameEntity&, Look> LookEvent;
     Event<Cell> LockedCellClickedEvent;  // one on which nothing stands
     Event<Cell> SuperDryClickedEvent;
 };

@@ -2,8 +2,8 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
-#include "economy/purchases/PurchaseManager.h"
 #include "framework/utils/TimeTools.h"
+#include "game/data/Product.h"
 #include "game/keepers/jobs/GuideController.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/MistController.h"
@@ -67,7 +67,7 @@ App::Price TerritoryKeyController::RevivePrice(const TerritoryKey& key) {
 
 void TerritoryKeyController::RestoreForPay(const GameEntity& entity) const {
     if (const TerritoryKey* key = GetItem(entity))
-        App::AppManager::purchaseManager->BuyProduct(std::make_shared<TerritoryKeyRestoreProduct>(*key));
+        App::IProduct::WantedEvent.Raise(std::make_shared<TerritoryKeyRestoreProduct>(*key));
 }
 
 void TerritoryKeyController::OnHarvest(const GameEntity& target) {

@@ -2,6 +2,8 @@
 
 #include "game/core/GameSystem.h"
 #include "game/core/components/LandComponents.h"
+#include "game/data/EntityMessage.h"
+#include "game/data/Price.h"
 #include "game/land/TerritoryState.h"
 #include "game/merge/EntityMessageController.h"
 

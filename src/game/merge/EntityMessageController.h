@@ -4,6 +4,7 @@
 
 #include "game/core/GameSystem.h"
 #include "game/core/components/MergeComponents.h"
+#include "game/data/EntityMessage.h"
 
 namespace Game {
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/MergeRules.h"
 #include "game/merge/MergeCombination.h"
 
 namespace Game {

@@ -18,7 +18,9 @@
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
+#include "game/keepers/rest/RestController.h"
 #include "game/land/HealPowerController.h"
+#include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/DragController.h"
@@ -137,9 +139,8 @@ void MergeController::UpdateProperties(Mergeable& item, const EntityDescription&
 }
 
 void MergeController::Prepare() {
-    dependencies.AddDependencies(manager->GetLocks({"RestController", "MistController", "StorehouseController"}));
+    dependencies.AddDependencies(manager->GetLocks<RestController, MistController, StorehouseController>());
     dependencies.AddDependency(ExternalDependencies());
-    dependencies.AddDependencies(manager->GetLocks({"TooltipController"}));
     processLock.emplace(*this);
     combinationHandler.emplace(*manager, dependencies);
     dragHandler.emplace(*manager, *combinationHandler);

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "game/core/GameSystem.h"
+#include "game/data/EntityFilter.h"
+#include "game/data/MergeRules.h"
+#include "game/data/formulas/DropFormula.h"
 #include "game/merge/MergeCombinationHandler.h"
 #include "game/merge/MergeDragHandler.h"
 
@@ -71,7 +74,6 @@ public:
     GameControllerId Id() const override { return GameControllerId::Merge; }
     void Prepare() override;
     void Activate() override;
-    void OnWorldUpdate() override { dragHandler->Update(); }
     void Deactivate() override;
     void Dispose() override;
 

@@ -5,7 +5,6 @@
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 
@@ -67,13 +66,9 @@ void MergeDragHandler::FinishDrag(bool complete) {
     CompleteEvent.Raise(landed);
 }
 
-// The members' pulses only restart if the root or the members have changed.
 void MergeDragHandler::Rebuild() {
-    const Cell root = combination->rootCell;
-    before = combination->items;
-    for (GameEntity* member : before) manager.mergeController->MakeFree(*member);
+    Release();
     handler.UpdateCombination(*combination, false, MergeType::automatic);
-    if (combination->rootCell != root || combination->items != before) StopPulses(before);
     Hold();
 }
 
@@ -83,23 +78,7 @@ void MergeDragHandler::Hold() {
 }
 
 void MergeDragHandler::Release() {
-    StopPulses(combination->items);
     for (GameEntity* member : combination->items) manager.mergeController->MakeFree(*member);
-}
-
-void MergeDragHandler::StopPulses(const Entities& members) {
-    for (const GameEntity* member : members)
-        if (!member->destroyed && member->view && member->view->HasMergeAnimation())
-            member->view->StopMergeReadyAnimation();
-}
-
-void MergeDragHandler::Update() {
-    if (!combination || !combination->mergeAllowed) return;
-    const auto partners = combination->GetSecondaryEntities();
-    const auto pulses = [](const GameEntity* partner) { return partner->view && partner->view->HasMergeAnimation(); };
-    if (std::ranges::any_of(partners, pulses)) return;
-    for (const GameEntity* partner : partners)
-        if (partner->view) partner->view->StartMergeReadyAnimation(combination->rootCell);
 }
 
 }  // namespace Game

@@ -7,7 +7,7 @@ namespace Game {
 class GameManager;
 class MergeCombinationHandler;
 
-// Keeps the group around the entity that the player carries. Its members pulse while it would merge.
+// Keeps the group around the entity that the player carries.
 class MergeDragHandler {
 public:
     MergeDragHandler(GameManager& manager, MergeCombinationHandler& handler) : manager(manager), handler(handler) {}
@@ -18,7 +18,6 @@ public:
     void FinishDrag(bool complete);
 
     void Activate();
-    void Update();
     void Deactivate();
 
     Event<> GroupChangedEvent;                     // it has begun, was built anew or has ended
@@ -33,12 +32,10 @@ private:
     void Rebuild();
     void Hold();
     void Release();
-    static void StopPulses(const Entities& members);
 
     GameManager& manager;
     MergeCombinationHandler& handler;
     std::optional<MergeCombination> combination;
-    Entities before;  // the members before the latest rebuild
     Subscriptions whileActive;
 };
 

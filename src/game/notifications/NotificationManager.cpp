@@ -124,8 +124,7 @@ void NotificationManager::ScheduleNotification(const NotificationInfo& row, Unix
         AEvent::setPushNotification,
         {{"trigger", row.type}, {"date", entry.firingTime.ToText()}, {"id", entry.id}, {"notifyType", text}})
         .Send();
-    scheduledTypeToInfoMap[row.type].push_back(entry);
-    dirty = true;
+    Change()[row.type].push_back(entry);
 }
 
 // Each keeps its time and gets its texts in the new language.
@@ -140,7 +139,7 @@ void NotificationManager::RescheduleNotifications() {
 
 std::vector<NotificationSaveInfo> NotificationManager::Queue() const {
     std::vector<NotificationSaveInfo> all;
-    for (const auto [type, entries] : scheduledTypeToInfoMap) all.insert(all.end(), entries.begin(), entries.end());
+    for (const auto [type, entries] : Saved()) all.insert(all.end(), entries.begin(), entries.end());
     return all;
 }
 
@@ -159,7 +158,7 @@ Routine NotificationManager::CancelNearbyNotifications() {
     while (true) {
         co_await EndOfFrame();
         std::vector<std::string> ids;
-        for (const auto [type, entries] : scheduledTypeToInfoMap)
+        for (const auto [type, entries] : Saved())
             for (const NotificationSaveInfo& entry : entries)
                 if (entry.tracked && FireTime(entry) - Now() < imminent) ids.push_back(entry.id);
         for (const std::string& id : ids) {
@@ -170,10 +169,9 @@ Routine NotificationManager::CancelNearbyNotifications() {
 }
 
 void NotificationManager::OnNotificationCancelled(const std::string& id) {
-    for (auto [type, entries] : scheduledTypeToInfoMap)
+    for (auto [type, entries] : Change())
         if (std::erase_if(entries, [&](const NotificationSaveInfo& entry) { return entry.id == id; }))
             PVAnalyticsEvent(AEvent::discardPushNotification, {{"id", id}}).Send();
-    dirty = true;
 }
 
 void NotificationManager::OnAppOpenedByNotification(const std::string& id) const {
@@ -203,7 +201,14 @@ void NotificationManager::AddTable(std::string_view csv, std::string_view asset)
         if (!row.id.empty()) notificationMap[row.type] = row;
 }
 
+void NotificationManager::LoadQueue() {
+    ModuleWithState::Prepare();
+    for (auto [type, entries] : Change())
+        for (NotificationSaveInfo& entry : entries) entry.tracked = FireTime(entry) > Now() && IsToday(FireTime(entry));
+}
+
 void NotificationManager::Prepare() {
+    if (NotificatonsEnabled()) LoadQueue();
     untilDestroyed += AppManager::settingsManager->onButtonsValueChanged.Subscribe([this](SettingType type, bool on) {
         if (type == SettingType::NotificationsEnabled && !on) CancelAllNotifications();
     });
@@ -214,19 +219,12 @@ void NotificationManager::Prepare() {
 }
 
 Routine NotificationManager::Init() {
-    if (NotificatonsEnabled()) Load();
     ConnectAdapter();
     untilDestroyed += Loc::LangChangeEvent().Subscribe([this] { RescheduleNotifications(); });
     isInitialized = true;
     if (NotificatonsEnabled()) TryScheduleNotification(NotificationType::LongTimeNoSee, DAY);
     StartRoutine(CancelNearbyNotifications());
     co_await NextFrame();
-}
-
-void NotificationManager::Load() {
-    PersistenceManager::TryLoad(scheduledTypeToInfoMap, persistenceKey);
-    for (auto [type, entries] : scheduledTypeToInfoMap)
-        for (NotificationSaveInfo& entry : entries) entry.tracked = FireTime(entry) > Now() && IsToday(FireTime(entry));
 }
 
 // What the device has delivered while the game was closed leaves the queue here.
@@ -244,9 +242,7 @@ void NotificationManager::ConnectAdapter() {
 
 void NotificationManager::OnDestroyed() {
     if (adapter) adapter->Destroy();
-    AutoSaved::OnDestroyed();
+    ModuleWithState::OnDestroyed();
 }
-
-void NotificationManager::WriteState() { PersistenceManager::Save(scheduledTypeToInfoMap, persistenceKey, true); }
 
 }  // namespace App

@@ -2,7 +2,7 @@
 
 #include "engine/data/IsoDateTime.h"
 #include "framework/assets/Assets.h"
-#include "framework/persistence/AutoSaved.h"
+#include "framework/persistence/ModuleWithState.h"
 #include "framework/utils/Ranges.h"
 #include "game/notifications/NotificationAdapter.h"
 #include "game/notifications/NotificationType.h"
@@ -30,10 +30,14 @@ struct NotificationSaveInfo {
     FIELDS(NotificationSaveInfo, type, id, firingTime)
 };
 
+using QueuedNotifications = OrderedMap<NotificationType, std::vector<NotificationSaveInfo>>;
+
 // Calls the player back into the game with local notifications. It moves each into the hours that its type allows, and
 // drops one that would come within an hour of another.
-class NotificationManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule>, public Orvalib::IAssetsUser {
+class NotificationManager : public Orvalib::ModuleWithState<QueuedNotifications>, public Orvalib::IAssetsUser {
 public:
+    NotificationManager() : ModuleWithState(SAVE_FILE) {}
+
     static constexpr const char* SAVE_FILE = "queuedNotifications";
     static constexpr const char* COMMON_HEADER = "notifications_fallback_header";
     static constexpr const char* COMMON_TEXT = "notifications_fallback_text";
@@ -59,7 +63,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    void Load();
+    void LoadQueue();
     void ConnectAdapter();
     Routine ScheduleWhenReady(NotificationType type, std::vector<std::int64_t> timesFromNow);
     const NotificationInfo* FindRow(NotificationType type) const;
@@ -70,13 +74,10 @@ private:
     void RescheduleNotifications();
     void OnNotificationCancelled(const std::string& id);
     void OnAppOpenedByNotification(const std::string& id) const;
-    void WriteState() override;
 
     std::unique_ptr<Orvalib::NotificationAdapter> adapter;
     OrderedMap<NotificationType, NotificationInfo> notificationMap;
-    OrderedMap<NotificationType, std::vector<NotificationSaveInfo>> scheduledTypeToInfoMap;
     Subscription keepersRest;
-    const Orvalib::PKey persistenceKey = Orvalib::PKey::Create(SAVE_FILE, Orvalib::PKey::Type::Game);
 };
 
 }  // namespace App

@@ -124,10 +124,8 @@ void CurrencyManager::ModifyBy(const std::string& currency, std::int64_t amount)
 }
 
 bool CurrencyManager::TrySpend(const Price& price, std::string_view product) {
-    if (!IsEnoughCurrency(price)) return false;
-    ModifyBy(price.currency, -price.value.Truncate());
-    ReportSpent(price, product);
-    return true;
+    Price shortfall;
+    return TrySpend(price, shortfall, product);
 }
 
 bool CurrencyManager::TrySpend(const Price& price, Price& shortfall, std::string_view product) {

@@ -1,27 +1,21 @@
 #pragma once
 
-#include "framework/persistence/AutoSaved.h"
+#include "framework/persistence/ModuleWithState.h"
 
 namespace App {
 
+struct NeverAskState {
+    OrderedMap<std::string, bool> flags;
+    FIELDS(NeverAskState, flags)
+};
+
 // Remembers where the player has said "do not show this again".
-class NeverAskModule : public Orvalib::AutoSaved<Orvalib::BaseAppModule> {
+class NeverAskModule : public Orvalib::ModuleWithState<NeverAskState> {
 public:
+    NeverAskModule() : ModuleWithState("NeverAskModule") {}
+
     bool GetValue(std::string_view key) const;
-    void SetValue(std::string_view key, bool value);
-
-    Routine Init() override;
-
-private:
-    struct State {
-        OrderedMap<std::string, bool> flags;
-        FIELDS(State, flags)
-    };
-
-    void WriteState() override;
-
-    const Orvalib::PKey persistenceKey = Orvalib::PKey::Create("NeverAskModule", Orvalib::PKey::Type::Game);
-    State state;
+    void SetValue(std::string_view key, bool value) { Change().flags[key] = value; }
 };
 
 }  // namespace App

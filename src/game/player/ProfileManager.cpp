@@ -3,14 +3,11 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
-#include "economy/rewards/RewardsManager.h"
 #include "engine/core/ComponentClass.h"
-#include "events/location/LocationEventManager.h"
 #include "framework/persistence/SavedNumbers.h"
 #include "framework/server/BackendServer.h"
+#include "framework/server/Summary.h"
 #include "game/data/stages/LevelFactory.h"
-#include "services/summary/SummaryManager.h"
-#include "services/support/SupportDeskHelper.h"
 
 using namespace Orvalib;
 using Game::GameLevelConfig;
@@ -45,8 +42,9 @@ std::vector<BaseAppModule*> ProfileManager::Dependencies() const {
 }
 
 void ProfileManager::Prepare() {
-    if (PersistenceManager::TryLoad(profile, persistenceKey)) BoundNumbers(profile, persistenceKey);
-    untilDestroyed += profile.storages.ChangeEvent.Subscribe([this] { Save(); });
+    ModuleWithState::Prepare();
+    BoundNumbers(state, persistenceKey);
+    untilDestroyed += state.storages.ChangeEvent.Subscribe([this] { Save(); });
     untilDestroyed +=
         AppManager::connection->AuthEvent.Subscribe([this](const std::string& userId) { SetUserId(userId); });
 }
@@ -62,37 +60,34 @@ void ProfileManager::OnNextSession() {
     const auto dayOf = [offset](UnixMoment time) {
         return (TimeTools::GetUnixMilliseconds(TimeTools::ToLocalDateTime(time)) - offset) / TimeTools::DAY;
     };
-    if (dayOf(TimeTools::Now()) != dayOf(profile.lastLaunchTimestamp)) ++profile.gameDay;
-    ++profile.sessionNumber;
+    if (dayOf(TimeTools::Now()) != dayOf(Saved().lastLaunchTimestamp)) ++Change().gameDay;
+    ++Change().sessionNumber;
     Change().lastLaunchTimestamp = TimeTools::Now();
 }
-
-void ProfileManager::WriteState() { PersistenceManager::Save(profile, persistenceKey, true); }
 
 // In place, so that whoever follows the storages still does.
 void ProfileManager::Reset() {
     PersistenceManager::Clear(persistenceKey);
-    profile = Profile();
+    state = Profile();
     ResetEvent.Raise();
 }
 
 void ProfileManager::SetUserId(const std::string& userId) {
     Change().userId = userId;
-    SupportDeskHelper::SetUserId(userId);
     UserIdUpdateEvent.Raise(userId);
 }
 
-void ProfileManager::OnFirstLaunch() { profile.firstLaunchTimestamp = TimeTools::Now(); }
+void ProfileManager::OnFirstLaunch() { Change().firstLaunchTimestamp = TimeTools::Now(); }
 
 UnixMoment ProfileManager::GetFirstLaunchTimestamp() {
-    if (!profile.firstLaunchTimestamp.IsSet()) Change().firstLaunchTimestamp = profile.gdprAcceptedTimestamp;
-    return profile.firstLaunchTimestamp;
+    if (!Saved().firstLaunchTimestamp.IsSet()) Change().firstLaunchTimestamp = Saved().gdprAcceptedTimestamp;
+    return Saved().firstLaunchTimestamp;
 }
 
 void ProfileManager::AcceptGDPR(std::int64_t changeTimestamp) {
     SetGdprAccepted(true);
-    profile.gdprAcceptedTimestamp = TimeTools::Now();
-    profile.gdprUpdatedTimestamp = changeTimestamp;
+    Change().gdprAcceptedTimestamp = TimeTools::Now();
+    Change().gdprUpdatedTimestamp = changeTimestamp;
 }
 
 void ProfileManager::SetLevelsProgress(int value) {
@@ -101,7 +96,7 @@ void ProfileManager::SetLevelsProgress(int value) {
 
 const LevelMetaData& ProfileManager::Level(LevelId levelId) const {
     static const LevelMetaData neverPlayed{.stars = LevelStarsInfo()};
-    const LevelMetaData* level = profile.levelsMetaData.Find(levelId);
+    const LevelMetaData* level = Saved().levelsMetaData.Find(levelId);
     return level ? *level : neverPlayed;
 }
 
@@ -119,7 +114,7 @@ void ProfileManager::UpdateLevelStars(LevelId levelId, LevelStars value) {
 }
 
 void ProfileManager::IncreaseWinsCount(const GameLevelConfig& levelConfig) {
-    if (!profile.levelsMetaData.Contains(levelConfig.id)) return;
+    if (!Saved().levelsMetaData.Contains(levelConfig.id)) return;
     LevelMetaData& level = Change().levelsMetaData[levelConfig.id];
     if (IsStillTimeLevel(levelConfig) && !IsTimeLevelStagesCompleted(levelConfig.id)) ++level.stageWinsCount;
     else ++level.winsCount;
@@ -131,8 +126,12 @@ int ProfileManager::GetLevelHighscore(LevelId levelId) {
     return level.highscore;
 }
 
+Price ProfileManager::PriceOf(const GameLevelConfig& level) const {
+    return level.GetPrice(GetLevelAttempts(level.id), GetLevelWinsCount(level.id));
+}
+
 std::optional<std::string> ProfileManager::TryGetLevelInProgress() const {
-    for (const auto [levelId, level] : profile.levelsMetaData)
+    for (const auto [levelId, level] : Saved().levelsMetaData)
         if (level.isInProgress) return levelId;
     return {};
 }
@@ -147,8 +146,7 @@ LevelStars ProfileManager::GetLevelHighscoreStarsForAppRater(LevelId levelId) co
 
 bool ProfileManager::IsEventLocationWasVisited(std::string_view eventId) const {
     const Game::EventLocationConfig* location = ResourcesProvider::LevelFactory->TryGetConfigByEventId(eventId);
-    return location && AppManager::locationEventManager->IsSupported(eventId) &&
-           profile.levelsMetaData.Contains(location->id);
+    return location && Saved().levelsMetaData.Contains(location->id);
 }
 
 bool ProfileManager::IsStillTimeLevel(const GameLevelConfig& levelConfig) const {
@@ -160,7 +158,7 @@ bool ProfileManager::IsTimeLevelStagesCompleted(LevelId levelId) const {
 }
 
 const GameLevelConfig* ProfileManager::PlayedLevel(LevelId levelId) const {
-    return profile.levelsMetaData.Contains(levelId) ? ResourcesProvider::LevelFactory->TryGetLevel(levelId) : nullptr;
+    return Saved().levelsMetaData.Contains(levelId) ? ResourcesProvider::LevelFactory->TryGetLevel(levelId) : nullptr;
 }
 
 float ProfileManager::GetTimeLevelTimer(LevelId levelId) const {
@@ -176,13 +174,13 @@ std::optional<Reward> ProfileManager::GetTimeLevelReward(LevelId levelId) const 
     const GameLevelConfig* level = PlayedLevel(levelId);
     if (!level) return {};
     const std::size_t race = GetLevelStageWinsCount(levelId);
-    const SharedRewards rewards = AppManager::rewards->GameLevel.Get(*level).stageRewards;
+    const auto& rewards = level->timeLevelConfig.challengeRewards;
     if (race >= rewards.size()) throw std::invalid_argument("Stage wins count greater then rewards count");
-    return rewards[race] ? std::optional(*rewards[race]) : std::nullopt;
+    return rewards[race].GetOnlyReward("StageReward");
 }
 
 void ProfileManager::ToggleFreeTimeOnLevel(const GameLevelConfig& levelConfig) {
-    if (profile.levelsMetaData.Contains(levelConfig.id) && IsStillTimeLevel(levelConfig))
+    if (Saved().levelsMetaData.Contains(levelConfig.id) && IsStillTimeLevel(levelConfig))
         Change().levelsMetaData[levelConfig.id].wasFreeTimeTaken = true;
 }
 
@@ -205,7 +203,7 @@ ProfileManager::Entities Profile::* ProfileManager::ListOf(RewardSource source) 
 }
 
 std::optional<Decimal> ProfileManager::TryGetProductRaisedPrice(std::string_view productId) const {
-    const Decimal* price = profile.productRaisedPrices.priceMap.Find(productId);
+    const Decimal* price = Saved().productRaisedPrices.priceMap.Find(productId);
     return price ? std::optional(*price) : std::nullopt;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/IFirstLaunchObserver.h"
-#include "framework/persistence/AutoSaved.h"
+#include "framework/persistence/ModuleWithState.h"
 #include "game/player/Profile.h"
 
 namespace Game {
@@ -11,13 +11,16 @@ struct GameLevelConfig;
 namespace App {
 
 class Reward;
+struct Price;
 
 // Keeps the player's profile: it is there once the modules are prepared, and is saved at the end of every frame in
 // which it changed.
-class ProfileManager : public Orvalib::AutoSaved<Orvalib::BaseAppModule>, public IFirstLaunchObserver {
+class ProfileManager : public Orvalib::ModuleWithState<Profile>, public IFirstLaunchObserver {
 public:
-    const Profile& State() const { return profile; }
-    void Save() { dirty = true; }
+    ProfileManager() : ModuleWithState("profile") {}
+
+    const Profile& State() const { return Saved(); }
+    void Save() { Change(); }
     Event<> ResetEvent;  // the profile is a new one: whoever fills a part of it does so again
     void Reset();        // to the profile of a new player
     // Copies the profile's save to the folder of unreadable saves. Call it before dropping anything from the profile.
@@ -25,49 +28,51 @@ public:
 
     // ---- Who plays, and since when ----
 
-    const std::optional<std::string>& UserId() const { return profile.userId; }
+    const std::optional<std::string>& UserId() const { return Saved().userId; }
     void SetUserId(const std::string& userId);
     Event<const std::string&> UserIdUpdateEvent;
 
-    int SessionNumber() const { return profile.sessionNumber; }
+    int SessionNumber() const { return Saved().sessionNumber; }
     // On how many days the player has begun a session.
-    int GameDay() const { return profile.gameDay; }
+    int GameDay() const { return Saved().gameDay; }
     void SetGameDay(int newDay) { Change().gameDay = newDay; }
 
-    bool FirstLaunch() const { return profile.isNew; }
+    bool FirstLaunch() const { return Saved().isNew; }
     void SetFirstLaunch(bool value) { Change().isNew = value; }
     UnixMoment GetFirstLaunchTimestamp();
-    bool IsFirstLaunchOnCurrentVersion() const { return profile.isFirstLaunchOnCurrentVersion; }
+    bool IsFirstLaunchOnCurrentVersion() const { return Saved().isFirstLaunchOnCurrentVersion; }
     void SetIsFirstLaunchOnCurrentVersion(bool value) { Change().isFirstLaunchOnCurrentVersion = value; }
 
     void AcceptGDPR(std::int64_t changeTimestamp);
-    bool GdprAccepted() const { return profile.gdprAccepted; }
+    bool GdprAccepted() const { return Saved().gdprAccepted; }
     void SetGdprAccepted(bool value) { Change().gdprAccepted = value; }
-    UnixMoment GdprAcceptedTimestamp() const { return profile.gdprAcceptedTimestamp; }
+    UnixMoment GdprAcceptedTimestamp() const { return Saved().gdprAcceptedTimestamp; }
     void SetGdprAcceptedTimestamp(UnixMoment value) { Change().gdprAcceptedTimestamp = value; }
-    std::int64_t GdprUpdatedTimestamp() const { return profile.gdprUpdatedTimestamp; }
+    std::int64_t GdprUpdatedTimestamp() const { return Saved().gdprUpdatedTimestamp; }
 
-    const AppRaterState& AppRater() const { return profile.appRater; }
+    const AppRaterState& AppRater() const { return Saved().appRater; }
     void SetAppRater(const AppRaterState& state) { Change().appRater = state; }
-    bool SawControlsSetting() const { return profile.sawControlsSettings; }
+    bool SawControlsSetting() const { return Saved().sawControlsSettings; }
     void SetSawControlsSetting(bool value) { Change().sawControlsSettings = value; }
-    bool NewAprilBalance() const { return profile.newAprilBalance; }
+    bool NewAprilBalance() const { return Saved().newAprilBalance; }
     void SetNewAprilBalance(bool value) { Change().newAprilBalance = value; }
 
     // ---- Progress ----
 
-    int LevelsProgress() const { return profile.levelsProgress; }
+    int LevelsProgress() const { return Saved().levelsProgress; }
     void SetLevelsProgress(int value);
     Event<int> LevelsProgressChangeEvent;  // by how much
 
-    int Score() const { return profile.score; }
+    int Score() const { return Saved().score; }
     void UpdateScore(int score) { Change().score = score; }
-    int QuestsDone() const { return profile.questsDone; }
-    void SetQuestsDone(int value) { dirty |= std::exchange(profile.questsDone, value) != value; }
+    int QuestsDone() const { return Saved().questsDone; }
+    void SetQuestsDone(int value) {
+        if (Saved().questsDone != value) Change().questsDone = value;
+    }
 
     // The wallet's saved state. Every change in it saves the profile.
-    CurrencyStorages& CurrenciesState() { return profile.storages; }
-    UnixMoment NextEnergyUpdateTimestamp() const { return profile.nextEnergyUpdateTimestamp; }
+    CurrencyStorages& CurrenciesState() { return state.storages; }
+    UnixMoment NextEnergyUpdateTimestamp() const { return Saved().nextEnergyUpdateTimestamp; }
     void SetNextEnergyUpdateTimestamp(UnixMoment value) { Change().nextEnergyUpdateTimestamp = value; }
 
     // ---- Levels. One gets its record with its first attempt or Update; until then no win is counted. ----
@@ -80,6 +85,7 @@ public:
     // Counts a win. The first three wins of a time level are its three races.
     void IncreaseWinsCount(const Game::GameLevelConfig& levelConfig);
 
+    Price PriceOf(const Game::GameLevelConfig& level) const;  // of the next attempt
     int GetLevelAttempts(LevelId levelId) const { return Level(levelId).levelPlayedCount; }
     int GetLevelWinsCount(LevelId levelId) const { return Level(levelId).winsCount; }
     int GetLevelScore(LevelId levelId) const { return Level(levelId).score; }
@@ -106,10 +112,10 @@ public:
 
     enum class RewardSource { Level, LevelExtra, LocationEvent };
     using Entities = Game::EntitiesListDescription;
-    const Entities& GetRewardsListBySource(RewardSource source) const { return profile.*ListOf(source); }
+    const Entities& GetRewardsListBySource(RewardSource source) const { return Saved().*ListOf(source); }
     Game::EntityTypeList GetRewards(RewardSource source) const { return GetRewardsListBySource(source).ToPlainList(); }
-    bool HasExtraRewards() const { return profile.extraLevelRewards.FullCount() > 0; }
-    bool HasLocationEventRewards() const { return profile.locationEventRewards.FullCount() > 0; }
+    bool HasExtraRewards() const { return Saved().extraLevelRewards.FullCount() > 0; }
+    bool HasLocationEventRewards() const { return Saved().locationEventRewards.FullCount() > 0; }
 
     void AddRewardEntity(Game::EntityType type, int count, RewardSource source) { Rewards(source).Add(type, count); }
     void AddRewardEntities(const Entities& list, RewardSource source) { Rewards(source).Add(list); }
@@ -125,14 +131,14 @@ public:
     }
     void RemoveProductRaisedPrice(std::string_view id) { Change().productRaisedPrices.priceMap.Remove(id); }
 
-    bool IsMarketProductOpen(std::string_view id) const { return profile.openedMarketProducts.Contains(id); }
+    bool IsMarketProductOpen(std::string_view id) const { return Saved().openedMarketProducts.Contains(id); }
     void SetMarketProductIsOpen(std::string_view id) { Change().openedMarketProducts.Add(id); }
     // The products whose "new" mark the player has seen.
-    const OrderedSet<std::string>& GetCheckedProducts() const { return profile.checkedProductIds; }
-    bool IsProductChecked(std::string_view id) const { return profile.checkedProductIds.Contains(id); }
+    const OrderedSet<std::string>& GetCheckedProducts() const { return Saved().checkedProductIds; }
+    bool IsProductChecked(std::string_view id) const { return Saved().checkedProductIds.Contains(id); }
     void AddProductToChecked(std::string_view id) { Change().checkedProductIds.Add(id); }
 
-    const std::vector<UserPurchaseCheque>& GetPurchaseCheques() const { return profile.purchaseCheques; }
+    const std::vector<UserPurchaseCheque>& GetPurchaseCheques() const { return Saved().purchaseCheques; }
     void AddPurchaseCheque(const UserPurchaseCheque& cheque) { Change().purchaseCheques.push_back(cheque); }
     void DeleteOldCheques(int days);
 
@@ -142,7 +148,6 @@ public:
     void OnFirstLaunch() override;
 
 private:
-    Profile& Change() { return Save(), profile; }
     static Entities Profile::* ListOf(RewardSource source);
     Entities& Rewards(RewardSource source) { return Change().*ListOf(source); }
     const LevelMetaData& Level(LevelId levelId) const;
@@ -151,10 +156,6 @@ private:
     bool IsStillTimeLevel(const Game::GameLevelConfig& levelConfig) const;
 
     void OnNextSession();
-    void WriteState() override;
-
-    const Orvalib::PKey persistenceKey = Orvalib::PKey::Create("profile", Orvalib::PKey::Type::Game);
-    Profile profile;
 };
 
 }  // namespace App

@@ -28,6 +28,10 @@ EntityType GameQuest::Preview() const {
     return Handler() ? Handler()->GetPreview() : EntityType::Null;
 }
 
+EntityTypeList GameQuest::RollRewards() const {
+    return rewardFormula ? rewardFormula->GenerateResult() : EntityTypeList();
+}
+
 EntityType GameQuest::RewardPreview() const { return rewardFormula ? rewardFormula->GetPreview() : EntityType::Null; }
 
 EntityFilter GameQuest::CreateFilter() const { return EntityFilter::Create(data.filter); }

@@ -28,6 +28,7 @@ public:
     EntityType Preview() const;
     EntityType RewardPreview() const;
     bool HasRewards() const { return rewardFormula.has_value(); }
+    EntityTypeList RollRewards() const;  // anew at each call
     EntityFilter CreateFilter() const;
 
     bool IsSkippable() const { return data.skip_cost > 0; }

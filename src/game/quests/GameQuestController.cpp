@@ -4,8 +4,6 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
-#include "economy/purchases/PurchaseManager.h"
-#include "economy/rewards/RewardsManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/camera/CameraController.h"
 #include "game/core/EntityCreator.h"
@@ -16,7 +14,6 @@
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestManager.h"
 #include "game/quests/SkipQuestProduct.h"
-#include "scenarios/GameScenarioController.h"
 
 using namespace App;
 
@@ -99,7 +96,7 @@ void GameQuestController::LoadFrom(const GameWorldState& saved) {
 void GameQuestController::SaveInto(GameWorldState& saved) { saved.quests = state; }
 
 void GameQuestController::Play() {
-    if (GameManager::current->gameScenarioController->HasFlag(WorldFlag::QuestsDisabled)) return;
+    if (disabled) return;
     running = true;
     std::vector<GameQuest*> completeAtStart;
     for (const GameQuestChain& chain : chains) {
@@ -221,7 +218,7 @@ void GameQuestController::SettleIfStuck(GameQuest& quest) {
 }
 
 void GameQuestController::SpawnRewards(const GameQuest& quest) {
-    const EntityTypeList rewards = WithStarsLast(AppManager::rewards->Quests.Get(quest).entities);
+    const EntityTypeList rewards = WithStarsLast(quest.RollRewards());
     if (rewards.empty()) return;
 
     const Cell cell = ChooseRewardCell();
@@ -279,7 +276,7 @@ void GameQuestController::ClaimCompletedReward(QuestRewardClaimReason reason) {
 
 void GameQuestController::Skip(const GameQuestUID& uid) {
     if (GetQuestState(uid) != GameQuestState::Active) return;
-    AppManager::purchaseManager->BuyProduct(std::make_shared<SkipQuestProduct>(*GetActiveQuest(uid)));
+    IProduct::WantedEvent.Raise(std::make_shared<SkipQuestProduct>(*GetActiveQuest(uid)));
 }
 
 void GameQuestController::ForceComplete(const GameQuestUID& uid) {

@@ -49,6 +49,8 @@ public:
     Event<const std::string&> QuestChainCompleteEvent;
     Event<GameQuest&> PresentQuestEvent;  // a second later: the next quest is to be shown to the player
 
+    bool disabled = false;  // by a scenario, before Play: no quest of this visit runs
+
     void Init(GameStageConfig& stage) override;
     void LoadFrom(const GameWorldState& saved) override;
     void Play() override;

@@ -3,6 +3,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/board/IsometricTransformController.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/data/EntityDescription.h"
 #include "game/views/EntityRenderingController.h"
 #include "game/views/ground/MistDrawer.h"
 

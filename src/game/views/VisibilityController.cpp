@@ -19,6 +19,9 @@ public:
         untilDisposed += dependencies.OnLocked.Subscribe(show(false));
         untilDisposed += dependencies.OnUnlocked.Subscribe(show(true));
         dependencies.AddDependencies({manager->mistController, manager->storehouseController});
+        untilDisposed += manager->mistController->AppearEvent.Subscribe([](const GameEntity& entity) {
+            if (entity.view) entity.view->AppearFromMistAnimation();
+        });
     }
 
 private:

@@ -45,6 +45,9 @@ public:
     static GameLevelType CurrentLevelType() { return current ? current->LevelType() : GameLevelType::None; }
     static CameraController* CurrentCamera() { return current ? current->cameraController : nullptr; }
 
+    // The design that the next level or island builds when it starts.
+    static inline std::shared_ptr<GameStageConfig> ConfigToLoad;
+
     static inline Event<GameStageController&> WorldEnterEvent;  // the world is built and runs
     static inline Event<GameStageController&> WorldExitEvent;   // it is still whole
 
@@ -63,6 +66,8 @@ public:
     // The same for the current stage, if there is one. A deed that changes the board calls it in the frame in which it
     // changes the profile; a kill then loses both or neither.
     static void SaveWorld(SaveRequestType type = SaveRequestType::Game);
+    // For what was paid for: not even a scenario may hold this save back.
+    static void SaveWorldAlways() { SaveWorld(SaveRequestType::Nothing); }
     // Saves the world and ends it. The application does this before it loads another stage.
     void ExitWorld();
 

@@ -1,5 +1,6 @@
 #include "levels/ui/LevelExitDialog.h"
 
+#include "game/player/ProfileManager.h"
 #include "levels/GameLevelControllers.h"
 #include "levels/StartLevelManager.h"
 
@@ -10,7 +11,7 @@ namespace Game {
 DIALOG(LevelExitDialog, [] { return LevelExitDialogData{AppManager::instance->GetLevel(3)}; })
 
 void LevelExitDialog::OnSetData() {
-    restartPrice->SetText(std::to_string(App::StartLevelManager::PriceOf(*data.config).IntValue()));
+    restartPrice->SetText(std::to_string(App::AppManager::profile->PriceOf(*data.config).IntValue()));
 }
 
 void LevelExitDialog::Prepare() {

@@ -19,7 +19,8 @@ public:
     Ref<Label> textLevelName;
     FIELDS(BaseLevelMapDialogCard, cardTranform, islet, routeIn, routeOut, textLevelName)
 
-    int place = 0;  // in the list; islets lie low and high in turn
+    int place = 0;                  // in the list; islets lie low and high in turn
+    std::function<void()> putBack;  // to the unused cards of its kind
 
 protected:
     void OnSetData(LevelMapDialogLevelData& level) override;

@@ -50,22 +50,21 @@ DIALOG_SAMPLE(LevelMapDialog, later, [] {
 
 BaseLevelMapDialogCard& LevelMapDialogCardsList::CreateRenderer(const LevelMapDialogLevelData& level, int index) {
     const bool isRace = !level.timers.empty() && level.stageWins < GameLevelConfig::MAX_TIME_LEVEL_COMPLETIONS;
-    BaseLevelMapDialogCard* card = nullptr;
-    if (!level.IsOpened()) card = &Cards().closed.Create();
-    else if (isRace) card = &Cards().openedTime.Create();
-    else card = &Cards().opened.Create();
-
-    card->place = index;
-    if (auto* opened = dynamic_cast<LevelMapDialogCardOpenedBase*>(card))
+    const auto takeFrom = [](auto& pool) -> BaseLevelMapDialogCard& {
+        auto& card = pool.Create();
+        card.putBack = [&pool, &card] { pool.Remove(card); };
+        return card;
+    };
+    BaseLevelMapDialogCard& card = !level.IsOpened() ? takeFrom(Cards().closed)
+                                   : isRace          ? takeFrom(Cards().openedTime)
+                                                     : takeFrom(Cards().opened);
+    card.place = index;
+    if (auto* opened = dynamic_cast<LevelMapDialogCardOpenedBase*>(&card))
         opened->onPlayClick = [this](LevelMapDialogCardOpenedBase& pressed) { PlayEvent.Raise(pressed); };
-    return *card;
+    return card;
 }
 
-void LevelMapDialogCardsList::RemoveRenderer(BaseLevelMapDialogCard& card) {
-    if (auto* opened = dynamic_cast<LevelMapDialogCardOpened*>(&card)) Cards().opened.Remove(*opened);
-    else if (auto* race = dynamic_cast<TimeLevelMapDialogCardOpened*>(&card)) Cards().openedTime.Remove(*race);
-    else Cards().closed.Remove(dynamic_cast<LevelMapDialogCardClosed&>(card));
-}
+void LevelMapDialogCardsList::RemoveRenderer(BaseLevelMapDialogCard& card) { card.putBack(); }
 
 Vector2 LevelMapDialogCardsList::RendererSize() { return Ref(Cards().opened.Sample())->Rectangle().Size(); }
 

@@ -11,6 +11,8 @@
 #include "game/views/sound/SoundManager.h"
 #include "levels/GardenController.h"
 
+#include "game/data/EntityDescription.h"
+
 namespace Game {
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "app/AppManager.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/rewards/Delivery.h"
 #include "game/data/TechEntities.h"
 #include "sales/SalesManager.h"
 #include "sales/UserAveragePurchaseManager.h"
@@ -37,7 +38,9 @@ private:
     // The bag and the discount are fixed together with the price, and stay over a restart.
     void SetupActualProductContent(SaleProduct& product) override { RequireGoods(product); }
 
-    void ApplyReward(const SaleOrder& order) override { SpawnInOrb(order.product.entities, Game::OrbType::BundleSale); }
+    void ApplyReward(const SaleOrder& order) override {
+        DeliverThings(order.product.entities.ToPlainList(), Game::OrbType::BundleSale);
+    }
 
     void CheckProducts(SaleCheck& check) const override {
         check.source = "bundles prices config";

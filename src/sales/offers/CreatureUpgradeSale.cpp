@@ -5,6 +5,7 @@
 #include "economy/market/MarketManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/rewards/Delivery.h"
 #include "engine/core/ScopeExit.h"
 #include "framework/collections/ListExtender.h"
 #include "game/core/EntityMetaDataController.h"
@@ -175,7 +176,7 @@ SaleProducts CreatureUpgradeSale::GenerateProducts() {
 
 // The store gives no refund, so who has paid it gets the grown keeper even if the small one has gone meanwhile.
 void CreatureUpgradeSale::ApplyReward(const SaleOrder& order) {
-    SpawnInOrb(order.product.entities, OrbType::Standard);
+    DeliverThings(order.product.entities.ToPlainList(), OrbType::Standard);
     GameManager& world = *GameManager::current;
     const EntityType grown = GetNextKeeperType(order.targetEntityType);
     GameEntity* keeper = FindKeeperToUpgrade(world, order.targetEntityType);

@@ -3,6 +3,7 @@
 
 #include "app/AppManager.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/rewards/Delivery.h"
 #include "framework/collections/ListExtender.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
@@ -103,7 +104,7 @@ private:
     }
 
     void ApplyReward(const SaleOrder& order) override {
-        SpawnInOrb(order.product.entities, OrbType::BundleSale);
+        DeliverThings(order.product.entities.ToPlainList(), OrbType::BundleSale);
         SaleState& state = Change();
         state.ignoreCount = state.skippingCount = state.currentCost = 0;
     }

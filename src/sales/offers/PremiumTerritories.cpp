@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/rewards/Delivery.h"
 #include "engine/data/StableSort.h"
 #include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
@@ -91,7 +92,9 @@ private:
         return sorted[index]->Id();
     }
 
-    void ApplyReward(const SaleOrder& order) override { SpawnInOrb(order.product.entities, Game::OrbType::Standard); }
+    void ApplyReward(const SaleOrder& order) override {
+        DeliverThings(order.product.entities.ToPlainList(), Game::OrbType::Standard);
+    }
 
     void CheckProducts(SaleCheck& check) const override {
         const MarketProducts sorted = SortedProducts(check.catalogue);

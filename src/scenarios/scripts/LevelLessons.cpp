@@ -132,7 +132,7 @@ Steps AfterTheMarketLesson() {
 bool IsTimeForALevel() {
     if (GameManager::current->staminaController->AwakenCount() > 0) return false;
     const GameLevelConfig* level = AppManager::instance->GetLevel(AppManager::profile->LevelsProgress());
-    return level && AppManager::currency->IsEnoughCurrency(StartLevelManager::PriceOf(*level)) &&
+    return level && AppManager::currency->IsEnoughCurrency(AppManager::profile->PriceOf(*level)) &&
            (!level->IsTimeChestLevel() || AppManager::timeChests->NewDepositsAvailable());
 }
 

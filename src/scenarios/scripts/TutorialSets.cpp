@@ -42,6 +42,8 @@ constexpr unsigned levelsFirst = levelsV1 | levelsV2;
 constexpr unsigned twoEggs = eggsV2 | eggsAccents | goals;
 constexpr unsigned mdBasket = md | cameraT2 | accents | cameraFly;
 
+constexpr unsigned hidesLevels = md | oneEgg | twoEggs | accents | cameraFly | levelsV1;
+
 template <auto script, auto argument>
 Script With() {
     return script(argument);
@@ -160,6 +162,8 @@ const struct {
 }  // namespace
 
 std::span<const std::string_view> TutorialSetNames() { return names; }
+
+bool TutorialSetHidesLevels(std::string_view name) { return Set(name) & hidesLevels; }
 
 std::vector<GameScenarioConfig> BuildTutorialSet(std::string_view name) {
     std::vector<GameScenarioConfig> set;

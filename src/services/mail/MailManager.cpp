@@ -10,6 +10,7 @@
 #include "engine/device/Desktop.h"
 #include "framework/server/BackendServer.h"
 #include "game/actions/GameEventHandler.h"
+#include "game/data/EntityDescription.h"
 #include "game/data/TechEntities.h"
 #include "game/worlds/GameStageController.h"
 #include "scenarios/GameScenarioController.h"

@@ -5,12 +5,12 @@
 #include "engine/data/VersionNumber.h"
 #include "engine/device/Desktop.h"
 #include "framework/server/BackendServer.h"
+#include "framework/server/Summary.h"
 #include "game/worlds/GameStageController.h"
 #include "services/ServerText.h"
 #include "services/consent/GDPRManager.h"
 #include "services/presents/PresentsManager.h"
 #include "services/server_actions/ServerActionHandler.h"
-#include "services/summary/SummaryManager.h"
 #include "ui/dialogs/DialogManager.h"
 
 using namespace Orvalib;

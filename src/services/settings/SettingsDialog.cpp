@@ -24,11 +24,13 @@ static const DialogSample controlsSample("SettingsDialog.controls", []() -> Base
     return dialog;
 });
 
+bool SettingsDialog::AreControlsAllowed() { return AppManager::profile->LevelsProgress() >= 3; }
+
 void SettingsDialog::Prepare() {
     SettingsManager& settings = *AppManager::settingsManager;
     settingsUiView->SetData(&settings.GetCurrentSettings());
-    controls->SetActive(settings.IsControlsAllowed());
-    controlsLockPanel->SetActive(!settings.IsControlsAllowed());
+    controls->SetActive(AreControlsAllowed());
+    controlsLockPanel->SetActive(!AreControlsAllowed());
     controlsNotificationView->SetProvider(&settings.notificationProvider);
     gameVersionText->SetText(fmt::format("v.{}.{:.6}", applicationVersion, GameConfig::buildInfo.commit));
     rateAppButton->Object().SetActive(AppManager::appRater->CanShowRateButtonInSettings());
@@ -52,7 +54,10 @@ void SettingsDialog::OnHidden() { AppManager::settingsManager->SettingsDialogClo
 void SettingsDialog::SetTab(bool showControls) {
     generalTab->SetActive(!showControls);
     controlsTab->SetActive(showControls);
-    if (showControls) AppManager::settingsManager->MarkControlsSeen();
+    UI::Notifier& badge = AppManager::settingsManager->notificationProvider;
+    if (!showControls || !badge.NotificationAlert()) return;
+    AppManager::profile->SetSawControlsSetting(true);
+    badge.SetAlert(false);
 }
 
 // The backend gives the number, so a player who has never been online has none.

@@ -23,6 +23,10 @@ public:
            controls, controlsLockPanel, controlsNotificationView, languageButton, rateAppButton, copyIdButton,
            privacyPolicyButton, termsOfUseButton, playerIdText, gameVersionText)
 
+    // The switches for merging are locked until three levels are won. From then on a badge points to them until the
+    // player has looked at them.
+    static bool AreControlsAllowed();
+
 private:
     void Prepare() override;
     void OnHidden() override;

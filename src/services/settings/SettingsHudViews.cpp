@@ -1,3 +1,5 @@
+#include "game/player/ProfileManager.h"
+#include "game/worlds/StageUtils.h"
 #include "services/settings/SettingsDialog.h"
 #include "services/support/SupportManager.h"
 #include "ui/hud/BaseHudView.h"
@@ -17,7 +19,10 @@ public:
 private:
     void Subscribe() override {
         notificationView->SetProvider(&AppManager::support->notifier);
-        notificationView->SetProvider(&AppManager::settingsManager->notificationProvider);
+        UI::Notifier& controlsBadge = AppManager::settingsManager->notificationProvider;
+        notificationView->SetProvider(&controlsBadge);
+        if (Game::StageUtils::IsGarden())
+            controlsBadge.SetAlert(SettingsDialog::AreControlsAllowed() && !AppManager::profile->SawControlsSetting());
         whileEnabled += SettingsButton->ClickEvent.Subscribe([] {
             DialogManager& dialogs = *AppManager::dialogManager;
             if (!dialogs.IsShown<SettingsDialog>()) dialogs.ShowDialog<SettingsDialog>({}, Above);

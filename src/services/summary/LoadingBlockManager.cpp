@@ -4,8 +4,8 @@
 #include "app/localization/PVLocalizationManager.h"
 #include "engine/core/ComponentClass.h"
 #include "framework/localization/Loc.h"
+#include "framework/server/Summary.h"
 #include "framework/utils/YieldTools.h"
-#include "services/summary/SummaryManager.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/DialogManager.h"
 

@@ -8,6 +8,7 @@
 #include "framework/server/BackendServer.h"
 #include "framework/utils/Constants.h"
 #include "game/player/ProfileManager.h"
+#include "services/support/SupportDeskHelper.h"
 
 using namespace Orvalib;
 
@@ -41,6 +42,10 @@ APP_MODULE(SupportManager, support)
 
 std::vector<BaseAppModule*> SupportManager::Dependencies() const {
     return {AppManager::profile, AppManager::connectionStarter};
+}
+
+void SupportManager::Prepare() {
+    untilDestroyed += AppManager::profile->UserIdUpdateEvent.Subscribe(&SupportDeskHelper::SetUserId);
 }
 
 Routine SupportManager::Init() {

@@ -31,6 +31,7 @@ public:
     Event<bool> ViewEvent;             // the support screen is to open, or to close
 
     std::vector<BaseAppModule*> Dependencies() const override;
+    void Prepare() override;
     Routine Init() override;
 
 private:

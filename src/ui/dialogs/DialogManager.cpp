@@ -9,6 +9,7 @@
 #include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
 #include "ui/dialogs/DialogMotions.h"
+#include "ui/hud/BaseHudView.h"
 
 using namespace App;
 
@@ -34,6 +35,13 @@ std::optional<typename Entries::value_type> Take(Entries& entries, const BaseDia
 }
 
 }  // namespace
+
+void CheckAsker(const RoutineHolder& asker) {
+    const auto* component = dynamic_cast<const Component*>(&asker);
+    if (component && component->Object().GetInParents<BaseHudView>())
+        LogError("{} awaits a dialog, but the HUD switches its views off for one: start the routine on the stage's UI",
+                 component->SourcePath());
+}
 
 COMPONENT(DialogManager)
 APP_MODULE(DialogManager, dialogManager)

@@ -10,6 +10,9 @@ namespace UI {
 // arrived when one stage is being left for another. A row of dialogs that one routine asks stays together.
 enum DialogOrder { Above, Queued };
 
+// Logs an error for a view of the HUD: the dialog switches it off, and its routines end without the answer.
+void CheckAsker(const RoutineHolder& asker);
+
 // What a routine awaits of a dialog. It goes on exactly once, when the dialog is gone, and gets none if the dialog went
 // without an answer.
 template <class TAnswer>
@@ -19,7 +22,10 @@ struct DialogAnswer {
     Completion::Awaiter waiting{*closed};
 
     bool await_ready() { return waiting.await_ready(); }
-    void await_suspend(Routine::Handle handle) { waiting.await_suspend(handle); }
+    void await_suspend(Routine::Handle handle) {
+        CheckAsker(handle.Holder());
+        waiting.await_suspend(handle);
+    }
     std::optional<TAnswer> await_resume() const { return *answer; }
 };
 

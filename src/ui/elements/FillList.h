@@ -42,4 +42,12 @@ const std::vector<Ref<UiCompositeView<TData>>>& FillList(SceneObject& container,
     return list.views;
 }
 
+// The same for a caller that needs the views as the class that their template gives them.
+template <class TView, class Items, class... TContext>
+std::vector<Ref<TView>> FillListOf(SceneObject& container, Items&& items, TContext&... context) {
+    std::vector<Ref<TView>> views;
+    for (const auto& view : FillList(container, items, context...)) views.push_back(&dynamic_cast<TView&>(*view));
+    return views;
+}
+
 }  // namespace UI

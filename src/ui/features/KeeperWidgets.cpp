@@ -4,6 +4,7 @@
 #include "framework/localization/Loc.h"
 #include "framework/localization/LocalizationManager.h"
 #include "game/core/components/KeeperComponents.h"
+#include "game/data/EntityDescription.h"
 
 using namespace Game;
 using Orvalib::Loc;

@@ -18,6 +18,10 @@ class SlideVisibilityBehavior;
 // and the other views slide off the screen. What is asked before its first frame takes effect then.
 class HudController : public Orvalib::BaseComponent {
 public:
+    Ref<RectTransform> freeOfButtons;  // the part of the screen that no row of buttons or counters covers
+    Ref<RectTransform> questButton;    // in the upper left corner, with its name
+    FIELDS(HudController, freeOfButtons, questButton)
+
     // An owner has one filter and one mask of arrows; a second replaces the first.
     void SetFilter(HudViewId filter, Owner responsible);
     void ClearFilter(Owner responsible);

@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Layout.h"
+#include "game/data/EntityDescription.h"
 #include "game/land/storage/EntitySaleController.h"
 
 using namespace Game;

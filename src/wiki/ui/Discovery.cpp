@@ -1,6 +1,7 @@
 #include "wiki/ui/Discovery.h"
 
 #include <algorithm>
+#include "game/data/EntityDescription.h"
 
 #include "app/AppManager.h"
 #include "app/localization/PVLoc.h"

@@ -11,7 +11,6 @@ using namespace Game;
 using namespace UI;
 
 namespace App {
-namespace {
 
 // A bookmark: the kind's picture and power, and a badge while it can merge. One that was never met is a grey egg.
 class DragonChainTab : public UiCompositeView<DragonChainInfo> {
@@ -43,6 +42,8 @@ private:
     Subscription updates;
 };
 
+namespace {
+
 DragonBookData Sample() {
     GameContentLayer& layer = *GameManager::current->contentLayer;
     if (!layer.HasEntities(EntityType("Keeper_1_3")))
@@ -58,9 +59,9 @@ DIALOG(DragonBookDialog, Sample)
 
 void DragonBookDialog::Prepare() {
     totalDragonPower->SetText(std::to_string(data.totalPower));
-    bookmarks = FillList(*tabs, data.items);
+    bookmarks = FillListOf<DragonChainTab>(*tabs, data.items);
     for (int index = 0; index < std::ssize(bookmarks); ++index)
-        OnClick(static_cast<DragonChainTab&>(*bookmarks[index]).tabBtn, [this, index] { SelectTab(index); });
+        OnClick(bookmarks[index]->tabBtn, [this, index] { SelectTab(index); });
     SelectFirstPage();
 
     DragonBookManager& book = *AppManager::dragonBookManager;
@@ -91,8 +92,7 @@ void DragonBookDialog::SelectFirstPage() {
 void DragonBookDialog::SelectTab(int index) {
     const int previous = std::exchange(selectedTab, index);
     if (previous == index) return;
-    for (int each = 0; each < std::ssize(bookmarks); ++each)
-        static_cast<DragonChainTab&>(*bookmarks[each]).tabBtn->SetFeatureActive(each == index);
+    for (int each = 0; each < std::ssize(bookmarks); ++each) bookmarks[each]->tabBtn->SetFeatureActive(each == index);
 
     const std::shared_ptr<DragonChainInfo>& chain = data.items.at(index);
     chainTitle->SetText(PVLoc::ChainName(chain->chain.type.ToString()));

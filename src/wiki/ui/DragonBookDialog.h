@@ -5,6 +5,8 @@
 
 namespace App {
 
+class DragonChainTab;
+
 // The keeper book: a bookmark for each kind of keeper, and the page of the selected one.
 class DragonBookDialog : public UI::Dialog<DragonBookData> {
 public:
@@ -28,7 +30,7 @@ private:
     void ToForeground() override;
     void SelectFirstPage();
 
-    std::vector<Ref<UI::UiCompositeView<DragonChainInfo>>> bookmarks;
+    std::vector<Ref<DragonChainTab>> bookmarks;
     int selectedTab = -1;
 };
 

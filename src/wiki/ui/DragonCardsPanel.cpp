@@ -91,7 +91,7 @@ void DragonCardsPanel::ShowEggs() {
     buyEggCard->SetActive(showBuy);
     const EntityType basket = EntityFactory::BasketOfKeeper(data->chain.GetNextEntity(data->EggType()));
     if (showBuy) buyEggPreview->SetEntity(EntityFactory::Current().ValidateType(basket) ? basket : data->EggType());
-    eggCards = FillList(*dragonEggContainer, eggs, *this);
+    eggCards = FillListOf<DragonBookEggView>(*dragonEggContainer, eggs, *this);
     mainEggsContainer->RebuildLayout();
     MakeRoomForEggs();
 }
@@ -114,7 +114,7 @@ void DragonCardsPanel::ToForeground() {
     float delay = 0;
     for (const auto& card : eggCards) {
         if (std::ranges::count(createdEntities, Ref(card->Data())) == 0) continue;
-        static_cast<DragonBookEggView&>(*card).PlayAppearance(delay);
+        card->PlayAppearance(delay);
         delay += AnimationsConfig::Current().dragonBookBuyEgg.gapBetweenCardAnimation;
     }
     createdEntities.clear();

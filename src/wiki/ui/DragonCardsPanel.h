@@ -56,7 +56,7 @@ private:
 
     std::shared_ptr<DragonChainInfo> data;
     Subscriptions changes;
-    std::vector<Ref<UI::UiCompositeView<Game::GameEntity>>> eggCards;
+    std::vector<Ref<DragonBookEggView>> eggCards;
     DragonChainInfo::EntityRefs createdEntities;
     bool isCovered = false, isOutdated = false;
 };

@@ -9,6 +9,8 @@
 #include "wiki/ui/Discovery.h"
 #include "wiki/ui/WikiManager.h"
 
+#include "game/data/EntityDescription.h"
+
 using namespace Game;
 using namespace UI;
 

@@ -18,6 +18,8 @@
 #include "tests/driver/Driver.h"
 #include "ui/dialogs/DialogManager.h"
 
+#include "game/data/EntityDescription.h"
+
 using namespace Game;
 using App::AppManager;
 

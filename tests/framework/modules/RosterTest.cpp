@@ -8,9 +8,10 @@ using RosterTest = CoreTest;
 
 TEST_F(RosterTest, KeepsTheOrderOfItsListAndNamesWhatIsOnlyListedOrOnlyEnrolled) {
     Orvalib::Roster<int> roster{"Order.cpp", "ENROL"};
-    roster.enrolled["sound"] = 1;
-    roster.enrolled["stray"] = 2;
-    roster.enrolled["saves"] = 3;
+    const std::source_location here = std::source_location::current();
+    roster.enrolled["sound"] = {1, here};
+    roster.enrolled["stray"] = {2, here};
+    roster.enrolled["saves"] = {3, here};
     constexpr std::string_view list[] = {"saves", "forgotten", "sound"};
 
     std::vector<int> visited;
@@ -18,7 +19,9 @@ TEST_F(RosterTest, KeepsTheOrderOfItsListAndNamesWhatIsOnlyListedOrOnlyEnrolled)
 
     EXPECT_EQ(visited, (std::vector{3, 1}));
     EXPECT_EQ(log.TakeErrors(),
-              (Lines{"Order.cpp names forgotten, but no ENROL does", "stray has no place in Order.cpp"}));
+              (Lines{"Order.cpp names forgotten, but no ENROL does",
+                     fmt::format("tests/framework/modules/RosterTest.cpp:{}: stray has no place in Order.cpp",
+                                 here.line())}));
 }
 
 }  // namespace

@@ -63,20 +63,22 @@ TEST_F(MistControllerTest, ATapOpensOnlyWhatIsReadyAndOffersWhatIsForSale) {
     AddMists(
         "mist1,T,3,False,\nmist2,T,4,False,\nmist3,T,5,False,\nmist4,T,99,False,rock\n"
         "mist5,PremiumB,1,True,\nmist6,PremiumA,1,True,");
-    fogs.AddProduct({"mist5"}, {"five"});
-    fogs.AddProduct({"mist5", "mist6"}, {"both"});
+    const auto five = std::make_shared<App::Reward>("a", "five"), both = std::make_shared<App::Reward>("a", "both");
+    fogs.AddProduct({"mist5"}, five);
+    fogs.AddProduct({"mist5", "mist6"}, both);
     board.Start(".~1 .~2 .~3 .~4 .~5 .~6 k3");
     Hear(Mists().RefusedEvent, "no");
     listening += Mists().MistDialogEvent.Subscribe([&](const MistGenerator& mist) { heard.push_back(mist.name); });
     listening += fogs.PremiumOfferEvent.Subscribe(
-        [&](const auto& offer) { heard.push_back(fmt::format("{} {}", offer.product.id, offer.dialog)); });
+        [&](const auto& offer) { heard.push_back(fmt::format("{} {}", offer.product.Id(), offer.dialog)); });
 
     EXPECT_TRUE(Click("mist2"));  // too weak
     board.Put("k5", {0, 0});
     EXPECT_TRUE(Click("mist3"));  // not offered
     EXPECT_FALSE(Click("mist4"));
     EXPECT_TRUE(Click("mist5") && Click("mist6") && Click("mist1"));
-    EXPECT_THAT(heard, ElementsAre("no", "mist2", "no", "mist3", "five PremiumTerritory2Dialog", "no", "mist6"));
+    EXPECT_THAT(heard,
+                ElementsAre("no", "mist2", "no", "mist3", five->Id() + " PremiumTerritory2Dialog", "no", "mist6"));
     EXPECT_EQ(board.Text(), Drawn(". .~2 .~3 .~4 .~5 .~6 ."));
 }
 

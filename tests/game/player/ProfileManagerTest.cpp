@@ -138,10 +138,10 @@ TEST_F(ProfileTest, NeverAskFlagsSurviveARestart) {
     for (const bool expected : {false, true}) {
         Restart();
         NeverAskModule& flags = frame->Root().AddChild("flags").Add<NeverAskModule>();
-        flags.StartRoutine(flags.Init());
-        Step();
+        flags.Prepare();
         EXPECT_EQ(flags.GetValue("alert"), expected);
         flags.SetValue("alert", true);
+        Step();
     }
 }
 

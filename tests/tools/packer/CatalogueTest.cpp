@@ -174,7 +174,8 @@ TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
         "  g: {engineer: yes, engineer_target_filter: $Trees}\n"
         "  h: {carrier_storage: bag}\n"
         "  g0: {}\n";
-    files["tables/levels.yaml"] += "\ntwo: {title: t, main: {action: get}, random_fill: 'Grass:1', next_level: six}";
+    files["tables/levels.yaml"] +=
+        "\ntwo: {title: t, main: {action: get, filter: g0}, random_fill: 'Grass:1', next_level: six}";
     files["worlds/one.txt"] += "[things]\ng0 0:1\ng0 5:5\nghost 0:0\ng0 north\n";  // from line 18
 
     const Lines expected{"drops.yaml:3: a formula holds itself",
@@ -203,7 +204,7 @@ TEST_F(PackedCatalogueTest, AQuestNeedsItsTextAndItsMist) {
     for (const std::string& language : Orvalib::LanguageNames())
         files[fmt::format("texts/{}.tsv", language)] = "quest_seeds_desc\tMerge\n";
     files["tables/mists.yaml"] = "Hill: {North: {ForceRequired: 1}}";
-    files["tables/quests.yaml"] += "  lift: {action: mist_removed, filter: South, reward: g0}";
+    files["tables/quests.yaml"] += "  lift: {action: mist_removed, filter: South, entity_to_show: g0, reward: g0}";
 
     Lines refusals = Pack(files, {"texts", "catalogue"});
     std::erase_if(refusals, [](const std::string& line) { return !line.starts_with("tables/quests.yaml"); });
@@ -234,10 +235,12 @@ TEST_F(PackedCatalogueTest, EachMistakeIsRefusedOnceWithItsLine) {
         {"quests", "  a: {action: juggle, reward: g0}", "quests.yaml:4: there is no game action 'juggle'"},
         {"quests", "  a: {action: collect, filter: $Trees, reward: g0}", "quests.yaml:4: there is no chain 'Trees'"},
         {"quests", "  a: {action: heal, filter: '3:x', reward: g0}", ":4: '3:x' is no list of cells"},
-        {"quests", "  a: {action: quest_complete, filter: garden, reward: g0}", ":4: Invalid quest uid format"},
-        {"quests", "  a: {action: merge, reward: ghost}", ":4: there is no entity type 'ghost'"},
-        {"quests", "  a: {action: merge}", ":4: a quest of the garden needs a reward"},
-        {"quests", "  a: {action: merge, count: 0, reward: g0}", ":4: a goal needs a count of at least 1"},
+        {"quests", "  a: {action: quest_complete, filter: garden, entity_to_show: g0, reward: g0}",
+         ":4: Invalid quest uid format"},
+        {"quests", "  a: {action: merge, filter: g0, reward: ghost}", ":4: there is no entity type 'ghost'"},
+        {"quests", "  a: {action: merge, filter: g0}", ":4: a quest of the garden needs a reward"},
+        {"quests", "  a: {action: merge, filter: g0, count: 0, reward: g0}", ":4: a goal needs a count of at least 1"},
+        {"quests", "  a: {action: merge5, reward: g0}", ":4: the goal has no picture of its own"},
     };
     const Files sound = files;
     for (const auto& [table, added, refusal] : slips) {

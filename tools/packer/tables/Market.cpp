@@ -27,6 +27,7 @@ struct Catalogue {
     std::vector<ProductCsvParser> rows;
     OrderedMap<std::string, std::vector<std::string>> groups;  // the ids in each
     OrderedMap<std::string, Place> places;
+    OrderedMap<int, std::string> openedBy;  // the product that opens with so many quests
 };
 
 // The rows of a group, each with what `all` says for it. A list there goes row by row.
@@ -86,7 +87,14 @@ void ReadGroup(const YamlFile& file, const YamlFile::Entry& group, const Cells& 
     for (auto& [id, cells] : RowsOf(file, group.second, defaults)) {
         if (catalogue.places.Contains(id.Scalar())) file.Refuse(id, "'{}' is written twice", id.Scalar());
         cells["id"] = {id.Scalar(), catalogue.places[id.Scalar()] = file.PlaceOf(id)};
-        catalogue.rows.push_back(ToProduct(file.packer, cells));
+        const ProductCsvParser& row = catalogue.rows.emplace_back(ToProduct(file.packer, cells));
+        if (row.min_quests_to_open > 0) {
+            std::string& first = catalogue.openedBy[row.min_quests_to_open];
+            if (!first.empty())
+                file.packer.Refuse(cells["min_quests_to_open"].place, "{} opens on the same quest as {}", row.id,
+                                   first);
+            first = row.id;
+        }
         catalogue.groups[group.first.Scalar()].push_back(id.Scalar());
     }
 }

@@ -92,10 +92,18 @@ void CheckCondition(Packer& packer, const GameCondition& condition, const Place&
     else packer.Refuse(place, "there is no game action '{}'", condition.action);
 }
 
+bool HasPictureOfItsOwn(const GameQuestData& quest) {
+    const GameAction* action = GameEvent::Find(quest.action);
+    return !action || action->filter == GameAction::Filter::Cells ||
+           (action->filter == GameAction::Filter::Entities && !quest.filter.empty());
+}
+
 void PackQuest(Packer& packer, GameQuestData& quest, const Place& place) {
     CheckCondition(packer, quest, place);
     if (quest.count < 1) packer.Refuse(place, "a goal needs a count of at least 1");
     if (!quest.entity_to_show.empty()) packer.Require(NameKind::entityType, quest.entity_to_show, place);
+    else if (!HasPictureOfItsOwn(quest))
+        packer.Refuse(place, "the goal has no picture of its own: entity_to_show names one");
     if (!quest.desc_override.empty()) packer.Require(NameKind::text, quest.desc_override, place);
     quest.reward = PackFormula(packer, {quest.reward, place});
 }

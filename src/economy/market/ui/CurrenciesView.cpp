@@ -1,4 +1,4 @@
-#include "ui/currencies/CurrenciesView.h"
+#include "economy/market/ui/CurrenciesView.h"
 
 #include "app/AppManager.h"
 #include "economy/energy/EnergyManager.h"

@@ -5,6 +5,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/data/EntityDescription.h"
 #include "game/data/TechEntities.h"
 
 namespace Game {

@@ -24,9 +24,7 @@ void CellEntityMapper::Clear() {
     entitiesByCell.Clear();
 }
 
-const FieldArea* CellEntityMapper::TryGetArea(const GameEntity& entity) const {
-    return areas.Find(const_cast<GameEntity*>(&entity));
-}
+const FieldArea* CellEntityMapper::TryGetArea(const GameEntity& entity) const { return areas.Find(&entity); }
 
 const Entities& CellEntityMapper::In(Cell cell) const {
     static const Entities none;

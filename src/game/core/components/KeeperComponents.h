@@ -1,6 +1,9 @@
 #pragma once
 
+#include "framework/utils/Ranges.h"
 #include "game/core/GameEntity.h"
+#include "game/data/EntityFilter.h"
+#include "game/data/formulas/DropFormula.h"
 
 // What keepers are and do, and what they work on and sleep in.
 namespace Game {

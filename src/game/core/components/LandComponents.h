@@ -1,6 +1,8 @@
 #pragma once
 
 #include "game/core/EntityLocks.h"
+#include "game/data/Price.h"
+#include "game/data/formulas/DropFormula.h"
 
 // What covers the land, heals it, grows on it and is worth something.
 namespace Game {

@@ -3,6 +3,12 @@
 #include <span>
 
 #include "game/core/GameEntity.h"
+#include "game/data/EntityMessage.h"
+#include "game/data/EntityTimer.h"
+#include "game/data/EntityZoneInfo.h"
+#include "game/data/MergeRestriction.h"
+#include "game/data/MergeRules.h"
+#include "game/data/formulas/DropFormula.h"
 
 // What merges, and how entities reach those around them.
 namespace Game {

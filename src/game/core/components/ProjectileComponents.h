@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/core/GameEntity.h"
+#include "game/data/EntityFilter.h"
 
 // Small fliers that a spawner sends to a target: butterflies, and the bell of an alarm clock.
 namespace Game {

@@ -1,11 +1,8 @@
 #include "game/data/stages/GameLevelConfig.h"
 
-#include "app/AppManager.h"
-#include "economy/chests/TimeChestManager.h"
-#include "economy/purchases/MarketProduct.h"
-#include "economy/purchases/PurchaseManager.h"
 #include "engine/data/Text.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/TechEntities.h"
 #include "game/data/Validator.h"
 
 namespace Game {
@@ -16,17 +13,10 @@ std::optional<int> HighestTimeChestLevel() {
     std::optional<int> highest;
     for (auto [type, description] : EntityFactory::Current().Descriptions()) {
         const std::string& id = type.ToString();
-        if (!App::TimeChestManager::IsTimeChest(type)) continue;
+        if (!TechEntities::IsTimeChest(type)) continue;
         highest = std::max(highest, std::optional(TryParseInt(id.substr(id.rfind('_') + 1)).value_or(0)));
     }
     return highest;
-}
-
-void ValidateProduct(const std::string& levelId, const std::string& productId) {
-    const App::MarketProduct* product = App::AppManager::purchaseManager->TryGetProduct(productId);
-    const std::string named = fmt::format("{}: Product with id:{}", levelId, productId);
-    PVAssert::IsTrue(product, named + " doesn't exist");
-    PVAssert::IsTrue(!product || product->isLevelProduct, named + " has false value in 'isLevelProduct' bool");
 }
 
 }  // namespace
@@ -58,7 +48,7 @@ void GameLevelConfig::Validate() const {
                                                             timeChestLevel, highest ? std::to_string(*highest) : ""));
     if (!IsTimeLevel()) return;
 
-    const auto& [timers, challengeRewards, productIds] = timeLevelConfig;
+    const auto& [timers, challengeRewards, products] = timeLevelConfig;
     PVAssert::IsTrue(timers.size() == MAX_TIME_LEVEL_COMPLETIONS,
                      fmt::format("{}: cannot have more or less then {} timer values", id, MAX_TIME_LEVEL_COMPLETIONS));
     PVAssert::IsTrue(challengeRewards.size() == timers.size(),
@@ -67,9 +57,6 @@ void GameLevelConfig::Validate() const {
         challengeRewards[race].Validate(
             fmt::format("Level config: {} has an error with generating challenge {} reward", id, race));
     }
-    // The packer runs no modules, and checks the products by itself.
-    if (App::AppManager::purchaseManager)
-        for (const std::string& productId : productIds) ValidateProduct(id, productId);
 }
 
 }  // namespace Game

@@ -2,6 +2,7 @@
 
 #include "game/core/GameSystem.h"
 #include "game/core/components/KeeperComponents.h"
+#include "game/data/EntityDescription.h"
 
 namespace Game {
 

@@ -7,10 +7,14 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/keepers/WingsController.h"
+#include "game/keepers/rest/KeepersCountRestrictController.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/land/LifeForceController.h"
 #include "game/land/MistOpenController.h"
 #include "game/land/storage/ExtractionController.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/DragController.h"
+#include "game/merge/SelectionController.h"
 #include "game/merge/UserInteractionController.h"
 #include "game/tools/MathTools.h"
 #include "game/views/entity/ViewComponent.h"
@@ -38,7 +42,7 @@ void FreeFlyController::UpdateProperties(FreeFlight& flight, const EntityDescrip
 }
 
 void FreeFlyController::Prepare() {
-    notAvailableFliers.AddDependencies(manager->GetLocks({"RestController", "KeepersCountRestrictController"}));
+    notAvailableFliers.AddDependencies(manager->GetLocks<RestController, KeepersCountRestrictController>());
 }
 
 void FreeFlyController::Dispose() {
@@ -138,7 +142,7 @@ void FreeFlyController::Stop(FreeFlight& flight) {
 // ---- Fluff ----
 
 void FluffController::Prepare() {
-    dependencies.AddDependencies(manager->GetLocks({"DragController", "SelectionController", "StorehouseController"}));
+    dependencies.AddDependencies(manager->GetLocks<DragController, SelectionController, StorehouseController>());
     untilDisposed += dependencies.OnLocked.Subscribe([this](GameEntity& entity, IEntityLock&) { MakeFree(entity); });
 }
 

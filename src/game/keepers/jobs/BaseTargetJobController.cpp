@@ -7,8 +7,18 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/GameTools.h"
 #include "game/keepers/WingsController.h"
+#include "game/keepers/jobs/GuideController.h"
 #include "game/keepers/jobs/WorkersLayoutController.h"
+#include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "game/land/MistController.h"
+#include "game/land/MistOpenController.h"
+#include "game/land/TerrainController.h"
+#include "game/land/TerritoryKeyController.h"
+#include "game/land/goods/ProductionController.h"
+#include "game/land/storage/EntitySpawnController.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/DragController.h"
 #include "game/merge/UserInteractionController.h"
 #include "game/views/entity/ViewComponent.h"
 
@@ -17,12 +27,12 @@ namespace Game {
 template <class Task>
 void BaseTargetJobController<Task>::Prepare() {
     const GameManager& world = *this->manager;
-    targetLockDependencies.AddDependencies(world.GetLocks(
-        {"DragController", "UserInteractionController", "TerrainController", "MistController", "StorehouseController",
-         "EntitySpawnController", "TerritoryKeyController", "ProductionController"}));
+    targetLockDependencies.AddDependencies(
+        world.GetLocks<DragController, UserInteractionController, TerrainController, MistController,
+                       StorehouseController, EntitySpawnController, TerritoryKeyController, ProductionController>());
     workerLockDependencies.AddDependencies(
-        world.GetLocks({"DragController", "RestController", "StorehouseController", "EntitySpawnController",
-                        "MistOpenController", "GuideController"}));
+        world.GetLocks<DragController, RestController, StorehouseController, EntitySpawnController, MistOpenController,
+                       GuideController>());
     workerLockDependencies.AddDependency(this->ExternalDependencies());
 
     this->untilDisposed += targetLockDependencies.OnLocked.Subscribe(

@@ -67,12 +67,10 @@ bool EngineeringController::IsAvailableTarget(const Constructable& target, const
 }
 
 Routine EngineeringController::Job(EngineeringTask* task) {
-    static const Symbol engineering = "Engineering";
     Engineer& engineer = *GetItem(*task->worker);
     Constructable& site = *task->target->Get<Constructable>();
     engineer.engineering = true;
     while (!site.IsFullyConstructed()) {
-        if (task->worker->view) task->worker->view->PlayRunning(engineering);
         site.jobDone += App::GameTime::DeltaTime() * static_cast<float>(engineer.constructSpeed);
         task->progress = site.jobDone / static_cast<float>(site.jobAmount);
         co_await GameYield::Next();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/EntityDescription.h"
 #include "game/keepers/jobs/BaseTargetJobController.h"
 
 namespace Game {

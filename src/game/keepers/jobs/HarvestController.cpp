@@ -87,7 +87,6 @@ bool HarvestController::IsLegitToHarvest(const Harvestable& target) const {
 }
 
 Routine HarvestController::Job(HarvestTask* task) {
-    static const Symbol harvesting = "Harvesting", beingHarvested = "BeingHarvested";
     Harvester& harvester = *GetItem(*task->worker);
     const float duration = static_cast<float>(task->target->Get<Harvestable>()->harvestDistance) /
                            (harvestTimeMultiplier * static_cast<float>(harvester.harvestSpeed));
@@ -96,8 +95,6 @@ Routine HarvestController::Job(HarvestTask* task) {
 
     for (float elapsed = 0; elapsed < duration; elapsed += App::GameTime::DeltaTime()) {
         task->progress = elapsed / duration;
-        if (task->worker->view) task->worker->view->PlayRunning(harvesting);
-        if (task->target->view) task->target->view->PlayRunning(beingHarvested);
         co_await GameYield::Next();
     }
     if (!task->stopped) TakePack(*task);

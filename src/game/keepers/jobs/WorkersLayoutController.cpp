@@ -1,6 +1,7 @@
 #include "game/keepers/jobs/WorkersLayoutController.h"
 
 #include <numbers>
+#include "game/data/EntityDescription.h"
 
 #include "game/core/IsometricWorld.h"
 #include "game/core/components/PlacementComponents.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/EntityDescription.h"
 #include "game/keepers/projectiles/BaseProjectileController.h"
 #include "game/merge/EntityMessageController.h"
 

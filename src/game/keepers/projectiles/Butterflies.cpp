@@ -6,6 +6,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/keepers/jobs/HarvestController.h"
+#include "game/land/TerritoryKeyController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/land/storage/ManufactureController.h"
 #include "game/land/storage/StorehouseController.h"
@@ -38,7 +39,7 @@ WORLD_CONTROLLER(ButterflySpawnerController, butterflySpawner)
 
 void ButterflyController::Prepare() {
     targetLocks.AddDependency(&manager->mergeController->ProcessLock());
-    targetLocks.AddDependencies(manager->GetLocks({"TerritoryKeyController", "StorehouseController"}));
+    targetLocks.AddDependencies(manager->GetLocks<TerritoryKeyController, StorehouseController>());
     targetLocks.AddDependencies(fieldController->GetLockDependencies());
 }
 
@@ -91,7 +92,7 @@ Routine ButterflyController::OnFlownToTargetRoutine(Butterfly* butterfly) {
     co_await Seconds(Tuning().cyclingDuration);
     FadingEvent.Raise(*butterfly->entity);
     co_await Seconds(Tuning().delayBeforeTargetFx);
-    if (target && target->view) target->view->PlayTapExtract();
+    if (target) TouchEvent.Raise(*target);
     co_await Seconds(Tuning().delayBeforeTargetAction);
     ExecuteIfSuitable(*butterfly);
     butterfly->entity->Remove();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/EntityDescription.h"
 #include "game/keepers/projectiles/BaseProjectileController.h"
 #include "game/merge/EntityMessageController.h"
 
@@ -21,6 +22,7 @@ public:
     // The phases of a butterfly's animation at its target, in their order.
     Event<GameEntity&> CirclingEvent;  // with the target
     Event<GameEntity&> FadingEvent;    // with the butterfly
+    Event<GameEntity&> TouchEvent;     // with the target, a moment before it gives something
 
 private:
     bool HasComponent(const EntityDescription& description) const override { return description.isButterfly; }

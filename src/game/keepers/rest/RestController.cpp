@@ -14,6 +14,11 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "game/land/MistController.h"
+#include "game/land/MistOpenController.h"
+#include "game/land/TerrainController.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
 #include "game/views/entity/ViewComponent.h"
 
@@ -64,8 +69,8 @@ void RestController::UpdateProperties(RestPlace& place, const EntityDescription&
 }
 
 void RestController::Prepare() {
-    dependencies.AddDependencies(manager->GetLocks({"StorehouseController", "TerrainController", "MistController"}));
-    guestDependencies.AddDependencies(manager->GetLocks({"MistOpenController", "MergeController", "DragController"}));
+    dependencies.AddDependencies(manager->GetLocks<StorehouseController, TerrainController, MistController>());
+    guestDependencies.AddDependencies(manager->GetLocks<MistOpenController, MergeController, DragController>());
 }
 
 void RestController::Activate() {
@@ -343,6 +348,7 @@ void RestController::RequestWakeUp(const RestPlace& place) {
     }
 }
 
+// A few cost one price. Of more, each costs less than the one before: the whole grows with the root of their number.
 int RestController::GetWakeUpCostAll(int residentsCount) {
     if (residentsCount < 5) return 12 * GemMultiplier();
     const auto count = static_cast<float>(residentsCount);

@@ -56,10 +56,6 @@ void CrypticTraceController::Discover(CrypticTrace& trace) {
     discoveringTraces.push_back(&trace);
     entity.layerInteraction->SetLayerChild(false);
     manager->selectionController->Deselect();
-    if (!entity.view) return;
-    entity.view->PlayDestroyAnimation(DisappearType::Disappear).OnStopped([view = Ref(entity.view)] {
-        if (view) view->SetVisible(false);
-    });
 }
 
 void CrypticTraceController::OnWorldUpdate() {

@@ -6,6 +6,10 @@
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/DragController.h"
+#include "game/merge/MergeController.h"
+#include "game/merge/UserInteractionController.h"
 
 using namespace App;
 
@@ -22,7 +26,7 @@ WORLD_CONTROLLER(GrowToController)
 
 void GrowToController::Prepare() {
     itemsLock.AddDependencies(
-        manager->GetLocks({"DragController", "MergeController", "UserInteractionController", "StorehouseController"}));
+        manager->GetLocks<DragController, MergeController, UserInteractionController, StorehouseController>());
     itemsLock.AddDependencies(fieldController->GetLockDependencies());
 }
 

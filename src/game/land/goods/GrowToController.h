@@ -2,6 +2,7 @@
 
 #include "game/core/GameSystem.h"
 #include "game/core/components/LandComponents.h"
+#include "game/data/EntityDescription.h"
 #include "game/merge/EntityMessageController.h"
 
 namespace Game {

@@ -6,6 +6,10 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/data/TextHash.h"
+#include "game/land/MistController.h"
+#include "game/land/TerrainController.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/DragController.h"
 
 namespace Game {
 namespace {
@@ -18,8 +22,7 @@ bool IsProducing(const ProductionLine& line) { return line.CurrentState() == Pro
 WORLD_CONTROLLER(ProductionController, productionController)
 
 void ProductionController::Prepare() {
-    locks.AddDependencies(
-        manager->GetLocks({"MistController", "TerrainController", "DragController", "StorehouseController"}));
+    locks.AddDependencies(manager->GetLocks<MistController, TerrainController, DragController, StorehouseController>());
     WatchBoard();
 }
 

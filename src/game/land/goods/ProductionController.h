@@ -2,6 +2,7 @@
 
 #include "game/core/GameSystem.h"
 #include "game/core/board/CellEntityMapper.h"
+#include "game/data/EntityDescription.h"
 #include "game/land/goods/ProductionLine.h"
 #include "game/merge/EntityMessageController.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/core/components/ProductionComponents.h"
+#include "game/data/WorkConfigs.h"
 
 namespace Game {
 

@@ -5,6 +5,8 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/TechEntities.h"
 #include "game/land/storage/CurrencyController.h"
+#include "game/merge/DragController.h"
+#include "game/merge/MergeController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/worlds/GameStageController.h"
 
@@ -14,9 +16,7 @@ namespace Game {
 
 WORLD_CONTROLLER(EntitySaleController)
 
-void EntitySaleController::Prepare() {
-    locks.AddDependencies(manager->GetLocks({"DragController", "MergeController"}));
-}
+void EntitySaleController::Prepare() { locks.AddDependencies(manager->GetLocks<DragController, MergeController>()); }
 
 void EntitySaleController::UpdateProperties(Sellable& sellable, const EntityDescription& description) {
     sellable.price = description.sellPrice;
@@ -31,7 +31,7 @@ void EntitySaleController::Sell(GameEntity& entity) {
 
     PayFor(entity, sellable->price);
     SpillExcess(entity.description.sellPrice.currency, entity.GetCell());
-    GameStageController::SaveWorld(SaveRequestType::Nothing);
+    GameStageController::SaveWorldAlways();
     SellEvent.Raise(entity.Type());
 }
 

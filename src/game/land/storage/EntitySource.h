@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "game/core/LazyEntity.h"
+#include "game/data/EntityFilter.h"
+#include "game/data/formulas/DropFormula.h"
 
 namespace Game {
 

@@ -5,6 +5,7 @@
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/data/GameTools.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
 #include "game/views/entity/ViewComponent.h"
@@ -29,13 +30,17 @@ Entities EntitySpawnController::Spawn(const EntityTypeList& types) {
     return created;
 }
 
-void EntitySpawnController::SpawnInOrb(const EntityTypeList& types, EntityType orbType) {
+bool EntitySpawnController::SpawnInOrb(const EntityTypeList& types, EntityType orbType) {
     const CameraController* camera = GameStageController::CurrentCamera();
     const Vector3 middle = camera ? camera->GetIsometricPositionUnderCamera() : Vector3();
-    const Entities orbs = EntityCreator{.position = middle, .useOrbType = orbType}.SpawnOrb(PackOf(types)).result;
-    if (orbs.empty()) return;
+    const EntityCreator creator{
+        .position = GameTools::RandomGroundedPositionAround(middle, EntityCreator::DEFAULT_POSITION_NOISE),
+        .useOrbType = orbType};
+    const Entities orbs = creator.SpawnOrb(PackOf(types)).result;
+    if (orbs.empty()) return false;
     RequestSave();
-    StartRoutine(Reveal({orbs.front()}, orbs.front()->WorldPosition()));
+    StartRoutine(Reveal({orbs.front()}, manager->isometricWorld->GridToGlobal(middle)));
+    return true;
 }
 
 void EntitySpawnController::Spawn(const Entities& entities) {
@@ -76,7 +81,7 @@ Routine EntitySpawnController::Reveal(std::vector<Ref<GameEntity>> entities, Vec
         camera->SetPosition({Vector2(cameraTarget), camera->Position().z});
     for (const Ref<GameEntity>& entity : entities) {
         if (!entity || entity->destroyed) continue;
-        if (wereBought && entity->view) entity->view->PlayBoughtAnimation();
+        if (wereBought) FallEvent.Raise(*entity);
         StartRoutine(Glow(entity));
         co_await NextFrame();
         if (entity) Show(*entity);

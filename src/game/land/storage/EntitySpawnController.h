@@ -12,8 +12,9 @@ public:
     // result.
     Entities Spawn(const EntityTypeList& types);
     Entities Spawn(EntityType type) { return Spawn(EntityTypeList{type}); }
-    // Spawns all in one orb, in the middle of the screen.
-    void SpawnInOrb(const EntityTypeList& types, EntityType orbType);
+    // Spawns all in one orb near the middle of the screen, and not always on the same spot, so that two orbs do not
+    // hide each other. False, and nothing comes, without things or if such an orb cannot hold them.
+    bool SpawnInOrb(const EntityTypeList& types, EntityType orbType);
     // Only plays the appearance of entities that exist already.
     void Spawn(const Entities& entities);
 
@@ -26,6 +27,7 @@ public:
     // Whether things fall from the sky. The market's dialogs set it.
     bool shouldAnimateProductSpawn = false;
 
+    Event<GameEntity&> FallEvent;  // it shows itself, and should fall from the sky
     Event<GameEntity&> GlowEvent;  // a moment after it has shown itself
 
 private:

@@ -10,9 +10,12 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/GameTools.h"
 #include "game/data/TextHash.h"
+#include "game/land/TerrainController.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/merge/DragController.h"
 #include "game/merge/EntityZoneController.h"
+#include "game/merge/MergeController.h"
 
 using namespace App;
 
@@ -34,7 +37,7 @@ WORLD_CONTROLLER(ExtractionController, extraction)
 
 void ExtractionController::Prepare() {
     locks.AddDependencies(
-        manager->GetLocks({"TerrainController", "DragController", "StorehouseController", "MergeController"}));
+        manager->GetLocks<TerrainController, DragController, StorehouseController, MergeController>());
     locks.AddDependency(ExternalDependencies());
 }
 

@@ -4,6 +4,7 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "game/core/GameSystem.h"
+#include "game/data/EntityDescription.h"
 #include "game/land/storage/StorageComponents.h"
 
 namespace Game {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/WorkConfigs.h"
 #include "game/land/storage/EntitySource.h"
 
 // What an entity holds, and how that fills up. Storages and processes are known by the TextHash of their names.

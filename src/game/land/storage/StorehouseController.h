@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/core/GameSystem.h"
+#include "game/data/EntityDescription.h"
 #include "game/land/storage/StorageComponents.h"
 
 namespace Game {

@@ -30,8 +30,8 @@ public:
         });
         untilDisposed +=
             AppManager::fogOfWar->PremiumOfferEvent.Subscribe([](const FogOfWarManager::PremiumOffer& offer) {
-                AppManager::dialogManager->ShowDialog<PremiumTerritoryDialog>({offer.fog.Name, offer.product.price},
-                                                                              Above, {std::string(offer.dialog)});
+                AppManager::dialogManager->ShowDialog<PremiumTerritoryDialog>(
+                    {offer.fog.Name, offer.product.GetPrice()}, Above, {std::string(offer.dialog)});
             });
     }
 

@@ -1,5 +1,6 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/land/TerrainController.h"
 #include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
 #include "game/views/effects/FxController.h"
@@ -18,6 +19,7 @@ class BoardFeedback : public BaseGameController {
 public:
     void Prepare() override {
         FollowHealing(*manager->terrainLayer);
+        untilDisposed += manager->terrainController->LookEvent.Subscribe(&BoardFeedback::ShowGround);
         untilDisposed += fieldController->NoPlaceEvent.Subscribe(
             [this](GameEntity& entity) { manager->entityLabelsController->ShowLabel(GameLabel::noPlace, entity); });
         FollowDrags(*manager->dragController);
@@ -56,6 +58,16 @@ private:
             SoundManager::playSfx(Sfx::sfx_heal_full, Vector3(cell));
             manager->fxController->ShowFx(GameFxType::cell_heal, cell);
         });
+    }
+
+    // The last look that is set shows, so the one that ends goes first.
+    static void ShowGround(const GameEntity& entity, TerrainController::Look look) {
+        using enum TerrainController::Look;
+        if (!entity.view) return;
+        if (look != Dead) entity.view->SetSuperDry(false);
+        if (look == Waking) entity.view->PlayUnlock();
+        else entity.view->SetLocked(look == Asleep);
+        if (look == Dead) entity.view->SetSuperDry(true);
     }
 
     // A bar that is there already goes on from where it is.

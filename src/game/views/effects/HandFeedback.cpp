@@ -7,6 +7,7 @@
 #include "game/merge/UserInteractionController.h"
 #include "game/views/EntityRenderingController.h"
 #include "game/views/effects/FxController.h"
+#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/EntityHighlightController.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/views/sound/SoundManager.h"
@@ -35,11 +36,39 @@ public:
         whileActive += manager->mergeController->DragHandler().GroupChangedEvent.Subscribe([this] { MarkGroup(); });
     }
 
+    // The partners in a group that would merge lean towards the carried thing, all at once.
+    void OnWorldLateUpdate() override {
+        const MergeCombination* group = ReadyGroup();
+        if (!group || std::ranges::any_of(group->GetSecondaryEntities(), Leans)) return;
+        leaning.clear();
+        leaningTo = group->rootCell;
+        for (GameEntity* partner : group->GetSecondaryEntities()) {
+            leaning.push_back(partner);
+            if (partner->view) partner->view->StartMergeReadyAnimation(leaningTo);
+        }
+    }
+
 private:
+    static bool Leans(const GameEntity* partner) { return partner->view && partner->view->HasMergeAnimation(); }
+
+    const MergeCombination* ReadyGroup() const {
+        const MergeCombination* group = manager->mergeController->DragHandler().Combination();
+        return group && group->mergeAllowed ? group : nullptr;
+    }
+
+    void StopLeaning() {
+        for (const Ref<GameEntity>& partner : std::exchange(leaning, {}))
+            if (partner && !partner->destroyed && Leans(partner.Get())) partner->view->StopMergeReadyAnimation();
+    }
+
     EntityHighlightController& Highlights() const { return *manager->entityHighlightController; }
 
     void FollowSelection(SelectionController& selection) {
-        untilDisposed += selection.OnItemSelected.Subscribe([](Selectable&) { SoundManager::playSfx(Sfx::sfx_tap_1); });
+        untilDisposed += selection.OnItemSelected.Subscribe([](const Selectable& item) {
+            const GameEntity& entity = *item.entity;
+            if (entity.view && !entity.description.alarmClock) entity.view->PlaySelectionAnimation();
+            SoundManager::playSfx(Sfx::sfx_tap_1);
+        });
         untilDisposed +=
             selection.HighlightEvent.Subscribe([this](GameEntity& entity) { Highlights().Select(entity); });
         untilDisposed += selection.OnItemDeselected.Subscribe(
@@ -74,13 +103,14 @@ private:
         else if (overBoard) Highlights().HighLightEntity(entity, HighLightType::WrongLocation);
     }
 
-    void MarkGroup() const {
-        const MergeCombination* group = manager->mergeController->DragHandler().Combination();
-        const bool ready = group && group->mergeAllowed;
-        if (ready && Highlights().HighLightOf(*group->items.back()) != HighLightType::ReadyToMerge)
+    void MarkGroup() {
+        const MergeCombination* group = ReadyGroup();
+        if (!group || group->rootCell != leaningTo || !std::ranges::equal(group->GetSecondaryEntities(), leaning))
+            StopLeaning();
+        if (group && Highlights().HighLightOf(*group->items.back()) != HighLightType::ReadyToMerge)
             SoundManager::playSfx(Sfx::sfx_select);
         Highlights().RemoveHighLight(HighLightType::ReadyToMerge);
-        if (!ready) return;
+        if (!group) return;
         for (GameEntity* partner : group->GetSecondaryEntities())
             Highlights().HighLightEntity(*partner, HighLightType::ReadyToMerge);
     }
@@ -98,6 +128,9 @@ private:
         untilDisposed += event.Subscribe(
             [this, label](GameEntity& entity) { manager->entityLabelsController->ShowLabel(label, entity); });
     }
+
+    std::vector<Ref<GameEntity>> leaning;
+    Cell leaningTo{};
 };
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "game/core/GameEntity.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/EntityDescription.h"
 #include "game/views/SortingControllers.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/EntityMaterialProxy.h"

@@ -108,6 +108,10 @@ private:
             manager->fxController->ShowFx(Symbol("Dust"), trace.Position());
             if (const auto& delay = trace.description.crypticTraceDelay; delay && delay->min != 0)
                 manager->cellLabelsController->ShowLabel(GameLabel::crypticTraceLabel, trace.GetCell());
+            if (!trace.view) return;
+            trace.view->PlayDestroyAnimation(DisappearType::Disappear).OnStopped([view = Ref(trace.view)] {
+                if (view) view->SetVisible(false);
+            });
         });
         untilDisposed += traces.ArrivedEvent.Subscribe([this](GameEntity& trace) {
             manager->fxController->ShowFx(GameFxType::appearance_epic, trace.Position());

@@ -5,6 +5,8 @@
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 
+#include "game/data/EntityDescription.h"
+
 namespace Game {
 namespace {
 

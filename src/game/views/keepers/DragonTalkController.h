@@ -2,6 +2,7 @@
 
 #include "framework/utils/RandomList.h"
 #include "game/core/BaseGameController.h"
+#include "game/data/EntityMessage.h"
 #include "game/keepers/behaviour/DragonTalkTrigger.h"
 #include "game/merge/EntityMessageController.h"
 

@@ -9,6 +9,7 @@
 #include "game/keepers/projectiles/Butterflies.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "game/land/MistOpenController.h"
 #include "game/views/EntityRenderingController.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/EntityAnimators.h"
@@ -24,6 +25,11 @@ namespace {
 
 constexpr int droppedSortingOffset = 1, enteringSortingOffset = 2;
 constexpr float doorScale = 0.15f;  // of a keeper in the door of its home
+
+// For this frame.
+void Move(const GameEntity& entity, Symbol motion) {
+    if (entity.view) entity.view->PlayRunning(motion);
+}
 
 void Trigger(const GameEntity& entity, Symbol trigger) {
     if (entity.view) entity.view->Animator().Trigger(trigger);
@@ -72,7 +78,11 @@ public:
     }
 
     void OnWorldLateUpdate() override {
+        static const Symbol harvesting = "Harvesting", beingHarvested = "BeingHarvested", engineering = "Engineering";
+        for (const GameEntity* keeper : manager->mistOpenController->KeepersAtWork()) Move(*keeper, harvesting);
         for (auto [task, shown] : work) {
+            Move(*task->worker, shown.builds ? engineering : harvesting);
+            if (!shown.builds) Move(*task->target, beingHarvested);
             if (shown.bar) shown.bar->SetProgress(task->progress);
             if (!shown.startSoundEnds || clocks.engine < *shown.startSoundEnds) continue;
             shown.startSoundEnds.reset();
@@ -89,6 +99,7 @@ private:
     struct ShownWork {
         Ref<GameProgressBar> bar;
         SoundLoop sound;
+        bool builds = false;
         std::optional<EngineMoment> startSoundEnds;  // building begins with a sound of its own
     };
 
@@ -106,8 +117,9 @@ private:
         EngineeringController& builds = *manager->engineerController;
         untilDisposed += builds.WorkStartEvent.Subscribe([this](const EngineeringTask& task) {
             constexpr SfxN start = SfxN::sfx_creature_building_start;
-            BeginWork(task, ProgressBarTypes::build, start).startSoundEnds =
-                clocks.engine + SoundManager::GetSoundLength(start, 0);
+            ShownWork& shown = BeginWork(task, ProgressBarTypes::build, start);
+            shown.builds = true;
+            shown.startSoundEnds = clocks.engine + SoundManager::GetSoundLength(start, 0);
         });
         untilDisposed += builds.TaskEndEvent.Subscribe([this](const EngineeringTask& task) { EndWork(task); });
         untilDisposed += manager->constructableController->ConstructionCompleteEvent.Subscribe(
@@ -210,6 +222,9 @@ private:
         });
         untilDisposed += butterflies.CirclingEvent.Subscribe(
             [this](GameEntity& target) { manager->fxController->ShowFx(GameFxType::butterfly_harvesting_fx, target); });
+        untilDisposed += butterflies.TouchEvent.Subscribe([](const GameEntity& target) {
+            if (target.view) target.view->PlayTapExtract();
+        });
         untilDisposed += butterflies.FadingEvent.Subscribe(
             [](const GameEntity& butterfly) { Trigger(butterfly, AnimatorTrigger::Disappear); });
 

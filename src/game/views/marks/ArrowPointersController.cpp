@@ -229,7 +229,7 @@ bool ArrowPointersController::HasArrows(GameArrowType arrowType) const {
 
 const ArrowPointersController::ArrowJob* ArrowPointersController::JobOn(const GameEntity& entity) const {
     for (const ArrowJob& job : jobs)
-        if (job.arrows.Contains(const_cast<GameEntity*>(&entity))) return &job;
+        if (job.arrows.Contains(&entity)) return &job;
     return nullptr;
 }
 

@@ -1,6 +1,7 @@
 #include "game/views/marks/GameLabels.h"
 
 #include <algorithm>
+#include "game/data/EntityDescription.h"
 
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"

@@ -63,6 +63,9 @@ public:
         untilDisposed += CurrencyController::CollectedEvent.Subscribe(std::bind_front(&StorageFeedback::Count, this));
         untilDisposed += manager->Get<EntitySaleController>()->RemoveEvent.Subscribe(
             [](EntityType) { SoundManager::playSfx(Sfx::sfx_trash_unmerge); });
+        untilDisposed += manager->entitySpawnController->FallEvent.Subscribe([](const GameEntity& entity) {
+            if (entity.view) entity.view->PlayBoughtAnimation();
+        });
         untilDisposed += manager->entitySpawnController->GlowEvent.Subscribe([this](GameEntity& entity) {
             manager->fxController->ShowFx(GameFxType::appearance_epic, entity);
             SoundManager::playSfx(Sfx::sfx_item_spawn, entity.Position());

@@ -7,6 +7,8 @@
 #include "game/worlds/GameStageController.h"
 #include "tests/support/DeedTest.h"
 
+#include "game/data/EntityDescription.h"
+
 using namespace Game;
 
 namespace {
