@@ -27,7 +27,7 @@ constexpr Translation translations[] = {
      "Ven cuando quieras. Vamos a cuidar todo tal como lo dejaste.", "Un abrazo, Tavi"},
     {"fr", "Bienvenue au jardin\u00A0!",
      "Le jardin a longtemps dormi, et nous aussi. Maintenant que tu es là, la rosée est revenue sur les feuilles.",
-     "Passe quand tu veux. Nous garderons tout comme tu l'as laissé.", "À bientôt, Tavi"},
+     "Passe quand tu veux. Nous garderons tout comme tu l’as laissé.", "À bientôt, Tavi"},
     {"pt", "Que bom ter você aqui!",
      "O jardim dormiu por muito tempo, e nós também. Agora que você chegou, o orvalho voltou às folhas.",
      "Apareça quando quiser. Vamos guardar tudo como você deixou.", "Um abraço, Tavi"},
