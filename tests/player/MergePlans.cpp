@@ -7,6 +7,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/EntityDescription.h"
+#include "game/data/MergeRules.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/Player.h"
 
@@ -130,7 +131,7 @@ bool Finish(MergePlan& plan, const Layout& layout, const Place& root, int size) 
 }
 
 std::optional<MergePlan> PlanAt(Layout layout, const Place& root, const std::vector<Place>& places, int size) {
-    const int least = layout.things[0]->description.mergeRules.Rules().front().size;
+    const int least = layout.things[0]->description.mergeRules->Rules().front().size;
     MergePlan plan;
     while (!Finish(plan, layout, root, size)) {
         const Layout::Set outside = layout.movable & ~layout.Joined(root.cell);

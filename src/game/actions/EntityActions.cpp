@@ -6,6 +6,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/MergeRules.h"
 #include "game/keepers/projectiles/AlarmClocks.h"
 #include "game/land/HealItemController.h"
 #include "game/land/goods/RainController.h"
@@ -67,7 +68,7 @@ void FollowMerges(Handler& handler) {
     handler.On(handler.World().mergeController->MergeEvent, [&handler](const MergeResultInfo& merge) {
         if (!handler.entities.CheckEntity(merge.fromEntityDescription)) return;
         handler.lastHandledPosition = merge.root;
-        handler.Increment(merge.fromEntityDescription.mergeRules.CheckCombination(merge.usedCount).*merges);
+        handler.Increment(merge.fromEntityDescription.mergeRules->CheckCombination(merge.usedCount).*merges);
     });
 }
 

@@ -3,11 +3,11 @@
 #include <functional>
 
 #include "game/core/LazyEntity.h"
-#include "game/data/EntityFilter.h"
 #include "game/data/EntityLists.h"
 
 namespace Game {
 
+class EntityFilter;
 class GameManager;
 class IGameEntitySystem;
 struct EntitiesState;

@@ -4,10 +4,10 @@
 
 #include "framework/utils/RandomUtility.h"
 #include "game/core/BaseGameController.h"
-#include "game/data/EntityFilter.h"
 
 namespace Game {
 
+class EntityFilter;
 class IGameSystemState;
 
 // What the content layer and scenarios know of a GameSystem, whatever its component is.

@@ -7,12 +7,13 @@
 #include "game/data/EntityTimer.h"
 #include "game/data/EntityZoneInfo.h"
 #include "game/data/MergeRestriction.h"
-#include "game/data/MergeRules.h"
 #include "game/data/Price.h"
 #include "game/data/WorkConfigs.h"
 #include "game/data/formulas/DropFormula.h"
 
 namespace Game {
+
+class MergeRules;
 
 ENUM(EntityCategory, Item, Creature, Power, Decoration, TerritoryKey)
 
@@ -59,7 +60,7 @@ struct EntityDescription {
     // Merging.
     std::optional<DropFormula> mergeableInto;
     Orvalib::IntRange mergeableSpawnHealPower;
-    MergeRules mergeRules;                            // never empty once the catalogue is ready
+    std::shared_ptr<const MergeRules> mergeRules;     // always there once the catalogue is ready
     std::vector<MergeRestriction> mergeRestrictions;  // no column of the table sets them
     bool doubleMerge = false;
     float doubleMergeProbability = 0;

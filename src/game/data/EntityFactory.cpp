@@ -168,8 +168,9 @@ void EntityFactory::Prepare(EntityDescription& description) const {
     const GameEntityChain* chain = chains.TryGetChain(description.chainType);
     // A chain holds only one description of each type, so overridden ones get their index here.
     if (chain) description.indexInChain = chain->GetEntityIndex(description.entityType);
-    if (description.mergeRules.IsEmpty())
-        description.mergeRules = chain && !chain->rules.IsEmpty() ? chain->rules : CommonMergeRules();
+    if (!description.mergeRules)
+        description.mergeRules =
+            std::make_shared<MergeRules>(chain && !chain->rules.IsEmpty() ? chain->rules : CommonMergeRules());
 }
 
 }  // namespace Game

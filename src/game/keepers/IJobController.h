@@ -3,12 +3,12 @@
 #include <functional>
 
 #include "game/core/GameEntity.h"
-#include "game/data/EntityFilter.h"
 
 // What the player's commands need of the controllers that put keepers to work. Each of these is also a world
 // controller that is busy with a keeper for as long as its job lasts.
 namespace Game {
 
+class EntityFilter;
 struct IJobTarget;
 
 ENUM(JobTrigger, drag, doubleTap, freeBehaviour, scenario)

@@ -126,7 +126,7 @@ const MergeRules& MergeCombinationHandler::GetActualRules(const EntityDescriptio
     const GameEntityChain* chain = EntityFactory::Current().TryGetChain(description.entityType);
     if (!chain) LogError("chain for {} not found", description.entityType);
     if (chain && chain->isDragon && MergeController::PreferMergeFive()) return OnlyFiveMergeRules();
-    return description.mergeRules.IsEmpty() ? CommonMergeRules() : description.mergeRules;
+    return description.mergeRules ? *description.mergeRules : CommonMergeRules();
 }
 
 bool MergeCombinationHandler::CheckForOverlap(const MergeCombination& combination) const {

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "game/data/MergeRules.h"
 #include "game/merge/MergeCombination.h"
 
 namespace Game {
 
+class MergeRules;
 class ContentLayerController;
 class EntitiesLockObserver;
 class GameManager;

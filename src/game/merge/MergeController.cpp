@@ -131,9 +131,9 @@ bool MergeController::HasComponent(const EntityDescription& description) const {
 }
 
 void MergeController::UpdateProperties(Mergeable& item, const EntityDescription& description) {
-    if (description.mergeRules.IsEmpty()) LogError("empty merge rules of {}", description.entityType);
+    if (!description.mergeRules) LogError("empty merge rules of {}", description.entityType);
     item.mergeInto = &*description.mergeableInto;
-    item.mergeRules = description.mergeRules.IsEmpty() ? &CommonMergeRules() : &description.mergeRules;
+    item.mergeRules = description.mergeRules ? description.mergeRules.get() : &CommonMergeRules();
     item.mergeRestrictions = description.mergeRestrictions;
     item.spawnHealPower = description.mergeableSpawnHealPower.GetRandomValue();
 }

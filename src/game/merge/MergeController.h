@@ -2,13 +2,13 @@
 
 #include "game/core/GameSystem.h"
 #include "game/data/EntityFilter.h"
-#include "game/data/MergeRules.h"
 #include "game/data/formulas/DropFormula.h"
 #include "game/merge/MergeCombinationHandler.h"
 #include "game/merge/MergeDragHandler.h"
 
 namespace Game {
 
+class MergeRules;
 class EntityAnimationAwaiter;
 struct MergeAnimationConfig;
 

@@ -8,6 +8,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/data/EntityFilter.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/Driver.h"
 #include "tests/driver/RunningWorld.h"

@@ -59,10 +59,10 @@ TEST_F(EntityFactoryTest, EmptyAndLenientCellsHaveTheirDefaults) {
     EXPECT_EQ(plain.harvestableMaxHarvesters, noLimit);
     EXPECT_EQ(plain.engineerConstructSpeed, 0);
     EXPECT_FALSE(plain.mergeableInto || plain.growTime || plain.engineerTargetFilter || plain.butterflySpawnZoneId);
-    EXPECT_EQ(plain.mergeRules, CommonMergeRules());
+    EXPECT_EQ(*plain.mergeRules, CommonMergeRules());
 
     EXPECT_EQ(rich.size, Vector2Int(3, 2));
-    EXPECT_EQ(rich.mergeRules, (MergeRules{{2, 1}, {5, 2}}));
+    EXPECT_EQ(*rich.mergeRules, (MergeRules{{2, 1}, {5, 2}}));
     EXPECT_TRUE(rich.engineerTargetFilter->CheckEntity(plain));
     EXPECT_EQ(rich.doubleMergeLifetime, 3'000'000'000);
     EXPECT_EQ(rich.unlockPrice, App::Price("Gem", 5));
@@ -200,7 +200,7 @@ TEST_F(EntityFactoryTest, ALevelHasItsOwnDescriptionsButTheSameTwins) {
     EXPECT_EQ(inLevel.healSource, 9);
     EXPECT_TRUE(inLevel.doubleMerge);
     EXPECT_EQ(inLevel.doubleMergeBuyPrice.IntValue(), 4);
-    EXPECT_EQ(inLevel.mergeRules, CommonMergeRules());
+    EXPECT_EQ(*inLevel.mergeRules, CommonMergeRules());
     EXPECT_EQ(factory.GetEntityDescription("g1", "level_6")->healSource, 1);
     EXPECT_EQ(Of("g1").indexInChain, 1);
 

@@ -5,6 +5,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/MergeRules.h"
 #include "game/land/MistController.h"
 #include "game/land/storage/StorageComponents.h"
 #include "game/land/storage/StorehouseController.h"
@@ -184,7 +185,7 @@ bool Garden::IsGoalInReach(const EntityDescription& kind) const {
                int made = 0;
                for (const EntityDescription* step : std::span(chain->entities).subspan(kind.indexInChain))
                    if (step->level < goal->level)
-                       made = step->mergeRules.CheckCombination(Count(step->entityType) + made).drop;
+                       made = step->mergeRules->CheckCombination(Count(step->entityType) + made).drop;
                return made >= wish.lacking;
            });
 }

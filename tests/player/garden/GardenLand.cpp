@@ -2,6 +2,7 @@
 
 #include "engine/data/StableSort.h"
 #include "game/actions/GameEvent.h"
+#include "game/data/MergeRules.h"
 #include "game/land/MistController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/MergePlans.h"
@@ -20,7 +21,7 @@ void CarryTowardsThirst(Garden& garden, const GameEntity& dew) {
     const std::optional<Cell> thirsty = garden.ThirstiestCell();
     for (const Cell cell : thirsty ? garden.field.GetSortedEmptyCells(*thirsty).cells : Cells()) {
         if (Distance(cell, *thirsty) + 1 > Distance(dew.GetCell(), *thirsty)) return;
-        if (dew.description.mergeRules.CanBeMerged(GroupSizeAt(dew, cell))) continue;
+        if (dew.description.mergeRules->CanBeMerged(GroupSizeAt(dew, cell))) continue;
         if (garden.player.Drag(dew, cell)) garden.player.Wait(0.5);
         return;
     }

@@ -3,6 +3,7 @@
 #include "engine/data/StableSort.h"
 #include "game/actions/GameEvent.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/MergeRules.h"
 #include "game/merge/MergeController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/MergePlans.h"
@@ -23,7 +24,7 @@ int PowerInReach(const Garden& garden) {
     for (const auto [type, stock] : garden.stocks) {
         const EntityDescription* next = Garden::NextOf(*stock.kind);
         if (!next || !Garden::IsKeeper(*next)) continue;
-        const MergeSplit split = stock.kind->mergeRules.CheckCombination(std::ssize(stock.free));
+        const MergeSplit split = stock.kind->mergeRules->CheckCombination(std::ssize(stock.free));
         gain += split.drop * next->mistRemoveForce - split.used * stock.kind->mistRemoveForce;
     }
     return gain;

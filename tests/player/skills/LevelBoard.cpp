@@ -7,6 +7,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/MergeRules.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/land/storage/StorehouseController.h"
@@ -105,7 +106,7 @@ private:
             const bool isChanged = kind->entityType == changed;
             const int count = CountOf(kind->entityType) + carried - (isChanged ? spent : 0);
             if (kind->entityType == type) return count;
-            carried = kind->mergeRules.CheckCombination(count).drop + (isChanged ? made : 0);
+            carried = kind->mergeRules->CheckCombination(count).drop + (isChanged ? made : 0);
         }
         return 0;
     }
@@ -141,7 +142,7 @@ private:
         if (kind.flying) return OfferMergeInAir(kind, alike);
         std::optional<MergePlan> best;
         float bestWorth = -FLT_MAX;
-        for (const MergeRules::Rule& rule : kind.mergeRules.Rules())
+        for (const MergeRules::Rule& rule : kind.mergeRules->Rules())
             for (MergePlan& plan : PlanMerges(alike, rule.size))
                 if (const float worth = WorthOf(kind, plan); worth > bestWorth) {
                     bestWorth = worth;
@@ -152,12 +153,12 @@ private:
 
     float WorthOf(const EntityDescription& kind, const MergePlan& plan) const {
         const EntityType type = kind.entityType, next = NextOf(kind);
-        const MergeSplit split = kind.mergeRules.CheckCombination(std::ssize(plan.members));
+        const MergeSplit split = kind.mergeRules->CheckCombination(std::ssize(plan.members));
         const Cell root = plan.moves.back().to;
         if (Ruins(type, split.used, split.drop)) return -winning;
         if (next == goal && CountOf(goal) + split.drop >= goalCount && !keepsGoal) return winning - plan.moves.size();
 
-        const int most = kind.mergeRules.Rules().back().size;
+        const int most = kind.mergeRules->Rules().back().size;
         const bool isFull = split.used % most == 0;
         float worth = 20 + 10 * WeightOf(type) + kind.level + 4 * (plan.wakes + plan.deadWakes);
         worth -= 0.5f * plan.moves.size() + plan.pushes;
@@ -189,7 +190,7 @@ private:
 
     // Over an empty cell, where a cloud has nothing to rain on.
     void OfferMergeInAir(const EntityDescription& kind, const Entities& alike) {
-        const int size = kind.mergeRules.Rules().front().size;
+        const int size = kind.mergeRules->Rules().front().size;
         if (std::ssize(alike) < size || WeightOf(kind.entityType) == 0 || kind.entityType == goal ||
             !field.HasEmptyCells())
             return;
@@ -253,7 +254,7 @@ private:
         if (!thirsty) return;
         for (const Cell cell : field.GetSortedEmptyCells(*thirsty).cells) {
             if (Distance(cell, *thirsty) + 0.5f > Distance(dew.GetCell(), *thirsty)) return;
-            if (dew.description.mergeRules.CanBeMerged(GroupSizeAt(dew, cell))) continue;
+            if (dew.description.mergeRules->CanBeMerged(GroupSizeAt(dew, cell))) continue;
             if (player.Drag(dew, cell)) player.WaitForTheBoard();
             return;
         }

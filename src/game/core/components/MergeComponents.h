@@ -7,12 +7,12 @@
 #include "game/data/EntityTimer.h"
 #include "game/data/EntityZoneInfo.h"
 #include "game/data/MergeRestriction.h"
-#include "game/data/MergeRules.h"
-#include "game/data/formulas/DropFormula.h"
 
 // What merges, and how entities reach those around them.
 namespace Game {
 
+class DropFormula;
+class MergeRules;
 class DoubleMergeContainerProgressBar;
 
 struct Mergeable : GameEntityComponent {

@@ -1,4 +1,5 @@
 #include "game/data/tables/EntityDescriptionCsvParser.h"
+#include "game/data/MergeRules.h"
 
 #include "engine/data/Text.h"
 #include "framework/utils/EnumTools.h"
@@ -79,7 +80,8 @@ void FillIdentity(EntityDescription& entity, const Row& row) {
 void FillMerging(EntityDescription& entity, const Row& row) {
     entity.mergeableInto = ParseCell(row, row.merge_to, DropFormula::TryCreate);
     entity.mergeableSpawnHealPower = ParseCell(row, row.mergeable_spawn_heal_power, ParseIntRange);
-    entity.mergeRules = ParseCell(row, row.merge_rule_override, MergeRules::Parse);
+    const MergeRules rules = ParseCell(row, row.merge_rule_override, MergeRules::Parse);
+    if (!rules.IsEmpty()) entity.mergeRules = std::make_shared<MergeRules>(rules);
     entity.doubleMerge = row.double_merge;
     entity.doubleMergeProbability = row.double_merge_probability;
     entity.doubleMergeProbabilityMerge5 = row.dm_merge5_probability;
