@@ -49,7 +49,7 @@ TEST_F(PaymentSystemTest, ThePlayerAnswersInTheStoresSheetAndIsToldTheOutcome) {
     EXPECT_THAT(Play("start; dialog MarketDialog.gems; " + buy + "labels sheet"),
                 testing::IsSupersetOf({"A Few Gems", "$0.99", "This is a test store. No money is taken."}));
     EXPECT_THAT(Play("click sheet/cancel; wait 0.4; labels PurchaseFailureDialog"),
-                testing::IsSupersetOf({"The purchase was cancelled.", "Code 7"}));
+                testing::IsSupersetOf({"The purchase was canceled.", "Code 7"}));
     EXPECT_THAT(Play("click okButton; " + buy + "click sheet/buy; wait 0.1; dialogs; wallet Gem"),
                 ElementsAre("Market PurchaseSuccessDialog", "60"));
 }

@@ -101,7 +101,7 @@ TEST_F(LessonsTest, TheSecondAndThirdLevelAreTaughtUntilTheyAreWon) {
 TEST_F(LessonsTest, SleepingKeepersSuggestLevelsOnlyOnceTheirLessonHasBegun) {
     const std::pair<const char*, const char*> cases[] = {
         {"UnlockLevelsTutorial MarketTutorial_2", "All keepers are asleep"},
-        {"UnlockLevelsTutorial", "The keepers sleep. Time for a level!"}};
+        {"UnlockLevelsTutorial", "Keepers are asleep. Time for a level!"}};
     for (const auto& [lessons, message] : cases) {
         BeginWithOnly(lessons, "balance_md");
         Play("profile LevelsProgress 1; frames 5");

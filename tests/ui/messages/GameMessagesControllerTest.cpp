@@ -51,7 +51,7 @@ TEST_F(GameMessagesTest, APausingDialogHoldsBackTheEndOfAMessage) {
 }
 
 TEST_F(GameMessagesTest, SleepingKeepersSendOnlyABeginnerWithEnergyToTheLevels) {
-    const std::tuple<bool, int, int, const char*> cases[] = {{true, 3, 30, "The keepers sleep. Time for a level!"},
+    const std::tuple<bool, int, int, const char*> cases[] = {{true, 3, 30, "Keepers are asleep. Time for a level!"},
                                                              {false, 3, 30, "All keepers are asleep"},
                                                              {true, 10, 30, "All keepers are asleep"},
                                                              {true, 3, 0, "All keepers are asleep"}};
