@@ -44,7 +44,7 @@ void GameSalesController::Activate() {
         });
     }
     // What ran out while the player was away ends first, or it would undo what its conditions find as they start.
-    StartRoutine(DeactivationRoutine());
+    StartRoutine(UpdateRoutine());
     for (const Ref<Sale>& sale : sales) Orvalib::ContentTrial::Current().Excuse([&] { sale->Play(*manager); });
     StartRoutine(ActivationRoutine());
 }
@@ -60,16 +60,15 @@ Routine GameSalesController::ActivationRoutine() {
     for (co_await Seconds(FirstPassDelay);; co_await Seconds(PassInterval)) Guard([this] { RunActivationPass(); });
 }
 
-Routine GameSalesController::DeactivationRoutine() {
-    for (;; co_await NextFrame()) Guard([this] { DeactivateDueSales(); });
+Routine GameSalesController::UpdateRoutine() {
+    for (;; co_await NextFrame()) Guard([this] { UpdateActiveSales(); });
 }
 
 void GameSalesController::RunActivationPass() {
     std::vector<Sale*> candidates;
     for (const Ref<Sale>& sale : sales)
         Guard([&] {
-            if (sale->NeedToRegenerateProducts()) sale->RegenerateProducts();
-            else if (sale->CouldBeActivated() && !sale->TryProcessSkip()) candidates.push_back(sale.Get());
+            if (sale->CouldBeActivated() && !sale->TryProcessSkip()) candidates.push_back(sale.Get());
         });
     if (candidates.empty() || NumActiveSales() >= ACTIVE_SALES_SLOTS) return;
     if (AppManager::features->IsFeatureEnabled(Features::SalesLowkey))
@@ -77,9 +76,10 @@ void GameSalesController::RunActivationPass() {
     else Orvalib::GetRandomElement(candidates)->Activate();
 }
 
-void GameSalesController::DeactivateDueSales() {
+void GameSalesController::UpdateActiveSales() {
     for (const Ref<Sale>& sale : sales)
         if (const std::optional<DeactivateCause> cause = sale->NeedToDeactivate()) sale->Deactivate(*cause);
+        else if (sale->NeedToRegenerateProducts()) sale->RegenerateProducts();
 }
 
 Sale& GameSalesController::SelectWeighted(const std::vector<Sale*>& candidates, SaleWeightsDictionary& weights,

@@ -7,7 +7,7 @@
 namespace Game {
 
 // Runs the sales that belong on this stage. Every two minutes it activates one of those that could start, and in every
-// frame it ends those whose time is over.
+// frame it ends those whose time is over, and renews the products of those whose occasion has changed.
 class GameSalesController : public BaseGameController {
 public:
     static constexpr double FirstPassDelay = 30, PassInterval = 120;  // engine seconds
@@ -19,7 +19,7 @@ public:
     int NumPlayingSales() const;
 
     void RunActivationPass();
-    void DeactivateDueSales();
+    void UpdateActiveSales();
 
     // By the weights of the profile that is named after the sale bought last. Throws when there is no such profile.
     static App::Sale& SelectWeighted(const std::vector<App::Sale*>& candidates, App::SaleWeightsDictionary& weights,
@@ -35,7 +35,7 @@ public:
 
 private:
     Routine ActivationRoutine();
-    Routine DeactivationRoutine();
+    Routine UpdateRoutine();
 
     std::vector<Ref<App::Sale>> sales;
 };

@@ -93,8 +93,7 @@ protected:
 
     SaleContext context;
     Subscriptions whilePlaying;
-    bool productsUpdateRequired = false;  // at the scheduler's next pass
-    bool deactivateRequired = false;      // in the next frame
+    bool productsUpdateRequired = false, deactivateRequired = false;  // in the next frame
 
 private:
     const SaleConfig* Config() const;

@@ -263,11 +263,15 @@ TEST_F(SalesTest, OldAndDamagedSavesAreRead) {
         "StarterPack2": {"totalCount": 3},
         "BundleCoins": {"totalCount": 1, "trigger": 7, "isActive": true, "endTime": 9000000000000, "discount": 30,
                         "actualProduct": "bundle_coins_3", "entities": {"keys": ["Coin_1"], "values": [2]}},
+        "CreatureUpgrade": {"totalCount": 1, "isActive": true, "endTime": 9000000000000,
+                            "targetEntityType": "Keeper_3_2",
+                            "products": [{"actualProductId": "creature_upgrade_common_1"}]},
         "BundleStone": {"totalCount": 1, "version": 4}}})");
     EXPECT_THAT(log.TakeErrors(), ElementsAre("Sale trigger conditions index is out of range"));
     EXPECT_FALSE(Sales().GetSale("StarterPack"));
     EXPECT_FALSE(Sales().GetSale("BundleStone"));
-    EXPECT_THAT(Play("sales"), ElementsAre("BundleCoins: bundle_coins_3 -30% Coin_1*2"));
+    EXPECT_THAT(Play("sales"),
+                ElementsAre("BundleCoins: bundle_coins_3 -30% Coin_1*2", HasSubstr("creature_upgrade_common_2")));
     EXPECT_THAT(Play("sale BundleCoins show; wait 0.1; labels originalPrice"), ElementsAre("$5"));
 }
 
@@ -357,7 +361,7 @@ TEST_F(SalesTest, TheUpgradeFollowsItsKeeperAndNeverOffersOneThatCannotGrow) {
     EXPECT_THAT(Play("sale CreatureUpgrade; sales").back(), HasSubstr("creature_upgrade_premium_1"));
     Play("spawn Keeper_6_1 0 0 2");
     Merge(*this, "Keeper_6_1");
-    EXPECT_THAT(Play("sale-pass; garden; sales"), ElementsAre(HasSubstr("creature_upgrade_premium_2")));
+    EXPECT_THAT(Play("sales"), ElementsAre(HasSubstr("creature_upgrade_premium_2")));
     Play("spawn Keeper_6_2 0 0 2");
     Merge(*this, "Keeper_6_2");
     EXPECT_THAT(Play("count Keeper_6_3; sales"), ElementsAre("1"));

@@ -51,6 +51,13 @@ GameEntity* FindKeeperToUpgrade(GameManager& world, EntityType type) {
     return MinSelf(keepers, [&](const GameEntity* keeper) { return world.restController->IsInRestPlace(*keeper); });
 }
 
+// Its price depends on the keeper's kind and level.
+std::string ProductFor(EntityType type) {
+    const EntityDescription* keeper = DescriptionOf(type);
+    if (!keeper) return {};
+    return fmt::format("{}_{}", IsPremiumKeeper(*keeper) ? ProductPremiumPrefix : ProductCommonPrefix, keeper->level);
+}
+
 class SaleTriggerCreatureUpgradeCondition final : public SaleTriggerOnceCondition {
 public:
     // The low-key form also chooses among all keepers of the board, whenever anything is created.
@@ -150,6 +157,9 @@ bool CreatureUpgradeSale::IsTargetOnBoard() const {
 }
 
 void CreatureUpgradeSale::OnPlay() {
+    // The game may have ended between a merge and the frame in which the product follows it.
+    productsUpdateRequired =
+        IsActive() && State().products.front().actualProductId != ProductFor(State().targetEntityType);
     GameManager& world = *context.Manager;
     whilePlaying +=
         world.contentLayer->EntityRemovedEvent.Subscribe([this](const GameEntity& entity) { OnEntityRemoved(entity); });
@@ -167,11 +177,8 @@ void CreatureUpgradeSale::OnEntityRemoved(const GameEntity& entity) {
 // ---- The goods ----
 
 SaleProducts CreatureUpgradeSale::GenerateProducts() {
-    const EntityDescription* keeper = DescriptionOf(State().targetEntityType);
-    if (!keeper) return {};
-    GetNextKeeperType(keeper->entityType);  // throws, so that no money is taken for a keeper that cannot grow
-    const std::string_view prefix = IsPremiumKeeper(*keeper) ? ProductPremiumPrefix : ProductCommonPrefix;
-    return {{fmt::format("{}_{}", prefix, keeper->level)}};
+    GetNextKeeperType(State().targetEntityType);  // throws, so that no money is taken for a keeper that cannot grow
+    return {{ProductFor(State().targetEntityType)}};
 }
 
 // The store gives no refund, so who has paid it gets the grown keeper even if the small one has gone meanwhile.
