@@ -23,6 +23,8 @@ std::int64_t Refillable::NextPeriodNumber() const {
     return elapsed / period + (elapsed % period > 0);
 }
 
+std::int64_t Refillable::PeriodStart() const { return NextRefillTimeRemaining() == 0 ? Now() : LastRefillTime(); }
+
 const std::string& BaseProduct::StoreId() const {
     return GameConfig::buildConfig.target == BuildTarget::android ? googlePlayId : appStoreId;
 }
@@ -53,18 +55,16 @@ int MarketProduct::GetQuantity() {
 }
 
 void MarketProduct::CalculateActualQuantity() {
-    if (Refillable::Now() - refillable.period < refillableState.lastRefillTime) return;
-    if (std::exchange(refillableState.actualQuantity, refillable.maxQuantity) != refillable.maxQuantity)
-        StockChangedEvent.Raise();
+    auto& [stamp, quantity] = refillableState;
+    const auto before = refillableState;
+    if (stamp > Refillable::Now()) stamp = refillable.PeriodStart();  // the clock was ahead
+    else if (Refillable::Now() >= stamp + refillable.period) quantity = refillable.maxQuantity;
+    if (refillableState != before) StockChangedEvent.Raise();
 }
 
-// The stamp is never that of a period which is over, and a clock that was set back does not lower it: either would
-// bring a second refill.
 void MarketProduct::TakeOneFromStock() {
     if (!IsRefillable() || GetQuantity() < 1) return;
-    const bool periodBeginsNow = refillable.NextRefillTimeRemaining() == 0;
-    const std::int64_t periodStart = periodBeginsNow ? Refillable::Now() : refillable.LastRefillTime();
-    refillableState = {std::max(periodStart, refillableState.lastRefillTime), refillableState.actualQuantity - 1};
+    refillableState = {refillable.PeriodStart(), refillableState.actualQuantity - 1};
     StockChangedEvent.Raise();
 }
 

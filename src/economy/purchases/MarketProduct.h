@@ -22,6 +22,7 @@ struct Refillable {
     std::int64_t NextRefillTime() const { return startTime + NextPeriodNumber() * period; }
     std::int64_t LastRefillTime() const { return NextRefillTime() - period; }
     std::int64_t NextRefillTimeRemaining() const { return NextRefillTime() - Now(); }
+    std::int64_t PeriodStart() const;  // of the running period, also in its first second
 
     std::int64_t startTime = 0;
     int period = 0;
@@ -33,6 +34,7 @@ struct ProductRefillableState {
     int actualQuantity = 0;
 
     FIELDS(ProductRefillableState, lastRefillTime, actualQuantity)
+    bool operator==(const ProductRefillableState&) const = default;
 };
 
 // How the catalogue and the stores know a product.

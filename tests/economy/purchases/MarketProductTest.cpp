@@ -33,13 +33,14 @@ TEST_F(StockTest, IsFilledUpAtMidnightAndNotAgainInItsFirstSeconds) {
     EXPECT_EQ(BuyAndCount(), 0);
 }
 
-TEST_F(StockTest, AClockSetBackAndForthBringsNoMore) {
-    BuyAndCount();
-    Pass(-3 * DAY);
-    EXPECT_EQ(BuyAndCount(), 1);
-    Pass(3 * DAY);
-    EXPECT_EQ(product->GetQuantity(), 1);
+TEST_F(StockTest, SoldOutWhileTheClockWasAheadItIsFilledUpAtTheNextMidnight) {
     Pass(100 * DAY);
+    for (const int left : {2, 1, 0}) EXPECT_EQ(BuyAndCount(), left);
+    Pass(-100 * DAY);
+    EXPECT_EQ(product->GetQuantity(), 0);
+    Pass(12 * HOUR - 1);
+    EXPECT_EQ(product->GetQuantity(), 0);
+    Pass(1);
     EXPECT_EQ(product->GetQuantity(), 3);
 }
 
