@@ -71,15 +71,15 @@ Routine PaymentSystem::ReportStart() {
 }
 
 void PaymentSystem::OnPaymentSuccess(const TransactionPtr& transaction) {
-    lastPaymentTimestamp = clocks.unixTime;
-    Preferences::Current().SetString(LastPaymentTimestampKey, std::to_string(lastPaymentTimestamp.value));
     if (transaction->currency == "USD") transaction->usdPrice = transaction->localPrice;
-    totalSpend = GetTotalSpendUsd() + transaction->usdPrice.ToFloat();
-    PersistenceManager::Save(*totalSpend, TotalSpendSlot(), false);
     PaymentResponceEvent.Raise(transaction, true);
 }
 
 void PaymentSystem::OnDelivered(const Transaction& transaction) {
+    lastPaymentTimestamp = clocks.unixTime;
+    Preferences::Current().SetString(LastPaymentTimestampKey, std::to_string(lastPaymentTimestamp.value));
+    PersistenceManager::Save(GetTotalSpendUsd() + transaction.usdPrice.ToFloat(), TotalSpendSlot(), true);
+    DeliveredEvent.Raise();
     if (transaction.transactionId.empty()) return;
     deliveredTransactions.Add(transaction.transactionId);
     PersistenceManager::Save(deliveredTransactions, DeliveredSlot(), true);
@@ -91,8 +91,6 @@ Routine PaymentSystem::ConfirmOnceWritten(std::string transactionId) {
     handler->Confirm(transactionId);
 }
 
-float PaymentSystem::GetTotalSpendUsd() const {
-    return totalSpend ? *totalSpend : PersistenceManager::Load<float>(TotalSpendSlot());
-}
+float PaymentSystem::GetTotalSpendUsd() const { return PersistenceManager::Load<float>(TotalSpendSlot()); }
 
 }  // namespace App

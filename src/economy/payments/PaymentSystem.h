@@ -17,8 +17,9 @@ public:
     // The result comes through PaymentResponceEvent; a refusal may come inside the call.
     void StartTransaction(TransactionPtr transaction) { handler->StartTransaction(std::move(transaction)); }
     Event<const TransactionPtr&, bool> PaymentResponceEvent;
-    // Called in the frame in which the goods are saved.
+    // Called in the frame in which the goods are saved. Only now the payment counts as spent.
     void OnDelivered(const Orvalib::Transaction& transaction);
+    Event<> DeliveredEvent;
 
     float GetTotalSpendUsd() const;
     UnixMoment LastPaymentTimestamp() const { return lastPaymentTimestamp; }  // 0 before the first
@@ -36,7 +37,6 @@ private:
     OrderedSet<std::string> deliveredTransactions;
     std::unique_ptr<Orvalib::IPaymentHandler> handler;
     UnixMoment lastPaymentTimestamp;
-    std::optional<float> totalSpend;  // set once this run has changed it: its save slot follows a frame or more later
     Subscriptions subscriptions;
 };
 

@@ -51,9 +51,7 @@ void SupportManager::Prepare() {
 Routine SupportManager::Init() {
     SetTicketFields();
     untilDestroyed += AppManager::profile->UserIdUpdateEvent.Subscribe([this](const auto&) { SetTicketFields(); });
-    untilDestroyed += AppManager::payment->PaymentResponceEvent.Subscribe([this](const auto&, bool success) {
-        if (success) SetTicketFields();
-    });
+    untilDestroyed += AppManager::payment->DeliveredEvent.Subscribe([this] { SetTicketFields(); });
     BackendServer& server = *AppManager::connection;
     untilDestroyed += server.ConnectionStatus.Subscribe([this](bool isOnline) { OnConnectionStatusChange(isOnline); });
     OnConnectionStatusChange(server.IsOnline());

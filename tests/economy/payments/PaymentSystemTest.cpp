@@ -1,5 +1,6 @@
 #include "app/AppManager.h"
 #include "app/ScreenlockManager.h"
+#include "economy/payments/PaymentSystem.h"
 #include "economy/payments/TransactionStatusHandler.h"
 #include "economy/purchases/InAppPurchaseProcess.h"
 #include "economy/purchases/MarketProduct.h"
@@ -39,8 +40,8 @@ TEST_F(PaymentSystemTest, TheScreenIsDarkUntilTheStoreAnswers) {
     EXPECT_THAT(Play("start; product gems_2; buy gems_2; wait 1"), ElementsAre("2.99 USD RealMoney"));
     EXPECT_TRUE(IsDark());
     EXPECT_THAT(Play("events transactionComplete resourceGot bought; store yes; wait 0.2; wallet Gem; store"),
-                ElementsAre(HasSubstr("transactionComplete"), HasSubstr("resourceGot"), HasSubstr("bought"), "165",
-                            "1 paid, 0 unconfirmed"));
+                ElementsAre(HasSubstr(R"("price":2.99,"revenue":2.99)"), HasSubstr("resourceGot"), HasSubstr("bought"),
+                            "165", "1 paid, 0 unconfirmed"));
     EXPECT_FALSE(IsDark());
 }
 
@@ -114,6 +115,7 @@ TEST_F(PaymentSystemTest, WheneverThePowerFailsWhoHasPaidGetsTheGoodsOnce) {
         Kill();
         EXPECT_THAT(Play("start; wait 0.2; wallet Gem; store"),
                     ElementsAre(std::to_string(gems += 50), fmt::format("{} paid, 0 unconfirmed", frames + 1)));
+        EXPECT_NEAR(AppManager::payment->GetTotalSpendUsd(), 0.99 * (frames + 1), 1e-3);
     }
     EXPECT_TRUE(wasConfirmed);
 }
@@ -122,8 +124,10 @@ TEST_F(PaymentSystemTest, AMistPaidForElsewhereOpensInTheGardenAndIsNotSoldAgain
     Play("start; store slow 5");
     AppManager::fogOfWar->BuyOpenTerritory("PremiumA_01");
     EXPECT_THAT(Play("store yes; level 1; wait 6; store"), ElementsAre("1 paid, 1 unconfirmed"));
+    EXPECT_EQ(AppManager::payment->GetTotalSpendUsd(), 0);
     EXPECT_THAT(Play("garden; wait 0.2; store"), ElementsAre("1 paid, 0 unconfirmed"));
     EXPECT_TRUE(World().mistController->IsMistRemoved("PremiumA_01"));
+    EXPECT_FLOAT_EQ(AppManager::payment->GetTotalSpendUsd(), 9.99);
     AppManager::fogOfWar->BuyOpenTerritory("PremiumA_01");
     EXPECT_FALSE(IsDark());
 }
