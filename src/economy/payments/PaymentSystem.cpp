@@ -71,7 +71,8 @@ Routine PaymentSystem::ReportStart() {
 }
 
 void PaymentSystem::OnPaymentSuccess(const TransactionPtr& transaction) {
-    if (transaction->currency == "USD") transaction->usdPrice = transaction->localPrice;
+    transaction->localRevenue = transaction->localPrice;
+    if (transaction->currency == "USD") transaction->usdPrice = transaction->usdRevenue = transaction->localPrice;
     PaymentResponceEvent.Raise(transaction, true);
 }
 

@@ -21,9 +21,11 @@ struct Transaction {
     explicit Transaction(std::string productGameId) : productGameId(std::move(productGameId)) {}
 
     std::string receipt;
+    // The store keeps its share to itself, so a revenue is the whole price. Both are 0 dollars for what was paid in
+    // another currency.
     Decimal localPrice, localRevenue;
-    Decimal usdPrice, usdRevenue;  // the store tells neither: 0, except the price of what was paid in dollars
-    std::string currency;          // the ISO code of the local one
+    Decimal usdPrice, usdRevenue;
+    std::string currency;  // the ISO code of the local one
     std::string productGameId, productStoreId;
     std::string transactionId;  // the store's own, once it has reported the purchase
     UnixMoment timestamp = clocks.unixTime;
