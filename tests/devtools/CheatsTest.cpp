@@ -112,7 +112,7 @@ TEST_F(Cheats, TheKeepersAndTheDailyGiftsObey) {
     Play(R"(gui-click Spawn; gui-click "All sleep"; gui-click "All wake up")");
     EXPECT_EQ(keepers(), before + 1);
 
-    Play(R"(gui-type "Gifts taken" 3; gui-click "In 24 h"; gui-click Claim)");  // the cheat does not wait
+    Play(R"(gui-type "Gifts taken" 3; gui-click "After the full wait"; gui-click Claim)");  // the cheat does not wait
     EXPECT_EQ(AppManager::dailyRewardsManager->DaysPassed(), 4);
 }
 

@@ -258,9 +258,9 @@ class CheatItemDailyRewards : public CheatItem {
     void Draw() override {
         DailyRewardsManager& gifts = *AppManager::dailyRewardsManager;
         if (int day = gifts.DaysPassed(); Gui::IntField("Gifts taken", day, 0, 100'000)) gifts.SetDayTimer(day);
-        const int pressed = Buttons({"In 5 s", "In 24 h", "Claim"});
+        const int pressed = Buttons({"In 5 s", "After the full wait", "Claim"});
         if (pressed == 0) gifts.SetRewardTimer(5000);
-        if (pressed == 1) gifts.SetRewardTimer(86'403'000);
+        if (pressed == 1) gifts.SetRewardTimer(gifts.FullWait());
         if (pressed == 2) gifts.TryClaimReward(gifts.DaysPassed());
     }
 };

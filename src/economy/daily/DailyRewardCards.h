@@ -94,6 +94,9 @@ public:
     DailyRewardCardState GetCardState(int dayOfCard) const;
     // A day without a row takes that of the same day of an earlier chain, and at last that of day 0.
     const RewardConfig* GetConfigByDay(int day) const;
+    // Whether the gift claimed last was the last of its group, and also of its chain.
+    bool IsGroupOver() const { return progress.daysPassed > 0 && progress.daysPassed % GroupSize() == 0; }
+    bool IsChainOver() const { return IsGroupOver() && progress.daysPassed % ChainSize() == 0; }
     // True during the longer wait between two chains, while the strip still shows the finished group.
     bool IsWaitingForChainGap() const;
 

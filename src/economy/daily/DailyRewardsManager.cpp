@@ -92,9 +92,10 @@ void DailyRewardsManager::ClaimReward(int day) {
                                               {"delayedClaim", now - Saved().nextRewardOpeningTime}})
         .Send();
 
-    const std::int64_t gap = CurrentConfig().timeGapBetweenRewards;
-    Change() = {.nextRewardOpeningTime = now + gap, .previousClaimTime = now, .daysPassed = day + 1};
-    AppManager::notificationManager->TryScheduleNotification(NotificationFor(cardsGenerator.GetRarity(day + 1)), gap);
+    Change() = {.previousClaimTime = now, .daysPassed = day + 1};
+    Change().nextRewardOpeningTime = now + FullWait();
+    AppManager::notificationManager->TryScheduleNotification(NotificationFor(cardsGenerator.GetRarity(day + 1)),
+                                                             CurrentConfig().timeGapBetweenRewards);
     Guard([this] { UpdateData(); });  // a card that cannot be made must not cost the gift
     SpawnReward(rewards, cardsGenerator.GetRarity(day));
     RewardClaimEvent.Raise(day, rewards);
@@ -103,16 +104,12 @@ void DailyRewardsManager::ClaimReward(int day) {
 
 void DailyRewardsManager::UpdateData() {
     const int due = DaysPassed();
-    const bool isGroupOver = due % std::max(CurrentConfig().minCards, 1) == 0;
-    const bool isChainOver = isGroupOver && cardsGenerator.GetRarity(due - 1) == EntityRarity::Epic;
-    if (isChainOver) {
-        Change().nextRewardOpeningTime = Saved().nextRewardOpeningTime + CurrentConfig().timeGapBetweenChains;
-        isRewardOnTimeOut = true;
-    }
+    isRewardOnTimeOut = cardsGenerator.IsChainOver();
     const DailyRewardsPack pack =
-        isGroupOver ? GetDailyRewardsPack()
-                    : DailyRewardsPack{{cardsGenerator.GenerateCard(due - 1), cardsGenerator.GenerateCard(due)}};
-    if (isGroupOver && !isChainOver) StartRoutine(ShowNextGroup());
+        cardsGenerator.IsGroupOver()
+            ? GetDailyRewardsPack()
+            : DailyRewardsPack{{cardsGenerator.GenerateCard(due - 1), cardsGenerator.GenerateCard(due)}};
+    if (cardsGenerator.IsGroupOver() && !isRewardOnTimeOut) StartRoutine(ShowNextGroup());
     else ViewUpdatedEvent.Raise(pack, false);
     DataChangedEvent.Raise(pack);
 }
@@ -124,6 +121,11 @@ Routine DailyRewardsManager::ShowNextGroup() {
 }
 
 // ---- Waiting ----
+
+std::int64_t DailyRewardsManager::FullWait() const {
+    return CurrentConfig().timeGapBetweenRewards +
+           (cardsGenerator.IsChainOver() ? CurrentConfig().timeGapBetweenChains : 0);
+}
 
 std::int64_t DailyRewardsManager::TimeToOpening() const { return Saved().nextRewardOpeningTime - TimeTools::Now(); }
 
@@ -143,14 +145,10 @@ void DailyRewardsManager::SetDayTimer(int day) {
     ViewSetEvent.Raise(GetDailyRewardsPack());
 }
 
-bool DailyRewardsManager::IsClaimAhead() const { return TimeTools::Now() < Saved().previousClaimTime; }
-
 void DailyRewardsManager::InitState() {
-    if (IsClaimAhead()) {  // the clock was ahead then, and the wait keeps its length
-        const UnixMoment now = TimeTools::Now();
-        const std::int64_t wait = Saved().nextRewardOpeningTime - Saved().previousClaimTime;
-        Change().nextRewardOpeningTime = now + wait;
-        Change().previousClaimTime = now;
+    if (TimeToOpening() > FullWait()) {  // the clock was ahead when the gift opened or the one before was claimed
+        Change().nextRewardOpeningTime = TimeTools::Now() + FullWait();
+        Change().previousClaimTime = std::min(Saved().previousClaimTime, TimeTools::Now());
     }
     isRewardOnTimeOut = cardsGenerator.IsWaitingForChainGap();
     SetRewardInProgress(TimeToOpening() > 0);
@@ -160,7 +158,7 @@ Routine DailyRewardsManager::TrackProgress() {
     for (;; co_await RealSeconds(1)) {
         const bool opens = isRewardInProgress && TimeToOpening() < 0;
         const bool chainGapEnds = isRewardInProgress && isRewardOnTimeOut && !cardsGenerator.IsWaitingForChainGap();
-        const bool clockWentBack = (!isRewardInProgress && TimeToOpening() > 0) || IsClaimAhead();
+        const bool clockWentBack = TimeToOpening() > (isRewardInProgress ? FullWait() : 0);
         if (!opens && !chainGapEnds && !clockWentBack) continue;
         InitState();
         Guard([&] { ViewUpdatedEvent.Raise(GetDailyRewardsPack(), clockWentBack); });

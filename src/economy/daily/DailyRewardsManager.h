@@ -19,6 +19,7 @@ public:
     int DaysPassed() const { return Saved().daysPassed; }
     bool IsClaimAvailable() const { return !isRewardInProgress; }
     std::int64_t TimeToOpening() const;  // milliseconds
+    std::int64_t FullWait() const;       // from a claim to the opening of the gift that is due now
     // The share of the wait that is left: 1 after a claim, 0 at the opening, above 1 in the gap between two chains.
     float GetNextRewardOpenProgress() const;
 
@@ -52,7 +53,6 @@ private:
     void ClaimReward(int day);
     void UpdateData();
     Routine ShowNextGroup();
-    bool IsClaimAhead() const;
     void InitState();
     Routine TrackProgress();
     void SetRewardInProgress(bool value);

@@ -102,11 +102,13 @@ TEST_F(DailyRewardsTest, TheBadgeFollowsTheClockBothWaysAndNoDayIsLost) {
     EXPECT_EQ(Gifts().DaysPassed(), 13);
 }
 
-TEST_F(DailyRewardsTest, AGiftTakenWhileTheClockWasAheadDelaysTheNextNoLonger) {
-    Play("away 864000; gift-day 3; gift-claim; away -864000; wait 1.1");
-    EXPECT_LE(Gifts().TimeToOpening(), 20 * HOUR);
-    EXPECT_GT(Gifts().TimeToOpening(), 19 * HOUR);
-    EXPECT_EQ(Gifts().DaysPassed(), 4);
+TEST_F(DailyRewardsTest, AGiftOpenedOrTakenWhileTheClockWasAheadDelaysTheNextNoLonger) {
+    for (const auto& [deed, daysPassed] : {std::pair{"wait 1.1", 3}, {"gift-claim", 4}}) {
+        Play(fmt::format("away 864000; gift-day 3; {}; away -864000; wait 1.1", deed));
+        EXPECT_LE(Gifts().TimeToOpening(), 20 * HOUR);
+        EXPECT_GT(Gifts().TimeToOpening(), 19 * HOUR);
+        EXPECT_EQ(Gifts().DaysPassed(), daysPassed);
+    }
 }
 
 TEST_F(DailyRewardsTest, DaysBeyondTheTableRepeatItsLastChainAndABadTableTakesNothingAway) {
