@@ -251,6 +251,9 @@ TEST_F(LevelFlow, TheMapIsLockedByItsFlagAndLeadsBackToTheNextLevel) {
     EXPECT_THAT(arrows(), Pair(true, false));
     Play("click buttonScrollToActualLevelLeft; wait 0.5");
     EXPECT_THAT(arrows(), Pair(false, false));
+
+    Play("screen 900 1600; frames 2; drag 700 800 100 800 0.3; wait 1");
+    EXPECT_LT(map.cardsList->ContentPosition().x, -200) << "a phone that is turned still scrolls";
 }
 
 TEST_F(LevelFlow, TheMapMakesTheRewardsOfOneCardSplashWhenALessonAsks) {

@@ -12,6 +12,7 @@
 #include "levels/GameLevelControllers.h"
 #include "levels/ui/LevelMapDialog.h"
 #include "tests/player/Player.h"
+#include "tests/player/garden/Garden.h"
 #include "tests/player/garden/GardenSkills.h"
 #include "tests/player/skills/LevelBoard.h"
 
@@ -67,11 +68,7 @@ void UseMap(Player& player, UI::BaseDialog& dialog) {
     if (place < 0 || !cards.Item(place).IsOpened()) player.GiveUp(id + " is not open on the map");
 
     const auto* card = dynamic_cast<LevelMapDialogCardOpenedBase*>(cards.TryGetRenderer(place));
-    if (card && player.Click(card->buttonPlay->Object())) return;
-    const float away = cards.GetPosition(place).x + cards.ContentPosition().x - cards.ViewportSize().x / 2;
-    const Rect screen = Screen::Current().Area();
-    if (!card || std::abs(away) > cards.ViewportSize().x / 3)
-        player.Swipe(screen.Center(), screen.Center() - Vector2(std::copysign(screen.Size().x / 3, away), 0));
+    if (!card || !player.Click(card->buttonPlay->Object())) ScrollTo(player, cards, place);
 }
 
 void TakeFreeRewards(Player& player, UI::BaseDialog& dialog) {
