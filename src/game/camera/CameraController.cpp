@@ -4,6 +4,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/input/Input.h"
 #include "engine/input/TouchCamera.h"
+#include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "game/core/IsometricWorld.h"
@@ -174,6 +175,14 @@ void CameraController::Follow(SceneObject& target, FollowBehaviour behaviour, Ve
     followTarget = &target;
     followBehaviour = behaviour;
     followTargetOffset = offset;
+}
+
+void CameraController::OnEnabled() {
+    whileEnabled += TouchInput::Current().FingerDownEvent.Subscribe([this](Vector2) {
+        if (IsLocked()) return;
+        StopMoving();
+        StopZooming();
+    });
 }
 
 void CameraController::OnUpdate() {

@@ -56,8 +56,10 @@ public:
 
     // ---- Motion ----
 
+    // A touch of the board ends both, unless the camera is locked.
     void MoveTo(Vector3 worldPosition);
     void ZoomTo(float zoom);
+
     // An upright screen shows as much to the sides as a zoom promises up and down.
     float WidenForUpright(float zoom) const;
     // Follows the target until the player drags the camera.
@@ -81,6 +83,7 @@ public:
     Rect BoundsWorldToScreen(const Rect& worldBounds) const;
 
     void OnCreated() override;
+    void OnEnabled() override;
     void OnUpdate() override;
 
 private:

@@ -32,6 +32,25 @@ TEST_F(CameraControllerTest, MovesAndZoomsUntilItIsSet) {
     EXPECT_NEAR(Middle().x, 9, 1e-4);
 }
 
+TEST_F(CameraControllerTest, ATouchStopsAFlightUnlessTheCameraIsLocked) {
+    const Vector2 middle = Screen::Current().Size() / 2.f;
+    for (const bool locked : {false, true}) {
+        camera.SetPosition({});
+        camera.SetCameraLock(locked);
+        camera.MoveTo({10, 0, 0});
+        Input::Current().Press(0, middle);
+        Step();
+        const float caught = Middle().x;
+        Input::Current().Move(0, middle - Vector2(Screen::Current().Size().y / 10, 0));
+        Wait(0.5);
+        const float dragged = caught + camera.Zoom() / 5;
+        if (locked) EXPECT_GT(Middle().x, dragged + 1);
+        else EXPECT_NEAR(Middle().x, dragged, 0.01f);
+        Input::Current().Release(0, middle);
+        Step();
+    }
+}
+
 TEST_F(CameraControllerTest, RemembersOnlyTheBoundsThatWereEnabled) {
     camera.SetZoom(4.5f);
     camera.SetBounds({{-20, -2}, {20, 4}});
