@@ -217,6 +217,10 @@ TEST_F(IslandTest, ItsPrizesOpenAtTheStartOfARunAndOnEveryReturnFromTheBackgroun
     EXPECT_THAT(Play("start; wait 0.5; dialogs"), ElementsAre("LocationEventProgressDialog"));
     EXPECT_THAT(Play("key Escape; wait 0.4; garden; wait 0.4; dialogs"), testing::Not(Contains(HasSubstr("Dialog"))));
     EXPECT_THAT(Play("away 60; wait 0.4; dialogs"), ElementsAre("LocationEventProgressDialog"));
+
+    // After the end only the warning leads to them.
+    Play("key Escape; wait 0.4; wallet Currency_october 32");
+    EXPECT_THAT(Play("away 2419200; wait 0.4; dialogs"), testing::Not(ElementsAre("LocationEventProgressDialog")));
 }
 
 TEST_F(IslandTest, ItsPrizesDoNotFollowThePlayerIntoALevel) {
@@ -298,6 +302,7 @@ TEST_F(IslandTest, BuyingOutTheShopGivesEveryPrizeAndEveryProgressReward) {
     EXPECT_THAT(Play("wallet Currency_october"), ElementsAre("224"));
     EXPECT_THAT(Play("click market/button; wait 0.4; labels cloud_1_level"), testing::Not(testing::IsEmpty()));
     EXPECT_THAT(Play("key Escape; leave; start; count LocationEventOrb"), ElementsAre("34"));  // 26, and 8 things
+    EXPECT_THAT(Play("away 60; wait 0.4; dialogs"), ElementsAre(""));
 }
 
 TEST_F(IslandTest, CoinsThatWereExchangedOnTheIslandSurviveAKill) {

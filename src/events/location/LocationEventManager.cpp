@@ -2,10 +2,12 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
+#include "app/TimeSyncManager.h"
 #include "app/assets/AssetType.h"
 #include "economy/market/MarketManager.h"
 #include "events/EventSystems.h"
 #include "events/EventsManager.h"
+#include "events/location/LocationEventShopRewardsManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/data/TechEntities.h"
 #include "game/player/CurrencyManager.h"
@@ -35,7 +37,8 @@ class EventPauseDialogShowSystem final : public AbstractStageSystem {
     int steps = 0;
 };
 
-// The prizes are shown when a run begins in the garden, and whenever the player returns to the game there.
+// The prizes that are left are shown when a run begins in the garden, and whenever the player returns to the game
+// there.
 class ShowEventLocationWindowStageVisitAction final : public StageVisitActionBase {
 public:
     ShowEventLocationWindowStageVisitAction() : StageVisitActionBase(StageType::garden) {}
@@ -43,27 +46,39 @@ public:
     bool TryTrigger(TiggerReason reason) override {
         const bool isFirstStage = !std::exchange(wasAsked, true);
         if (!IsPlayerIn(GameLevelType::Garden) || (reason == TiggerReason::WorldEnter && !isFirstStage)) return false;
-        for (LiveEvent* event : AppManager::locationEventManager->GetEvents())
-            if (event->GetCurrentState()) ShowPrizes(*event);
-            else if (reason == TiggerReason::WorldEnter) ShowPrizesOnResume(*event);
+        if (reason == TiggerReason::FocusOn) ShowPrizesInTime();
+        else
+            for (LiveEvent* event : AppManager::locationEventManager->GetEvents())
+                if (event->GetCurrentState()) ShowPrizes(*event);
+                else ShowPrizesOnResume(*event);
         return true;
     }
 
 private:
     static void ShowPrizes(LiveEvent& event) {
-        if (event.IsIn(EventStateId::Active) && event.IsTimeKnown() && !event.IsOver())
+        if (IsPlayerIn(GameLevelType::Garden) && event.IsIn(EventStateId::Active) && event.IsTimeKnown() &&
+            !event.IsOver() && AppManager::locationEventShopRewardsManager->GetCheapestProduct(event.GetId()))
             event.ShowDialog(EventDialogType::Main);
+    }
+
+    // The event may have ended while the player was away, which only the next answer of the server tells.
+    void ShowPrizesInTime() {
+        nextTime = AppManager::timeSyncManager->Provider().TimeUpdatedEvent.Subscribe([this] {
+            nextTime.End();
+            for (LiveEvent* event : AppManager::locationEventManager->GetEvents()) ShowPrizes(*event);
+        });
     }
 
     // Events resume only when the server has told its time, which is usually after the garden was entered.
     void ShowPrizesOnResume(LiveEvent& event) {
         resumes += event.machine.StateEnterEvent.Subscribe([&event](int) {
-            if (!event.machine.RuntimePreviousState() && IsPlayerIn(GameLevelType::Garden)) ShowPrizes(event);
+            if (!event.machine.RuntimePreviousState()) ShowPrizes(event);
         });
     }
 
     bool wasAsked = false;
     Subscriptions resumes;
+    Subscription nextTime;
 };
 
 class ShowEventLocationInfoStageVisitAction final : public StageVisitActionBase {
