@@ -115,7 +115,6 @@ void DialogManager::DoShowDialog(Entry entry) {
     hasDialog = true;
 
     shadow->MoveUnder(dialog.Object());
-    shadow->SetClickEnabled(dialog.tapOnShadowClosesDialog);
     shadow->SetLook(dialog.showShadow, dialog.transparentShadow, takesPictures);
     dialog.Object().SetActive(true);
     PlayEntrance(dialog);
@@ -151,7 +150,7 @@ void DialogManager::ShowWhatFollows(BaseDialog& hidden) {
         Guard([&] { top->ToForeground(); }, top);
         if (Top() != top) return;
         shadow->MoveUnder(top->Object());
-        shadow->SetLook(shadow->IsVisible(), top->transparentShadow, takesPictures);
+        shadow->SetLook(top->showShadow, top->transparentShadow, takesPictures);
         DialogChangeEvent.Raise(*top);
     } else if (!queue.empty() && !betweenStages) {
         ShowNextInQueue();

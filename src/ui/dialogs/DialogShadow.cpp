@@ -11,9 +11,7 @@ COMPONENT(DialogShadow)
 static constexpr float dimSeconds = 0.2f, clearSeconds = 0.14f;
 
 void DialogShadow::OnCreated() {
-    untilDestroyed += button->ClickEvent.Subscribe([this] {
-        if (clickEnabled) ClickEvent.Raise();
-    });
+    untilDestroyed += button->ClickEvent.Subscribe([this] { ClickEvent.Raise(); });
     // The board's camera follows a new screen or a new stage only in the next frame.
     const auto renew = [this](auto&&...) {
         Tween::Timer(*this, 0.05f).OnComplete([this] {

@@ -15,9 +15,7 @@ public:
     FIELDS(DialogShadow, button, image, blur)
 
     void MoveUnder(SceneObject& dialog);  // both become the last of their siblings
-    void SetClickEnabled(bool value) { clickEnabled = value; }
     void SetLook(bool visible, bool transparent, bool blurred);
-    bool IsVisible() const { return button->Object().IsActive(); }
 
     Event<> ClickEvent;
 
@@ -26,7 +24,6 @@ public:
 private:
     void CaptureBoard();
 
-    bool clickEnabled = false;
     bool dims = false;
     std::optional<Texture> board;
     Tween fading;

@@ -130,6 +130,7 @@ TEST_F(DialogManagerTest, TheShadowClosesOnlyADialogThatAllowsItAndOnlyAfterItsD
     first.Hide();
     TapShadow();
     EXPECT_TRUE(second.IsShown());
+    Show("above").Hide();
     clocks.unixTime = clocks.unixTime + -86'400'000;
     TapShadow();
     EXPECT_FALSE(dialogs.HasDialog());
