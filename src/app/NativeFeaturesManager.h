@@ -16,7 +16,6 @@ public:
     // The back button is ignored while any owner holds a lock.
     void LockBackButton(Owner owner) { backButtonLock.Set(owner, true); }
     void UnlockBackButton(Owner owner) { backButtonLock.Remove(owner); }
-    Contribution HoldLock(Owner owner) { return backButtonLock.Hold(owner, true); }
 
 private:
     Routine WatchKey();

@@ -1,6 +1,7 @@
 #include "app/ScreenlockManager.h"
 
 #include "app/AppManager.h"
+#include "app/NativeFeaturesManager.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/ComponentClass.h"
 #include "framework/utils/EnumTools.h"
@@ -17,6 +18,7 @@ void ScreenLocker::OnEnabled() {
 }
 
 void ScreenLocker::Cover() {
+    AppManager::nativeFeatures->BackButton().LockBackButton(this);
     Tween::KillAll(*content);
     content->alpha = 1;
     content->blocksPointer = true;
@@ -25,6 +27,7 @@ void ScreenLocker::Cover() {
 
 void ScreenLocker::Clear() {
     constexpr float seconds = 0.3f;
+    AppManager::nativeFeatures->BackButton().UnlockBackButton(this);
     content->blocksPointer = false;
     Tween::Field(*content, content->alpha, 0, seconds).OnComplete([this] { content->Object().SetActive(false); });
 }

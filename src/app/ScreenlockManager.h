@@ -9,8 +9,8 @@ namespace App {
 
 ENUM(ScreenLockType, transparent, dark, black)
 
-// One overlay over the whole screen. It is shown, and takes every touch, for as long as anybody holds it. Then it
-// clears away softly.
+// One overlay over the whole screen. It is shown, and takes every touch and the back key, for as long as anybody holds
+// it. Then it clears away softly.
 class ScreenLocker : public Orvalib::BaseComponent {
 public:
     void OnEnabled() override;

@@ -2,7 +2,6 @@
 
 #include "app/AppManager.h"
 #include "app/ILevelStartBreaker.h"
-#include "app/NativeFeaturesManager.h"
 #include "app/ScreenlockManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "economy/energy/EnergyManager.h"
@@ -68,7 +67,6 @@ RoutineOf<bool> StartLevelManager::Pay(const GameLevelConfig* level, CurrencySpe
     if (!context.animationTarget) co_return AppManager::currency->TrySpend(price, context.product);
 
     const Contribution screen = AppManager::screenlocker->Hold(this, ScreenLockType::transparent);
-    const Contribution backKey = AppManager::nativeFeatures->BackButton().HoldLock(this);
     co_return co_await CurrencyController::TrySpendWithAnimationCoroutine(price, std::move(context));
 }
 

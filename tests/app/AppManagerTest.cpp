@@ -154,7 +154,7 @@ TEST_F(Application, TheBackKeyGoesToWhoCameLast) {
     const Subscription tooltip = listen("tooltip", false);
     EXPECT_THAT(press(), ElementsAre("tooltip", "dialog"));
     {
-        const Contribution lock = AppManager::nativeFeatures->BackButton().HoldLock(this);
+        const Contribution screen = AppManager::screenlocker->Hold(this, ScreenLockType::transparent);
         EXPECT_THAT(press(), ElementsAre());
     }
     dialog.End();

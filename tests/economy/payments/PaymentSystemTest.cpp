@@ -51,8 +51,10 @@ TEST_F(PaymentSystemTest, ThePlayerAnswersInTheStoresSheetAndIsToldTheOutcome) {
                 testing::IsSupersetOf({"A Few Gems", "$0.99", "This is a test store. No money is taken."}));
     EXPECT_THAT(Play("click sheet/cancel; wait 0.4; labels PurchaseFailureDialog"),
                 testing::IsSupersetOf({"The purchase was canceled.", "Code 7"}));
-    EXPECT_THAT(Play("click okButton; " + buy + "click sheet/buy; wait 0.1; dialogs; wallet Gem"),
-                ElementsAre("Market PurchaseSuccessDialog", "60"));
+    EXPECT_THAT(Play("click okButton; " + buy + "key Escape; wait 0.4; labels PurchaseFailureDialog"),
+                testing::Contains("Code 7"));
+    EXPECT_THAT(Play("click okButton; store slow 5; " + buy + "key Escape; wait 0.2; dialogs"), ElementsAre("Market"));
+    EXPECT_THAT(Play("store yes; wait 5; dialogs; wallet Gem"), ElementsAre("Market PurchaseSuccessDialog", "60"));
 }
 
 TEST_F(PaymentSystemTest, EachFailureHasItsNumberAndDeliversNothing) {

@@ -1,9 +1,9 @@
 #include "app/AppManager.h"
-#include "app/NativeFeaturesManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/device/Store.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
@@ -25,10 +25,11 @@ public:
         price->SetText(asked.localizedPriceString);
         whileEnabled += buy->ClickEvent.Subscribe([&store] { store.Answer(true); });
         whileEnabled += cancel->ClickEvent.Subscribe([&store] { store.Answer(false); });
-        whileEnabled += AppManager::nativeFeatures->BackButton().PressEvent.Subscribe([&store] {
-            store.Answer(false);
-            return true;
-        });
+    }
+
+    // The game's own back key is locked while it waits for the store.
+    void OnUpdate() override {
+        if (Input::Current().TakeKey(Key::Escape)) Store::Current().Answer(false);
     }
 };
 COMPONENT(TestStoreSheet)
