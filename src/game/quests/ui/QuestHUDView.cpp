@@ -22,26 +22,34 @@ GameQuestController& Quests() { return *Ref(GameQuestController::Current()); }
 
 int CountActiveQuests(auto holds) { return static_cast<int>(std::ranges::count_if(Quests().GetActiveQuests(), holds)); }
 
-// The card that grows out of the button whenever a quest moves on.
-class QuestButtonProgressView : public UiElementFeature {
+// Whenever a quest moves on, a card grows out of the button. Between such moments the picture and the count of one
+// quest stay beside it, unless a waiting reward or the list is in their place.
+class QuestButtonProgressView : public QuestsUpdateObserver {
 public:
     Ref<Animator> animator;
     Ref<QuestCompositeView> questView;
-    FIELDS(QuestButtonProgressView, animator, questView)
+    Ref<TooltipSwitcher> tooltip;
+    std::string goal;  // the chain whose quest stays; without one it is the quest that moved last
+    FIELDS(QuestButtonProgressView, animator, questView, tooltip, goal)
 
     bool IsVisible() const { return visible; }
     Event<> VisibilityChangedEvent;
 
 private:
     void Subscribe() override {
+        QuestsUpdateObserver::Subscribe();
         for (Event<GameQuest&>* event : {&Quests().QuestUpdateEvent, &Quests().QuestCompleteEvent})
             whileEnabled += event->Subscribe([this](GameQuest& quest) { Show(quest); });
         for (auto* state : animator->Object().GetInTree<FeatureVisibilityStateBehaviour>())
             whileEnabled += state->FeatureIsVisibleEvent.Subscribe([this](bool inState) { SetVisible(inState); });
+        whileEnabled += tooltip->VisibilityChangeEvent.Subscribe([this] { Rest(); });
+        Rest();
     }
     void Unsubscribe() override { SetVisible(false); }
+    void OnQuestChange(GameQuest&) override { Rest(); }
 
     void Show(GameQuest& quest) {
+        movedLast = quest.UID();
         questView->SetData(&quest);
         animator->SetTrigger("Progress");
         SetVisible(true);
@@ -49,8 +57,29 @@ private:
     void SetVisible(bool value) {
         visible = value;
         VisibilityChangedEvent.Raise();
+        Rest();
     }
 
+    void Rest() {
+        if (visible) return;
+        GameQuest* quest = QuestAtRest();
+        if (quest) questView->SetData(quest);
+        animator->SetBool("Rest", quest && !Quests().HasRewardToClaim() && !tooltip->IsTooltipVisible());
+    }
+
+    // A player who has just come sees the quest that is nearest to its end.
+    GameQuest* QuestAtRest() const {
+        std::vector<GameQuest*> quests = Quests().GetActiveQuests();
+        std::erase_if(quests, [&](const GameQuest* quest) {
+            return goal.empty() ? quest->IsComplete() : quest->Chain() != goal;
+        });
+        const auto merit = [&](const GameQuest* quest) {
+            return quest->UID() == movedLast ? 1 : quest->Progress() / std::max(1.f, 1.f * quest->target);
+        };
+        return quests.empty() ? nullptr : std::ranges::max(quests, {}, merit);
+    }
+
+    GameQuestUID movedLast;
     bool visible = false;
 };
 

@@ -66,6 +66,27 @@ TEST_F(QuestHUDViewTest, ProgressGrowsOutOfTheButtonAndThenTheRewardIsOffered) {
     EXPECT_EQ(TextOf("round/button/badge"), "1");
 }
 
+TEST_F(QuestHUDViewTest, BesideTheButtonStaysTheQuestThatMovedLastOrAtFirstTheOneNearestToItsEnd) {
+    UseTable("a,get,Shell_1,4,Coin_1,\nb,get,Shell_0,3,Coin_1,");
+    EXPECT_EQ(TextOf("progress/rest"), "0/4");
+    Play("spawn Shell_0 -2 0; wait 3");
+    EXPECT_EQ(TextOf("progress/rest"), "1/3");
+    Play("spawn Shell_1 -2 0; wait 3");
+    EXPECT_EQ(TextOf("progress/rest"), "1/4");
+    Play("garden; wait 0.5");
+    EXPECT_EQ(TextOf("progress/rest"), "1/3");
+
+    TapButton();
+    EXPECT_FALSE(Shows("progress/rest"));
+    TapButton();
+    EXPECT_TRUE(Shows("progress/rest"));
+    Play("spawn Shell_0 -2 0 2; wait 3");
+    EXPECT_TRUE(Shows("claim/plate") && !Shows("progress/rest"));
+
+    Play("level 1; quest-done star_1; wait 3");
+    EXPECT_EQ(TextOf("progress/rest"), "0/1") << "the goal of a level stays";
+}
+
 TEST_F(QuestHUDViewTest, ATapTakesOneRewardAndPresentsTheNextQuestAndOnlyThenOpensTheList) {
     UseTable(twoChains);
     Play("spawn Shell_2 -2 0 2; wait 3");
