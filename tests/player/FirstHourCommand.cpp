@@ -1,12 +1,17 @@
 // Measures the first hour. The figures in content/worlds/first-hour.md come from this command.
 
 #include "app/AppManager.h"
+#include "engine/render/Screen.h"
+#include "game/camera/InputTools.h"
+#include "game/camera/PickController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/LifeForceController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/player/ProfileManager.h"
+#include "game/views/effects/CustomFx.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "game/worlds/GameStageController.h"
 #include "scenarios/GameScenario.h"
 #include "scenarios/GameScenarioController.h"
@@ -16,6 +21,7 @@
 #include "tests/player/Player.h"
 #include "tests/player/garden/GardenSkills.h"
 #include "tests/player/skills/TutorialSkills.h"
+#include "ui/dialogs/DialogManager.h"
 
 using namespace Game;
 using App::AppManager;
@@ -45,11 +51,62 @@ std::vector<std::string> Reached() {
     return reached;
 }
 
+bool IsHandSeen() {
+    const Rect screen = Screen::Current().Area();
+    const auto isSeen = [&](const SceneObject& hand) {
+        return hand.IsActiveInTree() && screen.Contains(InputTools::WorldToScreen(hand.Position()));
+    };
+    const SceneObject& stage = GameStageController::current->Object();
+    return std::ranges::any_of(stage.GetInTree<ArrowPointer>(),
+                               [&](const auto* arrow) { return arrow->isHand && isSeen(*arrow->tip); }) ||
+           std::ranges::any_of(stage.GetInTree<MergePhantomFx>(),
+                               [&](const auto* ghost) { return isSeen(ghost->hand->Object()); });
+}
+
+// The lesson that waits for the player to do something on the board, or an empty name.
+std::string WaitingLesson() {
+    const bool canAct = GameStageController::IsWorldActive() && !AppManager::dialogManager->HasDialog() &&
+                        World().pickController->IsActive() &&
+                        GameStageController::CurrentLevelType() == GameLevelType::Garden;
+    if (!canAct) return {};
+    for (const GameEntity* thing : World().contentLayer->GetEntities())
+        if (const auto* lesson = World().arrowsController->TryGetResponsibleObject<App::GameScenarioContext>(*thing))
+            return lesson->ScenarioName;
+    constexpr char introduction[] = "Garden_1";
+    return World().gameScenarioController->CheckScenarioProgress(introduction,
+                                                                 App::GameScenarioActionLabel::GardenSecondKeeperMerge)
+               ? ""
+               : introduction;
+}
+
+// How long the player stood before a lesson without a hand that shows what to do.
+struct HandWatch {
+    double longest = 0;
+    std::string where;
+
+    void Look() {
+        const std::string lesson = WaitingLesson();
+        if (lesson.empty() || IsHandSeen()) since = clocks.real;
+        const double waited = clocks.real - since;
+        if (waited <= longest) return;
+        longest = waited;
+        where = fmt::format("{} step {}", lesson, FindLesson(lesson)->FinishedSteps() + 1);
+    }
+
+private:
+    RealMoment since = clocks.real;
+};
+
 void PlayFirstHour(Driver& driver, const Arguments& arguments) {
     const double seconds = 60 * arguments.Get<double>(1, 60);
     const float wildness = arguments.Get<float>(2, 0);
     Player player(driver, arguments.Get<int>(0));
     player.Memory<GardenWish>().tends = true;
+    HandWatch hands;
+    player.step = [&](double seconds) {
+        driver.program.Step(seconds);
+        hands.Look();
+    };
 
     OrderedSet<std::string> told;
     int leastRoom = std::numeric_limits<int>::max();
@@ -65,6 +122,7 @@ void PlayFirstHour(Driver& driver, const Arguments& arguments) {
             leastRoom = std::min(leastRoom, World().gameFieldController->EmptyCellCount());
     }
     driver.Print("never fewer than {} empty cells", leastRoom);
+    driver.Print("never longer than {:.0f} s before a lesson without a hand ({})", hands.longest, hands.where);
 }
 
 void PrintLessons(Driver& driver, const Arguments&) {

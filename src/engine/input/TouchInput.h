@@ -38,8 +38,8 @@ public:
     // Distances are in units of the interface: the screen's shorter side has 900.
     float dragStartDistance = 14;
     float doubleClickDistance = 60;
-    double doubleClickTime = 0.35;  // from one release to the next finger down
-    double longTapDelay = 0.15;     // no progress is told before, so that a plain tap shows none
+    double doubleClickTime = 0.5;  // from one release to the next finger down
+    double longTapDelay = 0.15;    // no progress is told before, so that a plain tap shows none
     double longTapTime = 0.6;
 
 private:

@@ -85,21 +85,25 @@ TEST_F(Arrows, AThingIsBusyUntilItsLastArrowIsGone) {
     EXPECT_FALSE(Pointers().IsEntityBusy(thing));
 }
 
-TEST_F(Arrows, OfSeveralTapsThePlayerSeesTheLatestFirst) {
-    board.Start("a tree b b b");
-    Pointers().ShowArrows("a", GameArrowType::tap, &hint);
+TEST_F(Arrows, ThePlayerSeesAllPinsButOnlyTheHandOfTheLatestJob) {
+    board.Start("a a tree b b b house");
+    Pointers().ShowSingleArrow(board.First("house"), GameArrowType::tap);
+    Pointers().ShowArrows({.filter = EntityFilter::Create("a")}, &hint);
+    Pointers().ShowArrows("b", GameArrowType::merge5, &hint);
     Pointers().ShowArrows("tree", GameArrowType::double_tap, &goal);
-    Pointers().ShowArrows("b", GameArrowType::merge3, &hint);
     const auto seen = [this] {
+        Step();
         std::vector<int> columns;
         for (const ArrowPointer* arrow : Shown())
             if (arrow->view->IsActive()) columns.push_back(arrow->Root().Target()->GetCell().x);
         std::ranges::sort(columns);
         return columns;
     };
-    EXPECT_EQ(seen(), (std::vector{1, 2, 3, 4}));
+    EXPECT_EQ(seen(), (std::vector{2, 3, 4, 5}));
     board.First("tree").Remove();
-    EXPECT_EQ(seen(), (std::vector{0, 2, 3, 4}));
+    EXPECT_EQ(seen(), (std::vector{0, 3, 4, 5}));
+    const Contribution ghosts = Pointers().ghostsPoint.Hold(this, true);
+    EXPECT_EQ(seen(), (std::vector{3, 4, 5}));
 }
 
 TEST_F(Arrows, OneHandTakesALonelyThingToTheNearestOfItsLike) {
@@ -107,6 +111,7 @@ TEST_F(Arrows, OneHandTakesALonelyThingToTheNearestOfItsLike) {
     Pointers().ShowArrows({.type = GameArrowType::merge, .filter = EntityFilter::Create("a"), .includeLocked = true},
                           &hint);
     const auto way = [this] {
+        Step();
         std::pair<int, int> columns{-1, -1};
         for (const ArrowPointer* arrow : Shown()) {
             if (!arrow->view->IsActive()) continue;
@@ -124,10 +129,8 @@ TEST_F(Arrows, OneHandTakesALonelyThingToTheNearestOfItsLike) {
     EXPECT_EQ(way(), std::pair(0, 2));
     GameEntity& first = board.At({0, 0});
     first.SetCell({9, 0, 0});
-    Step();
     EXPECT_EQ(way(), std::pair(9, 6));
     first.view->SetVisible(false);
-    Step();
     EXPECT_EQ(way(), std::pair(5, 2));
 }
 

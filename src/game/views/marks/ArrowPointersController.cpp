@@ -8,6 +8,7 @@
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/merge/DragController.h"
 #include "game/views/entity/ViewComponent.h"
 
 using Orvalib::EnumTools::NameOf;
@@ -29,6 +30,9 @@ struct MergeMove {
 
     auto Effort() const { return std::pair(company, way); }
 };
+
+bool IsOnScreen(const GameEntity* thing) { return thing->view && thing->view->IsOnScreen(); }
+bool IsSeen(const GameEntity& thing) { return IsOnScreen(&thing) && thing.view->Visible(); }
 
 // To the nearest that does not lie beside it already, if there is one.
 MergeMove MoveToItsLike(GameEntity& thing, const Entities& others) {
@@ -59,7 +63,7 @@ void ArrowPointer::SetTarget(GameEntity& target) {
     Root().follow = true;
     Root().SetTarget(&target);
     seenAt = 0;
-    SetWanted(true);
+    SetWanted(!isHand);
     ClipPlayer* clips = view->Get<ClipPlayer>();
     if (const float length = clips ? clips->Length(clips->defaultClip) : 0; length > 0)
         clips->Play({}, static_cast<float>(std::fmod(clocks.engine.value / length, 1)));
@@ -110,7 +114,6 @@ void ArrowPointersController::Prepare() {
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) {
         for (ArrowJob& job : jobs) Hide(job.arrows, entity);
         Hide(singleArrows, entity);
-        ShowHands();
     });
 }
 
@@ -132,6 +135,9 @@ void ArrowPointersController::ShowArrows(ArrowTask task, ArrowSource source) {
 Routine ArrowPointersController::RunJob(ArrowJob* job) {
     if (job->task.delay > 0) co_await GameYield::WaitFor(job->task.delay);
     Entities candidates = layer->GetEntities([&](const GameEntity& entity) { return Accepts(*job, entity); });
+
+    if (const auto seen = std::ranges::find_if(candidates, IsOnScreen); seen != candidates.end())
+        std::rotate(candidates.begin(), seen, seen + 1);
 
     // Things that appeared during the delay have their arrows already.
     const int room = job->task.maxEntities - job->arrows.Count();
@@ -161,29 +167,31 @@ void ArrowPointersController::ShowJobArrow(ArrowJob& job, GameEntity& entity) {
                         entity.Object().name, NameOf(job.task.type));
     if (Show(job.arrows, entity, job.task.type))
         App::PVAnalyticsEvent(App::AEvent::showArrows, {{"item", entity.Type()}, {"type", job.task.type}}).Send();
-    ShowHands();
-}
-
-void ArrowPointersController::ShowHands() const {
-    bool isShown = false;
-    for (const ArrowJob& job : jobs | std::views::reverse) {
-        if (job.task.type == GameArrowType::merge) ShowMergeHand(job);
-        if (job.task.type != GameArrowType::tap && job.task.type != GameArrowType::double_tap) continue;
-        for (const auto& [entity, arrow] : job.arrows)
-            if (arrow) arrow->SetWanted(!isShown);
-        isShown |= !job.arrows.IsEmpty();
-    }
 }
 
 void ArrowPointersController::OnWorldUpdate() {
-    for (const ArrowJob& job : jobs)
-        if (job.task.type == GameArrowType::merge) ShowMergeHand(job);
+    ArrowPointer* shown = nullptr;
+    const bool isNeeded = !ghostsPoint.Composed() && !manager->dragController->Target();
+    const auto show = [&](const Arrows& arrows, bool isMerge) {
+        if (isNeeded && !shown) shown = isMerge ? MergeHand(arrows) : FirstHand(arrows);
+        for (const auto& [thing, arrow] : arrows)
+            if (arrow && arrow->isHand) arrow->SetWanted(arrow.Get() == shown);
+    };
+    for (const ArrowJob& job : jobs | std::views::reverse)
+        show(job.arrows, job.task.type == GameArrowType::merge || job.task.type == GameArrowType::merge3);
+    show(singleArrows, false);
 }
 
-void ArrowPointersController::ShowMergeHand(const ArrowJob& job) const {
+ArrowPointer* ArrowPointersController::FirstHand(const Arrows& arrows) const {
+    for (const auto& [thing, arrow] : arrows)
+        if (arrow && arrow->isHand && IsSeen(*thing)) return arrow.Get();
+    return nullptr;
+}
+
+ArrowPointer* ArrowPointersController::MergeHand(const Arrows& arrows) const {
     Entities seen;
-    for (const auto& [thing, arrow] : job.arrows)
-        if (thing->view && thing->view->Visible()) seen.push_back(thing);
+    for (const auto& [thing, arrow] : arrows)
+        if (IsSeen(*thing)) seen.push_back(thing);
 
     MergeMove best;
     for (GameEntity* thing : seen) {
@@ -191,11 +199,10 @@ void ArrowPointersController::ShowMergeHand(const ArrowJob& job) const {
         const bool isPossible = move.goal && !fieldController->IsEntityLocked(*thing);
         if (isPossible && (!best.goal || move.Effort() < best.Effort())) best = move;
     }
-    for (const auto& [thing, arrow] : job.arrows) {
-        if (!arrow) continue;
-        if (thing == best.thing) arrow->SlideTowards(*best.goal);
-        arrow->SetWanted(thing == best.thing);
-    }
+    const Ref<ArrowPointer>* hand = best.goal ? arrows.Find(best.thing) : nullptr;
+    if (!hand || !*hand) return nullptr;
+    (*hand)->SlideTowards(*best.goal);
+    return hand->Get();
 }
 
 void ArrowPointersController::HideArrows(Owner source) {
@@ -219,7 +226,6 @@ void ArrowPointersController::StopJobs(const std::function<bool(const ArrowJob&)
         for (auto [entity, arrow] : job.arrows) Hide(job.arrows, *entity);
     }
     jobs.remove_if(which);
-    ShowHands();
 }
 
 bool ArrowPointersController::HasArrows(GameArrowType arrowType) const {

@@ -3,6 +3,7 @@
 #include <list>
 #include <typeindex>
 
+#include "engine/core/OwnerMap.h"
 #include "game/data/ArrowTask.h"
 #include "game/views/effects/EffectsController.h"
 
@@ -30,7 +31,7 @@ public:
     FIELDS(ArrowPointer, view, tip, isHand)
 
     void SetTarget(GameEntity& target);
-    void SetWanted(bool value);  // false: others point already
+    void SetWanted(bool value);  // false: another hand points already
     void SlideTowards(const GameEntity& goal) const;
 
     void OnCreated() override;
@@ -56,8 +57,7 @@ struct ArrowSource {
 // Shows the player what to do, with arrows over entities. A job puts arrows on the entities that its filter accepts,
 // and on those that appear or unlock later, up to its limit; a late one belongs to the oldest job that accepts it. A
 // source has one job for each kind of arrow, and an entity carries one arrow; entities with an arrow are busy.
-// Of several jobs that ask for taps, the player sees only the latest one's hands; of a job that asks for a merge, the
-// one hand that brings a thing to its like.
+// All pins show, but only one hand: that of the latest job that has one. For a merge it brings a thing to its like.
 class ArrowPointersController : public EffectsController {
 public:
     void ShowArrows(ArrowTask task, ArrowSource source);
@@ -77,6 +77,8 @@ public:
     // One arrow that belongs to no job. It replaces the entity's earlier single arrow.
     void ShowSingleArrow(GameEntity& entity, GameArrowType arrowType);
     void HideSingleArrow(GameEntity& entity);
+
+    OwnerFlag ghostsPoint;  // while a merge is shown by ghosts, which have a hand of their own
 
     // Also true while no job runs.
     template <class T>
@@ -110,8 +112,9 @@ private:
     void OnEntityAvailable(GameEntity& entity);
 
     void ShowJobArrow(ArrowJob& job, GameEntity& entity);
-    void ShowHands() const;
-    void ShowMergeHand(const ArrowJob& job) const;
+    // Of these arrows, the one whose hand the player could follow.
+    ArrowPointer* FirstHand(const Arrows& arrows) const;
+    ArrowPointer* MergeHand(const Arrows& arrows) const;
     bool Show(Arrows& arrows, GameEntity& entity, GameArrowType type);
     void Hide(Arrows& arrows, GameEntity& entity);
 

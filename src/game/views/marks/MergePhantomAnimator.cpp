@@ -7,6 +7,7 @@
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/ArrowPointersController.h"
 
 namespace Game {
 
@@ -76,12 +77,15 @@ void MergePhantomAnimator::Restart() {
         if (!phantom) return;
         phantom->SetEntityType(entityType);
         phantom->SetTargetCell(group->rootCell);
+        phantom->hand->Object().SetActive(fxAnimations.empty());
         phantom->Play(entity->layerInteraction->SnapTarget());
         fxAnimations.push_back(phantom);
     }
+    if (!fxAnimations.empty()) hand = manager.arrowsController->ghostsPoint.Hold(this, true);
 }
 
 void MergePhantomAnimator::Stop() {
+    hand.End();
     for (const Ref<MergePhantomFx>& phantom : std::exchange(fxAnimations, {}))
         if (phantom) manager.customFxController->Remove(*phantom);
 }

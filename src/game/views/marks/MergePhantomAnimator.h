@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/OwnerMap.h"
 #include "game/merge/MergeCombination.h"
 
 namespace Game {
@@ -37,7 +38,8 @@ private:
     const EntityType entityType;
     const Cells hardcodedCombinationCells;
     const std::optional<Group> hardcodedCombination;
-    std::vector<Ref<MergePhantomFx>> fxAnimations;
+    std::vector<Ref<MergePhantomFx>> fxAnimations;  // the first has the hand
+    Contribution hand;
     Subscriptions subscriptions;
 };
 
