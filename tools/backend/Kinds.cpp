@@ -39,7 +39,8 @@ std::string Time(const Call& call) { return fmt::format(R"({{"timestamp":{}}})",
 // Its records go into KIND.jsonl, once.
 std::string KeepPackage(const Call& call) {
     const auto package = Read<LogBackendData>(call.body);
-    const std::string records = package.compressed ? GZip::Unzip(Base64::Decode(package.events)) : package.events;
+    const std::string records =
+        package.compressed ? GZip::Unzip(Base64::Decode(package.events), mostBodyBytes) : package.events;
     const std::string kind = WriteText(typeOf<RequestKind>, &call.kind);
     if (call.store.IsNew(fmt::format("{} {} {} {}", kind, package.deviceId, package.packageId, records)))
         call.store.AppendLines(kind + ".jsonl", records);

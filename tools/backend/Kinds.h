@@ -8,6 +8,9 @@
 
 namespace Backend {
 
+// Of a request, and of each thing that is packed in it.
+constexpr std::size_t mostBodyBytes = 16 << 20;
+
 // A request whose signature was found right, and which has a token if its kind needs one.
 struct Call {
     Orvalib::RequestKind kind;

@@ -25,7 +25,7 @@ struct Behaviour {
     FIELDS(Behaviour, path, delay, status, body, sentAtOnce, cutOff, megabytes, time, clockShift)
 };
 
-// A line for each POST, also for those that were refused.
+// A line for each POST, also for those that were refused. One that is wrongly signed leaves only the start of its body.
 struct Received {
     static constexpr const char* fileName = "requests.jsonl";
 

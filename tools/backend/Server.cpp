@@ -15,7 +15,13 @@ namespace {
 
 constexpr const char* loopback = "127.0.0.1";
 constexpr const char* json = "application/json";
-constexpr std::size_t mostRequestBytes = 16 << 20;
+
+// A client that sends half a request and waits holds up nobody else.
+class ThreadForEachConnection : public httplib::TaskQueue {
+public:
+    void enqueue(std::function<void()> task) override { std::thread(std::move(task)).detach(); }
+    void shutdown() override {}
+};
 
 std::string Refusal(std::string error, std::string message) {
     return WriteJson(Orvalib::ErrorResponse{std::move(error), std::move(message)});
@@ -73,14 +79,16 @@ Server::Server(std::filesystem::path folder, int port, std::string key, std::str
     http.Get("/", [this](const auto& request, auto& response) { Handle(nullptr, request, response); });
     http.Get("/bundles/(.+)", [this](const auto& request, auto& response) { SendBundle(request, response); });
     const auto levels = [this](const auto& request, auto& response) { ServeLevels(request, response); };
-    http.Get(Hosting::pathPattern, levels).Post(Hosting::pathPattern, levels);
+    http.Get(Hosting::pathPattern, levels);
+    AcceptPosts(Hosting::pathPattern, levels);
     for (const KindRow& row : Kinds()) {
         const std::string& path = protocol.requests.Find(row.kind)->path;
-        http.Post(path.starts_with('/') ? path : '/' + path,
-                  [this, &row](const auto& request, auto& response) { Handle(&row, request, response); });
+        AcceptPosts(path.starts_with('/') ? path : '/' + path,
+                    [this, &row](const auto& request, auto& response) { Handle(&row, request, response); });
     }
 
-    http.set_payload_max_length(mostRequestBytes);
+    http.set_payload_max_length(mostBodyBytes);
+    http.new_task_queue = [] { return new ThreadForEachConnection; };
     http.set_tcp_nodelay(true);
     http.set_keep_alive_max_count(1);  // an idle connection would hold a thread
     // The library's own choice would let two backends share a port.
@@ -91,6 +99,22 @@ Server::Server(std::filesystem::path folder, int port, std::string key, std::str
     const int bound = port == 0 ? http.bind_to_any_port(loopback) : http.bind_to_port(loopback, port) ? port : -1;
     if (bound < 0) throw std::runtime_error(fmt::format("Cannot listen on port {}", port));
     url = fmt::format("http://{}:{}", loopback, bound);
+}
+
+// The library's own limit holds neither for chunked bodies nor for what a packed one unpacks to.
+void Server::AcceptPosts(const std::string& path, httplib::Server::Handler handle) {
+    http.Post(path, [handle = std::move(handle)](const httplib::Request& request, httplib::Response& response,
+                                                 const httplib::ContentReader& read) {
+        httplib::Request whole = request;
+        bool fits = true;
+        const bool arrived = read([&](const char* bytes, std::size_t count) {
+            fits = whole.body.size() + count <= mostBodyBytes;
+            if (fits) whole.body.append(bytes, count);
+            return fits;
+        });
+        if (arrived) handle(whole, response);
+        else response.status = fits ? 400 : 413;
+    });
 }
 
 void Server::Exit() {
@@ -157,6 +181,8 @@ Behaviour Server::BehaviourAt(const std::string& path) const {
 void Server::Record(const httplib::Request& request, int status) const {
     Received received{
         .path = request.path, .userId = store.UserOf(TokenOf(request)), .status = status, .body = request.body};
+    constexpr std::size_t mostOfRefused = 200;
+    if (status == 403) received.body.resize(std::min(received.body.size(), mostOfRefused));
     for (const char* name : {"Sign", "ClientVersion", "Content-Type", "Content-Encoding", "Accept-Encoding"})
         if (request.has_header(name)) received.headers[name] = request.get_header_value(name);
     if (request.has_header("Authorization")) received.headers["Authorization"] = "(hidden)";

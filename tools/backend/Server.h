@@ -28,6 +28,7 @@ private:
         std::string body;
     };
 
+    void AcceptPosts(const std::string& path, httplib::Server::Handler handle);
     void Handle(const KindRow* row, const httplib::Request& request, httplib::Response& response);
     void ServeLevels(const httplib::Request& request, httplib::Response& response);
     void SendBundle(const httplib::Request& request, httplib::Response& response) const;
