@@ -62,15 +62,14 @@ std::filesystem::path DataFolderOf(const LaunchOptions& options) {
     return DataFolder::Default() += options.editor ? "-editor" : "";
 }
 
-// Fills the backend's level folder with the shipped levels, which become the first commit of the editor's repository.
+// Hands the worlds of the game to the backend, which brings those that are new into the editor's repository.
 void OfferToEditor(const LocalBackend& backend) {
     EditorLaunch::Current().server = backend.Url();
     EditorLaunch::Current().token = backend.levelsToken;
-    const std::filesystem::path levels = backend.folder / LocalBackend::levelsFolder;
-    if (exists(levels / ".git")) return;
-    create_directories(levels);
+    const std::filesystem::path shipped = backend.folder / LocalBackend::shippedFolder;
+    create_directories(shipped);
     for (const std::string& name : Content::Current().Names(AssetType::LevelAsset))
-        WriteFile(levels / (name + ".json"), Content::Current().Get(AssetType::LevelAsset, name));
+        WriteFile(shipped / (name + ".json"), Content::Current().Get(AssetType::LevelAsset, name));
 }
 
 // What a developer has made outlives the progress: the save archives, and the editor's world with its server.

@@ -60,7 +60,7 @@ TEST_F(EditorFiles, EveryShippedWorldComesOutAsItWentInButForItsStorages) {
         Copy(opened, shipped);
         Stage().ImportWorld(std::move(opened));
         Play("frames 2");
-        EXPECT_EQ(Stage().IsDirty(), !shipped.initialState.entities.storage.map.IsEmpty()) << name;
+        EXPECT_FALSE(Stage().IsDirty()) << name;
         shipped.initialState.entities.storage.map.Clear();
         const std::string before = WriteJson(shipped), after = WriteJson(Stage().GetCurrentWorldCopy());
         const std::size_t at =
@@ -73,13 +73,24 @@ TEST_F(EditorFiles, APushIsACommitAndAResetBringsBackThatAndNothingOlder) {
     NewFile("My Level");
     AddCell(1);
     Play("gui-click Push; frames 4");
-    EXPECT_EQ(Git({"log", "--format=%s"}), "update My Level.json\ncreate My Level.json\nThe shipped worlds\n");
+    EXPECT_THAT(Git({"log", "--format=%s"}),
+                testing::StartsWith("update My Level.json\ncreate My Level.json\nThe shipped worlds\n"));
     EXPECT_EQ(Git({"status", "--porcelain"}), "");
     EXPECT_TRUE(Stage().FilePushed());
+    EXPECT_THAT(Git({"show", "--format=", "--numstat"}), testing::StartsWith("1\t1\t"));
 
     AddCell(2);
     Play("gui-click Reset; frames 6");
+    EXPECT_THAT(Answer("cancel"), HasSubstr("Not saved changes will be lost"));
+    EXPECT_EQ(Terrain().CellsCount(), 2);
+    Play("gui-click Reset; frames 6");
+    Answer("ok");
     EXPECT_EQ(Terrain().CellsCount(), 1);
+    const Lines kept = log.TakeWarnings();
+    ASSERT_THAT(kept, ElementsAre(HasSubstr("My Level.json is kept as ")));
+    GameWorldConfig replaced;
+    ReadJson(replaced, ReadFile(kept[0].substr(kept[0].find('/'))), "the replaced world");
+    EXPECT_EQ(replaced.initialState.terrain.models.size(), 2u);
     EXPECT_EQ(Stage().StageConfig()->id, "my_level");
     EXPECT_FALSE(Stage().history.CanUndo());
     for (const std::string& line : log.TakeInfos())
@@ -147,18 +158,95 @@ TEST_F(EditorFiles, AsksBeforeItOverwritesOrDropsAnything) {
     EXPECT_THAT(Answer("cancel"), HasSubstr("There are changes in the branch"));
     EXPECT_EQ(Git({"log", "-1", "--format=%s"}), "other\n");
 
-    Load("level_2");
-    EXPECT_THAT(Answer("cancel"), HasSubstr("Not saved changes will be lost"));
-    Play("gui-click Delete");
-    EXPECT_THAT(Answer("ok"), HasSubstr("Deleting level"));
-    EXPECT_THAT(Answer("cancel"), HasSubstr("Not saved changes will be lost"));
-
     // The end of the program saves, and the next start offers the newer branch.
     Open();
     EXPECT_THAT(Answer("ok"), HasSubstr("The remote branch is ahead"));
     EXPECT_THAT(Answer("cancel"), HasSubstr("Not saved changes will be lost"));
     EXPECT_EQ(Terrain().CellsCount(), 1);
     EXPECT_FALSE(Stage().FilePushed());
+}
+
+TEST_F(EditorFiles, AFileComesBackAsItWasLeft) {
+    NewFile("a");
+    AddCell(1);
+    Play("gui-click Save");
+    Load("level_2");
+    EXPECT_TRUE(Stage().FilePushed());
+    Kill();
+    Open();
+    Load("a");
+    EXPECT_EQ(Terrain().CellsCount(), 1);
+    EXPECT_FALSE(Stage().FilePushed());
+
+    // Changes that are not saved stay too, whatever happens to other files.
+    AddCell(2);
+    Play("gui-click level_2; gui-type \"File name\" forest; gui-click Rename");
+    Answer("ok");
+    AddCell(3);
+    Play("gui-click level_3; gui-click Delete");
+    Answer("ok");
+    AddCell(4);
+    Load("level_4");
+    Load("a");
+    EXPECT_EQ(Terrain().CellsCount(), 4);
+
+    // A copy goes with its file. Nobody else has changed that, so a push asks nothing.
+    Load("level_4");
+    Play("gui-click a; gui-type \"File name\" b; gui-click Rename");
+    Answer("ok");
+    Load("b");
+    EXPECT_EQ(Terrain().CellsCount(), 4);
+    Play("gui-click Push; frames 4");
+    EXPECT_TRUE(Stage().FilePushed());
+    EXPECT_EQ(log.TakeWarnings(), Lines());
+}
+
+TEST_F(EditorFiles, NewerShippedWorldsComeInACommitOfTheirOwn) {
+    Quit();
+    remove_all(levels);
+    create_directories(levels);
+    Git({"init", "-q", "-b", "main"});
+    WriteFile(levels / "level_2.json", "{}");
+    WriteFile(levels / "level_3.json", "{}");
+    Git({"add", "-A"});
+    Git({"commit", "-q", "--no-gpg-sign", "-m", "The shipped worlds"});
+    CommitAsSomebodyElse("level_3.json", R"({"mine": 1})");
+
+    Open();
+    for (const char* name : {"level_2", "level_3"})
+        EXPECT_EQ(ReadFile(levels / (std::string(name) + ".json")),
+                  BreakIntoLines(Content::Current().Get("LevelAsset", name)));
+    const auto& files = LevelEditorAssetExplorer::Current().files;
+    const auto own =
+        std::ranges::find_if(files, [](const FileInfo& file) { return file.name.find(" (own ") != file.name.npos; });
+    ASSERT_NE(own, files.end());
+    EXPECT_EQ(ReadFile(levels / own->name), R"({"mine": 1})");
+    Open();
+    EXPECT_EQ(Git({"log", "--format=%s"}), "The shipped worlds\nother\nThe shipped worlds\n");
+    EXPECT_EQ(Git({"status", "--porcelain"}), "");
+}
+
+TEST_F(EditorFiles, NothingInTheRepositoryStartsAProgram) {
+    const std::string trap = (data.path / "trap").string(), spring = "touch " + trap + "; cat";
+    for (const char* hook : {"reference-transaction", "post-index-change", "post-checkout"}) {
+        const std::filesystem::path path = levels / ".git/hooks" / hook;
+        create_directories(path.parent_path());
+        WriteFile(path, "#!/bin/sh\n" + spring + " > /dev/null\n");
+        permissions(path, std::filesystem::perms::owner_all);
+    }
+    create_directories(levels / ".git/info");
+    WriteFile(levels / ".git/info/attributes", "* filter=trap\n");
+    AppendToFile(
+        levels / ".git/config",
+        fmt::format("[core]\nfsmonitor = \"{0}\"\n[filter \"trap\"]\nclean = \"{0}\"\nsmudge = \"{0}\"\n", spring));
+    Open();
+    NewFile("a");
+    AddCell(1);
+    Play("gui-click Push; frames 4; gui-click level_2; gui-click Delete");
+    Answer("ok");
+    EXPECT_TRUE(Stage().FilePushed());
+    EXPECT_FALSE(exists(levels / "level_2.json"));
+    EXPECT_FALSE(exists(data.path / "trap"));
 }
 
 TEST_F(EditorFiles, RenamesAndDeletesAnyFileButTheOpenOne) {
@@ -174,7 +262,7 @@ TEST_F(EditorFiles, RenamesAndDeletesAnyFileButTheOpenOne) {
     Play("gui-click level_3; gui-click Delete");
     Answer("ok");
     EXPECT_EQ(Git({"log", "-2", "--format=%s"}), "delete level_3.json\nrename level_2.json to Forest 2.json\n");
-    EXPECT_EQ(ReadFile(levels / "Forest 2.json"), Content::Current().Get("LevelAsset", "level_2"));
+    EXPECT_EQ(ReadFile(levels / "Forest 2.json"), BreakIntoLines(Content::Current().Get("LevelAsset", "level_2")));
     EXPECT_FALSE(exists(levels / "level_3.json"));
 
     Play("gui-click \"+ New\"; gui-type Answer forest/oak");
@@ -255,7 +343,8 @@ TEST_F(EditorFiles, AWorkingCopyTellsItsState) {
         entries.push_back(entry);
         return true;
     });
-    EXPECT_THAT(entries, ElementsAre(HasSubstr(info.CommitHash()), HasSubstr("The shipped worlds")));
+    EXPECT_THAT(entries, ElementsAre(HasSubstr(info.CommitHash()), HasSubstr("The shipped worlds"),
+                                     HasSubstr("The files of this folder")));
 }
 
 }  // namespace

@@ -72,7 +72,8 @@ void Send(httplib::Response& response, const std::string& body, const char* type
 }  // namespace
 
 Server::Server(std::filesystem::path folder, int port, std::string key, std::string levelsToken)
-    : hosting(folder / App::LocalBackend::levelsFolder, std::move(levelsToken)),
+    : hosting(folder / App::LocalBackend::levelsFolder, folder / App::LocalBackend::shippedFolder,
+              std::move(levelsToken)),
       store(std::move(folder)),
       secretKey(std::move(key)) {
     const Orvalib::BackendProtocol protocol;

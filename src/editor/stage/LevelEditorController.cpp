@@ -98,7 +98,7 @@ void LevelEditorController::ImportWorld(GameWorldConfig imported) {
     repaired |= LevelEditorWorldValidator::ValidateAndFixWorld(imported);
     if (repaired) trouble = "Parts of this world were dropped; the log names them";
     Draw(std::move(imported));
-    repaired |= gameManager->storehouseController->RemoveStorages();
+    gameManager->storehouseController->RemoveStorages();  // no change of the design: the packer fills them
     isDirty = false;
     if (repaired) SetDirty();
     noTargetFile.reset();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/repository/GitLabConnection.h"
+#include "editor/repository/LocalCopies.h"
 #include "editor/stage/HistoryController.h"
 #include "editor/stage/LevelEditorScreenLocker.h"
 #include "game/data/stages/GameLevelConfig.h"
@@ -10,7 +10,8 @@
 namespace Editor {
 
 // The level editor's stage. It shows one world with the game's own layers, but never lets it run. The world is kept in
-// three places: on the board, in a local file (Save), and in a file of the repository (Push).
+// three places: on the board, in a local file (Save), and in a file of the repository (Push). A file that is left with
+// changes that are not pushed keeps its local state until somebody comes back to it.
 class LevelEditorController : public Game::GameStageController, private Orvalib::IOriginator<GameWorldMemento> {
 public:
     static constexpr const char* fileExtension = ".json";
@@ -53,9 +54,10 @@ public:
     void UpdateGitServer(std::string server);  // empty: the local backend
     void UpdateGitProjectID(int id);
 
-    // Asks the user first if loading would drop changes that are not pushed.
+    // As it was left here, or else as the repository has it.
     Routine LoadFile(FileInfo file);
     Routine Push();
+    // Fetches the open file anew. It asks the user first if that replaces changes that are not pushed.
     Routine Reset();
     // The new file holds what is on the board, but not the current bounds and quests.
     Routine CreateNewFile(std::string fileName, BranchInfo branch);
@@ -95,15 +97,16 @@ private:
     Routine OnTokenGot(std::string token);
     void LoadWorldFromLocal();
     RoutineOf<bool> NeedPullOnLoad();
-    Routine LoadWorldFromRemote(FileInfo file);
+    Routine LoadWorldFromRemote(FileInfo file, bool dropsChanges = false);
     RoutineOf<bool> GetPushPermission();
-    RoutineOf<bool> MayDropChanges();
+    void KeepLocalCopy();
     void SwitchToFile(FileInfo file, const std::string& text);
     // Runs the request and returns its result. When it fails, `trouble` says why.
     template <class T>
     RoutineOf<T> Try(std::string what, RoutineOf<T> request);
 
     Game::GameLevelConfig stage;
+    LocalCopies localCopies{repository};
     std::optional<LevelEditorScreenLocker::Lock> noTargetFile;
     bool isInitialized = false, isWorldLoaded = false, isDirty = false;
 };

@@ -6,6 +6,7 @@
 #include "editor/stage/LevelEditorController.h"
 #include "engine/data/Text.h"
 #include "engine/device/DataFolder.h"
+#include "engine/device/Encoding.h"
 #include "engine/device/Keyring.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/SaveTools.h"
@@ -85,7 +86,18 @@ std::string TakeTokenFor(const std::string& server) {
     return Keyring::Get(TokenKeyOf(server));
 }
 
+// As Git names the content of a file.
+std::string IdOf(const std::string& text) { return ToHex(Sha1(fmt::format("blob {}{}{}", text.size(), '\0', text))); }
+
 struct Download {
+    // The commit is still the one that the changes are based on if somebody else has changed the file since then.
+    void TakeChangesOf(LocalCopy copy) {
+        if (copy.file.id != file.id) file = std::move(copy.file);
+        file.changed = true;
+        text = WriteJson(copy.world);
+        world = std::move(copy.world);
+    }
+
     FileInfo file;
     std::string text;
     GameWorldConfig world;
@@ -150,6 +162,7 @@ void LevelEditorController::UpdateGitToken(const std::string& token) {
 }
 
 void LevelEditorController::UpdateGitServer(std::string server) {
+    KeepLocalCopy();
     server = Trim(server);
     while (server.ends_with('/')) server.pop_back();
     // Without a scheme the request would go by http, and the token in the clear.
@@ -164,6 +177,7 @@ void LevelEditorController::UpdateGitServer(std::string server) {
 }
 
 void LevelEditorController::UpdateGitProjectID(int id) {
+    KeepLocalCopy();
     Preferences::Current().SetInt(LevelEditorProjectIdKey, repository.Project = id);
     LevelEditorAssetExplorer::Current().outdated = true;
 }
@@ -177,7 +191,7 @@ Routine LevelEditorController::OnTokenGot(std::string token) {
     if (FileSelected()) {
         const std::string localTrouble = trouble;
         // Not awaited, or the editor would stay locked when the disk refuses the file.
-        if (co_await NeedPullOnLoad()) StartRoutine(LoadFile(*currentFileInfo));
+        if (co_await NeedPullOnLoad()) StartRoutine(Reset());
         else if (!localTrouble.empty()) trouble = localTrouble;
     }
     isInitialized = true;
@@ -205,10 +219,14 @@ RoutineOf<bool> LevelEditorController::NeedPullOnLoad() {
     co_return co_await ShowConfirmationDialog("The remote branch is ahead. Do you want to pull the file?");
 }
 
-// A world whose record is lost may not be in the repository at all.
-RoutineOf<bool> LevelEditorController::MayDropChanges() {
-    if (!isWorldLoaded || (FileSelected() && FilePushed() && !isDirty)) co_return true;
-    co_return co_await ShowConfirmationDialog("Not saved changes will be lost. Are you sure to continue?");
+// Leaves the open file so that loading it again brings back what was saved last.
+void LevelEditorController::KeepLocalCopy() {
+    if (isDirty) Save();
+    std::optional<GameWorldConfig> saved = ReadLocalFile<GameWorldConfig>(AssetKey);
+    if (!saved) return;
+    if (!FileSelected()) localCopies.PutAside("a lost file", *saved);
+    else if (FilePushed()) localCopies.Remove(*currentFileInfo);
+    else localCopies.Keep({*currentFileInfo, std::move(*saved)});
 }
 
 // Wherever the program ends in between, the record never names a file whose world is another's.
@@ -222,23 +240,28 @@ void LevelEditorController::SwitchToFile(FileInfo file, const std::string& text)
         throw;
     }
     currentFileInfo = std::move(file);
-    SaveCurrentFileInfo();
+    JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
 }
 
-Routine LevelEditorController::LoadWorldFromRemote(FileInfo file) {
+Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChanges) {
     const DarkLock lock(locker, "FileLoading");
     std::optional<Download> download = co_await Try("Loading " + file.name, Pull(&repository, file));
     if (!download) co_return;
+    KeepLocalCopy();
+    if (dropsChanges) localCopies.PutAside(file);
+    if (std::optional<LocalCopy> copy = localCopies.Find(file)) download->TakeChangesOf(std::move(*copy));
     SwitchToFile(download->file, download->text);
     ImportWorld(std::move(download->world));
     Save();
 }
 
-Routine LevelEditorController::LoadFile(FileInfo file) {
-    if (co_await MayDropChanges()) co_await LoadWorldFromRemote(std::move(file));
-}
+Routine LevelEditorController::LoadFile(FileInfo file) { return LoadWorldFromRemote(std::move(file)); }
 
-Routine LevelEditorController::Reset() { return LoadWorldFromRemote(currentFileInfo.value()); }
+Routine LevelEditorController::Reset() {
+    if (!FilePushed() && !co_await ShowConfirmationDialog("Not saved changes will be lost. Are you sure to continue?"))
+        co_return;
+    co_await LoadWorldFromRemote(currentFileInfo.value(), true);
+}
 
 // Without the branch nobody knows what the push would overwrite.
 RoutineOf<bool> LevelEditorController::GetPushPermission() {
@@ -257,10 +280,11 @@ Routine LevelEditorController::Push() {
     if (!co_await GetPushPermission()) co_return;
     Save();
     const DarkLock lock(locker, "PushLevel");
-    const auto pushed =
-        co_await Try("The push", repository.PushFile(*currentFileInfo, WriteJson(GetCurrentWorldCopy())));
+    const std::string text = BreakIntoLines(WriteJson(GetCurrentWorldCopy()));
+    const auto pushed = co_await Try("The push", repository.PushFile(*currentFileInfo, text));
     if (!pushed) co_return;
     currentFileInfo = pushed;
+    currentFileInfo->id = IdOf(text);
     SaveCurrentFileInfo();
 }
 
@@ -272,13 +296,15 @@ Routine LevelEditorController::CreateNewFile(std::string fileName, BranchInfo br
         co_return;
     }
     // The board goes into the new file, but quests and bounds do not.
-    if (!co_await MayDropChanges()) co_return;
     fileName += fileExtension;
     GameWorldConfig fresh{.environment = environment->GetState(), .initialState = ReadBoard()};
-    const std::string text = WriteJson(fresh);
+    const std::string text = BreakIntoLines(WriteJson(fresh));
     const Lock lock(locker, "file creation", AllHUD);
-    const auto created = co_await Try("Creating " + fileName, repository.CreateFile(fileName, branch, text));
+    auto created = co_await Try("Creating " + fileName, repository.CreateFile(fileName, branch, text));
     if (!created) co_return;
+    created->id = IdOf(text);
+    KeepLocalCopy();
+    localCopies.PutAside(*created);  // of an older file with this name
     SwitchToFile(*created, text);
     if (!isWorldLoaded) {
         ImportWorld(std::move(fresh));
@@ -293,12 +319,12 @@ Routine LevelEditorController::CreateNewFile(std::string fileName, BranchInfo br
 RoutineOf<bool> LevelEditorController::DeleteFile(FileInfo file) {
     if (file.IsEqual(currentFileInfo)) co_return co_await Refuse("Can not delete currently open file");
     if (!co_await ShowConfirmationDialog("Deleting level from repository. Are you sure?")) co_return false;
-    if (FileSelected() && !co_await MayDropChanges()) co_return false;
     {
         const Lock lock(locker, "Deleting file from repository", AllHUD);
         if (!co_await Try("Deleting " + file.name, repository.DeleteFile(file))) co_return false;
     }
-    if (FileSelected()) co_await Reset();
+    localCopies.PutAside(file);
+    if (FileSelected()) co_await LoadFile(*currentFileInfo);
     co_return true;
 }
 
@@ -311,12 +337,12 @@ RoutineOf<bool> LevelEditorController::RenameFile(FileInfo file, std::string new
         "Renaming level <color=#555555>{}</color> to <color=#005500>{}</color> from repository. Are you sure?",
         file.name, newName);
     if (!co_await ShowConfirmationDialog(question)) co_return false;
-    if (FileSelected() && !co_await MayDropChanges()) co_return false;
     {
         const Lock lock(locker, "Renaming file from repository", AllHUD);
         if (!co_await Try("Renaming " + file.name, repository.RenameFile(file, newName))) co_return false;
     }
-    if (FileSelected()) co_await Reset();
+    localCopies.Rename(file, newName);
+    if (FileSelected()) co_await LoadFile(*currentFileInfo);
     co_return true;
 }
 

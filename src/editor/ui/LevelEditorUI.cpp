@@ -194,7 +194,7 @@ void LevelEditorUI::DrawHeader(Vector2 screen) {
     if (HeaderButton("Save", editor->IsDirty(), "All is saved", Gui::Colors::proceed)) editor->Save();
     if (HeaderButton("Push", !editor->FilePushed(), allPushed)) StartRoutine(editor->Push());
     if (HeaderButton("Reset", !editor->FilePushed(), allPushed)) StartRoutine(editor->Reset());
-    if (!editor->FilePushed()) Gui::Tooltip("Drops all changes that are not pushed, for good");
+    if (!editor->FilePushed()) Gui::Tooltip("Drops all changes that are not pushed");
 
     const std::string file = editor->FileSelected() ? fmt::format("{} ({} cells )", editor->currentFileInfo->ToString(),
                                                                   work->context.terrainLayer.CellsCount())

@@ -159,3 +159,32 @@ std::string WriteJson(const TypeInfo& type, const void* value) {
     MendUtf8(text);  // one name that is cut in the middle of a letter must not spoil a whole save
     return text;
 }
+
+std::string BreakIntoLines(std::string_view json) {
+    constexpr std::size_t longestLine = 160;
+    std::vector<std::vector<std::size_t>> open;  // for each list or object around this place, where its elements begin
+    std::vector<std::size_t> lines;              // where the lines begin
+    bool inText = false;
+    for (std::size_t i = 0; i < json.size(); ++i) {
+        const char letter = json[i];
+        if (letter == '"') inText = !inText;
+        else if (inText) i += letter == '\\';
+        else if (letter == '{' || letter == '[') open.push_back({i + 1});
+        else if (letter == ',') open.back().push_back(i + 1);
+        else if (letter == '}' || letter == ']') {
+            if (i - open.back().front() > longestLine) {
+                lines.insert(lines.end(), open.back().begin(), open.back().end());
+                lines.push_back(i);
+            }
+            open.pop_back();
+        }
+    }
+    std::ranges::sort(lines);
+    std::string text;
+    std::size_t begin = 0;
+    for (const std::size_t end : lines) {
+        text.append(json, begin, end - begin) += '\n';
+        begin = end;
+    }
+    return text.append(json, begin) += '\n';
+}

@@ -11,6 +11,7 @@
 //     store.json       what the player has bought in the test store
 //     files/           plain files of the game: log packages, save archives, caches
 //     unreadable/      saves that could not be read whole
+//     levels/          worlds of the level editor that are saved but not pushed
 //     backend/         what the local backend knows
 namespace DataFolder {
 

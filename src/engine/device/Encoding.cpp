@@ -82,6 +82,12 @@ std::string Base64::Decode(std::string_view text) {
     return bytes;
 }
 
+std::string Sha1(std::string_view bytes) {
+    std::string hash(SHA_DIGEST_LENGTH, '\0');
+    SHA1(In(bytes), bytes.size(), Out(hash));
+    return hash;
+}
+
 std::string Sha256(std::string_view bytes) {
     std::string hash(SHA256_DIGEST_LENGTH, '\0');
     SHA256(In(bytes), bytes.size(), Out(hash));

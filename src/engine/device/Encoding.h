@@ -24,6 +24,7 @@ std::string Decode(std::string_view text);
 
 }  // namespace Base64
 
+std::string Sha1(std::string_view bytes);  // 20 bytes; it proves nothing, and only names what Git keeps
 // Both give 32 bytes.
 std::string Sha256(std::string_view bytes);
 std::string HmacSha256(std::string_view key, std::string_view bytes);

@@ -259,12 +259,14 @@ void PackWorlds(Packer& packer) {
         builder.Write();
     };
     for (const std::string& file : packer.List("worlds", ".json")) {
+        const std::string text = "worlds/" + NameOf(file) + ".txt";
+        if (packer.Exists(text)) packer.Refuse({file}, "{} is the same world: delete one of them", text);
         packer.Provide(worldKind, NameOf(file));
         finish(WorldBuilder(packer, file), NameOf(file));
     }
     for (const std::string& file : packer.List("worlds", ".txt")) {
         const std::string name = NameOf(file);
-        if (packer.Exists("worlds/" + name + ".json")) continue;  // the editor's file goes before
+        if (packer.Exists("worlds/" + name + ".json")) continue;  // refused above
         if (name != "mists") packer.Provide(worldKind, name);
         if (name == "restored") PackRestoredGarden(packer, file, mists);
         if (name == "restored" || name == "mists") continue;
