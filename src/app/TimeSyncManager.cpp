@@ -57,7 +57,8 @@ Routine ServerTimeSynchronizer::Count() {
         co_await NextFrame();
         timeFromLastSync += clocks.realDelta;
         timeFromLastSuccessSync += clocks.realDelta;
-        if (timeFromLastSync >= currentSyncInterval && !syncing) syncing = routineRunner.StartRoutine(Sync());
+        const double interval = retryCount == 0 ? SyncActiveInterval : SyncInactiveInterval;
+        if (timeFromLastSync >= interval && !syncing) syncing = routineRunner.StartRoutine(Sync());
     }
 }
 
@@ -78,9 +79,7 @@ Routine ServerTimeSynchronizer::Sync() {
 }
 
 void ServerTimeSynchronizer::SetActive(bool active) {
-    if (std::exchange(isActive, active) == active) return;
-    currentSyncInterval = active ? SyncActiveInterval : SyncInactiveInterval;
-    ActiveChangeEvent.Raise(active);
+    if (std::exchange(isActive, active) != active) ActiveChangeEvent.Raise(active);
 }
 
 APP_MODULE(TimeSyncManager, timeSyncManager)

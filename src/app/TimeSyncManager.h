@@ -32,8 +32,8 @@ protected:
 // Asks the backend for its time now and then, and counts real time in between.
 class ServerTimeSynchronizer final : public IServerTimeProvider {
 public:
-    static constexpr double SyncActiveInterval = 30;
-    static constexpr double SyncInactiveInterval = 5;
+    static constexpr double SyncActiveInterval = 30;   // seconds from an answer to the next request
+    static constexpr double SyncInactiveInterval = 5;  // after a failure
     static constexpr int RetryLimit = 3;
 
     ServerTimeSynchronizer(RoutineHolder& routineRunner, Orvalib::BackendServer& connection)
@@ -59,8 +59,7 @@ private:
     double timeFromLastSuccessSync = 0;
     ServerMoment lastServerTimestamp;
     bool afterSleep = false;
-    int retryCount = 0;
-    double currentSyncInterval = SyncInactiveInterval;
+    int retryCount = 0;  // failures in a row
 };
 
 // Offers the backend's clock, and keeps it in step for as long as someone asks for that.

@@ -186,6 +186,18 @@ TEST_F(PVAnalyticsTest, EventsGoAtOnceOnlyUntilTheTutorialIsOver) {
     EXPECT_EQ(uploadsInASecond(), 0u);
 }
 
+// A phone's radio stays awake for seconds after each request, so a game that nobody touches must let it sleep.
+TEST_F(PVAnalyticsTest, ALeftGameSendsLittle) {
+    Begin();
+    PVAnalyticsEvent(AEvent::tutorialComplete).Send();
+    Play("start; wait 60");
+    const std::size_t before = backend.Requests("").size();
+    for (int minute = 0; minute < 3; ++minute) SendNumbers(1), Play("wait 60");
+    EXPECT_LE(backend.Requests("").size() - before, 3 * 4u) << "without the pages that show whether it is online";
+    Upload();
+    ExpectEachNumberOnceAndInOrder();
+}
+
 TEST_F(PVAnalyticsTest, AMappingChangedInTheTableChangesWhatArrives) {
     Offer({{"tables/analytics.yaml", "{data: [day]}", "{result__amountInt: day}"}});
     Begin();

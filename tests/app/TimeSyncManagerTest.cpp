@@ -43,6 +43,14 @@ TEST_F(TimeSyncTest, RunsOnRealTimeForAsLongAsAnyoneUsesIt) {
     EXPECT_THAT(TakeHeard(), ElementsAre("inactive"));
 }
 
+TEST_F(TimeSyncTest, AsksEveryHalfMinute) {
+    Use(this, true);
+    Wait(29);
+    EXPECT_THAT(backend.Requests("/time"), SizeIs(1));
+    Wait(2);
+    EXPECT_THAT(backend.Requests("/time"), SizeIs(2));
+}
+
 TEST_F(TimeSyncTest, TheThirdFailureInARowEndsTheTrustAndASuccessRestoresIt) {
     backend.Behave({.body = "{}"});
     Use(this, true);

@@ -93,7 +93,7 @@ Routine CarrierController::DropOnField(Carrier* carrier) {
     GameEntity& keeper = *carrier->entity;
     const std::optional<Cell> cell = FindDropCell(*carrier, true);
     if (!cell) {
-        fieldController->DispatchNoPlace(keeper);
+        fieldController->DispatchNoPlaceWithDelay(keeper);
         co_await GameSeconds(App::AppManager::configManager->appConfig.dragonWaitForDropAvailable.GetRandomValue());
         co_return;
     }
