@@ -33,19 +33,26 @@ GLuint MakeTexture(GLenum format, Vector2Int size) {
     return texture;
 }
 
-RenderTarget::RenderTarget(Vector2Int size) : size(size), texture(MakeTexture(GL_RGBA8, size)) {
-    glGenRenderbuffers(1, &depth);
-    glBindRenderbuffer(GL_RENDERBUFFER, depth);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, size.x, size.y);
+GLuint MakeDepthBuffer(GLenum format, Vector2Int size) {
+    GLuint buffer = 0;
+    glGenRenderbuffers(1, &buffer);
+    glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+    glRenderbufferStorage(GL_RENDERBUFFER, format, size.x, size.y);
+    return buffer;
+}
+
+RenderTarget::RenderTarget(Vector2Int size, GLuint sharedDepth) : size(size), texture(MakeTexture(GL_RGBA8, size)) {
+    if (!sharedDepth) depthAndStencil = MakeDepthBuffer(GL_DEPTH24_STENCIL8, size);
     glGenFramebuffers(1, &frameBuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, frameBuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, sharedDepth ? GL_DEPTH_ATTACHMENT : GL_DEPTH_STENCIL_ATTACHMENT,
+                              GL_RENDERBUFFER, sharedDepth ? sharedDepth : depthAndStencil);
 }
 
 RenderTarget::~RenderTarget() {
     glDeleteFramebuffers(1, &frameBuffer);
-    glDeleteRenderbuffers(1, &depth);
+    glDeleteRenderbuffers(1, &depthAndStencil);
     glDeleteTextures(1, &texture);
 }
 

@@ -14,10 +14,12 @@ GLuint CompileProgram(const std::string& vertex, const std::string& fragment);
 // Smooth, not repeated, and bound.
 GLuint MakeTexture(GLenum format, Vector2Int size);
 
-// A texture that is drawn into, with depth and stencil.
+GLuint MakeDepthBuffer(GLenum format, Vector2Int size);
+
+// A texture that is drawn into, with depth and stencil of its own unless it shares a depth buffer.
 class RenderTarget {
 public:
-    explicit RenderTarget(Vector2Int size);
+    explicit RenderTarget(Vector2Int size, GLuint sharedDepth = 0);
     RenderTarget(const RenderTarget&) = delete;
     ~RenderTarget();
 
@@ -27,5 +29,5 @@ public:
     GLuint texture;  // whoever wants to keep it leaves 0 here
 
 private:
-    GLuint depth = 0, frameBuffer = 0;
+    GLuint depthAndStencil = 0, frameBuffer = 0;
 };

@@ -64,10 +64,8 @@ Gpu::Gpu() {
 
     const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     for (const char* name : {"llvmpipe", "softpipe", "SwiftShader"}) software |= renderer.find(name) != renderer.npos;
-    // Without a graphics card the atlas lies in the game's own memory. A window soon needs all of it, and while it
-    // grew there would be two.
-    if (software) atlas.usualSize = {4096, 4096};
-    if (software && Window::IsOpen()) atlas.size = atlas.usualSize;
+    // A window soon needs all of the atlas, and while it grew there would be two.
+    if (Window::IsOpen()) atlas.size = atlas.usualSize;
 }
 
 // The display stays open for the next game in this process: the driver does not clean up after itself.

@@ -91,7 +91,10 @@ KeeperSheets::Pass::Pass(const char* vertex, const char* fragment)
       places(glGetUniformLocation(program, "places")),
       frame(glGetUniformLocation(program, "frame")) {}
 
-KeeperSheets::KeeperSheets() : geometryPass(faceVertex, faceFragment), outlinePass(lineVertex, lineFragment) {}
+KeeperSheets::KeeperSheets()
+    : geometryPass(faceVertex, faceFragment),
+      outlinePass(lineVertex, lineFragment),
+      depth(MakeDepthBuffer(GL_DEPTH_COMPONENT16, Vector2Int(KeeperJob::sheetSize))) {}
 
 void KeeperSheets::Draw(std::span<const KeeperJob> jobs, const Occlusion* occlusion, bool mayBeOneFrameOld) {
     glDisable(GL_BLEND);
@@ -118,7 +121,7 @@ void KeeperSheets::Draw(std::span<const KeeperJob> jobs, const Occlusion* occlus
 }
 
 void KeeperSheets::DrawSquare(const KeeperJob& job) {
-    while (job.sheet >= std::ssize(sheets)) sheets.emplace_back(Vector2Int(KeeperJob::sheetSize));
+    while (job.sheet >= std::ssize(sheets)) sheets.emplace_back(Vector2Int(KeeperJob::sheetSize), depth);
     sheets[job.sheet].Bind();
     glViewport(job.corner.x, job.corner.y, job.pixels, job.pixels);
     const KeeperPicture& keeper = job.picture;
@@ -126,7 +129,7 @@ void KeeperSheets::DrawSquare(const KeeperJob& job) {
     const Rect used = keeper.Ink(KeeperPicture::rim + 2 * KeeperPicture::slack);
     const Vector2Int low = glm::floor(used.min * Vector2(job.pixels)), high = glm::ceil(used.max * Vector2(job.pixels));
     glScissor(job.corner.x + low.x, job.corner.y + low.y, high.x - low.x, high.y - low.y);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     glFrontFace(keeper.mirrored ? GL_CW : GL_CCW);
 
     GLuint& mesh = meshes[&model];

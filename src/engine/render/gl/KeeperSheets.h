@@ -36,6 +36,7 @@ private:
     void DrawSquare(const KeeperJob& job);
 
     const Pass geometryPass, outlinePass;
+    const GLuint depth;  // one for all sheets, as each square is cleared before it is drawn
     std::deque<RenderTarget> sheets;
     std::unordered_map<const KeeperModel*, GLuint> meshes;
     std::vector<std::pair<Square, Rect>> drawn;  // by the last list, with their ink
