@@ -55,7 +55,7 @@ TEST_F(Tuning, FeaturesAreSwitchedByTheirTables) {
     Play("start");
     FeaturesManager& features = *AppManager::features;
     EXPECT_TRUE(features.IsFeatureEnabled(Features::Events));
-    EXPECT_EQ(features.TryGetFeatureParam<double>(Features::GemsX5), 0);
+    EXPECT_EQ(features.TryGetFeatureParam<double>(Features::GemsX5), std::nullopt);
 
     Tables update(
         {{"Features",

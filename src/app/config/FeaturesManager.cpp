@@ -31,9 +31,7 @@ void FeaturesManager::Validate() const {
 }
 
 void FeaturesManager::SetFromCsv(std::string_view csv, std::string_view asset) {
-    const CsvModel table(csv, asset);
-    auto rows = ParseUtils::ToList<FeatureConfig>(table);
-    for (FeatureConfig& row : rows) row.hasParam = table.GetFieldIdx("param") >= 0;
+    const auto rows = ParseUtils::ToList<FeatureConfig>(CsvModel(csv, asset));
     for (const FeatureConfig& row : rows)
         if (std::ranges::count(rows, row.name, &FeatureConfig::name) > 1)
             throw DataError(fmt::format("{}: the feature '{}' is there twice", asset, row.name));

@@ -13,7 +13,6 @@ struct FeatureConfig {
     std::string name;
     bool enabled = false;
     std::string param;
-    bool hasParam = false;  // its table has that column
 
     FIELDS(FeatureConfig, name, enabled, param)
 };
@@ -23,12 +22,12 @@ class FeaturesManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUs
 public:
     bool IsFeatureEnabled(std::string_view featureName) const;
 
-    // The feature's parameter, even if the feature is off. An empty cell is 0.
+    // The feature's parameter, even if the feature is off. An empty cell is none.
     template <class T>
     std::optional<T> TryGetFeatureParam(std::string_view featureName) const {
         const FeatureConfig* feature = features.Find(featureName);
         T value{};
-        if (!feature || !feature->hasParam || !Orvalib::ParseUtils::TryConvert(feature->param, value)) return {};
+        if (!feature || feature->param.empty() || !Orvalib::ParseUtils::TryConvert(feature->param, value)) return {};
         return value;
     }
 
