@@ -227,12 +227,12 @@ GameLevelController::RewardsOffer GameLevelController::OfferRewards() {
     return OweRewards();
 }
 
-void GameLevelController::Finish(const std::optional<SharedRewards>& chosen) {
-    if (chosen) AppManager::rewards->ForgetOwed();
-
-    std::vector<Reward> taken;
-    for (const SharedReward& reward : chosen.value_or(SharedRewards())) taken.push_back(*reward);
-    PVAnalyticsEvent(AEvent::rewardsGot, {{"rewards", taken}, {"level", gameLevelConfig->index}}).Send();
+void GameLevelController::Finish(const SharedRewards& chosen) {
+    std::vector<Reward> got;
+    for (const SharedReward& reward : chosen) got.push_back(*reward);
+    for (const OwedReward& left : AppManager::rewards->GetOwed().rewards)
+        if (!left.taken) got.emplace_back(left.entity, left.id).amount = left.amount;
+    PVAnalyticsEvent(AEvent::rewardsGot, {{"rewards", got}, {"level", gameLevelConfig->index}}).Send();
     SendLevelFinish(numStars, true);
     statisticsController->Deactivate();
     ExitLevel();

@@ -99,8 +99,8 @@ public:
 
     // After the win: the guaranteed reward, the purple stars on the board, and the possible rewards.
     RewardsOffer OfferRewards();
-    // Leaves the level. Without a choice, the player gets all that was free.
-    void Finish(const std::optional<App::SharedRewards>& chosen);
+    // Leaves the level. The player also gets what was free and is not among the chosen rewards.
+    void Finish(const App::SharedRewards& chosen);
     void OnLevelQuit() override { SendLevelFinish(0, false); }
 
     static inline Event<const GameLevelController&> PlayBeganEvent;

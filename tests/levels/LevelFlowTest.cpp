@@ -116,9 +116,16 @@ TEST_F(LevelFlow, SideQuestsAreStarsAndCardsAreBoughtAndGivenBack) {
     EXPECT_GT(Rewards(), 0);
     Play("click card4");
     EXPECT_EQ(Amount("Gem"), 10);
-    Play("click submit; start");
+    int free = 0;
+    std::string last;
+    for (const App::OwedReward& reward : AppManager::rewards->GetOwed().rewards) {
+        if (!reward.deposit) free += reward.amount;
+        last = reward.entity.ToString();
+    }
+    EXPECT_THAT(Play("events rewardsGot; click submit; start"), ElementsAre(HasSubstr(last)));
+    EXPECT_EQ(Rewards(), free) << "though none of their cards was tapped";
     Restart();
-    EXPECT_EQ(Rewards(), 0) << "what the player has left is not owed any more";
+    EXPECT_EQ(Rewards(), free);
 }
 
 // The free cards are taken first, because a restart would hand them over.

@@ -108,10 +108,6 @@ void RewardsManager::PayOwed() {
                                                  ProfileManager::RewardSource::Level);
     }
     for (const auto [currency, amount] : Saved().money) CollectOwedMoney(currency);
-    ForgetOwed();
-}
-
-void RewardsManager::ForgetOwed() {
     if (!Saved().rewards.empty() || !Saved().money.IsEmpty()) Change() = {};
 }
 

@@ -71,7 +71,7 @@ struct OwedRewards {
 // One provider for each source of rewards, which turns its configuration into what the player gets.
 //
 // It also saves what a won level owes the player until the dialogs of its ending have handed it out. Whatever is still
-// owed when the game starts is paid then.
+// owed when the player leaves the level, or when the game starts, is paid then.
 class RewardsManager : public Orvalib::ModuleWithState<OwedRewards> {
 public:
     RewardsManager() : ModuleWithState("OwedRewards") {}
@@ -89,8 +89,6 @@ public:
     void CollectOwedMoney(const std::string& currency);
 
     void PayOwed();
-    // Clears the owed rewards, once the player has seen and declined them.
-    void ForgetOwed();
 
     std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override;

@@ -50,7 +50,7 @@ class GameLevelUI : public GameLevelUIBase {
         co_await WaitForMessages();
         co_await Show<ScoresDialog>(ScoresOf(level->Config().id, [this] { FreezeWorld(); }));
         const auto chosen = co_await Show<App::ChooseRewardsDialog>(Level().OfferRewards());
-        Level().Finish(chosen);
+        Level().Finish(chosen.value_or(App::SharedRewards()));
     }
 };
 
