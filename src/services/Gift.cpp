@@ -1,6 +1,8 @@
 #include "services/Gift.h"
 
 #include "app/AppManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "economy/rewards/Delivery.h"
 #include "game/data/EntityFactory.h"
 #include "game/player/CurrencyManager.h"
@@ -10,12 +12,12 @@ using namespace Game;
 
 namespace App {
 
-bool Gift::GiveMoney(const std::string& currency, int amount) const {
+bool Gift::AddMoney(const std::string& currency, int amount) {
     if (!AppManager::currency->HasStorage(currency) || amount < 0 || amount > GiftLimits::mostMoney) {
         LogError("The gift {:.100} cannot give {} of the currency '{:.100}'", source, amount, currency);
         return false;
     }
-    AppManager::currency->AddResources(amount, currency, source, StorageUpdateReason::present);
+    money.emplace_back(currency, amount);
     return true;
 }
 
@@ -28,10 +30,18 @@ bool Gift::AddThings(const std::string& type, int count) {
     return true;
 }
 
-bool Gift::DeliverThings(EntityType orbType) {
-    if (things.empty()) return false;
-    App::DeliverThings(std::exchange(things, {}), orbType);
-    return true;
+bool Gift::AddProduct(const std::string& productId) {
+    MarketProduct* product = AppManager::purchaseManager->TryGetProduct(productId);
+    if (product) products.push_back(product);
+    else LogError("Product {:.100} not found", productId);
+    return product;
+}
+
+void Gift::Deliver(EntityType orbType) {
+    for (const auto& [currency, amount] : money)
+        AppManager::currency->AddResources(amount, currency, source, StorageUpdateReason::present);
+    if (!things.empty()) DeliverThings(things, orbType);
+    for (MarketProduct* product : products) Guard([&] { AppManager::purchaseManager->ChargeProduct(*product); });
 }
 
 }  // namespace App

@@ -35,6 +35,7 @@ struct PresentData {
 
     struct Content {
         OrderedMap<std::string, int> currencies, entities;
+        bool IsEmpty() const { return currencies.IsEmpty() && entities.IsEmpty(); }
         FIELDS(Content, currencies, entities)
     };
 

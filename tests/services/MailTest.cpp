@@ -165,17 +165,27 @@ TEST_F(MailTest, AnAnswerThatCannotBeReadChangesNothing) {
     }
 }
 
-TEST_F(MailTest, ABadPresentCostsOnlyItselfAndATakenLetterStaysTaken) {
+TEST_F(MailTest, AnUnknownPresentCanBeTakenOnceItIsKnownAndATakenLetterStaysTaken) {
     Play("start");
     LetterData letter = Gift().AddPresent(MailPresent::product, {.productId = "keeper_1_gold"}).Build();
     letter.presents.insert(letter.presents.begin(), {std::nullopt, MailPresent{"product", {.productId = "pony"}}});
-    for (int times = 0; times < 2; ++times) {
+    const auto take = [&] {
         Letters().AddOrUpdateLetters({letter});
         AppManager::mail->HandleLetterButtonAction("gift", 0);
-        Letters().RemoveLetters({"gift"});
-    }
+        return Letters().GetPresents("gift").size();
+    };
+    EXPECT_EQ(take(), 1u);
+    EXPECT_FALSE(Letters().TryFindLetter("gift")->isActionDisabled);
     EXPECT_THAT(log.TakeErrors(), ElementsAre("Product pony not found"));
     EXPECT_THAT(Play("wallet Gem; count MailGiftOrb"), ElementsAre("60", "1"));
+
+    letter.presents[1]->description.productId = "gems_1";
+    for (int times = 0; times < 2; ++times) {
+        take();
+        EXPECT_TRUE(Letters().TryFindLetter("gift")->isActionDisabled);
+        EXPECT_THAT(Play("wallet Gem; count MailGiftOrb"), ElementsAre("110", "1"));
+        Letters().RemoveLetters({"gift"});
+    }
 }
 
 const Deed deeds[] = {

@@ -80,8 +80,11 @@ TEST_F(ServerActionsTest, BadBlocksAreLoggedAndNeverStallTheLoading) {
     ASSERT_EQ(Load(), "PresentAlert");
     EXPECT_THAT(Play("click okButton; wallet Gem; count RewardOrb"), ElementsAre("13", "0"));
     EXPECT_THAT(log.TakeErrors(), SizeIs(6));
+    EXPECT_THAT(Play("slot server_action_Present").back(), HasSubstr("Nothing")) << "it waits for a later version";
     EXPECT_THAT(log.TakeWarnings(),
                 IsSupersetOf({HasSubstr("Reboot"), HasSubstr("is cut"), HasSubstr("never closes")}));
+    EXPECT_EQ(Load(), "") << "no dialog offers what cannot be given yet";
+    log.TakeErrors();
 }
 
 TEST_F(ServerActionsTest, APresentArrivesOnceWhenAnAnswerIsLostTheGameEndsAndTheServerRepeatsItself) {

@@ -34,11 +34,13 @@ struct MailPresent {
         int count = 0;
         FIELDS(Description, UnlessDefault(entityType), UnlessDefault(currencyType), UnlessDefault(productId),
                UnlessDefault(count))
+        bool operator==(const Description&) const = default;
     };
 
     std::string type;
     Description description;
     FIELDS(MailPresent, type, description)
+    bool operator==(const MailPresent&) const = default;
 };
 
 struct MailButtonAction {

@@ -28,21 +28,24 @@ class MailStateManager : public StateManager<ContractState<MailState>> {
 };
 
 // Presents of one type follow each other, and the types come in the order in which each first occurs.
-OrderedMap<std::string, std::vector<MailPresent::Description>> GroupPresents(const std::vector<MailPresent>& presents) {
-    OrderedMap<std::string, std::vector<MailPresent::Description>> groups;
-    for (const MailPresent& present : presents) groups[present.type].push_back(present.description);
-    return groups;
+std::vector<MailPresent> GroupPresents(const std::vector<MailPresent>& presents) {
+    OrderedMap<std::string, std::vector<MailPresent>> groups;
+    for (const MailPresent& present : presents) groups[present.type].push_back(present);
+    std::vector<MailPresent> grouped;
+    for (const auto [type, group] : groups) std::ranges::copy(group, std::back_inserter(grouped));
+    return grouped;
 }
 
-void ReportGift(const std::string& type, const std::string& item, AnalyticsValue count) {
-    PVAnalyticsEvent(AEvent::gotGift, {{"contentType", type}, {"item", item}, {"count", std::move(count)}}).Send();
-}
-
-bool GiveProduct(const std::string& productId) {
-    MarketProduct* product = AppManager::purchaseManager->TryGetProduct(productId);
-    if (product) Guard([&] { AppManager::purchaseManager->ChargeProduct(*product); });
-    else LogError("Product {:.100} not found", productId);
-    return product;
+bool AddTo(Gift& gift, const MailPresent& present) {
+    const auto& [entityType, currencyType, productId, count] = present.description;
+    const auto report = [&](const std::string& item, AnalyticsValue number) {
+        PVAnalyticsEvent(AEvent::gotGift, {{"contentType", present.type}, {"item", item}, {"count", std::move(number)}})
+            .Send();
+        return true;
+    };
+    if (present.type == MailPresent::entity) return gift.AddThings(entityType, count) && report(entityType, count);
+    if (present.type == MailPresent::currency) return gift.AddMoney(currencyType, count) && report(currencyType, count);
+    return gift.AddProduct(productId) && report(productId, "1");
 }
 
 void CountIfMail(GameEventHandler& handler) { handler.CountIf(AppManager::mail->GetLettersCount() > 0); }
@@ -103,32 +106,24 @@ void MailManager::HandleLetterButtonAction(std::string letterId, int index) {
     PVAnalyticsEvent(AEvent::buttonClick, {{"item", button.type}, {"content", content}}).Send();
 }
 
-// All of it happens in one frame, so the letter is saved as taken together with what it gave. The dialog closes for
-// whatever arrives on the board.
+// All of it happens in one frame, so the letter is saved as taken together with what it gave. What the game does not
+// know stays in the letter. The dialog closes for whatever arrives on the board.
 void MailManager::Take(const std::string& letterId) {
-    mailBox.SetIsActionDisabled(letterId);
-    Gift gift("mailPresent");
-    bool arrived = false;
-    std::vector<MailPresent> presents = mailBox.GetPresents(letterId);
+    std::vector<MailPresent> presents = mailBox.GetPresents(letterId), given;
     if (std::ssize(presents) > GiftLimits::mostPresents) {
         LogError("The letter {:.100} has {} presents, and only the first are given", letterId, presents.size());
         presents.resize(GiftLimits::mostPresents);
     }
-    for (const auto [type, group] : GroupPresents(presents)) {
-        for (const MailPresent::Description& present : group) {
-            if (type == MailPresent::entity && gift.AddThings(present.entityType, present.count)) {
-                ReportGift(type, present.entityType, present.count);
-            } else if (type == MailPresent::currency && gift.GiveMoney(present.currencyType, present.count)) {
-                ReportGift(type, present.currencyType, present.count);
-            } else if (type == MailPresent::product && GiveProduct(present.productId)) {
-                ReportGift(type, present.productId, "1");
-                arrived = true;
-            }
-        }
-        arrived |= gift.DeliverThings(Game::OrbType::MailGift);
-    }
-    if (arrived) CloseDialogEvent.Raise();
-    if (mailBox.TryFindLetter(letterId)->data.deleteAfterPresentTake) mailBox.RemoveLetters({letterId});
+    Gift gift("mailPresent");
+    for (const MailPresent& present : GroupPresents(presents))
+        if (AddTo(gift, present)) given.push_back(present);
+
+    const bool isAll = given.size() == presents.size();
+    if (isAll) mailBox.SetIsActionDisabled(letterId);
+    else mailBox.SetGiven(letterId, given);
+    gift.Deliver(Game::OrbType::MailGift);
+    if (!gift.HoldsOnlyMoney()) CloseDialogEvent.Raise();
+    if (isAll && mailBox.TryFindLetter(letterId)->data.deleteAfterPresentTake) mailBox.RemoveLetters({letterId});
 }
 
 }  // namespace App

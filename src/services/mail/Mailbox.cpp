@@ -1,6 +1,7 @@
 #include "services/mail/Mailbox.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
+#include "framework/collections/ListExtender.h"
 #include "services/ServerText.h"
 
 namespace App {
@@ -90,7 +91,7 @@ void Mailbox::RemoveLetters(const std::vector<std::string>& ids) {
     auto mailbox = State().ReadWrite();
     for (const std::string& id : ids) {
         const Letter* letter = mailbox->letters.Find(id);
-        if (letter && letter->isActionDisabled) mailbox->takenAndRemoved.Add(id);
+        if (letter && (letter->isActionDisabled || !letter->given.empty())) mailbox->takenAndRemoved.Add(id);
         mailbox.written |= mailbox->letters.Remove(id);
     }
 }
@@ -110,6 +111,13 @@ void Mailbox::SetFlag(std::string_view id, bool Letter::* flag) {
     mailbox.written = letter && !std::exchange(letter->*flag, true);
 }
 
+void Mailbox::SetGiven(std::string_view id, const std::vector<MailPresent>& presents) {
+    auto mailbox = State().ReadWrite();
+    Letter* letter = mailbox->letters.Find(id);
+    mailbox.written = letter && !presents.empty();
+    if (letter) letter->given.insert(letter->given.end(), presents.begin(), presents.end());
+}
+
 // ---- Questions ----
 
 const MailButtonAction* Mailbox::TryGetButtonAction(std::string_view letterId, int index) const {
@@ -121,9 +129,11 @@ const MailButtonAction* Mailbox::TryGetButtonAction(std::string_view letterId, i
 
 std::vector<MailPresent> Mailbox::GetPresents(std::string_view id) const {
     std::vector<MailPresent> presents;
-    if (const Letter* letter = TryFindLetter(id))
-        for (const std::optional<MailPresent>& present : letter->data.presents)
-            if (present) presents.push_back(*present);
+    const Letter* letter = TryFindLetter(id);
+    if (!letter) return presents;
+    for (const std::optional<MailPresent>& present : letter->data.presents)
+        if (present) presents.push_back(*present);
+    Orvalib::RemoveRange(presents, letter->given);
     return presents;
 }
 

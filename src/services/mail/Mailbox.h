@@ -8,10 +8,11 @@ namespace App {
 // No flag is ever cleared, not even when the server sends the letter again.
 struct Letter {
     LetterData data;
-    bool isRead = false;            // it was shown and has nothing left to take
-    bool isShown = false;           // it no longer opens by itself
-    bool isActionDisabled = false;  // its presents were taken
-    FIELDS(Letter, data, isRead, isShown, isActionDisabled)
+    bool isRead = false;             // it was shown and has nothing left to take
+    bool isShown = false;            // it no longer opens by itself
+    bool isActionDisabled = false;   // its presents were taken
+    std::vector<MailPresent> given;  // those that came while the game could not give the others
+    FIELDS(Letter, data, isRead, isShown, isActionDisabled, UnlessDefault(given))
 };
 
 struct MailboxState {
@@ -53,11 +54,12 @@ public:
     void SetIsRead(std::string_view id) { SetFlag(id, &Letter::isRead); }
     void SetIsShown(std::string_view id) { SetFlag(id, &Letter::isShown); }
     void SetIsActionDisabled(std::string_view id) { SetFlag(id, &Letter::isActionDisabled); }
+    void SetGiven(std::string_view id, const std::vector<MailPresent>& presents);
 
     // Finds the letter whatever versions of the game it is meant for.
     const Letter* TryFindLetter(std::string_view id) const { return Letters().Find(id); }
     const MailButtonAction* TryGetButtonAction(std::string_view letterId, int index) const;
-    std::vector<MailPresent> GetPresents(std::string_view id) const;
+    std::vector<MailPresent> GetPresents(std::string_view id) const;  // without those that were given
     std::optional<std::string> TryGetNewestLetterToAutoOpen() const;
 
     std::vector<LetterInfo> GetLettersInfo() const;

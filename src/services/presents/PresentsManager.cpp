@@ -41,18 +41,22 @@ Routine PresentsManager::GivePresentCoroutine(PresentData present, bool confirm)
     ShowPresentDialog(present);
 }
 
-void PresentsManager::ShowPresentDialog(const PresentData& present) {
+// A present of which the game knows nothing waits for a version that does.
+void PresentsManager::ShowPresentDialog(PresentData present) {
+    Gift gift(present.presentId);
+    const PresentData::Content content = std::exchange(present.content, {});
+    for (const auto [currency, amount] : content.currencies)
+        if (!gift.AddMoney(currency, amount)) present.content.currencies[currency] = amount;
+    for (const auto [type, count] : content.entities)
+        if (!gift.AddThings(type, count)) present.content.entities[type] = count;
+    if (gift.IsEmpty() && !present.content.IsEmpty()) return;
+
     std::string message = Localize(present.message);
     MendNoticeText(message, "a present");
-    Notice::Present(std::move(message), [this, present] { OnDialogConfirm(present); });
-}
-
-void PresentsManager::OnDialogConfirm(const PresentData& present) {
-    PresentTakenEvent.Raise(present);
-    Gift gift(present.presentId);
-    for (const auto [currency, amount] : present.content.currencies) gift.GiveMoney(currency, amount);
-    for (const auto [type, count] : present.content.entities) gift.AddThings(type, count);
-    gift.DeliverThings(Game::OrbType::Reward);
+    Notice::Present(std::move(message), [this, present, gift]() mutable {
+        PresentTakenEvent.Raise(present);
+        gift.Deliver(Game::OrbType::Reward);
+    });
 }
 
 }  // namespace App

@@ -13,15 +13,15 @@ public:
     void GivePresents(const std::vector<PresentData>& presents, bool confirm);
 
     Event<const PresentData&> PresentConfirmedEvent;
-    Event<const PresentData&> PresentTakenEvent;  // in the frame in which it is handed out
+    // In the frame in which it is handed out. What the game cannot give yet is still in it.
+    Event<const PresentData&> PresentTakenEvent;
 
     std::vector<BaseAppModule*> Dependencies() const override;
 
 private:
     Routine GivePresentsCoroutine(std::vector<PresentData> presents, bool confirm);
     Routine GivePresentCoroutine(PresentData present, bool confirm);
-    void ShowPresentDialog(const PresentData& present);
-    void OnDialogConfirm(const PresentData& present);
+    void ShowPresentDialog(PresentData present);
 
     OrderedSet<std::string> processedPresents;
 };

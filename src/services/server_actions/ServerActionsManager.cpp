@@ -72,7 +72,7 @@ class ServerActionHandlerGdprUpdated final : public ServerActionStartDialogHandl
 struct PresentsState {
     std::vector<PresentData> queue;         // the garden has not been entered yet
     std::vector<PresentData> notConfirmed;  // by the server
-    std::vector<PresentData> notTaken;      // by the player
+    std::vector<PresentData> notTaken;      // by the player, or what the game could not give yet
     OrderedSet<std::string> taken;          // ids, so that a server that repeats itself gives nothing twice
     FIELDS(PresentsState, queue, notConfirmed, notTaken, taken)
 };
@@ -120,7 +120,8 @@ class ServerActionHandlerPresent final : public AbstractServerActionHandler<Pres
 
     void OnPresentTaken(const PresentData& present) {
         Remove(state.notTaken, present);
-        state.taken.Add(present.presentId);
+        if (present.content.IsEmpty()) state.taken.Add(present.presentId);
+        else state.notTaken.push_back(present);
         SaveState();
     }
 
