@@ -245,12 +245,17 @@ Routine MergeController::MergeCoroutine(MergeCombination combination, const Merg
     co_await MoveToRoot(members, result.root, animation);
     if (!std::ranges::all_of(members, IsOnBoard)) co_return CallOff(members);
 
+    EntityPack held;
+    for (const GameEntity* used : result.used)
+        std::ranges::move(manager->storehouseController->TakeGathered(*used), std::back_inserter(held));
     const MergeSpawnResult spawn = Consume(combination, forceHeal);
     const Refs lefts(result.lefts.begin(), result.lefts.end());
     const Refs mainDrop(spawn.mainDrop.begin(), spawn.mainDrop.end()),
         bonusDrop(spawn.bonusDrop.begin(), spawn.bonusDrop.end());
     for (GameEntity* drop : spawn.fullDrop) MakeBusy(*drop);
-    for (const EntityAnimationAwaiter& landing : Place(combination, spawn)) co_await landing.TaskStopped();
+    const std::vector<EntityAnimationAwaiter> landings = Place(combination, spawn);
+    if (!held.empty()) EntityCreator{.position = result.root, .useOrbForLefts = true}.Spawn(std::move(held));
+    for (const EntityAnimationAwaiter& landing : landings) co_await landing.TaskStopped();
 
     MergeSpawnResult landed{Remaining(mainDrop), Remaining(mainDrop), Remaining(bonusDrop)};
     std::ranges::copy(landed.bonusDrop, std::back_inserter(landed.fullDrop));

@@ -2,6 +2,7 @@
 #include "engine/core/ScopeExit.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/board/CellConflictSolver.h"
+#include "game/data/TextHash.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeComboController.h"
 #include "game/merge/MergeComboManager.h"
@@ -95,6 +96,19 @@ TEST_F(MergeTest, WhatFindsNoPlaceGoesIntoOneOrb) {
     EXPECT_EQ(board.Count("Orb"), 1);
     EXPECT_EQ(board.Manager().storehouseController->NumBusyItems(), 2);
     EXPECT_EQ(noPlace, 1);
+}
+
+TEST_F(MergeTest, WhatTheMembersHeldComesOutAndElseIntoAnOrb) {
+    catalogue["a"].storages["inside"] = {.size = 1};
+    for (const auto& [drawing, result, orbs] : {std::tuple("a a a . .", "c A c c .", 0), {"a a a", "c A c", 1}}) {
+        board.Start(drawing);
+        for (int x = 0; x < 3; ++x)
+            ASSERT_TRUE(board.Manager().storehouseController->TryAdd(board.At({x, 0}), TextHash("inside"),
+                                                                     PackOf(EntityTypeList{"c"})));
+        Drag({0, 0}, {1, 0});
+        EXPECT_EQ(board.Text(), Drawn(result));
+        EXPECT_EQ(board.Count("Orb"), orbs);
+    }
 }
 
 TEST_F(MergeTest, AMemberOfARunningMergeIsNotPackedAwayForLackOfRoom) {

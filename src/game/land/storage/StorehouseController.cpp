@@ -54,6 +54,17 @@ bool StorehouseController::TryAdd(const GameEntity& entity, int nameHash, Entity
     return true;
 }
 
+EntityPack StorehouseController::TakeGathered(const GameEntity& entity) const {
+    EntityPack gathered;
+    for (const auto [name, config] : entity.description.storages) {
+        if (config.initialFill.max > 0) continue;
+        IEntitySource& storage = GetSource(entity, TextHash(name));
+        while (const std::optional<EntityPack> pack = storage.TryExtract())
+            std::ranges::copy(*pack, std::back_inserter(gathered));
+    }
+    return gathered;
+}
+
 void StorehouseController::SetStorageContentOverride(const GameEntity& entity, int nameHash,
                                                      std::vector<EntityPack> packs) {
     ++contentVersion;

@@ -21,6 +21,9 @@ public:
     // Adds it as the next to come out, if there is room.
     bool TryAdd(const GameEntity& entity, int nameHash, EntityPack items) const;
 
+    // Takes out what the entity has gathered since it was new. Storages that are full at first do not count.
+    EntityPack TakeGathered(const GameEntity& entity) const;
+
     void SetStorageContentOverride(const GameEntity& entity, int nameHash, std::vector<EntityPack> packs);
     void ClearStorageContentOverride(const GameEntity& entity, int nameHash);
 
