@@ -49,13 +49,6 @@ bool IsStar(EntityType type) {
     return type.ToString().starts_with("Star_") || type.ToString().starts_with("PurpleStar_");
 }
 
-EntityTypeList WithStarsLast(const EntityTypeList& types) {
-    EntityTypeList ordered;
-    std::ranges::remove_copy_if(types, std::back_inserter(ordered), IsStar);
-    std::ranges::copy_if(types, std::back_inserter(ordered), IsStar);
-    return ordered;
-}
-
 Cell ChooseRewardCell() {
     const GameFieldContentController& field = *GameManager::current->gameFieldController;
     if (field.HasEmptyCells()) return *field.TryGetRandomEmptyCell();
@@ -218,8 +211,10 @@ void GameQuestController::SettleIfStuck(GameQuest& quest) {
 }
 
 void GameQuestController::SpawnRewards(const GameQuest& quest) {
-    const EntityTypeList rewards = WithStarsLast(quest.RollRewards());
+    EntityTypeList rewards = quest.RollRewards();
     if (rewards.empty()) return;
+    // What comes last is placed first, so where room is short the things land and the stars go into the orb.
+    std::ranges::stable_partition(rewards, IsStar);
 
     const Cell cell = ChooseRewardCell();
     const EntityCreator creator{.position = cell,

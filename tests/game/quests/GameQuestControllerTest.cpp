@@ -66,6 +66,13 @@ TEST_F(GameQuestControllerTest, InTheGardenARewardWaitsForItsClaimAndThenTheNext
     EXPECT_THAT(heard, ElementsAre("complete b/0", "complete a/0", "received a/0", "start a/1", "present a/1"));
 }
 
+TEST_F(GameQuestControllerTest, InAFullGardenTheThingsOfARewardLandBeforeItsStar) {
+    UseTable(R"(a,get,Shell_0,1,"Shell_3,Star_0:100%",)");
+    Play("spawn Shell_0 -2 0; grant Shell_4*60; wait 2; sweep Shell_0; quest-claim a; wait 0.5");
+    EXPECT_EQ(Count("Shell_3"), 1);
+    EXPECT_THAT(Play("holds QuestRewardOrb"), ElementsAre(HasSubstr("Star_0")));
+}
+
 TEST_F(GameQuestControllerTest, TheMarketsButtonClaimsAllAndPresentsNone) {
     UseTable(twoChains);
     Play("spawn Shell_0 -2 0 2");
