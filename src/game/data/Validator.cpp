@@ -47,11 +47,19 @@ void ValidateTypes(const GameStageConfig& stage) {
         PVAssert::IsTrue(false, fmt::format("Entity type \"{}\" not found for: {}", type, stage.id));
 }
 
-// A mist without its row would open for nothing, and a territory without its row would forget that it was revived.
+// What the player has done in a garden is lost where a new one has no place for it: its land, or a mist that was
+// lifted. A mist without its row would open for nothing, and a territory without its row would forget that it was
+// revived.
 void ValidateLand(const GameWorldState& garden) {
     using App::AppManager;
-    for (const auto [id, mist] : garden.entities.mist.map)
+    PVAssert::IsFalse(garden.terrain.models.empty(), "The garden has no land");
+    OrderedSet<std::string> mists;
+    for (const auto [id, mist] : garden.entities.mist.map) {
+        mists.Add(mist.name);
         PVAssert::IsTrue(AppManager::fogOfWar->TryGetTerritory(mist.name), "There is no row for the mist " + mist.name);
+    }
+    for (const std::string& name : AppManager::fogOfWar->GetMistNames())
+        PVAssert::IsTrue(mists.Contains(name), "The garden lacks the mist " + name);
     for (const auto [id, type] : garden.layer.map) {
         const EntityDescription* key = EntityFactory::Current().GetEntityDescription(type);
         if (!key || key->territoryKey.empty()) continue;

@@ -147,7 +147,7 @@ public:
             savedKeys[entity.description.territoryKey] = entity.state.entities.territoryKeys.GetState(entity.id);
         } else if (entity.IsMist()) {
             const MistGenerator* mist = entity.state.entities.mist.GetState(entity.id);
-            if (mist && mist->opened) openedMists.Add(mist->name);
+            if (mist && mist->opened) openedMists.push_back({entity, mist->name});
         } else if (!entity.description.InLayer() || entity.IsInBuffer()) {
             entity.CopyTo(merged);
         } else if (CountIn(explored, entity.area) > 0) {
@@ -167,6 +167,12 @@ public:
         Occupy(entity.area);
     }
 
+    // A design may lack a mist that comes back in a later one, and must then still be open.
+    void KeepOpenedMists() {
+        for (const OpenedMist& mist : openedMists)
+            if (!mist.isInDesign && !merged.layer.map.Contains(mist.entity.id)) mist.entity.CopyTo(merged);
+    }
+
     // Gives the ids of those that find no room.
     std::vector<std::string> Relocate() {
         std::vector<std::string> left;
@@ -179,6 +185,12 @@ public:
     }
 
 private:
+    struct OpenedMist {
+        EntityProfile entity;
+        std::string name;
+        bool isInDesign = false;
+    };
+
     // Left on dry land, a thing would be taken for a part of the old design at the next merge, and dropped.
     bool CanStay(const FieldArea& area) const {
         return CountIn(land, area) == area.Size() && CountIn(healedLand, area) > 0;
@@ -205,7 +217,9 @@ private:
         MistGenerator& mist = merged.entities.mist.map[entity.id];
         const Cell root = CellOf(entity.id, merged);
         std::erase_if(mist.influence, [&](Cell offset) { return explored.Contains(root + offset); });
-        if (mist.influence.empty() || openedMists.Contains(mist.name)) mist.opened = true;
+        if (mist.influence.empty()) mist.opened = true;
+        for (OpenedMist& old : openedMists)
+            if (old.name == mist.name) mist.opened = old.isInDesign = true;
     }
 
     bool FindPlaceFor(const EntityProfile& entity, CellSet& emptyCells) {
@@ -226,7 +240,7 @@ private:
     CellSet land, healedLand;  // of the merged world; the first without that of its landmarks
     CellSet occupied;
     OrderedMap<std::string, const TerritoryKey*> savedKeys;  // by territory
-    OrderedSet<std::string> openedMists;
+    std::vector<OpenedMist> openedMists;                     // in the save
     std::vector<EntityProfile> homeless;
 };
 
@@ -255,6 +269,7 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
         if (const auto entity = TryCreate(id, type, saved)) entities.TakeSaved(*entity);
         else LogError("Exclude broken entity from save file: {}", type.ToString());
     for (const EntityProfile& entity : designed) entities.TakeDesigned(entity);
+    entities.KeepOpenedMists();
     std::vector<std::string> idsToRestore = entities.Relocate();
     const bool losesLand = LosesLand(saved.terrain, merged.terrain);
     return {std::move(merged), std::move(idsToRestore), losesLand};

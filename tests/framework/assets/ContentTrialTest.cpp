@@ -10,6 +10,7 @@
 #include "engine/scene/Template.h"
 #include "framework/assets/BundleCache.h"
 #include "framework/assets/BundlesAssetProvider.h"
+#include "game/data/stages/GameWorldConfig.h"
 #include "tests/support/BackendTest.h"
 #include "tools/packer/PackageWriter.h"
 
@@ -131,6 +132,18 @@ const Fault faults[] = {
     {"NoSubscriptions", "market.zip",
      [](PackageAssets& assets) { KeepOnlyHead(assets["SubscriptionsConfig"]["subscriptions"]); },
      "There is no row for the subscription"},
+    {"BarrenGarden", "extra.zip", [](PackageAssets& assets) { assets["LevelAsset"]["garden"] = "{}"; },
+     "The garden has no land"},
+    {"GardenThatLostAMist", "extra.zip",
+     [](PackageAssets& assets) {
+         Game::GameWorldConfig garden;
+         ReadJson(garden, Content::Current().Get("LevelAsset", "garden"), "garden");
+         auto& mists = garden.initialState.entities.mist.map;
+         for (const auto [id, mist] : mists)
+             if (mist.name == "MistPond_04") mists.Remove(id);
+         assets["LevelAsset"]["garden"] = WriteJson(garden);
+     },
+     "The garden lacks the mist MistPond_04"},
     {"MistypedGarden", "settings.zip",
      [](PackageAssets& assets) { Replace(assets["Configs"]["AppConfig"], "gardenName,", "gardenName,x"); },
      "The garden has no world"},

@@ -151,6 +151,14 @@ TEST_F(StageMerge, MistsAndLandmarksComeFromTheDesignWithThePlayersProgress) {
     EXPECT_EQ(WriteJson(merged.territories), R"([{"name":"Mill","revived":false},{"name":"Gazebo","revived":true}])");
 }
 
+TEST_F(StageMerge, ALiftedMistStaysLiftedThoughADesignInBetweenLacksIt) {
+    GameWorldState saved = Row({"0/0", "0/3"}), design = Row({"0/0", "0/3"});
+    PutMist(saved, "lifted", {1}).opened = true;
+    PutMist(design, "lifted", {1});
+    const GameWorldState between = StageMergeTool::Merge(saved, Row({"0/0", "0/3"})).state;
+    EXPECT_TRUE(StageMergeTool::Merge(between, design).state.entities.mist.map["lifted"].opened);
+}
+
 TEST_F(StageMerge, AWorldThatGoesOnAsSavedStillHasWhatItsMistHides) {
     GameWorldState saved = Row({"0/0", "0/0", "0/0", "0/0"}), design = Row({"0/0", "0/0", "0/0", "0/0"});
     PutMist(saved, "closed", {1});
