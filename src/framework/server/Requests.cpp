@@ -23,7 +23,8 @@ RegisterUserData RegisterUserData::OfThisDevice() {
 // The token becomes a header of every request, where a line break would begin another.
 bool RegisterRequest::ValidateResponse(const RegisterUserResponse& answer) const {
     const auto isControl = [](unsigned char letter) { return letter < ' '; };
-    return !Trim(answer.token).empty() && std::ranges::none_of(answer.token, isControl);
+    return !Trim(answer.token).empty() && std::ranges::none_of(answer.token, isControl) &&
+           std::max(answer.token.size(), answer.userId.size()) <= answer.longest;
 }
 
 bool BundlesVersionRequest::ValidateResponse(const BundlesPackDescription& answer) const {

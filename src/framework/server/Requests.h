@@ -21,6 +21,8 @@ struct RegisterUserData : BaseRequestData {
 };
 
 struct RegisterUserResponse {
+    static constexpr std::size_t longest = 4000;  // bytes of each: both are kept, and go out with every report
+
     std::string userId;
     std::string token;
     FIELDS(RegisterUserResponse, userId, token)

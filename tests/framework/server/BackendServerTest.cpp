@@ -160,6 +160,8 @@ TEST_F(BackendServerTest, AFailedRegistrationStoresNothingTellsNoTokenAndCountsA
         {.body = R"({"userId":"x"})"},
         {.body = R"({"userId":"x","token":"  "})"},
         {.body = R"({"userId":"x","token":"SECRET\r\nX-Other: 1"})"},
+        {.body = fmt::format(R"({{"userId":"x","token":"SECRET{:9999}"}})", "x")},
+        {.body = fmt::format(R"({{"userId":"{:9999}","token":"SECRET"}})", "x")},
         {.body = R"({"token":"SECRET","userId":)"},
         {.body = R"("SECRET")"},
         {.status = 201, .body = "token=SECRET"},
