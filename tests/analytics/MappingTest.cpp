@@ -81,8 +81,8 @@ TEST_F(MappingTest, ExpressionsFindTheirValueOrNothing) {
 }
 
 TEST_F(MappingTest, ALineThatIsNoExpressionSaysWhy) {
-    std::string endless;
-    for (int i = 0; i < 100'000; ++i) endless += "@json ";
+    std::string endless, deep;
+    for (int i = 0; i < 100'000; ++i) endless += "@json ", deep += "a.";
     const std::pair<std::string, const char*> cases[] = {
         {"@map (rewards) type", "(at position 6)"},
         {" item", "(at position 1)"},
@@ -92,6 +92,7 @@ TEST_F(MappingTest, ALineThatIsNoExpressionSaysWhy) {
         {"@json(item) x", "operator '@json' must have 0 arguments"},
         {"@sum x", "unknown operator '@sum'"},
         {endless, "fewer operators"},
+        {deep + "a", "fewer names"},
     };
     for (const auto& [line, error] : cases)
         EXPECT_THAT(ErrorOf([&] { OAFieldMapperParser::ParseExtractionExpression(line); }), HasSubstr(error));
@@ -133,6 +134,8 @@ TEST_F(MappingTest, TheStoredFormIsReadAsOtherWritersMayHaveLeftIt) {
     std::string pit = "\x92" + path;
     for (int i = 0; i < 100'000; ++i) pit += "\x92\x04\x91";
     EXPECT_EQ(ErrorOf([&] { read(pit); }), "test: nested too deeply");
+    EXPECT_EQ(ErrorOf([&] { read("\x92\x91\xdc\xff\xff" + std::string(0xffff, '\xa0') + "\xc0"); }),
+              "test: nested too deeply");
     EXPECT_FALSE(OrvaneAnalyticsConfig::Read("\xc0", "test"));
 }
 

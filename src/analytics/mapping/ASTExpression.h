@@ -21,7 +21,7 @@ struct ASTExpression {
     using Path = std::vector<std::string>;
     using Pointer = std::shared_ptr<const ASTExpression>;  // handlers share the trees of the configuration
 
-    static constexpr int mostDepth = 100;
+    static constexpr int mostDepth = 100;  // of operators in each other, and of the names of a path
 
     // Gives the undefined value when the expression finds nothing.
     AnalyticsValue Evaluate(const OAEventParameters& parameters) const;

@@ -38,7 +38,10 @@ public:
 
     ASTExpression::Path Path() {
         ASTExpression::Path names{Identifier()};
-        while (Take('.')) names.push_back(Identifier());
+        while (Take('.')) {
+            if (names.size() == ASTExpression::mostDepth) Fail("fewer names");
+            names.push_back(Identifier());
+        }
         SkipBlanks();
         return names;
     }

@@ -36,6 +36,7 @@ private:
 
     void FieldAccess(ASTExpression::Path& names) {
         Record([&] { Elements([&] { names.push_back(Text()); }); });
+        if (names.size() > ASTExpression::mostDepth) throw DataError("nested too deeply");
     }
 
     ASTExpression::Pointer Expression(int depth) {
