@@ -131,6 +131,7 @@ bool TerritoryKeyController::HasComponent(const EntityDescription& description) 
 void TerritoryKeyController::UpdateProperties(TerritoryKey& key, const EntityDescription& description) {
     key.territory = description.territoryKey;
     key.jobRequired = description.territoryKeyReviveJob;
+    key.jobDone = std::max(key.jobDone, 0);  // a damaged save may say less
 }
 
 // A key that stood under mist comes when that opens, and its territory may have more.

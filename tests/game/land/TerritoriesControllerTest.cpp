@@ -1,5 +1,6 @@
 #include "game/land/TerritoriesController.h"
 
+#include "game/core/GameWorldState.h"
 #include "game/land/TerritoryKeyController.h"
 #include "tests/support/LandTest.h"
 
@@ -85,6 +86,14 @@ TEST_F(TerritoriesControllerTest, ThePriceOfARestorationFallsWithTheWorkDone) {
         Key().jobRequired = required;
         EXPECT_EQ(Keys().RevivePrice(Key()), App::Price(App::CurrencyType::Gem, price));
     }
+}
+
+TEST_F(TerritoriesControllerTest, DamagedWorkCountsAsNone) {
+    catalogue["mill"].territoryKeyRevivePrice = {App::CurrencyType::Gem, 100};
+    GameWorldState saved = Board::Design("mill .");
+    saved.entities.territoryKeys.map["mill@0,0"].jobDone = -1'000'000'000;
+    board.Start(std::move(saved));
+    EXPECT_EQ(Keys().RevivePrice(Key()), App::Price(App::CurrencyType::Gem, 100));
 }
 
 TEST_F(TerritoriesControllerTest, RewardsWithoutRoomComeInOneOrb) {
