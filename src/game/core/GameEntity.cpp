@@ -44,13 +44,21 @@ bool GameEntity::LeaveWorld() {
 void GameEntity::Dispose() {
     ReadyToBeDisposedEvent.Raise(*this);
     if (!DisposedEvent.HasHandlers()) return Object().Destroy();
+    Object().SetActive(false);
+    layer.StartRoutine(HandBack());
+}
+
+// Whoever hears of the entity in this frame may still look at its components.
+Routine GameEntity::HandBack() {
+    const Ref self = this;
+    co_await EndOfFrame();
+    if (!self) co_return;
     destroyed = false;
     metaData = nullptr;
     isometric = nullptr;
     layerInteraction = nullptr;
     view = nullptr;
     components.clear();
-    Object().SetActive(false);
     DisposedEvent.Raise(*this);
 }
 

@@ -64,7 +64,8 @@ public:
     Event<GameEntity&> BeforeRemoveEvent;
     Event<GameEntity&> RemoveEvent;             // the systems and the layer have let go of it
     Event<GameEntity&> ReadyToBeDisposedEvent;  // its object is destroyed next
-    // With a listener, the object is kept for it to use again: switched off, and without components.
+    // With a listener, the object is kept for it to use again: switched off, and from the end of the frame, when this
+    // is raised, without components.
     Event<GameEntity&> DisposedEvent;
 
 private:
@@ -91,6 +92,7 @@ private:
 
     bool LeaveWorld();
     void Dispose();
+    Routine HandBack();
 
     GameContentLayer& layer;
     const EntityType type;

@@ -118,8 +118,14 @@ TEST_F(GameContentLayerTest, AListenerKeepsTheEmptyObjectOfWhatHasLeft) {
 TEST_F(GameContentLayerTest, AnEntityMayBeRemovedByWhoeverHearsOfItFirst) {
     board.Start(".");
     const Subscription removes = system->ItemAddedEvent.Subscribe([](auto& item) { item.entity->Remove(); });
+    const Subscription reads =
+        system->ItemAddedEvent.Subscribe([](auto& item) { EXPECT_TRUE(item.entity->destroyed); });
     const Subscription never = board.Layer().EntityCreatedEvent.Subscribe([](GameEntity&) { ADD_FAILURE(); });
     EXPECT_TRUE(board.Put("a", {0, 0}).destroyed);
+
+    Subscription keeps;
+    const auto keepForLater = [&](GameEntity& entity) { keeps = entity.DisposedEvent.Subscribe([](auto&) {}); };
+    EXPECT_TRUE(Ref(board.Layer().Create("a", {0, 0, 0}, keepForLater))->destroyed);
     EXPECT_EQ(board.Field().EmptyCellCount(), 1);
 }
 
