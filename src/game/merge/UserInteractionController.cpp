@@ -126,6 +126,13 @@ void UserInteractionController::OnDrop(GameEntity& worker) {
 
 // ---- Jobs ----
 
+void UserInteractionController::CallAway(GameEntity& worker) {
+    for (IJobWithTargetController* job : jobsWithTarget) job->AbortTask(worker, AnalyticsName());
+    for (IJobWithPointController* job : jobsWithPoint) job->AbortTask(worker, AnalyticsName());
+    MakeBusy(worker);  // ends what is no job, such as guiding
+    MakeFree(worker);
+}
+
 void UserInteractionController::StartJob(IJobWithTargetController& job, GameEntity& worker, GameEntity& target,
                                          JobTrigger trigger) {
     OnJobStart(job, worker);

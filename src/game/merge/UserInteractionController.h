@@ -16,6 +16,9 @@ public:
     // The first job target on that cell that has a free place for the worker.
     IJobTarget* FindTargetInCell(Cell cell, const IJobWithTargetController& job, const GameEntity& worker) const;
 
+    // Ends what the worker is doing, as a command of the player would.
+    void CallAway(GameEntity& worker);
+
     void Prepare() override;
     void Activate() override;
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/Random.h"
 #include "engine/core/ScopeExit.h"
+#include "engine/data/StableSort.h"
 #include "game/actions/GameConditionTracker.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
@@ -60,6 +61,19 @@ auto ResetDropCellAtExit(const GameManager& world) {
     });
 }
 
+// Takes one that has no work if it can, and else calls one away from its job.
+GameEntity* TakeHarvester(const GameManager& world) {
+    const HarvestController& harvests = *world.harvestController;
+    const auto isAwake = [&](const GameEntity& keeper) { return world.staminaController->HasSomeEnergy(keeper); };
+    Entities keepers = harvests.GetAvailableWorkers(isAwake, true);
+    StableSortBy(keepers, [&](const GameEntity* keeper) { return !harvests.IsAvailableWorker(*keeper); });
+    for (GameEntity* keeper : keepers) {
+        world.userCommand->CallAway(*keeper);
+        if (harvests.IsAvailableWorker(*keeper)) return keeper;
+    }
+    return nullptr;
+}
+
 bool SendToHarvest(GameEntity& keeper, Cell near, const GameManager& world) {
     for (const Cell cell : world.terrainLayer->CellsEnumerator(near))
         if (const IJobTarget* target = world.userCommand->FindTargetInCell(cell, *world.harvestController, keeper))
@@ -103,20 +117,18 @@ Routine BringOnStage(Ref<GameEntity> keeper, std::optional<Vector3> place, GameS
 // ---- Work ----
 
 Routine ForceHarvestAction::Execute(GameScenarioContext* context) const {
-    const GameManager& world = context->manager;
+    GameManager& world = context->manager;
     if (!message.id.empty()) context->ShowBubble(EntityFilter::Keepers(), message);
     co_await Run(LockedWait(2), context);
 
+    // The scenario's own list, which is saved, stays as it is: after a kill the step begins anew.
     const GameControllerId whiteList = context->state.controllersWhiteList;
-    context->SetControllersWhiteList((whiteList & ~GameControllerId::FreeBehaviour) | GameControllerId::Harvest);
+    world.SetControllerWhiteList((whiteList & ~GameControllerId::FreeBehaviour) | GameControllerId::Harvest, context);
     const ScopeExit reset = ResetDropCellAtExit(world);
     world.carrierController->dropCell = Cell(dropCell, 0);
 
     // After a restart the keeper may be carrying its goods already.
-    const Entities ready = world.carrierController->NumBusyItems() == 0
-                               ? world.harvestController->GetAvailableWorkers({}, false)
-                               : Entities();
-    const Ref keeper = ready.empty() ? nullptr : ready.front();
+    const Ref keeper = world.carrierController->NumBusyItems() == 0 ? TakeHarvester(world) : nullptr;
     if (keeper && SendToHarvest(*keeper, Cell(harvestCell, 0), world)) {
         if (CameraFollow) {
             context->Camera().ZoomTo(5);

@@ -4,6 +4,8 @@
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/keepers/behaviour/FreeBehaviourController.h"
+#include "game/keepers/jobs/GuideController.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/merge/DragController.h"
@@ -144,6 +146,42 @@ TEST_F(StepsTest, AScriptedHarvestTakesAKeeperThatHasNoWork) {
     Play("spawn Keeper_1_1 -2 0; wait 1; trigger go; wait 4");
     EXPECT_TRUE(harvests.IsEntityHarvesting(busy));
     EXPECT_EQ(harvests.NumBusyItems(), 2);
+}
+
+TEST_F(StepsTest, AScriptedHarvestCallsItsOnlyKeeperAwayFromAnyJob) {
+    const Steps harvest{WaitFor(Act::trigger, "go"), ForceHarvestAction{.harvestCell = {-1, 0}}};
+    Begin({harvest, harvest, harvest, WaitFor(Act::trigger, "never")});
+    Play("sweep; spawn HealPlant_3 -1 0; spawn HealPlant_3 -3 -2; spawn UnbuiltCreatureHome_0 -4 0");
+    Play("spawn Keeper_1_1 -2 0; wait 1");
+    HarvestController& harvests = *World().harvestController;
+    int scripted = 0;
+    const Subscription counting = harvests.HarvestSuccessEvent.Subscribe(
+        [&](auto&, auto&, JobTrigger trigger) { scripted += trigger == JobTrigger::scenario; });
+
+    const std::pair<const char*, std::function<void()>> jobs[] = {
+        {"guided", [] { World().guideController->GuideKeeperToObject({.position = {30, 30, 0}}); }},
+        {"harvesting", [this] { Play("send -3 -2"); }},
+        {"building", [this] { Play("send -4 0"); }},
+    };
+    for (int expected = 0; const auto& [name, takeUp] : jobs) {
+        harvests.harvestTimeMultiplier = 0.01f;
+        takeUp();
+        Play("wait 1.5");
+        harvests.harvestTimeMultiplier = 100;
+        Play("trigger go; wait 9");
+        EXPECT_EQ(scripted, ++expected) << name;
+    }
+}
+
+TEST_F(StepsTest, AScriptedHarvestThatAKillInterruptsStillGivesTheKeepersBackTheirFreedom) {
+    Begin({WaitFor(Act::trigger, "go"), ForceHarvestAction{.harvestCell = {-1, 0}}, WaitFor(Act::trigger, "never")});
+    Play("sweep; spawn HealPlant_3 -1 0; spawn Keeper_1_1 -2 0; wait 1; trigger go; wait 2.5");
+    ASSERT_FALSE(World().freeBehaviour->IsActive());
+    GameStageController::SaveWorld();
+    Launch();
+    const auto isOver = [] { return Scenarios().TryGetScenario("lesson")->FinishedSteps() == 2; };
+    driver->WaitUntil("the end of the harvest", isOver, 20);
+    EXPECT_TRUE(World().freeBehaviour->IsActive());
 }
 
 TEST_F(StepsTest, AKeeperOnItsWayToBedFirstComesToWhereItIsWanted) {
