@@ -46,17 +46,16 @@ void GoalsController::Activate() {
     });
     whileActive += manager->terrainLayer->CellUnlockedEvent.Subscribe([this](Cell) { ShowArrows(); });
     whileActive += interactives.InteractiveEntityCreatedEvent.Subscribe(
-        [this](GameEntity& entity, const Interactive& record) { Register(entity, record.id); });
+        [this](GameEntity& entity, const Interactive& record) { Register(entity, record); });
     whileActive += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { OnEntityRemoved(entity); });
 
-    for (const auto [entity, record] : interactives.GetEntities()) Register(*entity, record.id);
+    for (const auto [entity, record] : interactives.GetEntities()) Register(*entity, record);
     ShowArrows();
 }
 
 void GoalsController::Deactivate() {
     allGoals.Clear();
     startedGoals.Clear();
-    onReachGoalActions.clear();
     BaseGameController::Deactivate();
 }
 
@@ -67,12 +66,14 @@ void GoalsController::Dispose() {
 
 // ---- The life of a goal ----
 
-void GoalsController::Register(GameEntity& entity, std::string_view interactiveId) {
-    const App::GoalConfig* goal = AppManager::goals->TryGetGoal(interactiveId);
+void GoalsController::Register(GameEntity& entity, const Interactive& record) {
+    const App::GoalConfig* goal = AppManager::goals->TryGetGoal(record.id);
     if (!goal || allGoals.Contains(&entity)) return;
     allGoals[&entity] = goal;
     if (!manager->mistController->IsEntityBusy(entity) && manager->terrainController->IsEntityBusy(entity))
         startedGoals.Add(&entity);
+    if (record.awaitsCelebration && std::ranges::count(onReachGoalActions, entity.id) == 0)
+        StartRoutine(OnReachGoal(&entity, *goal));
 }
 
 void GoalsController::Start(GameEntity& entity) {
@@ -84,6 +85,7 @@ void GoalsController::Start(GameEntity& entity) {
 void GoalsController::OnHealed(GameEntity& entity) {
     if (!startedGoals.Remove(&entity)) return;
     StopGoalArrow(entity);
+    GameStageController::current->interactives->SetAwaitsCelebration(entity.id, true);
     StartRoutine(OnReachGoal(&entity, *allGoals[&entity]));
     LogInfo("{}) is healed", entity.Type());
 }
@@ -140,14 +142,11 @@ void GoalsController::StopGoalArrow(GameEntity& entity) {
 
 // Goals that wake together are celebrated one after the other. The thing may vanish during any of the waits.
 Routine GoalsController::OnReachGoal(Ref<GameEntity> entity, App::GoalConfig goal) {
-    const int ticket = nextTicket++;
-    onReachGoalActions.push_back(ticket);
-    const ScopeExit leaveQueue([this, ticket] { std::erase(onReachGoalActions, ticket); });
-    const auto isItsTurn = [&] { return !onReachGoalActions.empty() && onReachGoalActions.front() == ticket; };
-    while (!isItsTurn()) {
-        if (std::ranges::count(onReachGoalActions, ticket) == 0) co_return;
+    const std::string id = entity->id;
+    onReachGoalActions.push_back(id);
+    const ScopeExit leaveQueue([&] { std::erase(onReachGoalActions, id); });
+    while (!GameStageController::IsWorldActive() || !IsActive() || onReachGoalActions.front() != id)
         co_await NextFrame();
-    }
     if (!IsThere(entity)) co_return;
 
     GameStageController::CurrentCamera()->MoveTo(entity->WorldPosition());
@@ -161,6 +160,7 @@ Routine GoalsController::OnReachGoal(Ref<GameEntity> entity, App::GoalConfig goa
              .overridenSpeakerEntityType = NARRATIVE_DIALOG_KEEPER,
              .configSpeakerName = NARRATIVE_DIALOG_KEEPER_NAME},
             UI::Queued);
+    GameStageController::current->interactives->SetAwaitsCelebration(id, false);
     co_await GameYield::WaitFor(Tuning().tooltipDelay);
     if (IsThere(entity)) ShowNextAction(*entity, goal.arrowType);
 }

@@ -8,10 +8,11 @@
 namespace Game {
 
 class GoalArrowFx;
+struct Interactive;
 
 // Runs the story's goals. A goal starts when its thing comes out of the mist: an arrow with a line points at it, and
 // again whenever some land heals. When its own land heals, the keepers come and cheer, one of them speaks, and an arrow
-// may show what to do with it.
+// may show what to do with it. If the player leaves before the line, they celebrate on the next visit.
 class GoalsController : public BaseGameController, public IEntityMessageHandler {
 public:
     static constexpr const char* NARRATIVE_DIALOG_KEEPER = "Keeper_1_1";
@@ -27,7 +28,7 @@ public:
     void Dispose() override;
 
 private:
-    void Register(GameEntity& entity, std::string_view interactiveId);
+    void Register(GameEntity& entity, const Interactive& record);
     void Start(GameEntity& entity);
     void OnHealed(GameEntity& entity);
     void OnEntityRemoved(GameEntity& entity);
@@ -45,8 +46,7 @@ private:
     OrderedMap<GameEntity*, const App::GoalConfig*> allGoals;
     OrderedSet<GameEntity*> startedGoals;
     OrderedMap<GameEntity*, Ref<GoalArrowFx>> entitiesWithArrow;
-    std::vector<int> onReachGoalActions;  // the tickets of the goals that wait for their celebration
-    int nextTicket = 0;
+    std::vector<std::string> onReachGoalActions;  // the things whose celebration runs or waits, by id
 };
 
 }  // namespace Game

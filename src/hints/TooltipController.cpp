@@ -147,12 +147,14 @@ void TooltipController::PushTooltip() {
     inUse->showing = StartRoutine(Show());
 }
 
-// A hint that cannot be drawn when its delay is over stays in use, without an arrow, until it is outdated.
+// A hint that cannot be drawn when its delay is over makes way for the next.
 Routine TooltipController::Show() {
     co_await Seconds(inUse->tooltip->config.delayBeforeShowing);
-    const bool canDraw = !HasUiTooltip() && IsBoardFree();
-    inUse->phase = canDraw ? Phase::Shown : Phase::Over;
-    if (!canDraw) co_return;
+    if (HasUiTooltip() || !IsBoardFree()) {
+        inUse = {};
+        co_return;
+    }
+    inUse->phase = Phase::Shown;
 
     const PriorityItem& item = inUse->item;
     if (const std::optional<GameArrowType> arrow = inUse->tooltip->ArrowFor(item.interactionType)) {

@@ -42,7 +42,7 @@ private:
         Delayed,
         Shown,
         Hidden,  // its arrow has stood long enough, but the player may still follow it
-        Over,    // it was followed, or could not be drawn: it only keeps others away until it is outdated
+        Over,    // it was followed, and only keeps others away until it is outdated
     };
 
     struct TooltipInUse {

@@ -134,6 +134,15 @@ TEST_F(HintsTest, NoneBeginsUnderADialogOrBesideOtherArrows) {
     EXPECT_EQ(Shown(), "healTerritory HealItem_1");
 }
 
+TEST_F(HintsTest, AHintThatMeetsADialogComesBackSoonAfterIt) {
+    Play("away 45; wait 1.1");
+    Hints().PushTooltip();
+    Play("dialog AlertDialog; wait 1.1");
+    EXPECT_EQ(Shown(), "");
+    Play("key Escape; wait 7");
+    EXPECT_EQ(Shown(), "idleHelp Shell_0");
+}
+
 TEST_F(HintsTest, NobodyIsToldToTapDewWhereNothingIsDry) {
     World().healPowerController->ForceHealAllCells();
     Play("wait 2; sweep; spawn HealItem_1 -4 -1");
@@ -230,6 +239,20 @@ TEST_F(GoalsTest, WhatWokeUnderTheMistIsPointedAtOnceWhenThatLifts) {
     Play("garden");
     EXPECT_FALSE(HasArrow("mill"));
     EXPECT_TRUE(HasArrow("lake")) << "it still stands on dry land";
+}
+
+TEST_F(GoalsTest, ACelebrationThatThePlayerLeavesIsHeldOnTheNextVisitAndOnlyOnce) {
+    Play("start; unmist; wait 0.6");
+    AppManager::dialogManager->HideAll();
+    const auto speaks = [this] {
+        for (int second = 0; second < 15 && !AppManager::dialogManager->HasDialog(); ++second) Play("wait 1");
+        return Play("dialogs").front().find("Narrative") != std::string::npos;
+    };
+    HealAround(Goal("mill").GetCell());
+    Play("frames 2; level 1; garden");
+    EXPECT_TRUE(speaks());
+    Play("key Escape; key Escape; wait 0.5; level 1; garden");
+    EXPECT_FALSE(speaks());
 }
 
 TEST_F(GoalsTest, TwoThatWakeTogetherSpeakInTurnAndAnArrowShowsTheMerge) {

@@ -14,8 +14,9 @@ namespace Game {
 struct Interactive {
     std::string id;
     bool visibleUnderMist = false;
+    bool awaitsCelebration = false;  // its goal is reached, but the player has not seen the keepers cheer
 
-    FIELDS(Interactive, id, visibleUnderMist)
+    FIELDS(Interactive, id, visibleUnderMist, UnlessDefault(awaitsCelebration))
 };
 
 // A world at one moment: what a stage saves, and what a world file starts from. It is moved; Copy() makes a second.

@@ -20,6 +20,10 @@ public:
     bool HasItem(std::string_view id) const { return runtimeState.map.Contains(id); }
     const Interactive* TryGetItem(std::string_view id) const { return runtimeState.map.Find(id); }
 
+    void SetAwaitsCelebration(std::string_view id, bool awaits) {
+        if (Interactive* record = runtimeState.map.Find(id)) record->awaitsCelebration = awaits;
+    }
+
     void Init(GameStageConfig&) override {}
     void LoadFrom(const GameWorldState& state) override;
     void Play() override;
