@@ -52,10 +52,12 @@ using MailboxTest = DialogTest;
 TEST_F(MailboxTest, ListsOnlyActiveLettersForThisVersion) {
     Game::GameConditionTracker received({Game::GameEvent::mail_received, "", 1});
     received.Start();
+    LetterData later = LetterBuilder("later").SetMinClientVersion({{0, 2}}).Build();
+    later.autoOpen = true;
     auto emulator = std::make_unique<MailConnectionEmulator>();
     emulator->SetNextResponse({
         LetterBuilder("now").SetMinClientVersion({{0, 1}}).SetMaxClientVersion({{0, 1, 0}}).Build(),
-        LetterBuilder("later").SetMinClientVersion({{0, 2}}).Build(),
+        later,
         LetterBuilder("earlier").SetMaxClientVersion({{0, 1}}).Build(),
         LetterBuilder("draft", LetterStatus::Template).Build(),
         LetterBuilder("odd", "burning").Build(),
@@ -69,6 +71,7 @@ TEST_F(MailboxTest, ListsOnlyActiveLettersForThisVersion) {
 
     EXPECT_THAT(Ids(), ElementsAre("now"));
     EXPECT_TRUE(Letters().TryFindLetter("later"));
+    EXPECT_EQ(Letters().TryGetNewestLetterToAutoOpen(), std::nullopt);
     EXPECT_FALSE(Letters().TryFindLetter("earlier"));
     EXPECT_TRUE(received.IsComplete());
     EXPECT_THAT(log.TakeWarnings(), Contains("1 letters are passed over: their status is unknown"));

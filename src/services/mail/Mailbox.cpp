@@ -140,7 +140,7 @@ std::vector<MailPresent> Mailbox::GetPresents(std::string_view id) const {
 std::optional<std::string> Mailbox::TryGetNewestLetterToAutoOpen() const {
     const LetterData* newest = nullptr;
     for (const auto [id, letter] : Letters()) {
-        if (!letter.data.autoOpen || letter.isShown) continue;
+        if (!letter.data.autoOpen || letter.isShown || !IsVersionSuitable(letter)) continue;
         if (!newest || letter.data.createTime.UnixTicks() > newest->createTime.UnixTicks()) newest = &letter.data;
     }
     return newest ? std::optional(newest->id) : std::nullopt;
