@@ -40,8 +40,7 @@ TEST_F(BackendTest, TheGameGoesOfflineAndReturnsWithWhatHappenedInBetween) {
     Quit();
     for (const auto& entry : std::filesystem::recursive_directory_iterator(data.path)) {
         if (!entry.is_regular_file() || entry.path().filename() == "preferences.db") continue;
-        const std::string bytes = ReadFile(entry);
-        const std::string text = entry.path().extension() == ".lg1" ? GZip::Unzip(bytes) : bytes;
+        const std::string text = ReadFile(entry);
         EXPECT_EQ(text.find(token), text.npos) << entry;
         EXPECT_EQ(text.find(server.secretKey), text.npos) << entry;
     }

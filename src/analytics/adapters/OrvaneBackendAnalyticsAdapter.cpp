@@ -24,7 +24,7 @@ void OrvaneBackendAnalyticsAdapter::Deliver(const std::string& category, const s
 }
 
 void OrvaneBackendAnalyticsAdapter::QueueEventToSend(AnalyticsEventData record) {
-    cache->AddEventOnWorker([record = std::move(record)] { return WriteJson(record); });
+    cache->AddEvent([record = std::move(record)] { return WriteJson(record); });
 }
 
 Routine OrvaneBackendAnalyticsAdapter::UploadOldest(bool* succeeded) {

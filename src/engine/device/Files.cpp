@@ -61,7 +61,14 @@ void WriteFile(const fs::path& path, std::string_view bytes) {
 }
 
 void AppendToFile(const fs::path& path, std::string_view bytes) {
-    OpenFile(path, O_WRONLY | O_CREAT | O_APPEND).Write(bytes);
+    std::error_code isNew, ignored;
+    const std::uintmax_t size = fs::file_size(path, isNew);
+    try {
+        OpenFile(path, O_WRONLY | O_CREAT | O_APPEND).Write(bytes);
+    } catch (const std::system_error&) {
+        fs::resize_file(path, isNew ? 0 : size, ignored);
+        throw;
+    }
 }
 
 fs::path ProgramFolder() { return fs::read_symlink("/proc/self/exe").parent_path(); }

@@ -13,6 +13,7 @@ void WriteFile(const std::filesystem::path& path, std::string_view bytes);
 // What such a writer may have left beside it.
 inline constexpr std::string_view unfinishedFileExtension = ".unfinished";
 
+// A full disk leaves the file as it was.
 void AppendToFile(const std::filesystem::path& path, std::string_view bytes);
 
 // Where the running program lies.

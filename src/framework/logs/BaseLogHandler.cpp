@@ -54,30 +54,20 @@ Routine BaseLogHandler::Init() {
 }
 
 void BaseLogHandler::AddRecord(std::function<std::string()> writeData) {
-    serializationTasks.push_back(RunOnWorker([record = RecordOfNow(), writeData = std::move(writeData)]() mutable {
+    auto writeRecord = [record = RecordOfNow(), writeData = std::move(writeData), kind = eventName,
+                        debug = debug]() mutable {
         record.data.text = writeData();
-        return WriteJson(record);
-    }));
+        std::string json = WriteJson(record);
+        if (debug) LogInfo("{}: {}", EnumTools::NameOf(kind), json);
+        return json;
+    };
+    if (cacheHandler) cacheHandler->AddEvent(std::move(writeRecord));
+    else StartRoutine(SendOnce(RunOnWorker(std::move(writeRecord))));
 }
 
-void BaseLogHandler::OnUpdate() {
-    storing = true;
-    for (; !serializationTasks.empty() && serializationTasks.front().IsDone(); serializationTasks.pop_front())
-        Guard([this] { Deliver(serializationTasks.front().Result()); });
-    storing = false;
-}
-
-// Records that are still being written are stored too, so that the last error before the end is not lost.
-void BaseLogHandler::OnDestroyed() {
-    if (!cacheHandler) return;
-    for (const Task<std::string>& task : serializationTasks) task.Wait();
-    BaseLogHandler::OnUpdate();
-}
-
-void BaseLogHandler::Deliver(const std::string& json) {
-    if (debug) LogInfo("{}: {}", EnumTools::NameOf(eventName), json);
-    if (cacheHandler) return cacheHandler->AddEvent(json);
-    const LogsCache::Package package{.timestamp = TimeTools::Now().value, .data = json};
+Routine BaseLogHandler::SendOnce(Task<std::string> writing) {
+    co_await Until([&] { return writing.IsDone(); });
+    const LogsCache::Package package{.timestamp = TimeTools::Now().value, .data = writing.Result()};
     if (BackendServer* server = BaseAppManager::connection)
         server->Send(std::make_shared<LogBackendRequest>(eventName, package));
 }
@@ -85,11 +75,12 @@ void BaseLogHandler::Deliver(const std::string& json) {
 Routine BaseLogHandler::Upload() {
     while (true) {
         co_await Seconds(interval);
+        while (!cacheHandler->CloseNextPackage()) co_await NextFrame();
         if (const std::optional<LogsCache::Package> package = cacheHandler->GetNextPackage()) {
             LogBackendRequest request(eventName, *package);
             co_await BaseAppManager::connection->SendRoutine(&request);
             if (request.Success()) cacheHandler->DeletePackage(package->name);
-        } else if (!logging && serializationTasks.empty()) {
+        } else if (!logging) {
             co_return;
         }
     }

@@ -1,10 +1,8 @@
 #pragma once
 
-#include <deque>
 #include <functional>
 #include <optional>
 
-#include "engine/core/Task.h"
 #include "framework/logs/LogsCache.h"
 #include "framework/modules/BaseAppModule.h"
 
@@ -44,21 +42,17 @@ public:
 
     void Prepare() override;
     Routine Init() override;
-    void OnUpdate() override;
-    void OnDestroyed() override;
 
 protected:
-    bool logging = true;   // else uploading ends when the cache is empty
-    bool storing = false;  // a record is going into the cache
+    bool logging = true;  // else uploading ends when the cache is empty
 
 private:
     void AddRecord(std::function<std::string()> writeData);
-    void Deliver(const std::string& json);
+    Routine SendOnce(Task<std::string> writing);
     Routine Upload();
 
     const RequestKind eventName;
     std::optional<LogsCache> cacheHandler;
-    std::deque<Task<std::string>> serializationTasks;
 };
 
 }  // namespace Orvalib

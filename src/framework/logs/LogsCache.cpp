@@ -1,7 +1,6 @@
 #include "framework/logs/LogsCache.h"
 
 #include <algorithm>
-#include <atomic>
 #include <charconv>
 
 #include "engine/device/Device.h"
@@ -15,9 +14,27 @@ namespace fs = std::filesystem;
 namespace Orvalib {
 namespace {
 
-void AppendLine(std::string& text, std::string_view line) {
-    if (!text.empty()) text += '\n';
-    text += line;
+// Only a warning, because an error would become a record that cannot be stored either.
+void AppendLine(const fs::path& path, const std::function<std::string()>& writeLine) try {
+    AppendToFile(path, writeLine() + '\n');
+} catch (const std::exception& error) {
+    LogWarning("A line for {} is lost: {}", path.filename().string(), error.what());
+}
+
+// Empty for a package that is gone or damaged, which the backend would refuse for ever. Those of earlier versions were
+// packed on the disk.
+std::string Pack(const fs::path& path) try {
+    std::string bytes = ReadFile(path);
+    if (bytes.starts_with("\x1F\x8B")) {
+        GZip::Unzip(bytes);
+        return Base64::Encode(bytes);
+    }
+    const std::size_t end = bytes.rfind('\n');  // the game may have ended in the middle of the last line
+    if (end == bytes.npos) throw DataError("it has no whole line");
+    return Base64::Encode(GZip::Zip(bytes.substr(0, end)));
+} catch (const std::exception& error) {
+    LogWarning("The log package {} is dropped: {}", path.filename().string(), error.what());
+    return {};
 }
 
 // A package's start time, from its file name; the file's own time changes with each line. 0 for any other name.
@@ -29,11 +46,6 @@ std::int64_t TimestampOf(const fs::path& path) {
 }
 
 }  // namespace
-
-struct LogsCache::OpenPackage {
-    std::string text;
-    std::atomic<int> queuedLines = 0;
-};
 
 LogsCache::LogsCache(std::string_view directory) : folder(FileTools::DataPath() / directory) {
     std::error_code ignored;  // the first line that cannot be stored will tell
@@ -47,7 +59,6 @@ LogsCache::LogsCache(std::string_view directory) : folder(FileTools::DataPath() 
     std::from_chars(latest.data(), latest.data() + latest.size(), latestTimestamp);
     if (!files.empty()) latestTimestamp = std::max(latestTimestamp, files.back().timestamp);
     latestTimestamp = std::min(latestTimestamp, SavedNumbers::largestTime);
-    StartPackage();
 }
 
 // The backend drops a package whose number it has had, so numbers must also rise from run to run.
@@ -59,63 +70,34 @@ LogsCache::File LogsCache::NewFile() {
     return {latestTimestamp, folder / fmt::format("cache_{}.lg1", latestTimestamp)};
 }
 
-void LogsCache::StartPackage() {
-    open = std::make_shared<OpenPackage>();
-    lines = 0;
-}
-
-void LogsCache::CountLine(File file) {
-    if (lines++ == 0) files.emplace_back();
-    files.back() = std::move(file);
-    if (lines >= lineLimit) StartPackage();
-}
-
-void LogsCache::AddEvent(std::string_view data) {
-    const File file = lines == 0 ? NewFile() : files.back();
-    file.writing.Wait();
-    std::string text = open->text;
-    AppendLine(text, data);
-    WriteFile(file.path, GZip::Zip(text));
-    open->text = std::move(text);
-    CountLine(file);
-}
-
-void LogsCache::AddEventOnWorker(std::function<std::string()> writeLine) {
-    if (!writer) writer.emplace();
-    File file = lines == 0 ? NewFile() : files.back();
-    ++open->queuedLines;
-    file.writing = writer->Run([held = open, path = file.path, writeLine = std::move(writeLine)]() mutable {
-        const auto package = std::move(held);  // freed here, for the task itself is kept until the upload
-        Guard([&] { AppendLine(package->text, writeLine()); });
-        // Of lines that come in a rush, the last one packs the file for all.
-        if (--package->queuedLines == 0) Guard([&] { WriteFile(path, GZip::Zip(package->text)); });
-    });
-    CountLine(std::move(file));
+void LogsCache::AddEvent(std::function<std::string()> writeLine) {
+    if (lines == 0) files.push_back(NewFile());
+    lines = (lines + 1) % lineLimit;
+    writer.Run([path = files.back().path, writeLine = std::move(writeLine)] { AppendLine(path, writeLine); });
 }
 
 bool LogsCache::CloseNextPackage() {
-    if (files.size() == 1 && lines > 0) StartPackage();
-    return files.empty() || files.front().writing.IsDone();
+    if (files.empty()) return true;
+    File& next = files.front();
+    if (!next.packing) {
+        if (files.size() == 1) lines = 0;
+        next.packing = writer.Run([path = next.path] { return Pack(path); });
+    }
+    return next.packing->IsDone();
 }
 
 std::optional<LogsCache::Package> LogsCache::GetNextPackage() {
     while (!files.empty()) {
-        const File file = files.front();
-        if (!CloseNextPackage()) file.writing.Wait();
-        try {
-            const std::string stream = ReadFile(file.path);
-            GZip::Unzip(stream);  // the backend would refuse a damaged one for ever
-            return Package{file.timestamp, file.path, Base64::Encode(stream), true};
-        } catch (const std::runtime_error& error) {
-            LogWarning("The log package {} is dropped: {}", file.path.filename().string(), error.what());
-            DeletePackage(file.path);
-        }
+        CloseNextPackage();
+        const File& next = files.front();
+        const std::string& data = next.packing->Result();
+        if (!data.empty()) return Package{next.timestamp, next.path, data, true};
+        DeletePackage(next.path);
     }
     return {};
 }
 
 void LogsCache::DeletePackage(const std::string& name) {
-    if (!files.empty() && files.back().path == name) StartPackage();
     Preferences::Current().SetString(LatestKey(), std::to_string(latestTimestamp));
     std::error_code gone;
     if (std::erase_if(files, [&](const File& file) { return file.path == name; })) fs::remove(name, gone);

@@ -11,8 +11,8 @@
 
 namespace Orvalib {
 
-// Records that wait for their upload, also from run to run: gzip files of up to a hundred lines, in a folder of the
-// player's files. The oldest goes first.
+// Records that wait for their upload, also from run to run: files of up to a hundred lines, in a folder of the player's
+// files. The oldest goes first. A worker of the cache's own writes and packs them.
 class LogsCache {
 public:
     static constexpr int lineLimit = 100;
@@ -26,15 +26,12 @@ public:
 
     explicit LogsCache(std::string_view directory);
 
-    // One line. Throws when the disk refuses; the line is then lost, and the package as it was.
-    void AddEvent(std::string_view data);
+    // The worker makes the line and appends it to the last file. One that fails is lost, and leaves a warning.
+    void AddEvent(std::function<std::string()> writeLine);
 
-    // The cache's own worker makes the line and stores it, after all that came before; what fails there is logged.
-    void AddEventOnWorker(std::function<std::string()> writeLine);
-
-    // The oldest package takes no more lines. True once all that it has are on the disk.
+    // The oldest package takes no more lines. True once it is ready for its upload.
     bool CloseNextPackage();
-    // The package takes no more lines from now on. Files that are gone or damaged are passed over.
+    // Does the same, and waits for it if it must. Files that are gone or damaged are passed over.
     std::optional<Package> GetNextPackage();
     void DeletePackage(const std::string& name);
 
@@ -44,21 +41,17 @@ private:
     struct File {
         std::int64_t timestamp;
         std::filesystem::path path;
-        Task<> writing;  // its last line
+        std::optional<Task<std::string>> packing;  // once it takes no more lines
     };
-    struct OpenPackage;
 
     File NewFile();
-    void StartPackage();
-    void CountLine(File file);
     std::string LatestKey() const;
 
     const std::filesystem::path folder;
     std::deque<File> files;
     std::int64_t latestTimestamp = 0;
-    std::shared_ptr<OpenPackage> open;  // the last file, while that takes lines
-    int lines = 0;
-    std::optional<Worker> writer;
+    int lines = 0;  // in the last file; 0: the next line begins a new one
+    Worker writer;  // the last member: it finishes its work before the others go
 };
 
 struct LogBackendData : BaseRequestData {

@@ -34,10 +34,7 @@ void BugTracker::Prepare() {
     BaseLogHandler::Prepare();
 }
 
-void BugTracker::OnDestroyed() { BaseLogHandler::OnDestroyed(); }
-
 void BugTracker::OnMessage(LogType type, std::string_view text) {
-    if (storing) return;  // a record of the failure to store a record would fail too, for ever
     if (type == LogType::Error || type == LogType::Exception)
         return Log(ErrorInfo{std::string(text), StackTrace(), type == LogType::Error ? "error" : "critical", logs});
     const char* name = type == LogType::Log ? "Log" : type == LogType::Warning ? "Warning" : "Assert";

@@ -23,7 +23,6 @@ public:
     FIELDS(BugTracker, Inherited<BaseLogHandler>(*this), logsLimit)
 
     void Prepare() override;
-    void OnDestroyed() override;
 
 private:
     void OnMessage(LogType type, std::string_view text);

@@ -113,7 +113,7 @@ TEST_F(SystemLogTest, ARecordThatCannotBeStoredBreedsNoOthers) {
         Fail("lost");
         Step(10);
     }
-    EXPECT_THAT(log.TakeErrors(), SizeIs(1));
+    EXPECT_THAT(log.TakeWarnings(), ElementsAre(testing::HasSubstr("is lost")));
     Fail("kept");
     Wait(6);
     EXPECT_THAT(ArrivedErrors(), ElementsAre("kept"));
