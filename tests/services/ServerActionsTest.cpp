@@ -1,3 +1,4 @@
+#include "analytics/adapters/OutsideServices.h"
 #include "engine/data/Text.h"
 #include "engine/device/Desktop.h"
 #include "engine/device/Files.h"
@@ -32,9 +33,17 @@ TEST_F(ServerActionsTest, TheFirstStartWaitsForConsentAndReportsItUntilTheBacken
     driver->program.Step(11);
     EXPECT_THAT(log.TakeWarnings(), Not(Contains(HasSubstr("is not initialized"))));
     EXPECT_TRUE(IsLoading());
+    std::set<std::string> asked;
+    for (const Backend::Received& request : backend.Requests()) asked.insert(request.path);
+    EXPECT_THAT(asked, ElementsAre("/mail", "/register", "/summary", "/time"));
+    const auto& calls = Orvalib::OutsideServices::Current().calls;
+    EXPECT_THAT(calls, Each(Field(&Orvalib::OutsideServices::Call::method, "CheckDependencies")));
 
     Play("click okButton");
     driver->WaitUntil("the garden", [] { return !IsLoading(); });
+    Play("wait 6");
+    EXPECT_THAT(backend.Records("analytics").front(), HasSubstr("sessionStart")) << "what came before follows";
+    EXPECT_THAT(calls, Contains(Field(&Orvalib::OutsideServices::Call::method, "SetCustomerUserId")));
     EXPECT_THAT(backend.Requests("/gdprAccept"), SizeIs(1));
     EXPECT_TRUE(AppManager::gdprManager->NeedToNotifyServer());
 

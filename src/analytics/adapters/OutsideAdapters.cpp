@@ -35,7 +35,7 @@ COMPONENT(MobileAnalyticsAdapter)
 void MobileAnalyticsAdapter::OnCreated() { Object().SetActive(IsProduction()); }
 
 Routine MobileAnalyticsAdapter::Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) {
-    Call("CheckDependencies");
+    OutsideServices::Current().CheckDependencies(Id());
     const std::optional<std::string>& status = OutsideServices::Current().dependencyStatus;
     co_await Until([&] { return status.has_value(); });
     if (status == "Available") Configure();

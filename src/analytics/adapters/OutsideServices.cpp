@@ -13,6 +13,17 @@ std::string OutsideServices::Call::ToString() const {
 OutsideServices& OutsideServices::Current() { return Frame::Current().Room<OutsideServices>(); }
 
 void OutsideServices::Add(Call call) {
+    if (isHeld) waiting.push_back(std::move(call));
+    else Keep(std::move(call));
+}
+
+void OutsideServices::Hold(bool hold) {
+    isHeld = hold;
+    if (isHeld) return;
+    for (Call& call : std::exchange(waiting, {})) Keep(std::move(call));
+}
+
+void OutsideServices::Keep(Call call) {
     if (calls.size() == mostCalls) calls.pop_front();
     calls.push_back(std::move(call));
 }

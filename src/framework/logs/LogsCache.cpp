@@ -107,6 +107,7 @@ LogBackendRequest::LogBackendRequest(RequestKind kind, const LogsCache::Package&
     : ServerRequest(
           kind, {{}, package.timestamp, package.data, Device::Current().deviceUniqueIdentifier, package.compressed}) {
     authRequired = false;
+    isReport = true;
 }
 
 }  // namespace Orvalib

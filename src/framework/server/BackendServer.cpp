@@ -52,8 +52,9 @@ Routine BackendServer::RegisterUser() {
 
 Routine BackendServer::SendRoutine(BaseServerRequest* request) {
     while (!request->authRequired && !connectionChecker->Initialized()) co_await NextFrame();
-    if (!IsOnline()) {
-        request->error = "Device is offline";
+    const bool forbidden = request->isReport && !reportsAllowed;
+    if (!IsOnline() || forbidden) {
+        request->error = forbidden ? "The player has not agreed to reports" : "Device is offline";
         co_return request->HandleFailedResponse(request->noAnswer, request->error);
     }
     while (request->authRequired && !IsRegistered()) co_await NextFrame();

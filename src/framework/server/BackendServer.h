@@ -29,6 +29,9 @@ public:
     bool IsRegistered() const { return connection && connection->HasToken(); }
     std::string_view GetConnectionType() const;  // "offline", "mobile" or "wifi"
 
+    // While the player has not agreed to them, reports fail as they do offline. Who sends them keeps them for later.
+    bool reportsAllowed = true;
+
     Event<bool> ConnectionStatus;
     Event<const std::string&> AuthEvent;  // with the user id, when it is restored or obtained
 

@@ -41,6 +41,7 @@ public:
 
     const RequestKind type;
     bool authRequired = true;  // it goes out only with the player's token
+    bool isReport = false;     // it tells how the player plays, and so goes out only with their consent
     std::string contentType = "application/json";
     bool zip = true;
 

@@ -1,6 +1,7 @@
 #include "services/consent/GDPRManager.h"
 
 #include "analytics/SessionTracker.h"
+#include "analytics/adapters/OutsideServices.h"
 #include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
@@ -25,9 +26,16 @@ Routine GDPRManager::Init() {
         ShowDialog(0);
         co_await NextFrame();
     }
+    AllowReports();
     isInitialized = true;
     NotifyServer();
     untilDestroyed += AppManager::connection->ConnectionStatus.Subscribe([this](bool) { NotifyServer(); });
+}
+
+void GDPRManager::AllowReports() {
+    const bool accepted = AppManager::profile->GdprAccepted();
+    AppManager::connection->reportsAllowed = accepted;
+    OutsideServices::Current().Hold(!accepted);
 }
 
 Notice GDPRManager::ShowDialog(std::int64_t gdprUpdatedTimestamp) {

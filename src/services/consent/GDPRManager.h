@@ -7,8 +7,8 @@
 
 namespace App {
 
-// The player's consent to the privacy terms. The first start waits for it on the loading screen, and the backend is
-// told about it as soon as it can be reached.
+// The player's consent to the privacy terms. The first start waits for it on the loading screen, and until then no
+// analytics leave the device. The backend is told about it as soon as it can be reached.
 class GDPRManager : public Orvalib::BaseAppModule, public Orvalib::IPlayerAwaiter {
 public:
     static constexpr const char* NEED_NOTIFY_SERVER_KEY = "GDPR_Need_Notify_Server";
@@ -26,10 +26,12 @@ public:
     Event<> GDPRAcceptEvent;
 
     std::vector<BaseAppModule*> Dependencies() const override;
+    void Prepare() override { AllowReports(); }
     Routine Init() override;
     bool AwaitsPlayer() const override { return dialog.IsOpen(); }
 
 private:
+    void AllowReports();
     void NotifyServer();
     Routine Report();
 
