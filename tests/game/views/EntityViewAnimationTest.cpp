@@ -3,6 +3,7 @@
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/KeeperView.h"
+#include "game/views/keepers/LookAtUserController.h"
 #include "tests/support/ViewTest.h"
 
 using namespace Game;
@@ -183,6 +184,22 @@ TEST_F(EntityViewAnimationTest, AKeeperTurnsToWhereItLooks) {
     keeper.view->LookAt({3, 0, 0});
     keeper.view->LookMoreAtCamera();
     EXPECT_NEAR(Rotation3dAnimator::GetCameraRelativeAngle(keeper.view->lookDirection), -40, 0.01f);
+}
+
+TEST_F(EntityViewAnimationTest, AKeeperThatShallLookAgainTurnsItsHeadBackWhileItFliesAway) {
+    GameEntity& keeper = board.Put("keeper", {2, 0});
+    const DragonLook& head = *Ref(keeper.view->View()->GetExtender<DragonLook>());
+    auto& looks = *board.Manager().Get<LookAtUserController>();
+    looks.ForceLook(keeper, 9);
+    Wait(0.1);
+    EXPECT_TRUE(head.lookInCamera);
+    keeper.view->lookDirection = {0, 1, 0};
+    looks.ForceLook(keeper, 9);
+    for (int frame = 0; frame < 3; ++frame) {
+        keeper.view->PlayRunning(AnimatorRunningBool::Moving);
+        Step();
+    }
+    EXPECT_FALSE(head.lookInCamera);
 }
 
 TEST_F(EntityViewAnimationTest, TheKeepersStatesAreAsLongAsTheClipsOfTheirModels) {

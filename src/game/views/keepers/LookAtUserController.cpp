@@ -51,6 +51,7 @@ void LookAtUserController::ForceLook(const GameEntity& keeper, float overriddenT
     item->forceLook = true;
     item->overriddenTime = overriddenTime;
     StopRoutine(item->routine);
+    SetLook(*item, false);
     item->routine = StartRoutine(Look(item));
 }
 
