@@ -13,6 +13,7 @@
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/CarrierController.h"
 #include "game/keepers/jobs/EngineeringController.h"
+#include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/HealPowerController.h"
 #include "game/merge/MergeController.h"
@@ -98,7 +99,7 @@ Routine BringOnStage(Ref<GameEntity> keeper, std::optional<Vector3> place, GameS
     const CameraController& camera = context->Camera();
     const Rect view = camera.GetWorldSpaceBounds();
     const bool inside = view.Contains(Vector2(context->manager.isometricWorld->GridToGlobal(keeper->Position())));
-    if (inside && !place) co_return;
+    if ((inside && !place) || context->manager.restController->IsInRestPlace(*keeper)) co_return;
 
     const Contribution lock = context->manager.gameScenarioController->GetFlag(WorldFlag::CameraLock).Hold(true, &view);
     context->SetControllersWhiteList(GameControllerId::None);

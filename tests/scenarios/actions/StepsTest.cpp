@@ -7,6 +7,7 @@
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/GuideController.h"
 #include "game/keepers/jobs/HarvestController.h"
+#include "game/keepers/rest/RestController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
@@ -191,6 +192,15 @@ TEST_F(StepsTest, AKeeperOnItsWayToBedFirstComesToWhereItIsWanted) {
     Play("tapthing EggsBasket_1_0; wait 5");
     EXPECT_TRUE(IsOver());
     EXPECT_FALSE(IsLocked());
+}
+
+TEST_F(StepsTest, AKeeperThatIsWantedStaysInBedAndNobodyWaitsForIt) {
+    Begin({PositionSavingAction{"place", {{Act::tap, "EggsBasket_1_0"}}}, ChooseRandomKeeperAction{"keeper"},
+           MoveKeeperAction{"keeper", "place"}});
+    Play("sweep; spawn CreatureHome_0 -4 0; spawn Keeper_1_1 -3 0; spawn EggsBasket_1_0 0 0; tire; wait 8");
+    ASSERT_TRUE(World().restController->IsInRestPlace(*World().contentLayer->GetEntities("Keeper_1_1").at(0)));
+    Play("tapthing EggsBasket_1_0; wait 0.3");
+    EXPECT_TRUE(IsOver());
 }
 
 TEST_F(StepsTest, TheMarketClosesOnceTheEggIsBought) {
