@@ -26,16 +26,12 @@ void CountDiscoveries(GameEventHandler& handler) {
                [&handler](GameEntity& entity) { handler.CountIfMatches(entity); });
 }
 
-// Counts once when the board holds nothing of the kind that is still to be discovered.
-void CheckAllDiscovered(GameEventHandler& handler) {
-    const Entities unknown = handler.World().contentLayer->GetEntities([&](const GameEntity& entity) {
-        return handler.entities.CheckEntity(entity) &&
-               AppManager::knownEntitiesController->IsUnknown(entity.description);
-    });
-    handler.CountIf(unknown.empty());
+// Counts once when the player knows something of the kind already.
+void CheckAnyDiscovered(GameEventHandler& handler) {
+    handler.CountIf(AppManager::knownEntitiesController->KnowsAny(handler.entities));
 }
 
-const GameActionSources sources{{GameEvent::entity_discovered, CountDiscoveries, CheckAllDiscovered}};
+const GameActionSources sources{{GameEvent::entity_discovered, CountDiscoveries, CheckAnyDiscovered}};
 
 }  // namespace
 
@@ -92,6 +88,10 @@ bool KnownEntitiesController::ShouldTrack(EntityType type) {
 
 bool KnownEntitiesController::IsUnknown(const EntityDescription& description) const {
     return !known.Contains(description.entityType);
+}
+
+bool KnownEntitiesController::KnowsAny(const EntityFilter& filter) const {
+    return std::ranges::any_of(Saved().knownEntities, [&](EntityType type) { return filter.CheckEntityType(type); });
 }
 
 bool KnownEntitiesController::IsNewlyDiscovered(EntityType type) const {

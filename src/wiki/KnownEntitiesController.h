@@ -7,6 +7,7 @@
 
 namespace Game {
 class GameEntity;
+class EntityFilter;
 class GameManager;
 struct EntityDescription;
 }  // namespace Game
@@ -44,6 +45,7 @@ public:
     static bool ShouldTrack(Game::EntityType type);
 
     bool IsUnknown(const Game::EntityDescription& description) const;
+    bool KnowsAny(const Game::EntityFilter& filter) const;
     bool IsNewlyDiscovered(Game::EntityType type) const;
     int GetChainProgress(Game::EntityChainId chain) const { return knownEntitiesMap.GetKnownEntities(chain); }
 

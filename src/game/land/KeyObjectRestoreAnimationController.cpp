@@ -30,7 +30,7 @@ void KeyObjectRestoreAnimationController::SpawnKeyObjectRestoreReward(GameEntity
         manager->entitySpawnController->MakeBusy(*reward);
         if (reward->view) reward->view->SetVisible(false);
     }
-    StartRoutine(SpawnRewardsRoutine(&key, {placed.begin(), placed.end()}));
+    rewarding = StartRoutine(SpawnRewardsRoutine(&key, {placed.begin(), placed.end()}));
 }
 
 // On the nearest cells, in random order. Something large that finds no room comes in an orb.

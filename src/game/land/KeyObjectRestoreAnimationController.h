@@ -10,6 +10,9 @@ class KeyObjectRestoreAnimationController : public BaseGameController {
 public:
     void SpawnKeyObjectRestoreReward(GameEntity& key, const EntityTypeList& rewards);
 
+    // Until the last restoration has been announced.
+    bool IsCelebrating() const { return rewarding || announcement; }
+
     void Dispose() override;
 
     // Raised before the rewards are created, so that new discoveries among them are announced only when they show.
@@ -23,7 +26,7 @@ private:
     void TriggerRestoreMessage(GameEntity& key);
     Routine AnnounceLater(Ref<GameEntity> key);
 
-    RoutineRef announcement;
+    RoutineRef rewarding, announcement;
 };
 
 }  // namespace Game

@@ -2,10 +2,12 @@
 #include "app/AppManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/data/stages/GameLevelType.h"
+#include "game/land/KeyObjectRestoreAnimationController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/player/ProfileManager.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/scripts/Writing.h"
+#include "ui/hud/BaseGameUI.h"
 
 using namespace Game;
 
@@ -89,11 +91,23 @@ Script AllowMistDialogAfter(std::string lesson) {
                 Steps{WaitFor(Act::tutorial_complete, lesson), SetStaticFlagAction{GameStaticFlag::CanShowMistDialog}}};
 }
 
-// The keeper waits until the ribbon that announces the landmark has gone.
+// The keeper waits until the ribbon that announces a new landmark has gone.
+struct SpeakAfterTheRibbon {
+    NarrativeAction words;
+    FIELDS(SpeakAfterTheRibbon, words)
+
+    Routine Execute(GameScenarioContext* context) const {
+        const auto& restorations = *context->manager.Get<KeyObjectRestoreAnimationController>();
+        co_await AsSoonAs(
+            [&] { return !restorations.IsCelebrating() && !UI::BaseGameUI::Current()->IsMessageShown(); });
+        co_await Run(words, context);
+    }
+};
+
 Steps WordsOn(std::string territory, int number) {
-    constexpr float celebration = 7;
     const auto line = [&](int which) { return fmt::format("KO_{}_dialog_{}", number, which); };
-    return {WaitFor(Act::territory_key_revived, territory), FirstKeeperSays({line(1), line(2)}, celebration, false)};
+    return {WaitFor(Act::territory_key_revived, territory),
+            SpeakAfterTheRibbon{FirstKeeperSays({line(1), line(2)}, 2, false)}};
 }
 
 }  // namespace

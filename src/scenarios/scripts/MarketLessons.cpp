@@ -165,7 +165,7 @@ Script BuyAHouse(Control whiteList) {
                   .location = GARDEN,
                   .initialState = {.HudFilter = ~Hud::Market, .controllersWhiteList = whiteList},
                   .actions = Steps{
-                      WaitForAction{{{Act::progress}, {Act::currency_got, "Coin", 40}}},
+                      WaitForAction{{{Act::progress}, {Act::currency_got, "Coin", 60}}},  // the price of a cottage
                       LockedWait(1),
                       FilterControllersAction{Control::Any},
                       StaminaAction{},

@@ -180,13 +180,13 @@ TEST_F(LessonsTest, AFullPurseLeadsToTheEggsUntilTheMarketHasBeenSeen) {
 
 TEST_F(LessonsTest, TiredKeepersGetAHouseFromTheMarketBeforeTheLessonOnEggs) {
     BeginWithOnly("MarketTutorial_1 MarketTutorial_2 GemsCounterTutorial", "regularBalance");
+    Play("wait 1");
     EXPECT_FALSE(Hud().IsVisible(HudViewId::Market) || Hud().IsVisible(HudViewId::CurrencyGems));
-    Play("spawn CreatureHome_0 -5 -2; spawn Keeper_1_1 -4 -1; profile LevelsProgress 1; wallet Coin 40; garden");
+    Play("spawn CreatureHome_0 -5 -2; spawn Keeper_1_1 -4 -1; profile LevelsProgress 1; wallet Coin 60; garden");
     PlayUntil("the market opens", [] { return StepOf("MarketTutorial_1") == 8; });
     Play("tire; wait 15");
     EXPECT_EQ(World().staminaController->AwakenCount(), 0);
     EXPECT_EQ(StepOf("MarketTutorial_2"), -1);
-    Play("wallet Coin 60");
     Finish("MarketTutorial_1");
     EXPECT_TRUE(IsComplete("GemsCounterTutorial"));
 }
