@@ -134,4 +134,13 @@ TEST_F(BoardLook, NumbersAtOnePlaceStandAboveEachOther) {
         EXPECT_GT(numbers[i]->Object().Position().y, numbers[i - 1]->Object().Position().y + 0.25f);
 }
 
+TEST_F(BoardLook, WordsOverNeighboursDoNotCoverEachOther) {
+    Play(
+        "start; sweep; look -2 -1; spawn Shell_0 -2 -1; spawn Shell_0 -1 -2; wait 5; say noPlace -2 -1; say noPlace -1 "
+        "-2; frames 2");
+    const std::vector<GameLabelView*> labels = World().Object().GetInTree<GameLabelView>();
+    ASSERT_EQ(labels.size(), 2u);
+    EXPECT_GT(labels[1]->Object().Position().y, labels[0]->Object().Position().y + 0.25f);
+}
+
 }  // namespace
