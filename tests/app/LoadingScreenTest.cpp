@@ -20,7 +20,7 @@ using testing::MatchesRegex;
 namespace {
 
 struct LoadingScreen : GameTest {
-    std::string Hint() { return Play("frames 3; labels Preloader/tooltip").at(0); }
+    std::string Hint() { return Play("frames 3; labels Preloader/safe/tooltip").at(0); }
 };
 using PlayerSettings = LoadingScreen;
 
