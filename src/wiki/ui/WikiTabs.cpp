@@ -197,7 +197,8 @@ void ChainsWikiTab::Select(int index) { barFollows |= std::exchange(selection, i
 void ChainsWikiTab::MoveBar() {
     ScrollView& bar = *scrollSpy->Object().Get<ScrollView>();
     const float overflow = std::max(bar.content->Size().x - bar.Viewport().Size().x, 0.f);
-    const float goal = -overflow * static_cast<float>(selection) / static_cast<float>(groups.size() - 1);
+    const auto last = static_cast<float>(std::max<std::size_t>(groups.size(), 2) - 1);
+    const float goal = -overflow * static_cast<float>(selection) / last;
     float& position = bar.content->anchoredPosition.x;
     position = Approach(position, goal);
     barFollows = position != goal && !bar.IsDragging();
