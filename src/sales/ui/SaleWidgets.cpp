@@ -3,6 +3,7 @@
 #include "sales/GameSalesController.h"
 #include "sales/SalesManager.h"
 #include "sales/ui/SaleDialog.h"
+#include "ui/dialogs/DelayedDialogManager.h"
 #include "ui/elements/Binder.h"
 #include "ui/features/NotificationView.h"
 #include "ui/hud/BaseHudView.h"
@@ -43,7 +44,7 @@ BINDER(SaleWidgetButtonView, [](Button& button, const SaleViewData& data) {
 })
 
 // A badge while the sale's free product is ready. When it becomes ready before the player's eyes, the dialog opens as
-// soon as no other is open.
+// soon as it disturbs nothing.
 class SaleFreeNotificationView : public UI::UiViewWithData<SaleViewData> {
 public:
     Ref<UI::NotificationView> notification;
@@ -58,7 +59,7 @@ private:
         for (bool wasReady = sale->IsFreeProductAvailable();; co_await Seconds(1)) {
             const bool isReady = sale->IsFreeProductAvailable();
             notification->SetAlert(isReady);
-            if (isReady && !wasReady && !sale->dialog && AppManager::dialogManager->HasDialog()) continue;
+            if (isReady && !wasReady && !sale->dialog && !AppManager::delayedDialogs->IsQuiet()) continue;
             if (!std::exchange(wasReady, isReady) && isReady) AppManager::sales->ShowDialogIfActive(sale->Id());
         }
     }

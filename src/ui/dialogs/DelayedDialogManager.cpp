@@ -1,5 +1,6 @@
 #include "ui/dialogs/DelayedDialogManager.h"
 
+#include "engine/input/TouchInput.h"
 #include "game/core/GameManager.h"
 #include "game/merge/DragController.h"
 #include "game/worlds/GameStageController.h"
@@ -36,7 +37,8 @@ void DelayedDialogManager::OnUpdate() {
 
 bool DelayedDialogManager::IsQuiet() const {
     const bool isTryingOutLesson = lastLesson && clocks.engine - *lastLesson < TRYING_OUT_LESSON;
-    return !AppManager::dialogManager->HasDialog() && !DoesLessonHoldBoard() && !isTryingOutLesson;
+    return !AppManager::dialogManager->HasDialog() && !TouchInput::Current().IsFingerDown() && !DoesLessonHoldBoard() &&
+           !isTryingOutLesson;
 }
 
 void DelayedDialogManager::Schedule(DialogClass type, float delay, std::function<void()> show, Option duplicateOption) {

@@ -33,8 +33,8 @@ public:
         Remove(Is<TDialog>);
     }
 
-    // Whether a dialog that opens by itself would disturb nothing: no other one, and no lesson that holds the board or
-    // that the player has just been given.
+    // Whether a dialog that opens by itself would disturb nothing: no other one, no finger on the board, and no lesson
+    // that holds the board or that the player has just been given.
     bool IsQuiet() const;
 
     std::vector<BaseAppModule*> Dependencies() const override { return {AppManager::dialogManager}; }

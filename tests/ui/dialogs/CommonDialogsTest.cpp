@@ -168,14 +168,15 @@ TEST_F(DialogsInGardenTest, LeavingTheWorldDropsADelayedDialog) {
     EXPECT_THAT(Play("garden; wait 1.5; dialogs"), ElementsAre(""));
 }
 
-TEST_F(DialogsInGardenTest, ADelayedDialogWaitsForTheEndOfALessonAndAMomentMore) {
+TEST_F(DialogsInGardenTest, ADelayedDialogWaitsForTheEndOfALessonAndOfATouch) {
     Game::GameManager& world = *Game::GameManager::current;
     AppManager::delayedDialogs->ScheduleDialog<NotEnoughDialog>(1, [] { return NoDialogData(); });
     world.SetControllerWhiteList(Game::GameControllerId::Stamina, this);
     EXPECT_THAT(Play("wait 10; dialogs"), ElementsAre(""));
     world.RemoveControllerWhiteList(this);
     EXPECT_THAT(Play("wait 4; dialogs"), ElementsAre(""));
-    EXPECT_THAT(Play("wait 2; dialogs"), ElementsAre("NotEnoughDialog"));
+    EXPECT_THAT(Play("press 800 450; wait 2; dialogs"), ElementsAre("")) << "the player holds something";
+    EXPECT_THAT(Play("release 800 450; wait 0.1; dialogs"), ElementsAre("NotEnoughDialog"));
 }
 
 TEST_F(DialogsInGardenTest, ALockedThingOffersItsOpeningAndTheDialogGoesWhenItIsPaid) {
