@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/AppManager.h"
+#include "app/NativeFeaturesManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Label.h"
@@ -152,11 +154,17 @@ private:
     }
 };
 
+// Closes the open list, also at the back key.
 class QuestTooltipCloseBehavior : public UiElementFeature {
     void Subscribe() override {
-        whileEnabled += Ref(Feature<ButtonUiView>())->ClickEvent.Subscribe([this] {
-            if (auto* switcher = Object().GetInParents<TooltipSwitcher>()) switcher->HideTooltip();
+        whileEnabled += Ref(Feature<ButtonUiView>())->ClickEvent.Subscribe([this] { Close(); });
+        whileEnabled += App::AppManager::nativeFeatures->BackButton().PressEvent.Subscribe([this] {
+            Close();
+            return true;
         });
+    }
+    void Close() const {
+        if (auto* switcher = Object().GetInParents<TooltipSwitcher>()) switcher->HideTooltip();
     }
 };
 

@@ -100,6 +100,8 @@ TEST_F(QuestHUDViewTest, ATapTakesOneRewardAndPresentsTheNextQuestAndOnlyThenOpe
     TapButton();
     EXPECT_THAT(Listed(), ElementsAre("a/1"));
     EXPECT_EQ(TextOf("list/head/counter"), "2");
+    EXPECT_THAT(Play("key Escape; wait 0.3; dialogs"), ElementsAre(""));
+    EXPECT_FALSE(Shows("list"));
 }
 
 TEST_F(QuestHUDViewTest, ACardIsSkippedOrClaimedAndShowsItsTickBeforeItGoes) {
