@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Label.h"
 #include "game/merge/ScoreController.h"
+#include "game/views/sound/SoundManager.h"
 #include "game/worlds/GameStageController.h"
 #include "ui/features/ButtonUiView.h"
 #include "ui/hud/BaseHudView.h"
@@ -12,6 +13,7 @@ using namespace Game;
 namespace UI {
 namespace {
 
+// The player's trophies. It leads nowhere, but answers a tap.
 class ScoreView : public BaseHudView {
 public:
     Ref<Label> textField;
@@ -25,6 +27,10 @@ public:
         whileEnabled += score.ScoreUpdateEvent.Subscribe([this](int total) {
             textField->SetText(std::to_string(total));
             Effect().PlaySplash();
+        });
+        whileEnabled += Ref(Object().Get<Button>())->RefusedEvent.Subscribe([this] {
+            Effect().PlaySplash();
+            SoundManager::playSfx(Sfx::ui_button_click);
         });
     }
 };

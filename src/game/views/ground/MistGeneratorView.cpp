@@ -100,6 +100,7 @@ private:
     void Rattle(const MistGenerator& mist) {
         refused = false;
         entityAnimator->Trigger(refusedTrigger);
+        SoundManager::playSfx(Sfx::sfx_wrong, gameEntity->Position());
         if (MistDrawer* drawer = MistDrawer::Current()) drawer->Ripple(mist.name, gameEntity->GetCell());
     }
 
