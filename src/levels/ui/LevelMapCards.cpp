@@ -75,7 +75,10 @@ COMPONENT(LevelMapDialogCardGuaranteedReward)
 COMPONENT(LevelMapDialogCardRewardView)
 COMPONENT(TimeLevelRewardView)
 
-BINDER(LevelNumberView, [](Label& label, const LevelData& level) { label.SetText(std::to_string(level.levelNumber)); })
+// A time level shares its number with the level that follows, so it has a stopwatch instead.
+BINDER(LevelNumberView, [](Label& label, const LevelData& level) {
+    label.SetText(level.timers.empty() ? std::to_string(level.levelNumber) : "");
+})
 
 BINDER(LevelTimerView, [](Label& label, const LevelData& level) {
     if (level.stageWins >= std::ssize(level.timers))
@@ -129,8 +132,9 @@ void LevelMapDialogCardOpenedBase::ShowPlayState(const LevelData& level, bool pa
     // The replay button is blue: the coral of `negative` is kept for buttons that give something up.
     buttonPlay->SetColor(passed && !level.isInProgress ? UI::UiColorCode::navigate : UI::UiColorCode::positive);
     textPrice->SetText(std::to_string(level.price.IntValue()));
-    textPrice->Object().SetActive(!level.isInProgress);
-    iconEnergy->Object().SetActive(!level.isInProgress);
+    const bool costs = !level.isInProgress && level.price.IntValue() > 0;
+    textPrice->Object().SetActive(costs);
+    iconEnergy->Object().SetActive(costs);
     cardPlayDecor->SetActive(!passed);
 }
 
@@ -147,11 +151,12 @@ void LevelMapDialogCardWinsView::Set(int current, int target, EntityType reward)
     rewardView->SetEntity(reward);
 }
 
-void LevelMapDialogCardGuaranteedReward::Set(const SharedReward& reward, bool locked) {
+void LevelMapDialogCardGuaranteedReward::Set(const SharedReward& reward, bool locked, bool saysWhy) {
     productView->SetData(reward);
     entityInfoView->SetLocked(locked, UI::UiEntityInfoView::StyleType::Translucent);
-    unlockedState->SetActive(!locked);
+    unlockedState->SetActive(!locked || !saysWhy);
     lockedState->SetActive(locked);
+    storageIsFullLabel->SetActive(saysWhy);
 }
 
 void LevelMapDialogCardRewardView::SetReward(EntityType type, int count) {
@@ -171,7 +176,9 @@ void LevelMapDialogCardOpened::OnSetData(LevelData& level) {
     if (HasWonAllRaces(level)) cardFrameBg->sprite = cardFrameTimeLevel3StagesWon;
     else cardFrameBg->sprite = passed ? cardFrameReplay : cardFramePlay;
 
-    guaranteedRewardView->Set(level.guaranteedReward, !level.guaranteedRewardAvailable);
+    stopwatch->SetActive(!level.timers.empty());
+    guaranteedRewardView->Set(level.guaranteedReward, !level.guaranteedRewardAvailable,
+                              level.type == LevelType::Actual);
     winsView->Set(level.currentWins, level.targetWins, level.winsReward);
     UI::FillList(*possibleRewardsContainer,
                  std::vector<std::shared_ptr<IProduct>>(level.possibleRewards.begin(), level.possibleRewards.end()));
@@ -183,7 +190,7 @@ void LevelMapDialogCardOpened::ShowResult(const LevelData& level, bool passed) {
     seal->sprite = passed ? sealWon : sealPlay;
     Ref(seal->Object().FirstInTree<Label>())->style.outlineColor = passed ? wonRim : playRim;
     Ref(buttonPlay->Feature<UI::ImageFlareEffect>())->SetPlaying(!passed);
-    highscoreView->SetActive(passed);
+    highscoreView->SetActive(passed && level.highscore > 0);
     textHighscore->SetText(fmt::format("{} {}", Loc::Str("level_map_dialog_highscore"), level.highscore));
     stars->Object().SetActive(passed);
     stars->SetStars(level.stars);

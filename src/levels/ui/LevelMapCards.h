@@ -73,10 +73,12 @@ class LevelMapDialogCardGuaranteedReward : public Component {
 public:
     Ref<App::ProductView> productView;
     Ref<UI::UiEntityInfoView> entityInfoView;
-    Ref<SceneObject> unlockedState, lockedState;
-    FIELDS(LevelMapDialogCardGuaranteedReward, productView, entityInfoView, unlockedState, lockedState)
+    Ref<SceneObject> unlockedState, lockedState, storageIsFullLabel;
+    FIELDS(LevelMapDialogCardGuaranteedReward, productView, entityInfoView, unlockedState, lockedState,
+           storageIsFullLabel)
 
-    void Set(const App::SharedReward& reward, bool locked);
+    // A locked one is a chest for which there is no place. Only one card of the map says so in words.
+    void Set(const App::SharedReward& reward, bool locked, bool saysWhy);
 };
 
 // A reward of a card, with its number when there are several.
@@ -94,13 +96,13 @@ public:
     Ref<Image> cardFrameBg, seal;
     Sprite cardFramePlay, cardFrameReplay, cardFrameTimeLevel3StagesWon, sealPlay, sealWon;
     Ref<LevelMapDialogCardGuaranteedReward> guaranteedRewardView;
-    Ref<SceneObject> possibleRewardsContainer, highscoreView, guide;
+    Ref<SceneObject> possibleRewardsContainer, highscoreView, guide, stopwatch;
     Ref<Label> textHighscore;
     Ref<ScoresStarsView> stars;
     Ref<LevelMapDialogCardWinsView> winsView;
     FIELDS(LevelMapDialogCardOpened, Inherited<LevelMapDialogCardOpenedBase>(*this), cardFrameBg, seal, cardFramePlay,
            cardFrameReplay, cardFrameTimeLevel3StagesWon, sealPlay, sealWon, guaranteedRewardView,
-           possibleRewardsContainer, highscoreView, guide, textHighscore, stars, winsView)
+           possibleRewardsContainer, highscoreView, guide, textHighscore, stars, winsView, stopwatch)
 
     void Highlight(const LevelMapDialogSettings::CardsListSettings& settings);
 
