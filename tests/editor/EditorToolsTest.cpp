@@ -1,6 +1,7 @@
 #include "editor/inspector/EditorSettingsPanel.h"
 #include "editor/tools/EditorInfoLayers.h"
 #include "engine/input/Input.h"
+#include "engine/device/Files.h"
 #include "game/land/MistController.h"
 #include "game/merge/InteractiveController.h"
 #include "game/views/entity/ViewComponent.h"
@@ -204,6 +205,9 @@ TEST_F(EditorTools, ATileFileCarriesALargeThingIntoAnotherWorld) {
     Stage().ImportWorld({});
     Play("gui-click \"Paste terrain\"; gui-click \"Paste content\"; gui-click Load; gui-type Answer missing");
     EXPECT_EQ(log.TakeErrors().size(), 1u);
+    WriteFile(data.path / "Assets/far.tiles", R"([{"cell": {"x": 2147483647, "y": 0, "z": 0}, "terrain": {}}])");
+    Play("gui-click Load; gui-type Answer far");
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(testing::HasSubstr("2147483647:0 is too far away")));
     EXPECT_FALSE(Stage().IsDirty());
     Play("gui-click Load; gui-type Answer home");
     EXPECT_THAT(Things(), ElementsAre("TerritoryKey_Gazebo 0:0"));

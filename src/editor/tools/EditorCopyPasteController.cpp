@@ -12,6 +12,9 @@ using namespace Game;
 
 namespace Editor {
 
+// The board holds its cells in one rectangle, so a single far one would need all memory.
+static constexpr int farthestCell = 1000;
+
 static bool Any(const GameEntity&) { return true; }
 
 CopyPasteData EditorCopyPasteController::CreateCopyPasteData(Cell cell) const {
@@ -68,6 +71,9 @@ bool EditorCopyPasteController::TryLoadFromFile(const std::filesystem::path& fil
     std::vector<CopyPasteData> records;
     try {
         ReadJson(records, ReadFile(file), file.string());
+        for (const CopyPasteData& record : records)
+            if (const Cell cell = record.cell; glm::clamp(cell, -farthestCell, farthestCell) != cell)
+                throw DataError(fmt::format("{}: the cell {}:{} is too far away", file.string(), cell.x, cell.y));
     } catch (const std::exception& error) {
         LogError("{}", error.what());
         return false;

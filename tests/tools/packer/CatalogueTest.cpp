@@ -66,6 +66,8 @@ TEST_F(PackedCatalogueTest, AFileOfTheEditorKeepsItsQuestsAndGetsWhatTheTableAdd
     files["worlds/one.json"] =
         "{" + box +
         R"(, "mainQuest": {"id": "main", "quests": [{"action": "merge", "filter": "g0", "chain": "main"}]}})";
+    EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("worlds/one.txt is the same world")));
+    files.erase("worlds/one.txt");
     ASSERT_EQ(PackAll(), Lines{});
     const GameWorldConfig world = World("one");
     EXPECT_TRUE(world.initialState.terrain.models.empty());

@@ -1,0 +1,32 @@
+#include <httplib.h>
+
+#include "engine/device/Encoding.h"
+#include "tests/support/BackendTest.h"
+
+namespace {
+
+TEST_F(BackendTest, WhatNobodyHasSignedCostsLittleAndBlocksNobody) {
+    httplib::Client client(server.Url());
+    const auto statusOf = [&](int megabytes) {
+        const auto result = client.Post("/time", {{"Content-Encoding", "gzip"}},
+                                        GZip::Zip(std::string(megabytes << 20, ' ')), "application/json");
+        return result ? result->status : 0;
+    };
+    EXPECT_THAT(statusOf(200), testing::AnyOf(413, 0));  // the server may hang up before the client reads the answer
+    EXPECT_EQ(statusOf(15), 403);
+    EXPECT_LT(file_size(backend.path / Backend::Received::fileName), 1000u);
+
+    const int port = std::stoi(server.Url().substr(server.Url().rfind(':') + 1));
+    const sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    std::vector<int> halfSent(20);
+    for (int& line : halfSent) {
+        line = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        ASSERT_EQ(connect(line, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+        ASSERT_EQ(send(line, "POST /ti", 8, MSG_NOSIGNAL), 8);
+    }
+    client.set_read_timeout(std::chrono::seconds(3));  // the server waits longer than that for the rest
+    EXPECT_TRUE(client.Get("/"));
+    for (const int line : halfSent) close(line);
+}
+
+}  // namespace
