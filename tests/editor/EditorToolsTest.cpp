@@ -1,7 +1,7 @@
 #include "editor/inspector/EditorSettingsPanel.h"
 #include "editor/tools/EditorInfoLayers.h"
-#include "engine/input/Input.h"
 #include "engine/device/Files.h"
+#include "engine/input/Input.h"
 #include "game/land/MistController.h"
 #include "game/merge/InteractiveController.h"
 #include "game/views/entity/ViewComponent.h"

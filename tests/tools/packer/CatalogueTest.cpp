@@ -31,7 +31,7 @@ struct PackedCatalogueTest : ContentTest {
 default: {draggable: yes, heal_source: 1}
 kinds:
   holds: {storage: inside, heal_source: 2}
-  ripens: {is: holds, storage_fill: 1, storage_formula: =grow_to, harvestable_storage: inside}
+  ripens: {is: holds, storage_fill: 1, storage_formula: =grow_to, harvestable_storage: inside, grow_time: 5}
 Grass:
   all: {is: holds, heal_source: [3, 4, 5], stamina: 7}
   g0: {production_name: a, production_time: 9, more: [{production_name: b}]}
@@ -59,6 +59,21 @@ TEST_F(PackedCatalogueTest, TheGardenMustBeOneOfTheWorlds) {
     files["tables/settings.yaml"] = "AppConfig:\n  gardenName: ome";
     EXPECT_THAT(Pack(files, {"catalogue", "settings", "worlds"}),
                 testing::Contains("tables/settings.yaml:2: there is no world 'ome'"));
+}
+
+TEST_F(PackedCatalogueTest, SettingsSuitTheRecordsThatTheGameReads) {
+    files["tables/settings.yaml"] =
+        "TimeChestsConfig:\n  minutPrice: 0.1\n  tierProgression: 60;110\n  tutorialUnlockTime: '3m,10m'\n"
+        "DailyRewardsConfig: {chainSize: 10, minCards: 7, maxCards: 8}\n"
+        "AppRaterConfig: {skipDelays: [3, soon]}\n"
+        "Stranger: {}";
+    Lines refusals = Pack(files, {"settings"});
+    std::erase_if(refusals, [](const std::string& line) { return !line.starts_with("tables/settings.yaml"); });
+    EXPECT_THAT(refusals, testing::ElementsAre(HasSubstr(":2: TimeChestsConfig has no field 'minutPrice'"),
+                                               HasSubstr(":3: tierProgression: rising numbers"),
+                                               HasSubstr(":4: tutorialUnlockTime: rising numbers"),
+                                               HasSubstr(":5: chainSize is no multiple"), HasSubstr(":6: 'soon'"),
+                                               HasSubstr(":7: the game has no record Stranger")));
 }
 
 TEST_F(PackedCatalogueTest, AFileOfTheEditorKeepsItsQuestsAndGetsWhatTheTableAdds) {
@@ -172,7 +187,7 @@ TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
         "  c: {sell_price: much}\n"
         "  d: {size: 2}\n"
         "  e: {grow_to: 'g0,,g1'}\n"
-        "  f: {grow_to: ghost}\n"
+        "  f: {merge_to: ghost}\n"
         "  g: {engineer: yes, engineer_target_filter: $Trees}\n"
         "  h: {carrier_storage: bag}\n"
         "  g0: {}\n";
@@ -229,6 +244,9 @@ TEST_F(PackedCatalogueTest, EachMistakeIsRefusedOnceWithItsLine) {
         {"entities", "  a: {tiers: 4}", ":16: a list is expected"},
         {"entities", "  a: {stamina: 1, stamina: 2}", ":16: 'stamina' is written twice"},
         {"entities", "  a: {grow_time: 9-3}", ":16: grow_time: the range ends before it begins"},
+        {"entities", "  a: {grow_to: g0, grow_time: 0}", ":16: a grows, and so needs a grow_time"},
+        {"entities", "  a: {merge_to: 'g0:150%'}", ":16: 150 % is more than always"},
+        {"entities", "  a: {merge_to: 'g0:95,g1:5%'}", ":16: 'g1:5%' stands among weights"},
         {"entities", "  a: {rarity: 3}", ":16: rarity: '3' is not one of"},
         {"entities", "  a: {size: 0x1}", ":16: size: at least 1x1"},
         {"entities", "  a: {zone: near, more: [{extraction_zone: far}]}", ":16: extraction_zone: a has no zone 'far'"},

@@ -24,7 +24,8 @@ TEST_F(PackedSalesTest, ASaleNeedsItsRowItsFormItsProductsAndItsDialog) {
         {"bundle_coins_3:   {", "bundle_coins_3: {entities: Coin_1, ", "  BundleCoins:", "may hold no entities"},
         {"  CreatureUpgrade:     {", "  CreatureUpgrade: {version: 2, ", "  CreatureUpgrade:", "has no version 2"},
         {"  UniqueKeeper:", "  RareKeeper:", "  RareKeeper:", "there is no sale 'RareKeeper'"},
-        {"event_chest_0: {price: 0", "event_chest_0: {loc: nowhere, price: 0", "nowhere", "there is no text 'nowhere'"},
+        {"event_chest_0: {price: free", "event_chest_0: {loc: nowhere, price: free", "nowhere",
+         "there is no text 'nowhere'"},
 
     };
     for (const Slip& slip : slips) table = ReplaceAll(table, slip.from, slip.to);

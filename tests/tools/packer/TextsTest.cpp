@@ -13,6 +13,7 @@ TEST_F(TextsPacking, RefusesWhatAPlayerOfOneLanguageWouldMiss) {
     files["texts/de.tsv"] = "win\t{0}\n";
     files["texts/fr.tsv"] = "rose_name\tRose\nwin\t{1}\nwin\t{0}\n";
     files["texts/tr.tsv"] = "rose_name\t<bold>@c:Roses</>\nwin\t{0}\nspare\tx\n";
+    files["texts/it.tsv"] = "rose_name\t<mark>Rosa\nwin\t<u>{0}</color></u>\n";
 
     files["texts/ru.tsv"] = "rose_name\tРоза «ё»\nwin\t{0} ☂\n";
 
@@ -20,5 +21,7 @@ TEST_F(TextsPacking, RefusesWhatAPlayerOfOneLanguageWouldMiss) {
                 UnorderedElementsAre(
                     "texts/ru.tsv:2: there is no glyph in the font for '☂'", HasSubstr("de.tsv: rose_name is missing"),
                     HasSubstr("fr.tsv:2: win has other placeholders"), HasSubstr("fr.tsv:3: win is there twice"),
-                    HasSubstr("tr.tsv:3: spare is not in"), HasSubstr("style_bold_default"), HasSubstr("roses_chain")));
+                    HasSubstr("it.tsv:1: rose_name: <mark> has no other end"),
+                    HasSubstr("it.tsv:2: win: </color> has no other end"), HasSubstr("tr.tsv:3: spare is not in"),
+                    HasSubstr("style_bold_default"), HasSubstr("roses_chain")));
 }

@@ -22,16 +22,8 @@ std::string PackRewards(const YamlFile& file, const YAML::Node& node, int least,
     return text;
 }
 
-void CheckConfig(Packer& packer) {
-    const YamlFile file(packer, "tables/settings.yaml");
-    const YAML::Node record = file.root["DailyRewardsConfig"];
-    for (const std::string& problem : file.As<DailyRewardsConfig>(record).Problems())
-        file.Refuse(record, "{}", problem);
-}
-
 void PackDailyGifts(Packer& packer) {
     if (!packer.Exists("tables/daily-gifts.yaml")) return;
-    CheckConfig(packer);
     const YamlFile file(packer, "tables/daily-gifts.yaml");
     std::vector<CsvDailyRewardsParser> rows;
     for (const YAML::Node& week : file.ItemsOf(file.root)) {

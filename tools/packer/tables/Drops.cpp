@@ -32,6 +32,20 @@ void CheckProduct(Packer& packer, std::string_view product, const Place& place) 
     if (parts[0] != TechEntities::_Empty.ToString()) packer.Require(NameKind::entityType, parts[0], place);
 }
 
+// Among weights a percentage is easily taken for one, though it is a drop of its own.
+void CheckChances(Packer& packer, const Formula::Node& node, const Place& place) {
+    const bool hasWeights = std::ranges::any_of(
+        node.options, [](const Formula::Node& option) { return !option.percent && option.probability != 1; });
+    if (node.percent && node.probability > 100) packer.Refuse(place, "{} % is more than always", node.probability);
+    for (const Formula::Node& option : node.options) {
+        if (option.percent && hasWeights)
+            packer.Refuse(place,
+                          "'{}:{}%' stands among weights: write those without %, and what comes besides in a group",
+                          option.product.Text(), option.probability);
+        CheckChances(packer, option, place);
+    }
+}
+
 void PackDrops(Packer& packer) {
     const YamlFile file(packer, "tables/drops.yaml");
     NamedFormulas& named = packer.Shared<NamedFormulas>();
@@ -53,6 +67,7 @@ std::string PackFormula(Packer& packer, const WrittenCell& written) try {
     const Formula own(written.text);
     for (const Formula::Node* leaf : own.Leaves())
         if (!leaf->product.Text().starts_with('@')) CheckProduct(packer, leaf->product.Text(), written.place);
+    CheckChances(packer, own.Root(), written.place);
     return text;
 } catch (const DataError& error) {
     packer.Refuse(written.place, "{}", error.what());

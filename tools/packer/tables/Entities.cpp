@@ -220,6 +220,8 @@ void Validate(Packer& packer, const EntityDescription& description, const Place&
     description.Validate();
     for (const std::string& problem : PVAssert::TakeLogs())
         if (!problem.starts_with("Entity type")) packer.Refuse(place, "{}", problem);
+    if (description.growTo && (!description.growTime || description.growTime->max <= 0))
+        packer.Refuse(place, "{} grows, and so needs a grow_time", description.entityType);
     if (description.size.x < 1 || description.size.y < 1) packer.Refuse(place, "size: at least 1x1 is expected");
     if (!TechEntities::SkipValidation(description.entityType))
         packer.Require(NameKind::objectTemplate, description.view, place);

@@ -46,12 +46,13 @@ std::vector<std::pair<YAML::Node, Cells>> RowsOf(const YamlFile& file, const YAM
     return rows;
 }
 
-void CheckTerms(Packer& packer, const ProductCsvParser& row, Cells& cells) {
+void CheckTerms(Packer& packer, const ProductCsvParser& row, Cells& cells, bool isFree) {
     const Place place = cells["id"].place;
     if (row.currency.empty()) packer.Refuse(place, "{} needs a currency", row.id);
     else if (row.currency != CurrencyType::RealMoney)
         packer.Require(currencyKind, row.currency, cells["currency"].place);
-    if (row.price < 0 || !cells.Contains("price")) packer.Refuse(place, "{} needs a price of 0 or more", row.id);
+    if (row.price < 0 || (row.price == 0 && !isFree))
+        packer.Refuse(place, "{} needs a price, or the word free", row.id);
     if (row.refillable_max_quantity > 0 && row.refillable_period <= 0)
         packer.Refuse(place, "{} is limited, and so needs a refillable_period", row.id);
     if (!row.refillable_start_time.empty() && !Orvalib::ParseDateTime(row.refillable_start_time))
@@ -63,8 +64,10 @@ void CheckTerms(Packer& packer, const ProductCsvParser& row, Cells& cells) {
 }
 
 ProductCsvParser ToProduct(Packer& packer, Cells& cells) {
+    const bool isFree = cells.Text("price") == "free";
+    if (isFree) cells["price"].text = "0";
     auto row = cells.As<ProductCsvParser>(packer);
-    CheckTerms(packer, row, cells);
+    CheckTerms(packer, row, cells, isFree);
     const std::string nameOfFirstThing = CheckEntities(packer, cells["entities"]);
     for (const char* column : {"loc", "keeper_name_loc_key"})
         if (cells.Contains(column)) packer.Require(NameKind::text, cells[column].text, cells[column].place);

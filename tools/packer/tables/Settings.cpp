@@ -3,20 +3,30 @@
 #include <algorithm>
 
 #include "app/assets/AssetType.h"
-#include "app/config/AppConfigManager.h"
+#include "app/config/AppConfig.h"
 #include "app/config/Features.h"
+#include "economy/chests/TimeChestManager.h"
+#include "economy/daily/DailyRewardCards.h"
 #include "engine/data/Text.h"
 #include "game/data/stages/LevelFactory.h"
+#include "game/keepers/behaviour/FreeBehaviourController.h"
+#include "game/merge/twins/DoubleMergeContainerController.h"
+#include "sales/SaleTables.h"
+#include "scenarios/ui/IntroDialog.h"
+#include "services/rating/AppRaterManager.h"
 #include "tools/packer/Yaml.h"
 #include "tools/packer/worlds/WorldText.h"
+#include "wiki/WikiRewardsConfig.h"
 
 using namespace App;
+using namespace Game;
 
 namespace Pack {
 namespace {
 
 std::string Cell(const YamlFile& file, const YAML::Node& node) {
-    const auto text = file.As<std::string>(node);
+    const auto text = node.IsSequence() ? fmt::format("{}", fmt::join(file.As<std::vector<std::string>>(node), ","))
+                                        : file.As<std::string>(node);
     if (text == "yes" || text == "no") return text == "yes" ? "True" : "False";
     return text.find_first_of(",\"\n") == text.npos ? text : '"' + ReplaceAll(text, "\"", "\"\"") + '"';
 }
@@ -27,6 +37,44 @@ std::string NamesAndValues(const YamlFile& file, const YAML::Node& record) {
     return table;
 }
 
+// ---- The records of Variables ----
+
+void Check(const YamlFile&, const YAML::Node&, const auto&) {}
+
+void Check(const YamlFile& file, const YAML::Node& record, const DailyRewardsConfig& config) {
+    for (const std::string& problem : config.Problems()) file.Refuse(record, "{}", problem);
+    if (config.minCards > 0 && config.chainSize % config.minCards != 0)
+        file.Refuse(record["chainSize"], "chainSize is no multiple of minCards, {}", config.minCards);
+}
+
+void Check(const YamlFile& file, const YAML::Node& record, const TimeChestsConfig& config) {
+    for (const auto& [name, text] :
+         {std::pair("tierProgression", config.tierProgression), {"tutorialUnlockTime", config.tutorialUnlockTime}}) {
+        std::vector<int> numbers;
+        for (const std::string_view number : Split(text, ',')) numbers.push_back(TryParseInt(number).value_or(-1));
+        if (!text.empty() && (numbers.front() < 0 || !std::ranges::is_sorted(numbers)))
+            file.Refuse(record[name], "{}: rising numbers between commas are expected", name);
+    }
+    if (config.minutePrice <= 0) file.Refuse(record["minutePrice"], "minutePrice: more than 0 is expected");
+}
+
+// Reads a record as the game will, so that what does not suit it is refused here.
+template <class T>
+void Read(const YamlFile& file, const YAML::Node& record) {
+    Check(file, record, file.As<T>(record));
+}
+
+constexpr std::pair<std::string_view, void (*)(const YamlFile& file, const YAML::Node& record)> variables[] = {
+    {"AppRaterConfig", Read<AppRaterConfig>},
+    {"DailyRewardsConfig", Read<DailyRewardsConfig>},
+    {"DoubleMergeConfig", Read<DoubleMergeConfig>},
+    {"EventChestsSaleConfig", Read<EventChestsSaleConfig>},
+    {"HarvestFreeBehaviorConfig", Read<HarvestFreeBehaviorConfig>},
+    {"IntroDialogConfig", Read<IntroDialogConfig>},
+    {"TimeChestsConfig", Read<TimeChestsConfig>},
+    {"WikiRewardsConfig", Read<WikiRewardsConfig>},
+};
+
 void PackSettings(Packer& packer) {
     const YamlFile file(packer, "tables/settings.yaml");
     for (const auto& record : file.root) {
@@ -36,7 +84,9 @@ void PackSettings(Packer& packer) {
             packer.Require(worldKind, garden.empty() ? Game::LevelFactory::GardenAssetFallback : garden,
                            file.PlaceOf(garden.empty() ? record.first : record.second["gardenName"]));
             packer.Write(AssetType::Configs, name, NamesAndValues(file, record.second));
-        } else if (std::ranges::count(AppConfigManager::variableNames, name)) {
+        } else if (const auto row = std::ranges::find(variables, name, [](const auto& each) { return each.first; });
+                   row != std::end(variables)) {
+            row->second(file, record.second);
             packer.Write(AssetType::Variables, name, NamesAndValues(file, record.second));
         } else {
             file.Refuse(record.first, "the game has no record {}", name);

@@ -54,6 +54,20 @@ void RequireTagged(Packer& packer, std::string_view words, const Place& place) {
     for (const LocalizationTag tag : App::PVLocalizationManager::gameTags) tag(words, nullptr, require);
 }
 
+// <mark> ends with </>, and any other tag with its own name. Empty when all tags are closed.
+std::string OpenTag(std::string_view words) {
+    std::vector<std::string_view> open;
+    for (std::size_t at = 0; (at = words.find('<', at)) != words.npos; ++at) {
+        std::string_view tag = words.substr(at + 1, words.find('>', at) - at - 1);
+        const bool closes = tag.starts_with('/');
+        if (closes) tag.remove_prefix(1);
+        if (closes && (open.empty() || (!tag.empty() && open.back() != tag))) return fmt::format("</{}>", tag);
+        if (closes) open.pop_back();
+        else if (!tag.empty() && std::isalpha(tag[0])) open.push_back(tag.substr(0, tag.find('=')));
+    }
+    return open.empty() ? "" : fmt::format("<{}>", open.back());
+}
+
 void Check(Packer& packer, const Language& language, const Language& english) {
     for (const auto [key, text] : english.texts)
         if (!language.texts.Contains(key)) packer.Refuse({language.file}, "{} is missing", key);
@@ -63,6 +77,8 @@ void Check(Packer& packer, const Language& language, const Language& english) {
         if (!original) packer.Refuse(place, "{} is not in {}", key, english.file);
         else if (Placeholders(text.words) != Placeholders(original->words))
             packer.Refuse(place, "{} has other placeholders than in {}", key, english.file);
+        if (const std::string tag = OpenTag(text.words); !tag.empty())
+            packer.Refuse(place, "{}: {} has no other end", key, tag);
         RequireTagged(packer, text.words, place);
         RequireGlyphs(packer, text.words, place);
     }
