@@ -389,13 +389,15 @@ TEST_F(EventsTest, ThePackerRefusesAnEventThatDoesNotFit) {
                {"tables/events.yaml", "premiumReward: Gem_1}", "premiumReward: Gem_1, premiumShowInDialog: true}"},
                {"tables/events.yaml", "2: MistPond_01", "7: MistPond_01"},
                {"tables/events.yaml", "progress: 0.3,", "progress: 0.151,"},
-               {"tables/events.yaml", "trader: ui-", "squirrel: ui-"}},
+               {"tables/events.yaml", "trader: ui-", "squirrel: ui-"},
+               {"tables/entities.yaml", "currency_source_type: Currency_october", "currency_source_type: Coin"}},
               Packages::AllButMedia);
     };
     EXPECT_THAT(offer,
                 testing::ThrowsMessage<std::runtime_error>(testing::AllOf(
                     HasSubstr("battle_pass_premium 'spring'"), HasSubstr("grows from stage to stage"),
                     HasSubstr("premiumShowInDialog"), HasSubstr("'EventChest_7'"), HasSubstr("at least one purchase"),
+                    HasSubstr("there is no thing with the currency_source_type 'Currency_october'"),
                     HasSubstr("'spring_widget_title'"), HasSubstr("Id:trader wasn't found"))));
 }
 

@@ -8,6 +8,7 @@
 #include "game/data/tables/ChainRow.h"
 #include "game/data/tables/EntityDescriptionCsvParser.h"
 #include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/StoredTables.h"
 
 // The chain table and the entity table. The heads of their files tell how they are written.
@@ -199,6 +200,7 @@ Row ToRow(Packer& packer, Cells& cells) {
         if (!currency.empty() && !ofEvent && !std::ranges::count(App::CurrencyType::BuiltInCurrencies, currency))
             packer.Refuse(cells[column].place, "{}: there is no currency '{}'", column, currency);
     }
+    packer.Provide(moneyKind, cells.Text("currency_source_type"));
     return cells.As<Row>(packer);
 }
 

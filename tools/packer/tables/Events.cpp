@@ -137,6 +137,7 @@ private:
         island.eventId = id;
         island.currency = std::string(EventsManager::CURRENCY_PREFIX) + id;
         packer.Require(currencyKind, island.currency, place);
+        packer.Require(moneyKind, island.currency, place);
         packer.Require(NameKind::text, "currency_tooltip_title_count_" + ToLower(island.currency), place);
         EventArt& art = packer.Shared<EventArt>();
         if (const Sprite* icon = art.byEvent[id].imagesMap.Find("currency")) art.currencyIcons[island.currency] = *icon;
