@@ -2,6 +2,7 @@
 #include "editor/tools/EditorInfoLayers.h"
 #include "engine/device/Files.h"
 #include "engine/input/Input.h"
+#include "game/camera/CameraController.h"
 #include "game/land/MistController.h"
 #include "game/merge/InteractiveController.h"
 #include "game/views/entity/ViewComponent.h"
@@ -71,6 +72,19 @@ TEST_F(EditorTools, AStrokeOfATerrainBrushIsOneStepToUndo) {
     EXPECT_EQ(EditorInfoLayers::HealLabel(At(0, 0)), "Super \n dry");
     EXPECT_FALSE(flower.view->IsLocked());
     EXPECT_FALSE(Terrain().HasCell({0, 1, 0}));
+
+    // With a tool in hand, a finger draws and the wheel zooms. While Control is held, a finger moves the view.
+    CameraController& camera = *Stage().cameraController;
+    const Vector3 place = camera.Position();
+    const float zoom = camera.Zoom();
+    Stroke("0 0 1 0");
+    EXPECT_EQ(camera.Position(), place);
+    Play("key Control Z");
+    Input::Current().TurnWheel(-2);
+    Play("wait 0.5");
+    EXPECT_GT(camera.Zoom(), zoom);
+    Input::Current().TurnWheel(2);
+    Play("wait 0.5");
 
     Input::Current().PressKey(Key::Control);
     Stroke("0 0 2 2");

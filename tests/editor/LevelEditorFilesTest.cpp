@@ -270,7 +270,10 @@ TEST_F(EditorFiles, RenamesAndDeletesAnyFileButTheOpenOne) {
     EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
     Stage().StartRoutine(Stage().repository.CreateFile("../outside", {.name = "main"}, "{}"));
     Play("frames 4");
-    EXPECT_THAT(log.TakeErrors(), ElementsAre("GIT ERROR: HTTP 400"));
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(testing::StartsWith("GIT ERROR: HTTP 400")));
+    NewFile("level_4");
+    EXPECT_THAT(Stage().trouble, testing::EndsWith("HTTP 400: A file with this name already exists"));
+    log.TakeErrors();
 }
 
 TEST_F(EditorFiles, ADamagedWorldOpensWithoutWhatIsBrokenAndAnUnreadableOneIsKeptAside) {

@@ -200,6 +200,10 @@ TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
         {"letter all",
          letter(R"(, "buttons": [{"type": "url", "title": {"en": "C"}, "description": {"url": "/bin/sh"}}])")},
         {"letter all", letter(R"(, "presents": [{"type": "product", "description": {"productId": "x"}}])")},
+        {"letter all",
+         letter(R"(, "presents": [{"type": "currency", "description": {"currencyType": "Gems", "count": 1}}],
+                                  "buttons": [{"type": "take", "title": {"en": "T"}}])")},
+        {"present all", ReplaceAll(present, "Gem", "Gems")},
         {"present all", ReplaceAll(present, "50", "2000000000")},
         {"ban all", R"({"untilTimestamp": -1, "message": {"de": "Nein."}})"},
     };

@@ -53,6 +53,10 @@ void RequireAmount(int amount, int most) {
     Require(amount >= 1 && amount <= most, fmt::format("an amount lies between 1 and {}", most));
 }
 
+void RequireName(const Store& store, std::string_view kind, const std::string& name) {
+    Require(store.HasName(kind, name), fmt::format("there is no {} '{}'", kind, name));
+}
+
 void RequireDate(std::int64_t time) { Require(time <= IsoDateTime::latest, "that time is no date"); }
 
 // The game shows nothing in a language that a text lacks, so English stands in.
@@ -71,7 +75,7 @@ void Translate(OrderedMap<Key, std::string>& texts, std::size_t mostBytes) {
         Require(text.size() <= mostBytes, fmt::format("that text has {} bytes at most", mostBytes));
 }
 
-std::string CheckBan(std::string_view json, std::int64_t) {
+std::string CheckBan(const Store&, std::string_view json, std::int64_t) {
     auto ban = Read<BanData>(json);
     Require(ban.untilTimestamp != 0, "untilTimestamp is needed; -1 is for ever");
     RequireDate(ban.untilTimestamp);
@@ -79,38 +83,42 @@ std::string CheckBan(std::string_view json, std::int64_t) {
     return WriteJson(ban);
 }
 
-std::string CheckUpdate(std::string_view json, std::int64_t) {
+std::string CheckUpdate(const Store&, std::string_view json, std::int64_t) {
     const auto versions = Read<ClientVersionsData>(json);
     if (VersionNumber::Parse(versions.minVersion) > VersionNumber{{0, 0}}) RequireAddress(versions.storeUrl);
     return WriteJson(versions);
 }
 
-std::string CheckPresent(std::string_view json, std::int64_t) {
+std::string CheckPresent(const Store& store, std::string_view json, std::int64_t) {
     auto present = Read<PresentData>(json);
     RequireId(present.presentId);
     Translate(present.message, longestNoticeText);
-    for (const auto [currency, amount] : present.content.currencies) RequireAmount(amount, GiftLimits::mostMoney);
+    for (const auto [currency, amount] : present.content.currencies) {
+        RequireName(store, "currency", currency);
+        RequireAmount(amount, GiftLimits::mostMoney);
+    }
     int things = 0;
     for (const auto [type, count] : present.content.entities) {
+        RequireName(store, "entity type", type);
         RequireAmount(count, GiftLimits::mostThings);
         RequireAmount(things += count, GiftLimits::mostThings);
     }
     return WriteJson(present);
 }
 
-void CheckPresentsOf(const LetterData& letter) {
+void CheckPresentsOf(const Store& store, const LetterData& letter) {
     Require(std::ssize(letter.presents) <= GiftLimits::mostPresents, "that is too many presents");
     int things = 0;
     for (const std::optional<MailPresent>& present : letter.presents) {
         Require(present.has_value(), "a present is null");
         const auto& [entityType, currencyType, productId, count] = present->description;
         if (present->type == MailPresent::product) {
-            Require(!productId.empty(), "productId is needed");
+            RequireName(store, "product", productId);
         } else if (present->type == MailPresent::currency) {
-            Require(!currencyType.empty(), "currencyType is needed");
+            RequireName(store, "currency", currencyType);
             RequireAmount(count, GiftLimits::mostMoney);
         } else {
-            Require(!entityType.empty(), "entityType is needed");
+            RequireName(store, "entity type", entityType);
             RequireAmount(count, GiftLimits::mostThings);
             RequireAmount(things += count, GiftLimits::mostThings);
         }
@@ -129,14 +137,14 @@ void CheckButtonsOf(LetterData& letter) {
     Require(takes || letter.presents.empty(), "presents need a button of the type \"take\"");
 }
 
-std::string CheckLetter(std::string_view json, std::int64_t now) {
+std::string CheckLetter(const Store& store, std::string_view json, std::int64_t now) {
     using namespace LetterTemplate;
     auto letter = Read<LetterData>(json);
     RequireId(letter.id);
     letter.CheckTypes();
     Translate(letter.title, letter.longestTitle);
     Translate(letter.contentText, letter.longestText);
-    CheckPresentsOf(letter);
+    CheckPresentsOf(store, letter);
     CheckButtonsOf(letter);
 
     const std::string needed = !letter.presents.empty() ? gifts : !letter.buttons.empty() ? button : text;
@@ -150,7 +158,7 @@ std::string CheckLetter(std::string_view json, std::int64_t now) {
     return WriteJson(letter);
 }
 
-std::string CheckWithdrawal(std::string_view json, std::int64_t) {
+std::string CheckWithdrawal(const Store&, std::string_view json, std::int64_t) {
     const LetterData letter{.id = Read<LetterData>(json).id, .status = LetterStatus::forceDelete};
     RequireId(letter.id);
     return WriteJson(letter);
@@ -159,15 +167,15 @@ std::string CheckWithdrawal(std::string_view json, std::int64_t) {
 struct PostingKind {
     std::string_view name;
     std::string_view block;  // of the summary; a later posting takes the place of an earlier one
-    std::string (*check)(std::string_view json, std::int64_t now);
+    std::string (*check)(const Store& store, std::string_view json, std::int64_t now);
 };
 
 constexpr PostingKind postingKinds[] = {
     {"ban", BanData::DataName, CheckBan},
-    {"unban", BanData::DataName, [](std::string_view, std::int64_t) { return std::string(); }},
+    {"unban", BanData::DataName, [](const Store&, std::string_view, std::int64_t) { return std::string(); }},
     {"update", ClientVersionsData::DataName, CheckUpdate},
     {"consent", GdprUpdatedData::DataName,
-     [](std::string_view, std::int64_t now) { return WriteJson(GdprUpdatedData{now}); }},
+     [](const Store&, std::string_view, std::int64_t now) { return WriteJson(GdprUpdatedData{now}); }},
     {"present", "", CheckPresent},
     {"letter", "", CheckLetter},
     {"withdraw", "", CheckWithdrawal},
@@ -211,7 +219,7 @@ void Post(const Store& store, const std::string& kind, const std::string& to, st
     const auto now = std::chrono::floor<std::chrono::milliseconds>(std::chrono::system_clock::now());
     const std::int64_t time =
         std::max(TimeTools::GetUnixMilliseconds(now), earlier.empty() ? 0 : earlier.back().time + 1);
-    const Posting posting{time, kind, to, {row->check(json, time)}};
+    const Posting posting{time, kind, to, {row->check(store, json, time)}};
     AppendToFile(store.folder / Posting::fileName, '\n' + WriteJson(posting) + '\n');
 }
 

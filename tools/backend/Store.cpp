@@ -68,6 +68,17 @@ std::optional<std::string> Store::ReadBundle(std::string_view name) const {
     return std::nullopt;
 }
 
+bool Store::HasName(std::string_view kind, std::string_view name) const {
+    for (const fs::path& content : {folder, ProgramFolder()}) {
+        const fs::path file = content / "bundles" / "names.json";
+        if (!fs::exists(file)) continue;
+        OrderedMap<std::string, OrderedSet<std::string>> names;
+        ReadJson(names, ReadFile(file), file.string());
+        if (const auto* ofKind = names.Find(kind); ofKind && ofKind->Contains(name)) return true;
+    }
+    return false;
+}
+
 std::optional<std::string> Store::Read(std::string_view name) const {
     if (!fs::exists(folder / name)) return {};
     return ReadFile(folder / name);

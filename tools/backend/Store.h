@@ -27,6 +27,9 @@ public:
     Orvalib::BundlesPackDescription OfferedPack() const;
     std::optional<std::string> ReadBundle(std::string_view name) const;  // none unless it is offered
 
+    // Whether the offered content or that of this build has it. The kinds are the packer's: "currency", "product".
+    bool HasName(std::string_view kind, std::string_view name) const;
+
     std::optional<std::string> Read(std::string_view name) const;
     // For files that only people and tests read: one that has grown large becomes NAME.old.
     void AppendLines(std::string_view name, std::string_view lines) const;

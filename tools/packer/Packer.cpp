@@ -133,6 +133,7 @@ void Packer::Save(const fs::path& folder) const {
         hashes += bundle.hash;
     }
     description.commit = Package::HashOf(hashes);
+    Replace(folder / "names.json", WriteJson(provided));
     Replace(folder / description.fileName, WriteJson(description));
     for (const auto& [name, hash] : outdated) fs::remove(folder / name);
     if (!mediaMemo.empty()) Replace(mediaMemo, WriteJson(memo));

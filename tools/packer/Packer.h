@@ -60,7 +60,8 @@ public:
     void Run(const std::set<std::string_view>& onlyPackages = {});
     // "FILE:LINE: problem"
     const std::vector<std::string>& Refusals() const { return refusals; }
-    // The packages and their description; those that did not change are left alone, those that are no more go.
+    // The packages and their description; those that did not change are left alone, those that are no more go. All
+    // names go into names.json, with which the backend checks what is posted.
     void Save(const std::filesystem::path& folder) const;
 
     // ---- For steps ----

@@ -5,11 +5,35 @@
 namespace Pack {
 namespace {
 
+// The line, from 1, of the first bracket that has no proper other end; 0 without one. The parser notices only lines
+// later.
+int LineOfOpenBracket(std::string_view text) {
+    std::vector<std::pair<char, int>> open;  // the closing bracket that is due, and the line
+    int line = 1;
+    char before = ' ', until = 0;  // the end of a comment or a quoted text
+    for (const char letter : text) {
+        const bool begins = std::string_view(" \n[{,").find(std::exchange(before, letter)) != std::string_view::npos;
+        if (until) until = letter == until ? 0 : until;
+        else if (begins && letter == '#') until = '\n';
+        else if (begins && (letter == '\'' || letter == '"')) until = letter;
+        else if (letter == '{' || letter == '[') open.emplace_back(letter == '{' ? '}' : ']', line);
+        else if (letter == '}' || letter == ']') {
+            if (open.empty()) return line;
+            if (open.back().first != letter) return open.back().second;
+            open.pop_back();
+        }
+        line += letter == '\n';
+    }
+    return open.empty() ? 0 : open.front().second;
+}
+
 std::vector<YAML::Node> Parse(Packer& packer, const std::string& file, const std::string& text) {
     try {
         return YAML::LoadAll(text);
     } catch (const YAML::Exception& failure) {
-        packer.Refuse({file, failure.mark.line + 1}, "{}", failure.msg);
+        const int bracket = failure.msg.find("flow") == std::string::npos ? 0 : LineOfOpenBracket(text);
+        if (bracket > 0) packer.Refuse({file, bracket}, "a bracket has no other end");
+        else packer.Refuse({file, failure.mark.line + 1}, "{}", failure.msg);
         if (file.starts_with("tables/")) packer.StopAfterThisStep();
         return {};
     }

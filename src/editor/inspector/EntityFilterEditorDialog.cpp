@@ -87,6 +87,7 @@ bool EntityFilterEditorDialog::Draw(std::string& filter) {
     ImGui::SetNextWindowSize({660, 0});
     if (!ImGui::BeginPopupModal(title, nullptr, ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoMove)) return false;
     DrawTerms();
+    if (ImGui::IsWindowAppearing()) ImGui::SetKeyboardFocusHere();
     Gui::LiveTextField("##search", search, 0, "search");
     ImGui::PushStyleColor(ImGuiCol_ChildBg, Gui::Colors::field);
     for (const Kind kind : {Kind::Type, Kind::Chain, Kind::Group}) {

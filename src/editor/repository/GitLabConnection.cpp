@@ -30,6 +30,21 @@ struct CommitBody {
     FIELDS(CommitBody, branch, commit_message, actions)
 };
 
+struct Refusal {
+    std::string message;
+    FIELDS(Refusal, message)
+};
+
+// What the server says about a request that it refuses; empty when it says nothing, or no plain sentence.
+std::string ReasonIn(const std::string& body) {
+    Refusal refusal;
+    try {
+        ReadJson(refusal, body, "a refusal");
+    } catch (const DataError&) {
+    }
+    return refusal.message;
+}
+
 // The host of an address with its port: "git.example:8080".
 std::string HostOf(std::string_view address) {
     if (const std::size_t scheme = address.find("://"); scheme != address.npos) address.remove_prefix(scheme + 3);
@@ -77,6 +92,7 @@ RoutineOf<std::optional<GitLabConnection::Response>> GitLabConnection::Send(std:
     co_await Until([&] { return request.IsDone(); });
     if (request.Failed() || request.Status() >= 300) {
         lastError = request.Failed() ? request.Error() : fmt::format("HTTP {}", request.Status());
+        if (const std::string reason = ReasonIn(request.Body()); !reason.empty()) lastError += ": " + reason;
         LogError("GIT ERROR: {}", lastError);
         co_return std::nullopt;
     }

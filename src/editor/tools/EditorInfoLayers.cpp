@@ -9,6 +9,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/data/TextHash.h"
 #include "game/land/MistController.h"
 #include "game/tools/CellsMap.h"
 #include "game/views/entity/ViewComponent.h"
@@ -114,11 +115,11 @@ std::string EditorInfoLayers::HealLabel(const CellTerrainModel& cell) {
     return cell.HealLeft() < 1 ? "" : std::to_string(cell.HealLeft());
 }
 
-Color EditorInfoLayers::ColorOfZone(const std::string& id) {
-    const auto [place, isNew] = zoneColors.try_emplace(id);
-    Random& random = Random::Cosmetic();
-    if (isNew) place->second = {random.Range(0.1f, 1.f), random.Range(0.1f, 1.f), random.Range(0.1f, 1.f)};
-    return place->second.WithAlpha(id == context.SelectedMist ? 1 : 0.7f);
+// It comes from the id, so a zone looks the same at each start.
+Color EditorInfoLayers::ColorOfZone(const std::string& id) const {
+    Random random(static_cast<std::uint32_t>(TextHash(id)));
+    const float red = random.Range(0.1f, 1.f), green = random.Range(0.1f, 1.f), blue = random.Range(0.1f, 1.f);
+    return Color(red, green, blue).WithAlpha(id == context.SelectedMist ? 1 : 0.7f);
 }
 
 void EditorInfoLayers::DrawGround(Painter& painter) {

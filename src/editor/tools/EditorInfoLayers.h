@@ -40,12 +40,11 @@ private:
     void DrawGrid(Painter& painter) const;
     void DrawGizmos(Painter& painter) const;
     void DrawLabel(Painter& painter, const std::string& text, Vector2 center, float size);
-    Color ColorOfZone(const std::string& id);
+    Color ColorOfZone(const std::string& id) const;
 
     BrushContext& context;
     bool on[7] = {true, true, true, true, true, false, true};
     std::map<std::string, TextLayout> labels;
-    std::map<std::string, Color> zoneColors;
 };
 
 }  // namespace Editor

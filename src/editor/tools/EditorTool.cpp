@@ -98,12 +98,13 @@ bool LevelEditorToolController::MayDraw() const {
 }
 
 void LevelEditorToolController::Update() {
-    context.editor.cameraController->SetCameraLock((MayDraw() || drawing) && tool->LockCamera());
     context.gizmos = {};
     if (tool) tool->UpdateGizmo(Input::Current().PointerPosition());
 }
 
+// The wheel still zooms: only this finger moves the view no more.
 void LevelEditorToolController::OnFingerDown(Vector2 point) {
+    if (MayDraw() && tool->LockCamera()) context.editor.cameraController->StopDragging();
     drawing = MayDraw() && tool->StartWorking(point);
     if (drawing) tool->Work(point);
 }

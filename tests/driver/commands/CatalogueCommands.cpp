@@ -1,9 +1,12 @@
 #include <fmt/format.h>
 
 #include "app/assets/ResourcesProvider.h"
+#include "engine/data/Text.h"
+#include "engine/device/Process.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/stages/LevelFactory.h"
 #include "tests/driver/Driver.h"
+#include "tests/fixtures/TempFolder.h"
 
 using namespace Game;
 using App::ResourcesProvider;
@@ -39,8 +42,17 @@ void Filter(Driver& driver, const Arguments& arguments) {
     driver.Print("{}: {}", types.size(), fmt::join(types, " "));
 }
 
+// Only the packer knows the formulas behind the @names of the tables.
+std::string WithoutNames(const std::string& formula) {
+    if (formula.find('@') == formula.npos) return formula;
+    const Process packer{{BuildFolder() / "packer", ProjectFolder() / "content", "expand", formula}};
+    const auto [exitCode, expanded] = packer.Run();
+    if (exitCode != 0) throw DataError("the tables lack a part of " + formula);
+    return std::string(Trim(expanded));
+}
+
 void Roll(Driver& driver, const Arguments& arguments) {
-    const DropFormula formula = DropFormula::Create(arguments.Get(0));
+    const DropFormula formula = DropFormula::Create(WithoutNames(arguments.Get(0)));
     const int times = arguments.Get(1, 100'000);
     OrderedMap<Symbol, std::int64_t> counts;
     const Formula::Drop count = [&](const Formula::Node& leaf, bool) { counts[leaf.product] += leaf.count; };
@@ -60,7 +72,8 @@ void Levels(Driver& driver, const Arguments&) {
 const DriverCommands commands{
     {"chain [ID]", "lists the types of a chain, or all chains", Chain},
     {"filter TEXT", "lists the types that a filter selects", Filter},
-    {"roll FORMULA [TIMES]", "rolls it 100,000 times, and prints the counts beside the exact odds", Roll},
+    {"roll FORMULA [TIMES]",
+     "rolls it 100,000 times, with the @names of the tables, and prints the counts beside the exact odds", Roll},
     {"levels", "lists the levels as the map has them", Levels},
 };
 

@@ -169,7 +169,7 @@ children:
     EXPECT_THAT(
         refusals,
         testing::UnorderedElementsAre(
-            testing::StartsWith("templates/Broken.yaml:2: "), "templates/Loop.yaml:2: the template 'Loop' holds itself",
+            testing::StartsWith("templates/Broken.yaml:1: "), "templates/Loop.yaml:2: the template 'Loop' holds itself",
             "templates/Wrong.yaml:1: there is no component TestLamb",
             "templates/Wrong.yaml:2: objects have no 'colour'", "templates/Wrong.yaml:4: TestLamp has no field 'wats'",
             "templates/Wrong.yaml:5: 'many' is not a whole number",

@@ -10,6 +10,7 @@
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/StoredTables.h"
+#include "tools/packer/templates/Templates.h"
 
 // The chain table and the entity table. The heads of their files tell how they are written.
 namespace Pack {
@@ -225,8 +226,7 @@ void Validate(Packer& packer, const EntityDescription& description, const Place&
     if (description.growTo && (!description.growTime || description.growTime->max <= 0))
         packer.Refuse(place, "{} grows, and so needs a grow_time", description.entityType);
     if (description.size.x < 1 || description.size.y < 1) packer.Refuse(place, "size: at least 1x1 is expected");
-    if (!TechEntities::SkipValidation(description.entityType))
-        packer.Require(NameKind::objectTemplate, description.view, place);
+    if (!TechEntities::SkipValidation(description.entityType)) packer.Require(viewKind, description.view, place);
     if (!description.NeedsTexts()) return;
     for (const char* ending : {"_name", "_desc"})
         packer.Require(NameKind::text, description.entityType.LocKey() + ending, place);

@@ -37,7 +37,9 @@ public:
         if (const Source* other = byName.Find(name))
             return file.Refuse(node, "there is a template '{}' in {} already", name, other->file->file);
         byName[name] = {&file, node};
-        if (!byName[name].IsAbstract()) file.packer.Provide(NameKind::objectTemplate, name);
+        if (byName[name].IsAbstract()) return;
+        file.packer.Provide(NameKind::objectTemplate, name);
+        file.packer.Provide(viewKind, name);
     }
 
     std::list<YamlFile> files;

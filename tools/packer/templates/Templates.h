@@ -5,6 +5,9 @@
 
 namespace Pack {
 
+// What a thing can look like: a picture gives it a template too.
+inline constexpr std::string_view viewKind = "picture or template";
+
 // Adds a template that is not written by hand, from a step before the order 90. The text is what a file would hold;
 // refusals name `origin`.
 //

@@ -104,6 +104,7 @@ private:
     // Who has once had the power keeps the right to sail, also after selling keepers.
     void OnSetData(LiveEvent& event) override {
         const int required = event.config.RequiredLifeForce();
+        slider->Object().SetActive(required > 0);  // an event by calendar asks for no power
         const int present = GameManager::current->Get<LifeForceController>()->TotalForce();
         const int power = event.StartConditionsSuccessful() ? std::max(present, required) : present;
         label->SetText(Loc::Str(EventTextKey(event.GetId(), baseLocKey), power, required));
