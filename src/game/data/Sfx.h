@@ -4,7 +4,7 @@
 
 namespace Game {
 
-// The sounds that have one clip, by the name of that clip.
+// The sounds of which all clips say the same, by the name of the first.
 ENUM(Sfx, none, ui_window_open, ui_window_sale, ui_window_close, ui_button, ui_button_play, ui_bank_gemstone,
      ui_compass_use, ui_allTerrain_healed, ui_quest_complete, ui_wiki_discover, ui_lvl_complete, ui_purchase_soft,
      ui_collected_reward, sfx_select, sfx_heal_point, sfx_heal_full, sfx_item_drop, sfx_item_spawn,
@@ -15,12 +15,12 @@ ENUM(Sfx, none, ui_window_open, ui_window_sale, ui_window_close, ui_button, ui_b
      sfx_terrain_keyObject, sfx_chest_open_1, sfx_chest_open_2, sfx_chest_open_3, sfx_chest_open_4, sfx_chest_open_5,
      sfx_chest_open_6, sfx_cloud_rain, sfx_terrain_decor, sfx_star_drop, ui_purchase_gold, ui_purchase_stone,
      ui_purchase_gem, sfx_lvlItems_spawn_1, sfx_lvlItems_spawn_2, ui_card_turn, sfx_tap_1, sfx_tap_2,
-     sfx_new_item_alert, sfx_creature_building_done, sfx_terrain_keyObject_ready)
+     sfx_new_item_alert, sfx_creature_building_done, sfx_terrain_keyObject_ready, sfx_new_item_tick)
 
 // The sounds that have several clips, numbered from 1.
 ENUM(SfxN, sfx_none = -1, sfx_merge_creatures, sfx_merge_objects, sfx_merge_lifeSpring, sfx_creature_harvest, sfx_dew,
      sfx_merge_coins_max, sfx_merge_stones_max, sfx_merge_coins, sfx_merge_stones, sfx_merge_gems, sfx_recycling,
-     sfx_creature_building_idle, sfx_creature_building_start)
+     sfx_creature_building_idle, sfx_creature_building_start, sfx_creature_voice)
 
 // How the merge sound changes along a chain.
 ENUM(MergeSoundType, ChainRecurring, ChainStretchable, ChainCurrencyAlternating)

@@ -44,11 +44,8 @@ private:
         const std::string name = App::PVLoc::EntityName(entity->Type().ToString());
         manager->entityLabelsController->ShowLabel(GameLabel::discovered, *entity,
                                                    Orvalib::Loc::Str("hud_discovered", name));
-        // Copies of the sound that start in one frame would add up to a bang.
-        if (std::exchange(lastAlert, clocks.engine) != clocks.engine) SoundManager::playSfx(Sfx::sfx_new_item_alert);
+        SoundManager::PlayNews(Sfx::sfx_new_item_alert, Sfx::sfx_new_item_tick);
     }
-
-    std::optional<EngineMoment> lastAlert;
 };
 
 WORLD_CONTROLLER(DiscoveryFeedback)

@@ -31,7 +31,7 @@ private:
         whileEnabled += AppManager::knownEntitiesController->UpdateEvent.Subscribe([this] { CheckVisibility(); });
         whileEnabled += WikiButtonPlace::Current().ArrivedEvent.Subscribe([this](EntityType) {
             Effect().PlaySplash();
-            SoundManager::playSfx(Sfx::ui_wiki_discover, true);
+            SoundManager::PlayNews(Sfx::ui_wiki_discover, Sfx::sfx_new_item_tick);
         });
         WikiButtonPlace::Current().button = &Rectangle();
         CheckVisibility();

@@ -5,6 +5,7 @@
 #include "game/camera/CameraController.h"
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/keepers/WingsController.h"
 #include "game/keepers/rest/KeepersCountRestrictController.h"
@@ -27,6 +28,7 @@ namespace {
 
 constexpr float shortestHover = 2, longestHover = 5;  // seconds
 constexpr float FLY_BOUNDARY_MARGIN = 1;              // world units
+constexpr int mostDraws = 100;                        // of a random point, until one is good
 
 }  // namespace
 
@@ -98,20 +100,31 @@ std::optional<Vector3> FreeFlyController::FindPointOnScreen(const GameEntity& fl
     // All of the keeper stays in sight.
     if (flier.view) screen.max.y -= flier.view->GetBounds().max.y - world.GridToGlobal(Vector3(flier.GetCell())).y;
     bounds = screen;
-    const Vector2 share{RandomUtility::Value(), RandomUtility::Value()};
-    return world.GlobalToGrid({screen.min + screen.Size() * share, 0});
+    Vector3 point{};
+    for (int draw = 0; draw < mostDraws; ++draw) {
+        const Vector2 share{RandomUtility::Value(), RandomUtility::Value()};
+        point = world.GlobalToGrid({screen.min + screen.Size() * share, 0});
+        if (!HidesThings(point)) break;
+    }
+    return point;
+}
+
+// Whether a keeper that hovers here covers what the player may want to tap: on this cell, or on those behind it.
+bool FreeFlyController::HidesThings(Vector3 point) const {
+    const Cell cell = CellAt(point);
+    return std::ranges::any_of(std::array{Cell(0, 0, 0), Cell(1, 0, 0), Cell(0, 1, 0), Cell(1, 1, 0)},
+                               [&](Cell behind) { return !fieldController->IsCellEmpty(cell + behind); });
 }
 
 // Draws a point from a ring around the origin of the grid, at most one flight away from the land.
 Vector3 FreeFlyController::FindPointOverLand(const FreeFlight& flight) const {
-    constexpr int mostDraws = 100;
     const Rect land = MathTools::Enlarge(manager->terrainLayer->Bounds(), flight.maxTravel, flight.maxTravel);
     Vector2 point{};
     for (int draw = 0; draw < mostDraws; ++draw) {
         const Vector2 random = RandomUtility::InsideUnitCircle();
         if (random == Vector2()) continue;
         point = random * (flight.maxTravel - flight.minTravel) + glm::normalize(random) * flight.minTravel;
-        if (land.Contains(point)) break;
+        if (land.Contains(point) && !HidesThings({point, 0})) break;
     }
     return {glm::clamp(point, land.min, land.max), 0};
 }

@@ -39,6 +39,7 @@ private:
     void OnItemRemoved(FreeFlight& flight) override { Stop(flight); }
 
     std::optional<Vector3> FindPointOnScreen(const GameEntity& flier);
+    bool HidesThings(Vector3 point) const;
     Vector3 FindPointOverLand(const FreeFlight& flight) const;
     void Start(FreeFlight& flight, Vector3 point, float speed, float hoverTime);
     Routine Fly(FreeFlight* flight, float speed, float hoverTime);

@@ -1,5 +1,6 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Random.h"
+#include "game/data/EntityFactory.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/CarrierController.h"
 #include "game/keepers/jobs/EngineeringController.h"
@@ -10,12 +11,14 @@
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/MistOpenController.h"
+#include "game/merge/SelectionController.h"
 #include "game/views/EntityRenderingController.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/ViewComponent.h"
 #include "game/views/extenders/ViewExtenders.h"
+#include "game/views/marks/GameBubbleController.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/views/marks/ProgressBars.h"
 #include "game/views/sound/SoundManager.h"
@@ -73,6 +76,7 @@ public:
         FollowCarrying(*manager->carrierController);
         FollowRest(*manager->restController);
         FollowHelpers();
+        FollowTalk();
         untilDisposed += manager->freeBehaviour->BoredEvent.Subscribe(PassTime);
         untilDisposed += manager->guideController->ActEvent.Subscribe(Gesture);
     }
@@ -235,6 +239,24 @@ private:
             manager->cellLabelsController->ShowLabel(
                 anyKeeper ? GameLabel::creaturesAwake : GameLabel::noCreaturesInForest, clock.GetCell());
         });
+    }
+
+    void FollowTalk() {
+        untilDisposed +=
+            manager->selectionController->OnItemSelected.Subscribe([](const Selectable& item) { Speak(*item.entity); });
+        untilDisposed += manager->Get<GameBubbleController>()->ShowEvent.Subscribe(&KeeperFeedback::Speak);
+        untilDisposed += manager->entityLabelsController->ShowEvent.Subscribe([](GameEntity& entity, GameLabel label) {
+            if (label == GameLabel::speech) Speak(entity);
+        });
+    }
+
+    // Each kind of keeper has a voice of its own.
+    static void Speak(const GameEntity& keeper) {
+        const EntityFactory& catalogue = EntityFactory::Current();
+        if (!catalogue.IsKeeper(keeper.Type())) return;
+        const auto kinds = catalogue.chains.GetChains(&GameEntityChain::isDragon);
+        const auto kind = std::ranges::find(kinds, catalogue.TryGetChain(keeper.Type()));
+        SoundManager::playSfx(SfxN::sfx_creature_voice, static_cast<int>(kind - kinds.begin()), keeper.Position());
     }
 
     static void PassTime(const GameEntity& keeper) {

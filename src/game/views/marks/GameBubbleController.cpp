@@ -57,6 +57,7 @@ void GameBubbleController::SetTarget(Task& task, GameEntity& entity) {
     task.view = Take<GameBubbleView>("GameBubble");
     if (task.view) task.view->Show(entity, task.data.message);
     MakeBusy(entity);
+    ShowEvent.Raise(entity);
 }
 
 void GameBubbleController::Release(Task& task) {

@@ -33,6 +33,8 @@ public:
     void ShowBubble(const GameBubbleData& bubble, Owner responsibleObject);
     void HideBubble(Owner responsibleObject);
 
+    Event<GameEntity&> ShowEvent;
+
     void Dispose() override;
 
 private:

@@ -4,6 +4,7 @@
 #include "app/GameTime.h"
 #include "app/SettingsManager.h"
 #include "engine/animation/Tween.h"
+#include "engine/core/Random.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 
@@ -13,8 +14,7 @@ namespace Game {
 namespace {
 
 constexpr float musicFade = 0.6f;
-// Twenty cells that heal together would be one sound, twenty times too loud.
-constexpr double leastGap = 0.05;
+constexpr double leastGap = 0.05;  // between two starts of a sound
 
 bool IsOn(SettingType type) { return App::AppManager::settingsManager->TryGetBoolSettingValue(type); }
 
@@ -48,6 +48,7 @@ SoundLoop LoopSource::Start(PoolList& pool, std::vector<AudioClip> clips, float 
     LoopSource& loop = waiting ? *waiting->Get<LoopSource>() : parent.AddChild("Loop").Add<LoopSource>();
     loop.pool = &pool;
     loop.interval = interval;
+    if (interval > 0) loop.count = 0;  // a row of notes begins with its first
     loop.StartRoutine(loop.Repeat(std::move(clips)));
     return SoundLoop(loop);
 }
@@ -88,16 +89,30 @@ void StaticSoundController::OnCreated() {
     });
 }
 
-void StaticSoundController::Play(AudioClip clip, bool withDelay) {
+std::optional<AudioClip> RecentSounds::Begin(const std::vector<AudioClip>& takes) {
+    if (StartedWithin(leastGap, takes.front())) return {};
+    lastStarts[Symbol(takes.front().ToText())] = clocks.engine;
+    return takes[Random::Cosmetic().Range(0, static_cast<int>(takes.size()))];
+}
+
+bool RecentSounds::StartedWithin(double seconds, AudioClip firstTake) const {
+    const EngineMoment* last = lastStarts.Find(Symbol(firstTake.ToText()));
+    return last && clocks.engine - *last < seconds;
+}
+
+void StaticSoundController::Play(const std::vector<AudioClip>& takes, bool withDelay) {
     if (!IsOn(SettingType::SoundSwitch)) return;
-    if (!withDelay) return source->PlayOneShot(clip);
-    queuedClip = clip;
-    if (!delayed) delayed = StartRoutine(PlayAtEndOfFrame());
+    if (withDelay) {
+        queued = takes;
+        if (!delayed) delayed = StartRoutine(PlayAtEndOfFrame());
+    } else if (const auto clip = recent.Begin(takes)) {
+        source->PlayOneShot(*clip);
+    }
 }
 
 Routine StaticSoundController::PlayAtEndOfFrame() {
     co_await EndOfFrame();
-    source->PlayOneShot(queuedClip);
+    if (const auto clip = recent.Begin(queued)) source->PlayOneShot(*clip);
 }
 
 void StaticSoundController::PlayMusic(AudioClip piece) {
@@ -116,13 +131,11 @@ void StaticSoundController::RestartMusic() {
     if (IsOn(SettingType::MusicSwitch)) music->Play();
 }
 
-void DynamicSoundController::Play(AudioClip clip, Vector3 position) {
+void DynamicSoundController::Play(const std::vector<AudioClip>& takes, Vector3 position) {
     const GameManager* world = GameManager::current;
     if (!world || !world->GameStarted() || !IsOn(SettingType::SoundSwitch)) return;
-    const Symbol name(clip.ToText());
-    if (const EngineMoment* last = lastStarts.Find(name); last && clocks.engine - *last < leastGap) return;
-    lastStarts[name] = clocks.engine;
-    StartRoutine(PlayOnce(clip, world->isometricWorld->GridToGlobal(position)));
+    if (const auto clip = recent.Begin(takes))
+        StartRoutine(PlayOnce(*clip, world->isometricWorld->GridToGlobal(position)));
 }
 
 Routine DynamicSoundController::PlayOnce(AudioClip clip, Vector3 point) {

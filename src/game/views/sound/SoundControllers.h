@@ -30,10 +30,22 @@ private:
     std::size_t count = 0;  // of the clips that it has played
 };
 
+// When each sound was last started. Copies that start together would be one sound, many times too loud.
+class RecentSounds {
+public:
+    // A random take of a sound, or none when it has only just begun.
+    std::optional<AudioClip> Begin(const std::vector<AudioClip>& takes);
+    bool StartedWithin(double seconds, AudioClip firstTake) const;
+
+private:
+    OrderedMap<Symbol, EngineMoment> lastStarts;
+};
+
 // The music, and the sounds that come from nowhere.
 class StaticSoundController : public Component {
 public:
-    void Play(AudioClip clip, bool withDelay);
+    void Play(const std::vector<AudioClip>& takes, bool withDelay);
+    bool StartedWithin(double seconds, AudioClip firstTake) const { return recent.StartedWithin(seconds, firstTake); }
     void PlayMusic(AudioClip piece);
 
     PoolList loops;
@@ -47,14 +59,16 @@ private:
 
     AudioSource* source = nullptr;
     AudioSource* music = nullptr;
-    AudioClip queuedClip, wantedMusic;
+    RecentSounds recent;
+    std::vector<AudioClip> queued;
+    AudioClip wantedMusic;
     RoutineRef delayed, changing;
 };
 
 // The sounds that come from a place on the board.
 class DynamicSoundController : public Component {
 public:
-    void Play(AudioClip clip, Vector3 position);
+    void Play(const std::vector<AudioClip>& takes, Vector3 position);
 
     PoolList loops;
 
@@ -64,7 +78,7 @@ private:
     Routine PlayOnce(AudioClip clip, Vector3 point);
 
     PoolList sfxPool;
-    OrderedMap<Symbol, EngineMoment> lastStarts;
+    RecentSounds recent;
 };
 
 }  // namespace Game

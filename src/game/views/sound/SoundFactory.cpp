@@ -28,12 +28,15 @@ const Value& Known(const OrderedMap<Enum, Value>& map, Enum sound) {
 
 void SoundFactory::AddAsset(const AssetLink& link) {
     const AudioClip clip(link.assetName);
-    if (const auto single = EnumTools::Named<Sfx>(link.assetName)) sfx[*single] = clip;
+    const std::string_view name = link.assetName;
+    if (const auto single = EnumTools::Named<Sfx>(name)) sfx[*single].list.push_back(clip);
     else if (const auto varied = EnumTools::Named<SfxN>(WithoutNumbers(link.assetName)))
         sfxN[*varied].list.push_back(clip);
+    else if (const auto again = EnumTools::Named<Sfx>(name.substr(0, name.rfind('_'))))
+        sfx[*again].list.push_back(clip);
 }
 
-AudioClip SoundFactory::GetClip(Sfx name) const { return Known(sfx, name); }
+const SoundList& SoundFactory::GetTakes(Sfx name) const { return Known(sfx, name); }
 const SoundList& SoundFactory::GetClip(SfxN name) const { return Known(sfxN, name); }
 
 }  // namespace App

@@ -17,8 +17,9 @@ struct SoundList {
     AudioClip Get(int i) const { return list[std::clamp(i, 0, Count() - 1)]; }
 };
 
-// Knows which clip each sound effect has. A clip named like an Sfx is that sound; clips named like an SfxN with a
-// number, "sfx_dew_3", are its variants.
+// Knows which clips each sound effect has. A clip named like an Sfx is that sound, and with a number behind the name,
+// "ui_button_3", another take of it, so that it is never quite the same. Clips named like an SfxN with a number,
+// "sfx_dew_3", are its variants, which callers choose.
 class SoundFactory : public Orvalib::LinkFactory {
 public:
     SoundFactory() : LinkFactory({Orvalib::AssetType::Sound}, Packages::ClosedAfterStart) {}
@@ -27,7 +28,8 @@ public:
     bool HasClip(Game::SfxN name) const { return sfxN.Contains(name); }
 
     // These throw for a sound that has no clip.
-    AudioClip GetClip(Game::Sfx name) const;
+    AudioClip GetClip(Game::Sfx name) const { return GetTakes(name).Get(0); }
+    const SoundList& GetTakes(Game::Sfx name) const;
     const SoundList& GetClip(Game::SfxN name) const;
     AudioClip GetClip(Game::SfxN name, int param) const { return GetClip(name).Get(param); }
     float GetClipLength(Game::SfxN name, int param) const { return GetClip(name, param).Length(); }
@@ -35,7 +37,7 @@ public:
 private:
     void AddAsset(const Orvalib::AssetLink& link) override;
 
-    OrderedMap<Game::Sfx, AudioClip> sfx;
+    OrderedMap<Game::Sfx, SoundList> sfx;
     OrderedMap<Game::SfxN, SoundList> sfxN;
 };
 

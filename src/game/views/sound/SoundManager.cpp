@@ -54,19 +54,24 @@ Routine SoundManager::Init() {
 }
 
 void SoundManager::playSfx(Sfx name, bool withDelay) {
-    if (StaticSound && Has(name)) StaticSound->Play(Sounds().GetClip(name), withDelay);
+    if (StaticSound && Has(name)) StaticSound->Play(Sounds().GetTakes(name).list, withDelay);
 }
 
 void SoundManager::playSfx(Sfx name, Vector3 position) {
-    if (DynamicSound && Has(name)) DynamicSound->Play(Sounds().GetClip(name), position);
+    if (DynamicSound && Has(name)) DynamicSound->Play(Sounds().GetTakes(name).list, position);
 }
 
 void SoundManager::playSfx(SfxN name, int param) {
-    if (StaticSound && Has(name)) StaticSound->Play(Sounds().GetClip(name, param), false);
+    if (StaticSound && Has(name)) StaticSound->Play({Sounds().GetClip(name, param)}, false);
 }
 
 void SoundManager::playSfx(SfxN name, int param, Vector3 position) {
-    if (DynamicSound && Has(name)) DynamicSound->Play(Sounds().GetClip(name, param), position);
+    if (DynamicSound && Has(name)) DynamicSound->Play({Sounds().GetClip(name, param)}, position);
+}
+
+void SoundManager::PlayNews(Sfx jingle, Sfx tick) {
+    const bool rings = StaticSound && Has(jingle) && StaticSound->StartedWithin(GetSoundLength(jingle), Sounds().GetClip(jingle));
+    playSfx(rings ? tick : jingle);
 }
 
 SoundLoop SoundManager::PlayStackLoop(SfxN name, Vector3 position) {
@@ -80,7 +85,7 @@ SoundLoop SoundManager::PlayStackLoop(Sfx name) { return PlayOneLoopingClip(name
 
 SoundLoop SoundManager::PlayOneLoopingClip(Sfx name, float loopInterval) {
     if (!StaticSound || !Has(name)) return {};
-    return LoopSource::Start(StaticSound->loops, {Sounds().GetClip(name)}, loopInterval);
+    return LoopSource::Start(StaticSound->loops, Sounds().GetTakes(name).list, loopInterval);
 }
 
 void SoundManager::PlayMusic(AudioClip music) {

@@ -23,6 +23,9 @@ public:
     static void playSfx(SfxN name, int param);
     static void playSfx(SfxN name, int param, Vector3 position);
 
+    // For news that can come many at a time: the first has its jingle, and what follows while that rings only ticks.
+    static void PlayNews(Sfx jingle, Sfx tick);
+
     // Clip after clip without a gap, the variants in turn.
     static SoundLoop PlayStackLoop(SfxN name, Vector3 position);
     static SoundLoop PlayStackLoop(Sfx name);
