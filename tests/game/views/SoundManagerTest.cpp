@@ -50,12 +50,26 @@ TEST_F(Sounds, AreThinnedOutAndLoopUntilTheirHandleGoes) {
     EXPECT_THAT(Heard(), ElementsAre(EndsWith("_2"))) << "the next work begins with another sound";
 }
 
+TEST_F(Sounds, OfManyNewsAreOneJingleAndTicks) {
+    const auto news = [] { SoundManager::PlayNews(Sfx::sfx_new_item_alert, Sfx::sfx_new_item_tick); };
+    const auto isTick = StartsWith("sfx_new_item_tick");
+    for (int found = 0; found < 3; ++found) {
+        news();
+        news();  // in the same frame, so that one of the two is enough
+        Play("wait 0.1");
+    }
+    EXPECT_THAT(Heard(), ElementsAre("sfx_new_item_alert", isTick, isTick, isTick));
+    Play("wait 2");
+    news();
+    EXPECT_THAT(Heard(), ElementsAre("sfx_new_item_alert"));
+}
+
 TEST_F(Sounds, OfAStateAreHeardWhenItIsEntered) {
     SceneObject& thing =
         App::ResourcesProvider::EntityViewFactory->CreateView("Rock_0", Frame::Current().Root()).Object();
     Animator& animator = *thing.Get<Animator>();
-    thing.Add<StateSounds>().sounds["Attention"] = Sfx::ui_button;
-    for (const auto& [state, sounds] : {std::pair("TapExtract", Lines{}), {"Attention", Lines{"ui_button"}}}) {
+    thing.Add<StateSounds>().sounds["Attention"] = Sfx::sfx_wrong;
+    for (const auto& [state, sounds] : {std::pair("TapExtract", Lines{}), {"Attention", Lines{"sfx_wrong"}}}) {
         animator.SetTrigger(state);
         Play("wait 1");
         EXPECT_EQ(Heard(), sounds) << state;

@@ -70,7 +70,8 @@ void SoundManager::playSfx(SfxN name, int param, Vector3 position) {
 }
 
 void SoundManager::PlayNews(Sfx jingle, Sfx tick) {
-    const bool rings = StaticSound && Has(jingle) && StaticSound->StartedWithin(GetSoundLength(jingle), Sounds().GetClip(jingle));
+    const bool rings =
+        StaticSound && Has(jingle) && StaticSound->StartedWithin(GetSoundLength(jingle), Sounds().GetClip(jingle));
     playSfx(rings ? tick : jingle);
 }
 

@@ -52,6 +52,19 @@ TEST_F(FreeBehaviourTest, ATiredKeeperIdlesOnlyUntilThereIsAHome) {
     EXPECT_TRUE(Stamina().IsEntityBusy(Keeper()));
 }
 
+TEST_F(FreeBehaviourTest, AKeeperHoversWhereItHidesNothing) {
+    catalogue["k"].freeFly = true;
+    catalogue["k"].freeFlyTravelDistance = {1, 4};
+    board.Start("k . a a a . . .");
+    FreeFlyController& flights = *board.Manager().freeFlyController;
+    for (int flight = 0; flight < 20; ++flight) {
+        ASSERT_TRUE(flights.TryStartTask(Keeper(), JobTrigger::freeBehaviour, nullptr));
+        WaitUntil([&] { return !flights.HasTask(Keeper()); });
+        const Cell cell = Keeper().GetCell();
+        EXPECT_FALSE(cell.x >= 1 && cell.x <= 4 && (cell.y == 0 || cell.y == -1)) << cell.x << ", " << cell.y;
+    }
+}
+
 TEST_F(FreeBehaviourTest, TheChanceOfAHarvestNeedsFourEmptyCells) {
     board.Start("k . . .");
     EXPECT_FLOAT_EQ(Idlers().CalculateHarvestProbability(), 0.45f);

@@ -13,6 +13,7 @@ TEST_F(SoundFactoryTest, TellsSingleSoundsFromVariants) {
     factory.AddPackage(shipped);
 
     EXPECT_EQ(factory.GetClip(Sfx::sfx_tap_1).Text(), "sfx_tap_1");
+    EXPECT_EQ(factory.GetTakes(Sfx::sfx_tap_1).Get(1).Text(), "sfx_tap_1_2");
     EXPECT_EQ(factory.GetClip(Sfx::sfx_creature_harvest).Text(), "sfx_creature_harvest");
     EXPECT_EQ(factory.GetClip(SfxN::sfx_creature_harvest, -1).Text(), "sfx_creature_harvest_1");
     EXPECT_EQ(factory.GetClip(SfxN::sfx_merge_coins, 7).Text(), "sfx_merge_coins_2");
