@@ -49,6 +49,14 @@ bool IsStar(EntityType type) {
     return type.ToString().starts_with("Star_") || type.ToString().starts_with("PurpleStar_");
 }
 
+// What comes last is placed first, so where room is short the things land and the stars go into the orb.
+EntityTypeList WithStarsFirst(const EntityTypeList& types) {
+    EntityTypeList ordered;
+    std::ranges::copy_if(types, std::back_inserter(ordered), IsStar);
+    std::ranges::remove_copy_if(types, std::back_inserter(ordered), IsStar);
+    return ordered;
+}
+
 Cell ChooseRewardCell() {
     const GameFieldContentController& field = *GameManager::current->gameFieldController;
     if (field.HasEmptyCells()) return *field.TryGetRandomEmptyCell();
@@ -211,10 +219,8 @@ void GameQuestController::SettleIfStuck(GameQuest& quest) {
 }
 
 void GameQuestController::SpawnRewards(const GameQuest& quest) {
-    EntityTypeList rewards = quest.RollRewards();
+    const EntityTypeList rewards = WithStarsFirst(quest.RollRewards());
     if (rewards.empty()) return;
-    // What comes last is placed first, so where room is short the things land and the stars go into the orb.
-    std::ranges::stable_partition(rewards, IsStar);
 
     const Cell cell = ChooseRewardCell();
     const EntityCreator creator{.position = cell,
