@@ -28,7 +28,8 @@ void UiStaminaView::SetEntity(const GameEntity* entity) {
     if (!stamina) return;
     const int shown = showAsFullRested ? stamina->currentMax : stamina->current;
     // Loc::Str would allocate its arguments, and the keeper book sets this text while it scrolls.
-    const std::array amounts{std::to_string(shown), std::to_string(stamina->maxAmount)};
+    const std::array amounts{std::to_string(stamina->current),
+                             std::to_string(showAsFullRested ? stamina->currentMax : stamina->maxAmount)};
     label->SetText(Loc::inst->GetString(key.id, amounts, nullptr, LogType::Error));
     if (!usualColor) usualColor = label->style.color;
     label->style.color = shown > stamina->maxAmount ? spareColor : *usualColor;

@@ -24,7 +24,7 @@ class UiStaminaView : public UiElementFeature {
 public:
     Ref<Label> label;
     Orvalib::LocalizationKey key{"stamina_status"};
-    bool showAsFullRested = false;  // it shows what the keeper will have when it wakes
+    bool showAsFullRested = false;  // the second number is what the keeper will have when it wakes
     Ref<Button> tooltipButton;
     Ref<DragonTooltipView> tooltipView;
     FIELDS(UiStaminaView, label, key, showAsFullRested, Optional(tooltipButton), Optional(tooltipView))

@@ -4,7 +4,6 @@
 #include "engine/ui/Canvas.h"
 #include "framework/localization/Loc.h"
 #include "game/keepers/rest/RestController.h"
-#include "game/tools/AnimationHelpers.h"
 #include "game/views/entity/GameEntityViewComponent.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/views/marks/ProgressBars.h"
@@ -32,7 +31,7 @@ public:
     Ref<SceneObject> details;  // what folds away
     float openWidth = 0, foldedWidth = 0;
     Orvalib::LocalizationKey title;     // {0} the time left
-    Orvalib::LocalizationKey barLabel;  // {0} the number of sleepers; its "..." moves
+    Orvalib::LocalizationKey barLabel;  // {0} the number of sleepers
     FIELDS(RestPlaceProgressBar, Inherited<GameProgressBar>(*this), guestsCount, wakeUpButton, face, details, openWidth,
            foldedWidth, title, barLabel)
 
@@ -40,8 +39,8 @@ public:
         home = &shownHome;
         shownSeconds = -1;
         openness = -1;
-        guestChanges = shownHome.Get<RestPlace>()->ResidentsChangedEvent.Subscribe([this] { ShowGuests(shownDots); });
-        StartRoutine(SimpleAnimations::AnimateTextWithDots([this](std::string_view dots) { ShowGuests(dots); }, 1));
+        guestChanges = shownHome.Get<RestPlace>()->ResidentsChangedEvent.Subscribe([this] { ShowGuests(); });
+        ShowGuests();
     }
 
     void OnEnabled() override {
@@ -64,7 +63,6 @@ public:
     }
 
     void Reset() override {
-        StopRoutines();
         guestChanges.End();
         home = {};
         GameProgressBar::Reset();
@@ -103,18 +101,13 @@ private:
         details->SetActive(openness > 0);
     }
 
-    void ShowGuests(std::string_view dots) {
-        shownDots = dots;
-        if (!home) return;
-        std::string text = Loc::Str(barLabel, home->Get<RestPlace>()->TiredCount());
-        if (const std::size_t at = text.find("..."); at != text.npos) text.replace(at, 3, dots);
-        guestsCount->SetText(text);
+    void ShowGuests() const {
+        if (home) guestsCount->SetText(Loc::Str(barLabel, home->Get<RestPlace>()->TiredCount()));
     }
 
     Ref<GameEntity> home;
     std::int64_t shownSeconds = -1;
     float openness = -1;  // from 0 to 1; below 0 until it is first shown
-    std::string_view shownDots;
     Subscription guestChanges;
 };
 
