@@ -291,6 +291,7 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     }
     if (GameStageController::IsWorldActive()) input.Move(0, onScreen(aim()));
     step(watchFrame);
+    if (secondsOfDrag > 0) Wait(secondsOfDrag);
     input.Release(0, GameStageController::IsWorldActive() ? onScreen(aim()) : *from);
     step(touchFrame);
     return true;

@@ -66,7 +66,8 @@ public:
     void Note(const std::string& deed);
 
     bool tellsDeeds = false;
-    bool dozes = false;  // a turn without a deed is one long frame, which is cheaper but coarser
+    double secondsOfDrag = 0;  // that a drag takes beyond the shortest
+    bool dozes = false;        // a turn without a deed is one long frame, which is cheaper but coarser
     // Lets one of its long frames pass. A benchmark puts frames of the real length in its place.
     std::function<void(double seconds)> step = [this](double seconds) { driver.program.Step(seconds); };
 

@@ -16,6 +16,7 @@
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/MergePlans.h"
 #include "tests/player/Player.h"
+#include "tests/player/skills/LevelSkills.h"
 
 using namespace Game;
 
@@ -33,11 +34,24 @@ EntityType NextOf(const EntityDescription& kind) {
 // What the player sees of the board and wants of it, in one turn.
 class Thinker {
 public:
-    Thinker(Player& player, float patience) : player(player), patience(patience) {
+    Thinker(Player& player, const LevelWish& wish, float patience) : player(player), wish(wish), patience(patience) {
         for (GameEntity* thing : World().contentLayer->GetEntities()) things[thing->Type()].push_back(thing);
         for (const GameQuest* quest : GameQuestController::Current()->GetActiveQuests())
             if (!quest->IsComplete()) AddWish(*quest);
         ChooseThirstyCell();
+    }
+
+    // Any three that can be brought together, or any tap.
+    bool ActWithoutLooking() {
+        const Entities awake =
+            World().contentLayer->GetEntities([&](const GameEntity& thing) { return !field.IsEntityLocked(thing); });
+        if (awake.empty()) return false;
+        player.Wait(wish.secondsOfThought);
+        GameEntity& thing = *awake[static_cast<std::size_t>(player.Whim() * awake.size())];
+        const EntityDescription& kind = thing.description;
+        if (!kind.mergeableInto || kind.flying || player.Whim() < 0.3f) return TapAndWatch(thing);
+        const std::vector<MergePlan> plans = PlanMerges(things[thing.Type()], kind.mergeRules.Rules().front().size);
+        return !plans.empty() && plans[static_cast<std::size_t>(player.Whim() * plans.size())].CarryOut(player);
     }
 
     bool Act() {
@@ -50,6 +64,8 @@ public:
         // Waiting is worth more than a poor deed, but less and less so.
         const float waiting = 4 - 50 * (1 - patience);
         std::ranges::sort(deeds, std::greater(), &Deed::worth);
+        if (deeds.empty() || deeds.front().worth <= waiting) return false;
+        player.Wait(wish.secondsOfThought);
         const double began = clocks.real.value;
         for (const Deed& deed : deeds)
             if (deed.worth > waiting && (deed.act() || clocks.real.value != began)) return true;
@@ -69,6 +85,7 @@ private:
     void AddWish(const GameQuest& quest) {
         const std::string& action = quest.data.action;
         const bool isMain = quest.Chain() == "main";
+        holdsBack |= !isMain && wish.wantsStars && patience > 0.5f;
         if (GameEvent::Find(action)->filter == GameAction::Filter::Cells && isMain)
             wishedCells = TryParseCellFilter(quest.data.filter).value_or(Cells());
         if (GameEvent::Find(action)->filter != GameAction::Filter::Entities || quest.data.filter.empty()) return;
@@ -156,7 +173,8 @@ private:
         const MergeSplit split = kind.mergeRules->CheckCombination(std::ssize(plan.members));
         const Cell root = plan.moves.back().to;
         if (Ruins(type, split.used, split.drop)) return -winning;
-        if (next == goal && CountOf(goal) + split.drop >= goalCount && !keepsGoal) return winning - plan.moves.size();
+        if (next == goal && CountOf(goal) + split.drop >= goalCount && !keepsGoal)
+            return holdsBack ? -winning : winning - plan.moves.size();
 
         const int most = kind.mergeRules->Rules().back().size;
         const bool isFull = split.used % most == 0;
@@ -167,7 +185,8 @@ private:
             worth -= 26 + 12 * WeightOf(type) + 2 * kind.level;
         if (kind.mergeableSpawnHealPower.max > 0 && thirsty) worth += 10 - Distance(root, *thirsty);
         if (kind.currencySourceAmount > 0 && WeightOf(type) == 0) worth -= 12;
-        if (std::ranges::any_of(plan.members, [](GameEntity* member) { return Holds(*member); })) worth -= 45;
+        if (std::ranges::any_of(plan.members, [](GameEntity* member) { return TryGetGoods(*member); }))
+            worth -= WeightOf(type) > 0 ? 20 : 45;
         if (WeightOf(type) == 0 && CountOf(type) == split.used &&
             WorthOfHarvest(kind) > WorthOfHarvest(Describe(next)) + 10)
             worth -= 60;
@@ -207,23 +226,29 @@ private:
 
     // ---- Tapping ----
 
-    // A tap would take something out of it.
-    static bool Holds(const GameEntity& thing) {
+    // What a tap would take things out of, or none.
+    static const IEntitySource* TryGetGoods(const GameEntity& thing) {
         for (const EntityMessage message : {EntityMessage::click, EntityMessage::tap})
             if (const IEntitySource* source = World().extraction->TryGetEntitySource(thing, message);
                 source && !source->IsEmpty())
-                return true;
-        return false;
+                return source;
+        return nullptr;
+    }
+
+    // Dew is of use while something is dry, and everything else while a quest asks for it.
+    bool IsOfUse(const IEntitySource& goods) const {
+        return std::ranges::any_of(goods.FirstPackPreview(), [this](EntityType type) {
+            return WeightOf(type) > 0 || (thirsty && Describe(type).healSource > 0);
+        });
     }
 
     void OfferTaps(GameEntity& thing) {
         const EntityDescription& kind = thing.description;
         const float weight = WeightOf(thing.Type());
         const bool asked = Matches(toTap, thing);
-        const auto tap = [this, thing = Ref(&thing)] { return TapAndWatch(*thing); };
-        if (Holds(thing)) {
-            if (field.EmptyCellCount() > 1 && (!kind.fluffy || thirsty || WeightOf("HealItem_0") > 0))
-                Offer(asked ? 46 : 36, tap);
+        const auto tap = [this, thing = Ref(&thing)] { return thing && TapAndWatch(*thing); };
+        if (const IEntitySource* goods = TryGetGoods(thing)) {
+            if (field.EmptyCellCount() > 1 && (!kind.fluffy || IsOfUse(*goods))) Offer(asked ? 46 : 36, tap);
         } else if (kind.rain) {
             if (weight == 0 && field.EmptyCellCount() > 1) Offer(30, tap);
         } else if (kind.healSource > 0) {
@@ -233,7 +258,7 @@ private:
         } else if (kind.harvestable && field.EmptyCellCount() > 1 && CanBeHarvested(thing)) {
             const float worth =
                 WorthOfHarvest(kind) + (Matches(toHarvest, thing) ? (thing.Type() == goal ? 80 : 15) : 0);
-            if (worth > 0) Offer(worth, [this, thing = Ref(&thing)] { return player.Tap(*thing, 2); });
+            if (worth > 0) Offer(worth, [this, thing = Ref(&thing)] { return thing && player.Tap(*thing, 2); });
         }
     }
 
@@ -245,7 +270,7 @@ private:
         float worth = (isStar ? 32 : 16) + (asked ? 8 : -8 * WeightOf(type));
         if (!isStar && CountOf(type) >= 2 && Potential(type) >= 3) worth -= 9;
         Offer(worth, [this, dew = Ref(&dew)] {
-            CarryTowardsThirst(*dew);
+            if (dew) CarryTowardsThirst(*dew);
             return dew && !dew->destroyed && TapAndWatch(*dew);
         });
     }
@@ -290,6 +315,7 @@ private:
     }
 
     Player& player;
+    const LevelWish& wish;
     const float patience;
     const GameFieldContentController& field = *World().gameFieldController;
     OrderedMap<EntityType, Entities> things;
@@ -300,6 +326,7 @@ private:
     EntityType goal;         // of the main quest
     int goalCount = 0;       // how many of it must be there
     bool keepsGoal = false;  // they are of use only as long as they stand
+    bool holdsBack = false;  // a side wish is still open
     std::optional<Cell> thirsty;
 
     std::vector<Deed> deeds;
@@ -307,4 +334,7 @@ private:
 
 }  // namespace
 
-bool PlayLevelBoard(Player& player, float patience) { return Thinker(player, patience).Act(); }
+bool PlayLevelBoard(Player& player, const LevelWish& wish, float patience) {
+    Thinker thinker(player, wish, patience);
+    return player.Whim() < wish.haste ? thinker.ActWithoutLooking() : thinker.Act();
+}

@@ -42,7 +42,8 @@ bool PlayLevel(Player& player) {
     if (!level || !level->IsLevelActive()) return false;
     LevelRun& run = player.Memory<LevelRun>();
     if (run.session != level->SessionId()) run = {level->SessionId(), clocks.real, clocks.real};
-    if (LevelWish& wish = player.Memory<LevelWish>(); wish.id == level->Config().id) wish.id.clear();
+    LevelWish& wish = player.Memory<LevelWish>();
+    if (wish.id == level->Config().id) wish.id.clear();
 
     const double idle = clocks.real - run.lastDeed;
     if (idle > mostIdleSeconds || clocks.real - run.began > mostRunSeconds) {
@@ -51,8 +52,9 @@ bool PlayLevel(Player& player) {
         return true;
     }
     // One lesson ends in the album, on the page of what the player has just made.
-    if (!PlayLevelBoard(player, 1 - idle / mostIdleSeconds))
+    if (!PlayLevelBoard(player, wish, 1 - idle / mostIdleSeconds))
         return level->Goal()->filter == "Wiki" && player.Click("wiki/button");
+    wish.secondsIdle += idle;
     run.lastDeed = clocks.real;
     return true;
 }
