@@ -38,6 +38,8 @@ constexpr const char* storyChain = "garden_1";
 constexpr const char* stateNames[] = {"waits", "announced", "runs", "ends", "ended", "missed", "paused"};
 
 // The aims of the game's design.
+constexpr int daysOfMovingStory = 28, mostDaysWithFullPurse = 10;
+constexpr double mostWishesMetAtOnce = 0.2;
 constexpr int earliestLastMist = 28, latestLastMist = 70;
 constexpr int judgedDays = 60, leastDaysWithNews = 55;
 constexpr int leastEvents = 2;
@@ -92,6 +94,13 @@ void Diary::NoteGarden() {
     }
 }
 
+void Diary::NoteWishes() {
+    for (const GameQuest* quest : GameQuestController::Current()->GetActiveQuests()) {
+        const std::string id = quest->UID().ToString();
+        if (!wishes.Contains(id)) wishes[id] = quest->IsComplete();
+    }
+}
+
 void Diary::NoteProfile() {
     for (const auto [type, description] : EntityFactory::Current().Descriptions())
         if (KnownEntitiesController::ShouldTrack(type) && !AppManager::knownEntitiesController->IsUnknown(description))
@@ -105,7 +114,11 @@ void Diary::NoteProfile() {
         NoteNews(level->id);
     }
 
-    for (const auto [id, config] : AppManager::currency->configs) purse[id] = AppManager::currency->GetAmount(id);
+    for (const auto [id, config] : AppManager::currency->configs) {
+        purse[id] = AppManager::currency->GetAmount(id);
+        if (AppManager::currency->GetStorage(id).SimpleRead().AmountToFillUp() > 0) lastDaysWithRoom[id] = Day();
+        longestFull[id] = std::max(longestFull[id], Day() - lastDaysWithRoom[id]);
+    }
     NoteEvents();
     if (purchases.pays) NotePurchases();
 }
@@ -232,6 +245,24 @@ bool Diary::PrintVerdict() const {
     judge(std::ssize(daysWithNews) >= leastDaysWithNews,
           fmt::format("at least {} of the first {} days bring something new: {}", leastDaysWithNews, judgedDays,
                       daysWithNews.size()));
+
+    std::set<int> movingDays;
+    for (const auto [what, day] : firstDays)
+        if (what.starts_with(storyChain) || what.find("level_") != what.npos) movingDays.insert(day);
+    std::vector<int> stillDays;
+    for (int day = 1; day <= daysOfMovingStory; ++day)
+        if (!movingDays.contains(day)) stillDays.push_back(day);
+    judge(stillDays.empty(), fmt::format("in the first {} days the story moves, or a level is won; not on: {}",
+                                         daysOfMovingStory, fmt::join(stillDays, " ")));
+    int metAtOnce = 0;
+    for (const auto [id, isMet] : wishes) metAtOnce += isMet;
+    judge(metAtOnce <= mostWishesMetAtOnce * wishes.Count(),
+          fmt::format("at most {:.0f} % of the wishes are true when they appear: {} of {}", 100 * mostWishesMetAtOnce,
+                      metAtOnce, wishes.Count()));
+    for (const auto [currency, days] : longestFull)
+        if (currency != "Energy")
+            judge(days < mostDaysWithFullPurse,
+                  fmt::format("no purse stays full for {} days: {} {}", mostDaysWithFullPurse, currency, days));
     return allMet;
 }
 

@@ -30,6 +30,8 @@ struct Diary {
     // These look at the running game. The garden's figures can be read only while the player is there.
     void NoteGarden();
     void NoteProfile();
+    // To be called often, so that a wish is seen as it was when it appeared.
+    void NoteWishes();
 
     bool IsAllPlayed() const;  // the story and the events have ended
     int LastDayWithNews() const;
@@ -56,6 +58,9 @@ struct Diary {
     };
     OrderedMap<std::string, LiveEvent> events;
 
+    OrderedMap<std::string, bool> wishes;  // the garden's quests: whether each was done already when it appeared
+    OrderedMap<std::string, int> lastDaysWithRoom, longestFull;  // of each purse; days
+
     OrderedMap<std::string, int> firstDays;  // of every kind of thing, mist, quest, level, step and prize
     std::vector<std::string> faults;
 
@@ -69,8 +74,8 @@ struct Diary {
     Testimony testimony;
 
     FIELDS(Diary, seed, visits, restarts, secondsPlayed, power, mists, story, quests, levels, lastMistDay, purse,
-           earnedToday, events, firstDays, faults, purchases, unbought, offersMissing, subscriptionGemsPromised,
-           hasAccidents, accidents, testimony)
+           earnedToday, events, wishes, lastDaysWithRoom, longestFull, firstDays, faults, purchases, unbought,
+           offersMissing, subscriptionGemsPromised, hasAccidents, accidents, testimony)
 
 private:
     void NoteEvents();

@@ -64,6 +64,7 @@ public:
         while (diary.secondsPlayed + clocks.real.value < plan.minutes * 60) {
             player->TakeTurn();
             CheckNotStuck();
+            if (IsInGarden()) diary.NoteWishes();
             if (accidents) accidents->BetweenTurns(*player);
         }
         NoteProgress();
@@ -125,9 +126,12 @@ private:
         if (clocks.real - lastLoaded > mostLoadingSeconds) player->GiveUp("the next stage does not come");
     }
 
+    static bool IsInGarden() {
+        return GameStageController::IsWorldActive() && GameStageController::CurrentLevelType() == GameLevelType::Garden;
+    }
+
     void NoteProgress() {
-        if (GameStageController::IsWorldActive() && GameStageController::CurrentLevelType() == GameLevelType::Garden)
-            diary.NoteGarden();
+        if (IsInGarden()) diary.NoteGarden();
         diary.NoteProfile();
     }
 
