@@ -20,6 +20,8 @@ constexpr float smallestPond = 0.5f;   // cells across; a smaller hole is filled
 constexpr float fillInset = 0.24f;     // cells by which the fill stays inside the coastline
 constexpr float fillStep = 0.2f;       // world units; the fill is made of rectangles of this height
 constexpr float surfPeriod = 4.5f;     // seconds
+constexpr int longestQuad = 4;         // points of the coastline
+constexpr float leastBend = 0.007f;    // cells between a point and the middle of its neighbours
 
 using Sides = std::set<std::array<int, 4>>;  // a cell and the direction in which its side faces
 
@@ -112,7 +114,9 @@ void Coast::Build(const Affine& grid) {
         for (std::size_t i = 0; i < line.size(); ++i) {
             const Vector2 along = line[(i + 1) % line.size()] - line[(i + line.size() - 1) % line.size()];
             const Vector2 outward = Vector2(along.y, -along.x) / std::max(glm::length(along), 1e-5f);
-            points.push_back({grid.Point(line[i] + 0.5f), grid.Direction(outward)});
+            const Vector2 middle = (line[(i + 1) % line.size()] + line[(i + line.size() - 1) % line.size()]) / 2.f;
+            const bool isStraight = std::abs(glm::dot(line[i] - middle, outward)) < leastBend;
+            points.push_back({grid.Point(line[i] + 0.5f), grid.Direction(outward), isStraight});
             if (dice.Value() < 0.3f) plant(line[i] - outward * 0.17f);
         }
     }
@@ -167,10 +171,14 @@ void Coast::DrawBand(Painter& painter, const CoastBand& band, const std::vector<
     };
     const float reach = 2 + band.bottom.y;
     const Rect visible = painter.VisibleRect(), near{visible.min - reach, visible.max + reach};
-    for (std::size_t i = 0; i < line.size(); ++i) {
-        const Point &one = line[i], &next = line[(i + 1) % line.size()];
+    const std::size_t repeat = band.repeat;
+    for (std::size_t i = 0, end = 0; i < line.size(); i = end) {
+        // A quad reaches along a straight stretch, but not beyond its picture.
+        const std::size_t last = std::min({(i / repeat + 1) * repeat, i + longestQuad, line.size()});
+        for (end = i + 1; end < last && line[end].isStraight;) ++end;
+        const Point &one = line[i], &next = line[end % line.size()];
         if (!near.Contains(one.place) || (band.wall && next.place.x <= one.place.x)) continue;
-        const float left = static_cast<float>(i % band.repeat) / band.repeat, right = left + 1.f / band.repeat;
+        const float left = static_cast<float>(i % repeat) / repeat, right = left + static_cast<float>(end - i) / repeat;
         const float shade = band.wall ? Clamp01(0.4f + 0.3f * (one.outward.x + next.outward.x)) : 0;
         painter.DrawQuad(band.sprite,
                          {{{edge(one, band.bottom, band.surf), {left, 0}},

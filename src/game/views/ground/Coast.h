@@ -50,6 +50,7 @@ private:
     // In the world. `outward` is one cell long.
     struct Point {
         Vector2 place, outward;
+        bool isStraight;  // the line does not bend here
     };
 
     void Build(const Affine& grid);
