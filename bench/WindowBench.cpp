@@ -107,12 +107,10 @@ BENCHMARK(Window) {
     GardenInWindow game;
     AtMost("the first screen is drawn", Overdraw(), 4, "times over");
 
-    if (Gpu::Current().IsSoftware()) {
-        const double touched = game.ProcessorTimeOfASecond(true);
-        for (int i = 0; i < 24; ++i) game.program->frame.Step(0.25);
-        AtMost("processor time of a window that nobody touches", game.ProcessorTimeOfASecond(false) / touched, 0.5,
-               "of a touched one");
-    }
+    const double touched = game.ProcessorTimeOfASecond(true);
+    for (int i = 0; i < 24; ++i) game.program->frame.Step(0.25);
+    AtMost("processor time of a window that nobody touches", game.ProcessorTimeOfASecond(false) / touched, 0.5,
+           "of a touched one");
 
     AtMost("zooming uploads in one frame", Zoom(game).mostInAFrame, 2, "MB");
     Zoom(game);

@@ -126,18 +126,18 @@ void Window::TakeSize() {
     Screen::Current().Resize(pixels);
 }
 
-bool Window::SkipsFrame() {
+bool Window::Rests() const {
     constexpr double restsAfter = 5;  // seconds
-    constexpr int framesPerPicture = 3;
-    const bool rests = clocks.real - lastTouched > restsAfter && Gpu::Current().IsSoftware();
-    skipped = rests ? (skipped + 1) % framesPerPicture : 0;
-    return skipped > 0;
+    return clocks.real - lastTouched > restsAfter;
 }
 
 void Window::Draw() {
-    if (minimised || SkipsFrame()) return;
+    constexpr int framesPerPicture = 3;
+    if (minimised) return;
+    skipped = Rests() ? (skipped + 1) % framesPerPicture : 0;
+    if (skipped > 0) return;
     DrawOrder::Current().RecordScreen(*list, Screen::Current().Size());
-    Gpu::Current().DrawToWindow(*list);
+    Gpu::Current().DrawToWindow(*list, !Rests());
     // It opens with a picture. A software driver's first one comes out black, so that is the second.
     if (std::exchange(hasDrawn, true)) SDL_ShowWindow(window);
     SDL_GL_SwapWindow(window);

@@ -11,8 +11,8 @@ struct SDL_Window;
 union SDL_Event;
 
 // The game's window on the desktop. While it is open, every frame is drawn into it and the Screen has its size.
-// F11 switches to the whole screen and back. It stays as it is when the game starts anew. Where the processor draws and
-// nobody has touched the window for a while, only every third frame is drawn.
+// F11 switches to the whole screen and back. It stays as it is when the game starts anew. When nobody has touched it
+// for a while it rests, and only every third frame is drawn.
 class Window {
 public:
     static Window& Current();
@@ -32,7 +32,7 @@ public:
 private:
     void Handle(const SDL_Event& event);
     void TakeSize();
-    bool SkipsFrame();
+    bool Rests() const;
     void Draw();
 
     SDL_Window* window = nullptr;

@@ -62,8 +62,6 @@ Gpu::Gpu() {
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDisable(GL_DITHER);
 
-    const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    for (const char* name : {"llvmpipe", "softpipe", "SwiftShader"}) software |= renderer.find(name) != renderer.npos;
     // A window soon needs all of the atlas, and while it grew there would be two.
     if (Window::IsOpen()) atlas.size = atlas.usualSize;
 }
@@ -86,8 +84,8 @@ void Gpu::OpenUnseenContext() {
             fmt::format("No picture can be made: EGL offers no OpenGL ES 3 ({:#x})", eglGetError()));
 }
 
-void Gpu::DrawToWindow(const DrawList& list) {
-    Prepare(list, true);
+void Gpu::DrawToWindow(const DrawList& list, bool drawsEveryFrame) {
+    Prepare(list, drawsEveryFrame);
     UploadQuads(list, Atlas::Upload::Gradually);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     Play(list);
@@ -101,12 +99,12 @@ void Gpu::DrawTo(const RenderTarget& target, const DrawList& list, Atlas::Upload
 }
 
 // Textures come first, since they may be lists with keepers of their own.
-void Gpu::Prepare(const DrawList& list, bool forWindow) {
+void Gpu::Prepare(const DrawList& list, bool mayBeOneFrameOld) {
     for (const auto& texture : list.textures)
         if (!texture->id) Realise(*texture);
     if (occlusion) occlusion->Cut(list);
     if (!list.keepers.empty() && !keepers) keepers.emplace();
-    if (keepers) keepers->Draw(list.keepers, occlusion ? &*occlusion : nullptr, forWindow);
+    if (keepers) keepers->Draw(list.keepers, occlusion ? &*occlusion : nullptr, mayBeOneFrameOld);
 }
 
 void Gpu::Realise(TextureContent& texture) {

@@ -16,10 +16,10 @@ public:
     Gpu();
     ~Gpu() override;
 
-    void DrawToWindow(const DrawList& list);
+    // A keeper moves well enough if it is drawn anew in every second of the window's frames, but not if most are
+    // skipped.
+    void DrawToWindow(const DrawList& list, bool drawsEveryFrame = true);
     void DrawTo(const RenderTarget& target, const DrawList& list, Atlas::Upload upload = Atlas::Upload::AtOnce);
-
-    bool IsSoftware() const { return software; }  // the processor draws, not a graphics card
 
     std::optional<Occlusion> occlusion{std::in_place};  // always there, but for tests and benchmarks that compare
     Atlas atlas;
@@ -27,7 +27,7 @@ public:
 
 private:
     void OpenUnseenContext();
-    void Prepare(const DrawList& list, bool forWindow);
+    void Prepare(const DrawList& list, bool mayBeOneFrameOld);
     void Realise(TextureContent& texture);
     void Blur(const RenderTarget& target);
     void UploadQuads(const DrawList& list, Atlas::Upload upload);
@@ -36,7 +36,6 @@ private:
     GLuint TextureOf(const DrawList::Source& source);
 
     void *display = nullptr, *context = nullptr;  // only without a window
-    bool software = false;
     GLuint glyphs = 0, blur = 0;
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     int indexedQuads = 0;

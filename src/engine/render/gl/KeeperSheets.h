@@ -14,7 +14,7 @@ class KeeperSheets {
 public:
     KeeperSheets();
 
-    // A square keeps its picture, and keepers move well enough if each is drawn in every second frame. Those that
+    // A square keeps its picture, so half of the keepers can be left as the last frame showed them. Those that
     // `occlusion` hides, as behind a dialog, cost nothing.
     void Draw(std::span<const KeeperJob> jobs, const Occlusion* occlusion, bool mayBeOneFrameOld);
     GLuint Texture(int sheet) const { return sheets[sheet].texture; }
