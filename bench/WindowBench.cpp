@@ -8,6 +8,7 @@
 #include "bench/Bench.h"
 #include "engine/render/DrawOrder.h"
 #include "engine/render/Screen.h"
+#include "engine/render/StillPart.h"
 #include "engine/render/Window.h"
 #include "engine/render/gl/Gpu.h"
 #include "game/camera/CameraController.h"
@@ -55,11 +56,16 @@ struct GardenInWindow {
     std::optional<App::Program> program;
 };
 
-// How often each pixel of the screen is drawn: every quad adds one to the red of the pixels under it.
+// How often each pixel of the screen is drawn once the camera stands: every quad adds one to the red of the pixels
+// under it.
 double Overdraw() {
     const RenderTarget target(Screen::Current().Size());
     DrawList list;
-    DrawOrder::Current().RecordScreen(list, target.size);
+    StillPart stillPart;
+    for (int picture = 0; picture < 30; ++picture) {
+        DrawOrder::Current().RecordScreen(list, target.size);
+        stillPart.Replace(list);
+    }
     Gpu& gpu = Gpu::Current();
     gpu.DrawTo(target, list);
 

@@ -13,6 +13,7 @@ void DrawList::Begin(Vector2Int size, Color groundColor) {
     runs.clear();
     keepers.clear();
     textures.clear();
+    firstStillQuad = endStillQuad = 0;
     shelfHeight = 0;
     LookAt({{}, pixels});
 }

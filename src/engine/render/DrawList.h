@@ -86,6 +86,7 @@ struct DrawList {
     std::vector<Run> runs;
     std::vector<KeeperJob> keepers;
     std::vector<std::shared_ptr<TextureContent>> textures;
+    int firstStillQuad = 0, endStillQuad = 0;  // from Painter::BeginStill to the last EndStill
 
     // The current state while the list is being recorded.
     Setting setting;
@@ -109,6 +110,11 @@ struct TextureContent : std::enable_shared_from_this<TextureContent> {
     std::unique_ptr<DrawList> list;
     bool blurred = false;
     std::string pixels;  // rows from the bottom, multiplied by alpha
+
+    // Of a part of the screen's picture, which lies where it was taken from: the cells of Occlusion with ink, and those
+    // that are full of it.
+    bool isPartOfScreen = false;
+    std::vector<unsigned __int128> inked, covered;
 
     Ref<Referable> gpu;
     unsigned id = 0;

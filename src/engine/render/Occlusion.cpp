@@ -55,6 +55,7 @@ void Occlusion::Cut(const DrawList& list) {
     pixels = list.pixels;
     cell = {4 * std::ceil(pixels.x / columns / 4), 4};  // rasterisers work in blocks of 4 x 4
     covered.assign(CeilToInt(pixels.y / cell.y), 0);
+    inked.assign(covered.size(), 0);
     shown.resize(covered.size());
     quads.clear();
     origins.clear();
@@ -94,9 +95,10 @@ void Occlusion::CutQuad(const DrawList::Vertex* vertices, const DrawList::Shape&
     Cells anywhere = 0;
     for (int row = firstRow; row < endRow; ++row) anywhere |= shown[row] = across & ~covered[row];
     if (!anywhere) return;
-    if (!shape.place || box.Size().x * box.Size().y < leastArea) return quads.push_back(whole);
-
-    FindShown(*shape.picture, {toPixels(shape.place->min), toPixels(shape.place->max)}, box, covers);
+    const bool isLarge = shape.place && box.Size().x * box.Size().y >= leastArea;
+    if (isLarge) FindShown(*shape.picture, {toPixels(shape.place->min), toPixels(shape.place->max)}, box, covers);
+    for (int row = firstRow; row < endRow; ++row) inked[row] |= shown[row];
+    if (!isLarge) return quads.push_back(whole);
     const float area = std::min(AreaOf(vertices) * pixelsPerUnit.x * pixelsPerUnit.y, box.Size().x * box.Size().y);
     const float areaOfPieces = FindPieces(box);
     if (areaOfPieces + costOfPiece * pieces.size() >= area + costOfPiece) return quads.push_back(whole);
@@ -116,6 +118,13 @@ void Occlusion::CutQuad(const DrawList::Vertex* vertices, const DrawList::Shape&
 
 // Leaves in `shown` only cells with ink, and covers those that the picture fills.
 void Occlusion::FindShown(const Picture& picture, const Rect& place, const Rect& box, bool covers) {
+    if (const TextureContent* texture = picture.texture; texture && !texture->inked.empty()) {
+        for (int row = firstRow; row < endRow; ++row) {
+            shown[row] &= texture->inked[row];
+            covered[row] |= texture->covered[row];
+        }
+        return;
+    }
     const Vector2 size = place.Size();  // below zero where it is mirrored
     // Where ink reaches the picture's own edge it goes on beyond it.
     const auto span = [&](int begin, int end, float widening) {

@@ -18,9 +18,11 @@ public:
     std::vector<DrawList::Quad> quads;
     std::vector<int> origins;
 
-private:
-    using Cells = unsigned __int128;  // a row of the grid
+    // The rows of the grid: cells with ink, and those that nothing behind shows through.
+    using Cells = unsigned __int128;
+    std::vector<Cells> inked, covered;
 
+private:
     void CutQuad(const DrawList::Vertex* vertices, const DrawList::Shape& shape, bool covers);
     void FindShown(const Picture& picture, const Rect& place, const Rect& box, bool covers);
     float FindPieces(const Rect& box);
@@ -32,7 +34,7 @@ private:
     Rect clip;
 
     Vector2 pixels{}, cell{};
-    std::vector<Cells> covered, shown;  // `shown` is of the quad that is being cut
-    int firstRow = 0, endRow = 0;       // which it touches
+    std::vector<Cells> shown;      // of the quad that is being cut
+    int firstRow = 0, endRow = 0;  // which it touches
     std::vector<Rect> pieces;
 };

@@ -350,6 +350,10 @@ void Painter::SetEffect(const Effect& effect, const Rect& rect) {
     list.setting.effectRect = Transformed(rect, transform);
 }
 
+void Painter::BeginStill() { list.firstStillQuad = list.endStillQuad = list.QuadCount(); }
+
+void Painter::EndStill() { list.endStillQuad = list.QuadCount(); }
+
 void Painter::SetGrey(float share) { list.grey = share; }
 
 bool Painter::Sees(const Rect& rect) const { return Transformed(rect, transform).Overlaps(list.setting.clip); }

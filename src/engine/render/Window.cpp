@@ -7,6 +7,7 @@
 #include "engine/render/DrawOrder.h"
 #include "engine/render/Picture.h"
 #include "engine/render/Screen.h"
+#include "engine/render/StillPart.h"
 #include "engine/render/gl/Gpu.h"
 
 namespace {
@@ -91,6 +92,7 @@ void Window::Open(const char* title, const Sprite& icon) {
     TakeSize();
     lastTouched = clocks.real;
     list = std::make_unique<DrawList>();
+    stillPart = std::make_unique<StillPart>();
     drawing = Frame::Current().DrawEvent.Subscribe([this] { Draw(); });
 }
 
@@ -137,6 +139,7 @@ void Window::Draw() {
     skipped = Rests() ? (skipped + 1) % framesPerPicture : 0;
     if (skipped > 0) return;
     DrawOrder::Current().RecordScreen(*list, Screen::Current().Size());
+    stillPart->Replace(*list);
     Gpu::Current().DrawToWindow(*list, !Rests());
     // It opens with a picture. A software driver's first one comes out black, so that is the second.
     if (std::exchange(hasDrawn, true)) SDL_ShowWindow(window);

@@ -112,6 +112,12 @@ void Gpu::Realise(TextureContent& texture) {
         RenderTarget target(texture.size);
         DrawTo(target, *texture.list);
         if (texture.blurred) Blur(target);
+        if (texture.isPartOfScreen) {
+            glBindTexture(GL_TEXTURE_2D, target.texture);
+            for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+                glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+            if (occlusion) texture.inked = occlusion->inked, texture.covered = occlusion->covered;
+        }
         texture.id = std::exchange(target.texture, 0);
     } else {
         texture.id = MakeTexture(GL_RGBA8, texture.size);

@@ -152,15 +152,18 @@ void Coast::FillMeadow() {
 void Coast::Draw(Painter& painter) {
     const Affine grid = std::exchange(painter.transform, {});
     if (std::exchange(changed, false)) Build(grid);
+    painter.BeginStill();
     for (const CoastBand& band : style.bands) {
         if (&band == &style.bands.back())
             for (const Rect& rect : fill) painter.Draw({}, rect, {.color = style.meadow * light});
         for (const std::vector<Point>& line : lines) DrawBand(painter, band, line);
+        if (band.surf > 0) painter.BeginStill();  // only what follows is still
     }
     for (const auto& [place, sprite] : tufts) {
         painter.transform.origin = Vector3(place, 0);
         painter.DrawAtPivot(sprite, Vector2(1 / artPerUnit), {.color = light});
     }
+    painter.EndStill();
 }
 
 void Coast::DrawBand(Painter& painter, const CoastBand& band, const std::vector<Point>& line) const {
