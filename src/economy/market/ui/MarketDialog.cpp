@@ -9,6 +9,7 @@
 #include "game/views/sound/SoundManager.h"
 #include "game/worlds/StageUtils.h"
 #include "ui/elements/Palette.h"
+#include "ui/features/NotificationView.h"
 
 using Orvalib::EnumTools::NameOf;
 
@@ -32,8 +33,13 @@ void MarketDialog::OnSetData() {
     const UI::Palette& icons = UI::Palette::Get(tabIconsPalette);
     for (BaseTabModule* module : AppManager::marketManager->GetTabModules()) {
         tabModules.push_back(module);
-        tabsButtonBtnPanel->AddTab({}, icons.GetSprite(NameOf(module->id)), &module->notifier).Object().name =
-            NameOf(module->id);
+        // The badge of today's gift is a gift.
+        UI::INotifier* notifier = &module->notifier;
+        const bool isGift = module->id == MarketTabId::Daily;
+        SceneObject& tab =
+            tabsButtonBtnPanel->AddTab({}, icons.GetSprite(NameOf(module->id)), isGift ? nullptr : notifier).Object();
+        tab.name = NameOf(module->id);
+        if (isGift) tab.FindChild("gift")->Get<UI::NotificationView>()->SetProvider(notifier);
     }
     ApplySettings(data);
 }
