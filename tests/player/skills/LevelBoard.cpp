@@ -50,7 +50,7 @@ public:
         GameEntity& thing = *awake[static_cast<std::size_t>(player.Whim() * awake.size())];
         const EntityDescription& kind = thing.description;
         if (!kind.mergeableInto || kind.flying || player.Whim() < 0.3f) return TapAndWatch(thing);
-        const std::vector<MergePlan> plans = PlanMerges(things[thing.Type()], kind.mergeRules.Rules().front().size);
+        const std::vector<MergePlan> plans = PlanMerges(things[thing.Type()], kind.mergeRules->Rules().front().size);
         return !plans.empty() && plans[static_cast<std::size_t>(player.Whim() * plans.size())].CarryOut(player);
     }
 
