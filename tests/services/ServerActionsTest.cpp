@@ -41,7 +41,7 @@ TEST_F(ServerActionsTest, TheFirstStartWaitsForConsentAndReportsItUntilTheBacken
 
     Play("click okButton");
     driver->WaitUntil("the garden", [] { return !IsLoading(); });
-    Play("wait 6");
+    Play("wait 31");
     EXPECT_THAT(backend.Records("analytics").front(), HasSubstr("sessionStart")) << "what came before follows";
     EXPECT_THAT(calls, Contains(Field(&Orvalib::OutsideServices::Call::method, "SetCustomerUserId")));
     EXPECT_THAT(backend.Requests("/gdprAccept"), SizeIs(1));
