@@ -18,8 +18,10 @@ TEST_F(EditorLogin, TheTokenGoesToItsOwnHostOnlyAndIntoNoPreferences) {
     httplib::Server server;
     const int port = server.bind_to_any_port("127.0.0.1");
     std::vector<std::string> seen;
+    bool redirects = false;
     server.Get("/.*", [&](const httplib::Request& request, httplib::Response& response) {
         seen.push_back(request.target + " " + request.get_header_value("PRIVATE-TOKEN"));
+        if (redirects) return response.set_redirect(fmt::format("http://localhost:{}/elsewhere", port));
         if (request.path.ends_with("/tree/"))
             response.set_header("Link", fmt::format("<x>; rel=\"prev\", <http://localhost:{}/2>; rel=\"next\"", port));
         response.set_content(R"([{"name": "a&b/c#", "path": "a.json"}])", "application/json");
@@ -50,8 +52,14 @@ TEST_F(EditorLogin, TheTokenGoesToItsOwnHostOnlyAndIntoNoPreferences) {
     name("localhost");
     EXPECT_THAT(seen, testing::Contains("/api/v4/projects/140/repository/branches "));
     EXPECT_THAT(seen, testing::Each(testing::Not(testing::HasSubstr("secret"))));
+    seen.clear();
+    redirects = true;
     name("127.0.0.1");
     EXPECT_EQ(Stage().repository.Token, "secret");
+    EXPECT_THAT(seen, testing::Contains("/api/v4/projects/140/repository/branches secret"));
+    EXPECT_THAT(seen, testing::Each(testing::Not(testing::StartsWith("/elsewhere"))));
+    log.TakeErrors();
+    redirects = false;
 
     // The local backend wants its own token.
     Play("gui-type \"Gitlab server\" \"\"; frames 8");

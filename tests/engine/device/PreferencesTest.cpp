@@ -64,6 +64,16 @@ TEST_F(PreferencesTest, OnlyWhatIsAwaitedWaitsForTheDiskAndSoOutlivesAPowerCut) 
     }
 }
 
+TEST_F(PreferencesTest, NothingCountsAsOnDiskWhenATextOfItsFrameCouldNotBeMade) {
+    Preferences& store = Preferences::Current();
+    store.SetString("garden", RunOnWorker([]() -> std::string { throw std::runtime_error("no memory"); }));
+    const Preferences::Receipt receipt = store.ReceiptOfThisFrame();
+    store.Flush();
+    EXPECT_FALSE(*receipt);
+    Step();
+    EXPECT_THAT(log.TakeErrors(), testing::ElementsAre("no memory"));
+}
+
 TEST_F(PreferencesTest, OnlyItsOwnerCanReadItAndOnlyOneGameUsesIt) {
     Preferences::Current().SetString("Token", "secret");
     Step();

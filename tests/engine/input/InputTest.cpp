@@ -93,14 +93,17 @@ TEST_F(Gestures, ALostFocusEndsTouchesWithoutAClickAndLetsKeysGo) {
     EXPECT_FALSE(input.IsPointerHeld());
 }
 
-TEST_F(Gestures, KeysAreLetGoWhenAnotherWindowTakesTheKeyboard) {
-    input.PressKey(Key::Left);
-    Step();
-    ASSERT_TRUE(input.IsHeld(Key::Left));
-    Screen::Current().WindowEvent.Raise(
-        SDL_Event{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}});
-    Step();
-    EXPECT_FALSE(input.IsHeld(Key::Left));
+TEST_F(Gestures, KeysAreLetGoWhenAnotherWindowOrATextFieldTakesTheKeyboard) {
+    const SDL_Event focusLost{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}};
+    for (const bool types : {false, true}) {
+        input.PressKey(Key::Left);
+        Step();
+        ASSERT_TRUE(input.IsHeld(Key::Left));
+        if (types) input.SetTyping(true);
+        else Screen::Current().WindowEvent.Raise(focusLost);
+        Step();
+        EXPECT_FALSE(input.IsHeld(Key::Left));
+    }
 }
 
 TEST_F(Gestures, TheWindowsFingersAreNotCountedAgainAsTheMouse) {

@@ -145,13 +145,17 @@ TEST_F(Widgets, AListScrollsInsteadOfClickingAndHidesWhatIsOutsideIt) {
 TEST_F(Widgets, AListGlidesIsCaughtWithoutAClickAndSpringsBack) {
     ScrollView& list = MakeList();
     const float& scrolled = list.content->anchoredPosition.y;
-    Swipe({800, 300}, {800, 500}), Wait(0.1);
-    Tap({800, 400});
-    const float caught = scrolled;
-    Wait(0.2);
-    EXPECT_GT(caught, 240);
-    EXPECT_EQ(scrolled, caught);
-    EXPECT_THAT(Heard(), IsEmpty());
+    for (const bool byWheel : {true, false}) {
+        list.SetNormalizedPosition({0, 1});
+        Swipe({800, 300}, {800, 500}), Wait(0.1);
+        if (byWheel) input.TurnWheel(1), Step();
+        else Tap({800, 400});
+        const float caught = scrolled;
+        Wait(0.2);
+        EXPECT_GT(caught, byWheel ? 120 : 240);
+        EXPECT_EQ(scrolled, caught);
+        EXPECT_THAT(Heard(), IsEmpty());
+    }
 
     list.SetNormalizedPosition({0, 1});
     Pull({800, 600}, {800, 300});

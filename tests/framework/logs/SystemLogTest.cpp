@@ -81,9 +81,16 @@ TEST_F(SystemLogTest, ABurstBeforeTheEndArrivesWholeInOrderAndOnceThroughFailure
         Wait(6);
         EXPECT_THAT(Packages(), SizeIs(4));
     }
+    const fs::path latest = *Packages().rbegin();
     backend.Behave({});
     Wait(21);
     EXPECT_EQ(ArrivedErrors(), burst);
+
+    clocks.unixTime = clocks.unixTime - TimeTools::HOUR;
+    Start<BugTracker>();
+    Fail("after the clock was set back");
+    Step();
+    EXPECT_THAT(Packages(), ElementsAre(testing::Gt(latest))) << "the backend drops a package whose number it has had";
 }
 
 TEST_F(SystemLogTest, APackageThatIsGoneOrDamagedHoldsNothingUp) {

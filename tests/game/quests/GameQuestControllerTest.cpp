@@ -98,7 +98,7 @@ TEST_F(GameQuestControllerTest, AnalyticsHearsOfEachStepOnceHoweverOftenTheGarde
 }
 
 TEST_F(GameQuestControllerTest, ProgressAndAWaitingRewardOutliveTheGame) {
-    Play("start; quest-pass garden_3; spawn Honey_1 -2 0 2; quest-done garden_2; wait 0.5");
+    Play("start; quest-pass garden_3; quest-done garden_2; wait 0.5; spawn Honey_1 -2 0 2; frames 3");
     const Lines before = Play("quests");
     EXPECT_THAT(before, testing::IsSupersetOf({HasSubstr("garden_3/1 Active 2/3"), HasSubstr("garden_2/0 Completed")}));
     Kill();
