@@ -245,7 +245,7 @@ TEST_F(ServedSalesTest, ABagIsDeliveredAlsoWhenItsSaleHasGotAnotherVersionMeanwh
     Offer({});
     Serve({{AssetType::SalesConfigCSV, "sale_id,duration,version\nBundleCoins,60,4"}});
     EXPECT_THAT(Play("start; frames 8; holds BundleSaleOrb; store"),
-                ElementsAre(HasSubstr("Coin_6 Coin_6 Coin_5"), "1 paid, 0 unconfirmed"));
+                ElementsAre(HasSubstr("Coin_6 Coin_6 Coin_6"), "1 paid, 0 unconfirmed"));
     EXPECT_FALSE(Sales().GetSale("BundleCoins"));
 }
 

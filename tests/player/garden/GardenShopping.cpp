@@ -32,7 +32,9 @@ float SleepsAnHour(const Garden& garden) {
 // A quest for a kind of keeper is worth single eggs. Otherwise baskets give more for the same gems.
 float WorthInGems(const Garden& garden, const EntityDescription& thing, int price) {
     if (Garden::IsEgg(thing)) return garden.Need(thing) > 0 && garden.Count(thing.entityType) < 3 ? 90 : 0;
-    return garden.PowerLacking() > 0 && Garden::Purse(CurrencyType::Gem) - price >= gemsForTwins ? 50 + price / 100 : 0;
+    if (Garden::Purse(CurrencyType::Gem) - price < gemsForTwins) return 0;
+    if (garden.PowerLacking() > 0) return 50 + price / 100;
+    return Garden::IsNew(thing) ? 30 : 0;
 }
 
 float WorthOf(const Garden& garden, const MarketProduct& product) {
