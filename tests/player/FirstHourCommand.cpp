@@ -6,6 +6,7 @@
 #include "game/camera/PickController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/data/stages/GameStageConfig.h"
 #include "game/land/LifeForceController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
@@ -36,8 +37,11 @@ const App::GameScenario* FindLesson(std::string_view name) {
 // All that the player has reached, as far as it can be seen from the garden.
 std::vector<std::string> Reached() {
     std::vector<std::string> reached{fmt::format("levels {}", AppManager::profile->LevelsProgress())};
-    if (!GameStageController::IsWorldActive() || GameStageController::CurrentLevelType() != GameLevelType::Garden)
+    if (!GameStageController::IsWorldActive()) return reached;
+    if (GameStageController::CurrentLevelType() != GameLevelType::Garden) {
+        reached.push_back("plays " + GameStageController::current->StageConfig()->id);
         return reached;
+    }
     reached.push_back(fmt::format("power {}", World().Get<LifeForceController>()->TotalForce()));
     for (const MistGenerator* mist : World().mistController->GetItems())
         if (mist->opened) reached.push_back("mist " + mist->name);

@@ -252,7 +252,7 @@ void GameQuestController::PassToNextQuest(GameQuest& quest, bool present) {
 
 Routine GameQuestController::PresentLater(Ref<GameQuest> quest) {
     co_await Seconds(presentDelay);
-    if (GetActiveQuest(quest->UID())) PresentQuestEvent.Raise(*quest);
+    if (GetActiveQuest(quest->UID()) && !quest->IsComplete()) PresentQuestEvent.Raise(*quest);
 }
 
 // ---- What the player does ----

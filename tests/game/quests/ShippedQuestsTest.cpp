@@ -148,7 +148,8 @@ TEST_F(ShippedQuests, MistsGatesAndLandmarksCanBeDoneInTheirOrder) {
     Play("spawn Keeper_1_1 -2 0; force-max");
     const GameEntity& keeper = *GameManager::current->contentLayer->GetEntities(EntityType("Keeper_1_1")).at(0);
     const MistController& mists = *GameManager::current->mistController;
-    for (const char* ofLessons : {"MistGazebo_01", "MistGazebo_02"}) OpenMist(*mists.TryGetMist(ofLessons));
+    for (const char* unasked : {"MistGazebo_01", "MistGazebo_02", "MistGreenhouse_01", "MistGreenhouse_02"})
+        OpenMist(*mists.TryGetMist(unasked));
     for (const GameQuestData& data : quests) {
         const bool isMist = data.action == GameEvent::mist_removed;
         if (!isMist && data.action != GameEvent::territory_key_revived) continue;

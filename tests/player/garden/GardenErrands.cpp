@@ -131,7 +131,7 @@ bool TurnAlbumCards(Garden& garden) {
         auto* page = dynamic_cast<WikiDialog*>(AwaitDialog(player, "WikiDialog"));
         const bool hasTurned = page && TurnCards(player, page);
         CloseDialog(player, "WikiDialog");
-        if (!AppManager::knownEntitiesController->HasNewEntities()) garden.PutOff("album", 240);
+        garden.PutOff("album", AppManager::knownEntitiesController->HasNewEntities() ? 20 : 240);
         return hasTurned;
     });
 }

@@ -6,6 +6,7 @@
 #include "game/camera/CameraController.h"
 #include "game/camera/PickController.h"
 #include "game/keepers/jobs/HarvestController.h"
+#include "game/quests/GameQuestController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/garden/Garden.h"
@@ -52,12 +53,17 @@ bool DoChore(Garden& garden) {
     return (garden.player.Whim() < 0.08f && DoFirstOf(diversions, garden)) || DoFirstOf(chores, garden);
 }
 
-// One level in each sitting, for its time chest, and more while the garden leaves nothing to do.
+bool LacksOnlyOneLevel(const GameQuest* quest) {
+    return quest->Action() == GameEvent::progress && quest->target - quest->Progress() == 1;
+}
+
+// One level in each sitting, for its time chest, and more while the garden leaves nothing to do or a quest needs it.
 void ConsiderLevel(Garden& garden, bool isIdle) {
     const Sitting& sitting = garden.player.Memory<Sitting>();
     const bool isDue = sitting.backFromLevel ? isIdle && clocks.real - *sitting.backFromLevel > secondsBetweenLevels
                                              : isIdle || clocks.real - sitting.began > secondsBeforeLevel;
-    if (!isDue || garden.IsPutOff("level")) return;
+    const bool isAskedFor = std::ranges::any_of(GameQuestController::Current()->GetActiveQuests(), LacksOnlyOneLevel);
+    if (!(isDue || isAskedFor) || garden.IsPutOff("level")) return;
     garden.PutOff("level", 30);
     if (Player::Find("startLevelBtn/button")) garden.player.Memory<LevelWish>() = {.id = ChooseLevel()};
 }

@@ -122,8 +122,9 @@ std::string DragonTalkController::ChooseLine(DragonTalkTrigger occasion) {
     if (occasion == onTap) return Loc::Optional(tapLines->GetRandomValue());
     std::vector<std::string>& keys = *lines.Find(occasion);
     if (keys.empty()) return "";
-    // The last one was said last, and is left out.
-    std::swap(keys[Random::Cosmetic().Range(0, static_cast<int>(keys.size()) - 1)], keys.back());
+    // One of the half that was said longest ago goes to the end.
+    const auto next = keys.begin() + Random::Cosmetic().Range(0, static_cast<int>(keys.size() + 1) / 2);
+    std::rotate(next, next + 1, keys.end());
     return Loc::Str(keys.back());
 }
 
