@@ -120,6 +120,11 @@ TEST_F(EditorFiles, ARequestThatFailsLosesNothingAndSaysSo) {
         EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
         EXPECT_EQ(Terrain().CellsCount(), 1);
     }
+    CommitAsSomebodyElse(
+        "level_2.json",
+        R"({"initialState": {"terrain": {"models": [{"position": {"x": 2147483647, "y": 0, "z": 0}}]}}})");
+    Load("level_2");
+    EXPECT_THAT(Stage().trouble, HasSubstr("2147483647:0 is too far away"));
     EXPECT_THAT(log.TakeErrors(), testing::Each(testing::StartsWith("GIT ERROR: ")));
 
     backend.Behave({.path = "branches", .body = "<html>"});

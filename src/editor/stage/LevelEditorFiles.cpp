@@ -4,6 +4,7 @@
 #include "app/ScreenlockManager.h"
 #include "editor/repository/LevelEditorAssetExplorer.h"
 #include "editor/stage/LevelEditorController.h"
+#include "editor/stage/LevelEditorWorldValidator.h"
 #include "engine/data/Text.h"
 #include "engine/device/DataFolder.h"
 #include "engine/device/Encoding.h"
@@ -115,6 +116,8 @@ RoutineOf<std::optional<Download>> Pull(GitLabConnection* repository, FileInfo f
     if (!text) co_return std::nullopt;
     Download download{found.front(), *text};
     ReadJson(download.world, download.text, file.name);
+    for (const CellTerrainModel& cell : download.world.initialState.terrain.models)
+        LevelEditorWorldValidator::CheckCell(cell.position);
     co_return download;
 }
 

@@ -1,5 +1,6 @@
 #include "editor/tools/EditorCopyPasteController.h"
 
+#include "editor/stage/LevelEditorWorldValidator.h"
 #include "editor/tools/ContentLayerProxy.h"
 #include "engine/data/Json.h"
 #include "engine/device/Files.h"
@@ -11,9 +12,6 @@
 using namespace Game;
 
 namespace Editor {
-
-// The board holds its cells in one rectangle, so a single far one would need all memory.
-static constexpr int farthestCell = 1000;
 
 static bool Any(const GameEntity&) { return true; }
 
@@ -71,9 +69,7 @@ bool EditorCopyPasteController::TryLoadFromFile(const std::filesystem::path& fil
     std::vector<CopyPasteData> records;
     try {
         ReadJson(records, ReadFile(file), file.string());
-        for (const CopyPasteData& record : records)
-            if (const Cell cell = record.cell; glm::clamp(cell, -farthestCell, farthestCell) != cell)
-                throw DataError(fmt::format("{}: the cell {}:{} is too far away", file.string(), cell.x, cell.y));
+        for (const CopyPasteData& record : records) LevelEditorWorldValidator::CheckCell(record.cell);
     } catch (const std::exception& error) {
         LogError("{}", error.what());
         return false;
