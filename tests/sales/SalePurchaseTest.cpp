@@ -184,7 +184,7 @@ TEST_F(LateAnswerTest, WhoHasPaidGetsWhatWasShownAlsoWhenTheSaleOffersSomethingE
     EXPECT_EQ(SaleOf("BundleCoins").State().orders.size(), 1u);
     Start();
     EXPECT_THAT(Play("start; frames 8; holds BundleSaleOrb; sales"),
-                ElementsAre(HasSubstr("Coin_6 Coin_6 Coin_5"), HasSubstr("bundle_coins_6")));
+                ElementsAre(HasSubstr("Coin_6 Coin_6 Gem_4]"), HasSubstr("bundle_coins_6")));
 }
 
 // ---- The backend sends other tables ----
