@@ -12,7 +12,7 @@ Game::ResourcesPack Price::ToResourcePack() const {
 
 std::string Price::GetLocalizedString() const {
     if (currency != CurrencyType::RealMoney) return value.ToString();
-    return currencyString.empty() ? '$' + value.ToString() : value.ToString() + ' ' + currencyString;
+    return localizedString.empty() ? '$' + value.ToString() : localizedString;
 }
 
 }  // namespace App

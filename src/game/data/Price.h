@@ -32,7 +32,7 @@ struct Price {
     Game::ResourcesPack ToResourcePack() const;
 
     const std::string& GetCurrencyString() const { return currencyString.empty() ? currency : currencyString; }
-    // What a price button says: "150", "$4.99", or "4.99 EUR" once the store has told its prices.
+    // What a price button says: "150", or "$4.99" until the store has told how it writes the price.
     std::string GetLocalizedString() const;
 
     bool operator==(const Price& other) const { return currency == other.currency && value == other.value; }

@@ -26,13 +26,23 @@ const MarketProduct& ActualOf(const SaleProduct& product) {
     throw DataError("There is no product " + product.actualProductId);
 }
 
+// Another amount, written as the store writes this one.
+Price WithValue(Price price, Decimal value) {
+    constexpr std::string_view digits = "0123456789";
+    std::string& text = price.localizedString;
+    if (const std::size_t first = text.find_first_of(digits); first != text.npos)
+        text.replace(first, text.find_last_of(digits) + 1 - first, value.ToString());
+    price.value = value;
+    return price;
+}
+
 // Without a product that stands for it, the price is worked out from the discount and rounded up.
 Price OriginalPriceOf(const SaleProduct& product) {
     if (const MarketProduct* listed = AppManager::purchaseManager->TryGetProduct(product.originalProductId))
         return listed->price;
-    Price price = ActualOf(product).price;
-    if (product.discount < 100) price.value = (price.value * 100 / (100 - product.discount)).Ceiling();
-    return price;
+    const Price& price = ActualOf(product).price;
+    if (product.discount >= 100) return price;
+    return WithValue(price, (price.value * 100 / (100 - product.discount)).Ceiling());
 }
 
 const EntityDescription* TryGetKeeper(const SaleProduct& product) {

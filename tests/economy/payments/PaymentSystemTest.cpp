@@ -37,7 +37,7 @@ struct PaymentSystemTest : BackendTest {
 };
 
 TEST_F(PaymentSystemTest, TheScreenIsDarkUntilTheStoreAnswers) {
-    EXPECT_THAT(Play("start; product gems_2; buy gems_2; wait 1"), ElementsAre("2.99 USD RealMoney"));
+    EXPECT_THAT(Play("start; product gems_2; buy gems_2; wait 1"), ElementsAre("$2.99 RealMoney"));
     EXPECT_TRUE(IsDark());
     EXPECT_THAT(Play("events transactionComplete resourceGot bought; store yes; wait 0.2; wallet Gem; store"),
                 ElementsAre(HasSubstr(R"("price":2.99,"revenue":2.99)"), HasSubstr("resourceGot"), HasSubstr("bought"),
