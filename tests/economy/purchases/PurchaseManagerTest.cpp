@@ -81,9 +81,9 @@ struct PurchaseManagerTest : GameTest {
 
 TEST_F(PurchaseManagerTest, AShortfallIsOfferedInGemsAndPaidOnce) {
     const int homes = Count("CreatureHome_0");
-    Play("wallet Coin 15; wallet Gem 1; buy creaturehome_0_gold");
+    Play("wallet Coin 15; wallet Gem 0; buy creaturehome_0_gold");
     ASSERT_EQ(offers.size(), 1u);
-    EXPECT_EQ(offers[0].gems, Price("Gem", 2));
+    EXPECT_EQ(offers[0].gems, Price("Gem", 1));
     InGame().OnProductForcePurchase(offers[0]);
     EXPECT_THAT(Heard(), ElementsAre("start", "no gems"));
 
@@ -91,7 +91,7 @@ TEST_F(PurchaseManagerTest, AShortfallIsOfferedInGemsAndPaidOnce) {
     InGame().OnProductForcePurchase(offers[0]);
     InGame().OnProductForcePurchase(offers[0]);
     EXPECT_THAT(Heard(), ElementsAre("success", "finish"));
-    EXPECT_THAT(Play("wallet Coin; wallet Gem"), ElementsAre(HasSubstr(R"("price":2,"currency":"Gem")"), "0", "8"));
+    EXPECT_THAT(Play("wallet Coin; wallet Gem"), ElementsAre(HasSubstr(R"("price":1,"currency":"Gem")"), "0", "9"));
     EXPECT_EQ(Count("CreatureHome_0"), homes + 1);
 }
 

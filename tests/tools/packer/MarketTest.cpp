@@ -16,7 +16,7 @@ TEST_F(PackedMarketTest, WhatAProductNamesMustExist) {
         {"entities: Cloud_2}", "entities: Cloud_2*two, loc: price_free}", "'two' is no count"},
         {"entities: Pine_3}", "entities: Pine_3, loc: nowhere}", "there is no text 'nowhere'"},
         {"entities: Grass_4}", "entities: Grass_4, currency: Pearl}", "there is no currency 'Pearl'"},
-        {"entities: Gem_0}", "entities: Gem_0, territories: Fog}", "there is no mist 'Fog'"},
+        {"price: 200, entities: Gem_0}", "price: 200, entities: Gem_0, territories: Fog}", "there is no mist 'Fog'"},
         {"price: 15, entities: HealItem_2", "price: 0, entities: HealItem_2", "needs a price, or the word free"},
         {"gems_6:  ", "gems_7:  ", "there is no text 'product_gems_7'"},
         {"  time_levels: []", "  toys: []\n  time_levels: []", "there is no tab 'toys'"},
