@@ -24,5 +24,10 @@ BENCHMARK(Sales) {
     const auto endAll = [&] {
         for (const Ref<Sale>& sale : stage.Sales()) sale->Deactivate(DeactivateCause::NotApplicable);
     };
-    Limit("a pass over the restored garden", [&] { stage.RunActivationPass(); }, 1e-3, endAll);
+    // A pass begins a sale at most once a day, so each round begins all of them by hand.
+    const auto passAndBegin = [&] {
+        stage.RunActivationPass();
+        for (const Ref<Sale>& sale : stage.Sales()) sale->Activate();
+    };
+    Limit("a pass over the restored garden, and the start of every sale", passAndBegin, 0.5e-3, endAll);
 }
