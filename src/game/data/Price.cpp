@@ -12,7 +12,8 @@ Game::ResourcesPack Price::ToResourcePack() const {
 
 std::string Price::GetLocalizedString() const {
     if (currency != CurrencyType::RealMoney) return value.ToString();
-    return localizedString.empty() ? '$' + value.ToString() : localizedString;
+    if (!localizedString.empty()) return localizedString;
+    return currencyString.empty() ? '$' + value.ToString() : value.ToString() + ' ' + currencyString;
 }
 
 }  // namespace App
