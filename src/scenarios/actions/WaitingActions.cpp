@@ -9,8 +9,10 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/core/components/KeeperComponents.h"
 #include "game/data/EntityFactory.h"
+#include "game/land/MistController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
 #include "scenarios/GameScenarioController.h"
@@ -39,11 +41,29 @@ Routine Count(std::vector<GameCondition> conditions, std::string positionKey, Ga
     co_await AsSoonAs([&] { return std::ranges::all_of(trackers, &GameConditionTracker::IsComplete); });
 }
 
+bool HasGreenLandBeside(const GameEntity* thing, const GameManager& world) {
+    constexpr Cell sides[] = {{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}};
+    return std::ranges::any_of(sides, [&](Cell side) {
+        const Cell beside = thing->GetCell() + side;
+        return !world.terrainLayer->IsLocked(beside) && !world.mistController->IsMisted(beside);
+    });
+}
+
+// Dry things that another of their kind can be laid beside. All others are out of reach.
+int CountDryInReach(EntityType type, const GameManager& world) {
+    const Entities things = world.contentLayer->GetEntities(type);
+    return static_cast<int>(std::ranges::count_if(things, [&](const GameEntity* thing) {
+        return world.gameFieldController->IsEntityLocked(*thing) && HasGreenLandBeside(thing, world);
+    }));
+}
+
 int CountWithStored(EntityType type, const GameManager& world) {
-    int count = world.contentLayer->EntitiesCount(type);
-    for (const GameEntity* entity : world.contentLayer->GetEntities())
+    int count = world.contentLayer->HealedEntitiesCount(type);
+    for (const GameEntity* entity : world.contentLayer->GetEntities()) {
+        if (world.gameFieldController->IsEntityLocked(*entity)) continue;
         for (const IEntitySource* storage : world.storehouseController->GetSources(*entity))
             for (const auto [stored, amount] : storage->GetEntitiesAmount({type})) count += amount;
+    }
     return count;
 }
 
@@ -55,7 +75,8 @@ bool CanStillMerge(EntityType type, const GameManager& world) {
     for (int index = 0; index <= chain->GetEntityIndex(type); ++index) {
         const EntityType member = chain->GetTypeByIndex(index);
         const MergeRules* rules = world.mergeController->TryGetMergeRules(member);
-        made = rules ? rules->CheckCombination(made + CountWithStored(member, world)).drop : 0;
+        const int dry = member == type ? CountDryInReach(type, world) : 0;
+        made = rules ? rules->CheckCombination(made + CountWithStored(member, world) + dry).drop : 0;
     }
     return made > 0;
 }
