@@ -46,7 +46,6 @@ public:
         const Entities awake =
             World().contentLayer->GetEntities([&](const GameEntity& thing) { return !field.IsEntityLocked(thing); });
         if (awake.empty()) return false;
-        player.Wait(wish.secondsOfThought);
         GameEntity& thing = *awake[static_cast<std::size_t>(player.Whim() * awake.size())];
         const EntityDescription& kind = thing.description;
         if (!kind.mergeableInto || kind.flying || player.Whim() < 0.3f) return TapAndWatch(thing);
@@ -335,6 +334,7 @@ private:
 }  // namespace
 
 bool PlayLevelBoard(Player& player, const LevelWish& wish, float patience) {
-    Thinker thinker(player, wish, patience);
-    return player.Whim() < wish.haste ? thinker.ActWithoutLooking() : thinker.Act();
+    if (player.Whim() >= wish.haste) return Thinker(player, wish, patience).Act();
+    player.Wait(wish.secondsOfThought);  // before it looks, for things may go meanwhile
+    return Thinker(player, wish, patience).ActWithoutLooking();
 }
