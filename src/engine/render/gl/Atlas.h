@@ -23,7 +23,7 @@ public:
     int UploadedBytes() const { return uploaded; }  // by the last Place
 
     // It grows beyond the usual size only where the pictures of one frame need more.
-    Vector2Int size{4096, 2048}, usualSize{4096, 4096};
+    Vector2Int size{4096, 2048}, usualSize{4096, 3072};
 
 private:
     struct Slot {
