@@ -2,9 +2,11 @@
 
 #include "app/AppManager.h"
 #include "engine/core/Random.h"
+#include "game/core/EntityCreator.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/TechEntities.h"
 #include "game/land/storage/CurrencyController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
 #include "game/player/CurrencyManager.h"
@@ -13,6 +15,14 @@
 using namespace App;
 
 namespace Game {
+
+namespace {
+
+void LeaveBehind(EntityPack held, Cell cell) {
+    if (!held.empty()) EntityCreator{.position = cell, .useOrbForLefts = true}.Spawn(std::move(held));
+}
+
+}  // namespace
 
 WORLD_CONTROLLER(EntitySaleController)
 
@@ -29,8 +39,10 @@ void EntitySaleController::Sell(GameEntity& entity) {
     if (!sellable->allowLast && fieldController->GetEntitiesCount(entity.ChainType()) <= 1)
         return LastOneKeptEvent.Raise(entity);
 
+    EntityPack held = manager->storehouseController->TakeGathered(entity);
     PayFor(entity, sellable->price);
     SpillExcess(entity.description.sellPrice.currency, entity.GetCell());
+    LeaveBehind(std::move(held), entity.GetCell());
     GameStageController::SaveWorldAlways();
     SellEvent.Raise(entity.Type());
 }
@@ -56,7 +68,9 @@ void EntitySaleController::SpillExcess(const std::string& currency, Cell around)
 
 void EntitySaleController::Remove(GameEntity& entity) {
     if (entity.destroyed || locks.IsLocked(entity)) return;
+    EntityPack held = manager->storehouseController->TakeGathered(entity);
     entity.RemoveWithAnimation();
+    LeaveBehind(std::move(held), entity.GetCell());
     RemoveEvent.Raise(entity.Type());
 }
 

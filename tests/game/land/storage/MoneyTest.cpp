@@ -2,8 +2,10 @@
 
 #include "app/AppManager.h"
 #include "game/core/EntityCreator.h"
+#include "game/data/TextHash.h"
 #include "game/land/storage/CurrencyController.h"
 #include "game/land/storage/EntitySaleController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/player/CurrencyManager.h"
 #include "tests/game/land/storage/StorageTest.h"
 
@@ -143,6 +145,17 @@ TEST_F(Money, WhereSellingIsSwitchedOffThingsCanStillBeThrownAway) {
     Sale().Sell(board.First("a"));
     Sale().Remove(board.First("a"));
     EXPECT_EQ(std::pair(Purse(), board.Count("a")), std::pair(0, 0));
+}
+
+TEST_F(Money, WhatAThingHasGatheredStaysWhenItIsSoldOrThrownAway) {
+    catalogue["a"].storages["inside"] = {.size = 1};
+    for (const auto leave : {&EntitySaleController::Sell, &EntitySaleController::Remove}) {
+        Start("a", 0);
+        ASSERT_TRUE(board.Manager().storehouseController->TryAdd(board.First("a"), TextHash("inside"),
+                                                                 PackOf(EntityTypeList{"b"})));
+        (Sale().*leave)(board.First("a"));
+        EXPECT_EQ(board.Text(), Drawn("b"));
+    }
 }
 
 TEST_F(Money, AStatueRaisesTheLimitOnlyWhileItStandsOnHealedGround) {
