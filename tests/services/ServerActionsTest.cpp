@@ -51,6 +51,15 @@ TEST_F(ServerActionsTest, TheFirstStartWaitsForConsentAndReportsItUntilTheBacken
     EXPECT_EQ(Load(), "");
     EXPECT_FALSE(AppManager::gdprManager->NeedToNotifyServer());
     EXPECT_THAT(ReadFile(backend.path / "consents.txt"), StartsWith("player-1 17778"));
+
+    ASSERT_TRUE(Post("consent all"));
+    ASSERT_EQ(Load(), "ConsentAlert") << "the terms have changed";
+    const auto reports = [this] { return backend.Requests("/analytics").size(); };
+    const std::size_t before = reports();
+    Play("wait 31");
+    EXPECT_EQ(reports(), before);
+    Play("click okButton; wait 31");
+    EXPECT_GT(reports(), before);
 }
 
 TEST_F(ServerActionsTest, ABanHoldsOfflineUntilItsTimeOrUntilItIsLifted) {

@@ -26,14 +26,13 @@ Routine GDPRManager::Init() {
         ShowDialog(0);
         co_await NextFrame();
     }
-    AllowReports();
     isInitialized = true;
     NotifyServer();
     untilDestroyed += AppManager::connection->ConnectionStatus.Subscribe([this](bool) { NotifyServer(); });
 }
 
 void GDPRManager::AllowReports() {
-    const bool accepted = AppManager::profile->GdprAccepted();
+    const bool accepted = AppManager::profile->GdprAccepted() && LastGDPRUpdatedTimestamp() >= askedTimestamp;
     AppManager::connection->reportsAllowed = accepted;
     OutsideServices::Current().Hold(!accepted);
 }
@@ -41,11 +40,13 @@ void GDPRManager::AllowReports() {
 Notice GDPRManager::ShowDialog(std::int64_t gdprUpdatedTimestamp) {
     if (dialog.IsOpen()) return dialog;
     askedTimestamp = gdprUpdatedTimestamp;
+    AllowReports();
     return dialog = Notice::Consent([this] { AcceptGDPR(askedTimestamp); });
 }
 
 void GDPRManager::AcceptGDPR(std::int64_t gdprUpdatedTimestamp) {
     AppManager::profile->AcceptGDPR(gdprUpdatedTimestamp);
+    AllowReports();
     Preferences::Current().SetInt(NEED_NOTIFY_SERVER_KEY, 1);
     GDPRAcceptEvent.Raise();
     NotifyServer();
