@@ -5,6 +5,7 @@
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/keepers/WingsController.h"
 #include "game/keepers/behaviour/FreeFlyController.h"
 #include "game/keepers/jobs/CarrierController.h"
 #include "game/keepers/jobs/EngineeringController.h"
@@ -119,6 +120,8 @@ Routine FreeBehaviourController::Behave(FreeBehaviour* item) {
     GameEntity& keeper = *item->entity;
     BoredEvent.Raise(keeper);
     const GameMoment end = clocks.game + item->cooldownRange.GetRandomValue();
+    if (const std::optional<Vector3> aside = manager->freeFlyController->FindPlaceAside(keeper))
+        co_await EntityYield::Move(&keeper, *aside, manager->wingsController->GetBaseSpeed(keeper), true);
     co_await Until([&] { return (clocks.game >= end || item->forceFindTask) && !App::GameTime::Pause(); });
     item->forceFindTask = false;
 

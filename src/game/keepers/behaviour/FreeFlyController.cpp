@@ -29,6 +29,7 @@ namespace {
 constexpr float shortestHover = 2, longestHover = 5;  // seconds
 constexpr float FLY_BOUNDARY_MARGIN = 1;              // world units
 constexpr int mostDraws = 100;                        // of a random point, until one is good
+constexpr int cellsAround = 49;                       // of a keeper, among which it looks for a free place
 
 }  // namespace
 
@@ -114,6 +115,16 @@ bool FreeFlyController::HidesThings(Vector3 point) const {
     const Cell cell = CellAt(point);
     return std::ranges::any_of(std::array{Cell(0, 0, 0), Cell(1, 0, 0), Cell(0, 1, 0), Cell(1, 1, 0)},
                                [&](Cell behind) { return !fieldController->IsCellEmpty(cell + behind); });
+}
+
+std::optional<Vector3> FreeFlyController::FindPlaceAside(const GameEntity& keeper) const {
+    if (!HasItem(keeper) || !HidesThings(keeper.Position())) return std::nullopt;
+    const auto isTaken = [this](Cell cell) {
+        return std::ranges::any_of(items, [&](const auto* other) { return other->entity->GetCell() == cell; });
+    };
+    for (const Cell cell : manager->terrainLayer->CellsEnumerator(keeper.GetCell()) | std::views::take(cellsAround))
+        if (!HidesThings(Vector3(cell)) && !isTaken(cell)) return Vector3(cell);
+    return std::nullopt;
 }
 
 // Draws a point from a ring around the origin of the grid, at most one flight away from the land.

@@ -20,6 +20,9 @@ public:
     bool IsSuitableWorker(const GameEntity& worker) const override { return HasItem(worker); }
     bool IsAvailableWorker(const GameEntity& worker) const override;
 
+    // Where a keeper that waits hides nothing. Nothing if it hides nothing now, or everywhere around.
+    std::optional<Vector3> FindPlaceAside(const GameEntity& keeper) const;
+
     int AllowedFlyersInScreen() const;      // the more, the further the camera is zoomed out
     Rect Bounds() const { return bounds; }  // from which the last goal on the screen was drawn, in the world
 

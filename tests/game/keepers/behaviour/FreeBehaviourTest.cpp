@@ -65,6 +65,19 @@ TEST_F(FreeBehaviourTest, AKeeperHoversWhereItHidesNothing) {
     }
 }
 
+TEST_F(FreeBehaviourTest, KeepersThatWaitMoveAsideToPlacesOfTheirOwn) {
+    catalogue["k"].freeFly = true;
+    catalogue["k"].freeBehaviourCooldown = {5, 6};
+    board.Start("a a a . . .");
+    GameEntity& first = board.Put("k", {1, 0});
+    Wait(1);
+    GameEntity& second = board.Put("k", {1, 0});
+    Wait(1);
+    EXPECT_GT(first.GetCell().x, 2);
+    EXPECT_GT(second.GetCell().x, 2);
+    EXPECT_NE(first.GetCell(), second.GetCell());
+}
+
 TEST_F(FreeBehaviourTest, TheChanceOfAHarvestNeedsFourEmptyCells) {
     board.Start("k . . .");
     EXPECT_FLOAT_EQ(Idlers().CalculateHarvestProbability(), 0.45f);
