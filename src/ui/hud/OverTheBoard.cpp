@@ -54,12 +54,26 @@ public:
         const float left = std::min(foot.y + size.y, free.max.y) > corner.y ? corner.x : free.min.x;
         const float inwards =
             std::max(0.f, left - foot.x + size.x / 2) - std::max(0.f, foot.x + size.x / 2 - free.max.x);
-        bubble.nudge.x = neverLeaves ? inwards : std::clamp(inwards, -size.x / 2, size.x / 2 + left - free.min.x);
-        if (neverLeaves) bubble.nudge.y = std::max(free.min.y - foot.y, std::min(0.f, free.max.y - foot.y - size.y));
-        else if (avoidsCounters) bubble.nudge.y = std::clamp(free.max.y - foot.y - size.y, -size.y - 2 * counters, 0.f);
+        bubble.nudge.x = std::clamp(inwards, -size.x / 2, size.x / 2 + left - free.min.x);
+        if (neverLeaves) {
+            bubble.nudge.y = std::max(free.min.y - foot.y, std::min(0.f, free.max.y - foot.y - size.y));
+            const float room = free.max.x - left - size.x, aside = Aside(size.x, -bubble.nudge.y);
+            const float start = left - foot.x + size.x / 2;
+            const float wanted = foot.x < free.Center().x ? std::max(inwards, aside) : std::min(inwards, -aside);
+            bubble.nudge.x = std::clamp(wanted, start, start + std::max(0.f, room));
+        } else if (avoidsCounters) {
+            bubble.nudge.y = std::clamp(free.max.y - foot.y - size.y, -size.y - 2 * counters, 0.f);
+        }
         const float tailReach = std::max(0.f, size.x / 2 - tailRoom);
         tail->nudge.x = std::clamp(-bubble.nudge.x, -tailReach, tailReach);
         bubble.Place();
+    }
+
+private:
+    // The further the upper edge pushes it down, the further it moves from over its speaker to beside it.
+    static float Aside(float width, float pushedDown) {
+        constexpr float speakerWidth = 110, soonBeside = 40;
+        return std::clamp(pushedDown / soonBeside, 0.f, 1.f) * (width + speakerWidth) / 2;
     }
 };
 

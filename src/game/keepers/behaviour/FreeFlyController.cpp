@@ -11,6 +11,7 @@
 #include "game/keepers/rest/KeepersCountRestrictController.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/land/LifeForceController.h"
+#include "game/land/MistController.h"
 #include "game/land/MistOpenController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/land/storage/StorehouseController.h"
@@ -110,10 +111,12 @@ std::optional<Vector3> FreeFlyController::FindPointOnScreen(const GameEntity& fl
     return point;
 }
 
-// Whether a keeper that hovers here covers what the player may want to tap: on this cell, or on those behind it.
+// Whether a keeper that hovers here covers what the player may want to tap: on this cell, or on those behind it. In a
+// mist that is its lock, which would also cover the keeper.
 bool FreeFlyController::HidesThings(Vector3 point) const {
     const Cell cell = CellAt(point);
-    return std::ranges::any_of(std::array{Cell(0, 0, 0), Cell(1, 0, 0), Cell(0, 1, 0), Cell(1, 1, 0)},
+    return manager->mistController->IsMisted(cell) ||
+           std::ranges::any_of(std::array{Cell(0, 0, 0), Cell(1, 0, 0), Cell(0, 1, 0), Cell(1, 1, 0)},
                                [&](Cell behind) { return !fieldController->IsCellEmpty(cell + behind); });
 }
 
