@@ -207,27 +207,31 @@ TEST_F(EditorFiles, AFileComesBackAsItWasLeft) {
 }
 
 TEST_F(EditorFiles, NewerShippedWorldsComeInACommitOfTheirOwn) {
+    const std::string pushed = BreakIntoLines(Content::Current().Get("LevelAsset", "level_4"));
     Quit();
     remove_all(levels);
     create_directories(levels);
     Git({"init", "-q", "-b", "main"});
-    WriteFile(levels / "level_2.json", "{}");
-    WriteFile(levels / "level_3.json", "{}");
+    for (const char* name : {"level_2.json", "level_3.json", "level_4.json"}) WriteFile(levels / name, "{}");
     Git({"add", "-A"});
     Git({"commit", "-q", "--no-gpg-sign", "-m", "The shipped worlds"});
     CommitAsSomebodyElse("level_3.json", R"({"mine": 1})");
+    // What the game has, or had, is nobody's own version.
+    CommitAsSomebodyElse("level_2.json", R"({"tried": 1})");
+    CommitAsSomebodyElse("level_2.json", "{}");
+    CommitAsSomebodyElse("level_4.json", pushed);
 
     Open();
-    for (const char* name : {"level_2", "level_3"})
+    for (const char* name : {"level_2", "level_3", "level_4"})
         EXPECT_EQ(ReadFile(levels / (std::string(name) + ".json")),
                   BreakIntoLines(Content::Current().Get("LevelAsset", name)));
     const auto& files = LevelEditorAssetExplorer::Current().files;
-    const auto own =
-        std::ranges::find_if(files, [](const FileInfo& file) { return file.name.find(" (own ") != file.name.npos; });
-    ASSERT_NE(own, files.end());
+    const auto isOwn = [](const FileInfo& file) { return file.name.find(" (own ") != file.name.npos; };
+    ASSERT_EQ(std::ranges::count_if(files, isOwn), 1);
+    const auto own = std::ranges::find_if(files, isOwn);
     EXPECT_EQ(ReadFile(levels / own->name), R"({"mine": 1})");
     Open();
-    EXPECT_EQ(Git({"log", "--format=%s"}), "The shipped worlds\nother\nThe shipped worlds\n");
+    EXPECT_EQ(Git({"log", "--format=%s"}), "The shipped worlds\nother\nother\nother\nother\nThe shipped worlds\n");
     EXPECT_EQ(Git({"status", "--porcelain"}), "");
 }
 

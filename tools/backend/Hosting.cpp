@@ -277,14 +277,18 @@ void Hosting::TakeShippedWorlds() {
     const std::string offered = Trimmed(Git({"mktree"}, ListingOf(shipped)));
     std::string known = Trimmed(Git({"for-each-ref", "--format=%(objectname)", shippedRef}));
     if (known == offered || HeadOf("main").empty()) return;
-    // A repository from before this mark begins with the worlds of its time.
-    if (known.empty()) known = Split(Git({"rev-list", "--max-parents=0", "main"}), '\n').at(0);
-    const Tree old = ReadTree(Git({"ls-tree", "-z", known})), here = ReadTree(Git({"ls-tree", "-z", "main"}));
+    // A repository from before this mark may begin with the worlds of its time.
+    if (known.empty())
+        known =
+            Trimmed(Git({"rev-list", "--max-parents=0", "-1", "--grep", fmt::format("^{}$", shippedMessage), "main"}));
+    const Tree old = known.empty() ? Tree() : ReadTree(Git({"ls-tree", "-z", known}));
+    const Tree here = ReadTree(Git({"ls-tree", "-z", "main"}));
     NewCommit commit{"main", shippedMessage};
     for (const TreeEntry& world : ReadTree(Git({"ls-tree", "-z", offered}))) {
-        if (const TreeEntry* before = Find(old, world.path); before && before->id == world.id) continue;
-        const TreeEntry* mine = Find(here, world.path);
-        if (mine && !IsShipped(world.path)) {
+        const TreeEntry *before = Find(old, world.path), *mine = Find(here, world.path);
+        if (before && before->id == world.id) continue;
+        if (mine && IsShippedAs(mine->id, world.id)) continue;
+        if (mine && !(before && IsShippedAs(mine->id, before->id))) {
             const std::string name = fs::path(world.path).stem();
             const std::string own = fmt::format("{} (own {}).json", name, mine->id.substr(0, 7));
             if (!Find(here, own)) commit.actions.push_back({"move", world.path, own});
@@ -297,10 +301,9 @@ void Hosting::TakeShippedWorlds() {
     Git({"update-ref", shippedRef, offered});
 }
 
-// Whether nobody has changed the file since the game brought it.
-bool Hosting::IsShipped(const std::string& path) const {
-    const std::string last = Git({"rev-list", "-1", "--format=%s", "main", "--", path});
-    return last.ends_with(fmt::format("\n{}\n", shippedMessage));
+// Whether a file of the branch holds the same as a world of the game. The branch has those broken into lines.
+bool Hosting::IsShippedAs(const std::string& id, const std::string& shippedId) const {
+    return id == shippedId || id == Keep(BreakIntoLines(Git({"cat-file", "blob", shippedId})));
 }
 
 std::string Hosting::Keep(const std::string& content) const {

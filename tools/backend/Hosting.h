@@ -35,7 +35,7 @@ private:
     std::string HeadOf(const std::string& branch) const;  // empty when there is no such branch
     void InitRepository();
     void TakeShippedWorlds();
-    bool IsShipped(const std::string& path) const;
+    bool IsShippedAs(const std::string& id, const std::string& shippedId) const;
     std::string ListingOf(const std::filesystem::path& place) const;
     std::string Keep(const std::string& content) const;  // the id under which git has it
     // The output. Throws when git fails.
