@@ -206,6 +206,46 @@ TEST_F(EditorFiles, AFileComesBackAsItWasLeft) {
     EXPECT_EQ(log.TakeWarnings(), Lines());
 }
 
+TEST_F(EditorFiles, EachRepositoryKeepsItsOwnChanges) {
+    // The local backend by another name of its host is another server.
+    const std::string token = Stage().repository.Token;
+    const std::string other = ReplaceAll(Stage().repository.Server, "127.0.0.1", "localhost");
+    const auto name = [&](const std::string& server) {
+        Stage().UpdateGitServer(server);
+        Stage().UpdateGitToken(token);
+        Play("gui-click Refresh; frames 8");
+    };
+    Load("level_3");
+    const int shipped = Terrain().CellsCount();
+    name(other);
+    Load("level_3");
+    AddCell(1);
+    AddCell(2);
+    Load("level_4");
+    name("");
+    Load("level_3");
+    EXPECT_EQ(Terrain().CellsCount(), shipped);
+    AddCell(1);
+
+    name(other);
+    Load("level_3");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 2);
+    name("");
+    Load("level_3");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
+
+    // A push into the other repository replaces the file there, and keeps aside what was not pushed of it.
+    name(other);
+    AddCell(3);
+    Play("gui-click Push; frames 4");
+    EXPECT_THAT(log.TakeWarnings(), ElementsAre(HasSubstr("level_3.json is kept as ")));
+    EXPECT_TRUE(Stage().FilePushed());
+    name("");
+    Load("level_3");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 2);
+    EXPECT_FALSE(Stage().FilePushed());
+}
+
 TEST_F(EditorFiles, NewerShippedWorldsComeInACommitOfTheirOwn) {
     const std::string pushed = BreakIntoLines(Content::Current().Get("LevelAsset", "level_4"));
     Quit();

@@ -1,5 +1,6 @@
 #include "editor/repository/GitLabConnection.h"
 
+#include "app/EditorLaunch.h"
 #include "engine/core/Log.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
@@ -71,6 +72,11 @@ T GitLabConnection::Parse(const std::string& body) try {
     throw;
 }
 
+std::string GitLabConnection::Origin() const {
+    const bool isLocal = Server == App::EditorLaunch::Current().server;
+    return fmt::format("{} {}", isLocal ? "" : Server, Project);
+}
+
 std::string GitLabConnection::Address(std::string_view path) const {
     return fmt::format("{}/api/v4/projects/{}/repository/{}", Server, Project, path);
 }
@@ -121,6 +127,7 @@ RoutineOf<std::vector<FileInfo>> GitLabConnection::LoadFiles(BranchInfo branch,
         if (!response) break;
         for (FileInfo& file : Parse<std::vector<FileInfo>>(response->body)) {
             if (filter && !filter(file)) continue;
+            file.origin = Origin();
             file.branch = branch.name;
             file.commitId = branch.LastCommit();
             files.push_back(std::move(file));
@@ -149,6 +156,7 @@ RoutineOf<std::optional<FileInfo>> GitLabConnection::PushFile(FileInfo file, std
     const auto commit =
         co_await Commit(file.branch, "update " + file.name, {"update", {}, file.name, std::move(content)});
     if (!commit) co_return std::nullopt;
+    file.origin = Origin();
     file.commitId = *commit;
     co_return file;
 }
@@ -158,7 +166,8 @@ RoutineOf<std::optional<FileInfo>> GitLabConnection::CreateFile(std::string file
     const auto commit =
         co_await Commit(branch.name, "create " + fileName, {"create", {}, fileName, std::move(content)});
     if (!commit) co_return std::nullopt;
-    co_return FileInfo{.name = fileName, .path = fileName, .branch = branch.name, .commitId = *commit};
+    co_return FileInfo{
+        .name = fileName, .path = fileName, .origin = Origin(), .branch = branch.name, .commitId = *commit};
 }
 
 RoutineOf<bool> GitLabConnection::DeleteFile(FileInfo file) {

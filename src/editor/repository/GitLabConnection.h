@@ -25,16 +25,17 @@ struct BranchInfo {
 // An entry of the repository, and what the editor knows about its local copy.
 struct FileInfo {
     bool IsEqual(const std::optional<FileInfo>& other) const {
-        return other && other->name == name && other->branch == branch;
+        return other && other->name == name && other->branch == branch && other->origin == origin;
     }
     std::string ToString() const { return branch + '/' + name; }
 
     std::string id;  // of its content at the time of the listing
     std::string name, type, path, mode;
+    std::string origin;  // the repository, as GitLabConnection::Origin names it
     std::string branch;
     std::string commitId;  // the branch's commit that the local copy is based on
     bool changed = false;  // the local copy has edits that are not pushed
-    FIELDS(FileInfo, id, name, type, path, mode, branch, commitId, changed)
+    FIELDS(FileInfo, id, name, type, path, mode, origin, branch, commitId, changed)
 };
 
 // The project on a GitLab server that holds the level files, through its REST API, version 4. A request that fails is
@@ -45,6 +46,9 @@ public:
     std::string Server;  // with its scheme, without a slash at the end
     int Project = 140;
     std::string Token;
+
+    // Names the server and the project. The local backend has another address at each start, but always the same name.
+    std::string Origin() const;
 
     RoutineOf<std::optional<std::vector<BranchInfo>>> LoadBranches();  // the first page of them
     RoutineOf<std::optional<BranchInfo>> LoadBranch(std::string name);

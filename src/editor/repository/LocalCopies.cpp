@@ -1,6 +1,5 @@
 #include "editor/repository/LocalCopies.h"
 
-#include "app/EditorLaunch.h"
 #include "engine/core/Log.h"
 #include "engine/data/Json.h"
 #include "engine/device/DataFolder.h"
@@ -19,20 +18,26 @@ std::string FileNameFor(std::string name, std::string_view identity) {
     return fmt::format("{}-{}.json", name, ToHex(Sha256(identity)).substr(0, 12));
 }
 
+fs::path PathOf(const FileInfo& file) {
+    const std::string identity = fmt::format("{} {}", file.origin, file.ToString());
+    return DataFolder::Root() / "levels" / FileNameFor(fs::path(file.name).stem(), identity);
+}
+
 }  // namespace
 
-void LocalCopies::Keep(const LocalCopy& copy) const {
+void LocalCopies::Keep(const LocalCopy& copy) {
     fs::create_directories(PathOf(copy.file).parent_path());
     WriteFile(PathOf(copy.file), WriteJson(copy));
 }
 
-std::optional<LocalCopy> LocalCopies::Find(const FileInfo& file) const {
+std::optional<LocalCopy> LocalCopies::Find(const FileInfo& file) {
     const fs::path path = PathOf(file);
     if (!exists(path)) return {};
     const std::string text = ReadFile(path);
     try {
         LocalCopy copy;
         ReadJson(copy, text, path.string());
+        copy.file.origin = file.origin;  // older copies lack it
         return copy;
     } catch (const DataError& error) {
         LogError("{}", error.what());
@@ -41,9 +46,9 @@ std::optional<LocalCopy> LocalCopies::Find(const FileInfo& file) const {
     }
 }
 
-void LocalCopies::Remove(const FileInfo& file) const { fs::remove(PathOf(file)); }
+void LocalCopies::Remove(const FileInfo& file) { fs::remove(PathOf(file)); }
 
-void LocalCopies::Rename(const FileInfo& file, const std::string& newName) const {
+void LocalCopies::Rename(const FileInfo& file, const std::string& newName) {
     std::optional<LocalCopy> copy = Find(file);
     if (!copy) return;
     copy->file.name = copy->file.path = newName;
@@ -52,7 +57,7 @@ void LocalCopies::Rename(const FileInfo& file, const std::string& newName) const
     Remove(file);
 }
 
-void LocalCopies::PutAside(const FileInfo& file) const {
+void LocalCopies::PutAside(const FileInfo& file) {
     if (const std::optional<LocalCopy> copy = Find(file)) PutAside(file.name, copy->world);
     Remove(file);
 }
@@ -64,14 +69,6 @@ void LocalCopies::PutAside(const std::string& name, const Game::GameWorldConfig&
     const fs::path path = folder / FileNameFor(fs::path(name).stem(), text);
     WriteFile(path, text);
     LogWarning("The replaced world of {} is kept as {}", name, path.string());
-}
-
-// The local backend has another address at each start.
-fs::path LocalCopies::PathOf(const FileInfo& file) const {
-    const bool isLocal = repository.Server == App::EditorLaunch::Current().server;
-    const std::string identity =
-        fmt::format("{} {} {}", isLocal ? "" : repository.Server, repository.Project, file.ToString());
-    return DataFolder::Root() / "levels" / FileNameFor(fs::path(file.name).stem(), identity);
 }
 
 }  // namespace Editor

@@ -92,6 +92,8 @@ private:
     void SetDirty();
     void UpdateLevelId();
     void SaveCurrentFileInfo();
+    // Another server or project may have been named since the file was opened.
+    bool IsOpenFileHere() const { return FileSelected() && currentFileInfo->origin == repository.Origin(); }
 
     void LogIn();
     Routine OnTokenGot(std::string token);
@@ -106,7 +108,6 @@ private:
     RoutineOf<T> Try(std::string what, RoutineOf<T> request);
 
     Game::GameLevelConfig stage;
-    LocalCopies localCopies{repository};
     std::optional<LevelEditorScreenLocker::Lock> noTargetFile;
     bool isInitialized = false, isWorldLoaded = false, isDirty = false;
 };

@@ -165,7 +165,6 @@ void LevelEditorController::UpdateGitToken(const std::string& token) {
 }
 
 void LevelEditorController::UpdateGitServer(std::string server) {
-    KeepLocalCopy();
     server = Trim(server);
     while (server.ends_with('/')) server.pop_back();
     // Without a scheme the request would go by http, and the token in the clear.
@@ -180,7 +179,6 @@ void LevelEditorController::UpdateGitServer(std::string server) {
 }
 
 void LevelEditorController::UpdateGitProjectID(int id) {
-    KeepLocalCopy();
     Preferences::Current().SetInt(LevelEditorProjectIdKey, repository.Project = id);
     LevelEditorAssetExplorer::Current().outdated = true;
 }
@@ -190,8 +188,10 @@ Routine LevelEditorController::OnTokenGot(std::string token) {
     if (token != repository.Token) UpdateGitToken(token);
     co_await Until(IsWorldActive);
     currentFileInfo = ReadLocalFile<FileInfo>(FileInfoKey);
+    // Records of older editors do not name it.
+    if (FileSelected() && currentFileInfo->origin.empty()) currentFileInfo->origin = repository.Origin();
     if (FileSelected() || FileTools::HasFile(AssetKey)) LoadWorldFromLocal();
-    if (FileSelected()) {
+    if (IsOpenFileHere()) {
         const std::string localTrouble = trouble;
         // Not awaited, or the editor would stay locked when the disk refuses the file.
         if (co_await NeedPullOnLoad()) StartRoutine(Reset());
@@ -227,9 +227,9 @@ void LevelEditorController::KeepLocalCopy() {
     if (isDirty) Save();
     std::optional<GameWorldConfig> saved = ReadLocalFile<GameWorldConfig>(AssetKey);
     if (!saved) return;
-    if (!FileSelected()) localCopies.PutAside("a lost file", *saved);
-    else if (FilePushed()) localCopies.Remove(*currentFileInfo);
-    else localCopies.Keep({*currentFileInfo, std::move(*saved)});
+    if (!FileSelected()) LocalCopies::PutAside("a lost file", *saved);
+    else if (FilePushed()) LocalCopies::Remove(*currentFileInfo);
+    else LocalCopies::Keep({*currentFileInfo, std::move(*saved)});
 }
 
 // Wherever the program ends in between, the record never names a file whose world is another's.
@@ -251,8 +251,8 @@ Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChan
     std::optional<Download> download = co_await Try("Loading " + file.name, Pull(&repository, file));
     if (!download) co_return;
     KeepLocalCopy();
-    if (dropsChanges) localCopies.PutAside(file);
-    if (std::optional<LocalCopy> copy = localCopies.Find(file)) download->TakeChangesOf(std::move(*copy));
+    if (dropsChanges) LocalCopies::PutAside(download->file);
+    if (std::optional<LocalCopy> copy = LocalCopies::Find(download->file)) download->TakeChangesOf(std::move(*copy));
     SwitchToFile(download->file, download->text);
     ImportWorld(std::move(download->world));
     Save();
@@ -286,6 +286,10 @@ Routine LevelEditorController::Push() {
     const std::string text = BreakIntoLines(WriteJson(GetCurrentWorldCopy()));
     const auto pushed = co_await Try("The push", repository.PushFile(*currentFileInfo, text));
     if (!pushed) co_return;
+    if (!IsOpenFileHere()) {
+        KeepLocalCopy();
+        LocalCopies::PutAside(*pushed);  // of the file that it replaces in the other repository
+    }
     currentFileInfo = pushed;
     currentFileInfo->id = IdOf(text);
     SaveCurrentFileInfo();
@@ -307,7 +311,7 @@ Routine LevelEditorController::CreateNewFile(std::string fileName, BranchInfo br
     if (!created) co_return;
     created->id = IdOf(text);
     KeepLocalCopy();
-    localCopies.PutAside(*created);  // of an older file with this name
+    LocalCopies::PutAside(*created);  // of an older file with this name
     SwitchToFile(*created, text);
     if (!isWorldLoaded) {
         ImportWorld(std::move(fresh));
@@ -326,8 +330,8 @@ RoutineOf<bool> LevelEditorController::DeleteFile(FileInfo file) {
         const Lock lock(locker, "Deleting file from repository", AllHUD);
         if (!co_await Try("Deleting " + file.name, repository.DeleteFile(file))) co_return false;
     }
-    localCopies.PutAside(file);
-    if (FileSelected()) co_await LoadFile(*currentFileInfo);
+    LocalCopies::PutAside(file);
+    if (IsOpenFileHere()) co_await LoadFile(*currentFileInfo);
     co_return true;
 }
 
@@ -344,8 +348,8 @@ RoutineOf<bool> LevelEditorController::RenameFile(FileInfo file, std::string new
         const Lock lock(locker, "Renaming file from repository", AllHUD);
         if (!co_await Try("Renaming " + file.name, repository.RenameFile(file, newName))) co_return false;
     }
-    localCopies.Rename(file, newName);
-    if (FileSelected()) co_await LoadFile(*currentFileInfo);
+    LocalCopies::Rename(file, newName);
+    if (IsOpenFileHere()) co_await LoadFile(*currentFileInfo);
     co_return true;
 }
 
