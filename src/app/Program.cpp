@@ -62,6 +62,19 @@ std::filesystem::path DataFolderOf(const LaunchOptions& options) {
     return DataFolder::Default() += options.editor ? "-editor" : "";
 }
 
+// A world as the editor pushes it. What its storages hold comes from the packer, and is no part of the design.
+std::string DesignOf(const std::string& name) {
+    Game::GameWorldConfig world;
+    ReadJson(world, Content::Current().Get(AssetType::LevelAsset, name), name);
+    Game::GameSystemState<Game::Storehouse>& storages = world.initialState.entities.storage;
+    for (const std::string& id : storages.Ids()) {
+        Game::Storehouse& storage = storages.map[id];
+        storage.storageMap.Clear();
+        if (storage.contentFormulaOverrides.IsEmpty()) storages.map.Remove(id);
+    }
+    return WriteJson(world);
+}
+
 // Hands the worlds of the game to the backend, which brings those that are new into the editor's repository.
 void OfferToEditor(const LocalBackend& backend) {
     EditorLaunch::Current().server = backend.Url();
@@ -69,7 +82,7 @@ void OfferToEditor(const LocalBackend& backend) {
     const std::filesystem::path shipped = backend.folder / LocalBackend::shippedFolder;
     create_directories(shipped);
     for (const std::string& name : Content::Current().Names(AssetType::LevelAsset))
-        WriteFile(shipped / (name + ".json"), Content::Current().Get(AssetType::LevelAsset, name));
+        WriteFile(shipped / (name + ".json"), DesignOf(name));
 }
 
 // What a developer has made outlives the progress: the save archives, and the editor's world with its server.

@@ -247,22 +247,26 @@ TEST_F(EditorFiles, EachRepositoryKeepsItsOwnChanges) {
 }
 
 TEST_F(EditorFiles, NewerShippedWorldsComeInACommitOfTheirOwn) {
-    const std::string pushed = BreakIntoLines(Content::Current().Get("LevelAsset", "level_4"));
+    GameWorldConfig filled;  // the packer fills its chests, and the editor empties them
+    ReadJson(filled, Content::Current().Get("LevelAsset", "level_6"), "level_6");
+    Stage().ImportWorld(std::move(filled));
+    const std::string pushed = BreakIntoLines(WriteJson(Stage().GetCurrentWorldCopy()));
     Quit();
     remove_all(levels);
     create_directories(levels);
     Git({"init", "-q", "-b", "main"});
-    for (const char* name : {"level_2.json", "level_3.json", "level_4.json"}) WriteFile(levels / name, "{}");
+    for (const char* name : {"level_2.json", "level_3.json", "level_6.json"}) WriteFile(levels / name, "{}");
     Git({"add", "-A"});
     Git({"commit", "-q", "--no-gpg-sign", "-m", "The shipped worlds"});
     CommitAsSomebodyElse("level_3.json", R"({"mine": 1})");
     // What the game has, or had, is nobody's own version.
     CommitAsSomebodyElse("level_2.json", R"({"tried": 1})");
     CommitAsSomebodyElse("level_2.json", "{}");
-    CommitAsSomebodyElse("level_4.json", pushed);
+    CommitAsSomebodyElse("level_6.json", pushed);
 
     Open();
-    for (const char* name : {"level_2", "level_3", "level_4"})
+    EXPECT_EQ(ReadFile(levels / "level_6.json"), pushed);
+    for (const char* name : {"level_2", "level_3"})
         EXPECT_EQ(ReadFile(levels / (std::string(name) + ".json")),
                   BreakIntoLines(Content::Current().Get("LevelAsset", name)));
     const auto& files = LevelEditorAssetExplorer::Current().files;
