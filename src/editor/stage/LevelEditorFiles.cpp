@@ -4,13 +4,13 @@
 #include "app/ScreenlockManager.h"
 #include "editor/repository/LevelEditorAssetExplorer.h"
 #include "editor/stage/LevelEditorController.h"
-#include "editor/stage/LevelEditorWorldValidator.h"
 #include "engine/data/Text.h"
 #include "engine/device/DataFolder.h"
 #include "engine/device/Encoding.h"
 #include "engine/device/Keyring.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/SaveTools.h"
+#include "game/data/DataLimits.h"
 #include "game/views/scenery/EnvironmentView.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/DialogManager.h"
@@ -117,7 +117,7 @@ RoutineOf<std::optional<Download>> Pull(GitLabConnection* repository, FileInfo f
     Download download{found.front(), *text};
     ReadJson(download.world, download.text, file.name);
     for (const CellTerrainModel& cell : download.world.initialState.terrain.models)
-        LevelEditorWorldValidator::CheckCell(cell.position);
+        DataLimits::CheckCell(cell.position);
     co_return download;
 }
 

@@ -64,12 +64,6 @@ void RemoveEntitiesFromWorld(const Ids& ids, GameWorldState& state, const char* 
 
 }  // namespace
 
-void LevelEditorWorldValidator::CheckCell(Cell cell) {
-    constexpr int farthest = 1000;
-    if (glm::clamp(cell, -farthest, farthest) != cell)
-        throw DataError(fmt::format("the cell {}:{} is too far away", cell.x, cell.y));
-}
-
 bool LevelEditorWorldValidator::HasFormulaInvalidEntities(const std::string& text) try {
     const std::optional<DropFormula> formula = DropFormula::TryCreate(text);
     return formula && !std::ranges::all_of(formula->GetAllPossibleProducts(), IsKnown);

@@ -1,11 +1,11 @@
 #include "editor/tools/EditorCopyPasteController.h"
 
-#include "editor/stage/LevelEditorWorldValidator.h"
 #include "editor/tools/ContentLayerProxy.h"
 #include "engine/data/Json.h"
 #include "engine/device/Files.h"
 #include "framework/persistence/PersistenceIOManager.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/data/DataLimits.h"
 #include "game/merge/InteractiveController.h"
 #include "game/tools/CellsMap.h"
 
@@ -69,7 +69,7 @@ bool EditorCopyPasteController::TryLoadFromFile(const std::filesystem::path& fil
     std::vector<CopyPasteData> records;
     try {
         ReadJson(records, ReadFile(file), file.string());
-        for (const CopyPasteData& record : records) LevelEditorWorldValidator::CheckCell(record.cell);
+        for (const CopyPasteData& record : records) DataLimits::CheckCell(record.cell);
     } catch (const std::exception& error) {
         LogError("{}", error.what());
         return false;

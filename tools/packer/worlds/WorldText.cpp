@@ -2,6 +2,7 @@
 
 #include "engine/data/Text.h"
 #include "engine/data/Types.h"
+#include "game/data/DataLimits.h"
 
 namespace Pack {
 namespace {
@@ -88,6 +89,7 @@ void WorldText::ReadGrid(Grid& grid, const TextLine& line) {
     Vector2Int cell{left, 0};
     ReadText(cell.y, line.text.substr(0, bar));
     for (const char letter : line.text.substr(bar + 1)) {
+        Game::DataLimits::CheckCell({cell, 0});
         if (letter != ' ' && grid.Contains(cell)) throw DataError("this row is written twice");
         if (letter != ' ') grid[cell] = {letter, line.place};
         ++cell.x;

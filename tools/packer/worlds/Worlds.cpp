@@ -5,6 +5,7 @@
 #include "engine/data/Json.h"
 #include "engine/render/Layers.h"
 #include "game/core/IsometricWorld.h"
+#include "game/data/DataLimits.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/FieldArea.h"
 #include "game/data/TechEntities.h"
@@ -71,6 +72,7 @@ public:
     WorldBuilder(Packer& packer, const std::string& file) : packer(packer), name(NameOf(file)) {
         const Place place{file};
         ReadJson(world, packer.Read(file), file);
+        CheckGround(place);
         for (auto [id, type] : state.layer.map) packer.Require(NameKind::entityType, type.ToString(), place);
         for (auto [id, mist] : state.entities.mist.map) packer.Require(mistKind, mist.name, place);
         for (auto [id, storehouse] : state.entities.storage.map)
@@ -111,6 +113,12 @@ public:
     void Write() const { packer.Write(App::AssetType::LevelAsset, name, WriteJson(world)); }
 
 private:
+    void CheckGround(const Place& place) const try {
+        for (const CellTerrainModel& cell : state.terrain.models) DataLimits::CheckCell(cell.position);
+    } catch (const DataError& error) {
+        packer.Refuse(place, "{}", error.what());
+    }
+
     void AddGround(Vector2Int cell, const WorldText::Sign& land, const WorldText::Sign* ground) {
         CellTerrainModel& model = state.terrain.models.emplace_back();
         model.position = {cell, 0};
