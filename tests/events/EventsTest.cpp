@@ -390,6 +390,9 @@ TEST_F(EventsTest, ThePackerRefusesAnEventThatDoesNotFit) {
                {"tables/events.yaml", "2: MistPond_01", "7: MistPond_01"},
                {"tables/events.yaml", "progress: 0.3,", "progress: 0.151,"},
                {"tables/events.yaml", "trader: ui-", "squirrel: ui-"},
+               {"tables/events.yaml", "skippingCost: 15", "skippingCost: 0"},
+               {"tables/events.yaml", "prices: [4, 6, 8]", "prices: [4, 0, 8]"},
+               {"tables/currencies.yaml", "exchangePrice: 5", "exchangePrice: 0"},
                {"tables/entities.yaml", "currency_source_type: Currency_october", "currency_source_type: Coin"}},
               Packages::AllButMedia);
     };
@@ -398,7 +401,9 @@ TEST_F(EventsTest, ThePackerRefusesAnEventThatDoesNotFit) {
                     HasSubstr("battle_pass_premium 'spring'"), HasSubstr("grows from stage to stage"),
                     HasSubstr("premiumShowInDialog"), HasSubstr("'EventChest_7'"), HasSubstr("at least one purchase"),
                     HasSubstr("there is no thing with the currency_source_type 'Currency_october'"),
-                    HasSubstr("'spring_widget_title'"), HasSubstr("Id:trader wasn't found"))));
+                    HasSubstr("'spring_widget_title'"), HasSubstr("Id:trader wasn't found"),
+                    HasSubstr("skippingCost: more than 0"), HasSubstr("prices: more than 0"),
+                    HasSubstr("exchangePrice: more than 0"))));
 }
 
 const Deed deeds[] = {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "tools/packer/Limits.h"
+
 namespace Pack {
 namespace {
 
@@ -120,7 +122,7 @@ void YamlFile::ReadRecord(const RecordInfo& record, void* object, const YAML::No
         if (node.size() > record.fields.size())
             throw DataError(fmt::format("a {} has only {} values", record.name, record.fields.size()));
         auto field = record.fields.begin();
-        for (const YAML::Node& item : node) Read(*field->type, field->In(object), item), ++field;
+        for (const YAML::Node& item : node) ReadField(record, *field++, object, item);
         return;
     }
     std::vector<bool> seen(record.fields.size());
@@ -134,8 +136,21 @@ void YamlFile::ReadRecord(const RecordInfo& record, void* object, const YAML::No
         }
         if (seen[place]) Refuse(entry.first, "'{}' is written twice", name);
         seen[place] = true;
-        Read(*record.fields[place].type, record.fields[place].In(object), entry.second);
+        ReadField(record, record.fields[place], object, entry.second);
     }
+}
+
+void YamlFile::ReadField(const RecordInfo& record, const FieldInfo& field, void* object, const YAML::Node& node) const {
+    Read(*field.type, field.In(object), node);
+    const auto check = [&](const YAML::Node& value) {
+        try {
+            if (value.IsScalar()) CheckLimit(record, field.name, value.Scalar());
+        } catch (const DataError& error) {
+            Refuse(value, "{}: {}", field.name, error.what());
+        }
+    };
+    if (node.IsSequence()) std::ranges::for_each(node, check);
+    else check(node);
 }
 
 void YamlFile::ReadList(const TypeInfo& type, void* list, const YAML::Node& node) const {

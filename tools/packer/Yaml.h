@@ -62,6 +62,7 @@ public:
 private:
     void ReadScalar(const TypeInfo& type, void* value, const YAML::Node& node) const;
     void ReadRecord(const RecordInfo& record, void* object, const YAML::Node& node, Keys otherKeys) const;
+    void ReadField(const RecordInfo& record, const FieldInfo& field, void* object, const YAML::Node& node) const;
     void ReadList(const TypeInfo& type, void* list, const YAML::Node& node) const;
     void ReadMap(const TypeInfo& type, void* map, const YAML::Node& node) const;
     void ReadOptional(const TypeInfo& type, void* holder, const YAML::Node& node) const;

@@ -76,6 +76,33 @@ TEST_F(PackedCatalogueTest, SettingsSuitTheRecordsThatTheGameReads) {
                                                HasSubstr(":7: the game has no record Stranger")));
 }
 
+TEST_F(PackedCatalogueTest, NumbersWithWhichTheGameCannotReckonAreRefused) {
+    constexpr std::tuple<std::string_view, std::string_view, std::string_view> slips[] = {
+        {"AppConfig", "gemsToCoinsRate: 0", "more than 0"},
+        {"AppConfig", "gemsToStonesRate: 0.0", "more than 0"},
+        {"AppConfig", "energyReplenishSS: 0", "more than 0"},
+        {"AppConfig", "energyInGems: 0", "more than 0"},
+        {"AppConfig", "keepersWakeUpCost: -1", "0 or more"},
+        {"TimeChestsConfig", "maxChests: 0", "more than 0"},
+        {"TimeChestsConfig", "minutePrice: 0", "more than 0"},
+        {"AppRaterConfig", "skipDelays: [3, -3]", "0 or more"},
+        {"AppRaterConfig", "minGameDay: -4", "0 or more"},
+        {"DoubleMergeConfig", "warningTime: -20", "0 or more"},
+        {"WikiRewardsConfig", "distribution: [7, -2]", "0 or more"},
+        {"WikiRewardsConfig", "minReward: 5, maxReward: 3", "minReward is above maxReward"},
+        {"WikiRewardsConfig", "minReward: 1, maxReward: 3, distribution: [7]", "at least two parts"},
+    };
+    for (const auto& [record, fields, refusal] : slips) {
+        const std::string line = fmt::format("{}: {{{}}}", record, fields);
+        EXPECT_THAT(Pack({{"tables/settings.yaml", line}}, {"settings"}),
+                    testing::Contains(AllOf(HasSubstr("settings.yaml:1: "), HasSubstr(refusal))))
+            << line;
+    }
+    // It means the usual price.
+    EXPECT_THAT(Pack({{"tables/settings.yaml", "AppConfig: {keepersWakeUpCost: 0}"}}, {"settings"}),
+                testing::Not(testing::Contains(HasSubstr("keepersWakeUpCost"))));
+}
+
 TEST_F(PackedCatalogueTest, AWorldEndsWhereTheBoardCannotHoldIt) {
     const std::string sound = files["worlds/one.txt"];
     files["worlds/one.txt"] = "[land]\n x 990\n 1 |ooooooooooooo\n 1001 |o\n" + sound;
@@ -248,6 +275,7 @@ TEST_F(PackedCatalogueTest, EachMistakeIsRefusedOnceWithItsLine) {
         {"chains", "\nOops: [a, b]", "chains.yaml:2: Oops: names and their values are expected"},
         {"chains", "\nMore: {Pines: {}}", "chains.yaml:2: Pines has no type at its titleEntityIndex"},
         {"levels", "\ntwo: 3", "levels.yaml:2: two: names and"},
+        {"levels", "\ndefault: {price: -5}", "levels.yaml:2: price: 0 or more is expected"},
         {"entities", "Oops: [a, b]", "entities.yaml:16: Oops: names and"},
         {"entities", "Grass: {g3: {}}", "entities.yaml:16: 'Grass' is written twice"},
         {"entities", "  a: {more: [}", "entities.yaml:16: "},
@@ -255,6 +283,7 @@ TEST_F(PackedCatalogueTest, EachMistakeIsRefusedOnceWithItsLine) {
         {"entities", "  all: 3", "entities.yaml:16: all: names and"},
         {"entities", "  a: {tiers: 4}", ":16: a list is expected"},
         {"entities", "  a: {stamina: 1, stamina: 2}", ":16: 'stamina' is written twice"},
+        {"entities", "  a: {sell_price: -1}", ":16: sell_price: 0 or more is expected"},
         {"entities", "  a: {grow_time: 9-3}", ":16: grow_time: the range ends before it begins"},
         {"entities", "  a: {grow_to: g0, grow_time: 0}", ":16: a grows, and so needs a grow_time"},
         {"entities", "  a: {merge_to: 'g0:150%'}", ":16: 150 % is more than always"},

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "tools/packer/Limits.h"
+
 namespace Pack {
 
 void Cells::Set(const YamlFile& file, std::string_view column, const YAML::Node& value) {
@@ -24,6 +26,7 @@ void Cells::Fill(Packer& packer, const RecordInfo& record, void* row) const {
             if (field.type->names && !cell.text.empty()) CheckEnumName(*field.type, cell.text);
             if (yesOrNo) *static_cast<bool*>(field.In(row)) = cell.text == "yes";
             else if (!cell.text.empty()) ReadText(*field.type, field.In(row), cell.text);
+            CheckLimit(record, column, cell.text);
         } catch (const DataError& error) {
             packer.Refuse(cell.place, "{}: {}", column, error.what());
         }

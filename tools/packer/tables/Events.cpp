@@ -149,7 +149,7 @@ private:
         for (const YAML::Node& node : file.ItemsOf(event["shop"])) {
             auto& prize = prizes.emplace_back(file.As<LocationEventShopProductConfig>(node));
             std::tie(prize.eventId, prize.id, prize.currency) = std::tuple(id, count++, island.currency);
-            if (prize.prices.empty() || std::ranges::min(prize.prices) < 0) file.Refuse(node, "prices are expected");
+            if (prize.prices.empty()) file.Refuse(node, "prices are expected");
             PackReward(prize.dropFormula, node);
             purchases += std::ssize(prize.prices);
         }

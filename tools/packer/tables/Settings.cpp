@@ -55,7 +55,13 @@ void Check(const YamlFile& file, const YAML::Node& record, const TimeChestsConfi
         if (!text.empty() && (numbers.front() < 0 || !std::ranges::is_sorted(numbers)))
             file.Refuse(record[name], "{}: rising numbers between commas are expected", name);
     }
-    if (config.minutePrice <= 0) file.Refuse(record["minutePrice"], "minutePrice: more than 0 is expected");
+}
+
+void Check(const YamlFile& file, const YAML::Node& record, const WikiRewardsConfig& config) {
+    if (config.minReward > config.maxReward) file.Refuse(record["minReward"], "minReward is above maxReward");
+    else if (config.minReward < config.maxReward && config.distribution.size() < 2)
+        file.Refuse(record["distribution"] ? record["distribution"] : record,
+                    "distribution: at least two parts lead from minReward to maxReward");
 }
 
 // Reads a record as the game will, so that what does not suit it is refused here.
