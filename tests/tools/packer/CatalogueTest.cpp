@@ -78,11 +78,12 @@ TEST_F(PackedCatalogueTest, SettingsSuitTheRecordsThatTheGameReads) {
 
 TEST_F(PackedCatalogueTest, NumbersWithWhichTheGameCannotReckonAreRefused) {
     constexpr std::tuple<std::string_view, std::string_view, std::string_view> slips[] = {
-        {"AppConfig", "gemsToCoinsRate: 0", "more than 0"},
-        {"AppConfig", "gemsToStonesRate: 0.0", "more than 0"},
-        {"AppConfig", "energyReplenishSS: 0", "more than 0"},
-        {"AppConfig", "energyInGems: 0", "more than 0"},
+        {"AppConfig", "gemsToCoinsRate: 0", "gemsToCoinsRate: more than 0"},
+        {"AppConfig", "gemsToStonesRate: 0.0", "gemsToStonesRate: more than 0"},
+        {"AppConfig", "energyReplenishSS: 0", "energyReplenishSS: more than 0"},
+        {"AppConfig", "energyInGems: 0", "energyInGems: more than 0"},
         {"AppConfig", "keepersWakeUpCost: -1", "0 or more"},
+        {"AppConfig", "gardenName: garden", "gemsToCoinsRate is missing: more than 0"},
         {"TimeChestsConfig", "maxChests: 0", "more than 0"},
         {"TimeChestsConfig", "minutePrice: 0", "more than 0"},
         {"AppRaterConfig", "skipDelays: [3, -3]", "0 or more"},

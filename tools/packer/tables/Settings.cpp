@@ -7,6 +7,7 @@
 #include "app/config/Features.h"
 #include "economy/chests/TimeChestManager.h"
 #include "economy/daily/DailyRewardCards.h"
+#include "engine/data/Json.h"
 #include "engine/data/Text.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
@@ -14,6 +15,7 @@
 #include "sales/SaleTables.h"
 #include "scenarios/ui/IntroDialog.h"
 #include "services/rating/AppRaterManager.h"
+#include "tools/packer/Limits.h"
 #include "tools/packer/Yaml.h"
 #include "tools/packer/worlds/WorldText.h"
 #include "wiki/WikiRewardsConfig.h"
@@ -64,10 +66,26 @@ void Check(const YamlFile& file, const YAML::Node& record, const WikiRewardsConf
                     "distribution: at least two parts lead from minReward to maxReward");
 }
 
-// Reads a record as the game will, so that what does not suit it is refused here.
+// Reads a record as the game will, so that what does not suit it is refused here. That holds for a number that is left
+// out too: the game then goes by the record's own.
+template <class T>
+T ReadSound(const YamlFile& file, const YAML::Node& record) {
+    const T config = file.As<T>(record);
+    for (const FieldInfo& field : RecordOf<T>().fields) {
+        try {
+            if (!record.IsScalar() && !record[std::string(field.name)])
+                CheckLimit(RecordOf<T>(), field.name, WriteJson(*field.type, field.In(&config)));
+        } catch (const DataError& error) {
+            file.Refuse(record, "{} is missing: {}", field.name, error.what());
+        }
+    }
+    Check(file, record, config);
+    return config;
+}
+
 template <class T>
 void Read(const YamlFile& file, const YAML::Node& record) {
-    Check(file, record, file.As<T>(record));
+    ReadSound<T>(file, record);
 }
 
 constexpr std::pair<std::string_view, void (*)(const YamlFile& file, const YAML::Node& record)> variables[] = {
@@ -86,7 +104,7 @@ void PackSettings(Packer& packer) {
     for (const auto& record : file.root) {
         const std::string& name = record.first.Scalar();
         if (name == "AppConfig") {
-            const std::string garden = file.As<AppConfig>(record.second).gardenName;
+            const std::string garden = ReadSound<AppConfig>(file, record.second).gardenName;
             packer.Require(worldKind, garden.empty() ? Game::LevelFactory::GardenAssetFallback : garden,
                            file.PlaceOf(garden.empty() ? record.first : record.second["gardenName"]));
             packer.Write(AssetType::Configs, name, NamesAndValues(file, record.second));
