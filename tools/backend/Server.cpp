@@ -87,6 +87,7 @@ Server::Server(std::filesystem::path folder, int port, std::string key, std::str
         AcceptPosts(path.starts_with('/') ? path : '/' + path,
                     [this, &row](const auto& request, auto& response) { Handle(&row, request, response); });
     }
+    RefuseOtherBodies();
 
     http.set_payload_max_length(mostBodyBytes);
     http.new_task_queue = [] { return new ThreadForEachConnection; };
@@ -114,7 +115,19 @@ void Server::AcceptPosts(const std::string& path, httplib::Server::Handler handl
             return fits;
         });
         if (arrived) handle(whole, response);
-        else response.status = fits ? 400 : 413;
+        else if (!fits) response.status = 413;
+    });
+}
+
+// The library reads a body whole, and without a limit, before it finds that nobody wants it.
+void Server::RefuseOtherBodies() {
+    http.Post(".*",
+              [](const auto&, httplib::Response& response, const httplib::ContentReader&) { response.status = 404; });
+    http.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
+        constexpr std::string_view served[] = {"GET", "HEAD", "POST"};
+        if (std::ranges::count(served, request.method)) return httplib::Server::HandlerResponse::Unhandled;
+        response.status = 404;
+        return httplib::Server::HandlerResponse::Handled;
     });
 }
 

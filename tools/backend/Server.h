@@ -29,6 +29,7 @@ private:
     };
 
     void AcceptPosts(const std::string& path, httplib::Server::Handler handle);
+    void RefuseOtherBodies();
     void Handle(const KindRow* row, const httplib::Request& request, httplib::Response& response);
     void ServeLevels(const httplib::Request& request, httplib::Response& response);
     void SendBundle(const httplib::Request& request, httplib::Response& response) const;

@@ -18,12 +18,23 @@ TEST_F(BackendTest, WhatNobodyHasSignedCostsLittleAndBlocksNobody) {
 
     const int port = std::stoi(server.Url().substr(server.Url().rfind(':') + 1));
     const sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
-    std::vector<int> halfSent(20);
-    for (int& line : halfSent) {
-        line = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-        ASSERT_EQ(connect(line, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
-        ASSERT_EQ(send(line, "POST /ti", 8, MSG_NOSIGNAL), 8);
+    const auto begin = [&](std::string_view request) {
+        const int line = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        EXPECT_EQ(connect(line, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+        EXPECT_EQ(send(line, request.data(), request.size(), MSG_NOSIGNAL), std::ssize(request));
+        return line;
+    };
+    // What no route takes is refused before its body comes.
+    for (const std::string request : {"POST /nowhere", "PUT /time", "PATCH /time", "DELETE /"}) {
+        const int line = begin(request + " HTTP/1.1\r\nContent-Length: 9\r\n\r\n");
+        char answer[13] = {};
+        EXPECT_EQ(recv(line, answer, 12, MSG_WAITALL), 12);
+        EXPECT_STREQ(answer, "HTTP/1.1 404") << request;
+        close(line);
     }
+
+    std::vector<int> halfSent(20);
+    for (int& line : halfSent) line = begin("POST /ti");
     client.set_read_timeout(std::chrono::seconds(3));  // the server waits longer than that for the rest
     EXPECT_TRUE(client.Get("/"));
     for (const int line : halfSent) close(line);
