@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/data/StrictJson.h"
 #include "engine/data/Text.h"
 #include "engine/device/Files.h"
 #include "services/GiftLimits.h"
@@ -37,6 +38,13 @@ void Require(bool holds, std::string_view complaint) {
     if (!holds) throw DataError(std::string(complaint));
 }
 
+template <class T>
+T ReadPosted(std::string_view json) {
+    T value;
+    ReadStrictJson(typeOf<T>, &value, json, "posting");
+    return value;
+}
+
 void RequireId(const std::string& id) {
     const auto isPlain = [](unsigned char letter) { return std::isalnum(letter) || letter == '-' || letter == '_'; };
     Require(!id.empty() && id.size() <= 100 && std::ranges::all_of(id, isPlain),
@@ -55,6 +63,11 @@ void RequireAmount(int amount, int most) {
 
 void RequireName(const Store& store, std::string_view kind, const std::string& name) {
     Require(store.HasName(kind, name), fmt::format("there is no {} '{}'", kind, name));
+}
+
+void RequirePicture(std::string_view field, const std::optional<std::string>& name, const auto& known) {
+    Require(!name || std::ranges::count(known, *name),
+            fmt::format("{}: there is no '{}', only {}", field, name.value_or(""), fmt::join(known, " and ")));
 }
 
 void RequireDate(std::int64_t time) { Require(time <= IsoDateTime::latest, "that time is no date"); }
@@ -76,7 +89,7 @@ void Translate(OrderedMap<Key, std::string>& texts, std::size_t mostBytes) {
 }
 
 std::string CheckBan(const Store&, std::string_view json, std::int64_t) {
-    auto ban = Read<BanData>(json);
+    auto ban = ReadPosted<BanData>(json);
     Require(ban.untilTimestamp != 0, "untilTimestamp is needed; -1 is for ever");
     RequireDate(ban.untilTimestamp);
     Translate(ban.message, longestNoticeText);
@@ -84,13 +97,13 @@ std::string CheckBan(const Store&, std::string_view json, std::int64_t) {
 }
 
 std::string CheckUpdate(const Store&, std::string_view json, std::int64_t) {
-    const auto versions = Read<ClientVersionsData>(json);
+    const auto versions = ReadPosted<ClientVersionsData>(json);
     if (VersionNumber::Parse(versions.minVersion) > VersionNumber{{0, 0}}) RequireAddress(versions.storeUrl);
     return WriteJson(versions);
 }
 
 std::string CheckPresent(const Store& store, std::string_view json, std::int64_t) {
-    auto present = Read<PresentData>(json);
+    auto present = ReadPosted<PresentData>(json);
     RequireId(present.presentId);
     Translate(present.message, longestNoticeText);
     for (const auto [currency, amount] : present.content.currencies) {
@@ -139,9 +152,11 @@ void CheckButtonsOf(LetterData& letter) {
 
 std::string CheckLetter(const Store& store, std::string_view json, std::int64_t now) {
     using namespace LetterTemplate;
-    auto letter = Read<LetterData>(json);
+    auto letter = ReadPosted<LetterData>(json);
     RequireId(letter.id);
     letter.CheckTypes();
+    RequirePicture("icon", letter.icon, LetterIcon::names);
+    RequirePicture("contentImage", letter.contentImage, LetterContentImage::names);
     Translate(letter.title, letter.longestTitle);
     Translate(letter.contentText, letter.longestText);
     CheckPresentsOf(store, letter);
@@ -159,7 +174,7 @@ std::string CheckLetter(const Store& store, std::string_view json, std::int64_t 
 }
 
 std::string CheckWithdrawal(const Store&, std::string_view json, std::int64_t) {
-    const LetterData letter{.id = Read<LetterData>(json).id, .status = LetterStatus::forceDelete};
+    const LetterData letter{.id = ReadPosted<LetterData>(json).id, .status = LetterStatus::forceDelete};
     RequireId(letter.id);
     return WriteJson(letter);
 }

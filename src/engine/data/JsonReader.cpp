@@ -7,6 +7,7 @@
 #include "engine/data/Json.h"
 #include "engine/data/JsonSalvage.h"
 #include "engine/data/MemoryBudget.h"
+#include "engine/data/StrictJson.h"
 #include "engine/data/Text.h"
 #include "engine/data/UnknownMembers.h"
 
@@ -27,8 +28,8 @@ std::size_t FindBroken(std::string_view text) {
     return text.size();
 }
 
-// Set while SalvageJson reads, also for the types that read their JSON by themselves.
-thread_local bool salvaging = false;
+// Set while SalvageJson or ReadStrictJson reads, also for the types that read their JSON by themselves.
+thread_local bool salvaging = false, strict = false;
 
 // Reads straight into the fields: the type table decides what is read next.
 class JsonReader {
@@ -144,6 +145,8 @@ private:
                 Read(*record.fields[found].type, record.fields[found].In(object), member);
             } else if (unknown && name != ignored) {
                 unknown->members.push_back({std::string(name), std::string(TakeRaw(member)), place});
+            } else if (strict && name != ignored) {
+                throw DataError("there is no such field");
             }
         });
     }
@@ -251,6 +254,11 @@ void ReadJson(const TypeInfo& type, void* value, std::string_view text, std::str
     } catch (const DataError& error) {
         throw DataError(reader.Where(asset) + error.what());
     }
+}
+
+void ReadStrictJson(const TypeInfo& type, void* value, std::string_view text, std::string_view asset) {
+    const ScopeExit done([before = std::exchange(strict, true)] { strict = before; });
+    ReadJson(type, value, text, asset);
 }
 
 bool SalvageJson(const TypeInfo& type, void* value, std::string_view text) {

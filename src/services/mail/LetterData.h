@@ -19,10 +19,12 @@ inline constexpr const char *gifts = "gifts", *button = "button", *text = "text"
 }
 namespace LetterIcon {
 inline constexpr const char *keeper = "keeper", *gift = "gift";
-}
+inline constexpr std::string_view names[] = {keeper, gift};
+}  // namespace LetterIcon
 namespace LetterContentImage {
 inline constexpr const char* keeper = "keeper";
-}
+inline constexpr std::string_view names[] = {keeper};
+}  // namespace LetterContentImage
 
 struct MailPresent {
     static constexpr std::string_view entity = "entity", currency = "currency", product = "product";
