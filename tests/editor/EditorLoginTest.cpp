@@ -65,7 +65,7 @@ TEST_F(EditorLogin, TheTokenGoesToItsOwnHostOnlyAndIntoNoPreferences) {
     Play("gui-type \"Gitlab server\" \"\"; frames 8");
     EXPECT_FALSE(LevelEditorAssetExplorer::Current().outdated);
     Play("gui-type \"Gitlab token\" wrong; frames 4");
-    EXPECT_THAT(log.TakeErrors(), ElementsAre("GIT ERROR: HTTP 401: 401 Unauthorized"));
+    EXPECT_THAT(log.TakeErrors(), ElementsAre("GIT ERROR: 401 Unauthorized"));
 
     // A token that is typed before its server belongs to that server.
     name("localhost");

@@ -323,9 +323,10 @@ TEST_F(EditorFiles, RenamesAndDeletesAnyFileButTheOpenOne) {
     EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
     Stage().StartRoutine(Stage().repository.CreateFile("../outside", {.name = "main"}, "{}"));
     Play("frames 4");
-    EXPECT_THAT(log.TakeErrors(), ElementsAre(testing::StartsWith("GIT ERROR: HTTP 400")));
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(testing::StartsWith("GIT ERROR: git update-index")));
     NewFile("level_4");
-    EXPECT_THAT(Stage().trouble, testing::EndsWith("HTTP 400: A file with this name already exists"));
+    EXPECT_THAT(Stage().trouble, testing::EndsWith("failed: A file with this name already exists"));
+    EXPECT_EQ(Stage().repository.LastError(), "");
     log.TakeErrors();
 }
 

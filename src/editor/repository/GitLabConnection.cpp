@@ -97,8 +97,9 @@ RoutineOf<std::optional<GitLabConnection::Response>> GitLabConnection::Send(std:
     const Http::Request request = body ? Http::Post(address, headers, std::move(*body)) : Http::Get(address, headers);
     co_await Until([&] { return request.IsDone(); });
     if (request.Failed() || request.Status() >= 300) {
-        lastError = request.Failed() ? request.Error() : fmt::format("HTTP {}", request.Status());
-        if (const std::string reason = ReasonIn(request.Body()); !reason.empty()) lastError += ": " + reason;
+        lastError = ReasonIn(request.Body());
+        if (lastError.empty())
+            lastError = request.Failed() ? request.Error() : fmt::format("HTTP {}", request.Status());
         LogError("GIT ERROR: {}", lastError);
         co_return std::nullopt;
     }

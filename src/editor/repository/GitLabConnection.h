@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Routine.h"
@@ -62,7 +63,9 @@ public:
     RoutineOf<bool> DeleteFile(FileInfo file);
     RoutineOf<bool> RenameFile(FileInfo file, std::string newName);
 
+    // Why the last request has failed. Whoever tells it takes it away, so that it shows in one place.
     const std::string& LastError() const { return lastError; }
+    std::string TakeError() { return std::exchange(lastError, {}); }
 
 private:
     struct FileAction;

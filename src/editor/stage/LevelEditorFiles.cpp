@@ -130,7 +130,8 @@ RoutineOf<T> LevelEditorController::Try(std::string what, RoutineOf<T> request) 
     try {
         T result = co_await request;
         if (result) co_return result;
-        reason = repository.LastError().empty() ? "the branch has no such file" : repository.LastError();
+        reason = repository.TakeError();
+        if (reason.empty()) reason = "the branch has no such file";
     } catch (const DataError& error) {
         reason = error.what();
         LogError("GIT ERROR: {}", reason);
