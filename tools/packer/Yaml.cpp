@@ -33,7 +33,8 @@ std::vector<YAML::Node> Parse(Packer& packer, const std::string& file, const std
     try {
         return YAML::LoadAll(text);
     } catch (const YAML::Exception& failure) {
-        const int bracket = failure.msg.find("flow") == std::string::npos ? 0 : LineOfOpenBracket(text);
+        const auto tells = [&](std::string_view what) { return failure.msg.find(what) != std::string::npos; };
+        const int bracket = tells("flow") || tells("block entry") ? LineOfOpenBracket(text) : 0;
         if (bracket > 0) packer.Refuse({file, bracket}, "a bracket has no other end");
         else packer.Refuse({file, failure.mark.line + 1}, "{}", failure.msg);
         if (file.starts_with("tables/")) packer.StopAfterThisStep();

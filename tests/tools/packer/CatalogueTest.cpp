@@ -281,6 +281,7 @@ TEST_F(PackedCatalogueTest, EachMistakeIsRefusedOnceWithItsLine) {
         {"entities", "Grass: {g3: {}}", "entities.yaml:16: 'Grass' is written twice"},
         {"entities", "  a: {more: [}", "entities.yaml:16: "},
         {"entities", "  a: {stamina: 1\n  b: {stamina: 2}\n  c: {}", "entities.yaml:16: a bracket has no other end"},
+        {"entities", "  a:\n  - {stamina: 1\n  - {stamina: 2}\n  - {}", "entities.yaml:17: a bracket has no other end"},
         {"entities", "  all: 3", "entities.yaml:16: all: names and"},
         {"entities", "  a: {tiers: 4}", ":16: a list is expected"},
         {"entities", "  a: {stamina: 1, stamina: 2}", ":16: 'stamina' is written twice"},
