@@ -78,20 +78,29 @@ private:
     }
 };
 
-// One slot. A product shows the thing that stands for it in the market.
+// One slot. A product shows the thing that stands for it in the market, or the money that it brings. What only a later
+// version of the game knows is a surprise.
 class LetterPresentView : public UiCompositeView<MailPresent> {
 public:
     Ref<UiEntityView> entityView;
     Ref<CurrencyIcon> currencyView;
     Ref<Label> countLabel;
-    FIELDS(LetterPresentView, entityView, currencyView, countLabel)
+    Ref<SceneObject> surprise;
+    FIELDS(LetterPresentView, entityView, currencyView, countLabel, surprise)
 
 private:
     void OnSetData(MailPresent& present) override {
-        const MailPresent::Description& what = present.description;
+        MailPresent::Description what = present.description;
         const MarketProduct* product = AppManager::purchaseManager->TryGetProduct(what.productId);
         const Game::EntityType thing = product ? product->PreviewEntityType() : what.entityType;
-        entityView->SetEntity(Game::EntityFactory::Current().ValidateType(thing) ? thing : Game::EntityType());
+        const bool isKnownThing = Game::EntityFactory::Current().ValidateType(thing);
+        if (product && !isKnownThing && !product->resources.IsEmpty()) {
+            const auto [currency, amount] = *product->resources.begin();
+            what.currencyType = currency;
+            what.count = amount;
+        }
+        surprise->SetActive(!isKnownThing && what.currencyType.empty());
+        entityView->SetEntity(isKnownThing ? thing : Game::EntityType());
         currencyView->SetCurrency(what.currencyType);
         countLabel->SetText(what.count > 1 ? fmt::format("x{}", what.count) : "");
     }
