@@ -4,6 +4,7 @@
 #include "engine/data/Text.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/views/entity/EntityViewAnimation.h"
+#include "game/views/sound/SoundManager.h"
 #include "game/worlds/LevelsLocalizationData.h"
 #include "levels/ui/TimeLevelDialogs.h"
 #include "ui/elements/Binder.h"
@@ -119,6 +120,10 @@ void BaseLevelMapDialogCard::ShowRoute(const LevelData& level) {
 void LevelMapDialogCardClosed::OnSetData(LevelData& level) {
     BaseLevelMapDialogCard::OnSetData(level);
     textLevelName->SetText(Loc::Str(level.levelName));
+}
+
+void LevelMapDialogCardClosed::Subscribe() {
+    whileEnabled += seal->RefusedEvent.Subscribe([] { SoundManager::playSfx(Sfx::ui_button_click); });
 }
 
 // ---- Those that can be played ----

@@ -34,7 +34,13 @@ private:
 };
 
 class LevelMapDialogCardClosed : public BaseLevelMapDialogCard {
+public:
+    Ref<Button> seal;
+    FIELDS(LevelMapDialogCardClosed, Inherited<BaseLevelMapDialogCard>(*this), seal)
+
+private:
     void OnSetData(LevelMapDialogLevelData& level) override;
+    void Subscribe() override;
 };
 
 // A level that can be played.
