@@ -1,5 +1,7 @@
 #include "app/AppManager.h"
 
+#include <latch>
+
 #include <malloc.h>
 
 #include "analytics/game/AnalyticsManager.h"
@@ -8,6 +10,8 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
 #include "devtools/panels/DebugWindows.h"
+#include "engine/core/Task.h"
+#include "engine/device/Encoding.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "game/data/stages/GameWorldConfig.h"
@@ -162,6 +166,18 @@ TEST_F(Application, TheBackKeyGoesToWhoCameLast) {
 }
 
 struct Visits : GameTest {
+    // Each of the worker's two threads keeps its tables for packing from its first save on.
+    Visits() {
+        std::latch both(2);
+        const auto pack = [&both] {
+            both.arrive_and_wait();
+            GZip::Zip("");
+        };
+        const Task<> first = RunOnWorker(pack), second = RunOnWorker(pack);
+        first.Wait();
+        second.Wait();
+    }
+
     // The least memory that was in use after any of them.
     std::int64_t Visit(int times) {
         std::int64_t least = INT64_MAX;
