@@ -30,7 +30,7 @@ namespace {
 constexpr float shortestHover = 2, longestHover = 5;  // seconds
 constexpr float FLY_BOUNDARY_MARGIN = 1;              // world units
 constexpr int mostDraws = 100;                        // of a random point, until one is good
-constexpr int cellsAround = 49;                       // of a keeper, among which it looks for a free place
+constexpr int farthestAside = 3;                      // cells that a waiting keeper moves, so as to hide nothing
 
 }  // namespace
 
@@ -125,9 +125,18 @@ std::optional<Vector3> FreeFlyController::FindPlaceAside(const GameEntity& keepe
     const auto isTaken = [this](Cell cell) {
         return std::ranges::any_of(items, [&](const auto* other) { return other->entity->GetCell() == cell; });
     };
-    for (const Cell cell : manager->terrainLayer->CellsEnumerator(keeper.GetCell()) | std::views::take(cellsAround))
-        if (!HidesThings(Vector3(cell)) && !isTaken(cell)) return Vector3(cell);
-    return std::nullopt;
+    std::optional<Vector3> nearest;
+    int shortest = std::numeric_limits<int>::max();
+    for (int x = -farthestAside; x <= farthestAside; ++x)
+        for (int y = -farthestAside; y <= farthestAside; ++y) {
+            const Cell cell = keeper.GetCell() + Cell(x, y, 0);
+            const int way = x * x + y * y;
+            if (way >= shortest || !manager->terrainLayer->HasCell(cell) || HidesThings(Vector3(cell)) || isTaken(cell))
+                continue;
+            nearest = Vector3(cell);
+            shortest = way;
+        }
+    return nearest;
 }
 
 // Draws a point from a ring around the origin of the grid, at most one flight away from the land.
