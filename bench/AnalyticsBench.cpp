@@ -39,5 +39,5 @@ BENCHMARK(Analytics) {
                                                        {"currency", "EUR"}})
             .Send();
     };
-    Limit("reporting a purchase to all that take it", purchase, 50e-6, nextFrame);
+    Limit("reporting a purchase to all that take it", purchase, 35e-6, nextFrame);
 }

@@ -4,7 +4,8 @@
 #include <string_view>
 #include <vector>
 
-// A benchmark sets its scene and then measures. Each measurement prints a line, the best of many rounds.
+// A benchmark sets its scene and then measures. Each measurement prints a line, the best of many rounds. A goal is at
+// most about three times what a quiet machine needs, so that it notices what has become slow.
 //
 //     BENCHMARK(Updates) {
 //         Compare("10,000 updates", [&] { frame.Step(0); }, [&] { PlainLoop(); }, 2);

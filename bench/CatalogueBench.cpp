@@ -6,7 +6,7 @@ using namespace Game;
 
 BENCHMARK(Catalogue) {
     Frame frame;
-    Limit("loading entities, chains and levels", [] { Keep(ShippedCatalogue()); }, 0.05);
+    Limit("loading entities, chains and levels", [] { Keep(ShippedCatalogue()); }, 8e-3);
 
     const ShippedCatalogue catalogue;
     const EntityTypeList types = catalogue.entities.GetTypes();

@@ -52,7 +52,7 @@ BENCHMARK(LevelEditor) {
         throw std::runtime_error(fmt::format("The stroke has painted only {} cells", painted));
     AtMost("a frame with a step of an 8 by 8 brush", stroke.count() / steps, 2, "ms");
 
-    Limit("the snapshot after a stroke", [&] { editor.OnChange(); }, 0.03);
+    Limit("the snapshot after a stroke", [&] { editor.OnChange(); }, 0.02);
     Limit(
         "undo", [&] { editor.Undo(); }, 0.3,
         [&] {

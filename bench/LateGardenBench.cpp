@@ -144,7 +144,7 @@ BENCHMARK(LateGardenFrames) {
             worst[i] =
                 std::min(worst[i], std::ranges::max(std::span(costs).subspan(i * framesPerStretch, framesPerStretch)));
     }
-    AtMost("a frame in ten minutes of play on day 60", average * 1000, 1, "ms");
+    AtMost("a frame in ten minutes of play on day 60", average * 1000, 0.45, "ms");
     AtMost("the worst of these frames", std::ranges::max(worst) * 1000, mostWorst * 1000, "ms");
 }
 

@@ -20,7 +20,8 @@ BENCHMARK(Sales) {
 
     Game::GameSalesController& stage = *World().salesController;
     Limit(
-        "the sales' work in a frame without a pass, with two of them active", [&] { stage.UpdateActiveSales(); }, 5e-6);
+        "the sales' work in a frame without a pass, with two of them active", [&] { stage.UpdateActiveSales(); },
+        0.12e-6);
     const auto endAll = [&] {
         for (const Ref<Sale>& sale : stage.Sales()) sale->Deactivate(DeactivateCause::NotApplicable);
     };

@@ -81,7 +81,7 @@ BENCHMARK(StageMergeOfFifty) {
     if (game.Layer().HasEntities(EntityType("HealPlant_1"))) throw std::runtime_error("Not all fifty have merged");
 
     for (const int later : {0, 1})
-        Limit(later ? "the frame after that" : "the frame in which 50 things arrive", step, 4e-3, [&] {
+        Limit(later ? "the frame after that" : "the frame in which 50 things arrive", step, later ? 1.3e-3 : 4e-3, [&] {
             begin();
             for (int frames = 1; frames < arrival + later; ++frames) step();
         });
@@ -101,13 +101,13 @@ BENCHMARK(Market) {
         AppManager::marketManager->HideMarket();
         game.driver.Run("wait 0.5");
     };
-    Limit("the frame in which the market opens", open, 4e-3, close);
+    Limit("the frame in which the market opens", open, 1.2e-3, close);
 
     const auto buy = [&] {
         AppManager::purchaseManager->BuyProduct(*AppManager::purchaseManager->TryGetProduct("creaturehome_0_gold"));
         step();
     };
-    Limit("the frame of a purchase, with its saves", buy, 4e-3, [&] {
+    Limit("the frame of a purchase, with its saves", buy, 2.8e-3, [&] {
         close();
         game.driver.Run("sweep CreatureHome_0; sweep Orb; wallet Coin 1000000");
         open();
@@ -150,7 +150,7 @@ BENCHMARK(HudAtRest) {
     if (allocations > 0 || Canvases::Current().LayoutCount() != layouts)
         throw std::runtime_error(fmt::format("A HUD at rest allocates {} times and lays out {} times", allocations,
                                              Canvases::Current().LayoutCount() - layouts));
-    Limit("a HUD at rest: no allocation, no layout; finding that out", [] { Canvases::Current().LayOutNow(); }, 50e-6);
+    Limit("a HUD at rest: no allocation, no layout; finding that out", [] { Canvases::Current().LayOutNow(); }, 25e-6);
 }
 
 // What a save takes of its frame; writing and packing its text is a worker's matter. Half a frame is left for all else.
@@ -160,7 +160,7 @@ BENCHMARK(StageSave) {
         game.Stage().Save(SaveRequestType::Game);
         game.Stage().persistence->DoSave(false);
     };
-    Limit("saving the designed garden", save, 0.001, Orvalib::PersistenceManager::FinishSaving);
+    Limit("saving the designed garden", save, 0.6e-3, Orvalib::PersistenceManager::FinishSaving);
     game.EnterLargeGarden();
     Limit("taking the state of 4,000 entities", [&] { Keep(game.Stage().GetState()); }, 0.008);
     const GameWorldState state = game.Stage().GetState();

@@ -43,18 +43,23 @@ struct LargeWorld {
 }  // namespace
 
 BENCHMARK(WorldRoom) {
-    for (const int entities : {4000, 4950}) {
-        LargeWorld world(entities);
+    struct Goals {
+        int entities;
+        double roomForAFlowerbed, roomForAHouse, spawning;
+    };
+    for (const Goals& goal : {Goals{4000, 10e-6, 50e-6, 100e-6}, Goals{4950, 1e-6, 3.3e-6, 30e-6}}) {
+        LargeWorld world(goal.entities);
         const GameFieldContentController& field = world.board.Field();
         const Cell middle{columns / 2, rows / 2, 0};
-        for (const EntityType type : {LargeWorld::TypeOf(0), EntityType("house")})
+        for (const auto& [type, most] : {std::pair{LargeWorld::TypeOf(0), goal.roomForAFlowerbed},
+                                         std::pair{EntityType("house"), goal.roomForAHouse}})
             Limit(
-                fmt::format("room for a {} among {} entities", type, entities),
-                [&] { Keep(field.FindPlaceFor(type, middle)); }, 50e-6);
+                fmt::format("room for a {} among {} entities", type, goal.entities),
+                [&] { Keep(field.FindPlaceFor(type, middle)); }, most);
         Limit(
-            fmt::format("spawning and removing one among {} entities", entities),
+            fmt::format("spawning and removing one among {} entities", goal.entities),
             [&] { EntityCreator{.position = middle}.SpawnSingle(LargeWorld::TypeOf(0)).result.front()->Remove(); },
-            100e-6, [&] { world.frame.Step(0); });
+            goal.spawning, [&] { world.frame.Step(0); });
     }
 }
 
