@@ -120,9 +120,14 @@ Routine FreeBehaviourController::Behave(FreeBehaviour* item) {
     GameEntity& keeper = *item->entity;
     BoredEvent.Raise(keeper);
     const GameMoment end = clocks.game + item->cooldownRange.GetRandomValue();
-    if (const std::optional<Vector3> aside = manager->freeFlyController->FindPlaceAside(keeper))
-        co_await EntityYield::Move(&keeper, *aside, manager->wingsController->GetBaseSpeed(keeper), true);
-    co_await Until([&] { return (clocks.game >= end || item->forceFindTask) && !App::GameTime::Pause(); });
+    const auto isOver = [&] { return (clocks.game >= end || item->forceFindTask) && !App::GameTime::Pause(); };
+    do {
+        // Things are also laid down under a keeper that waits already.
+        if (const std::optional<Vector3> aside = manager->freeFlyController->FindPlaceAside(keeper))
+            co_await EntityYield::Move(&keeper, *aside, manager->wingsController->GetBaseSpeed(keeper), true);
+        const GameMoment nextLook = clocks.game + 1;
+        co_await Until([&] { return isOver() || clocks.game >= nextLook; });
+    } while (!isOver());
     item->forceFindTask = false;
 
     if (ISimpleJobController* job = StartTask(*item)) {

@@ -106,37 +106,41 @@ std::optional<Vector3> FreeFlyController::FindPointOnScreen(const GameEntity& fl
     for (int draw = 0; draw < mostDraws; ++draw) {
         const Vector2 share{RandomUtility::Value(), RandomUtility::Value()};
         point = world.GlobalToGrid({screen.min + screen.Size() * share, 0});
-        if (!HidesThings(point)) break;
+        if (HiddenThings(point) == 0) break;
     }
     return point;
 }
 
-// Whether a keeper that hovers here covers what the player may want to tap: on this cell, or on those behind it. In a
-// mist that is its lock, which would also cover the keeper.
-bool FreeFlyController::HidesThings(Vector3 point) const {
+// How much a keeper that hovers here covers of what the player may want to tap: the things on this cell and on those
+// behind it. Any free cell is better than a taken one, and a mist is the worst place, for there are the locks.
+int FreeFlyController::HiddenThings(Vector3 point) const {
+    constexpr int onTakenCell = 3, inMist = 10;
     const Cell cell = CellAt(point);
-    return manager->mistController->IsMisted(cell) ||
-           std::ranges::any_of(std::array{Cell(0, 0, 0), Cell(1, 0, 0), Cell(0, 1, 0), Cell(1, 1, 0)},
-                               [&](Cell behind) { return !fieldController->IsCellEmpty(cell + behind); });
+    if (manager->mistController->IsMisted(cell)) return inMist;
+    const Cells covered{cell, cell + Cell(1, 0, 0), cell + Cell(0, 1, 0), cell + Cell(1, 1, 0)};
+    const auto things = static_cast<int>(fieldController->GetEntities(covered).size());
+    return fieldController->IsCellEmpty(cell) ? things : things + onTakenCell;
 }
 
 std::optional<Vector3> FreeFlyController::FindPlaceAside(const GameEntity& keeper) const {
-    if (!HasItem(keeper) || !HidesThings(keeper.Position())) return std::nullopt;
+    if (!HasItem(keeper)) return std::nullopt;
+    int fewest = HiddenThings(keeper.Position()), shortest = 0;
+    if (fewest == 0) return std::nullopt;
     const auto isTaken = [this](Cell cell) {
         return std::ranges::any_of(items, [&](const auto* other) { return other->entity->GetCell() == cell; });
     };
-    std::optional<Vector3> nearest;
-    int shortest = std::numeric_limits<int>::max();
+    std::optional<Vector3> best;
     for (int x = -farthestAside; x <= farthestAside; ++x)
         for (int y = -farthestAside; y <= farthestAside; ++y) {
             const Cell cell = keeper.GetCell() + Cell(x, y, 0);
-            const int way = x * x + y * y;
-            if (way >= shortest || !manager->terrainLayer->HasCell(cell) || HidesThings(Vector3(cell)) || isTaken(cell))
-                continue;
-            nearest = Vector3(cell);
+            if (!manager->terrainLayer->HasCell(cell) || isTaken(cell)) continue;
+            const int hidden = HiddenThings(Vector3(cell)), way = x * x + y * y;
+            if (std::tie(hidden, way) >= std::tie(fewest, shortest)) continue;
+            best = Vector3(cell);
+            fewest = hidden;
             shortest = way;
         }
-    return nearest;
+    return best;
 }
 
 // Draws a point from a ring around the origin of the grid, at most one flight away from the land.
@@ -147,7 +151,7 @@ Vector3 FreeFlyController::FindPointOverLand(const FreeFlight& flight) const {
         const Vector2 random = RandomUtility::InsideUnitCircle();
         if (random == Vector2()) continue;
         point = random * (flight.maxTravel - flight.minTravel) + glm::normalize(random) * flight.minTravel;
-        if (land.Contains(point) && !HidesThings({point, 0})) break;
+        if (land.Contains(point) && HiddenThings({point, 0}) == 0) break;
     }
     return {glm::clamp(point, land.min, land.max), 0};
 }

@@ -20,7 +20,7 @@ public:
     bool IsSuitableWorker(const GameEntity& worker) const override { return HasItem(worker); }
     bool IsAvailableWorker(const GameEntity& worker) const override;
 
-    // Where a keeper that waits hides nothing. Nothing if it hides nothing now, or everywhere around.
+    // The place around a waiting keeper where it hides the least. None if that is where it waits.
     std::optional<Vector3> FindPlaceAside(const GameEntity& keeper) const;
 
     int AllowedFlyersInScreen() const;      // the more, the further the camera is zoomed out
@@ -42,7 +42,7 @@ private:
     void OnItemRemoved(FreeFlight& flight) override { Stop(flight); }
 
     std::optional<Vector3> FindPointOnScreen(const GameEntity& flier);
-    bool HidesThings(Vector3 point) const;
+    int HiddenThings(Vector3 point) const;
     Vector3 FindPointOverLand(const FreeFlight& flight) const;
     void Start(FreeFlight& flight, Vector3 point, float speed, float hoverTime);
     Routine Fly(FreeFlight* flight, float speed, float hoverTime);

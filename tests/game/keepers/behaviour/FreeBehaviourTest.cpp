@@ -78,6 +78,22 @@ TEST_F(FreeBehaviourTest, KeepersThatWaitMoveAsideToPlacesOfTheirOwn) {
     EXPECT_NE(first.GetCell(), second.GetCell());
 }
 
+TEST_F(FreeBehaviourTest, AWaitingKeeperUncoversWhatIsLaidDownUnderItEvenInACrowd) {
+    catalogue["k"].freeFly = true;
+    catalogue["k"].freeBehaviourCooldown = {50, 60};
+    board.Start(R"(
+        a a a a
+        a . . a
+        a a a a )");
+    GameEntity& keeper = board.Put("k", {1, 1});
+    Wait(5);
+    const Cell place = keeper.GetCell();
+    EXPECT_TRUE(board.Manager().gameFieldController->IsCellEmpty(place));
+    board.Put("a", place);
+    Wait(5);
+    EXPECT_TRUE(board.Manager().gameFieldController->IsCellEmpty(keeper.GetCell()));
+}
+
 TEST_F(FreeBehaviourTest, TheChanceOfAHarvestNeedsFourEmptyCells) {
     board.Start("k . . .");
     EXPECT_FLOAT_EQ(Idlers().CalculateHarvestProbability(), 0.45f);
