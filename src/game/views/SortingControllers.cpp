@@ -31,13 +31,14 @@ bool Sorting3DController::HasComponent(const EntityDescription& description) con
 }
 
 void Sorting3DController::OnWorldUpdate() {
+    constexpr int overRows = 10000;  // Sorting2DController gives less to whatever else flies
     // By insertion: the list is nearly in order from the last frame, and those at one height keep their places.
     const auto height = [](const GameEntity* keeper) { return keeper->WorldPosition().y; };
     for (auto next = sortedList.begin(); next != sortedList.end(); ++next)
         std::rotate(std::ranges::upper_bound(sortedList.begin(), next, height(*next), std::greater(), height), next,
                     next + 1);
     for (std::size_t i = 0; i < sortedList.size(); ++i)
-        manager->viewController->SetSorting(*sortedList[i], static_cast<int>(i));
+        manager->viewController->SetSorting(*sortedList[i], overRows + static_cast<int>(i));
 }
 
 void SetSortingAboveMist(GameEntity& entity) {

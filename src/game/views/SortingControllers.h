@@ -23,7 +23,8 @@ private:
     void OnItemAdded(Sorting2D& item) override;
 };
 
-// Keepers are sorted among themselves in every frame, the highest on the screen first.
+// Keepers are drawn over all else that flies, such as bubbles and the locks of mists. Among themselves they are sorted
+// in every frame, the highest on the screen first.
 class Sorting3DController : public GameSystem<Sorting3D> {
 public:
     void OnWorldUpdate() override;

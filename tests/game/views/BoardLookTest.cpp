@@ -2,6 +2,7 @@
 #include "engine/ui/RectTransform.h"
 #include "game/camera/CameraController.h"
 #include "game/camera/InputTools.h"
+#include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -58,6 +59,17 @@ TEST_F(BoardLook, ACarriedThingIsLiftedOverEverythingUntilItIsPutDown) {
     Play("drop; wait 1");
     EXPECT_EQ(seed.View()->body->Object().localPosition.y, 0);
     EXPECT_EQ(seed.SortLayer(), PVSortLayer::Content);
+}
+
+TEST_F(BoardLook, AKeeperIsSeenInFrontOfTheLocksOfMists) {
+    Play("start; spawn Keeper_1_1 0 0; frames 3");
+    const ViewComponent& keeper = *World().contentLayer->GetEntities("Keeper_1_1").at(0)->view;
+    const Entities mists = World().contentLayer->GetEntities("Mist");
+    ASSERT_GT(mists.size(), 10u);
+    for (const GameEntity* mist : mists) {
+        EXPECT_EQ(mist->view->SortLayer(), keeper.SortLayer());
+        EXPECT_LT(mist->view->SortingOrder(), keeper.SortingOrder());
+    }
 }
 
 TEST_F(BoardLook, ALabelNearTheEdgeCanBeReadAndLeavesTheScreenWithItsThing) {

@@ -51,9 +51,10 @@ TEST_F(EntityRenderingTest, KeepersAreSortedByTheirExactHeight) {
         keepers.back()->SetPosition({x, 0, 0});
     }
     Step();
-    std::vector<int> orders;
-    for (const GameEntity* keeper : keepers) orders.push_back(DrawnOrder(*keeper));
-    EXPECT_EQ(orders, (std::vector{2, 0, 3, 1}));
+    std::ranges::sort(keepers, {}, [](const GameEntity* keeper) { return DrawnOrder(*keeper); });
+    std::vector<float> fromBehind;
+    for (const GameEntity* keeper : keepers) fromBehind.push_back(keeper->Position().x);
+    EXPECT_EQ(fromBehind, (std::vector{0.9f, 0.5f, 0.2f, 0.f}));
 }
 
 TEST_F(EntityRenderingTest, TheShadowStaysOnTheGround) {
