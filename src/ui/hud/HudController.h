@@ -19,8 +19,7 @@ class SlideVisibilityBehavior;
 class HudController : public Orvalib::BaseComponent {
 public:
     Ref<RectTransform> freeOfButtons;  // the part of the screen that no row of buttons or counters covers
-    Ref<RectTransform> questButton;    // in the upper left corner, with its name
-    FIELDS(HudController, freeOfButtons, questButton)
+    FIELDS(HudController, freeOfButtons)
 
     // An owner has one filter and one mask of arrows; a second replaces the first.
     void SetFilter(HudViewId filter, Owner responsible);

@@ -15,29 +15,40 @@ using namespace Game;
 namespace UI {
 namespace {
 
-// In pixels of the screen. Without a HUD, as in the gallery, all of the safe area is free.
-struct RoomOverBoard {
-    Rect free = Screen::Current().SafeArea();
-    Vector2 questButton{free.min.x, free.max.y};  // the lower right corner of the button in the upper left one
+// The part of the screen between the rows of the HUD, in pixels. Without a HUD, as in the gallery, all of the safe
+// area.
+Rect FreeOfButtons() {
+    const BaseGameUI* stageUI = BaseGameUI::Current();
+    if (!stageUI) return Screen::Current().SafeArea();
+    RectTransform& free = *stageUI->hud->freeOfButtons;
+    return {free.ScreenPoint(free.LocalRect().min), free.ScreenPoint(free.LocalRect().max)};
+}
 
-    static RoomOverBoard Current() {
-        const BaseGameUI* stageUI = BaseGameUI::Current();
-        if (!stageUI) return {};
-        RectTransform &free = *stageUI->hud->freeOfButtons, &quests = *stageUI->hud->questButton;
-        const Rect area = free.LocalRect(), button = quests.LocalRect();
-        return {{free.ScreenPoint(area.min), free.ScreenPoint(area.max)},
-                quests.ScreenPoint({button.max.x, button.min.y})};
+// On what the HUD has at the sides of the screen, between its rows. Bubbles keep clear of it.
+class CoversBoard : public RectComponent {
+public:
+    void OnEnabled() override { shown.push_back(this); }
+    void OnDisabled() override { std::erase(shown, this); }
+
+    Rect Area(RectTransform& within) {
+        constexpr float gap = 16;
+        const Rect own = Grown(Rectangle().LocalRect(), {gap, 0});
+        return {within.LocalPoint(Rectangle().ScreenPoint(own.min)),
+                within.LocalPoint(Rectangle().ScreenPoint(own.max))};
     }
+
+    static inline std::vector<CoversBoard*> shown;
 };
 
-// A bubble, with its pivot at its foot, moves away from the edges of the screen. It is whole while the point under its
-// foot is on the screen, and leaves with that.
+// A bubble or a sign, with its pivot at its foot, moves to where the HUD does not cover it. With a tail it stands
+// beside its speaker if there is no room above. It is whole while the point under its foot is on the screen, and leaves
+// with that.
 class BubbleOnScreen : public RectComponent {
 public:
     Ref<RectTransform> tail;
-    bool avoidsCounters = false;  // it comes down below the upper row of the HUD, even if it then covers its thing
+    bool avoidsCounters = false;  // it comes down below the upper row of the HUD
     bool neverLeaves = false;     // for what the player has to read: it waits at the edge nearest to its thing
-    FIELDS(BubbleOnScreen, tail, avoidsCounters, neverLeaves)
+    FIELDS(BubbleOnScreen, Optional(tail), avoidsCounters, neverLeaves)
 
     void OnLateUpdate() override {
         constexpr float tailRoom = 56;
@@ -47,33 +58,48 @@ public:
 
         RectTransform& bubble = Rectangle();
         const Vector2 size = bubble.Size(), foot = Vector2(Object().localPosition) - bubble.nudge;
-        const RoomOverBoard room = RoomOverBoard::Current();
-        const Rect free{parent.LocalPoint(room.free.min), parent.LocalPoint(room.free.max)};
-        const Vector2 corner = parent.LocalPoint(room.questButton);
+        const Rect screen = FreeOfButtons(), free{parent.LocalPoint(screen.min), parent.LocalPoint(screen.max)};
         const float counters = parent.LocalPoint(Screen::Current().SafeArea().max).y - free.max.y;
-        const float left = std::min(foot.y + size.y, free.max.y) > corner.y ? corner.x : free.min.x;
-        const float inwards =
-            std::max(0.f, left - foot.x + size.x / 2) - std::max(0.f, foot.x + size.x / 2 - free.max.x);
-        bubble.nudge.x = std::clamp(inwards, -size.x / 2, size.x / 2 + left - free.min.x);
-        if (neverLeaves) {
-            bubble.nudge.y = std::max(free.min.y - foot.y, std::min(0.f, free.max.y - foot.y - size.y));
-            const float room = free.max.x - left - size.x, aside = Aside(size.x, -bubble.nudge.y);
-            const float start = left - foot.x + size.x / 2;
-            const float wanted = foot.x < free.Center().x ? std::max(inwards, aside) : std::min(inwards, -aside);
-            bubble.nudge.x = std::clamp(wanted, start, start + std::max(0.f, room));
-        } else if (avoidsCounters) {
-            bubble.nudge.y = std::clamp(free.max.y - foot.y - size.y, -size.y - 2 * counters, 0.f);
-        }
+        const float down = free.max.y - foot.y - size.y;
+        if (neverLeaves) bubble.nudge.y = std::max(free.min.y - foot.y, std::min(0.f, down));
+        else if (avoidsCounters) bubble.nudge.y = std::clamp(down, -size.y - 2 * counters, 0.f);
+
+        const auto [left, right] = Room(parent, free, foot.y + bubble.nudge.y, size.y);
+        const float atLeft = left - foot.x + size.x / 2, atRight = right - foot.x - size.x / 2;
+        const float inwards = std::clamp(std::max(0.f, atLeft) + std::min(0.f, atRight),
+                                         right - free.max.x - size.x / 2, left - free.min.x + size.x / 2);
+        const float aside = tail ? Aside(size.x, -bubble.nudge.y) : 0;
+        if (aside == 0 || (onRight ? aside > atRight : -aside < atLeft)) onRight = foot.x < free.Center().x;
+        bubble.nudge.x = onRight ? std::max(inwards, aside) : std::min(inwards, -aside);
+        if (neverLeaves) bubble.nudge.x = std::clamp(bubble.nudge.x, atLeft, std::max(atLeft, atRight));
+
         const float tailReach = std::max(0.f, size.x / 2 - tailRoom);
-        tail->nudge.x = std::clamp(-bubble.nudge.x, -tailReach, tailReach);
+        if (tail) tail->nudge.x = std::clamp(-bubble.nudge.x, -tailReach, tailReach);
         bubble.Place();
     }
 
 private:
+    bool onRight = true;  // of its speaker, when it stands beside it: there it stays while there is room
+
+    static constexpr float soon = 30;  // on this way it moves aside bit by bit, for a jump would look odd
+
+    // From where to where the HUD leaves room at this height.
+    static std::pair<float, float> Room(RectTransform& parent, const Rect& free, float bottom, float height) {
+        float left = free.min.x, right = free.max.x;
+        for (CoversBoard* part : CoversBoard::shown) {
+            const Rect area = part->Area(parent);
+            const float apart = std::max(bottom - area.max.y, area.min.y - bottom - height);
+            const float share = std::clamp(1 - apart / soon, 0.f, 1.f);
+            if (area.Center().x < free.Center().x) left = std::max(left, std::lerp(free.min.x, area.max.x, share));
+            else right = std::min(right, std::lerp(free.max.x, area.min.x, share));
+        }
+        return {left, right};
+    }
+
     // The further the upper edge pushes it down, the further it moves from over its speaker to beside it.
     static float Aside(float width, float pushedDown) {
-        constexpr float speakerWidth = 110, soonBeside = 40;
-        return std::clamp(pushedDown / soonBeside, 0.f, 1.f) * (width + speakerWidth) / 2;
+        constexpr float speakerWidth = 110;
+        return std::clamp(pushedDown / soon, 0.f, 1.f) * (width + speakerWidth) / 2;
     }
 };
 
@@ -88,8 +114,7 @@ public:
         const Camera* camera = Camera::Main();
         const Canvas* canvas = Canvas::Around(Object());
         if (!camera || !canvas) return;
-        const Rect free{camera->ScreenToWorld(RoomOverBoard::Current().free.min),
-                        camera->ScreenToWorld(RoomOverBoard::Current().free.max)};
+        const Rect screen = FreeOfButtons(), free{camera->ScreenToWorld(screen.min), camera->ScreenToWorld(screen.max)};
         const float unit = canvas->Object().localScale.x, middle = canvas->Object().Position().x;
         const float half = Object().Get<Label>()->PreferredSize(0) * unit / 2;
         const float hiddenLeft = free.min.x - (middle - half);
@@ -121,6 +146,7 @@ public:
     }
 };
 
+COMPONENT(CoversBoard)
 COMPONENT(BubbleOnScreen)
 COMPONENT(TextOnScreen)
 COMPONENT(LabelYieldsToBanner)

@@ -15,6 +15,7 @@
 #include "game/views/marks/GameLabels.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/GameTest.h"
+#include "ui/hud/BaseGameUI.h"
 
 using namespace Game;
 
@@ -114,6 +115,41 @@ TEST_F(BoardLook, TheBubbleOfALessonCanBeReadWhereverThePlayerLooks) {
         EXPECT_TRUE(screen.Contains(bubble.ScreenPoint(local.min)) && screen.Contains(bubble.ScreenPoint(local.max)))
             << look;
     }
+}
+
+TEST_F(BoardLook, SpeechKeepsClearOfTheGoalBesideTheButtonOfQuests) {
+    Play("start; sweep; quest-pass garden_1 1; spawn Shell_0 -2 -1; wait 6");
+    RectTransform& goal =
+        *RectTransform::Of(*Ref(UI::BaseGameUI::Current()->hud->Object().FindChild("questsView/progress/rest")));
+    ASSERT_TRUE(goal.Object().IsActiveInTree());
+    World().entityLabelsController->ShowLabel(GameLabel::speech, *World().contentLayer->GetEntities("Shell_0").at(0));
+    RectTransform& bubble =
+        *RectTransform::Of(*Ref(World().Object().FirstInTree<GameLabelView>()->textField->Object().Parent()));
+    const auto onScreen = [](RectTransform& part) {
+        return Rect{part.ScreenPoint(part.LocalRect().min), part.ScreenPoint(part.LocalRect().max)};
+    };
+    for (const char* look : {"look 0.2 -5.8 4", "look 0.5 -5.5 4", "look 0.8 -5.2 4", "look -0.1 -6.1 4"}) {
+        Play(fmt::format("{}; wait 0.3", look));
+        EXPECT_FALSE(onScreen(bubble).Overlaps(onScreen(goal))) << look;
+    }
+}
+
+TEST_F(BoardLook, SpeechGivesWayToANewerSpeakerThatItHides) {
+    Play("start; sweep; spawn Shell_0 -3 -2; spawn Shell_1 -1 0; look -2 -1 4; wait 5");
+    const auto say = [this](std::string_view type) {
+        World().entityLabelsController->ShowLabel(GameLabel::speech, *World().contentLayer->GetEntities(type).at(0));
+        Play("wait 0.5");
+    };
+    const auto visible = [] {
+        std::vector<bool> all;
+        for (const GameLabelView* label : World().Object().GetInTree<GameLabelView>())
+            all.push_back(label->textField->Object().Parent()->Get<CanvasGroup>()->alpha > 0);
+        return all;
+    };
+    say("Shell_0");
+    EXPECT_EQ(visible(), std::vector{true});
+    say("Shell_1");
+    EXPECT_EQ(visible(), (std::vector{false, true}));
 }
 
 TEST_F(BoardLook, AThingSparklesOnlyWhileItLives) {

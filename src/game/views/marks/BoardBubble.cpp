@@ -9,6 +9,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectTransform.h"
+#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/GameLabels.h"
 
 namespace Game {
@@ -29,23 +30,26 @@ public:
     }
 };
 
-// Speech fades away for good once newer speech covers it, so that the last word can always be read, or once its speaker
-// has left the screen.
+// Speech fades away for good once newer speech covers it or its speaker, or it covers a newer speaker, so that the last
+// word can always be read and its speaker seen; also once its speaker has left the screen.
 class BubbleGivesWay : public RectComponent {
 public:
+    bool never = false;  // it is what the player has to read: all other speech gives way to it, also newer
+    FIELDS(BubbleGivesWay, never)
+
     void OnEnabled() override {
         covered = false;
         Object().Get<CanvasGroup>()->alpha = 1;
-        shown.push_back(this);
+        shown.insert(never ? shown.end() : std::ranges::find(shown, true, &BubbleGivesWay::never), this);
     }
     void OnDisabled() override { std::erase(shown, this); }
 
     void OnLateUpdate() override {
         constexpr float fadeTime = 0.12f;
-        const Rect own = Area();
+        if (never) return;
         covered = covered || !IsSpeakerOnScreen() ||
                   std::any_of(std::ranges::find(shown, this) + 1, shown.end(),
-                              [&own](BubbleGivesWay* newer) { return newer->Area().Overlaps(own); });
+                              [this](BubbleGivesWay* newer) { return Disturbs(*newer); });
         if (!covered) return;
         float& alpha = Object().Get<CanvasGroup>()->alpha;
         alpha = std::max(0.f, alpha - App::GameTime::DeltaTime() / fadeTime);
@@ -57,9 +61,20 @@ private:
         return !camera || camera->View().Contains(Canvas::Around(Object())->Object().Position());
     }
 
+    bool Disturbs(BubbleGivesWay& other) {
+        const Rect own = Area(), its = other.Area();
+        return own.Overlaps(its) || own.Overlaps(other.Speaker()) || its.Overlaps(Speaker());
+    }
+
     Rect Area() { return Transformed(Rectangle().LocalRect(), Object().LocalToWorld()); }
 
-    static inline std::vector<BubbleGivesWay*> shown;  // the oldest first
+    // Over a mere cell there is only the bubble.
+    Rect Speaker() {
+        const GameEntity* speaker = Object().GetInParents<GameEffect>()->Target();
+        return speaker && speaker->view ? speaker->view->GetBounds() : Area();
+    }
+
+    static inline std::vector<BubbleGivesWay*> shown;  // the oldest first, and at the end those that never give way
     bool covered = false;
 };
 
