@@ -112,14 +112,19 @@ std::optional<Vector3> FreeFlyController::FindPointOnScreen(const GameEntity& fl
 }
 
 // How much a keeper that hovers here covers of what the player may want to tap: the things on this cell and on those
-// behind it. Any free cell is better than a taken one, and a mist is the worst place, for there are the locks.
+// behind it, also bubbles in the air. Any free cell is better than a taken one, and a mist is the worst place, for
+// there are the locks.
 int FreeFlyController::HiddenThings(Vector3 point) const {
     constexpr int onTakenCell = 3, inMist = 10;
     const Cell cell = CellAt(point);
     if (manager->mistController->IsMisted(cell)) return inMist;
-    const Cells covered{cell, cell + Cell(1, 0, 0), cell + Cell(0, 1, 0), cell + Cell(1, 1, 0)};
-    const auto things = static_cast<int>(fieldController->GetEntities(covered).size());
-    return fieldController->IsCellEmpty(cell) ? things : things + onTakenCell;
+    const auto count = [this](const Cells& cells) {
+        const Entities inAir = manager->airSpaceContentController->GetEntities(cells);
+        return std::ssize(fieldController->GetEntities(cells)) +
+               std::ranges::count_if(inAir, [this](const GameEntity* entity) { return !HasItem(*entity); });
+    };
+    const auto things = count({cell, cell + Cell(1, 0, 0), cell + Cell(0, 1, 0), cell + Cell(1, 1, 0)});
+    return static_cast<int>(count({cell}) > 0 ? things + onTakenCell : things);
 }
 
 std::optional<Vector3> FreeFlyController::FindPlaceAside(const GameEntity& keeper) const {
