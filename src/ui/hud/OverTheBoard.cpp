@@ -71,6 +71,7 @@ public:
         const float aside = tail ? Aside(size.x, -bubble.nudge.y) : 0;
         if (aside == 0 || (onRight ? aside > atRight : -aside < atLeft)) onRight = foot.x < free.Center().x;
         bubble.nudge.x = onRight ? std::max(inwards, aside) : std::min(inwards, -aside);
+        if (!tail) bubble.nudge.x = std::clamp(bubble.nudge.x, -size.x, size.x);
         if (neverLeaves) bubble.nudge.x = std::clamp(bubble.nudge.x, atLeft, std::max(atLeft, atRight));
 
         const float tailReach = std::max(0.f, size.x / 2 - tailRoom);
