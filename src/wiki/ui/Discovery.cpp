@@ -39,7 +39,8 @@ private:
     // What an opening mist reveals is known at once, but is announced only when its cloud has gone.
     Routine Announce(Ref<GameEntity> entity) {
         const auto isHidden = [&entity] { return entity && entity->view && !entity->view->Visible(); };
-        while (isHidden()) co_await NextFrame();
+        do co_await NextFrame();  // at least once: only its first pose has the place for its labels
+        while (isHidden());
         if (!entity || entity->destroyed) co_return;
         const std::string name = App::PVLoc::EntityName(entity->Type().ToString());
         manager->entityLabelsController->ShowLabel(GameLabel::discovered, *entity,

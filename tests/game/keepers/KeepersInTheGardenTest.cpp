@@ -1,13 +1,17 @@
 #include "app/AppManager.h"
 #include "app/config/FeaturesManager.h"
+#include "engine/render/keepers/KeeperRenderer.h"
 #include "game/camera/CameraController.h"
+#include "game/core/GameContentLayer.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/KeeperView.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/GameLabels.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/DeedTest.h"
 
@@ -64,6 +68,25 @@ TEST_F(KeepersInTheGarden, WhoWakesComesOutWithItsFaceToThePlayer) {
     Play(std::string("start; ") + oneSleeper + "wake; wait 0.5");
     const GameEntity& keeper = *World().staminaController->GetItems().at(0)->entity;
     EXPECT_LT(std::abs(Rotation3dAnimator::GetCameraRelativeAngle(keeper.view->lookDirection)), 41);
+}
+
+TEST_F(KeepersInTheGarden, TheNameOfANewbornStandsAboveItsLeap) {
+    Play(
+        "start; design restored; sweep; spawn Keeper_7_0 1 -4; spawn Keeper_7_0 2 -4; spawn Keeper_7_0 4 -4; wait 1.5; "
+        "look 2 -4 6; dragcell 4 -4 3 -4");
+    float highestLeap = 0;
+    for (int frame = 0; frame < 90; ++frame) {
+        Frame::Current().Step(1 / 60.);
+        const auto newborn = World().contentLayer->GetEntities(EntityType("Keeper_7_1"));
+        for (const GameLabelView* label : World().Object().GetInTree<GameLabelView>()) {
+            const SceneObject& view = newborn.front()->view->View()->Object();
+            const float leap = view.GetInTree<KeeperRenderer>().front()->Displacement().y;
+            constexpr float height = 1.1f;  // of a hatchling
+            EXPECT_GT(label->textField->Object().Position().y, view.Position().y + leap + height);
+            highestLeap = std::max(highestLeap, leap);
+        }
+    }
+    EXPECT_GT(highestLeap, 0.3f);
 }
 
 TEST_F(KeepersInTheGarden, WithItsFeatureOnAWakeUpIsSoldForTheWholeHome) {
