@@ -136,4 +136,13 @@ TEST_F(ShippedViewsTest, EveryEntityTypeHasAViewThatShowsSomething) {
     }
 }
 
+TEST_F(ShippedViewsTest, TheHammerOverDryPlanksIsAsGreyAsThey) {
+    RealModules modules;
+    GameEntityView& view = App::ResourcesProvider::EntityViewFactory->CreateView(EntityType("Wood_3"), object);
+    view.ShaderProxy().IsLocked(true);
+    SceneObject& hammer = *view.body->Object().FindChild("hammer");
+    hammer.SetActive(true);
+    EXPECT_EQ(hammer.Get<SpriteMeshRenderer>()->look, Looks().lockedMaterial);
+}
+
 }  // namespace

@@ -24,7 +24,7 @@ static Sprite PictureFor(const Sprite& shown, bool dry) {
 }
 
 void EntityMaterialProxy::OnCreated() {
-    for (Renderer* renderer : Object().GetInTree<Renderer>())
+    for (Renderer* renderer : Object().GetInTree<Renderer>(SceneObject::Inactive::Include))
         if (auto* sprite = dynamic_cast<SpriteMeshRenderer*>(renderer)) renderers.push_back(sprite);
         else if (auto* model = dynamic_cast<KeeperRenderer*>(renderer)) models.push_back(model);
 }
