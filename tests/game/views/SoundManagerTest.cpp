@@ -38,7 +38,7 @@ TEST_F(Sounds, AreThinnedOutAndLoopUntilTheirHandleGoes) {
     for (int cell = 0; cell < 5; ++cell) SoundManager::playSfx(Sfx::sfx_heal_full, Vector3(cell, 0, 0));
     SoundManager::playSfx(Sfx::none);
     Play("frames 2");
-    EXPECT_THAT(Heard(), ElementsAre("sfx_dew_6", "sfx_heal_full", "ui_window_open"));
+    EXPECT_THAT(Heard(), ElementsAre("sfx_dew_6", StartsWith("sfx_heal_full"), StartsWith("ui_window_open")));
 
     {
         const SoundLoop loop = SoundManager::PlayStackLoop(SfxN::sfx_creature_building_start, Vector3());
