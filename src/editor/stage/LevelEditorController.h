@@ -54,8 +54,8 @@ public:
     void UpdateGitServer(std::string server);  // empty: the local backend
     void UpdateGitProjectID(int id);
 
-    // As it was left here, or else as the repository has it.
-    Routine LoadFile(FileInfo file);
+    // As it was left here, or else as the repository has it. Changes that are dropped are put aside.
+    Routine LoadWorldFromRemote(FileInfo file, bool dropsChanges = false);
     Routine Push();
     // Fetches the open file anew. It asks the user first if that replaces changes that are not pushed.
     Routine Reset();
@@ -99,7 +99,6 @@ private:
     Routine OnTokenGot(std::string token);
     void LoadWorldFromLocal();
     RoutineOf<bool> NeedPullOnLoad();
-    Routine LoadWorldFromRemote(FileInfo file, bool dropsChanges = false);
     RoutineOf<bool> GetPushPermission();
     void KeepLocalCopy();
     void SwitchToFile(FileInfo file, const std::string& text);

@@ -259,8 +259,6 @@ Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChan
     Save();
 }
 
-Routine LevelEditorController::LoadFile(FileInfo file) { return LoadWorldFromRemote(std::move(file)); }
-
 Routine LevelEditorController::Reset() {
     if (!FilePushed() && !co_await ShowConfirmationDialog("Not saved changes will be lost. Are you sure to continue?"))
         co_return;
@@ -332,7 +330,7 @@ RoutineOf<bool> LevelEditorController::DeleteFile(FileInfo file) {
         if (!co_await Try("Deleting " + file.name, repository.DeleteFile(file))) co_return false;
     }
     LocalCopies::PutAside(file);
-    if (IsOpenFileHere()) co_await LoadFile(*currentFileInfo);
+    if (IsOpenFileHere()) co_await LoadWorldFromRemote(*currentFileInfo);
     co_return true;
 }
 
@@ -350,7 +348,7 @@ RoutineOf<bool> LevelEditorController::RenameFile(FileInfo file, std::string new
         if (!co_await Try("Renaming " + file.name, repository.RenameFile(file, newName))) co_return false;
     }
     LocalCopies::Rename(file, newName);
-    if (IsOpenFileHere()) co_await LoadFile(*currentFileInfo);
+    if (IsOpenFileHere()) co_await LoadWorldFromRemote(*currentFileInfo);
     co_return true;
 }
 

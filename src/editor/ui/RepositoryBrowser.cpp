@@ -91,7 +91,7 @@ void RepositoryBrowser::DrawSelectedFile() {
         ImGui::SameLine();
         Gui::Text("now editing", Gui::Colors::accent);
     }
-    if (Gui::Button("Load", 74)) StartRoutine(editor.LoadFile(file));
+    if (Gui::Button("Load", 74)) StartRoutine(editor.LoadWorldFromRemote(file));
     ImGui::SameLine();
     if (Gui::Button("Rename", 74) && !nameInput.empty()) StartRoutine(OnRename(file));
     ImGui::SameLine();
