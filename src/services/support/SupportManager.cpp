@@ -45,12 +45,14 @@ std::vector<BaseAppModule*> SupportManager::Dependencies() const {
 }
 
 void SupportManager::Prepare() {
-    untilDestroyed += AppManager::profile->UserIdUpdateEvent.Subscribe(&SupportDeskHelper::SetUserId);
+    untilDestroyed += AppManager::profile->UserIdUpdateEvent.Subscribe([this](const std::string& userId) {
+        SupportDeskHelper::SetUserId(userId);
+        SetTicketFields();
+    });
 }
 
 Routine SupportManager::Init() {
     SetTicketFields();
-    untilDestroyed += AppManager::profile->UserIdUpdateEvent.Subscribe([this](const auto&) { SetTicketFields(); });
     untilDestroyed += AppManager::payment->DeliveredEvent.Subscribe([this] { SetTicketFields(); });
     BackendServer& server = *AppManager::connection;
     untilDestroyed += server.ConnectionStatus.Subscribe([this](bool isOnline) { OnConnectionStatusChange(isOnline); });
