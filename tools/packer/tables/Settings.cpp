@@ -83,21 +83,11 @@ T ReadSound(const YamlFile& file, const YAML::Node& record) {
     return config;
 }
 
-template <class T>
-void Read(const YamlFile& file, const YAML::Node& record) {
-    ReadSound<T>(file, record);
+// False when the name is that of no type.
+template <class... Types>
+bool CheckOneOf(const YamlFile& file, std::string_view name, const YAML::Node& record) {
+    return ((name == RecordOf<Types>().name && (ReadSound<Types>(file, record), true)) || ...);
 }
-
-constexpr std::pair<std::string_view, void (*)(const YamlFile& file, const YAML::Node& record)> variables[] = {
-    {"AppRaterConfig", Read<AppRaterConfig>},
-    {"DailyRewardsConfig", Read<DailyRewardsConfig>},
-    {"DoubleMergeConfig", Read<DoubleMergeConfig>},
-    {"EventChestsSaleConfig", Read<EventChestsSaleConfig>},
-    {"HarvestFreeBehaviorConfig", Read<HarvestFreeBehaviorConfig>},
-    {"IntroDialogConfig", Read<IntroDialogConfig>},
-    {"TimeChestsConfig", Read<TimeChestsConfig>},
-    {"WikiRewardsConfig", Read<WikiRewardsConfig>},
-};
 
 void PackSettings(Packer& packer) {
     const YamlFile file(packer, "tables/settings.yaml");
@@ -108,9 +98,9 @@ void PackSettings(Packer& packer) {
             packer.Require(worldKind, garden.empty() ? Game::LevelFactory::GardenAssetFallback : garden,
                            file.PlaceOf(garden.empty() ? record.first : record.second["gardenName"]));
             packer.Write(AssetType::Configs, name, NamesAndValues(file, record.second));
-        } else if (const auto row = std::ranges::find(variables, name, [](const auto& each) { return each.first; });
-                   row != std::end(variables)) {
-            row->second(file, record.second);
+        } else if (CheckOneOf<AppRaterConfig, DailyRewardsConfig, DoubleMergeConfig, EventChestsSaleConfig,
+                              HarvestFreeBehaviorConfig, IntroDialogConfig, TimeChestsConfig, WikiRewardsConfig>(
+                       file, name, record.second)) {
             packer.Write(AssetType::Variables, name, NamesAndValues(file, record.second));
         } else {
             file.Refuse(record.first, "the game has no record {}", name);
