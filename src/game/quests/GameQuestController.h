@@ -47,8 +47,8 @@ public:
     Event<GameQuest&> QuestRewardReceivedEvent;  // its chain has passed it
     Event<> ProgressUpdateEvent;                 // then, and when a save was loaded
     Event<const std::string&> QuestChainCompleteEvent;
-    Event<GameQuest&>
-        PresentQuestEvent;  // a second later: the next quest is to be shown to the player, unless it is done already
+    // A second later: the next quest is to be shown to the player, unless it is done already.
+    Event<GameQuest&> PresentQuestEvent;
 
     bool disabled = false;  // by a scenario, before Play: no quest of this visit runs
 
