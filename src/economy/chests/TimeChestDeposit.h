@@ -33,21 +33,10 @@ struct TimeChestDeposit {
 
 using SharedDeposit = std::shared_ptr<TimeChestDeposit>;
 
-// A bool that a list can hand out by reference, which std::vector<bool> cannot.
-struct ListedBool {
-    bool value = false;
-};
-
-}  // namespace App
-
-template <>
-inline constexpr TypeInfo typeOf<App::ListedBool> = typeOf<bool>;
-
-namespace App {
-
 struct SavedChests {
     std::vector<TimeChestDeposit> deposites;
-    std::vector<ListedBool> levelsAchieved;  // of which level the player has had a chest
+    // Of which level the player has had a chest. None is empty, but std::vector<bool> has no places to read into.
+    std::vector<std::optional<bool>> levelsAchieved;
 
     FIELDS(SavedChests, deposites, levelsAchieved)
 };

@@ -87,9 +87,9 @@ SharedDeposit TimeChestManager::CreateDeposit(int tier, int level, bool checkTut
 }
 
 void TimeChestManager::AddDeposit(SharedDeposit deposit) {
-    std::vector<ListedBool>& achieved = Change().levelsAchieved;
-    if (std::ssize(achieved) <= deposit->level) achieved.resize(deposit->level + 1);
-    achieved.at(deposit->level).value = true;
+    auto& achieved = Change().levelsAchieved;
+    if (std::ssize(achieved) <= deposit->level) achieved.resize(deposit->level + 1, false);
+    achieved.at(deposit->level) = true;
     deposits.push_back(std::move(deposit));
     dirty = true;
     DepositsCompositionChangeEvent.Raise();
@@ -102,7 +102,7 @@ void TimeChestManager::RemoveDeposit(SharedDeposit deposit) {
 }
 
 bool TimeChestManager::GetChestLevelAchieved(int level) const {
-    return level >= 0 && level < std::ssize(Saved().levelsAchieved) && Saved().levelsAchieved[level].value;
+    return level >= 0 && level < std::ssize(Saved().levelsAchieved) && Saved().levelsAchieved[level] == true;
 }
 
 // ---- Unlocking ----
