@@ -20,8 +20,6 @@ public:
     Event<> ClickEvent;
     Event<> RefusedEvent;  // tapped while not interactable: the moment to tell what is missing
 
-    bool IsPressed() const { return pressed; }
-
     void OnEnabled() override;
     void OnLateUpdate() override { ShowState(); }
     void OnDisabled() override;
