@@ -10,17 +10,15 @@
 #include "app/EditorLaunch.h"
 #include "app/Restart.h"
 #include "app/VirtualClock.h"
-#include "app/assets/AssetType.h"
+#include "editor/repository/ShippedWorlds.h"
 #include "editor/stage/LevelEditorController.h"
 #include "engine/audio/Audio.h"
-#include "engine/content/Content.h"
 #include "engine/core/Random.h"
 #include "engine/core/Version.h"
 #include "engine/data/Json.h"
 #include "engine/device/CrashReport.h"
 #include "engine/device/DataFolder.h"
 #include "engine/device/Device.h"
-#include "engine/device/Files.h"
 #include "engine/device/Http.h"
 #include "engine/device/Preferences.h"
 #include "engine/render/Screenshot.h"
@@ -62,27 +60,11 @@ std::filesystem::path DataFolderOf(const LaunchOptions& options) {
     return DataFolder::Default() += options.editor ? "-editor" : "";
 }
 
-// A world as the editor pushes it. What its storages hold comes from the packer, and is no part of the design.
-std::string DesignOf(const std::string& name) {
-    Game::GameWorldConfig world;
-    ReadJson(world, Content::Current().Get(AssetType::LevelAsset, name), name);
-    Game::GameSystemState<Game::Storehouse>& storages = world.initialState.entities.storage;
-    for (const std::string& id : storages.Ids()) {
-        Game::Storehouse& storage = storages.map[id];
-        storage.storageMap.Clear();
-        if (storage.contentFormulaOverrides.IsEmpty()) storages.map.Remove(id);
-    }
-    return WriteJson(world);
-}
-
 // Hands the worlds of the game to the backend, which brings those that are new into the editor's repository.
 void OfferToEditor(const LocalBackend& backend) {
     EditorLaunch::Current().server = backend.Url();
     EditorLaunch::Current().token = backend.levelsToken;
-    const std::filesystem::path shipped = backend.folder / LocalBackend::shippedFolder;
-    create_directories(shipped);
-    for (const std::string& name : Content::Current().Names(AssetType::LevelAsset))
-        WriteFile(shipped / (name + ".json"), DesignOf(name));
+    Editor::WriteShippedWorlds(backend.folder / LocalBackend::shippedFolder);
 }
 
 // What a developer has made outlives the progress: the save archives, and the editor's world with its server.
