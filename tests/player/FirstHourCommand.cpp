@@ -2,6 +2,7 @@
 
 #include "app/AppManager.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/Canvas.h"
 #include "game/camera/InputTools.h"
 #include "game/camera/PickController.h"
 #include "game/core/GameContentLayer.h"
@@ -55,10 +56,12 @@ std::vector<std::string> Reached() {
     return reached;
 }
 
+// A hand under a button does not count.
 bool IsHandSeen() {
     const Rect screen = Screen::Current().Area();
     const auto isSeen = [&](const SceneObject& hand) {
-        return hand.IsActiveInTree() && screen.Contains(InputTools::WorldToScreen(hand.Position()));
+        const Vector2 point = InputTools::WorldToScreen(hand.Position());
+        return hand.IsActiveInTree() && screen.Contains(point) && !Canvases::Current().ObjectAt(point);
     };
     const SceneObject& stage = GameStageController::current->Object();
     return std::ranges::any_of(stage.GetInTree<ArrowPointer>(),

@@ -11,6 +11,7 @@
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "game/views/marks/GameBubbleController.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/worlds/GameStageController.h"
@@ -83,6 +84,31 @@ TEST_F(BoardLook, ALabelNearTheEdgeCanBeReadAndLeavesTheScreenWithItsThing) {
         Play(fmt::format("{}; frames 2", look));
         const Rect screen = Screen::Current().Area();
         EXPECT_EQ(screen.Contains(text.ScreenPoint(-end)) && screen.Contains(text.ScreenPoint(end)), seen) << look;
+    }
+}
+
+TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {
+    const auto hand = []() -> const ArrowPointer* {
+        for (const ArrowPointer* each : World().Object().GetInTree<ArrowPointer>())
+            if (each->view->IsActive()) return each;
+        return nullptr;
+    };
+    const auto pixel = [](Vector2 place) {
+        const Vector2 point = InputTools::WorldToScreen(place);
+        return fmt::format("{:.0f} {:.0f} ", point.x, Screen::Current().Size().y - point.y);
+    };
+    for (const char* screen : {"screen 1600 900", "screen 900 1600"}) {
+        Play(fmt::format("{}; start; arrows tap Keeper_1_0", screen));
+        for (const char* look : {"look 12 12 4", "look -14 -12 4", "look -12 12 4", "look 5 -12 5"}) {
+            Play(fmt::format("{}; wait 0.5", look));
+            for (int pulls = 0; hand() && !hand()->Root().Target(); ++pulls) {
+                ASSERT_LT(pulls, 20) << screen << ", " << look;
+                const Vector2 from = hand()->tip->Position();
+                const Vector2 way = hand()->tip->FirstInTree<SlidingHand>()->way;
+                Play(fmt::format("drag {}{}0.3; wait 0.1", pixel(from), pixel(from + way)));
+            }
+            EXPECT_TRUE(hand()) << screen << ", " << look;
+        }
     }
 }
 

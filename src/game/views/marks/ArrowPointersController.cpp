@@ -3,13 +3,17 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Canvas.h"
 #include "framework/utils/EnumTools.h"
+#include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/DragController.h"
 #include "game/views/entity/ViewComponent.h"
+#include "game/worlds/GameStageController.h"
 
 using Orvalib::EnumTools::NameOf;
 
@@ -32,7 +36,25 @@ struct MergeMove {
 };
 
 bool IsOnScreen(const GameEntity* thing) { return thing->view && thing->view->IsOnScreen(); }
-bool IsSeen(const GameEntity& thing) { return IsOnScreen(&thing) && thing.view->Visible(); }
+bool IsOutOfMist(const GameEntity& thing) { return thing.view && thing.view->Visible(); }
+
+// From the middle of the screen to that of the thing's picture, where a hand points. The edges of the screen are at 1.
+Vector2 WayTo(const GameEntity& thing, const Rect& view) {
+    return (thing.view->GetBounds().Center() - view.Center()) * 2.f / view.Size();
+}
+
+float Length(Vector2 way) { return std::max(std::abs(way.x), std::abs(way.y)); }
+
+constexpr float freeOfButtons = 0.7f;  // all of the HUD's buttons lie further from the middle than this
+
+// Seen, and not under a button.
+bool IsInReach(const GameEntity& thing) {
+    if (!IsOutOfMist(thing)) return false;
+    const CameraController* camera = GameStageController::CurrentCamera();
+    const float way = camera ? Length(WayTo(thing, camera->GetWorldSpaceBounds())) : 0;
+    if (way < freeOfButtons || way >= 1) return way < 1;
+    return !Canvases::Current().ObjectAt(camera->GetCamera().WorldToScreen(thing.view->GetBounds().Center()));
+}
 
 // To the nearest that does not lie beside it already, if there is one.
 MergeMove MoveToItsLike(GameEntity& thing, const Entities& others) {
@@ -88,6 +110,11 @@ void ArrowPointer::SlideTowards(const GameEntity& goal) const {
     if (!hand || !target || !target->view || !goal.view) return;
     const Vector2 way = goal.view->GetBounds().Center() - target->view->GetBounds().Center();
     hand->way = way * std::min(1.f, longestWay / std::max(glm::length(way), longestWay / 2));
+}
+
+void ArrowPointer::Slide(Vector2 from, Vector2 way) const {
+    tip->SetPosition({from, 0});
+    tip->FirstInTree<SlidingHand>()->way = way;
 }
 
 void ArrowPointer::Align() const {
@@ -171,33 +198,63 @@ void ArrowPointersController::ShowJobArrow(ArrowJob& job, GameEntity& entity) {
 
 void ArrowPointersController::OnWorldUpdate() {
     ArrowPointer* shown = nullptr;
-    const bool isNeeded = !ghostsPoint.Composed() && !manager->dragController->Target();
+    const bool dragsThing = manager->dragController->Target();
     const auto show = [&](const Arrows& arrows, bool isMerge) {
-        if (isNeeded && !shown) shown = isMerge ? MergeHand(arrows) : FirstHand(arrows);
+        if (!shown && !dragsThing && !ghostsPoint.Composed()) shown = isMerge ? MergeHand(arrows) : FirstHand(arrows);
         for (const auto& [thing, arrow] : arrows)
             if (arrow && arrow->isHand) arrow->SetWanted(arrow.Get() == shown);
     };
     for (const ArrowJob& job : jobs | std::views::reverse)
         show(job.arrows, job.task.type == GameArrowType::merge || job.task.type == GameArrowType::merge3);
     show(singleArrows, false);
+    ShowWayTo(shown || dragsThing ? nullptr : FindBeyondScreen());
+}
+
+const GameEntity* ArrowPointersController::FindBeyondScreen() const {
+    const CameraController* camera = GameStageController::CurrentCamera();
+    if (!camera || camera->IsLocked()) return nullptr;
+    const auto distance = [view = camera->GetWorldSpaceBounds()](const GameEntity* thing) {
+        return Length(WayTo(*thing, view));
+    };
+    for (const ArrowJob& job : jobs | std::views::reverse) {
+        Entities beyond;
+        for (const auto& [thing, arrow] : job.arrows) {
+            if (!IsOutOfMist(*thing)) continue;
+            if (!IsInReach(*thing)) beyond.push_back(thing);
+            else if (ghostsPoint.Composed() || !arrow || !arrow->isHand) return nullptr;
+        }
+        if (!beyond.empty()) return std::ranges::min(beyond, {}, distance);
+    }
+    return nullptr;
+}
+
+void ArrowPointersController::ShowWayTo(const GameEntity* thing) {
+    if (thing && !landHand) landHand = Take<ArrowPointer>("Arrow_pull_land");
+    if (!landHand) return;
+    landHand->SetWanted(thing);
+    if (!thing) return;
+    const Rect view = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
+    const Vector2 way = WayTo(*thing, view);
+    const Vector2 start = way * freeOfButtons / Length(way) * view.Size() / 2.f;
+    landHand->Slide(view.Center() + start, -start);
 }
 
 ArrowPointer* ArrowPointersController::FirstHand(const Arrows& arrows) const {
     for (const auto& [thing, arrow] : arrows)
-        if (arrow && arrow->isHand && IsSeen(*thing)) return arrow.Get();
+        if (arrow && arrow->isHand && IsInReach(*thing)) return arrow.Get();
     return nullptr;
 }
 
 ArrowPointer* ArrowPointersController::MergeHand(const Arrows& arrows) const {
     Entities seen;
     for (const auto& [thing, arrow] : arrows)
-        if (IsSeen(*thing)) seen.push_back(thing);
+        if (IsOutOfMist(*thing)) seen.push_back(thing);
 
     MergeMove best;
     for (GameEntity* thing : seen) {
+        if (fieldController->IsEntityLocked(*thing) || !IsInReach(*thing)) continue;
         const MergeMove move = MoveToItsLike(*thing, seen);
-        const bool isPossible = move.goal && !fieldController->IsEntityLocked(*thing);
-        if (isPossible && (!best.goal || move.Effort() < best.Effort())) best = move;
+        if (move.goal && (!best.goal || move.Effort() < best.Effort())) best = move;
     }
     const Ref<ArrowPointer>* hand = best.goal ? arrows.Find(best.thing) : nullptr;
     if (!hand || !*hand) return nullptr;

@@ -33,6 +33,7 @@ public:
     void SetTarget(GameEntity& target);
     void SetWanted(bool value);  // false: another hand points already
     void SlideTowards(const GameEntity& goal) const;
+    void Slide(Vector2 from, Vector2 way) const;  // in the world; for a hand without a target
 
     void OnCreated() override;
     void OnUpdate() override;
@@ -58,6 +59,7 @@ struct ArrowSource {
 // and on those that appear or unlock later, up to its limit; a late one belongs to the oldest job that accepts it. A
 // source has one job for each kind of arrow, and an entity carries one arrow; entities with an arrow are busy.
 // All pins show, but only one hand: that of the latest job that has one. For a merge it brings a thing to its like.
+// While all that the jobs point at lies beyond the screen, the hand shows how to pull the land there.
 class ArrowPointersController : public EffectsController {
 public:
     void ShowArrows(ArrowTask task, ArrowSource source);
@@ -115,11 +117,16 @@ private:
     // Of these arrows, the one whose hand the player could follow.
     ArrowPointer* FirstHand(const Arrows& arrows) const;
     ArrowPointer* MergeHand(const Arrows& arrows) const;
+    // The nearest thing that the latest job points at, if no arrow is seen.
+    const GameEntity* FindBeyondScreen() const;
+    // A hand pulls the land, as the player would to bring that thing onto the screen. With none it hides.
+    void ShowWayTo(const GameEntity* thing);
     bool Show(Arrows& arrows, GameEntity& entity, GameArrowType type);
     void Hide(Arrows& arrows, GameEntity& entity);
 
     std::list<ArrowJob> jobs;  // in the order in which they were started
     Arrows singleArrows;
+    Ref<ArrowPointer> landHand;  // made when it is first needed
 };
 
 }  // namespace Game
