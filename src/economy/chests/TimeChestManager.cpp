@@ -20,8 +20,6 @@
 #include "game/notifications/NotificationManager.h"
 #include "game/player/NeverAskModule.h"
 #include "game/player/ProfileManager.h"
-#include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 
 using namespace Orvalib;
 using namespace Game;
@@ -130,11 +128,10 @@ void TimeChestManager::UnlockDeposit(const SharedDeposit& deposit, bool force) {
 
 void TimeChestManager::OpenDeposit(TimeChestDeposit& deposit) {
     if (std::exchange(deposit.opened, true)) return;
-    const bool inGarden = GameStageController::IsWorldActive() && StageUtils::IsGarden();
-    DeliverThings({deposit.ChestType()}, OrbType::TimeChest);
+    const bool arrived = DeliverThings({deposit.ChestType()}, OrbType::TimeChest);
     MarkDirty(deposit);
     Report("open", deposit);
-    DepositOpenedEvent.Raise(inGarden);
+    DepositOpenedEvent.Raise(arrived);
 }
 
 Routine TimeChestManager::UpdateEachFrame() {

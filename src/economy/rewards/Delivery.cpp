@@ -12,16 +12,16 @@ using namespace Game;
 
 namespace App {
 
-void DeliverThings(const EntityTypeList& things, EntityType orbType) {
+bool DeliverThings(const EntityTypeList& things, EntityType orbType) {
     using enum ProfileManager::RewardSource;
-    if (things.empty()) return;
-    if (GameStageController::IsWorldActive() && StageUtils::IsGarden() &&
-        GameManager::current->entitySpawnController->SpawnInOrb(things, orbType)) {
-        GameStageController::SaveWorldAlways();
-    } else {
+    if (things.empty()) return false;
+    const bool arrived = GameStageController::IsWorldActive() && StageUtils::IsGarden() &&
+                         GameManager::current->entitySpawnController->SpawnInOrb(things, orbType);
+    if (arrived) GameStageController::SaveWorldAlways();
+    else
         AppManager::profile->AddRewardEntities(things,
                                                orbType == OrbType::LocationEventOrb ? LocationEvent : LevelExtra);
-    }
+    return arrived;
 }
 
 }  // namespace App
