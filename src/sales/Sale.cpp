@@ -25,8 +25,6 @@ const MarketProduct* Listed(std::string_view productId) {
     return AppManager::purchaseManager->TryGetProduct(productId);
 }
 
-bool CostsRealMoney(const IProduct& product) { return product.GetPrice().currency == CurrencyType::RealMoney; }
-
 UtcDateTime Today() { return {TimeTools::DateTime(TimeTools::NowLocalDate().time_since_epoch())}; }
 
 std::string LocalTimeText(UnixMoment moment) {
@@ -276,7 +274,7 @@ bool Sale::Offers(const IProduct& product) const {
 // come.
 void Sale::OnPurchaseStart(const IProduct& product) {
     // What costs no real money is paid inside this call or not at all, so it needs no saved order.
-    if (!Offers(product) || !CostsRealMoney(product)) return;
+    if (!Offers(product) || !product.GetPrice().IsRealMoney()) return;
     Change().orders.push_back(*CurrentOrder(product));
     pendingPurchase = product.Id();
 }
@@ -297,7 +295,7 @@ std::optional<SaleOrder> Sale::CurrentOrder(const IProduct& product) const {
 std::optional<SaleOrder> Sale::FindOrder(const IProduct& product) const {
     const auto latest = std::find_if(state.orders.rbegin(), state.orders.rend(), IsOrderOf(product));
     if (latest != state.orders.rend()) return *latest;
-    return IsActive() || CostsRealMoney(product) ? CurrentOrder(product) : std::nullopt;
+    return IsActive() || product.GetPrice().IsRealMoney() ? CurrentOrder(product) : std::nullopt;
 }
 
 bool Sale::TryProcessSuccessfulPurchase(const IProduct& product) {

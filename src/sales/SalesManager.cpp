@@ -90,7 +90,7 @@ void SalesManager::KeepOrdersOfWithdrawnSales() {
 
 // Who has paid sees each bundle from its first price again. The bundle that is being bought is still active here.
 void SalesManager::OnPurchaseSuccess(const IProduct& product) {
-    if (product.GetPrice().currency == CurrencyType::RealMoney)
+    if (product.GetPrice().IsRealMoney())
         for (auto [id, counter] : Change().bundleCounters) counter = GetSale(id) && GetSale(id)->IsActive();
     for (Sale* sale : Sellers())
         if (sale->TryProcessSuccessfulPurchase(product)) return;

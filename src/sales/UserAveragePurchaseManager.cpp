@@ -24,7 +24,7 @@ std::vector<Orvalib::BaseAppModule*> UserAveragePurchaseManager::Dependencies() 
 // It subscribes before the sales do, so they see the average with the new cheque in it.
 void UserAveragePurchaseManager::Prepare() {
     untilDestroyed += AppManager::purchaseManager->PurchaseSuccessEvent.Subscribe([this](const IProduct& product) {
-        if (product.GetPrice().currency != CurrencyType::RealMoney) return;
+        if (!product.GetPrice().IsRealMoney()) return;
         AppManager::profile->AddPurchaseCheque({product.ConfigPrice().value, Orvalib::TimeTools::Now()});
         LogWarning("[AVG CHECK] Average check now is {}$", GetAverageUserChequeCost().ToString());
     });

@@ -274,7 +274,7 @@ public:
 
     CheatItemProducts() {
         for (const MarketProduct* product : AppManager::purchaseManager->GetAllProducts())
-            if (product->GetPrice().currency == CurrencyType::RealMoney) ids.push_back(product->Id());
+            if (product->GetPrice().IsRealMoney()) ids.push_back(product->Id());
         if (const auto saved = std::ranges::find(ids, state.selectedId); saved != ids.end())
             index = static_cast<int>(saved - ids.begin());
     }

@@ -20,8 +20,7 @@ namespace {
 
 // The one thing that a product holds, if its price is of those that move.
 EntityType BalancedEntity(const MarketProduct& product) {
-    const std::string& currency = product.price.currency;
-    if (currency == CurrencyType::Gem || currency == CurrencyType::RealMoney) return {};
+    if (product.price.currency == CurrencyType::Gem || product.price.IsRealMoney()) return {};
     const bool holdsOnlyOne =
         product.resources.IsEmpty() && product.entities.Count() == 1 && product.entities.FullCount() == 1;
     return holdsOnlyOne ? product.PreviewEntityType() : EntityType();

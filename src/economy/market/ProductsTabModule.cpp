@@ -49,7 +49,7 @@ void ProductsTabModule::OnPurchase(MarketProduct& product, std::int64_t timePass
                                          {"productId", product.StoreId()},
                                          {"price", product.price.value},
                                          {"currency", product.price.GetCurrencyString()},
-                                         {"isIAP", product.price.currency == CurrencyType::RealMoney},
+                                         {"isIAP", product.price.IsRealMoney()},
                                          {"level", context.level},
                                          {"context", context.appState},
                                          {"timePassed", timePassed}})

@@ -59,7 +59,7 @@ void PaymentSystem::OnProductsUpdated() {
     LogInfo("OnProductsUpdated");
     for (const MarketProduct* product : AppManager::purchaseManager->GetAllProducts()) {
         const Price& price = product->price;
-        if (price.currency != CurrencyType::RealMoney) continue;
+        if (!price.IsRealMoney()) continue;
         LogInfo("{}:{} {} [{}]", product->StoreId(), price.value.ToString(), price.currencyString,
                 price.GetLocalizedString());
     }

@@ -17,8 +17,6 @@ using namespace Game;
 namespace App {
 namespace {
 
-bool CostsRealMoney(const IProduct& product) { return product.GetPrice().currency == CurrencyType::RealMoney; }
-
 // The purse is saved in any case, so a scenario that holds saves back must not hold back what the player has paid for.
 void SaveWorld(const IProduct& product) {
     if (product.ForFree()) GameStageController::SaveWorld();
@@ -33,7 +31,7 @@ void PurchaseManager::BuyProduct(std::shared_ptr<IProduct> product, PurchaseCont
     PurchaseStartEvent.Raise(*product);
     const auto process = std::make_shared<PurchaseProcess>(product, std::move(context));
     if (!product->IsStillOffered()) process->Finish(false);
-    else if (CostsRealMoney(*product) && !product->ForFree()) iapPurchaseController.BuyProduct(process);
+    else if (product->GetPrice().IsRealMoney() && !product->ForFree()) iapPurchaseController.BuyProduct(process);
     else gamePurchaseController.BuyProduct(process);
 }
 
@@ -42,14 +40,14 @@ void PurchaseManager::BuyProduct(MarketProduct& product, PurchaseContext context
 }
 
 void PurchaseManager::ChargeProduct(IProduct& product) {
-    if (CostsRealMoney(product) && !dynamic_cast<MarketProduct*>(&product)) return;
+    if (product.GetPrice().IsRealMoney() && !dynamic_cast<MarketProduct*>(&product)) return;
     product.Apply();
     product.Clear();
     SaveWorld(product);
 }
 
 void PurchaseManager::RefundProduct(IProduct& product) {
-    if (CostsRealMoney(product)) return LogError("InApp product may not be refundable");
+    if (product.GetPrice().IsRealMoney()) return LogError("InApp product may not be refundable");
     auto& refundable = dynamic_cast<IRefundableProduct&>(product);
     AppManager::currency->AddResources(product.GetPrice().ToResourcePack(), product.Id(), StorageUpdateReason::refund);
     refundable.Refund();

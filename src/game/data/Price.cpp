@@ -11,7 +11,7 @@ Game::ResourcesPack Price::ToResourcePack() const {
 }
 
 std::string Price::GetLocalizedString() const {
-    if (currency != CurrencyType::RealMoney) return value.ToString();
+    if (!IsRealMoney()) return value.ToString();
     if (!localizedString.empty()) return localizedString;
     return currencyString.empty() ? '$' + value.ToString() : value.ToString() + ' ' + currencyString;
 }

@@ -28,6 +28,7 @@ struct Price {
     static Price Zero() { return {}; }
 
     bool IsZero() const { return value == 0; }
+    bool IsRealMoney() const { return currency == CurrencyType::RealMoney; }
     int IntValue() const { return static_cast<int>(value.Truncate()); }
     Game::ResourcesPack ToResourcePack() const;
 

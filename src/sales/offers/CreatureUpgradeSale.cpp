@@ -188,8 +188,7 @@ void CreatureUpgradeSale::ApplyReward(const SaleOrder& order) {
     const EntityType grown = GetNextKeeperType(order.targetEntityType);
     GameEntity* keeper = FindKeeperToUpgrade(world, order.targetEntityType);
     MarketProduct& product = *AppManager::purchaseManager->TryGetProduct(order.product.actualProductId);
-    if (!keeper && product.price.currency != CurrencyType::RealMoney)
-        return AppManager::purchaseManager->RefundProduct(product);
+    if (!keeper && !product.price.IsRealMoney()) return AppManager::purchaseManager->RefundProduct(product);
 
     isUpgrading = true;
     const ScopeExit done([this] { isUpgrading = false; });

@@ -211,7 +211,7 @@ private:
         PurchaseManager& purchases = *AppManager::purchaseManager;
         OnClick(buyButton, [this, &purchases] {
             // Only the store is sure to answer: an offer of gems may be declined without any event.
-            if (marketProduct->GetPrice().currency == CurrencyType::RealMoney) buyButton->interactable = false;
+            if (marketProduct->GetPrice().IsRealMoney()) buyButton->interactable = false;
             purchases.BuyProduct(*marketProduct);
         });
         whileShown += Pass().PremiumBoughtEvent.Subscribe([this](const std::string& id) {
