@@ -20,6 +20,12 @@ bool FeaturesManager::IsFeatureEnabled(std::string_view featureName) const {
     return feature && feature->enabled;
 }
 
+Decimal FeaturesManager::GemMultiplier() const {
+    if (!IsFeatureEnabled(Features::GemsX5)) return 1;
+    const Decimal multiplier = TryGetFeatureParam<Decimal>(Features::GemsX5).value_or(1);
+    return multiplier > 0 ? multiplier : 1;
+}
+
 void FeaturesManager::Validate() const {
     std::vector<std::string_view> missing, unknown;
     for (const std::string_view name : Features::all)

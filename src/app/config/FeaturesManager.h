@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "app/config/Features.h"
+#include "engine/data/Decimal.h"
 #include "framework/assets/Assets.h"
 #include "framework/modules/BaseAppModule.h"
 #include "framework/tables/ParseUtils.h"
@@ -30,6 +31,9 @@ public:
         if (!feature || feature->param.empty() || !Orvalib::ParseUtils::TryConvert(feature->param, value)) return {};
         return value;
     }
+
+    // All prices in gems are multiplied by this: the parameter of GemsX5, or 1 while that is off or has no sound one.
+    Decimal GemMultiplier() const;
 
     // Logs the names that only the table or only the game knows.
     void Validate() const;

@@ -152,9 +152,7 @@ void PurchaseManager::Prepare() {
 }
 
 Routine PurchaseManager::Init() {
-    const FeaturesManager& features = *AppManager::features;
-    const std::optional<Decimal> multiplier = features.TryGetFeatureParam<Decimal>(Features::GemsX5);
-    if (features.IsFeatureEnabled(Features::GemsX5) && multiplier) FixPricesForGemsX5(*multiplier);
+    FixPricesForGemsX5(AppManager::features->GemMultiplier());
     for (const auto [id, state] : Saved().refillableStates)
         if (MarketProduct* product = TryGetProduct(id)) product->refillableState = state;
     for (const auto [id, product] : productsMap) AppManager::fogOfWar->AddProduct(product->territories, product);

@@ -183,12 +183,9 @@ void BattlePassManager::ApplyPremium(EventId id) {
 int BattlePassManager::GetSkippingStageCost(EventId id) const {
     const LiveEvent* event = AppManager::events->TryGetInfo(id);
     if (!event || !IsEventSupported(id)) throw std::invalid_argument("eventId");
-    const FeaturesManager& features = *AppManager::features;
-    const int multiplier = features.IsFeatureEnabled(Features::GemsX5)
-                               ? features.TryGetFeatureParam<int>(Features::GemsX5).value_or(1)
-                               : 1;
     const int skips = event->IsIn(EventStateId::Finishing) ? 0 : OfEvent(Saved().events, id).skippedStages.Count();
-    return std::max(multiplier, 1) * Stages(id)[std::min(skips, GetMaxStage(id))].skippingCost;
+    const Decimal cost = Stages(id)[std::min(skips, GetMaxStage(id))].skippingCost;
+    return static_cast<int>((cost * AppManager::features->GemMultiplier()).Truncate());
 }
 
 bool BattlePassManager::GetStageWasSkipped(EventId id, int stage) const {

@@ -37,9 +37,7 @@ EntityType GameQuest::RewardPreview() const { return rewardFormula ? rewardFormu
 EntityFilter GameQuest::CreateFilter() const { return EntityFilter::Create(data.filter); }
 
 int GameQuest::CalculateSkipCost() const {
-    const App::FeaturesManager& features = *AppManager::features;
-    if (!features.IsFeatureEnabled(App::Features::GemsX5)) return data.skip_cost;
-    return static_cast<int>(features.TryGetFeatureParam<double>(App::Features::GemsX5).value_or(1) * data.skip_cost);
+    return static_cast<int>((AppManager::features->GemMultiplier() * data.skip_cost).Truncate());
 }
 
 void GameQuest::ForceComplete() {

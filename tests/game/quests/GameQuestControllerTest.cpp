@@ -182,7 +182,8 @@ TEST_F(GameQuestControllerTest, TheGemFactorRaisesThePriceOfASkip) {
     Play("start");
     GameQuestData data{{"merge"}};
     data.skip_cost = 3;
-    for (const auto& [row, cost] : {std::pair{"False,5", 3}, {"True,5", 15}, {"True,2.5", 7}, {"True,", 3}}) {
+    for (const auto& [row, cost] :
+         {std::pair{"False,5", 3}, {"True,5", 15}, {"True,2.5", 7}, {"True,", 3}, {"True,0", 3}}) {
         AppManager::features->SetFromCsv(fmt::format("name,enabled,param\nGemsX5,{}", row), "features");
         EXPECT_EQ(GameQuest(data).SkipPrice(), App::Price("Gem", cost));
     }

@@ -32,12 +32,6 @@ const std::string rested = "rested", madeFit = "fit", kickOff = "kick_off";
 constexpr int defaultWakeUpCost = 5;
 constexpr float leavingGap = 0.5f;
 
-int GemMultiplier() {
-    const FeaturesManager& features = *AppManager::features;
-    if (!features.IsFeatureEnabled(Features::GemsX5)) return 1;
-    return features.TryGetFeatureParam<int>(Features::GemsX5).value_or(1);
-}
-
 int StaminaOf(EntityType type) {
     const EntityDescription* description = EntityFactory::Current().GetEntityDescription(type);
     return description ? description->stamina : 0;
@@ -343,16 +337,17 @@ void RestController::RequestWakeUp(const RestPlace& place) {
         WakeUpOfferEvent.Raise({.home = place.entity, .price = Price(CurrencyType::Gem, cost)});
     } else if (const RestPlaceResident* sleeper = FindMostPowerfulSleepingResident(place)) {
         const int configured = AppManager::configManager->appConfig.keepersWakeUpCost;
-        const int cost = (configured != 0 ? configured : defaultWakeUpCost) * GemMultiplier();
-        WakeUpOfferEvent.Raise({place.entity, layer->GetEntity(sleeper->guestId), Price(CurrencyType::Gem, cost)});
+        const Decimal cost = AppManager::features->GemMultiplier() * (configured != 0 ? configured : defaultWakeUpCost);
+        const Price price(CurrencyType::Gem, cost.Truncate());
+        WakeUpOfferEvent.Raise({place.entity, layer->GetEntity(sleeper->guestId), price});
     }
 }
 
 // A few cost one price. Of more, each costs less than the one before: the whole grows with the root of their number.
 int RestController::GetWakeUpCostAll(int residentsCount) {
-    if (residentsCount < 5) return 12 * GemMultiplier();
     const auto count = static_cast<float>(residentsCount);
-    return RoundToInt(15 * count * static_cast<float>(GemMultiplier()) / (std::sqrt(count + 4) + 2));
+    const float cost = residentsCount < 5 ? 12 : 15 * count / (std::sqrt(count + 4) + 2);
+    return RoundToInt(cost * AppManager::features->GemMultiplier().ToFloat());
 }
 
 }  // namespace Game

@@ -33,9 +33,7 @@ Price DoubleMergeManager::GetBuyPrice(EntityType contentType) {
     const EntityDescription* description = EntityFactory::Current().GetEntityDescription(contentType);
     if (!description) throw DataError(fmt::format("There is no type {}", contentType));
     Price price = GetConfig(*description).doubleMergeBuyPrice;
-    const FeaturesManager& features = *AppManager::features;
-    if (features.IsFeatureEnabled(Features::GemsX5))
-        price.value = price.value * features.TryGetFeatureParam<Decimal>(Features::GemsX5).value_or(1);
+    price.value *= AppManager::features->GemMultiplier();
     return price;
 }
 
