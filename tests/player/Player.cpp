@@ -68,10 +68,9 @@ bool PushesTheLand(Vector2 point) {
 
 bool IsBoardAtRest() {
     GameManager& world = World();
-    if (world.healPowerController->NumItems() > 0 || !world.mergeController->ProcessLock().GetLockedEntities().empty())
+    if (world.healPowerController->HasActivePower() || world.terrainLayer->IsUnlocking() ||
+        !world.mergeController->ProcessLock().GetLockedEntities().empty())
         return false;
-    for (const auto [cell, model] : world.terrainLayer->GetAllCells())
-        if (world.terrainLayer->IsUnlocking(cell)) return false;
     return std::ranges::none_of(world.contentLayer->GetEntities(), [](const GameEntity* entity) {
         return entity->IsOnGround() && entity->view && !entity->view->IsNotMoving();
     });

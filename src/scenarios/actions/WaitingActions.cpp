@@ -67,18 +67,9 @@ int CountWithStored(EntityType type, const GameManager& world) {
     return count;
 }
 
-// Also counts what the lower members of its chain become when they are merged as well as possible.
 bool CanStillMerge(EntityType type, const GameManager& world) {
-    const GameEntityChain* chain = EntityFactory::Current().TryGetChain(type);
-    if (!chain) return false;
-    int made = 0;
-    for (int index = 0; index <= chain->GetEntityIndex(type); ++index) {
-        const EntityType member = chain->GetTypeByIndex(index);
-        const MergeRules* rules = world.mergeController->TryGetMergeRules(member);
-        const int dry = member == type ? CountDryInReach(type, world) : 0;
-        made = rules ? rules->CheckCombination(made + CountWithStored(member, world) + dry).drop : 0;
-    }
-    return made > 0;
+    const MergeRules* rules = world.mergeController->TryGetMergeRules(type);
+    return rules && rules->CheckCombination(CountWithStored(type, world) + CountDryInReach(type, world)).drop > 0;
 }
 
 Routine UntilNothingBears(EntityFilter plants, const GameManager* world) {

@@ -2,6 +2,8 @@
 #include "analytics/game/AEvent.h"
 #include "engine/core/ScopeExit.h"
 #include "game/core/EntityMetaDataController.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/land/HealPowerController.h"
 #include "game/views/keepers/DragonTalkController.h"
 #include "scenarios/scripts/Writing.h"
 
@@ -59,6 +61,18 @@ struct NarrativeDialogAndHealCellsActions {
     }
 };
 
+// Until ground wakes, or the dew is spent without that: who has merged sprouts ahead has woken the nearest ground.
+struct WaitForTheDewToWork {
+    Routine Execute(GameScenarioContext* context) const {
+        co_await FirstOf(Run(WaitFor(Act::heal), context), UntilDewIsSpent(&context->manager));
+    }
+
+    static Routine UntilDewIsSpent(const GameManager* world) {
+        do co_await Seconds(1);
+        while (world->healPowerController->HasActivePower() || world->terrainLayer->IsUnlocking());
+    }
+};
+
 // ---- Blocks ----
 
 Script Introduction(Steps steps, bool locksCamera = true) {
@@ -93,7 +107,7 @@ Steps TapTheDew(std::string dewFilter, Steps meanwhile) {
             SetHealPriorityAction{{{-1, -3}}},
             WaitFor(Act::tap, "$HealItems"),
             HideGameBubbleAction{},
-            ParallelActions(Steps{meanwhile, WaitFor(Act::heal)}),
+            ParallelActions(Steps{meanwhile, WaitForTheDewToWork{}}),
             LockedWait(1),
             HideArrowsAction{}};
 }

@@ -44,6 +44,13 @@ TEST_F(FirstHourTest, AGhostShowsEachOfTheFirstTwoDragsAndTheThirdBlueEggWaitsFo
     EXPECT_TRUE(IsPointedAt("HealPlant_3"));
 }
 
+TEST_F(FirstHourTest, WhoMergesTheSproutsBeforeTheEggsStillLiftsTheFirstMist) {
+    PlayUntil("the lesson on eggs", [] { return IsPointedAt("Keeper_1_0"); }, 40);
+    Play("dragcell -1 -1 -2 -3; wait 10");
+    ASSERT_EQ(Count("HealPlant_2"), 3);
+    PlayUntil("the mist lifts", [] { return StepOf("Garden_1") > 47; }, 240);
+}
+
 TEST_F(FirstHourTest, WhoRestsAfterTheFirstMistIsShownWhatTiresTheKeepers) {
     PlayUntil("the lesson waits until all sleep", [] { return StepOf("Garden_1") == 60; });
     PlayUntil("no lesson points at anything", [] { return World().arrowsController->NumBusyItems() == 0; });

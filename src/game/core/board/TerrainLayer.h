@@ -27,6 +27,7 @@ public:
     const Rect& Bounds() const { return bounds; }
 
     bool IsUnlocking(Cell cell) const { return unlocking.Contains(cell); }
+    bool IsUnlocking() const { return !unlocking.IsEmpty(); }  // any cell
     bool IsLocked(Cell cell) const;
     bool IsSuperDry(Cell cell) const;
     // Whether what stands on the cell looks dry. Nothing does on decorative ground, or where there is no ground.
