@@ -44,6 +44,11 @@ std::vector<std::string> Content::Names(std::string_view type) const {
     return names;
 }
 
+void Content::Release(std::string_view type) const {
+    for (const Package* package : packages)
+        if (!package->OfType(type).IsEmpty()) package->Release();
+}
+
 const Package& Content::Open(const fs::path& file) {
     const auto known = std::ranges::find(opened, file, &Package::file);
     return known != opened.end() ? **known : *opened.emplace_back(std::make_unique<Package>(file));

@@ -10,7 +10,7 @@ namespace {
 constexpr int largestSlot = 4096;
 
 const AssetCheck check("Picture", [](std::string_view bytes) {
-    const Picture& picture = Picture::Read(bytes);
+    const Picture picture = Picture::Read(bytes);
     for (int level = 0; level < Picture::levels; ++level) picture.UnpackPixels(level);
 });
 
@@ -18,9 +18,10 @@ bool IsSlotSide(int pixels) { return pixels > 0 && pixels <= largestSlot && pixe
 
 }  // namespace
 
-const Picture& Picture::Read(std::string_view bytes) {
+Picture Picture::Read(std::string_view bytes) {
     BlockReader blocks(bytes);
-    const Picture& picture = blocks.One<Picture>();
+    Picture picture = blocks.One<Picture>();
+    picture.packed = bytes.data() + (bytes.size() - blocks.BytesLeft());
     const auto& [left, bottom, right, top] = picture.borders;
     CheckAsset(!picture.texture, "a picture names a texture");
     CheckAsset(picture.packedBytes <= blocks.BytesLeft(), "the pixels of a picture are cut short");
@@ -36,8 +37,7 @@ const Picture& Picture::Read(std::string_view bytes) {
 }
 
 std::string Picture::UnpackPixels(int level) const {
-    static_assert(sizeof(Picture) % 8 == 0, "the next block follows without a gap");
-    BlockReader blocks({reinterpret_cast<const char*>(this + 1), packedBytes});
+    BlockReader blocks({packed, packedBytes});
     std::span<const char> deflated;
     for (int i = 0; i <= level; ++i) deflated = blocks.Next<char>();
 

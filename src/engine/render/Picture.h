@@ -35,11 +35,12 @@ struct Picture {
     std::array<Row, coverSteps> rows{};
 
     Vector2Int slotSize{};              // of the largest level
-    std::uint32_t packedBytes = 0;      // that follow it
+    std::uint32_t packedBytes = 0;      // of the pixels, which follow it in its package
+    const char* packed = nullptr;       // set by Read: where they begin
     TextureContent* texture = nullptr;  // for one that is not from a file
 
     // The picture that lies in an asset. Throws DataError when its sizes and numbers cannot be right.
-    static const Picture& Read(std::string_view bytes);
+    static Picture Read(std::string_view bytes);
 
     // Rows from the top, multiplied by alpha.
     std::string UnpackPixels(int level) const;

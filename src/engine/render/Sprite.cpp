@@ -2,13 +2,15 @@
 
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"
+#include "engine/data/OrderedMap.h"
 #include "engine/data/TypeTable.h"
 #include "engine/render/Picture.h"
 #include "engine/render/Texture.h"
 
 namespace {
 
-// Those that were asked for, by the index of their name.
+// Those that were asked for. They are copied, because reading them where they lie, between the pixels of all others,
+// would keep nearly the whole package in memory. One that no download has replaced stays the same object.
 struct KnownPictures {
     const Picture* Learn(Symbol name) {
         if (name.Index() >= std::ssize(pictures)) pictures.resize(name.Index() + 256);
@@ -16,14 +18,20 @@ struct KnownPictures {
         if (!bytes && !name.IsEmpty()) LogWarning("There is no picture {}", name);
         const Picture* picture = nullptr;
         try {
-            if (bytes) picture = &Picture::Read(*bytes);
+            if (bytes) picture = Copy(*bytes);
         } catch (const DataError& error) {
             LogError("The picture {}: {}", name, error.what());
         }
         return *(pictures[name.Index()] = picture);
     }
 
-    std::vector<std::optional<const Picture*>> pictures;
+    const Picture* Copy(std::string_view bytes) {
+        const Picture* known = copies.Find(bytes.data());
+        return known ? known : &copies.Add(bytes.data(), Picture::Read(bytes));
+    }
+
+    std::vector<std::optional<const Picture*>> pictures;  // by the index of their name
+    OrderedMap<const void*, Picture> copies;              // by where they lie in a package
     Subscription forgetting = Content::Current().ChangedEvent.Subscribe([this] { pictures.clear(); });
 };
 

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include "engine/content/Content.h"
 #include "engine/core/Frame.h"
 #include "engine/device/Device.h"
 #include "engine/render/DrawOrder.h"
@@ -93,7 +94,10 @@ void Window::Open(const char* title, const Sprite& icon) {
     lastTouched = clocks.real;
     list = std::make_unique<DrawList>();
     stillPart = std::make_unique<StillPart>();
-    drawing = Frame::Current().DrawEvent.Subscribe([this] { Draw(); });
+    drawing = Frame::Current().DrawEvent.Subscribe([this] {
+        Draw();
+        Content::Current().Release("Picture");  // what was read of it is copied or on the graphics card now
+    });
 }
 
 void Window::DeliverEvents() {

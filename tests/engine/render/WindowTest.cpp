@@ -4,8 +4,11 @@
 #include <dlfcn.h>
 #include <link.h>
 
+#include "engine/content/Content.h"
 #include "engine/core/Frame.h"
+#include "engine/device/Device.h"
 #include "engine/render/Screen.h"
+#include "engine/render/Sprite.h"
 
 namespace {
 
@@ -20,17 +23,32 @@ void KeepLibrariesLoaded() {
     for (const std::string& name : names) dlopen(name.c_str(), RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
 }
 
-TEST(Window, KeepsItsSizeWhenTheGameStartsAnew) {
+void OpenUnseen() {
     setenv("SDL_VIDEODRIVER", "offscreen", true);
-    const auto open = [] { Window::Current().Open("a game", {}); };
+    Window::Current().Open("a game", {});
+}
+
+TEST(Window, KeepsItsSizeWhenTheGameStartsAnew) {
     {
         const Frame game;
-        open();
+        OpenUnseen();
         SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 640, 480);
     }
     const Frame next;
-    open();
+    OpenUnseen();
     EXPECT_EQ(Screen::Current().Size(), Vector2(640, 480));
+    KeepLibrariesLoaded();
+}
+
+// Pictures lie between their pixels in the package, so asking for the sizes of all reads nearly the whole file.
+TEST(Window, KeepsNoPackedPicturesInMemory) {
+    Frame game;
+    OpenUnseen();
+    game.Step(0.1);
+    for (const std::string& name : Content::Current().Names("Picture")) EXPECT_GT(Sprite(name.c_str()).Size().x, 0);
+    const std::int64_t before = MemoryUse::Measure().current;
+    game.Step(0.1);
+    EXPECT_LT(MemoryUse::Measure().current, before - (20 << 20));
     KeepLibrariesLoaded();
 }
 
