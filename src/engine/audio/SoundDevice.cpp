@@ -17,7 +17,8 @@ SDL_RWops* Open(std::string_view bytes) { return SDL_RWFromConstMem(bytes.data()
 
 SoundDevice::SoundDevice() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) throw std::runtime_error(SDL_GetError());
-    if (Mix_OpenAudio(44'100, AUDIO_F32SYS, 2, 1024) != 0) {
+    // All short clips stay unpacked, and floats would double their size.
+    if (Mix_OpenAudio(44'100, AUDIO_S16SYS, 2, 1024) != 0) {
         const std::runtime_error error(Mix_GetError());
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         throw error;
