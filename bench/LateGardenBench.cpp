@@ -183,5 +183,5 @@ BENCHMARK(LateGardenSize) {
         .environment = {"ONLY_THE_SIZE=1", fmt::format("{}={}", garden.variable, garden.path.string())}};
     const Process::Result result = alone.Run();
     if (result.exitCode != 0) throw std::runtime_error("The game with a window has failed");
-    AtMost("the game's size: garden, dialogs, a level and the island", std::stod(result.output), 400, "MB");
+    AtMost("the game's size: garden, dialogs, a level and the island", std::stod(result.output), 330, "MB");
 }
