@@ -61,6 +61,11 @@ int EntryTable::Link(int place) {
     const std::size_t hash = type->hash(KeyAt(place));
     const int known = Find(hash, [&](const void* key) { return type->equal(key, KeyAt(place)); });
     if (known != None) return Destroy(place), known;
+    Insert(place, hash);
+    return place;
+}
+
+void EntryTable::Insert(int place, std::size_t hash) {
     places[place].hash = hash;
     // At most half of the buckets are taken, which keeps their chains short.
     if (2 * places.size() <= buckets.size()) {
@@ -69,7 +74,6 @@ int EntryTable::Link(int place) {
         buckets.assign(std::max<std::size_t>(8, buckets.size() * 2), None);
         for (int each = Next(None); each != None; each = Next(each)) Enter(each);
     }
-    return place;
 }
 
 void EntryTable::Enter(int place) { places[place].next = std::exchange(buckets[Bucket(places[place].hash)], place); }
