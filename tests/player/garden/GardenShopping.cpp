@@ -7,6 +7,7 @@
 #include "economy/market/ui/ProductsTabView.h"
 #include "economy/purchases/MarketProduct.h"
 #include "game/actions/GameEvent.h"
+#include "game/data/EntityFactory.h"
 #include "tests/player/garden/Garden.h"
 #include "ui/dialogs/BaseDialog.h"
 
@@ -29,12 +30,30 @@ float SleepsAnHour(const Garden& garden) {
     return sleeps;
 }
 
-// A quest for a kind of keeper is worth single eggs. Otherwise baskets give more for the same gems.
+bool HasAgeToMeet(EntityType type) {
+    const GameEntityChain* chain = EntityFactory::Current().TryGetChain(type);
+    return chain && Garden::IsEgg(Garden::KindOf(type)) &&
+           std::ranges::any_of(chain->entities, [](auto* age) { return Garden::IsNew(*age); });
+}
+
+// Whether it is or holds an egg of a kind that the player has not met in all its ages.
+bool LeadsToNewKeeper(const EntityDescription& thing) {
+    if (HasAgeToMeet(thing.entityType)) return true;
+    for (const EntityType content : thing.preloading)
+        if (HasAgeToMeet(content)) return true;
+    return false;
+}
+
+// A quest for a kind of keeper is worth single eggs. Otherwise baskets give more for the same gems. Once all mists have
+// lifted, the player saves for the keepers that are missing in the keeper book, and buys finery from what is left over.
 float WorthInGems(const Garden& garden, const EntityDescription& thing, int price) {
-    if (Garden::IsEgg(thing)) return garden.Need(thing) > 0 && garden.Count(thing.entityType) < 3 ? 90 : 0;
-    if (Garden::Purse(CurrencyType::Gem) - price < gemsForTwins) return 0;
-    if (garden.PowerLacking() > 0) return 50 + price / 100;
-    return Garden::IsNew(thing) ? 30 : 0;
+    const int left = Garden::Purse(CurrencyType::Gem) - price;
+    const bool isBasket = EntityFilter::Baskets().CheckEntity(thing);
+    if (Garden::IsEgg(thing) && garden.Need(thing) > 0 && garden.Count(thing.entityType) < 3) return 90;
+    if (left < gemsForTwins) return 0;
+    if (garden.PowerLacking() > 0) return isBasket ? 50 + price / 100 : 0;
+    if (Garden::IsNew(thing) || LeadsToNewKeeper(thing)) return 30 + price / 100;
+    return left > 3 * price && !isBasket && !Garden::IsEgg(thing) ? 10 : 0;
 }
 
 float WorthOf(const Garden& garden, const MarketProduct& product) {
