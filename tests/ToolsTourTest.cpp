@@ -4,7 +4,6 @@
 #include "engine/device/Clipboard.h"
 #include "engine/render/LineRenderer.h"
 #include "game/core/IsometricWorld.h"
-#include "game/core/board/GameFieldContentController.h"
 #include "game/land/MistController.h"
 #include "services/mail/MailManager.h"
 #include "tests/editor/EditorTest.h"

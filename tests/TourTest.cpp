@@ -12,7 +12,6 @@
 #include "events/pass/ui/BattlePassDialogs.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameContentLayer.h"
-#include "game/core/board/GameFieldContentController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/player/CurrencyManager.h"

@@ -1,7 +1,6 @@
 #include "levels/EventLocationController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
-#include "analytics/game/PVAnalyticsValueFilter.h"
 #include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameManager.h"

@@ -8,7 +8,6 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Random.h"
 #include "game/core/EntityCreator.h"
-#include "game/core/GameManager.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/merge/ScoreController.h"

@@ -6,7 +6,6 @@
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/GuideController.h"
 #include "game/land/HealPowerController.h"
-#include "game/land/TerrainController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/merge/InteractiveController.h"
 #include "game/views/marks/ArrowPointersController.h"

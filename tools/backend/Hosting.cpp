@@ -9,7 +9,6 @@
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
 #include "engine/device/Encoding.h"
-#include "engine/device/Files.h"
 
 namespace fs = std::filesystem;
 

@@ -6,7 +6,6 @@
 #include <map>
 
 #include "engine/core/Frame.h"
-#include "engine/data/Text.h"
 #include "engine/imgui/ToolWindow.h"
 #include "engine/render/Painter.h"
 

@@ -1,7 +1,6 @@
 #include "events/location/LocationEventProgressRewardsManager.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
-#include "analytics/game/PVAnalyticsValueFilter.h"
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
 #include "economy/rewards/Delivery.h"

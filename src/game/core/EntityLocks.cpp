@@ -1,7 +1,6 @@
 #include "game/core/EntityLocks.h"
 
 #include <ranges>
-#include "game/data/EntityDescription.h"
 
 #include "game/core/GameContentLayer.h"
 

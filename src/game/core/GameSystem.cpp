@@ -2,7 +2,6 @@
 
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameWorldState.h"
-#include "game/data/EntityDescription.h"
 
 namespace Game {
 

@@ -1,6 +1,5 @@
 #include "game/views/ShadowsController.h"
 
-#include "engine/render/SpriteRenderer.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"

@@ -1,6 +1,5 @@
 #include "game/worlds/StageFraming.h"
 
-#include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
 #include "game/core/IsometricWorld.h"
 #include "game/data/stages/GameWorldConfig.h"

@@ -1,8 +1,6 @@
-#include "app/assets/ResourcesProvider.h"
 
 #include "app/AppManager.h"
 #include "app/config/AppConfigManager.h"
-#include "engine/device/Files.h"
 #include "engine/device/Http.h"
 #include "framework/localization/Loc.h"
 #include "tests/support/BackendTest.h"

@@ -1,7 +1,6 @@
 #include "engine/device/Encoding.h"
 
 #include "engine/device/Device.h"
-#include "tests/support/FrameTest.h"
 
 TEST(Encoding, Base64IsTheStandardOne) {
     for (const auto& [bytes, text] :

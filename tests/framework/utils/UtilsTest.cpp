@@ -1,6 +1,5 @@
 #include <cstdlib>
 
-#include "engine/core/ScopeExit.h"
 #include "framework/utils/EnumTools.h"
 #include "framework/utils/OStringUtils.h"
 #include "framework/utils/TimeTools.h"

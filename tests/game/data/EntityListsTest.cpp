@@ -4,7 +4,6 @@
 #include "game/data/FieldArea.h"
 #include "game/data/Price.h"
 #include "game/data/TextHash.h"
-#include "tests/support/FrameTest.h"
 
 using namespace Game;
 

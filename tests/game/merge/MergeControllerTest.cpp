@@ -1,5 +1,4 @@
 #include "app/AppManager.h"
-#include "engine/core/ScopeExit.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/board/CellConflictSolver.h"
 #include "game/data/TextHash.h"

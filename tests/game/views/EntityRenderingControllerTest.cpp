@@ -2,7 +2,6 @@
 
 #include "app/GameTime.h"
 #include "app/assets/ResourcesProvider.h"
-#include "engine/render/SortingHandler.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/land/MistController.h"
 #include "game/views/SortingControllers.h"

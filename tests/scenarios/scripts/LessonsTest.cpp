@@ -4,7 +4,6 @@
 #include "economy/market/MarketManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
-#include "game/data/stages/GameLevelConfig.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/storage/StorehouseController.h"

@@ -5,7 +5,6 @@
 #include <regex>
 #include <unordered_set>
 
-#include "engine/device/Files.h"
 #include "tests/fixtures/TempFolder.h"
 #include "tools/packer/Packer.h"
 

@@ -5,7 +5,6 @@
 
 #include "engine/render/Blocks.h"
 #include "engine/render/Picture.h"
-#include "engine/render/Renderer.h"
 
 namespace Pack {
 namespace {

@@ -2,7 +2,6 @@
 
 #include "app/assets/AssetType.h"
 #include "economy/purchases/ProductCsvParser.h"
-#include "engine/data/Text.h"
 #include "framework/collections/ListExtender.h"
 #include "sales/Sale.h"
 #include "sales/SaleForms.h"

@@ -7,7 +7,6 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 

@@ -12,7 +12,6 @@
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/EntityZoneController.h"
 #include "game/merge/MergeController.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {

@@ -1,6 +1,5 @@
 #include "game/land/ui/PayLockDialog.h"
 
-#include "analytics/game/PVAnalyticsEvent.h"
 #include "economy/purchases/PayLockProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "game/core/EntityCreator.h"

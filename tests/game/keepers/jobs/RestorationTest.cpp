@@ -1,6 +1,5 @@
 #include "game/land/MistController.h"
 #include "game/land/MistOpenController.h"
-#include "game/land/TerritoryKeyController.h"
 #include "tests/game/keepers/KeeperTest.h"
 #include "tests/support/GameTest.h"
 #include "ui/dialogs/DialogManager.h"

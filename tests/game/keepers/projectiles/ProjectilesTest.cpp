@@ -1,7 +1,6 @@
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
 #include "game/keepers/projectiles/AlarmClocks.h"
-#include "game/keepers/projectiles/Butterflies.h"
 #include "tests/game/keepers/KeeperTest.h"
 
 using namespace Game;

@@ -1,6 +1,4 @@
 #include "game/data/TechEntities.h"
-#include "game/land/goods/CrypticTraceController.h"
-#include "game/land/goods/GrowToController.h"
 #include "game/land/goods/RainController.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "tests/support/MergeTest.h"
