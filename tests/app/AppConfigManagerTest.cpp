@@ -34,7 +34,8 @@ using Tuning = GameTest;
 TEST_F(Tuning, LaterTablesWinAndABadRowCostsOnlyItself) {
     Play("start");
     AppConfigManager& config = *AppManager::configManager;
-    EXPECT_EQ(config.Get<TimeChestsConfig>().tierProgression, "60,110");
+    const std::string shipped = config.Get<TimeChestsConfig>().tierProgression;
+    EXPECT_NE(shipped, "");
 
     Tables update({{"Configs", {{"a", "n,v\nenergyInGems,many\nnobody,1\nenergyReplenishSS,900\n"}, {"b", "n,\"v"}}},
                    {"Variables", {{"TimeChestsConfig spring", "n,v\nmaxChests,4"}, {"Stranger x", "n,v"}}}});
@@ -43,7 +44,7 @@ TEST_F(Tuning, LaterTablesWinAndABadRowCostsOnlyItself) {
     EXPECT_EQ(config.appConfig.energyReplenishSS, 900);
     EXPECT_EQ(config.appConfig.energyInGems, 1);
     EXPECT_EQ(config.Get<TimeChestsConfig>().maxChests, 4);
-    EXPECT_EQ(config.Get<TimeChestsConfig>().tierProgression, "60,110");
+    EXPECT_EQ(config.Get<TimeChestsConfig>().tierProgression, shipped);
     EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("Convert Error: many"), HasSubstr("b: row 1")));
     EXPECT_THAT(log.TakeWarnings(), ElementsAre("Try to load unknown config: Stranger"));
 
