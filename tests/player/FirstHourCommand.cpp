@@ -129,7 +129,7 @@ void PlayFirstHour(Driver& driver, const Arguments& arguments) {
             leastRoom = std::min(leastRoom, World().gameFieldController->EmptyCellCount());
     }
     driver.Print("never fewer than {} empty cells", leastRoom);
-    driver.Print("never longer than {:.0f} s before a lesson without a hand ({})", hands.longest, hands.where);
+    driver.Print("never longer than {:.1f} s before a lesson without a hand ({})", hands.longest, hands.where);
 }
 
 void PrintLessons(Driver& driver, const Arguments&) {
