@@ -199,6 +199,14 @@ TEST_F(BoardLook, ALargeThingOnDryGroundNeverLooksDeadWhileItsCellsHeal) {
     for (int frame = 0; frame < 40; ++frame, Play("frames 1")) ASSERT_FALSE(At(9, -14).view->IsSuperDry());
 }
 
+TEST_F(BoardLook, PointsAreSeenInFrontOfTheKeeperThatEarnedThem) {
+    Play("start; spawn Keeper_1_1 0 0; frames 3");
+    ScoreFx& points = *World().customFxController->Create<ScoreFx>();
+    points.Play(Vector3(0));
+    EXPECT_GT(points.Object().Get<SortingGroup>()->sortingLayer.Index(),
+              EngineLayer(World().contentLayer->GetEntities("Keeper_1_1").at(0)->view->SortLayer()).Index());
+}
+
 TEST_F(BoardLook, NumbersAtOnePlaceStandAboveEachOther) {
     Play("start");
     for (int i = 0; i < 3; ++i) World().customFxController->Create<ScoreFx>()->Play(Vector3(-2, -1, 0));
