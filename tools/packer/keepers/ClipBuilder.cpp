@@ -46,7 +46,7 @@ public:
             if (!row.second.IsMap()) continue;
             const auto name = row.first.as<std::string>();
             Track track = ReadKeys(row.second, timing.loops ? timing.length : 0);
-            if (name == "viewer") track.kind = Track::Kind::Facing;
+            if (name == "viewer" || name == "aside") track.kind = Track::Kind::Facing;
             if (words[name]) AddAll(words[name], track);
             else Add(name, track);
             track.kind = Track::Kind::Loose;
