@@ -56,15 +56,16 @@ struct GardenInWindow {
     std::optional<App::Program> program;
 };
 
-// How often each pixel of the screen is drawn once the camera stands: every quad adds one to the red of the pixels
-// under it.
-double Overdraw() {
+// How often each pixel of the screen is drawn in a garden that nobody touches: every quad adds one to the red of the
+// pixels under it.
+double Overdraw(GardenInWindow& game) {
     const RenderTarget target(Screen::Current().Size());
     DrawList list;
-    StillPart stillPart;
-    for (int picture = 0; picture < 30; ++picture) {
+    StillParts stillParts;
+    for (int picture = 0; picture < 60; ++picture) {
+        game.program->frame.Step(0.05);
         DrawOrder::Current().RecordScreen(list, target.size);
-        stillPart.Replace(list);
+        stillParts.Replace(list);
     }
     Gpu& gpu = Gpu::Current();
     gpu.DrawTo(target, list);
@@ -111,7 +112,7 @@ Uploads Zoom(GardenInWindow& game) {
 
 BENCHMARK(Window) {
     GardenInWindow game;
-    AtMost("the first screen is drawn", Overdraw(), 3.5, "times over");
+    AtMost("the first screen is drawn", Overdraw(game), 3.5, "times over");
 
     const double touched = game.ProcessorTimeOfASecond(true);
     for (int i = 0; i < 24; ++i) game.program->frame.Step(0.25);

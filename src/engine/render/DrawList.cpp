@@ -13,7 +13,8 @@ void DrawList::Begin(Vector2Int size, Color groundColor) {
     runs.clear();
     keepers.clear();
     textures.clear();
-    firstStillQuad = endStillQuad = 0;
+    stillParts.clear();
+    patches.clear();
     shelfHeight = 0;
     LookAt({{}, pixels});
 }
@@ -21,12 +22,32 @@ void DrawList::Begin(Vector2Int size, Color groundColor) {
 void DrawList::LookAt(const Rect& view) {
     ChangeSetting() = {.view = view, .clip = view};
     clips.clear();
+    stillParts.push_back(QuadCount());
 }
 
 void DrawList::BeginRun(const Source& source) {
     settingChanged = false;
     runs.push_back({source, setting, QuadCount()});
     if (source.texture) textures.push_back(source.texture->shared_from_this());
+}
+
+DrawList::Vertex* DrawList::InsertQuad(int quad, const Source& source, const Rect& view) {
+    vertices.insert(vertices.begin() + 4 * quad, 4, {});
+    shapes.insert(shapes.begin() + quad, Shape());
+    for (KeeperJob& keeper : keepers)
+        if (keeper.quad >= quad) ++keeper.quad;
+    const auto next = std::ranges::upper_bound(runs, quad, {}, &Run::firstQuad);
+    const Run divided = next[-1];
+    for (auto run = next; run != runs.end(); ++run) ++run->firstQuad;
+    const auto inserted =
+        runs.insert(next, {{source, {.view = view, .clip = view}, quad}, {divided.source, divided.setting, quad + 1}});
+    if (divided.firstQuad == quad) runs.erase(inserted - 1);
+    if (source.texture) textures.push_back(source.texture->shared_from_this());
+    return &vertices[4 * quad];
+}
+
+void DrawList::HideQuad(int quad) {
+    for (int corner = 1; corner < 4; ++corner) vertices[4 * quad + corner].position = vertices[4 * quad].position;
 }
 
 const KeeperJob& DrawList::AddKeeper(const KeeperPicture& keeper, float wantedPixels, float line) {

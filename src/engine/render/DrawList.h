@@ -73,6 +73,9 @@ struct DrawList {
         shapes.emplace_back();
         return &vertices.back() - 3;
     }
+    // The same before a quad that is there already, in a run of its own that fills the view.
+    Vertex* InsertQuad(int quad, const Source& source, const Rect& view);
+    void HideQuad(int quad);
     int QuadCount() const { return static_cast<int>(vertices.size() / 4); }
 
     // Reserves a square of a sheet for the keeper, as near to the wanted size in pixels as there is room for.
@@ -86,7 +89,8 @@ struct DrawList {
     std::vector<Run> runs;
     std::vector<KeeperJob> keepers;
     std::vector<std::shared_ptr<TextureContent>> textures;
-    int firstStillQuad = 0, endStillQuad = 0;  // from Painter::BeginStill to the last EndStill
+    std::vector<int> stillParts;  // for each camera, the first quad that StillPart may keep
+    std::vector<Rect> patches;    // if there are any, only these pixels are cleared, and the rest stays
 
     // The current state while the list is being recorded.
     Setting setting;

@@ -42,19 +42,38 @@ Picture::Row RowsBetween(const Picture& picture, float one, float other) {
 
 }  // namespace
 
-Cells Occlusion::Touched(float left, float right) const {
+ScreenGrid::ScreenGrid(Vector2 pixels) : pixels(pixels), cell(4 * std::ceil(pixels.x / columns / 4), 4) {}
+
+Cells ScreenGrid::Touched(float left, float right) const {
     return Below(CeilToInt(right / cell.x)) & ~Below(FloorToInt(left / cell.x));
 }
 
-Cells Occlusion::Filled(float left, float right) const {
+Cells ScreenGrid::Filled(float left, float right) const {
     return Below(right >= pixels.x ? columns : FloorToInt(right / cell.x)) & ~Below(CeilToInt(left / cell.x));
+}
+
+ScreenGrid::Ink ScreenGrid::InkOf(const Picture& picture, const Rect& place, int row) const {
+    const Vector2 size = place.Size();  // below zero where it is mirrored
+    // Where ink reaches the picture's own edge it goes on beyond it.
+    const auto span = [&](int begin, int end, float widening) {
+        const float outward = std::copysign(widening, widening * size.x);
+        const float one = place.min.x + size.x * (begin == 0 ? -1 : begin / 255.f) - outward;
+        const float other = place.min.x + size.x * (end == 255 ? 2 : end / 255.f) + outward;
+        return size.x > 0 ? Vector2(one, other) : Vector2(other, one);
+    };
+    const float bottom = row * cell.y, top = std::min(bottom + cell.y, pixels.y);
+    const Picture::Row rows =
+        RowsBetween(picture, (bottom - smear - place.min.y) / size.y, (top + smear - place.min.y) / size.y);
+    const Vector2 ink = span(rows.inkBegin, rows.inkEnd, smear), solid = span(rows.solidBegin, rows.solidEnd, -smear);
+    return {rows.inkBegin < rows.inkEnd ? Touched(ink.x, ink.y) : 0,
+            rows.solidBegin < rows.solidEnd ? Filled(solid.x, solid.y) : 0};
 }
 
 void Occlusion::Cut(const DrawList& list) {
     using Shader = DrawList::Shader;
-    pixels = list.pixels;
-    cell = {4 * std::ceil(pixels.x / columns / 4), 4};  // rasterisers work in blocks of 4 x 4
-    covered.assign(CeilToInt(pixels.y / cell.y), 0);
+    const Vector2 pixels = list.pixels;
+    grid = ScreenGrid(pixels);
+    covered.assign(grid.RowCount(), 0);
     inked.assign(covered.size(), 0);
     shown.resize(covered.size());
     quads.clear();
@@ -89,9 +108,9 @@ void Occlusion::CutQuad(const DrawList::Vertex* vertices, const DrawList::Shape&
     box = {glm::max(toPixels(box.min), clip.min), glm::min(toPixels(box.max), clip.max)};
     if (!(box.min.x < box.max.x && box.min.y < box.max.y)) return;
 
-    firstRow = FloorToInt(box.min.y / cell.y);
-    endRow = CeilToInt(box.max.y / cell.y);
-    const Cells across = Touched(box.min.x, box.max.x);
+    firstRow = FloorToInt(box.min.y / grid.cell.y);
+    endRow = CeilToInt(box.max.y / grid.cell.y);
+    const Cells across = grid.Touched(box.min.x, box.max.x);
     Cells anywhere = 0;
     for (int row = firstRow; row < endRow; ++row) anywhere |= shown[row] = across & ~covered[row];
     if (!anywhere) return;
@@ -125,24 +144,13 @@ void Occlusion::FindShown(const Picture& picture, const Rect& place, const Rect&
         }
         return;
     }
-    const Vector2 size = place.Size();  // below zero where it is mirrored
-    // Where ink reaches the picture's own edge it goes on beyond it.
-    const auto span = [&](int begin, int end, float widening) {
-        const float outward = std::copysign(widening, widening * size.x);
-        const float one = place.min.x + size.x * (begin == 0 ? -1 : begin / 255.f) - outward;
-        const float other = place.min.x + size.x * (end == 255 ? 2 : end / 255.f) + outward;
-        return size.x > 0 ? Vector2(one, other) : Vector2(other, one);
-    };
     for (int row = firstRow; row < endRow; ++row) {
         if (!shown[row]) continue;
-        const float bottom = row * cell.y, top = std::min(bottom + cell.y, pixels.y);
-        const Picture::Row rows =
-            RowsBetween(picture, (bottom - smear - place.min.y) / size.y, (top + smear - place.min.y) / size.y);
-        const Vector2 ink = span(rows.inkBegin, rows.inkEnd, smear),
-                      solid = span(rows.solidBegin, rows.solidEnd, -smear);
-        shown[row] &= rows.inkBegin < rows.inkEnd ? Touched(ink.x, ink.y) : 0;
-        if (covers && rows.solidBegin < rows.solidEnd && box.min.y <= bottom && top <= box.max.y)
-            covered[row] |= Filled(std::max(solid.x, box.min.x), std::min(solid.y, box.max.x));
+        const auto [ink, solid] = grid.InkOf(picture, place, row);
+        shown[row] &= ink;
+        const float bottom = row * grid.cell.y, top = std::min(bottom + grid.cell.y, grid.pixels.y);
+        if (covers && box.min.y <= bottom && top <= box.max.y)
+            covered[row] |= solid & grid.Filled(box.min.x, box.max.x);
     }
 }
 
@@ -165,8 +173,8 @@ float Occlusion::FindPieces(const Rect& box) {
             int bottom = band, top = bandEnd;
             while (!(shown[bottom] & stretch)) ++bottom;
             while (!(shown[top - 1] & stretch)) --top;
-            pieces.push_back(
-                {glm::max(Vector2(begin, bottom) * cell, box.min), glm::min(Vector2(end, top) * cell, box.max)});
+            pieces.push_back({glm::max(Vector2(begin, bottom) * grid.cell, box.min),
+                              glm::min(Vector2(end, top) * grid.cell, box.max)});
             area += pieces.back().Size().x * pieces.back().Size().y;
         }
         band = bandEnd;

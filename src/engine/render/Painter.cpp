@@ -350,9 +350,7 @@ void Painter::SetEffect(const Effect& effect, const Rect& rect) {
     list.setting.effectRect = Transformed(rect, transform);
 }
 
-void Painter::BeginStill() { list.firstStillQuad = list.endStillQuad = list.QuadCount(); }
-
-void Painter::EndStill() { list.endStillQuad = list.QuadCount(); }
+void Painter::BeginStill() { list.stillParts.back() = list.QuadCount(); }
 
 void Painter::SetGrey(float share) { list.grey = share; }
 

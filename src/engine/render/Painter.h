@@ -71,10 +71,8 @@ public:
     // For the pictures that follow, until it is set to none. It spans the rectangle.
     void SetEffect(const Effect& effect, const Rect& rect = {});
 
-    // What is drawn from the first to the last of these calls seldom changes, so the window may keep it as one picture:
-    // see StillPart.
+    // Before this call, what the camera shows always moves. What follows may be kept as a picture: see StillPart.
     void BeginStill();
-    void EndStill();
 
     // Takes this share of the colour out of all that follows, until it is set to 0.
     void SetGrey(float share);

@@ -28,5 +28,4 @@ void TileMap::Draw(Painter& painter) {
         painter.DrawAtPivot(tile.sprite, Vector2(tile.flipX ? -1 : 1, 1) * (tile.scale / artPerUnit),
                             look.Under({.color = tile.color}));
     }
-    painter.EndStill();
 }

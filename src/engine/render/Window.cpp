@@ -93,7 +93,7 @@ void Window::Open(const char* title, const Sprite& icon) {
     TakeSize();
     lastTouched = clocks.real;
     list = std::make_unique<DrawList>();
-    stillPart = std::make_unique<StillPart>();
+    stillParts = std::make_unique<StillParts>();
     drawing = Frame::Current().DrawEvent.Subscribe([this] {
         Draw();
         Content::Current().Release("Picture");  // what was read of it is copied or on the graphics card now
@@ -143,7 +143,7 @@ void Window::Draw() {
     skipped = Rests() ? (skipped + 1) % framesPerPicture : 0;
     if (skipped > 0) return;
     DrawOrder::Current().RecordScreen(*list, Screen::Current().Size());
-    stillPart->Replace(*list);
+    stillParts->Replace(*list);
     Gpu::Current().DrawToWindow(*list, !Rests());
     // It opens with a picture. A software driver's first one comes out black, so that is the second.
     if (std::exchange(hasDrawn, true)) SDL_ShowWindow(window);

@@ -6,7 +6,7 @@
 #include "engine/core/Event.h"
 #include "engine/render/Sprite.h"
 
-class StillPart;
+class StillParts;
 struct DrawList;
 struct SDL_Window;
 union SDL_Event;
@@ -44,6 +44,6 @@ private:
     RealMoment lastTouched;
     int skipped = 0;  // frames since the last one drawn
     std::unique_ptr<DrawList> list;
-    std::unique_ptr<StillPart> stillPart;
+    std::unique_ptr<StillParts> stillParts;
     Subscription drawing;
 };

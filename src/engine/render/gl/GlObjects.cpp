@@ -41,13 +41,16 @@ GLuint MakeDepthBuffer(GLenum format, Vector2Int size) {
     return buffer;
 }
 
-RenderTarget::RenderTarget(Vector2Int size, GLuint sharedDepth) : size(size), texture(MakeTexture(GL_RGBA8, size)) {
+RenderTarget::RenderTarget(Vector2Int size, GLuint sharedDepth) : RenderTarget(MakeTexture(GL_RGBA8, size), size) {
     if (!sharedDepth) depthAndStencil = MakeDepthBuffer(GL_DEPTH24_STENCIL8, size);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, sharedDepth ? GL_DEPTH_ATTACHMENT : GL_DEPTH_STENCIL_ATTACHMENT,
+                              GL_RENDERBUFFER, sharedDepth ? sharedDepth : depthAndStencil);
+}
+
+RenderTarget::RenderTarget(GLuint texture, Vector2Int size) : size(size), texture(texture) {
     glGenFramebuffers(1, &frameBuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, frameBuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, sharedDepth ? GL_DEPTH_ATTACHMENT : GL_DEPTH_STENCIL_ATTACHMENT,
-                              GL_RENDERBUFFER, sharedDepth ? sharedDepth : depthAndStencil);
 }
 
 RenderTarget::~RenderTarget() {

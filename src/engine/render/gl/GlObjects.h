@@ -20,6 +20,7 @@ GLuint MakeDepthBuffer(GLenum format, Vector2Int size);
 class RenderTarget {
 public:
     explicit RenderTarget(Vector2Int size, GLuint sharedDepth = 0);
+    RenderTarget(GLuint texture, Vector2Int size);  // with neither
     RenderTarget(const RenderTarget&) = delete;
     ~RenderTarget();
 

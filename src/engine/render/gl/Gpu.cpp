@@ -101,23 +101,20 @@ void Gpu::DrawTo(const RenderTarget& target, const DrawList& list, Atlas::Upload
 // Textures come first, since they may be lists with keepers of their own.
 void Gpu::Prepare(const DrawList& list, bool mayBeOneFrameOld) {
     for (const auto& texture : list.textures)
-        if (!texture->id) Realise(*texture);
+        if (!texture->id || texture->list) Realise(*texture);
     if (occlusion) occlusion->Cut(list);
-    if (!list.keepers.empty() && !keepers) keepers.emplace();
-    if (keepers) keepers->Draw(list.keepers, occlusion ? &*occlusion : nullptr, mayBeOneFrameOld);
+    if (list.keepers.empty()) return;
+    if (!keepers) keepers.emplace();
+    keepers->Draw(list.keepers, occlusion ? &*occlusion : nullptr, mayBeOneFrameOld);
 }
 
 void Gpu::Realise(TextureContent& texture) {
-    if (texture.list) {
+    if (texture.isPartOfScreen) {
+        RealisePatches(texture);
+    } else if (texture.list) {
         RenderTarget target(texture.size);
         DrawTo(target, *texture.list);
         if (texture.blurred) Blur(target);
-        if (texture.isPartOfScreen) {
-            glBindTexture(GL_TEXTURE_2D, target.texture);
-            for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-                glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
-            if (occlusion) texture.inked = occlusion->inked, texture.covered = occlusion->covered;
-        }
         texture.id = std::exchange(target.texture, 0);
     } else {
         texture.id = MakeTexture(GL_RGBA8, texture.size);
@@ -127,6 +124,29 @@ void Gpu::Realise(TextureContent& texture) {
     texture.gpu = this;
     texture.list.reset();
     texture.pixels = std::string();
+}
+
+// Only what has changed of a part of the screen.
+void Gpu::RealisePatches(TextureContent& texture) {
+    if (!texture.id) {
+        texture.id = MakeTexture(GL_RGBA8, texture.size);
+        for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+            glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+    }
+    RenderTarget target(texture.id, texture.size);
+    DrawTo(target, *texture.list);
+    target.texture = 0;
+    if (!occlusion) return;
+    const ScreenGrid grid(texture.size);
+    texture.inked.resize(occlusion->inked.size());
+    texture.covered.resize(occlusion->inked.size());
+    for (const Rect& patch : texture.list->patches) {
+        const ScreenGrid::Cells across = grid.Touched(patch.min.x, patch.max.x);
+        for (int row = FloorToInt(patch.min.y / grid.cell.y); row < CeilToInt(patch.max.y / grid.cell.y); ++row) {
+            texture.inked[row] = (texture.inked[row] & ~across) | (occlusion->inked[row] & across);
+            texture.covered[row] = (texture.covered[row] & ~across) | (occlusion->covered[row] & across);
+        }
+    }
 }
 
 void Gpu::Blur(const RenderTarget& target) {
@@ -171,13 +191,17 @@ void Gpu::Play(const DrawList& list) {
     glClearColor(list.ground.r, list.ground.g, list.ground.b, list.ground.a);
     const bool hasMasks =
         std::ranges::any_of(list.runs, [](const auto& run) { return run.source.shader == Shader::Mask; });
-    glClear(GL_COLOR_BUFFER_BIT | (hasMasks ? GL_STENCIL_BUFFER_BIT : 0));
+    if (list.patches.empty()) glClear(GL_COLOR_BUFFER_BIT | (hasMasks ? GL_STENCIL_BUFFER_BIT : 0));
+    glEnable(GL_SCISSOR_TEST);
+    for (const Rect& patch : list.patches) {
+        glScissor(patch.min.x, patch.min.y, patch.Size().x, patch.Size().y);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
     const auto firstQuadOf = [&](std::size_t run) -> std::size_t {
         const int first = run < list.runs.size() ? list.runs[run].firstQuad : list.QuadCount();
         return occlusion ? std::ranges::lower_bound(occlusion->origins, first) - occlusion->origins.begin() : first;
     };
     glEnable(GL_BLEND);
-    glEnable(GL_SCISSOR_TEST);
     for (std::size_t i = 0; i < list.runs.size(); ++i) {
         const std::size_t first = firstQuadOf(i), count = firstQuadOf(i + 1) - first;
         if (count == 0) continue;

@@ -29,6 +29,7 @@ private:
     void OpenUnseenContext();
     void Prepare(const DrawList& list, bool mayBeOneFrameOld);
     void Realise(TextureContent& texture);
+    void RealisePatches(TextureContent& texture);
     void Blur(const RenderTarget& target);
     void UploadQuads(const DrawList& list, Atlas::Upload upload);
     void Play(const DrawList& list);

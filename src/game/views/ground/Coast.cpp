@@ -163,7 +163,6 @@ void Coast::Draw(Painter& painter) {
         painter.transform.origin = Vector3(place, 0);
         painter.DrawAtPivot(sprite, Vector2(1 / artPerUnit), {.color = light});
     }
-    painter.EndStill();
 }
 
 void Coast::DrawBand(Painter& painter, const CoastBand& band, const std::vector<Point>& line) const {
