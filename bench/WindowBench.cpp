@@ -112,7 +112,7 @@ Uploads Zoom(GardenInWindow& game) {
 
 BENCHMARK(Window) {
     GardenInWindow game;
-    AtMost("the first screen is drawn", Overdraw(game), 3.5, "times over");
+    AtMost("the first screen is drawn", Overdraw(game), 2.8, "times over");
 
     const double touched = game.ProcessorTimeOfASecond(true);
     for (int i = 0; i < 24; ++i) game.program->frame.Step(0.25);
