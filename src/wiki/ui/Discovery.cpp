@@ -39,8 +39,7 @@ private:
     // What an opening mist reveals is known at once, but is announced only when its cloud has gone.
     Routine Announce(Ref<GameEntity> entity) {
         const auto isHidden = [&entity] { return entity && entity->view && !entity->view->Visible(); };
-        do co_await NextFrame();  // at least once: only its first pose has the place for its labels
-        while (isHidden());
+        while (isHidden()) co_await NextFrame();
         if (!entity || entity->destroyed) co_return;
         const std::string name = App::PVLoc::EntityName(entity->Type().ToString());
         manager->entityLabelsController->ShowLabel(GameLabel::discovered, *entity,

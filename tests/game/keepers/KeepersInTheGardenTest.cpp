@@ -70,23 +70,26 @@ TEST_F(KeepersInTheGarden, WhoWakesComesOutWithItsFaceToThePlayer) {
     EXPECT_LT(std::abs(Rotation3dAnimator::GetCameraRelativeAngle(keeper.view->lookDirection)), 41);
 }
 
-TEST_F(KeepersInTheGarden, TheNameOfANewbornStandsAboveItsLeap) {
+TEST_F(KeepersInTheGarden, WhatANewbornSaysStandsAboveItsLeapAndLandsWithIt) {
     Play(
         "start; design restored; sweep; spawn Keeper_7_0 1 -4; spawn Keeper_7_0 2 -4; spawn Keeper_7_0 4 -4; wait 1.5; "
-        "look 2 -4 6; dragcell 4 -4 3 -4");
-    float highestLeap = 0;
+        "look 2 -4 6; dragcell 4 -4 3 -4; wait 0.4");
+    GameEntity& newborn = *World().contentLayer->GetEntities(EntityType("Keeper_7_1")).front();
+    World().entityLabelsController->ShowLabel(GameLabel::speech, newborn, "After my name.");
+    const SceneObject& view = newborn.view->View()->Object();
+    float highestLeap = 0, aboveGround = 0;
     for (int frame = 0; frame < 90; ++frame) {
         Frame::Current().Step(1 / 60.);
-        const auto newborn = World().contentLayer->GetEntities(EntityType("Keeper_7_1"));
         for (const GameLabelView* label : World().Object().GetInTree<GameLabelView>()) {
-            const SceneObject& view = newborn.front()->view->View()->Object();
             const float leap = view.GetInTree<KeeperRenderer>().front()->Displacement().y;
             constexpr float height = 1.1f;  // of a hatchling
             EXPECT_GT(label->textField->Object().Position().y, view.Position().y + leap + height);
             highestLeap = std::max(highestLeap, leap);
+            aboveGround = label->Object().Position().y - view.Position().y;
         }
     }
     EXPECT_GT(highestLeap, 0.3f);
+    EXPECT_NEAR(aboveGround, 1.2f, 0.01f);
 }
 
 TEST_F(KeepersInTheGarden, WithItsFeatureOnAWakeUpIsSoldForTheWholeHome) {

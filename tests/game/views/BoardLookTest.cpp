@@ -222,7 +222,7 @@ TEST_F(BoardLook, WordsOverNeighboursDoNotCoverEachOther) {
         "-2; frames 2");
     const std::vector<GameLabelView*> labels = World().Object().GetInTree<GameLabelView>();
     ASSERT_EQ(labels.size(), 2u);
-    EXPECT_GT(labels[1]->Object().Position().y, labels[0]->Object().Position().y + 0.25f);
+    EXPECT_GT(labels[1]->textField->Object().Position().y, labels[0]->textField->Object().Position().y + 0.25f);
 }
 
 }  // namespace

@@ -43,9 +43,18 @@ void GameLabelView::OnCreated() {
 }
 
 void GameLabelView::SetTarget(GameEntity& entity) {
-    Root().absoluteCorrection = LabelOffset(entity).value_or(absoluteCorrectionBuffered);
     Root().follow = true;
     Root().SetTarget(&entity);
+    OnLateUpdate();
+}
+
+// The entity's view may move the point for its labels, as that of a newborn keeper does while this leaps.
+void GameLabelView::OnLateUpdate() {
+    const GameEntity* entity = Root().Target();
+    const std::optional<Vector3> offset = entity ? LabelOffset(*entity) : std::nullopt;
+    if (!offset) return;
+    Root().absoluteCorrection = *offset;
+    Root().SetPosition(entity->Position());
 }
 
 void GameLabelView::Play(GameLabel type, std::string_view text) {

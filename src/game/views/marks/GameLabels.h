@@ -27,6 +27,7 @@ public:
     Event<> CompleteEvent;  // it has played, or its entity is gone
 
     void OnCreated() override;
+    void OnLateUpdate() override;
 
 private:
     Routine Animate();
