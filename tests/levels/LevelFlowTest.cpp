@@ -1,8 +1,11 @@
 #include "app/AppManager.h"
+#include "app/assets/Factories.h"
+#include "app/assets/ResourcesProvider.h"
 #include "economy/chests/TimeChestManager.h"
 #include "economy/rewards/ui/ChooseRewardsDialog.h"
 #include "game/core/GameContentLayer.h"
 #include "game/data/stages/GameLevelConfig.h"
+#include "game/data/stages/LevelFactory.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/land/storage/StorageComponents.h"
 #include "game/player/CurrencyManager.h"
@@ -12,6 +15,7 @@
 #include "levels/GameTimeLevelController.h"
 #include "levels/StartLevelManager.h"
 #include "levels/StatisticsController.h"
+#include "levels/ui/LevelExitDialog.h"
 #include "levels/ui/LevelMapDialog.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/Player.h"
@@ -180,6 +184,16 @@ TEST_F(LevelFlow, AWinBehindTheExitDialogClosesItAndNoWayOutLosesTheRewards) {
     Play("leave");
     EXPECT_GE(Rewards(), 12);
     EXPECT_EQ(AppManager::timeChests->DepositsCount(), 1);
+}
+
+TEST_F(LevelFlow, StartingOverNamesItsPriceOnlyWhenItHasOne) {
+    Play("level time_level_1");  // which is free from now on until it is won
+    for (const auto& [level, costs] : {std::pair("level_4", true), {"time_level_1", false}}) {
+        const auto& dialog = AppManager::dialogManager->ShowDialog<LevelExitDialog>(
+            {App::ResourcesProvider::LevelFactory->TryGetLevel(level)}, UI::Above);
+        EXPECT_EQ(dialog.restartPrice->IsActiveInTree(), costs) << level;
+        EXPECT_EQ(dialog.restartEnergyIcon->IsActiveInTree(), costs) << level;
+    }
 }
 
 TEST_F(LevelFlow, ARunWhoseRestartIsPaidCanNoLongerBeWon) {

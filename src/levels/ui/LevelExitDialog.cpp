@@ -11,7 +11,10 @@ namespace Game {
 DIALOG(LevelExitDialog, [] { return LevelExitDialogData{AppManager::instance->GetLevel(3)}; })
 
 void LevelExitDialog::OnSetData() {
-    restartPrice->SetText(std::to_string(App::AppManager::profile->PriceOf(*data.config).IntValue()));
+    const int price = AppManager::profile->PriceOf(*data.config).IntValue();
+    restartPrice->SetText(std::to_string(price));
+    restartPrice->Object().SetActive(price > 0);
+    restartEnergyIcon->Object().SetActive(price > 0);
 }
 
 void LevelExitDialog::Prepare() {
