@@ -151,9 +151,11 @@ TEST_F(CommonDialogsTest, TheInspectionFindsWhatIsCutUnsafeOrCovered) {
     Part("panel").AddChild("cover").Add<Image>().Rectangle().sizeDelta = {2000, 2000};
     Part("cover").Add<LayoutElement>().ignoreLayout = true;
     Wait(0.4);
-    EXPECT_THAT(FindFlaws(alert), ElementsAre(HasSubstr("title: \"WW"), HasSubstr("okButton: the button leaves"),
-                                              HasSubstr("caption: the text leaves"), HasSubstr("lies on that of"),
-                                              HasSubstr("closing button hits")));
+    EXPECT_THAT(FindFlaws(alert),
+                ElementsAre(HasSubstr("title: \"WW"), HasSubstr("okButton: the button leaves"),
+                            HasSubstr("caption: the text leaves"), HasSubstr("lies on that of"),
+                            HasSubstr("runs into AlertDialog/panel/message"),
+                            HasSubstr("runs into AlertDialog/panel/closeButton"), HasSubstr("closing button hits")));
 }
 
 TEST_F(DialogsInGardenTest, TheBackKeyReachesADialogThatStayedOpenWhileTheStageChanged) {
