@@ -31,7 +31,7 @@ public:
     void OnDisabled() override { std::erase(shown, this); }
 
     Rect Area(RectTransform& within) {
-        constexpr float gap = 16;
+        constexpr float gap = 32;  // the picture of a sign stands out by so much
         const Rect own = Grown(Rectangle().LocalRect(), {gap, 0});
         return {within.LocalPoint(Rectangle().ScreenPoint(own.min)),
                 within.LocalPoint(Rectangle().ScreenPoint(own.max))};
@@ -42,7 +42,7 @@ public:
 
 // A bubble or a sign, with its pivot at its foot, moves to where the HUD does not cover it. With a tail it stands
 // beside its speaker if there is no room above. It is whole while the point under its foot is on the screen, and leaves
-// with that.
+// with that. A sign without a tail stays near its thing, and fades where the HUD would cover it.
 class BubbleOnScreen : public RectComponent {
 public:
     Ref<RectTransform> tail;
@@ -62,16 +62,22 @@ public:
         const float counters = parent.LocalPoint(Screen::Current().SafeArea().max).y - free.max.y;
         const float down = free.max.y - foot.y - size.y;
         if (neverLeaves) bubble.nudge.y = std::max(free.min.y - foot.y, std::min(0.f, down));
-        else if (avoidsCounters) bubble.nudge.y = std::clamp(down, -size.y - 2 * counters, 0.f);
+        else if (avoidsCounters) bubble.nudge.y = std::clamp(down, -size.y - 1.5f * counters, 0.f);
 
         const auto [left, right] = Room(parent, free, foot.y + bubble.nudge.y, size.y);
         const float atLeft = left - foot.x + size.x / 2, atRight = right - foot.x - size.x / 2;
         const float inwards = std::clamp(std::max(0.f, atLeft) + std::min(0.f, atRight),
                                          right - free.max.x - size.x / 2, left - free.min.x + size.x / 2);
         const float aside = tail ? Aside(size.x, -bubble.nudge.y) : 0;
-        if (aside == 0 || (onRight ? aside > atRight : -aside < atLeft)) onRight = foot.x < free.Center().x;
+        if (aside == 0 && inwards != 0) onRight = inwards > 0;
+        else if (aside == 0 || (onRight ? aside > atRight : -aside < atLeft)) onRight = foot.x < free.Center().x;
         bubble.nudge.x = onRight ? std::max(inwards, aside) : std::min(inwards, -aside);
-        if (!tail) bubble.nudge.x = std::clamp(bubble.nudge.x, -size.x, size.x);
+        if (!tail) {
+            const float farthest = 1.5f * size.x;
+            bubble.nudge.x = std::clamp(bubble.nudge.x, -farthest, farthest);
+            Fade(std::max({atLeft - bubble.nudge.x, bubble.nudge.x - atRight, bubble.nudge.y - down,
+                           free.min.y - foot.y - bubble.nudge.y}));
+        }
         if (neverLeaves) bubble.nudge.x = std::clamp(bubble.nudge.x, atLeft, std::max(atLeft, atRight));
 
         const float tailReach = std::max(0.f, size.x / 2 - tailRoom);
@@ -83,6 +89,13 @@ private:
     bool onRight = true;  // of its speaker, when it stands beside it: there it stays while there is room
 
     static constexpr float soon = 30;  // on this way it moves aside bit by bit, for a jump would look odd
+
+    // The more of it the HUD would cover, the paler it is.
+    void Fade(float covered) {
+        CanvasGroup& group = *Object().Get<CanvasGroup>();
+        group.alpha = std::clamp(1 - covered / soon, 0.f, 1.f);
+        group.blocksPointer = group.alpha > 0;
+    }
 
     // From where to where the HUD leaves room at this height.
     static std::pair<float, float> Room(RectTransform& parent, const Rect& free, float bottom, float height) {

@@ -1,4 +1,5 @@
 #include "engine/render/Screen.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "game/camera/CameraController.h"
 #include "game/camera/InputTools.h"
@@ -25,6 +26,12 @@ namespace {
 struct BoardLook : GameTest {
     static GameManager& World() { return *GameManager::current; }
     static GameEntity& At(int x, int y) { return *World().gameFieldController->GetEntities(Cell(x, y, 0)).at(0); }
+    static Rect OnScreen(RectTransform& part) {
+        return {part.ScreenPoint(part.LocalRect().min), part.ScreenPoint(part.LocalRect().max)};
+    }
+    static RectTransform& HudPart(std::string_view path) {
+        return *RectTransform::Of(*Ref(UI::BaseGameUI::Current()->hud->Object().FindChild(path)));
+    }
 };
 
 TEST_F(BoardLook, ALevelShowsItsWholeBoardOnEveryScreenAlsoWhenThatTurns) {
@@ -145,19 +152,30 @@ TEST_F(BoardLook, TheBubbleOfALessonCanBeReadWhereverThePlayerLooks) {
 
 TEST_F(BoardLook, SpeechKeepsClearOfTheGoalBesideTheButtonOfQuests) {
     Play("start; sweep; quest-pass garden_1 1; spawn Shell_0 -2 -1; wait 6");
-    RectTransform& goal =
-        *RectTransform::Of(*Ref(UI::BaseGameUI::Current()->hud->Object().FindChild("questsView/progress/rest")));
+    RectTransform& goal = HudPart("questsView/progress/rest");
     ASSERT_TRUE(goal.Object().IsActiveInTree());
     World().entityLabelsController->ShowLabel(GameLabel::speech, *World().contentLayer->GetEntities("Shell_0").at(0));
     RectTransform& bubble =
         *RectTransform::Of(*Ref(World().Object().FirstInTree<GameLabelView>()->textField->Object().Parent()));
-    const auto onScreen = [](RectTransform& part) {
-        return Rect{part.ScreenPoint(part.LocalRect().min), part.ScreenPoint(part.LocalRect().max)};
-    };
     for (const char* look : {"look 0.2 -5.8 4", "look 0.5 -5.5 4", "look 0.8 -5.2 4", "look -0.1 -6.1 4"}) {
         Play(fmt::format("{}; wait 0.3", look));
-        EXPECT_FALSE(onScreen(bubble).Overlaps(onScreen(goal))) << look;
+        EXPECT_FALSE(OnScreen(bubble).Overlaps(OnScreen(goal))) << look;
     }
+}
+
+TEST_F(BoardLook, TheSignOfALandmarkIsNeverBehindTheHud) {
+    Play("screen 900 1600 0 32 0 64; start; unmist MistGreenhouse_01; wait 1");
+    const GameEntity& landmark = *World().contentLayer->GetEntities("TerritoryKey_Greenhouse").at(0);
+    RectTransform& sign = *RectTransform::Of(*Ref(landmark.view->View()->Object().FindChild("sign/lockedWithInfo")));
+    int seen = 0;
+    for (float x = 9; x < 16; x += 0.5f) {
+        Play(fmt::format("look {} {} 6; wait 0.5", x, -x));
+        if (sign.Object().Get<CanvasGroup>()->alpha == 0) continue;
+        ++seen;
+        for (const char* part : {"questsView/progress/rest", "questsView/round"})
+            EXPECT_FALSE(OnScreen(sign).Overlaps(OnScreen(HudPart(part)))) << x << ", " << part;
+    }
+    EXPECT_THAT(seen, testing::AllOf(testing::Ge(8), testing::Lt(14)));
 }
 
 TEST_F(BoardLook, SpeechGivesWayToANewerSpeakerThatItHides) {
