@@ -24,6 +24,21 @@ Rect FreeOfButtons() {
     return {free.ScreenPoint(free.LocalRect().min), free.ScreenPoint(free.LocalRect().max)};
 }
 
+Rect OnScreen(RectTransform& part, const Rect& area) {
+    return {part.ScreenPoint(area.min), part.ScreenPoint(area.max)};
+}
+
+// What the player has to read at once, before it goes.
+class WrittenOverBoard : public RectComponent {
+public:
+    void OnEnabled() override { shown.push_back(this); }
+    void OnDisabled() override { std::erase(shown, this); }
+
+    virtual Rect ReadArea() = 0;  // on the screen; empty for a sign, which stays
+
+    static inline std::vector<WrittenOverBoard*> shown;
+};
+
 // On what the HUD has at the sides of the screen, between its rows. Bubbles keep clear of it.
 class CoversBoard : public RectComponent {
 public:
@@ -40,15 +55,31 @@ public:
     static inline std::vector<CoversBoard*> shown;
 };
 
+// On what the HUD tells only for a moment. It fades while speech or news over the board would be behind it.
+class GivesWayToBoard : public RectComponent {
+public:
+    void OnLateUpdate() override {
+        constexpr float fadeTime = 0.12f;
+        const float step = static_cast<float>(clocks.engineDelta) / fadeTime;
+        const Rect own = OnScreen(Rectangle(), Rectangle().LocalRect());
+        const bool covers = std::ranges::any_of(
+            WrittenOverBoard::shown, [&own](WrittenOverBoard* text) { return text->ReadArea().Overlaps(own); });
+        float& alpha = Object().Get<CanvasGroup>()->alpha;
+        alpha = std::clamp(alpha + (covers ? -step : step), 0.f, 1.f);
+    }
+};
+
 // A bubble or a sign, with its pivot at its foot, moves to where the HUD does not cover it. With a tail it stands
 // beside its speaker if there is no room above. It is whole while the point under its foot is on the screen, and leaves
 // with that. A sign without a tail stays near its thing, and fades where the HUD would cover it.
-class BubbleOnScreen : public RectComponent {
+class BubbleOnScreen : public WrittenOverBoard {
 public:
     Ref<RectTransform> tail;
     bool avoidsCounters = false;  // it comes down below the upper row of the HUD
     bool neverLeaves = false;     // for what the player has to read: it waits at the edge nearest to its thing
     FIELDS(BubbleOnScreen, Optional(tail), avoidsCounters, neverLeaves)
+
+    Rect ReadArea() override { return tail ? OnScreen(Rectangle(), Rectangle().LocalRect()) : Rect(); }
 
     void OnLateUpdate() override {
         constexpr float tailRoom = 56;
@@ -119,10 +150,16 @@ private:
 
 // A text over the board moves away from the edges of the screen, but no further than its thing: it leaves the screen
 // with that.
-class TextOnScreen : public RectComponent {
+class TextOnScreen : public WrittenOverBoard {
 public:
     bool avoidsCounters = false;  // it comes down below the upper row of the HUD
     FIELDS(TextOnScreen, avoidsCounters)
+
+    Rect ReadArea() override {
+        if (!avoidsCounters) return {};
+        const Vector2 half{Object().Get<Label>()->PreferredSize(0) / 2, Rectangle().Size().y / 2};
+        return OnScreen(Rectangle(), {-half, half});
+    }
 
     void OnLateUpdate() override {
         const Camera* camera = Camera::Main();
@@ -161,6 +198,7 @@ public:
 };
 
 COMPONENT(CoversBoard)
+COMPONENT(GivesWayToBoard)
 COMPONENT(BubbleOnScreen)
 COMPONENT(TextOnScreen)
 COMPONENT(LabelYieldsToBanner)

@@ -163,6 +163,15 @@ TEST_F(BoardLook, SpeechKeepsClearOfTheGoalBesideTheButtonOfQuests) {
     }
 }
 
+TEST_F(BoardLook, TheProgressOfAQuestFadesOnlyWhereItWouldCoverNewsOverTheBoard) {
+    Play("screen 1200 900; start; look -2 -1 4; wait 1; dragcell -2 -2 -2 0 0.5 0.3; wait 0.8");
+    const SceneObject& card = HudPart("questsView/progress/card").Object();
+    EXPECT_EQ(card.Get<CanvasGroup>()->alpha, 0);
+    Play("look 0 2 4; wait 0.3");
+    EXPECT_TRUE(card.IsActiveInTree());
+    EXPECT_EQ(card.Get<CanvasGroup>()->alpha, 1);
+}
+
 TEST_F(BoardLook, TheSignOfALandmarkIsNeverBehindTheHud) {
     Play("screen 900 1600 0 32 0 64; start; unmist MistGreenhouse_01; wait 1");
     const GameEntity& landmark = *World().contentLayer->GetEntities("TerritoryKey_Greenhouse").at(0);
