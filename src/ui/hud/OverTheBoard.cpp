@@ -55,6 +55,22 @@ public:
     static inline std::vector<CoversBoard*> shown;
 };
 
+// On this way texts and bubbles move aside bit by bit, for a jump would look odd.
+constexpr float soon = 30;
+
+// From where to where the HUD leaves room at this height.
+std::pair<float, float> Room(RectTransform& parent, const Rect& free, float bottom, float height) {
+    float left = free.min.x, right = free.max.x;
+    for (CoversBoard* part : CoversBoard::shown) {
+        const Rect area = part->Area(parent);
+        const float apart = std::max(bottom - area.max.y, area.min.y - bottom - height);
+        const float share = std::clamp(1 - apart / soon, 0.f, 1.f);
+        if (area.Center().x < free.Center().x) left = std::max(left, std::lerp(free.min.x, area.max.x, share));
+        else right = std::min(right, std::lerp(free.max.x, area.min.x, share));
+    }
+    return {left, right};
+}
+
 // On what the HUD tells only for a moment. It fades while speech or news over the board would be behind it.
 class GivesWayToBoard : public RectComponent {
 public:
@@ -119,26 +135,11 @@ public:
 private:
     bool onRight = true;  // of its speaker, when it stands beside it: there it stays while there is room
 
-    static constexpr float soon = 30;  // on this way it moves aside bit by bit, for a jump would look odd
-
     // The more of it the HUD would cover, the paler it is.
     void Fade(float covered) {
         CanvasGroup& group = *Object().Get<CanvasGroup>();
         group.alpha = std::clamp(1 - covered / soon, 0.f, 1.f);
         group.blocksPointer = group.alpha > 0;
-    }
-
-    // From where to where the HUD leaves room at this height.
-    static std::pair<float, float> Room(RectTransform& parent, const Rect& free, float bottom, float height) {
-        float left = free.min.x, right = free.max.x;
-        for (CoversBoard* part : CoversBoard::shown) {
-            const Rect area = part->Area(parent);
-            const float apart = std::max(bottom - area.max.y, area.min.y - bottom - height);
-            const float share = std::clamp(1 - apart / soon, 0.f, 1.f);
-            if (area.Center().x < free.Center().x) left = std::max(left, std::lerp(free.min.x, area.max.x, share));
-            else right = std::min(right, std::lerp(free.max.x, area.min.x, share));
-        }
-        return {left, right};
     }
 
     // The further the upper edge pushes it down, the further it moves from over its speaker to beside it.
@@ -162,20 +163,15 @@ public:
     }
 
     void OnLateUpdate() override {
-        const Camera* camera = Camera::Main();
-        const Canvas* canvas = Canvas::Around(Object());
-        if (!camera || !canvas) return;
-        const Rect screen = FreeOfButtons(), free{camera->ScreenToWorld(screen.min), camera->ScreenToWorld(screen.max)};
-        const float unit = canvas->Object().localScale.x, middle = canvas->Object().Position().x;
-        const float half = Object().Get<Label>()->PreferredSize(0) * unit / 2;
-        const float hiddenLeft = free.min.x - (middle - half);
-        const float hiddenRight = middle + half - free.max.x;
-        RectTransform& text = Rectangle();
-        text.nudge.x = std::clamp(std::max(0.f, hiddenLeft) - std::max(0.f, hiddenRight), -half, half) / unit;
-        if (avoidsCounters) {
-            const float line = text.Size().y * unit, top = text.Object().Position().y - text.nudge.y * unit + line / 2;
-            text.nudge.y = std::clamp(free.max.y - top, -2 * line, 0.f) / unit;
-        }
+        const Canvas* around = Canvas::Around(Object());
+        if (!Camera::Main() || !around) return;
+        RectTransform &text = Rectangle(), &canvas = *RectTransform::Of(around->Object());
+        const Rect screen = FreeOfButtons(), free{canvas.LocalPoint(screen.min), canvas.LocalPoint(screen.max)};
+        const float half = Object().Get<Label>()->PreferredSize(0) / 2, line = text.Size().y;
+        const float foot = canvas.LocalPoint(text.ScreenPoint()).y - text.nudge.y - line / 2;
+        if (avoidsCounters) text.nudge.y = std::clamp(free.max.y - foot - line, -2 * line, 0.f);
+        const auto [left, right] = Room(canvas, free, foot + text.nudge.y, line);
+        text.nudge.x = std::clamp(std::max(0.f, left + half) + std::min(0.f, right - half), -half, half);
         text.Place();
     }
 };
