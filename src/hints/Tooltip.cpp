@@ -14,7 +14,6 @@
 #include "hints/TooltipController.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
-#include "ui/hud/BaseGameUI.h"
 
 using namespace Game;
 using enum App::InteractionTypes;
@@ -29,11 +28,9 @@ bool IsGazeboRevived(GameManager& world) {
     return gazebo && gazebo->revived;
 }
 
-// A lesson that points at the HUD waits there. A mist that is ready has a hand of its own, and the lessons go on only
-// when it has lifted.
+// A mist that is ready has a hand of its own, and the lessons go on only when it has lifted.
 bool IsBetweenLessons(GameManager& world) {
-    const UI::BaseGameUI* ui = UI::BaseGameUI::Current();
-    return !(ui && ui->hud->HasArrows()) && !AppManager::scenarios->IsStaticScenarioComplete("DragonBookTutorial") &&
+    return !AppManager::scenarios->IsStaticScenarioComplete("DragonBookTutorial") &&
            world.gameScenarioController->CheckScenarioProgress("Garden_1", "SecondKeeperMerge") &&
            world.mistController->GetAvailableMist().empty();
 }
