@@ -30,6 +30,8 @@ constexpr float greetingPatience = 6;
 // While so many keepers speak, no other begins of its own accord, or a full garden would be all bubbles.
 constexpr int mostChatting = 2;
 
+constexpr double secondsUntilRepeat = 60;
+
 // The keys of an occasion are its prefix with 0, 1, 2 and so on, up to the first that has no text.
 constexpr std::pair<DragonTalkTrigger, std::string_view> talkPrefixMap[] = {
     {common, "keepers_talk_sights_"},
@@ -118,22 +120,40 @@ bool DragonTalkController::OnMessage(const Message& message, GameEntity& entity)
     return true;
 }
 
-std::string DragonTalkController::ChooseLine(DragonTalkTrigger occasion) {
-    if (occasion == onTap) return Loc::Optional(tapLines->GetRandomValue());
+bool DragonTalkController::WasJustSaid(const std::string& key) const {
+    const GameMoment* last = saidAt.Find(key);
+    return last && clocks.game < *last + secondsUntilRepeat;
+}
+
+std::optional<std::string> DragonTalkController::ChooseLine(DragonTalkTrigger occasion) {
+    if (occasion == onTap) {
+        constexpr int mostDraws = 20;
+        std::string key = tapLines->GetRandomValue();
+        for (int draws = 1; draws < mostDraws && WasJustSaid(key); ++draws) key = tapLines->GetRandomValue();
+        if (key.empty()) return "";
+        if (WasJustSaid(key)) return {};
+        saidAt[key] = clocks.game;
+        return Loc::Optional(key);
+    }
     std::vector<std::string>& keys = *lines.Find(occasion);
     if (keys.empty()) return "";
     // One of the half that was said longest ago goes to the end.
-    const auto next = keys.begin() + Random::Cosmetic().Range(0, static_cast<int>(keys.size() + 1) / 2);
+    const auto justSaid = std::ranges::find_if(keys, [this](const std::string& key) { return WasJustSaid(key); });
+    const int choices = std::min(static_cast<int>(justSaid - keys.begin()), static_cast<int>(keys.size() + 1) / 2);
+    if (choices == 0) return {};
+    const auto next = keys.begin() + Random::Cosmetic().Range(0, choices);
     std::rotate(next, next + 1, keys.end());
+    saidAt[keys.back()] = clocks.game;
     return Loc::Str(keys.back());
 }
 
 // The labels themselves stay silent under a scenario's bubble, and while the world loads.
 void DragonTalkController::Speak(DragonTalkTrigger occasion, GameEntity& speaker) {
     if (IsEntityBusy(speaker) || (occasion == onTap && !tapLines)) return;
-    std::string line = ChooseLine(occasion);
-    if (line.empty()) line = speaker.metaData->name;
-    if (!line.empty()) manager->entityLabelsController->ShowLabel(GameLabel::speech, speaker, std::move(line));
+    std::optional<std::string> line = ChooseLine(occasion);
+    if (line && line->empty()) line = speaker.metaData->name;
+    if (line && !line->empty())
+        manager->entityLabelsController->ShowLabel(GameLabel::speech, speaker, *std::move(line));
 }
 
 }  // namespace Game

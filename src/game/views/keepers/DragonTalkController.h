@@ -10,7 +10,8 @@ namespace Game {
 
 // Lets keepers say a short line when they hatch, land, tire, wake, are sent to work or tapped. It is busy with a keeper
 // while its line shows, and drops what the keeper would say meanwhile. What nobody has asked for is dropped also while
-// several others speak, or out of the player's sight. A world without views has none.
+// several others speak, or out of the player's sight. No line comes twice within a minute. A world without views has
+// none.
 class DragonTalkController : public BaseGameController, public IEntityMessageHandler {
 public:
     // Without a line for the occasion the keeper says its own name.
@@ -25,9 +26,12 @@ public:
 
 private:
     Routine Greet(Ref<GameEntity> keeper);
-    std::string ChooseLine(DragonTalkTrigger occasion);
+    // An empty one if the occasion has no lines, and none if all of them were said just now.
+    std::optional<std::string> ChooseLine(DragonTalkTrigger occasion);
+    bool WasJustSaid(const std::string& key) const;
 
-    OrderedMap<DragonTalkTrigger, std::vector<std::string>> lines;  // their keys
+    OrderedMap<DragonTalkTrigger, std::vector<std::string>> lines;  // their keys, and last those said last
+    OrderedMap<std::string, GameMoment> saidAt;
     std::optional<Orvalib::WeightedRandomNestedList<std::string>> tapLines;
 };
 

@@ -1,5 +1,6 @@
 #include "game/keepers/behaviour/FreeFlyController.h"
 #include "game/keepers/behaviour/SpeechManager.h"
+#include "game/merge/UserInteractionController.h"
 #include "game/views/keepers/DragonTalkController.h"
 #include "game/views/marks/GameLabels.h"
 #include "tests/game/keepers/KeeperTest.h"
@@ -154,6 +155,25 @@ TEST_F(FreeBehaviourTest, OnlyTwoKeepersTalkAtATimeUnlessThePlayerAsksForMore) {
     EXPECT_EQ(heard.size(), 2);
     board.Manager().messages->SendMessage(EntityMessage::tap, *keepers.back());
     EXPECT_EQ(heard.size(), 3);
+    board.End();
+}
+
+TEST_F(FreeBehaviourTest, NoLineComesTwiceWithinAMinute) {
+    StartWhereKeepersTalk("K");
+    GameEntity& keeper = board.First("K");
+    std::map<std::string, double> saidAt;
+    for (int seconds = 0; seconds < 180; seconds += 4) {
+        const std::size_t before = heard.size();
+        board.Manager().userCommand->JobStartedEvent.Raise(keeper);
+        Wait(0.1);
+        if (heard.size() > before) {
+            const std::string line = board.Manager().Object().GetInTree<GameLabelView>().front()->textField->Text();
+            if (saidAt.contains(line)) EXPECT_GE(clocks.game.value - saidAt[line], 59) << line;
+            saidAt[line] = clocks.game.value;
+        }
+        Wait(3.9);
+    }
+    EXPECT_GE(saidAt.size(), 8u);
     board.End();
 }
 
