@@ -130,8 +130,11 @@ bool TapWantedProducer(Garden& garden) {
     Entities producers = garden.Free([&](const EntityDescription& kind) {
         return garden.NeedOfYield(kind) > 0 || garden.Asked(GameEvent::tap, kind) > 0;
     });
-    std::erase_if(producers, [&](const GameEntity* thing) { return !IsReadyForTap(garden, *thing); });
-    return !garden.IsCramped() && UseOneOf(garden, producers);
+    // Rain needs no room on the ground.
+    std::erase_if(producers, [&](const GameEntity* thing) {
+        return !IsReadyForTap(garden, *thing) || (garden.IsCramped() && !thing->description.rain);
+    });
+    return UseOneOf(garden, producers);
 }
 
 bool TapAnyProducer(Garden& garden) {
