@@ -14,6 +14,7 @@
 #include "hints/TooltipController.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
+#include "ui/hud/BaseGameUI.h"
 
 using namespace Game;
 using enum App::InteractionTypes;
@@ -28,9 +29,11 @@ bool IsGazeboRevived(GameManager& world) {
     return gazebo && gazebo->revived;
 }
 
-// A mist that is ready has a hand of its own, and the lessons go on only when it has lifted.
+// A lesson that points at the HUD waits there. A mist that is ready has a hand of its own, and the lessons go on only
+// when it has lifted.
 bool IsBetweenLessons(GameManager& world) {
-    return !AppManager::scenarios->IsStaticScenarioComplete("DragonBookTutorial") &&
+    const UI::BaseGameUI* ui = UI::BaseGameUI::Current();
+    return !(ui && ui->hud->HasArrows()) && !AppManager::scenarios->IsStaticScenarioComplete("DragonBookTutorial") &&
            world.gameScenarioController->CheckScenarioProgress("Garden_1", "SecondKeeperMerge") &&
            world.mistController->GetAvailableMist().empty();
 }

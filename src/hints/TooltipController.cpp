@@ -103,9 +103,7 @@ EntityTypeList TooltipController::TryGetAllowedItemsFromTracker(const Interactio
 }
 
 bool TooltipController::IsBoardFree() const {
-    const ArrowPointersController& arrows = *manager->arrowsController;
-    return arrows.IsExclusiveArrowSource<Tooltip>() && !arrows.hudPoints.Composed() &&
-           !AppManager::dialogManager->HasDialog();
+    return manager->arrowsController->IsExclusiveArrowSource<Tooltip>() && !AppManager::dialogManager->HasDialog();
 }
 
 // The conditions may go on holding for another type, so the type that it points at is asked for as well.

@@ -4,8 +4,6 @@
 #include "app/assets/Factories.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Canvas.h"
-#include "game/core/GameManager.h"
-#include "game/views/marks/ArrowPointersController.h"
 #include "ui/currencies/CurrencyStorageView.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/hud/HudOnScreenController.h"
@@ -55,7 +53,6 @@ void HudController::UpdateVisibility(bool animated) {
         view->SetVisible(visible);
         if (visible && animated) view->Effect().PlayAppear();
     }
-    HideHandsBesideArrows();
 }
 
 void HudController::ShowArrow(HudViewId filter, Owner responsible, ArrowType arrowType) {
@@ -73,15 +70,6 @@ void HudController::UpdateArrows(ArrowType arrowType) {
     for (const Ref<BaseHudView>& view : views)
         if (Includes(arrows.Composed(), view->Id())) view->Effect().ShowArrow(arrowType);
         else view->Effect().HideArrow();
-    HideHandsBesideArrows();
-}
-
-// The player follows one pointer at a time.
-void HudController::HideHandsBesideArrows() {
-    const bool points = std::ranges::any_of(views, [this](const Ref<BaseHudView>& view) {
-        return Includes(arrows.Composed(), view->Id()) && IsVisible(view->Id());
-    });
-    if (Game::GameManager* world = Game::GameManager::current) world->arrowsController->hudPoints.Set(this, points);
 }
 
 void HudController::MakeRoomFor(const BaseDialog& dialog) {

@@ -26,6 +26,7 @@ public:
     void ClearFilter(Owner responsible);
     void ShowArrow(HudViewId filter, Owner responsible, App::ArrowType arrowType);
     void RemoveArrow(Owner responsible);
+    bool HasArrows() const { return arrows.Composed() != HudViewId::None; }
 
     // Whether the filters show the view, even if a dialog hides it now.
     bool IsVisible(HudViewId viewId) const { return Includes(filters.VisibleViewsId(), viewId); }
@@ -48,7 +49,6 @@ private:
     const std::vector<Ref<BaseHudView>>& Views();
     void UpdateVisibility(bool animated);
     void UpdateArrows(App::ArrowType arrowType);
-    void HideHandsBesideArrows();
     void MakeRoomFor(const BaseDialog& dialog);
     void SetEffectsVisible(bool visible);
     Routine LeaveOnScreenMode(bool instantly, bool appearAnimation);

@@ -102,10 +102,6 @@ TEST_F(Arrows, ThePlayerSeesAllPinsButOnlyTheHandOfTheLatestJob) {
     EXPECT_EQ(seen(), (std::vector{2, 3, 4, 5}));
     board.First("tree").Remove();
     EXPECT_EQ(seen(), (std::vector{0, 3, 4, 5}));
-    {
-        const Contribution arrow = Pointers().hudPoints.Hold(this, true);
-        EXPECT_EQ(seen(), (std::vector{3, 4, 5}));
-    }
     const Contribution ghosts = Pointers().ghostsPoint.Hold(this, true);
     EXPECT_EQ(seen(), (std::vector{3, 4, 5}));
 }

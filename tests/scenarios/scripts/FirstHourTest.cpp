@@ -57,7 +57,7 @@ TEST_F(FirstHourTest, WhoRestsAfterTheFirstMistIsShownWhatTiresTheKeepers) {
     driver->WaitUntil("a hint", [] { return World().tooltipController->ShownItem() != nullptr; }, 12);
     EXPECT_EQ(World().tooltipController->ShownItem()->interactionType, InteractionTypes::Harvest);
 
-    Play("hud-arrow Settings; wait 30");
+    Play("hud-arrow Market; wait 30");
     EXPECT_EQ(World().tooltipController->ShownItem(), nullptr) << "one arrow at a time";
 }
 

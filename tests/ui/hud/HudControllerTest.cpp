@@ -4,8 +4,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "framework/localization/Locale.h"
-#include "game/core/GameManager.h"
-#include "game/views/marks/ArrowPointersController.h"
 #include "levels/GameLevelControllers.h"
 #include "tests/fixtures/Allocations.h"
 #include "tests/fixtures/InterfaceFlaws.h"
@@ -47,17 +45,6 @@ TEST_F(HudControllerTest, ShowsWhatAllFiltersAllow) {
     Play("frames 2");
     EXPECT_LT(Part("currencies/gems").localScale.x, 1) << "it pops in";
     EXPECT_EQ(Part("score").localScale.x, 1);
-}
-
-TEST_F(HudControllerTest, NoHandPointsAtTheBoardWhileAnArrowIsSeen) {
-    const OwnerFlag& arrowSeen = Game::GameManager::current->arrowsController->hudPoints;
-    Hud().SetFilter(Scores, &level);
-    Hud().ShowArrow(Settings, &tutorial, ArrowType::HudArrow);
-    EXPECT_FALSE(arrowSeen.Composed()) << "its button is hidden";
-    Hud().ClearFilter(&level);
-    EXPECT_TRUE(arrowSeen.Composed());
-    Hud().RemoveArrow(&tutorial);
-    EXPECT_FALSE(arrowSeen.Composed());
 }
 
 TEST_F(HudControllerTest, ADialogKeepsWhatItRequiresAndFiltersWaitForItsEnd) {

@@ -198,16 +198,16 @@ void ArrowPointersController::ShowJobArrow(ArrowJob& job, GameEntity& entity) {
 
 void ArrowPointersController::OnWorldUpdate() {
     ArrowPointer* shown = nullptr;
-    const bool handsRest = manager->dragController->Target() || hudPoints.Composed();
+    const bool dragsThing = manager->dragController->Target();
     const auto show = [&](const Arrows& arrows, bool isMerge) {
-        if (!shown && !handsRest && !ghostsPoint.Composed()) shown = isMerge ? MergeHand(arrows) : FirstHand(arrows);
+        if (!shown && !dragsThing && !ghostsPoint.Composed()) shown = isMerge ? MergeHand(arrows) : FirstHand(arrows);
         for (const auto& [thing, arrow] : arrows)
             if (arrow && arrow->isHand) arrow->SetWanted(arrow.Get() == shown);
     };
     for (const ArrowJob& job : jobs | std::views::reverse)
         show(job.arrows, job.task.type == GameArrowType::merge || job.task.type == GameArrowType::merge3);
     show(singleArrows, false);
-    ShowWayTo(shown || handsRest ? nullptr : FindBeyondScreen());
+    ShowWayTo(shown || dragsThing ? nullptr : FindBeyondScreen());
 }
 
 const GameEntity* ArrowPointersController::FindBeyondScreen() const {

@@ -81,7 +81,6 @@ public:
     void HideSingleArrow(GameEntity& entity);
 
     OwnerFlag ghostsPoint;  // while a merge is shown by ghosts, which have a hand of their own
-    OwnerFlag hudPoints;    // while an arrow points at a button of the HUD; no hand is seen then
 
     // Also true while no job runs.
     template <class T>
