@@ -15,17 +15,17 @@ using namespace Game;
 namespace UI {
 namespace {
 
+Rect OnScreen(RectTransform& part, const Rect& area) {
+    return {part.ScreenPoint(area.min), part.ScreenPoint(area.max)};
+}
+
 // The part of the screen between the rows of the HUD, in pixels. Without a HUD, as in the gallery, all of the safe
 // area.
 Rect FreeOfButtons() {
     const BaseGameUI* stageUI = BaseGameUI::Current();
     if (!stageUI) return Screen::Current().SafeArea();
     RectTransform& free = *stageUI->hud->freeOfButtons;
-    return {free.ScreenPoint(free.LocalRect().min), free.ScreenPoint(free.LocalRect().max)};
-}
-
-Rect OnScreen(RectTransform& part, const Rect& area) {
-    return {part.ScreenPoint(area.min), part.ScreenPoint(area.max)};
+    return OnScreen(free, free.LocalRect());
 }
 
 // What the player has to read at once, before it goes.
