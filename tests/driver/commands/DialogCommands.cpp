@@ -30,8 +30,10 @@ struct Shape {
     Vector2Int pixels;
     Rect hiddenEdges;
 };
-const Shape shapes[] = {
-    {"16:9", {1600, 900}, {{48, 0}, {48, 0}}}, {"4:3", {1200, 900}, {}}, {"upright", {900, 1600}, {{0, 32}, {0, 64}}}};
+const Shape shapes[] = {{"16:9", {1600, 900}, {{48, 0}, {48, 0}}},
+                        {"4:3", {1200, 900}, {}},
+                        {"upright", {900, 1600}, {{0, 32}, {0, 64}}},
+                        {"3:4", {1200, 1600}, {}}};
 
 // Few and long frames, since there are thousands of screens to look at.
 void Settle(Driver& driver, int frames, double seconds) {

@@ -30,8 +30,7 @@ void ChooseRewardsDialog::Prepare() {
     chestsInDepositCount = AppManager::timeChests->DepositsCount();
     rewardsList->SetList(data.rewards);
     for (const auto& [reward, fixed] : data.preselectedRewards) rewardsList->Preselect(*reward, fixed);
-    scrollRect->content->RebuildLayout();
-    scrollRect->SetNormalizedPosition({0, 0});
+    scrollRect->SetNormalizedPosition({0, 1});
 
     const bool hasChest = !data.rewards.empty() && TimeChestManager::IsTimeChest(data.rewards.front()->entity);
     timeChestsButton->SetActive(hasChest && AppManager::scenarios->IsStaticScenarioComplete("TimeChestTutorial"));
