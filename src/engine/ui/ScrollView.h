@@ -16,6 +16,8 @@ public:
 
     RectTransform& Viewport() const;
 
+    Rect Range() const;  // of the content's anchored position
+
     // 0, 0 shows the content's lower left corner, 1, 1 its upper right.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(Vector2 position);
@@ -35,7 +37,6 @@ public:
 
 private:
     bool Scrolls(int axis) const { return axis == 0 ? horizontal : vertical; }
-    Rect Range() const;  // of the content's anchored position
     void Glide(int axis, float seconds);
     void ShowThumb();
 

@@ -46,11 +46,10 @@ Vector2 ScrollUtils::GetCenteredPosition(const ScrollView& scrollView, RectTrans
     RectTransform& content = *scrollView.content;
     content.RebuildLayout();
     const auto corners = target.WorldCorners();
-    const Vector2 middle = content.Object().LocalToWorld().Inverse().Point((corners[0] + corners[2]) / 2.f);
-    const Vector2 viewport = scrollView.Viewport().Size();
-    const Vector2 range = glm::max(content.Size() - viewport, 0.f);
-    const Vector2 scrolled = glm::clamp(Vector2(middle.x, -middle.y) - viewport / 2.f, Vector2(0), range);
-    return {scrollView.horizontal ? -scrolled.x : 0, scrollView.vertical ? scrolled.y : 0};
+    const RectTransform& view = scrollView.Viewport();
+    const Vector2 middle = view.Object().LocalToWorld().Inverse().Point((corners[0] + corners[2]) / 2.f);
+    const Rect range = scrollView.Range();
+    return glm::clamp(content.anchoredPosition + view.LocalRect().Center() - middle, range.min, range.max);
 }
 
 }  // namespace UI

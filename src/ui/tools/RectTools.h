@@ -23,8 +23,8 @@ namespace ScrollUtils {
 // Where the content, anchored at its left, must be to show the target, as far as the ends allow. The target's pivot
 // goes where the left edge of a centred target would be. None without a target that has a rectangle.
 std::optional<Vector2> GetHorizontalScrollPosition(const ScrollView& scrollView, const SceneObject* target);
-// Where the content, held by its upper left corner, must be to show a part of it in the middle, as far as the ends
-// allow. It lays the content out first.
+// Where the content must be to show a part of it in the middle, as far as the ends allow. It lays the content out
+// first.
 Vector2 GetCenteredPosition(const ScrollView& scrollView, RectTransform& target);
 }  // namespace ScrollUtils
 

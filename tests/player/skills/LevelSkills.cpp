@@ -80,8 +80,9 @@ void TakeFreeRewards(Player& player, UI::BaseDialog& dialog) {
         const App::Reward& reward = *card->GetReward();
         if (card->State() == App::LevelRewardCardState::Chosen || !reward.ForFree() || !reward.IsAvailable()) continue;
         const Vector2 middle = Screen::Current().Area().Center();
-        if (!player.Click(card->buy->Object()))
-            player.Swipe(middle, {2 * middle.x - card->Rectangle().ScreenPoint().x, middle.y});
+        Vector2 way = middle - card->Rectangle().ScreenPoint();
+        way[rewards.scrollRect->vertical ? 0 : 1] = 0;
+        if (!player.Click(card->buy->Object())) player.Swipe(middle, middle + way);
         return;
     }
     player.Click(rewards.submit->Object());

@@ -4,6 +4,7 @@
 #include "game/data/AnimationsConfig.h"
 #include "scenarios/GameScenarioManager.h"
 #include "ui/effects/IUiViewEffect.h"
+#include "ui/tools/RectTools.h"
 
 namespace App {
 namespace {
@@ -62,7 +63,13 @@ void ChooseRewardsDialog::OnShown() {
 }
 
 void ChooseRewardsDialog::UpdateSubmit() {
-    submit->Object().SetActive(!RewardsItemsList::IsTutorial() || rewardsList->AreAllItemsSelected());
+    RewardCardView* next = RewardsItemsList::IsTutorial() ? rewardsList->FirstNotTaken() : nullptr;
+    submit->Object().SetActive(!next);
+    if (!next) return;
+    RectTransform& cards = *scrollRect->content;
+    Tween::KillAll(cards);
+    Tween::Field(cards, cards.anchoredPosition, UI::ScrollUtils::GetCenteredPosition(*scrollRect, next->Rectangle()),
+                 cardSeconds);
 }
 
 Routine ChooseRewardsDialog::FlyChest() {

@@ -27,7 +27,7 @@ private:
     void Prepare() override;
     Routine ShowCoroutine() override;
     void OnShown() override;
-    void UpdateSubmit();
+    void UpdateSubmit();  // a lesson withholds the button until all cards are taken, and shows the next
     Routine FlyChest();
 
     int chestsInDepositCount = 0;  // before the level's own

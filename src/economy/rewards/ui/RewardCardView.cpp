@@ -97,6 +97,11 @@ SharedRewards RewardsItemsList::SelectedRewards() const {
     return rewards;
 }
 
+RewardCardView* RewardsItemsList::FirstNotTaken() const {
+    const auto card = std::ranges::find_if(rewardItemViews, [](const auto& each) { return each->State() != Chosen; });
+    return card == rewardItemViews.end() ? nullptr : card->Get();
+}
+
 RewardCardView* RewardsItemsList::FindCard(const IProduct& product) const {
     for (const Ref<RewardCardView>& card : rewardItemViews)
         if (card->GetReward()->Id() == product.Id()) return card.Get();
@@ -140,9 +145,8 @@ void RewardsItemsList::GiveBack(RewardCardView& card) {
 
 void RewardsItemsList::UpdateArrowPointers() {
     if (!IsTutorial()) return;
-    const auto next = std::ranges::find_if(rewardItemViews, [](const auto& card) { return card->State() != Chosen; });
-    for (auto card = rewardItemViews.begin(); card != rewardItemViews.end(); ++card)
-        UI::EffectOf((*card)->buy->Object()).SetArrowPointer(card == next);
+    for (const Ref<RewardCardView>& card : rewardItemViews)
+        UI::EffectOf(card->buy->Object()).SetArrowPointer(card.Get() == FirstNotTaken());
 }
 
 }  // namespace App

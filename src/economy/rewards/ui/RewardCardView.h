@@ -54,7 +54,7 @@ public:
     const std::vector<Ref<RewardCardView>>& Cards() const { return rewardItemViews; }
     // The selected rewards, in the order in which they were taken.
     SharedRewards SelectedRewards() const;
-    bool AreAllItemsSelected() const { return selectedCards.size() == rewardItemViews.size(); }
+    RewardCardView* FirstNotTaken() const;
 
     // Whether a tutorial makes the player take all cards, pointing at the next one.
     static bool IsTutorial();
