@@ -85,6 +85,19 @@ TEST_F(LessonsTest, TheFirstLevelSurvivesARestartAtEveryStep) {
     PlayUntil("it is won", [] { return AppManager::profile->LevelsProgress() == 1; });
 }
 
+TEST_F(LessonsTest, EachRewardOfTheFirstLevelComesIntoViewWhenItIsNext) {
+    for (const char* screen : {"1200 900", "1200 1600"}) {
+        BeginWithOnly("RewardsDialogTutorial");
+        Play(fmt::format("screen {}; level level_1; quest-done star_1; quest-done star_2; quest-done main", screen));
+        Play("wait 8; key Escape; wait 1; key Escape; wait 4");
+        for (int card = 1; card <= 4; ++card) Play(fmt::format("click card{}/body/buy; wait 0.6", card));
+        Play("click submit; wait 1");
+        EXPECT_THAT(Play("dialogs"), ElementsAre("")) << screen;
+        Quit();
+        std::filesystem::remove_all(options.data);
+    }
+}
+
 TEST_F(LessonsTest, TheSecondAndThirdLevelAreTaughtUntilTheyAreWon) {
     BeginWithOnly("level_2 LevelTutorial_2_arrows level_3 TutorialLogger");
     Play("profile LevelsProgress 1; unmist MistGazebo_01; frames 2; events tutorial_dialog_finish_level_2");
