@@ -162,8 +162,9 @@ BENCHMARK(StageSave) {
     };
     Limit("saving the designed garden", save, 0.6e-3, Orvalib::PersistenceManager::FinishSaving);
     game.EnterLargeGarden();
-    Limit("taking the state of 4,000 entities", [&] { Keep(game.Stage().GetState()); }, 0.008);
-    const GameWorldState state = game.Stage().GetState();
+    // It is dropped in a later frame, once it is written.
+    GameWorldState state;
+    Limit("taking the state of 4,000 entities", [&] { state = game.Stage().GetState(); }, 0.008, [&] { state = {}; });
     Limit(
         fmt::format("writing its {:.1f} MB of text", WriteJson(state).size() / 1e6), [&] { Keep(WriteJson(state)); },
         0.008);
