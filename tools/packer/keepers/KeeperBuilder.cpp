@@ -26,7 +26,7 @@ glm::mat4 Rotation(glm::vec3 degrees) {
 
 class KeeperBuilder {
 public:
-    KeeperBuilder(const YAML::Node& file, const Rig& rig, const YAML::Node& species, int age, int fineness)
+    KeeperBuilder(const YAML::Node& file, const Rig& rig, const YAML::Node& species, int age, float fineness)
         : file(file), species(species), rig(rig), age(age), fineness(fineness) {}
 
     std::string Build() {
@@ -124,7 +124,7 @@ private:
         Shape shape = file["strokes"][name]
                           ? Stroke(file["strokes"][name].as<Outline>(), size, part["thick"].as<float>(0.1f))
                       : file["outlines"][name] ? Mark(DrawnOutline(name, part), size)
-                                               : Mark(Circle(part["sides"].as<int>(12) * fineness), size);
+                                               : Mark(Circle(Refined(part["sides"].as<int>(12), fineness)), size);
         const auto at = part["at"].as<glm::vec2>(glm::vec2(0));
         shape.Place(Rotation({-at.y, at.x, part["turn"].as<float>(0)}) *
                     glm::scale(glm::mat4(1), glm::vec3(1, part["stretch"].as<float>(1), 1)));
@@ -136,7 +136,8 @@ private:
     }
 
     Outline DrawnOutline(const std::string& name, const YAML::Node& part) const {
-        return RoundOutline(file["outlines"][name].as<std::vector<glm::vec3>>(), part["smooth"].as<int>(2) * fineness);
+        return RoundOutline(file["outlines"][name].as<std::vector<glm::vec3>>(),
+                            Refined(part["smooth"].as<int>(2), fineness));
     }
 
     void Attach(const Shape& shape, const std::string& boneName, const YAML::Node& part) {
@@ -189,7 +190,8 @@ private:
 
     const YAML::Node file, species;
     const Rig& rig;
-    const int age, fineness;
+    const int age;
+    const float fineness;
     std::vector<KeeperModel::Bone> bones{rig.bones.begin(), rig.bones.end()};
     std::vector<KeeperModel::Vertex> vertices;
     std::map<std::string, Ground> grounds;
@@ -198,7 +200,7 @@ private:
 
 }  // namespace
 
-std::string BuildKeeper(const YAML::Node& file, const Rig& rig, const YAML::Node& species, int age, int fineness) {
+std::string BuildKeeper(const YAML::Node& file, const Rig& rig, const YAML::Node& species, int age, float fineness) {
     return KeeperBuilder(file, rig, species, age, fineness).Build();
 }
 

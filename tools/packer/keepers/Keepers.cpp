@@ -30,10 +30,10 @@ void PackKeepers(Packer& packer) {
         packer.Provide(NameKind::keeperSpecies, species);
         packer.Write("KeeperSpecies", species, "");
         for (const int age : {1, 2, 3})
-            for (const int fineness : {1, 2}) {
-                const std::string name = fmt::format("{}-{}-{}", species, age, fineness);
-                const auto build = [&] { return BuildKeeper(speciesFile.root, rig, node, age, fineness); };
-                packer.Write("KeeperModel", name, Cached({"keeper 2", name, speciesText}, build));
+            for (const KeeperModel::Mesh& mesh : KeeperModel::meshes) {
+                const std::string name = KeeperModel::NameOf(species, age, mesh);
+                const auto build = [&] { return BuildKeeper(speciesFile.root, rig, node, age, mesh.fineness); };
+                packer.Write("KeeperModel", name, Cached({"keeper 3", name, speciesText}, build));
             }
     });
     ForEntries(clipsFile, "clips", [&](const std::string& name, const YAML::Node& node) {

@@ -36,9 +36,8 @@ public:
     std::vector<Bone> bones;
 };
 
-// The asset of a KeeperModel. Ages are 1 hatchling, 2 young, 3 grown. Pictures larger than on the board want a finer
-// mesh.
-std::string BuildKeeper(const YAML::Node& file, const Rig& rig, const YAML::Node& species, int age, int fineness);
+// The asset of a KeeperModel. Ages are 1 hatchling, 2 young, 3 grown.
+std::string BuildKeeper(const YAML::Node& file, const Rig& rig, const YAML::Node& species, int age, float fineness);
 
 // The asset of a KeeperClip.
 std::string BuildClip(const YAML::Node& file, const Rig& rig, const YAML::Node& clip);

@@ -73,6 +73,8 @@ glm::vec3 OnBall(glm::vec2 point, float degrees) {
 
 }  // namespace
 
+int Refined(int count, float fineness) { return std::ceil(count * fineness); }
+
 Outline RoundOutline(std::vector<glm::vec3> drawn, int steps) {
     if (drawn.back().x == 0)
         for (int i = int(drawn.size()) - 2; i > 0; --i) drawn.push_back({-drawn[i].x, drawn[i].y, drawn[i].z});
@@ -99,11 +101,11 @@ Outline Circle(int sides) {
     return outline;
 }
 
-Shape Turned(std::string_view name, int sides, int rings, int fineness) {
+Shape Turned(std::string_view name, int sides, int rings, float fineness) {
     const auto profile = std::ranges::find(profiles, name, &Profile::name);
     if (profile == std::end(profiles)) throw std::runtime_error("there is no shape " + std::string(name));
     if (rings == 0) rings = profile->rings ? profile->rings : sides / 2;
-    if (!profile->cut) sides *= fineness, rings *= fineness;
+    if (!profile->cut) sides = Refined(sides, fineness), rings = Refined(rings, fineness);
     std::vector<Ring> skin;
     for (int r = 0; r <= rings; ++r) {
         const float t = float(r) / rings;

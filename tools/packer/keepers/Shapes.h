@@ -21,6 +21,9 @@ struct Shape {
     std::vector<glm::vec3> Normals() const;
 };
 
+// So many sides, rings or steps as a mesh of this fineness has instead of a usual one.
+int Refined(int count, float fineness);
+
 using Outline = std::vector<glm::vec2>;
 
 // Rounds a few drawn points to a closed line. A point with a third value stays a corner, and a line that ends on the
@@ -29,7 +32,7 @@ Outline RoundOutline(std::vector<glm::vec3> drawn, int steps);
 Outline Circle(int sides);
 
 // Turned on a lathe: ball, horn, tear, spindle, barrel or gem. With 0 rings it has as many as suit it.
-Shape Turned(std::string_view profile, int sides, int rings, int fineness);
+Shape Turned(std::string_view profile, int sides, int rings, float fineness);
 // A flat thing, stuffed.
 Shape Cushion(const Outline& outline);
 // Painted on the front of the unit ball; one unit of the outline spans the given angle.

@@ -33,6 +33,10 @@ KeeperPose KeeperPose::MixedWith(const KeeperPose& other, float share) const {
     return mixed;
 }
 
+std::string KeeperModel::NameOf(std::string_view species, int age, const Mesh& mesh) {
+    return fmt::format("{}-{}-{}", species, age, mesh.fineness);
+}
+
 KeeperModel::KeeperModel(std::string_view bytes) {
     BlockReader blocks(bytes);
     counts = blocks.One<Counts>();

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <glm/gtc/type_precision.hpp>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "engine/core/Math.h"
@@ -41,6 +42,14 @@ struct KeeperModel {
         int lined = 0;  // so many indices come first and have a line around them
         int headBone = 0;
     };
+
+    // A keeper far away needs fewer corners than one that fills a window.
+    struct Mesh {
+        float fineness;
+        float mostPixels;  // for one unit of the model; with more its corners would show
+    };
+    static constexpr Mesh meshes[] = {{0.6f, 50}, {1, 100}, {2, 1e9f}};
+    static std::string NameOf(std::string_view species, int age, const Mesh& mesh);
 
     KeeperModel() = default;
     explicit KeeperModel(std::string_view bytes);  // throws DataError for a damaged one

@@ -13,7 +13,6 @@ COMPONENT(KeeperRenderer)
 namespace {
 
 constexpr int ageCount = 3;
-constexpr float finePixelsPerUnit = 100;  // from here on the corners of the board's mesh would show
 
 // What was read of the package so far.
 class KeeperLibrary {
@@ -29,22 +28,24 @@ public:
     }
 
     // One that is missing or damaged has no bones.
-    const KeeperModel& Model(Symbol species, int age, bool fine) {
+    const KeeperModel& Model(Symbol species, int age, float pixelsPerUnit) {
         const auto [entry, isNew] = models.try_emplace(species);
         if (isNew) Guard([&] { Read(species, entry->second); });
-        return entry->second[std::clamp(age, 1, ageCount) - 1][fine];
+        const auto mesh =
+            std::ranges::lower_bound(KeeperModel::meshes, pixelsPerUnit, {}, &KeeperModel::Mesh::mostPixels);
+        return entry->second[std::clamp(age, 1, ageCount) - 1][mesh - KeeperModel::meshes];
     }
 
 private:
-    using Models = std::array<std::array<KeeperModel, 2>, ageCount>;
+    using Models = std::array<std::array<KeeperModel, std::size(KeeperModel::meshes)>, ageCount>;
 
     static void Read(Symbol species, Models& models) {
         if (!Content::Current().Find("KeeperSpecies", species.Text()))
             return LogError("There is no species of keeper named \"{}\"", species);
         for (int age = 1; age <= ageCount; ++age)
-            for (const int fineness : {1, 2})
-                models[age - 1][fineness - 1] =
-                    KeeperModel(Content::Current().Get("KeeperModel", fmt::format("{}-{}-{}", species, age, fineness)));
+            for (KeeperModel* model = models[age - 1].data(); const KeeperModel::Mesh& mesh : KeeperModel::meshes)
+                *model++ =
+                    KeeperModel(Content::Current().Get("KeeperModel", KeeperModel::NameOf(species.Text(), age, mesh)));
     }
 
     std::unordered_map<Symbol, KeeperClip> clips;
@@ -107,8 +108,7 @@ Vector2 KeeperRenderer::DisplacementIn(const KeeperPose& pose) const {
 Vector2 KeeperRenderer::Displacement() const { return DisplacementIn(Pose(1)); }
 
 void KeeperRenderer::Draw(Painter& painter) {
-    const bool fine = painter.PixelsPerUnit() * unit > finePixelsPerUnit;
-    const KeeperModel& model = KeeperLibrary::Current().Model(species, age, fine);
+    const KeeperModel& model = KeeperLibrary::Current().Model(species, age, painter.PixelsPerUnit() * unit);
     if (model.bones.empty()) return;
     const KeeperPose pose = Pose();
     KeeperPicture picture{this, &model, model.PlaceBones(pose, angle, glance), angle < 0};
