@@ -4,7 +4,6 @@
 #include <cmath>
 #include <csignal>
 #include <random>
-#include <thread>
 
 #include "app/AppManager.h"
 #include "app/EditorLaunch.h"
@@ -188,9 +187,7 @@ void Program::RunInRealTime() {
     auto last = steady_clock::now();
     while (!frame.quitRequested && !interrupted) {
         Window& window = Window::Current();
-        // Where the monitor sets the pace, waking a little early keeps a frame from missing its turn.
-        const double frameTime = (window.KeepsPace() ? 0.9 : 1.0) / frame.targetFrameRate;
-        std::this_thread::sleep_until(last + duration<double>(frameTime));
+        window.AwaitFrame(last);
         window.DeliverEvents();
         const auto now = steady_clock::now();
         frame.Step(std::min(duration<double>(now - last).count(), longestFrameTime), DeviceTime());

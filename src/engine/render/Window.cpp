@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <thread>
+
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"
 #include "engine/device/Device.h"
@@ -137,11 +139,22 @@ bool Window::Rests() const {
     return clocks.real - lastTouched > restsAfter;
 }
 
+double Window::FrameTime() const {
+    constexpr double restingFrameTime = 0.05;
+    if (Rests()) return restingFrameTime;
+    // Where the monitor sets the pace, waking a little early keeps a frame from missing its turn.
+    return (synchronised && !minimised ? 0.9 : 1.0) / Frame::Current().targetFrameRate;
+}
+
+void Window::AwaitFrame(std::chrono::steady_clock::time_point last) const {
+    const auto due = last + std::chrono::duration<double>(FrameTime());
+    if (!Rests()) return std::this_thread::sleep_until(due);
+    const std::chrono::duration<double, std::milli> left = due - std::chrono::steady_clock::now();
+    if (left.count() > 0) SDL_WaitEventTimeout(nullptr, CeilToInt(left.count()));
+}
+
 void Window::Draw() {
-    constexpr int framesPerPicture = 3;
     if (minimised) return;
-    skipped = Rests() ? (skipped + 1) % framesPerPicture : 0;
-    if (skipped > 0) return;
     DrawOrder::Current().RecordScreen(*list, Screen::Current().Size());
     stillParts->Replace(*list);
     Gpu::Current().DrawToWindow(*list, !Rests());

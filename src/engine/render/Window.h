@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <memory>
 
 #include "engine/core/Clock.h"
@@ -13,7 +14,7 @@ union SDL_Event;
 
 // The game's window on the desktop. While it is open, every frame is drawn into it and the Screen has its size.
 // F11 switches to the whole screen and back. It stays as it is when the game starts anew. When nobody has touched it
-// for a while it rests, and only every third frame is drawn.
+// for a while it rests, and the game needs fewer frames.
 class Window {
 public:
     static Window& Current();
@@ -25,10 +26,12 @@ public:
     // Before anything is drawn. Throws, with a message for the player, where no window can be had.
     void Open(const char* title, const Sprite& icon);
 
-    // Between two frames: tells the game what the player and the desktop have done.
+    // Between two frames: waits until the next one is due, or somebody touches the resting window.
+    void AwaitFrame(std::chrono::steady_clock::time_point last) const;
+    // Then tells the game what the player and the desktop have done.
     void DeliverEvents();
-    // Whether presenting a frame waits for the monitor's refresh.
-    bool KeepsPace() const { return synchronised && !minimised && skipped == 0; }
+    // In seconds.
+    double FrameTime() const;
 
 private:
     void Handle(const SDL_Event& event);
@@ -42,7 +45,6 @@ private:
     bool minimised = false;
     bool hasDrawn = false;
     RealMoment lastTouched;
-    int skipped = 0;  // frames since the last one drawn
     std::unique_ptr<DrawList> list;
     std::unique_ptr<StillParts> stillParts;
     Subscription drawing;
