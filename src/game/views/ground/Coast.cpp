@@ -143,7 +143,7 @@ void Coast::FillMeadow() {
     for (auto& [row, found] : crossings) {
         std::ranges::sort(found);
         // Rows overlap, so that no seam of sea is left between them.
-        const float bottom = (row - 0.5f) * fillStep, top = (row + 0.75f) * fillStep;
+        const float bottom = (row - 0.75f) * fillStep, top = (row + 0.75f) * fillStep;
         for (int i = 0, inside = 0; i + 1 < std::ssize(found); ++i)
             if ((inside += found[i].second) > 0) fill.push_back({{found[i].first, bottom}, {found[i + 1].first, top}});
     }
