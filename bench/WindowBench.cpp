@@ -37,19 +37,23 @@ struct GardenInWindow {
         for (int i = 0; i < 30; ++i) program->frame.Step(0.1);
     }
 
-    void Step(bool touched) {
+    // A frame as long as the window wants it.
+    double Step(bool touched) {
         if (SDL_Event event{.type = SDL_USEREVENT}; touched) SDL_PushEvent(&event);
         Window::Current().DeliverEvents();
-        program->frame.Step(1.0 / 60);
+        const double seconds = Window::Current().FrameTime();
+        program->frame.Step(seconds);
         glFinish();
+        return seconds;
     }
 
-    // Of all threads, in seconds.
-    double ProcessorTimeOfASecond(bool touched) {
+    // Of all threads, as a share of the time that passes in the game.
+    double ProcessorLoad(bool touched) {
         glFinish();  // earlier frames may still be waiting to be drawn
         const std::clock_t start = std::clock();
-        for (int i = 0; i < 60; ++i) Step(touched);
-        return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+        double passed = 0;
+        while (passed < 1) passed += Step(touched);
+        return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / passed;
     }
 
     const TempFolder data;
@@ -112,11 +116,11 @@ Uploads Zoom(GardenInWindow& game) {
 
 BENCHMARK(Window) {
     GardenInWindow game;
-    AtMost("the first screen is drawn", Overdraw(game), 2.8, "times over");
+    AtMost("the first screen is drawn", Overdraw(game), 2.5, "times over");
 
-    const double touched = game.ProcessorTimeOfASecond(true);
+    const double touched = game.ProcessorLoad(true);
     for (int i = 0; i < 24; ++i) game.program->frame.Step(0.25);
-    AtMost("processor time of a window that nobody touches", game.ProcessorTimeOfASecond(false) / touched, 0.5,
+    AtMost("processor time of a window that nobody touches", game.ProcessorLoad(false) / touched, 0.5,
            "of a touched one");
 
     AtMost("zooming uploads in one frame", Zoom(game).mostInAFrame, 2, "MB");
