@@ -1,7 +1,6 @@
 #include "events/EventConfigManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "engine/data/IsoDateTime.h"
 #include "framework/tables/CsvReader.h"
 #include "framework/utils/TimeTools.h"
@@ -59,15 +58,9 @@ void EventConfigManager::AddCommonTable(std::string_view csv, std::string_view a
     for (const EventCommonConfig& row : rows) configs[row.eventId].common = row;
 }
 
-std::vector<std::string_view> EventConfigManager::AssetTypes() const {
-    return {AssetType::EventConfigCommonCSV, AssetType::EventStartConditionsCSV};
-}
-
-void EventConfigManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::EventConfigCommonCSV)) AddCommonTable(table.bytes, table.name);
-    for (const Asset& table : package.ReadAll(AssetType::EventStartConditionsCSV))
-        for (const auto& row : CsvReader::Read<EventStartConditionParser>(table.bytes, table.name))
-            configs[row.eventId].startConditions.push_back({row.action, row.filter, row.count});
+void EventConfigManager::AddConditions(std::string_view csv, std::string_view asset) {
+    for (const auto& row : CsvReader::Read<EventStartConditionParser>(csv, asset))
+        configs[row.eventId].startConditions.push_back({row.action, row.filter, row.count});
 }
 
 }  // namespace App

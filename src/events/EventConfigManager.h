@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/assets/AssetType.h"
 #include "engine/core/Clock.h"
-#include "framework/assets/Assets.h"
 #include "framework/modules/BaseAppModule.h"
 #include "game/actions/GameCondition.h"
 
@@ -47,8 +47,13 @@ struct EventStartConditionParser {
 };
 
 // When live events take place, and what a player needs for them: content/tables/events.yaml.
-class EventConfigManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class EventConfigManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    EventConfigManager() {
+        UseTables(AssetType::EventConfigCommonCSV, &EventConfigManager::AddCommonTable);
+        UseTables(AssetType::EventStartConditionsCSV, &EventConfigManager::AddConditions);
+    }
+
     const OrderedMap<std::string, EventConfig>& Configs() const { return configs; }
     bool HasConfig(std::string_view eventId) const { return configs.Contains(eventId); }
     // Whether an event that is missing here was really taken away, and not lost with a bad table or package.
@@ -58,10 +63,9 @@ public:
     // all.
     void AddCommonTable(std::string_view csv, std::string_view asset);
 
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
-
 private:
+    void AddConditions(std::string_view csv, std::string_view asset);
+
     OrderedMap<std::string, EventConfig> configs;
     bool hasCommonRows = false, hasBadTable = false;
 };

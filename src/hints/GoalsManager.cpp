@@ -1,7 +1,6 @@
 #include "hints/GoalsManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "engine/data/Text.h"
 #include "framework/tables/CsvReader.h"
 #include "framework/utils/EnumTools.h"
@@ -21,12 +20,9 @@ GoalConfig GoalConfigParser::ToConfig() const {
     return goal;
 }
 
-std::vector<std::string_view> GoalsManager::AssetTypes() const { return {AssetType::GoalsCSV}; }
-
-void GoalsManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::GoalsCSV))
-        for (const auto& row : CsvReader::Read<GoalConfigParser>(table.bytes, table.name))
-            if (!row.interactive_id.empty()) mapByInteractiveId[row.interactive_id] = row.ToConfig();
+void GoalsManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (const auto& row : CsvReader::Read<GoalConfigParser>(csv, asset))
+        if (!row.interactive_id.empty()) mapByInteractiveId[row.interactive_id] = row.ToConfig();
 }
 
 }  // namespace App

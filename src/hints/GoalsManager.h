@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/assets/Assets.h"
+#include "app/assets/AssetType.h"
 #include "framework/localization/LocalizationKey.h"
 #include "framework/modules/BaseAppModule.h"
 #include "game/data/ArrowTask.h"
@@ -25,16 +25,17 @@ struct GoalConfigParser {
 };
 
 // Reads the table of goals. Each world's GoalsController runs those that it has a thing for.
-class GoalsManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class GoalsManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    GoalsManager() { UseTables(AssetType::GoalsCSV, &GoalsManager::AddTable); }
+
     const GoalConfig* TryGetGoal(std::string_view interactiveId) const {
         return mapByInteractiveId.Find(interactiveId);
     }
 
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
-
 private:
+    void AddTable(std::string_view csv, std::string_view asset);
+
     OrderedMap<std::string, GoalConfig> mapByInteractiveId;
 };
 

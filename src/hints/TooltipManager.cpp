@@ -1,7 +1,6 @@
 #include "hints/TooltipManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "framework/tables/CsvReader.h"
 
@@ -24,12 +23,6 @@ std::vector<TooltipConfig> ReadConfigs(const CsvModel& table) try {
 APP_MODULE(TooltipManager, tooltipManager)
 
 std::vector<BaseAppModule*> TooltipManager::Dependencies() const { return {AppManager::resourceProvider}; }
-
-std::vector<std::string_view> TooltipManager::AssetTypes() const { return {AssetType::TooltipConfig}; }
-
-void TooltipManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::TooltipConfig)) AddTable(table.bytes, table.name);
-}
 
 void TooltipManager::AddTable(std::string_view csv, std::string_view asset) {
     for (const TooltipConfig& config : ReadConfigs(CsvModel(csv, asset))) {

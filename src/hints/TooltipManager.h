@@ -2,23 +2,23 @@
 
 #include <deque>
 
-#include "framework/assets/Assets.h"
+#include "app/assets/AssetType.h"
 #include "framework/modules/BaseAppModule.h"
 #include "hints/Tooltip.h"
 
 namespace App {
 
 // Reads the table of hints. The garden's TooltipController decides which one to show.
-class TooltipManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class TooltipManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    TooltipManager() { UseTables(AssetType::TooltipConfig, &TooltipManager::AddTable); }
+
     // A table with a range that cannot be read adds nothing; a row with an unknown group costs only itself.
     void AddTable(std::string_view csv, std::string_view asset);
 
     std::deque<Tooltip> tooltips;  // of the rows that are turned on
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
 };
 
 }  // namespace App

@@ -1,7 +1,6 @@
 #include "scenarios/NarrativeDialoguesManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "engine/data/Text.h"
 #include "framework/tables/CsvReader.h"
 #include "scenarios/actions/KeeperActions.h"
@@ -63,12 +62,6 @@ void NarrativeDialoguesManager::AddTable(std::string_view csv, std::string_view 
             gameScenarioMap[row.name] = {.version = 1, .name = row.name, .location = row.location};
         std::ranges::copy(StepsOf(row), std::back_inserter(gameScenarioMap[row.name].actions));
     }
-}
-
-std::vector<std::string_view> NarrativeDialoguesManager::AssetTypes() const { return {AssetType::DialoguesConfigCSV}; }
-
-void NarrativeDialoguesManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::DialoguesConfigCSV)) AddTable(table.bytes, table.name);
 }
 
 }  // namespace App

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/assets/Assets.h"
+#include "app/assets/AssetType.h"
 #include "framework/modules/BaseAppModule.h"
 #include "scenarios/GameScenarioConfig.h"
 
@@ -23,19 +23,16 @@ struct DialoguesWithKeepersConfig {
 };
 
 // Makes a scenario of each dialogue in the table: short scenes in which a keeper speaks to the player, once.
-class NarrativeDialoguesManager : public Orvalib::BaseAppModule,
-                                  public Orvalib::IAssetsUser,
-                                  public ITutorialsProvider {
+class NarrativeDialoguesManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser, public ITutorialsProvider {
 public:
+    NarrativeDialoguesManager() { UseTables(AssetType::DialoguesConfigCSV, &NarrativeDialoguesManager::AddTable); }
+
     static constexpr char SAVED_KEEPER_KEY[] = "narrativeDialogKeeper", SAVED_POSITION[] = "ActionSavedPosition";
 
     std::vector<GameScenarioConfig*> GetTutorialsList() override;
 
     // Rows with the name of a known dialogue are appended to it.
     void AddTable(std::string_view csv, std::string_view asset);
-
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
 
 private:
     OrderedMap<std::string, GameScenarioConfig> gameScenarioMap;

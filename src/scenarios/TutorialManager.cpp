@@ -1,7 +1,6 @@
 #include "scenarios/TutorialManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/Features.h"
 #include "app/config/FeaturesManager.h"
@@ -54,12 +53,6 @@ void TutorialManager::AddTable(std::string_view csv, std::string_view asset) {
 }
 
 std::vector<BaseAppModule*> TutorialManager::Dependencies() const { return {AppManager::resourceProvider}; }
-
-std::vector<std::string_view> TutorialManager::AssetTypes() const { return {AssetType::TutorialsCSV}; }
-
-void TutorialManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::TutorialsCSV)) AddTable(table.bytes, table.name);
-}
 
 Routine TutorialManager::Init() {
     if (GameConfig::buildConfig.tutorial) GenerateSetInUse();

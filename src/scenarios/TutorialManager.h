@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/IFirstLaunchObserver.h"
-#include "framework/assets/Assets.h"
+#include "app/assets/AssetType.h"
 #include "framework/modules/BaseAppModule.h"
 #include "scenarios/GameScenarioConfig.h"
 
@@ -16,10 +16,12 @@ struct TutorialSetsConfig {
 
 // Chooses one of the sets of tutorial scripts, once in a run, by the table's row "mainTutorials".
 class TutorialManager : public Orvalib::BaseAppModule,
-                        public Orvalib::IAssetsUser,
+                        public Orvalib::TablesUser,
                         public ITutorialsProvider,
                         public IFirstLaunchObserver {
 public:
+    TutorialManager() { UseTables(AssetType::TutorialsCSV, &TutorialManager::AddTable); }
+
     static constexpr char mainRow[] = "mainTutorials", fallbackSet[] = "regularBalance";
 
     std::vector<GameScenarioConfig*> GetTutorialsList() override;
@@ -35,8 +37,6 @@ public:
     void AddTable(std::string_view csv, std::string_view asset);
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
     Routine Init() override;
     void OnFirstLaunch() override;
 

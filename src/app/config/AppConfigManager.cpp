@@ -1,7 +1,6 @@
 #include "app/config/AppConfigManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
@@ -20,18 +19,14 @@ void AppConfigManager::Prepare() {
 
 std::vector<BaseAppModule*> AppConfigManager::Dependencies() const { return {AppManager::resourceProvider}; }
 
-std::vector<std::string_view> AppConfigManager::AssetTypes() const {
-    return {AssetType::Configs, AssetType::Variables};
+void AppConfigManager::AddValues(std::string_view csv, std::string_view asset) {
+    ParseUtils::FillObject(CsvModel(csv, asset), appConfig);
 }
 
-void AppConfigManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::Configs))
-        ParseUtils::FillObject(CsvModel(table.bytes, table.name), appConfig);
-    for (const Asset& table : package.ReadAll(AssetType::Variables)) {
-        const std::string name = table.name.substr(0, table.name.find(' '));
-        if (Variable* variable = variables.Find(name)) variable->unread.emplace_back(table.bytes, table.name);
-        else LogWarning("Try to load unknown config: {}", name);
-    }
+void AppConfigManager::AddVariables(std::string_view csv, std::string_view asset) {
+    const std::string_view name = asset.substr(0, asset.find(' '));
+    if (Variable* variable = variables.Find(name)) variable->unread.emplace_back(csv, asset);
+    else LogWarning("Try to load unknown config: {}", name);
 }
 
 const void* AppConfigManager::Find(std::string_view name, const RecordInfo& type, std::shared_ptr<void> (*make)()) {

@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "app/assets/AssetType.h"
 #include "app/config/AppConfig.h"
-#include "framework/assets/Assets.h"
 #include "framework/modules/BaseAppModule.h"
 #include "framework/tables/CsvModel.h"
 
@@ -11,8 +11,13 @@ namespace App {
 
 // The game's tuning, from tables with a name and a value in each row: the general values, and a record for each
 // feature that has its own. A later row wins; one that cannot be read costs only itself.
-class AppConfigManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class AppConfigManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    AppConfigManager() {
+        UseTables(AssetType::Configs, &AppConfigManager::AddValues);
+        UseTables(AssetType::Variables, &AppConfigManager::AddVariables);
+    }
+
     // The records that tables of Variables can fill. The first word of a table's name picks its record.
     static constexpr std::string_view variableNames[] = {
         "TimeChestsConfig",  "DoubleMergeConfig",    "WikiRewardsConfig",         "MergeComboGroups",
@@ -36,10 +41,11 @@ public:
 
     void Prepare() override;
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
 
 private:
+    void AddValues(std::string_view csv, std::string_view asset);
+    void AddVariables(std::string_view csv, std::string_view asset);
+
     struct Variable {
         const RecordInfo* type = nullptr;
         std::shared_ptr<void> record;

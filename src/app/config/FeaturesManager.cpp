@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "engine/core/Log.h"
 
@@ -45,12 +44,5 @@ void FeaturesManager::SetFromCsv(std::string_view csv, std::string_view asset) {
 }
 
 std::vector<BaseAppModule*> FeaturesManager::Dependencies() const { return {AppManager::resourceProvider}; }
-
-std::vector<std::string_view> FeaturesManager::AssetTypes() const { return {AssetType::FeaturesConfig}; }
-
-void FeaturesManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::FeaturesConfig))
-        Guard([&] { SetFromCsv(table.bytes, table.name); });
-}
 
 }  // namespace App

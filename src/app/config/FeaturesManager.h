@@ -2,9 +2,9 @@
 
 #include <optional>
 
+#include "app/assets/AssetType.h"
 #include "app/config/Features.h"
 #include "engine/data/Decimal.h"
-#include "framework/assets/Assets.h"
 #include "framework/modules/BaseAppModule.h"
 #include "framework/tables/ParseUtils.h"
 
@@ -19,8 +19,10 @@ struct FeatureConfig {
 };
 
 // Which features are switched on, as content/tables/features.yaml and later packages say. What no table names is off.
-class FeaturesManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class FeaturesManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    FeaturesManager() { UseTables(AssetType::FeaturesConfig, &FeaturesManager::SetFromCsv); }
+
     bool IsFeatureEnabled(std::string_view featureName) const;
 
     // The feature's parameter, even if the feature is off. An empty cell is none.
@@ -42,8 +44,6 @@ public:
     void SetFromCsv(std::string_view csv, std::string_view asset);
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
 
 private:
     OrderedMap<std::string, FeatureConfig> features;

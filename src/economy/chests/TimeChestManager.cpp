@@ -4,7 +4,6 @@
 #include "analytics/game/AnalyticsManager.h"
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
 #include "app/localization/TimeFormat.h"
@@ -200,12 +199,9 @@ std::vector<BaseAppModule*> TimeChestManager::Dependencies() const {
     return {AppManager::resourceProvider, AppManager::configManager, AppManager::session, AppManager::analytics};
 }
 
-std::vector<std::string_view> TimeChestManager::AssetTypes() const { return {AssetType::TimeChestsValuesCSV}; }
-
-void TimeChestManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::TimeChestsValuesCSV))
-        unlockTimeConfig = CsvReader::ReadAsTable<std::int64_t>(
-            table.bytes, table.name, {.excludeFirstColumn = true, .converter = TimeFormat::ParseTime});
+void TimeChestManager::AddTable(std::string_view csv, std::string_view asset) {
+    unlockTimeConfig = CsvReader::ReadAsTable<std::int64_t>(
+        csv, asset, {.excludeFirstColumn = true, .converter = TimeFormat::ParseTime});
 }
 
 Routine TimeChestManager::Init() {

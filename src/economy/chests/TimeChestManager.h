@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/ILevelStartBreaker.h"
+#include "app/assets/AssetType.h"
 #include "economy/chests/TimeChestDeposit.h"
-#include "framework/assets/Assets.h"
 #include "framework/persistence/ModuleWithState.h"
 #include "game/data/TechEntities.h"
 
@@ -33,10 +33,12 @@ struct TimeChestAlert {
 // The chests that won levels give. The player holds a few, starts the clock of one, and opens it when its time has
 // passed, also while the game was closed, or was bought. The more quests are done, the higher the tier of new chests.
 class TimeChestManager : public Orvalib::ModuleWithState<SavedChests>,
-                         public Orvalib::IAssetsUser,
+                         public Orvalib::TablesUser,
                          public ILevelStartBreaker {
 public:
-    TimeChestManager() : ModuleWithState("TimeChestManager") {}
+    TimeChestManager() : ModuleWithState("TimeChestManager") {
+        UseTables(AssetType::TimeChestsValuesCSV, &TimeChestManager::AddTable);
+    }
 
     static constexpr std::string_view TIME_CHEST_TYPE = "TimeChest", AlertNeverShowKey = "TimeChestAlertNeverShow";
 
@@ -95,11 +97,10 @@ public:
     Event<const TimeChestAlert&> AlertEvent;
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
     Routine Init() override;
 
 private:
+    void AddTable(std::string_view csv, std::string_view asset);
     Routine UpdateEachFrame();
     void UpdateDeposits();
     void Gather(SavedChests& saved) override;

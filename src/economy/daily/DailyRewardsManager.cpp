@@ -2,7 +2,6 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
 #include "economy/market/MarketManager.h"
@@ -189,13 +188,6 @@ void DailyRewardsManager::Validate() const {
 
 std::vector<BaseAppModule*> DailyRewardsManager::Dependencies() const {
     return {AppManager::resourceProvider, AppManager::configManager, AppManager::marketManager};
-}
-
-std::vector<std::string_view> DailyRewardsManager::AssetTypes() const { return {AssetType::DailyRewards}; }
-
-void DailyRewardsManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::DailyRewards))
-        Guard([&] { AddTable(table.bytes, table.name); });
 }
 
 void DailyRewardsManager::Prepare() {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/assets/AssetType.h"
 #include "economy/daily/DailyRewardCards.h"
-#include "framework/assets/Assets.h"
 #include "framework/persistence/ModuleWithState.h"
 
 namespace App {
@@ -10,9 +10,11 @@ class BaseTabModule;
 
 // A gift for each day, in a tab of the market. The next one opens a fixed time after a claim, by the device's clock,
 // and then waits: who stays away loses none. A claimed gift falls into the garden as a chest.
-class DailyRewardsManager : public Orvalib::ModuleWithState<DailyRewardsProgress>, public Orvalib::IAssetsUser {
+class DailyRewardsManager : public Orvalib::ModuleWithState<DailyRewardsProgress>, public Orvalib::TablesUser {
 public:
-    DailyRewardsManager() : ModuleWithState("dailryRewardProgress") {}
+    DailyRewardsManager() : ModuleWithState("dailryRewardProgress") {
+        UseTables(AssetType::DailyRewards, &DailyRewardsManager::AddTable);
+    }
 
     DailyRewardsPack GetDailyRewardsPack() const { return cardsGenerator.GeneratePack(); }
     const DailyRewardsConfig& CurrentConfig() const { return cardsGenerator.currentConfig; }
@@ -42,8 +44,6 @@ public:
     void Validate() const;
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
     void Prepare() override;
     Routine Init() override;
 

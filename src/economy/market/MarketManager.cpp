@@ -1,7 +1,6 @@
 #include "economy/market/MarketManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "economy/market/MarketProductsAvailabilityManager.h"
 #include "economy/market/ProductsTabModule.h"
@@ -124,12 +123,6 @@ void MarketManager::AddTable(std::string_view csv, std::string_view asset) {
 
 std::vector<BaseAppModule*> MarketManager::Dependencies() const {
     return {AppManager::resourceProvider, AppManager::purchaseManager};
-}
-
-std::vector<std::string_view> MarketManager::AssetTypes() const { return {AssetType::MarketTabsCSV}; }
-
-void MarketManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::MarketTabsCSV)) AddTable(table.bytes, table.name);
 }
 
 // A table that lacks a set costs that tab, and does not keep the game from starting.

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/assets/AssetType.h"
 #include "economy/market/TabModule.h"
-#include "framework/assets/Assets.h"
 #include "framework/modules/BaseAppModule.h"
 
 namespace App {
@@ -23,8 +23,10 @@ struct ProductSet {
 // The shop: which tabs it has, what they sell, and on which of them it opens.
 //
 //     AppManager::marketManager->ShowMarket({.tabs = MarketTabId::All, .tab = MarketTabId::Eggs});
-class MarketManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class MarketManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    MarketManager() { UseTables(AssetType::MarketTabsCSV, &MarketManager::AddTable); }
+
     // Opens the market with the tutorial's settings if there are any, else on the eggs.
     void ShowMarket();
     // A market that is open already follows the new settings.
@@ -62,8 +64,6 @@ public:
     void AddTable(std::string_view csv, std::string_view asset);
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
     Routine Init() override;
 
 private:

@@ -1,7 +1,6 @@
 #include "economy/market/MarketProductsAvailabilityManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "framework/tables/CsvReader.h"
 
 using namespace Orvalib;
@@ -23,15 +22,6 @@ void MarketProductsAvailabilityManager::SetProductAvailable(std::string_view pro
 void MarketProductsAvailabilityManager::AddTable(std::string_view csv, std::string_view asset) {
     const auto rows = CsvReader::ReadAsMap<MarketProductAvailabilityCondition>(csv, asset, "productId");
     for (const auto [productId, condition] : rows) conditions[productId] = condition;
-}
-
-std::vector<std::string_view> MarketProductsAvailabilityManager::AssetTypes() const {
-    return {AssetType::MarketProductsAvailabilityConfig};
-}
-
-void MarketProductsAvailabilityManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::MarketProductsAvailabilityConfig))
-        Guard([&] { AddTable(table.bytes, table.name); });
 }
 
 }  // namespace App

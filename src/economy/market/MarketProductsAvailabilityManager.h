@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/assets/AssetType.h"
 #include "engine/data/Types.h"
-#include "framework/assets/Assets.h"
 #include "framework/persistence/ModuleWithState.h"
 
 namespace App {
@@ -23,9 +23,11 @@ struct MarketProductsAvailability {
 // Knows which products the market may show. One without a condition is always available, any other for good once its
 // condition has been met. MarketProductsAvailabilityController does the counting.
 class MarketProductsAvailabilityManager : public Orvalib::ModuleWithState<MarketProductsAvailability>,
-                                          public Orvalib::IAssetsUser {
+                                          public Orvalib::TablesUser {
 public:
-    MarketProductsAvailabilityManager() : ModuleWithState("marketProductsAvailability") {}
+    MarketProductsAvailabilityManager() : ModuleWithState("marketProductsAvailability") {
+        UseTables(AssetType::MarketProductsAvailabilityConfig, &MarketProductsAvailabilityManager::AddTable);
+    }
 
     bool IsProductAvailable(std::string_view productId) const;
     void SetProductAvailable(std::string_view productId, bool value);
@@ -33,9 +35,6 @@ public:
 
     // Throws DataError, and changes nothing, when the table names a product twice.
     void AddTable(std::string_view csv, std::string_view asset);
-
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
 
 private:
     OrderedMap<std::string, MarketProductAvailabilityCondition> conditions;

@@ -2,7 +2,6 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/FeaturesManager.h"
 #include "economy/purchases/ProductCsvParser.h"
@@ -134,13 +133,6 @@ void PurchaseManager::AddTable(std::string_view csv, std::string_view asset) {
 
 std::vector<BaseAppModule*> PurchaseManager::Dependencies() const {
     return {AppManager::resourceProvider, AppManager::profile};
-}
-
-std::vector<std::string_view> PurchaseManager::AssetTypes() const { return {AssetType::MarketProductsCSV}; }
-
-void PurchaseManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::MarketProductsCSV))
-        Guard([&] { AddTable(table.bytes, table.name); });
 }
 
 // The store may answer before this module's turn to start has come.

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "app/assets/AssetType.h"
 #include "economy/purchases/GamePurchaseController.h"
 #include "economy/purchases/InAppPurchaseController.h"
 #include "economy/purchases/MarketProduct.h"
-#include "framework/assets/Assets.h"
 #include "framework/persistence/ModuleWithState.h"
 #include "framework/utils/ReactionEvent.h"
 
@@ -20,9 +20,11 @@ struct ProductStates {
 //
 // The outcome is told by the events: inside the call when the purse can pay, later when the player or the store must
 // answer first, and never when the player declines the gem offer. Purse, stock and world are saved together.
-class PurchaseManager : public Orvalib::ModuleWithState<ProductStates>, public Orvalib::IAssetsUser {
+class PurchaseManager : public Orvalib::ModuleWithState<ProductStates>, public Orvalib::TablesUser {
 public:
-    PurchaseManager() : ModuleWithState("productStates") {}
+    PurchaseManager() : ModuleWithState("productStates") {
+        UseTables(AssetType::MarketProductsCSV, &PurchaseManager::AddTable);
+    }
 
     void BuyProduct(std::shared_ptr<IProduct> product, PurchaseContext context = {});
     void BuyProduct(MarketProduct& product, PurchaseContext context = {});
@@ -63,8 +65,6 @@ public:
     void AddTable(std::string_view csv, std::string_view asset);
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
     void Prepare() override;
     Routine Init() override;
 

@@ -2,7 +2,6 @@
 
 #include "app/AppManager.h"
 #include "app/TimeSyncManager.h"
-#include "app/assets/AssetType.h"
 #include "app/config/FeaturesManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/payments/PaymentSystem.h"
@@ -206,11 +205,8 @@ std::vector<BaseAppModule*> SubscriptionsManager::Dependencies() const {
     return {AppManager::marketManager, AppManager::payment, AppManager::timeSyncManager};
 }
 
-std::vector<std::string_view> SubscriptionsManager::AssetTypes() const { return {AssetType::SubscriptionsConfig}; }
-
-void SubscriptionsManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::SubscriptionsConfig))
-        for (const auto& row : CsvReader::Read<SubscriptionConfig>(table.bytes, table.name)) configsMap[row.id] = row;
+void SubscriptionsManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (const auto& row : CsvReader::Read<SubscriptionConfig>(csv, asset)) configsMap[row.id] = row;
 }
 
 Routine SubscriptionsManager::Init() {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/assets/AssetType.h"
 #include "economy/purchases/MarketProduct.h"
-#include "framework/assets/Assets.h"
 #include "framework/modules/BaseAppModule.h"
 #include "framework/utils/DateTimeText.h"
 
@@ -66,8 +66,10 @@ struct SubscriptionClaim {
 
 // Subscriptions pay at their purchase, for each day on which the player comes, and on their last day. The days are
 // those of the server's clock, and what they bring is handed over in the garden.
-class SubscriptionsManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class SubscriptionsManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    SubscriptionsManager() { UseTables(AssetType::SubscriptionsConfig, &SubscriptionsManager::AddTable); }
+
     bool TryBuySubscription(std::string_view subscriptionsName);
     void OnSubscriptionBought(const std::string& subscriptionName);
 
@@ -92,11 +94,10 @@ public:
     Orvalib::UtcDateTime Now() const;
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
     Routine Init() override;
 
 private:
+    void AddTable(std::string_view csv, std::string_view asset);
     void CheckTime();
     void CheckRewardsForClaim();
     SubscriptionDebt Unclaimed(const std::string& name) const;

@@ -3,7 +3,6 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/TimeSyncManager.h"
-#include "app/assets/AssetType.h"
 #include "economy/market/MarketManager.h"
 #include "events/EventSystems.h"
 #include "events/EventsManager.h"
@@ -174,14 +173,8 @@ std::vector<BaseAppModule*> LocationEventManager::Dependencies() const {
     return {AppManager::events, AppManager::marketManager};
 }
 
-std::vector<std::string_view> LocationEventManager::AssetTypes() const {
-    return {AssetType::LocationEventCommonConfigCSV};
-}
-
-void LocationEventManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::LocationEventCommonConfigCSV))
-        for (const auto& row : CsvReader::Read<LocationEventCommonConfig>(table.bytes, table.name))
-            configs[row.eventId] = row;
+void LocationEventManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (const auto& row : CsvReader::Read<LocationEventCommonConfig>(csv, asset)) configs[row.eventId] = row;
 }
 
 Routine LocationEventManager::Init() {

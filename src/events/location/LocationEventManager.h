@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/assets/Assets.h"
+#include "app/assets/AssetType.h"
 #include "framework/persistence/ModuleWithState.h"
 
 namespace App {
@@ -25,9 +25,11 @@ struct LocationEventExchangeState {
 
 // The events with an island: a stage and a currency of their own, a shop for that currency, and rewards for buying the
 // shop out. What is left of the currency at the end becomes coins.
-class LocationEventManager : public Orvalib::ModuleWithState<LocationEventExchangeState>, public Orvalib::IAssetsUser {
+class LocationEventManager : public Orvalib::ModuleWithState<LocationEventExchangeState>, public Orvalib::TablesUser {
 public:
-    LocationEventManager() : ModuleWithState("LocationEventExchange") {}
+    LocationEventManager() : ModuleWithState("LocationEventExchange") {
+        UseTables(AssetType::LocationEventCommonConfigCSV, &LocationEventManager::AddTable);
+    }
 
     bool IsSupported(std::string_view eventId) const { return configs.Contains(eventId); }
     std::vector<LiveEvent*> GetEvents() const;
@@ -44,11 +46,10 @@ public:
     void ExchangeCurrency(std::string_view eventId, bool useStore);
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
     Routine Init() override;
 
 private:
+    void AddTable(std::string_view csv, std::string_view asset);
     void PayOwedCoins();
     void SetupMarket();
 

@@ -2,7 +2,6 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "economy/rewards/Delivery.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/BattlePassManager.h"
@@ -50,14 +49,8 @@ bool LocationEventProgressRewardsManager::TryClaimProgressReward(std::string_vie
     return true;
 }
 
-std::vector<std::string_view> LocationEventProgressRewardsManager::AssetTypes() const {
-    return {AssetType::LocationEventProgressRewardsCSV};
-}
-
-void LocationEventProgressRewardsManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::LocationEventProgressRewardsCSV))
-        for (const Config& row : CsvReader::Read<Config>(table.bytes, table.name))
-            progressConfigsMap[row.eventId][row.id] = row;
+void LocationEventProgressRewardsManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (const Config& row : CsvReader::Read<Config>(csv, asset)) progressConfigsMap[row.eventId][row.id] = row;
 }
 
 // Every purchase counts, also one in a pause: the shop is open then, and its last purchase would never be made up for.

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/assets/AssetType.h"
 #include "events/EventConfigManager.h"
-#include "framework/assets/Assets.h"
 #include "framework/persistence/ModuleWithState.h"
 
 namespace App {
@@ -29,11 +29,13 @@ struct LocationEventProgressState {
 
 // The rewards for buying out an island's shop. After each purchase the highest that is reached is given, once.
 class LocationEventProgressRewardsManager : public Orvalib::ModuleWithState<LocationEventProgressState>,
-                                            public Orvalib::IAssetsUser {
+                                            public Orvalib::TablesUser {
 public:
     using Config = LocationEventProgressRewardConfig;
 
-    LocationEventProgressRewardsManager() : ModuleWithState("LocationEventProgressRewards") {}
+    LocationEventProgressRewardsManager() : ModuleWithState("LocationEventProgressRewards") {
+        UseTables(AssetType::LocationEventProgressRewardsCSV, &LocationEventProgressRewardsManager::AddTable);
+    }
 
     std::vector<const Config*> GetProgressRewardConfigs(std::string_view eventId) const;
     const Config* TryFindConfig(std::string_view eventId, float progress) const;
@@ -43,11 +45,11 @@ public:
 
     Event<const Config&> RewardClaimEvent;
 
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
     Routine Init() override;
 
 private:
+    void AddTable(std::string_view csv, std::string_view asset);
+
     OrderedMap<std::string, OrderedMap<int, Config>> progressConfigsMap;
 };
 

@@ -3,7 +3,6 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "analytics/game/PVAnalyticsValueFilter.h"
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/rewards/Delivery.h"
 #include "events/pass/BattlePassManager.h"
@@ -136,19 +135,12 @@ float LocationEventShopRewardsManager::GetProgress(std::string_view eventId) con
     return total > 0 ? static_cast<float>(GetProductsBoughtAmount(eventId)) / static_cast<float>(total) : 0;
 }
 
-std::vector<std::string_view> LocationEventShopRewardsManager::AssetTypes() const {
-    return {AssetType::LocationEventShopRewardsCSV};
-}
-
 // A product without a price is free, once.
-void LocationEventShopRewardsManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::LocationEventShopRewardsCSV)) {
-        for (Product& row : CsvReader::Read<Product>(table.bytes, table.name)) {
-            if (row.prices.empty()) row.prices = {0};
-            if (row.dropFormula.empty())
-                LogError("{}: the product {} of {} lacks a reward", table.name, row.id, row.eventId);
-            else productConfigsMap[row.eventId][row.id] = row;
-        }
+void LocationEventShopRewardsManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (Product& row : CsvReader::Read<Product>(csv, asset)) {
+        if (row.prices.empty()) row.prices = {0};
+        if (row.dropFormula.empty()) LogError("{}: the product {} of {} lacks a reward", asset, row.id, row.eventId);
+        else productConfigsMap[row.eventId][row.id] = row;
     }
 }
 

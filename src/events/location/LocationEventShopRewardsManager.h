@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/assets/AssetType.h"
 #include "events/EventConfigManager.h"
-#include "framework/assets/Assets.h"
 #include "framework/persistence/ModuleWithState.h"
 #include "game/data/EntityType.h"
 #include "game/data/Price.h"
@@ -34,11 +34,13 @@ struct LocationEventShopRewardsState {
 
 // The shop of an island: prizes for its currency, each a few times and dearer each time.
 class LocationEventShopRewardsManager : public Orvalib::ModuleWithState<LocationEventShopRewardsState>,
-                                        public Orvalib::IAssetsUser {
+                                        public Orvalib::TablesUser {
 public:
     using Product = LocationEventShopProductConfig;
 
-    LocationEventShopRewardsManager() : ModuleWithState("LocationEventShop") {}
+    LocationEventShopRewardsManager() : ModuleWithState("LocationEventShop") {
+        UseTables(AssetType::LocationEventShopRewardsCSV, &LocationEventShopRewardsManager::AddTable);
+    }
 
     std::vector<const Product*> GetShopProducts(std::string_view eventId) const;
     const Product* TryGetProductConfig(std::string_view eventId, int id) const;
@@ -62,10 +64,9 @@ public:
 
     void ResetProgress() { Change() = {}; }
 
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
-
 private:
+    void AddTable(std::string_view csv, std::string_view asset);
+
     OrderedMap<std::string, OrderedMap<int, Product>> productConfigsMap;
 };
 

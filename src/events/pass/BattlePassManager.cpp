@@ -3,7 +3,6 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "analytics/game/PVAnalyticsValueFilter.h"
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "app/config/FeaturesManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
@@ -214,22 +213,18 @@ std::vector<BaseAppModule*> BattlePassManager::Dependencies() const {
     return {AppManager::eventExperience, AppManager::purchaseManager};
 }
 
-std::vector<std::string_view> BattlePassManager::AssetTypes() const {
-    return {AssetType::BattlePassStagesCSV, AssetType::BattlePassTiersCSV};
+// A later row replaces that of the same event and stage.
+void BattlePassManager::AddStages(std::string_view csv, std::string_view asset) {
+    for (const auto& row : CsvReader::Read<BattlePassStageConfig>(csv, asset)) {
+        std::vector<BattlePassStageConfig>& rows = stageConfigs[row.eventId];
+        const auto place = std::ranges::lower_bound(rows, row.stage, {}, &BattlePassStageConfig::stage);
+        if (place != rows.end() && place->stage == row.stage) *place = row;
+        else rows.insert(place, row);
+    }
 }
 
-// A later row replaces that of the same event and stage.
-void BattlePassManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::BattlePassStagesCSV)) {
-        for (const auto& row : CsvReader::Read<BattlePassStageConfig>(table.bytes, table.name)) {
-            std::vector<BattlePassStageConfig>& rows = stageConfigs[row.eventId];
-            const auto place = std::ranges::lower_bound(rows, row.stage, {}, &BattlePassStageConfig::stage);
-            if (place != rows.end() && place->stage == row.stage) *place = row;
-            else rows.insert(place, row);
-        }
-    }
-    for (const Asset& table : package.ReadAll(AssetType::BattlePassTiersCSV))
-        tierConfigs = CsvReader::Read<BattlePassTierConfig>(table.bytes, table.name);
+void BattlePassManager::AddTiers(std::string_view csv, std::string_view asset) {
+    tierConfigs = CsvReader::Read<BattlePassTierConfig>(csv, asset);
 }
 
 void BattlePassManager::Prepare() {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/assets/AssetType.h"
 #include "events/EventConfigManager.h"
-#include "framework/assets/Assets.h"
 #include "framework/persistence/ModuleWithState.h"
 #include "game/data/formulas/DropFormula.h"
 
@@ -49,11 +49,14 @@ ENUM(RewardState, Locked, ReadyToClaim, Claimed)
 
 // The festival: a ladder of stages that the event's experience climbs. Each has a gift for everybody and a premium one
 // for those with a ticket. Whatever was reached and not taken is paid when the event finishes.
-class BattlePassManager : public Orvalib::ModuleWithState<BattlePassState>, public Orvalib::IAssetsUser {
+class BattlePassManager : public Orvalib::ModuleWithState<BattlePassState>, public Orvalib::TablesUser {
 public:
     using EventId = const std::string&;
 
-    BattlePassManager() : ModuleWithState("BattlePass") {}
+    BattlePassManager() : ModuleWithState("BattlePass") {
+        UseTables(AssetType::BattlePassStagesCSV, &BattlePassManager::AddStages);
+        UseTables(AssetType::BattlePassTiersCSV, &BattlePassManager::AddTiers);
+    }
 
     // ---- The ladder ----
 
@@ -108,12 +111,12 @@ public:
     void EraseEventProgress(EventId id);
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
     void Prepare() override;
     Routine Init() override;
 
 private:
+    void AddStages(std::string_view csv, std::string_view asset);
+    void AddTiers(std::string_view csv, std::string_view asset);
     bool IsOpen(EventId id, int stage, bool premium) const;
     void FindPremiumProducts();
     void RegisterSystems(EventId id);

@@ -9,10 +9,10 @@
 // How content reaches those who read it. It is sorted by asset type; at the start of the game every asset user is
 // handed each package that holds one of its types.
 //
-//     std::vector<std::string_view> AssetTypes() const override { return {AssetType::QuestsCSV}; }
-//     void AddPackage(IAssetSource& package) override {
-//         for (const Asset& table : package.ReadAll(AssetType::QuestsCSV)) Read(table.bytes, table.name);
-//     }
+//     struct SpeechManager : BaseAppModule, TablesUser {
+//         SpeechManager() { UseTables(AssetType::KeepersSelectionSpeeches, &SpeechManager::AddTable); }
+//         void AddTable(std::string_view csv, std::string_view asset);
+//     };
 namespace Orvalib {
 
 // The framework's own asset types.
@@ -86,6 +86,24 @@ public:
 
 protected:
     ~IAssetsUser() = default;
+};
+
+// An asset user that reads each table once. An exception from a table is logged, and costs only that table.
+class TablesUser : public IAssetsUser {
+public:
+    std::vector<std::string_view> AssetTypes() const override;
+    void AddPackage(IAssetSource& package) override;
+
+protected:
+    // Called by the constructor, once for each type. A package's types are read in the order of these calls.
+    template <class User>
+    void UseTables(std::string_view assetType, void (User::*add)(std::string_view bytes, std::string_view asset)) {
+        uses.emplace_back(assetType, static_cast<Add>(add));
+    }
+
+private:
+    using Add = void (TablesUser::*)(std::string_view bytes, std::string_view asset);
+    std::vector<std::pair<std::string_view, Add>> uses;
 };
 
 // Names an asset that belongs to one bundle: "name@bundleName".

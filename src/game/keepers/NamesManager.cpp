@@ -1,7 +1,6 @@
 #include "game/keepers/NamesManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "framework/tables/CsvReader.h"
 #include "framework/utils/RandomUtility.h"
 
@@ -40,12 +39,8 @@ std::string NamesManager::GetNewName() const {
     return names.empty() ? "" : Localize(names[RandomUtility::Range(0, static_cast<int>(names.size()))]);
 }
 
-std::vector<std::string_view> NamesManager::AssetTypes() const { return {AssetType::EntitiesNamesCSV}; }
-
-void NamesManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::EntitiesNamesCSV))
-        for (const auto& row : CsvReader::Read<EntitiesNamesCsvParser>(table.bytes, table.name))
-            names.push_back(row.Name());
+void NamesManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (const auto& row : CsvReader::Read<EntitiesNamesCsvParser>(csv, asset)) names.push_back(row.Name());
 }
 
 }  // namespace App

@@ -1,7 +1,6 @@
 #include "game/land/FogOfWarManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "framework/tables/CsvReader.h"
 #include "game/land/MistController.h"
@@ -57,11 +56,5 @@ void FogOfWarManager::AddTable(std::string_view csv, std::string_view asset) {
 }
 
 std::vector<BaseAppModule*> FogOfWarManager::Dependencies() const { return {AppManager::resourceProvider}; }
-
-std::vector<std::string_view> FogOfWarManager::AssetTypes() const { return {AssetType::FogOFWarCSV}; }
-
-void FogOfWarManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::FogOFWarCSV)) AddTable(table.bytes, table.name);
-}
 
 }  // namespace App

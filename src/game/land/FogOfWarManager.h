@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/assets/AssetType.h"
 #include "engine/core/Event.h"
-#include "framework/assets/Assets.h"
 #include "framework/modules/BaseAppModule.h"
 #include "framework/utils/ReactionEvent.h"
 #include "game/data/Product.h"
@@ -20,8 +20,10 @@ struct FogConfig {
 };
 
 // The table of mists: what each asks for, and which of them are for sale.
-class FogOfWarManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class FogOfWarManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    FogOfWarManager() { UseTables(AssetType::FogOFWarCSV, &FogOfWarManager::AddTable); }
+
     // A premium mist whose sale is not running is offered by its own dialog.
     struct PremiumOffer {
         const FogConfig& fog;
@@ -50,8 +52,6 @@ public:
     void AddTable(std::string_view csv, std::string_view asset);
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
 
 private:
     void Offer(const FogConfig& fog);

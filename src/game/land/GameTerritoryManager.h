@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/assets/Assets.h"
+#include "app/assets/AssetType.h"
 #include "framework/modules/BaseAppModule.h"
 #include "game/data/formulas/DropFormula.h"
 
@@ -15,15 +15,14 @@ struct GameTerritoryConfig {
 };
 
 // The table of territories.
-class GameTerritoryManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class GameTerritoryManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    GameTerritoryManager() { UseTables(AssetType::TerritoriesCSV, &GameTerritoryManager::AddTable); }
+
     const OrderedMap<std::string, GameTerritoryConfig>& GetTerritories() const { return map; }
 
     // A later row of the same name replaces the earlier one.
     void AddTable(std::string_view csv, std::string_view asset);
-
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
 
 private:
     OrderedMap<std::string, GameTerritoryConfig> map;

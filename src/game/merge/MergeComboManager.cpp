@@ -1,7 +1,6 @@
 #include "game/merge/MergeComboManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "framework/tables/CsvReader.h"
 
 using namespace Orvalib;
@@ -48,17 +47,6 @@ void MergeComboManager::AddRewards(std::string_view csv, std::string_view asset)
             formulas.push_back(DropFormula::Create(textOf(&cell)));
         }
     }
-}
-
-std::vector<std::string_view> MergeComboManager::AssetTypes() const {
-    return {App::AssetType::MergeComboGroupsConfigCSV, App::AssetType::MergeComboRewardConfigCSV};
-}
-
-void MergeComboManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(App::AssetType::MergeComboGroupsConfigCSV))
-        AddGroups(table.bytes, table.name);
-    for (const Asset& table : package.ReadAll(App::AssetType::MergeComboRewardConfigCSV))
-        AddRewards(table.bytes, table.name);
 }
 
 }  // namespace Game

@@ -1,14 +1,19 @@
 #pragma once
 
-#include "framework/assets/Assets.h"
+#include "app/assets/AssetType.h"
 #include "framework/modules/BaseAppModule.h"
 #include "game/data/formulas/DropFormula.h"
 
 namespace Game {
 
 // Knows what a combo earns: by the group of its chain, and by how far it came.
-class MergeComboManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class MergeComboManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    MergeComboManager() {
+        UseTables(App::AssetType::MergeComboGroupsConfigCSV, &MergeComboManager::AddGroups);
+        UseTables(App::AssetType::MergeComboRewardConfigCSV, &MergeComboManager::AddRewards);
+    }
+
     static constexpr std::string_view defaultGroup = "DEFAULT";
 
     // None for a single merge. Levels beyond the table get its last reward.
@@ -17,9 +22,6 @@ public:
     // A later group replaces an earlier one; later rewards follow the earlier ones.
     void AddGroups(std::string_view csv, std::string_view asset);
     void AddRewards(std::string_view csv, std::string_view asset);
-
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
 
 private:
     OrderedMap<std::string, std::string> mergeRewardGroups;     // by the group of chains

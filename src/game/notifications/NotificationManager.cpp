@@ -5,7 +5,6 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/SettingsManager.h"
-#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/localization/PVLocalizationManager.h"
 #include "engine/core/Random.h"
@@ -187,12 +186,6 @@ void NotificationManager::OnAppOpenedByNotification(const std::string& id) const
 std::vector<BaseAppModule*> NotificationManager::Dependencies() const {
     return {AppManager::resourceProvider, AppManager::analytics, AppManager::session, AppManager::settingsManager,
             AppManager::localization};
-}
-
-std::vector<std::string_view> NotificationManager::AssetTypes() const { return {AssetType::NotificationsConfig}; }
-
-void NotificationManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::NotificationsConfig)) AddTable(table.bytes, table.name);
 }
 
 void NotificationManager::AddTable(std::string_view csv, std::string_view asset) {

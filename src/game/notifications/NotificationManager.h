@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/assets/AssetType.h"
 #include "engine/data/IsoDateTime.h"
-#include "framework/assets/Assets.h"
 #include "framework/persistence/ModuleWithState.h"
 #include "framework/utils/Ranges.h"
 #include "game/notifications/NotificationAdapter.h"
@@ -34,9 +34,11 @@ using QueuedNotifications = OrderedMap<NotificationType, std::vector<Notificatio
 
 // Calls the player back into the game with local notifications. It moves each into the hours that its type allows, and
 // drops one that would come within an hour of another.
-class NotificationManager : public Orvalib::ModuleWithState<QueuedNotifications>, public Orvalib::IAssetsUser {
+class NotificationManager : public Orvalib::ModuleWithState<QueuedNotifications>, public Orvalib::TablesUser {
 public:
-    NotificationManager() : ModuleWithState(SAVE_FILE) {}
+    NotificationManager() : ModuleWithState(SAVE_FILE) {
+        UseTables(AssetType::NotificationsConfig, &NotificationManager::AddTable);
+    }
 
     static constexpr const char* SAVE_FILE = "queuedNotifications";
     static constexpr const char* COMMON_HEADER = "notifications_fallback_header";
@@ -56,8 +58,6 @@ public:
     void AddTable(std::string_view csv, std::string_view asset);
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
     void Prepare() override;
     Routine Init() override;
     void OnDestroyed() override;

@@ -6,7 +6,6 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "analytics/game/Trackers.h"
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "app/assets/ResourcesProvider.h"
 #include "framework/tables/ParseUtils.h"
 #include "game/core/GameContentLayer.h"
@@ -197,12 +196,9 @@ std::vector<BaseAppModule*> CurrencyManager::Dependencies() const {
     return {AppManager::resourceProvider, AppManager::profile};
 }
 
-std::vector<std::string_view> CurrencyManager::AssetTypes() const { return {AssetType::CurrenciesConfig}; }
-
-void CurrencyManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::CurrenciesConfig))
-        for (const CurrencyConfig& row : ParseUtils::ToList<CurrencyConfig>(CsvModel(table.bytes, table.name)))
-            if (!row.id.empty()) configs[row.id] = row;
+void CurrencyManager::AddTable(std::string_view csv, std::string_view asset) {
+    for (const CurrencyConfig& row : ParseUtils::ToList<CurrencyConfig>(CsvModel(csv, asset)))
+        if (!row.id.empty()) configs[row.id] = row;
 }
 
 Routine CurrencyManager::Init() {

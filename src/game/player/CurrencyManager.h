@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/assets/Assets.h"
+#include "app/assets/AssetType.h"
 #include "framework/modules/BaseAppModule.h"
 #include "framework/persistence/ContractState.h"
 #include "game/data/Price.h"
@@ -36,8 +36,10 @@ struct CurrencyStorageNotFoundException : std::runtime_error {
 
 // The player's purse: one storage for each currency of the table, kept in the profile. Whatever names a currency
 // without a storage throws CurrencyStorageNotFoundException.
-class CurrencyManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class CurrencyManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    CurrencyManager() { UseTables(AssetType::CurrenciesConfig, &CurrencyManager::AddTable); }
+
     using Storage = Orvalib::ContractState<CurrencyStorage>;
     using Storages = Orvalib::ContractStateMap<std::string, CurrencyStorage>;
 
@@ -82,13 +84,12 @@ public:
     void Populate(Storages& storages);
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
     Routine Init() override;
 
     OrderedMap<std::string, CurrencyConfig> configs;
 
 private:
+    void AddTable(std::string_view csv, std::string_view asset);
     int Store(const std::string& currency, int amount);
 
     Storages* stateMap = nullptr;

@@ -1,7 +1,6 @@
 #include "game/keepers/behaviour/SpeechManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "engine/data/Text.h"
 #include "framework/tables/CsvReader.h"
 
@@ -24,12 +23,6 @@ WeightedRandomNestedList<std::string> SpeechManager::GetRandomList() const {
 
 void SpeechManager::AddTable(std::string_view csv, std::string_view asset) {
     std::ranges::copy(CsvReader::Read<SelectionTalkConfig>(csv, asset), std::back_inserter(parsedGroups));
-}
-
-std::vector<std::string_view> SpeechManager::AssetTypes() const { return {AssetType::KeepersSelectionSpeeches}; }
-
-void SpeechManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::KeepersSelectionSpeeches)) AddTable(table.bytes, table.name);
 }
 
 }  // namespace App

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/assets/Assets.h"
+#include "app/assets/AssetType.h"
 #include "framework/modules/BaseAppModule.h"
 #include "framework/utils/RandomList.h"
 
@@ -17,16 +17,15 @@ struct SelectionTalkConfig {
 };
 
 // The table of what keepers say when they are tapped.
-class SpeechManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class SpeechManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    SpeechManager() { UseTables(AssetType::KeepersSelectionSpeeches, &SpeechManager::AddTable); }
+
     // A list that draws a group by its weight, and then the key of one of its lines.
     Orvalib::WeightedRandomNestedList<std::string> GetRandomList() const;
 
     // The groups of all tables add up.
     void AddTable(std::string_view csv, std::string_view asset);
-
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
 
 private:
     std::vector<SelectionTalkConfig> parsedGroups;

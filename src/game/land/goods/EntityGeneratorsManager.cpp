@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "engine/data/Text.h"
 #include "framework/tables/CsvReader.h"
 #include "game/data/stages/GameStageConfig.h"
@@ -31,12 +30,6 @@ std::vector<EntityGeneratorConfig> EntityGeneratorsManager::GetGeneratorConfigs(
 
 void EntityGeneratorsManager::AddTable(std::string_view csv, std::string_view asset) {
     for (const auto& row : CsvReader::Read<EntityGeneratorConfigCSVParser>(csv, asset)) configs[row.id] = row.Parse();
-}
-
-std::vector<std::string_view> EntityGeneratorsManager::AssetTypes() const { return {AssetType::EntityGeneratorVSV}; }
-
-void EntityGeneratorsManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::EntityGeneratorVSV)) AddTable(table.bytes, table.name);
 }
 
 }  // namespace App

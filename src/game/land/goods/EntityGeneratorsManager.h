@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/assets/Assets.h"
+#include "app/assets/AssetType.h"
 #include "framework/modules/BaseAppModule.h"
 #include "framework/utils/Ranges.h"
 #include "game/data/formulas/DropFormula.h"
@@ -29,17 +29,16 @@ struct EntityGeneratorConfigCSVParser {
 };
 
 // The table of generators.
-class EntityGeneratorsManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class EntityGeneratorsManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    EntityGeneratorsManager() { UseTables(AssetType::EntityGeneratorVSV, &EntityGeneratorsManager::AddTable); }
+
     static constexpr std::string_view GardenFlyingPlants = "GardenFlyingPlants";
 
     std::vector<EntityGeneratorConfig> GetGeneratorConfigs(const Game::GameStageConfig& stage) const;
 
     // A later row of the same id replaces the earlier one.
     void AddTable(std::string_view csv, std::string_view asset);
-
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
 
 private:
     OrderedMap<std::string, EntityGeneratorConfig> configs;

@@ -1,7 +1,6 @@
 #include "game/merge/twins/DoubleMergeManager.h"
 
 #include "app/AppManager.h"
-#include "app/assets/AssetType.h"
 #include "app/config/FeaturesManager.h"
 #include "framework/tables/CsvReader.h"
 #include "framework/utils/TimeTools.h"
@@ -50,12 +49,6 @@ void DoubleMergeManager::AddTable(std::string_view csv, std::string_view asset) 
             {CurrencyType::Coin, row.double_merge_sell_price},
             {CurrencyType::Gem, row.double_merge_buy_price},
         };
-}
-
-std::vector<std::string_view> DoubleMergeManager::AssetTypes() const { return {AssetType::DoubleMergeConfigsCSV}; }
-
-void DoubleMergeManager::AddPackage(IAssetSource& package) {
-    for (const Asset& table : package.ReadAll(AssetType::DoubleMergeConfigsCSV)) AddTable(table.bytes, table.name);
 }
 
 }  // namespace App

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/assets/Assets.h"
+#include "app/assets/AssetType.h"
 #include "framework/modules/BaseAppModule.h"
 #include "game/data/EntityDescription.h"
 
@@ -38,8 +38,10 @@ struct DoubleMergeConfigCsvParser {
 
 // Knows the settings of domes for each type, and makes the offer when one is clicked. What deals with the dialog is in
 // ui/DoubleMergeOffer.cpp.
-class DoubleMergeManager : public Orvalib::BaseAppModule, public Orvalib::IAssetsUser {
+class DoubleMergeManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
+    DoubleMergeManager() { UseTables(AssetType::DoubleMergeConfigsCSV, &DoubleMergeManager::AddTable); }
+
     // A row of this module's own table overrides the entity table. A type's settings are read once and then cached.
     const DoubleMergeConfigCsv& GetConfig(const Game::EntityDescription& description);
     Price GetBuyPrice(Game::EntityType contentType);
@@ -52,8 +54,6 @@ public:
     void AddTable(std::string_view csv, std::string_view asset);
 
     std::vector<BaseAppModule*> Dependencies() const override;
-    std::vector<std::string_view> AssetTypes() const override;
-    void AddPackage(Orvalib::IAssetSource& package) override;
     Routine Init() override;
 
     Event<bool> ChangeDestroyEnabledEvent;  // false when an offer opens, true when it is gone
