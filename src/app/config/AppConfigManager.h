@@ -43,15 +43,14 @@ public:
     std::vector<BaseAppModule*> Dependencies() const override;
 
 private:
-    void AddValues(std::string_view csv, std::string_view asset);
-    void AddVariables(std::string_view csv, std::string_view asset);
-
     struct Variable {
         const RecordInfo* type = nullptr;
         std::shared_ptr<void> record;
         std::vector<Orvalib::CsvModel> unread;
     };
 
+    void AddValues(std::string_view csv, std::string_view asset);
+    void AddVariables(std::string_view csv, std::string_view asset);
     const void* Find(std::string_view name, const RecordInfo& type, std::shared_ptr<void> (*make)());
 
     OrderedMap<std::string, Variable> variables;
