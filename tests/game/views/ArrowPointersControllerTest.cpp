@@ -1,5 +1,6 @@
 #include "game/views/marks/ArrowPointersController.h"
 
+#include "app/GameTime.h"
 #include "tests/support/ViewTest.h"
 
 using namespace Game;
@@ -101,6 +102,10 @@ TEST_F(Arrows, ThePlayerSeesAllPinsButOnlyTheHandOfTheLatestJob) {
     };
     EXPECT_EQ(seen(), (std::vector{2, 3, 4, 5}));
     board.First("tree").Remove();
+    EXPECT_EQ(seen(), (std::vector{0, 3, 4, 5}));
+    App::GameTime::AddTimeLock(this);  // as an open dialog does
+    EXPECT_EQ(seen(), (std::vector{3, 4, 5}));
+    App::GameTime::RemoveTimeLock(this);
     EXPECT_EQ(seen(), (std::vector{0, 3, 4, 5}));
     const Contribution ghosts = Pointers().ghostsPoint.Hold(this, true);
     EXPECT_EQ(seen(), (std::vector{3, 4, 5}));

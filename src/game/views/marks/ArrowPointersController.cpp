@@ -1,6 +1,7 @@
 #include "game/views/marks/ArrowPointersController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
+#include "app/GameTime.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/render/Camera.h"
@@ -100,7 +101,8 @@ void ArrowPointer::OnUpdate() {
     constexpr double cloudsRollAside = 0.8;  // seconds
     const GameEntity* target = Root().Target();
     if (target && target->view && !target->view->Visible()) seenAt = clocks.engine.value + cloudsRollAside;
-    view->SetActive(wanted && clocks.engine.value >= seenAt);
+    const bool isBehindDialog = isHand && App::GameTime::Pause();  // no touch would reach its thing
+    view->SetActive(wanted && !isBehindDialog && clocks.engine.value >= seenAt);
 }
 
 void ArrowPointer::SlideTowards(const GameEntity& goal) const {
