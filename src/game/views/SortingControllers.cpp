@@ -22,6 +22,11 @@ bool Sorting2DController::HasComponent(const EntityDescription& description) con
     return description.category != EntityCategory::Creature;
 }
 
+void Sorting2DController::UpdateProperties(Sorting2D& item, const EntityDescription& description) {
+    constexpr int overRows = 5000;  // GetOrder gives less on every board
+    if (description.orb) item.sortingOffset = overRows;
+}
+
 void Sorting2DController::OnItemAdded(Sorting2D& item) {
     manager->viewController->SetSorting(*item.entity, item.sortingOffset + GetOrder(item.entity->WorldPosition()));
 }

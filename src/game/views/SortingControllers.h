@@ -5,7 +5,8 @@
 
 namespace Game {
 
-// What stands lower on the screen is drawn over what stands higher, however high above the ground it is.
+// What stands lower on the screen is drawn over what stands higher, however high above the ground it is. Only orbs are
+// drawn over all other things in the air: a cloud stays where it is, and would hide a reward for good.
 class Sorting2DController : public GameSystem<Sorting2D> {
 public:
     // A row of the screen is so many world units high and has so many orders.
@@ -20,6 +21,7 @@ public:
 
 private:
     bool HasComponent(const EntityDescription& description) const override;
+    void UpdateProperties(Sorting2D& item, const EntityDescription& description) override;
     void OnItemAdded(Sorting2D& item) override;
 };
 

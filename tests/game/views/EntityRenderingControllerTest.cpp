@@ -3,6 +3,7 @@
 #include "app/GameTime.h"
 #include "app/assets/ResourcesProvider.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/views/SortingControllers.h"
 #include "game/views/entity/EntityMaterialProxy.h"
@@ -40,6 +41,16 @@ TEST_F(EntityRenderingTest, WhatMovesIsSortedInTheSameFrameAlsoUnderATimeLock) {
     board.Manager().viewController->SetSortingOffset(stone, 4);
     Step();
     EXPECT_EQ(DrawnOrder(stone), DrawnOrder(tree) + 4);
+}
+
+TEST_F(EntityRenderingTest, NoCloudHidesAnOrb) {
+    catalogue[TechEntities::StandardOrb].view = "Orb";
+    board.Start(". . .");
+    const GameEntity& orb = board.Put(TechEntities::StandardOrb, {2, 0});
+    const GameEntity &behind = board.Put("bird", {2, 0}), &before = board.Put("bird", {0, 0});
+    Step();
+    EXPECT_GT(DrawnOrder(before), DrawnOrder(behind));
+    EXPECT_GT(DrawnOrder(orb), DrawnOrder(before));
 }
 
 TEST_F(EntityRenderingTest, KeepersAreSortedByTheirExactHeight) {
