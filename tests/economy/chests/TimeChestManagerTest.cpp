@@ -39,10 +39,14 @@ TEST_F(TimeChests, TimeCostsGemsQuestsRaiseTheTierAndAFullStorageSellsTheChest) 
     EXPECT_EQ(Chests().TryGetDeposit(1)->TimeLeft(), 240 * minute);
     EXPECT_FALSE(Chests().GetChestLevelAchieved(0));
 
-    for (const auto& [quests, tier] : {std::pair{59, 0}, {60, 1}, {500, 2}}) {
+    for (const auto& [quests, tier, text] : {std::tuple{59, 0, "Finish quests and the next chests get better."},
+                                             {60, 1, "Finish quests and the next chests get better."},
+                                             {500, 2, "Your chests are the best there are."}}) {
         AppManager::profile->SetQuestsDone(quests);
         Play("frames 1");
         EXPECT_EQ(Chests().CurrentTier(), tier);
+        EXPECT_THAT(Play(fmt::format("{}; labels questBar/text; key Escape; wait 0.5", openStorage)),
+                    ElementsAre(text));
     }
 
     const auto offer = [] { return AppManager::rewards->GameLevel.Get(*AppManager::instance->GetLevel(6)); };

@@ -32,7 +32,8 @@ public:
     Ref<RectTransform> currentMarker;
     Ref<Label> currentStars, nextStars;
     Ref<UI::UiEntityView> nextTier;
-    FIELDS(TimeChestQuestBar, progressBar, currentMarker, currentStars, nextStars, nextTier)
+    Ref<Orvalib::RichTextLocSync> text;
+    FIELDS(TimeChestQuestBar, progressBar, currentMarker, currentStars, nextStars, nextTier, text)
 
 private:
     void Subscribe() override {
@@ -45,6 +46,7 @@ private:
             std::to_string(chests.IsMaxTier() ? chests.GetTierRequirement(next) : chests.CommonTierProgress()));
         nextStars->SetText(std::to_string(chests.GetTierRequirement(next)));
         nextTier->SetEntity(TimeChestManager::GetTimeChestType(next, 2));
+        text->ShowKey(chests.IsMaxTier() ? "time_chests_dialog_text_best" : "time_chests_dialog_text");
     }
 };
 
