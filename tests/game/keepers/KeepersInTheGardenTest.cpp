@@ -128,6 +128,15 @@ TEST_F(KeepersInTheGarden, ARuinTellsHowToRepairItUnlessThePlayerDoesSo) {
     EXPECT_THAT(Play(tap + "revive Gazebo; wait 0.8; labels"), Not(hint));
 }
 
+TEST_F(KeepersInTheGarden, ARestoredLandmarkIsSeenAboveItsInfoPanelAlsoFromNear) {
+    Play(std::string("start; ") + clearedGazebo);
+    const GameEntity& ruin = *Gazebo().entity;
+    Play(fmt::format("look {} {} 3; wait 1; tapthing {}; revive Gazebo; wait 2", ruin.GetCell().x, ruin.GetCell().y,
+                     ruin.Type()));
+    const Rect seen = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
+    EXPECT_GT(ruin.WorldPosition().y, seen.min.y + 0.3f * seen.Size().y);
+}
+
 TEST_F(KeepersInTheGarden, AReadyMistIsOfferedAndPointedAt) {
     Play(std::string("start; ") + clearedGazebo + "; spawn Keeper_1_2 0 0 2; wait 2.5");
     EXPECT_THAT(Play("dialogs"), Contains(HasSubstr("MistUnlockDialog")));

@@ -19,7 +19,9 @@
 namespace Game {
 namespace {
 
-constexpr float restoreCameraOffsetY = 2.2f;  // leaves room for the fireworks
+// Leaves room for the fireworks. The share of the screen's height keeps a landmark seen from near clear of the info
+// panel.
+constexpr float restoreCameraOffsetY = 2.2f, largestOffset = 0.1f;
 
 // Answers a tap on a ruined landmark, and celebrates its restoration, however the player has set that off.
 class LandmarkFeedback : public BaseGameController, public IEntityMessageHandler {
@@ -63,8 +65,10 @@ private:
     }
 
     void Celebrate(GameEntity& key) const {
-        if (CameraController* camera = GameStageController::CurrentCamera())
-            camera->MoveTo({Vector2(key.WorldPosition()) + Vector2(0, restoreCameraOffsetY), 0});
+        if (CameraController* camera = GameStageController::CurrentCamera()) {
+            const float offset = std::min(restoreCameraOffsetY, largestOffset * camera->GetWorldSpaceBounds().Size().y);
+            camera->MoveTo({Vector2(key.WorldPosition()) + Vector2(0, offset), 0});
+        }
         manager->fxController->ShowFx(GameFxType::appearance_epic, key);
         manager->guideController->GuideKeeperToObject(
             {.position = key.Position(),
