@@ -13,6 +13,15 @@ Orvalib::LocalizationKey EventTextKey(std::string_view eventId, std::string_view
     return fmt::format("{}_{}", eventId, baseKey);
 }
 
+void ShowGift(const std::optional<Game::DropFormula>& gift, UI::UiEntityView& picture, Label& count) {
+    const Game::EntityType type = gift ? gift->GetPreview() : Game::EntityType();
+    picture.SetEntity(type);
+    count.SetText("");
+    if (!gift) return;
+    for (const Game::Formula::Node* part : gift->Leaves())
+        if (part->product == type && part->count > 1) count.SetText(fmt::format("x{}", part->count));
+}
+
 void EventStateView::OnSetData(LiveEvent& event) {
     stateChanges = event.machine.StateEnterEvent.Subscribe([this](int) { Refresh(); });
     UpdateView(event);

@@ -4,13 +4,18 @@
 #include "engine/ui/Label.h"
 #include "events/LiveEvent.h"
 #include "framework/localization/LocalizationKey.h"
+#include "game/data/formulas/DropFormula.h"
 #include "ui/elements/DataViews.h"
+#include "ui/features/UiEntityView.h"
 
 // What the widgets and dialogs of all live events are made of. Their templates serve any event, and take its own texts
 // from keys that begin with its id.
 namespace App {
 
 Orvalib::LocalizationKey EventTextKey(std::string_view eventId, std::string_view baseKey);
+
+// Shows the thing that stands for a gift, and how many of it there are if there are several.
+void ShowGift(const std::optional<Game::DropFormula>& gift, UI::UiEntityView& picture, Label& count);
 
 class EventCompositeView : public UI::UiCompositeView<LiveEvent> {};
 

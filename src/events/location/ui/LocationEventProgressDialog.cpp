@@ -7,6 +7,7 @@
 #include "events/location/LocationEventProgressRewardsManager.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/ui/EventDialog.h"
+#include "events/ui/EventViews.h"
 #include "game/data/formulas/DropFormula.h"
 #include "game/player/CurrencyManager.h"
 #include "game/views/sound/SoundManager.h"
@@ -123,9 +124,10 @@ private:
 class LocationEventProgressRewardView : public UI::UiCompositeView<ProgressReward> {
 public:
     Ref<UI::UiEntityView> entityView;
+    Ref<Label> count;
     Ref<SceneObject> claimed;
     Ref<ClipPlayer> jump;
-    FIELDS(LocationEventProgressRewardView, entityView, claimed, jump)
+    FIELDS(LocationEventProgressRewardView, entityView, count, claimed, jump)
 
 private:
     void Subscribe() override {
@@ -139,9 +141,10 @@ private:
     void OnSetData(ProgressReward& reward) override {
         const Vector2 place(reward.progress, 0.5f);
         Rectangle().anchors = {place, place};
-        const auto formula = Game::DropFormula::TryCreate(reward.dropFormula);
-        entityView->SetEntity(formula ? formula->GetPreview() : Game::EntityType());
-        claimed->SetActive(ProgressRewards().IsProgressRewardClaimed(reward));
+        ShowGift(Game::DropFormula::TryCreate(reward.dropFormula), *entityView, *count);
+        const bool isClaimed = ProgressRewards().IsProgressRewardClaimed(reward);
+        claimed->SetActive(isClaimed);
+        count->Object().SetActive(!isClaimed);
     }
 };
 

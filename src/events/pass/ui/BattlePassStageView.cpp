@@ -41,9 +41,10 @@ public:
     bool isPremium = false;
     Ref<SceneObject> content, empty, ready, claimed, noTicket, keyRewardShine;
     Ref<UI::UiEntityView> staticEntityView, animatedEntityView;  // the second hops out when the gift is taken
+    Ref<Label> count;
     Ref<Button> claimButton, infoButton, showTooltipButton, buyPremiumButton;
     FIELDS(EventStageCardView, isPremium, content, empty, ready, claimed, noTicket, keyRewardShine, staticEntityView,
-           animatedEntityView, claimButton, infoButton, showTooltipButton, Optional(buyPremiumButton))
+           animatedEntityView, count, claimButton, infoButton, showTooltipButton, Optional(buyPremiumButton))
 
 private:
     void Subscribe() override {
@@ -65,10 +66,12 @@ private:
 
         const bool canClaim = Pass().CanClaim(id, info.stage, isPremium);
         const bool lacksTicket = isPremium && !Pass().IsEventPremium(id);
-        staticEntityView->SetEntity(reward);
+        ShowGift(row.Reward(isPremium), *staticEntityView, *count);
         ready->SetActive(canClaim);
         claimButton->Object().SetActive(canClaim);
-        claimed->SetActive(Pass().GetRewardState(id, info.stage, isPremium) == RewardState::Claimed);
+        const bool isClaimed = Pass().GetRewardState(id, info.stage, isPremium) == RewardState::Claimed;
+        claimed->SetActive(isClaimed);
+        count->Object().SetActive(!isClaimed);
         noTicket->SetActive(lacksTicket);
         if (buyPremiumButton) buyPremiumButton->Object().SetActive(lacksTicket);
         keyRewardShine->SetActive(canClaim || row.isKeyReward || info.stage == Pass().GetMaxStage(id));
