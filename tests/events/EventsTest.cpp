@@ -132,6 +132,13 @@ TEST_F(FestivalTest, OnlyTheFirstReadyCardPulses) {
     EXPECT_THAT(pulsing(), ElementsAre(HasSubstr("stage1/commonCard")));
 }
 
+TEST_F(FestivalTest, TheHintOnPointsGoesWithTheLastStep) {
+    Begin(festival);
+    const auto hint = Contains(HasSubstr("Merge and harvest"));
+    EXPECT_THAT(Play("click eventWidgets/festival; wait 0.4; labels footer"), hint);
+    EXPECT_THAT(Play("event-points festival 12500; labels footer"), testing::Not(hint));
+}
+
 TEST_F(FestivalTest, ItIsNotAnnouncedDuringALesson) {
     Play("start; wait 1; event-qualify festival");
     World().SetControllerWhiteList(Game::GameControllerId::Stamina, this);
@@ -304,6 +311,7 @@ TEST_F(IslandTest, BuyingOutTheShopGivesEveryPrizeAndEveryProgressReward) {
     EXPECT_THAT(Play("click market/button; wait 0.4; labels cloud_1_level"), testing::Not(testing::IsEmpty()));
     EXPECT_THAT(Play("key Escape; leave; start; count LocationEventOrb"), ElementsAre("34"));  // 26, and 8 things
     EXPECT_THAT(Play("away 60; wait 0.4; dialogs"), ElementsAre(""));
+    EXPECT_THAT(Play("click eventWidgets/october; wait 0.4; labels wallet"), ElementsAre("224"));
 }
 
 TEST_F(IslandTest, CoinsThatWereExchangedOnTheIslandSurviveAKill) {

@@ -11,6 +11,7 @@
 #include "game/data/formulas/DropFormula.h"
 #include "game/player/CurrencyManager.h"
 #include "game/views/sound/SoundManager.h"
+#include "ui/elements/Binder.h"
 #include "ui/elements/FillList.h"
 #include "ui/elements/ListScroller.h"
 #include "ui/features/PriceView.h"
@@ -148,6 +149,8 @@ private:
     }
 };
 
+BINDER(LocationEventPrizesHint,
+       [](SceneObject& hint, const LiveEvent& event) { hint.SetActive(Shop().GetCheapestProduct(event.GetId())); })
 COMPONENT(LocationEventRewardsListScroller)
 COMPONENT(LocationEventProgressDialog)
 COMPONENT(LocationEventRewardView)

@@ -226,6 +226,9 @@ private:
 };
 
 COMPONENT(BattlePassPremiumDialog)
+BINDER(BattlePassPointsHint, [](SceneObject& hint, const LiveEvent& event) {
+    hint.SetActive(Pass().GetCurrentStage(event.GetId()) < Pass().GetMaxStage(event.GetId()));
+})
 COMPOSITE(RewardViewBase, ShownReward)
 BINDER(CommonRewardView, [](UI::UiEntityInfoView& view, const ShownReward& reward) { view.SetEntity(reward.type); })
 BINDER(AdditionalRewardView,
