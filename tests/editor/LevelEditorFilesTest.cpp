@@ -234,16 +234,21 @@ TEST_F(EditorFiles, EachRepositoryKeepsItsOwnChanges) {
     Load("level_3");
     EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
 
-    // A push into the other repository replaces the file there, and keeps aside what was not pushed of it.
-    name(other);
-    AddCell(3);
-    Play("gui-click Push; frames 4");
-    EXPECT_THAT(log.TakeWarnings(), ElementsAre(HasSubstr("level_3.json is kept as ")));
-    EXPECT_TRUE(Stage().FilePushed());
-    name("");
+    // No push carries an open file into another repository. A new file there may begin with what is on the board.
+    Stage().UpdateGitProjectID(7);
+    EXPECT_FALSE(Stage().FileSelected());
+    Stage().UpdateGitProjectID(140);
     Load("level_3");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
+    name(other);
+    EXPECT_FALSE(Stage().FileSelected());
+    NewFile("copy");
+    AddCell(2);
+    Play("gui-click Push; frames 4");
+    EXPECT_TRUE(Stage().FilePushed());
     EXPECT_EQ(Terrain().CellsCount(), shipped + 2);
-    EXPECT_FALSE(Stage().FilePushed());
+    EXPECT_FALSE(Stage().locker.IsLocked(LevelEditorScreenLocker::Level::EditorHUD));
+    EXPECT_EQ(log.TakeWarnings(), Lines());
 }
 
 TEST_F(EditorFiles, NewerShippedWorldsComeInACommitOfTheirOwn) {

@@ -50,6 +50,7 @@ public:
 
     // ---- The repository (LevelEditorFiles.cpp) ----
 
+    // Naming another server or project closes the open file.
     void UpdateGitToken(const std::string& token);
     void UpdateGitServer(std::string server);  // empty: the local backend
     void UpdateGitProjectID(int id);
@@ -92,8 +93,6 @@ private:
     void SetDirty();
     void UpdateLevelId();
     void SaveCurrentFileInfo();
-    // Another server or project may have been named since the file was opened.
-    bool IsOpenFileHere() const { return FileSelected() && currentFileInfo->origin == repository.Origin(); }
 
     void LogIn();
     Routine OnTokenGot(std::string token);
@@ -101,6 +100,7 @@ private:
     RoutineOf<bool> NeedPullOnLoad();
     RoutineOf<bool> GetPushPermission();
     void KeepLocalCopy();
+    void CloseForeignFile();
     void SwitchToFile(FileInfo file, const std::string& text);
     // Runs the request and returns its result. When it fails, `trouble` says why.
     template <class T>

@@ -177,11 +177,13 @@ void LevelEditorController::UpdateGitServer(std::string server) {
     repository.Server = isLocal ? local.server : server;
     repository.Token = TakeTokenFor(repository.Server);
     LevelEditorAssetExplorer::Current().outdated = true;
+    CloseForeignFile();
 }
 
 void LevelEditorController::UpdateGitProjectID(int id) {
     Preferences::Current().SetInt(LevelEditorProjectIdKey, repository.Project = id);
     LevelEditorAssetExplorer::Current().outdated = true;
+    CloseForeignFile();
 }
 
 // The local world is opened first in any case, so that it is there when a pull is declined or fails.
@@ -191,8 +193,9 @@ Routine LevelEditorController::OnTokenGot(std::string token) {
     currentFileInfo = ReadLocalFile<FileInfo>(FileInfoKey);
     // Records of older editors do not name it.
     if (FileSelected() && currentFileInfo->origin.empty()) currentFileInfo->origin = repository.Origin();
+    CloseForeignFile();
     if (FileSelected() || FileTools::HasFile(AssetKey)) LoadWorldFromLocal();
-    if (IsOpenFileHere()) {
+    if (FileSelected()) {
         const std::string localTrouble = trouble;
         // Not awaited, or the editor would stay locked when the disk refuses the file.
         if (co_await NeedPullOnLoad()) StartRoutine(Reset());
@@ -231,6 +234,19 @@ void LevelEditorController::KeepLocalCopy() {
     if (!FileSelected()) LocalCopies::PutAside("a lost file", *saved);
     else if (FilePushed()) LocalCopies::Remove(*currentFileInfo);
     else LocalCopies::Keep({*currentFileInfo, std::move(*saved)});
+}
+
+// A file of another server or project is left as it is, or a push would carry it into this one. The board stays, so that
+// a new file can begin with it.
+void LevelEditorController::CloseForeignFile() {
+    if (!FileSelected() || currentFileInfo->origin == repository.Origin()) return;
+    KeepLocalCopy();
+    FileTools::RemoveFile(FileInfoKey);
+    FileTools::RemoveFile(AssetKey);
+    currentFileInfo.reset();
+    isWorldLoaded = false;
+    history.Clear();
+    noTargetFile.emplace(locker, "No target file", EditorHUD);
 }
 
 // Wherever the program ends in between, the record never names a file whose world is another's.
@@ -285,10 +301,6 @@ Routine LevelEditorController::Push() {
     const std::string text = BreakIntoLines(WriteJson(GetCurrentWorldCopy()));
     const auto pushed = co_await Try("The push", repository.PushFile(*currentFileInfo, text));
     if (!pushed) co_return;
-    if (!IsOpenFileHere()) {
-        KeepLocalCopy();
-        LocalCopies::PutAside(*pushed);  // of the file that it replaces in the other repository
-    }
     currentFileInfo = pushed;
     currentFileInfo->id = IdOf(text);
     SaveCurrentFileInfo();
@@ -330,7 +342,7 @@ RoutineOf<bool> LevelEditorController::DeleteFile(FileInfo file) {
         if (!co_await Try("Deleting " + file.name, repository.DeleteFile(file))) co_return false;
     }
     LocalCopies::PutAside(file);
-    if (IsOpenFileHere()) co_await LoadWorldFromRemote(*currentFileInfo);
+    if (FileSelected()) co_await LoadWorldFromRemote(*currentFileInfo);
     co_return true;
 }
 
@@ -348,7 +360,7 @@ RoutineOf<bool> LevelEditorController::RenameFile(FileInfo file, std::string new
         if (!co_await Try("Renaming " + file.name, repository.RenameFile(file, newName))) co_return false;
     }
     LocalCopies::Rename(file, newName);
-    if (IsOpenFileHere()) co_await LoadWorldFromRemote(*currentFileInfo);
+    if (FileSelected()) co_await LoadWorldFromRemote(*currentFileInfo);
     co_return true;
 }
 
