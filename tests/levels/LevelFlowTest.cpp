@@ -273,8 +273,14 @@ TEST_F(LevelFlow, TheMapIsLockedByItsFlagAndLeadsBackToTheNextLevel) {
     Play("click buttonScrollToActualLevelLeft; wait 0.5");
     EXPECT_THAT(arrows(), Pair(false, false));
 
-    Play("screen 900 1600; frames 2; drag 700 800 100 800 0.3; wait 1");
-    EXPECT_LT(map.cardsList->ContentPosition().x, -200) << "a phone that is turned still scrolls";
+    // A phone that is turned still shows the next level, or the place to which the player has gone on.
+    Play("screen 900 1600; frames 2");
+    EXPECT_THAT(arrows(), Pair(false, false));
+    Play("drag 700 800 100 800 0.3; wait 1");
+    const float place = map.cardsList->ContentPosition().x;
+    EXPECT_LT(place, -200);
+    Play("screen 1600 900; frames 2");
+    EXPECT_EQ(map.cardsList->ContentPosition().x, place);
 }
 
 TEST_F(LevelFlow, TheMapMakesTheRewardsOfOneCardSplashWhenALessonAsks) {

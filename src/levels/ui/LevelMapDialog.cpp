@@ -119,12 +119,15 @@ void LevelMapDialog::Prepare() {
     const auto load = [this, provider = LevelMapDialogDataProvider()] { cardsList->SetData(provider.SelectItems()); };
     whileShown += AppManager::timeChests->DepositsCompositionChangeEvent.Subscribe(load);
     load();
-    const auto showActualLevel = [this] {
-        cardsList->ScrollToActualLevel(false);
+    // A phone that is turned still shows the next level, unless the player has scrolled away from it.
+    const auto stay = [this] {
+        const bool isAway = buttonScrollToActualLevelLeft->Object().IsActive() ||
+                            buttonScrollToActualLevelRight->Object().IsActive();
+        if (!isAway) cardsList->ScrollToActualLevel(false);
         UpdateArrows();
     };
-    whileShown += cardsList->scrollRect->Viewport().SizeChangedEvent.Subscribe(showActualLevel);
-    showActualLevel();
+    whileShown += cardsList->scrollRect->Viewport().SizeChangedEvent.Subscribe(stay);
+    stay();
     PopCards();
     overlay->SetActive(false);
 }

@@ -18,10 +18,12 @@ int BaseListScroller::RowsThatSuit() {
     return static_cast<int>(std::clamp(std::ceil(places / fitting.x), 1.f, fitting.y));
 }
 
+// When the cards are put into other rows, the one at the left edge stays there.
 void BaseListScroller::OnViewportResized() {
     if (RowsThatSuit() == rows) return UpdateRenderers();
+    const int first = static_cast<int>(std::round(-ContentPosition().x / (RendererSize().x + gap))) * rows;
     Rearrange();
-    ResetScroll();
+    ScrollInside(GetPosition(0).x - GetPosition(first).x, false);
 }
 
 void BaseListScroller::Rearrange() {
@@ -58,8 +60,12 @@ void BaseListScroller::Place(SceneObject& renderer, int index) {
 }
 
 void BaseListScroller::ScrollTo(int index, bool animate) {
-    const float centred = (ViewportSize().x - RendererSize().x) / 2 - GetPosition(index).x;
-    DoScroll(std::min(std::max(centred, ViewportSize().x - ContentSize().x), 0.f), animate);
+    ScrollInside((ViewportSize().x - RendererSize().x) / 2 - GetPosition(index).x, animate);
+}
+
+// As far as the ends allow.
+void BaseListScroller::ScrollInside(float x, bool animate) {
+    DoScroll(std::min(std::max(x, ViewportSize().x - ContentSize().x), 0.f), animate);
 }
 
 void BaseListScroller::ResetScroll() { DoScroll(0, false); }

@@ -59,6 +59,7 @@ protected:
 private:
     int RowsThatSuit();
     void OnViewportResized();
+    void ScrollInside(float x, bool animate);
 
     int places = 0;  // for how many cards the content is sized
     int rows = 1;

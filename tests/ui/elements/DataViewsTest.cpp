@@ -204,6 +204,25 @@ TEST_F(ListScrollerTest, OnlyCardsInViewExistAndEachIsSeenOnce) {
     EXPECT_NE(Shown(), "abc");
 }
 
+TEST_F(ListScrollerTest, AViewportOfAnotherShapeKeepsThePlace) {
+    RectTransform& viewport = list->scrollRect->Viewport();
+    const auto turn = [&](Vector2 size) {
+        viewport.sizeDelta = size;
+        return Shown();
+    };
+    list->wrapsIntoRows = true;
+    list->SetData(Fruits("abcdefghij"));
+    EXPECT_EQ(turn({210, 120}), "abcd");  // in two rows
+    EXPECT_EQ(turn({250, 50}), "abc");
+    list->ScrollTo(5, false);
+    EXPECT_EQ(Shown(), "efg");
+    EXPECT_EQ(turn({210, 120}), "efgh");
+    EXPECT_EQ(turn({250, 50}), "efg");
+    list->ScrollTo(9, false);
+    EXPECT_EQ(turn({210, 120}), "ghij");
+    EXPECT_EQ(turn({250, 50}), "ghi");
+}
+
 TEST_F(ListScrollerTest, AnAdditiveUpdateKeepsPlacesAndTellsCardsThatAreNoLongerWanted) {
     list->SetData(Fruits("ab"));
     list->SetData(Fruits("cba"), ListUpdateMethod::Additive);
