@@ -8,7 +8,7 @@
 namespace Game {
 
 // The layers in which the game draws, from the bottom. Shadows lie in Floor, what stands on the board in Content, what
-// flies in Air.
+// flies or is carried in Air.
 ENUM(PVSortLayer, EnvironmentBack, Ground, EnvironmentFront, Floor, Content, Middle, HealPower, Air, Overlap, UI,
      UI_TOP)
 

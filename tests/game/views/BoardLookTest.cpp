@@ -8,6 +8,7 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/merge/DragController.h"
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/GameEntityView.h"
@@ -59,15 +60,22 @@ TEST_F(BoardLook, AGardenSeenFromAfarIsSeenFromAsFarAfterTurningThePhoneThereAnd
     EXPECT_LT(camera.Zoom(), near);
 }
 
-TEST_F(BoardLook, ACarriedThingIsLiftedOverEverythingUntilItIsPutDown) {
-    Play("start; wait 1");
-    const ViewComponent& seed = *At(-5, 0).view;
+TEST_F(BoardLook, WhatIsCarriedIsSeenOverEverythingUntilItIsPutDown) {
+    Play("start; spawn Keeper_1_1 3 0; spawn Keeper_1_3 -3 -3; wait 1");
+    const auto height = [](const GameEntity& entity) {
+        return std::pair(entity.view->SortLayer(), entity.view->SortingOrder() + entity.view->SortingOffset());
+    };
+    const GameEntity &seed = At(-5, 0), &keeper = *World().contentLayer->GetEntities("Keeper_1_3").at(0);
+    GameEntity& hatchling = *World().contentLayer->GetEntities("Keeper_1_1").at(0);
     Play("carry -5 0 -4 0 -3 -1; wait 0.4");
-    EXPECT_GT(seed.View()->body->Object().localPosition.y, 0.5f);
-    EXPECT_EQ(seed.SortLayer(), PVSortLayer::Middle);
+    EXPECT_GT(seed.view->View()->body->Object().localPosition.y, 0.5f);
+    EXPECT_GT(height(seed), std::max(height(keeper), height(hatchling)));
     Play("drop; wait 1");
-    EXPECT_EQ(seed.View()->body->Object().localPosition.y, 0);
-    EXPECT_EQ(seed.SortLayer(), PVSortLayer::Content);
+    EXPECT_EQ(seed.view->View()->body->Object().localPosition.y, 0);
+    EXPECT_EQ(seed.view->SortLayer(), PVSortLayer::Content);
+    ASSERT_LT(height(hatchling), height(keeper));
+    World().dragController->StartDragging(hatchling, {});
+    EXPECT_GT(height(hatchling), height(keeper));
 }
 
 TEST_F(BoardLook, AKeeperIsSeenInFrontOfTheLocksOfMists) {

@@ -15,7 +15,7 @@
 namespace Game {
 namespace {
 
-constexpr int carriedSortingOffset = 4;
+constexpr int carriedSortingOffset = 20000;  // over all keepers
 
 // Answers the player's finger with highlights, sounds and labels: selecting, carrying, tapping and sending keepers.
 class HandFeedback : public BaseGameController {

@@ -64,11 +64,11 @@ std::vector<Vector3> ViewComponent::GetWorkPlaces() const {
 
 PVSortLayer ViewComponent::SortLayer() const {
     const EntityDescription& description = entity->description;
+    const Draggable* draggable = entity->Get<Draggable>();
+    if (draggable && draggable->dragging) return PVSortLayer::Air;
     if (description.category == EntityCategory::Power) return PVSortLayer::HealPower;
     const bool flies = description.flying && description.category != EntityCategory::TerritoryKey;
-    if (flies) return PVSortLayer::Air;
-    const Draggable* draggable = entity->Get<Draggable>();
-    return draggable && draggable->dragging ? PVSortLayer::Middle : PVSortLayer::Content;
+    return flies ? PVSortLayer::Air : PVSortLayer::Content;
 }
 
 void ViewComponent::SetVisible(bool value) {
