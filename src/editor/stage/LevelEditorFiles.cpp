@@ -236,8 +236,8 @@ void LevelEditorController::KeepLocalCopy() {
     else LocalCopies::Keep({*currentFileInfo, std::move(*saved)});
 }
 
-// A file of another server or project is left as it is, or a push would carry it into this one. The board stays, so that
-// a new file can begin with it.
+// A file of another server or project is left as it is, or a push would carry it into this one. The board stays, so
+// that a new file can begin with it.
 void LevelEditorController::CloseForeignFile() {
     if (!FileSelected() || currentFileInfo->origin == repository.Origin()) return;
     KeepLocalCopy();

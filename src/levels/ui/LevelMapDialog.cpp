@@ -121,8 +121,8 @@ void LevelMapDialog::Prepare() {
     load();
     // A phone that is turned still shows the next level, unless the player has scrolled away from it.
     const auto stay = [this] {
-        const bool isAway = buttonScrollToActualLevelLeft->Object().IsActive() ||
-                            buttonScrollToActualLevelRight->Object().IsActive();
+        const bool isAway =
+            buttonScrollToActualLevelLeft->Object().IsActive() || buttonScrollToActualLevelRight->Object().IsActive();
         if (!isAway) cardsList->ScrollToActualLevel(false);
         UpdateArrows();
     };

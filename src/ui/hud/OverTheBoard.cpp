@@ -117,8 +117,9 @@ public:
                                          right - free.max.x - size.x / 2, left - free.min.x + size.x / 2);
         const float aside = tail ? Aside(size.x, -bubble.nudge.y) : 0;
         if (aside == 0 && inwards != 0) onRight = inwards > 0;
-        else if (aside == 0 || (onRight ? aside > atRight : -aside < atLeft)) onRight = foot.x < free.Center().x;
-        bubble.nudge.x = onRight ? std::max(inwards, aside) : std::min(inwards, -aside);
+        else if (aside == 0 || (onRight ? aside > atRight : -aside < atLeft)) onRight = foot.x < (left + right) / 2;
+        bubble.nudge.x =
+            onRight ? std::max(inwards, std::min(aside, atRight)) : std::min(inwards, std::max(-aside, atLeft));
         if (!tail) {
             const float farthest = 1.5f * size.x;
             bubble.nudge.x = std::clamp(bubble.nudge.x, -farthest, farthest);

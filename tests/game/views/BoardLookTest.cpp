@@ -162,11 +162,17 @@ TEST_F(BoardLook, SpeechKeepsClearOfTheGoalBesideTheButtonOfQuests) {
     Play("start; sweep; quest-pass garden_1 1; spawn Shell_0 -2 -1; wait 6");
     RectTransform& goal = HudPart("questsView/progress/rest");
     ASSERT_TRUE(goal.Object().IsActiveInTree());
-    World().entityLabelsController->ShowLabel(GameLabel::speech, *World().contentLayer->GetEntities("Shell_0").at(0));
+    GameEntity& speaker = *World().contentLayer->GetEntities("Shell_0").at(0);
+    World().entityLabelsController->ShowLabel(GameLabel::speech, speaker,
+                                              "Hello there! What is all this? Come and see.");
     RectTransform& bubble =
         *RectTransform::Of(*Ref(World().Object().FirstInTree<GameLabelView>()->textField->Object().Parent()));
-    for (const char* look : {"look 0.2 -5.8 4", "look 0.5 -5.5 4", "look 0.8 -5.2 4", "look -0.1 -6.1 4"}) {
+    for (const char* look : {"look 0.2 -5.8 4", "look 0.5 -5.5 4", "look 0.8 -5.2 4", "look -0.1 -6.1 4",
+                             "look -4.8 -3.2 4; screen 900 1600", "look -4.8 -2.4 4", "look -4 -2.4 4",
+                             "look -3.2 -1.6 4; screen 1200 900"}) {
         Play(fmt::format("{}; wait 0.3", look));
+        ASSERT_TRUE(bubble.Object().IsActiveInTree());
+        EXPECT_EQ(bubble.Object().Get<CanvasGroup>()->alpha, 1) << look;
         EXPECT_FALSE(OnScreen(bubble).Overlaps(OnScreen(goal))) << look;
     }
 }
