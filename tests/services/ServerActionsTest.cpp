@@ -216,6 +216,7 @@ TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
         {"letter all", letter(R"(, "icon": "nonsense")")},
         {"present all", ReplaceAll(present, "currencies", "currencis")},
         {"present all", ReplaceAll(present, "Gem", "Gems")},
+        {"present all", R"({"presentId": "empty", "content": {"entities": {}}, "message": {"en": "Thank you!"}})"},
         {"present all", ReplaceAll(present, "50", "2000000000")},
         {"ban all", R"({"untilTimestamp": -1, "message": {"de": "Nein."}})"},
     };

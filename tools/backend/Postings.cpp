@@ -105,6 +105,7 @@ std::string CheckUpdate(const Store&, std::string_view json, std::int64_t) {
 std::string CheckPresent(const Store& store, std::string_view json, std::int64_t) {
     auto present = ReadPosted<PresentData>(json);
     RequireId(present.presentId);
+    Require(!present.content.IsEmpty(), "a present has currencies or entities in it");
     Translate(present.message, longestNoticeText);
     for (const auto [currency, amount] : present.content.currencies) {
         RequireName(store, "currency", currency);
