@@ -16,7 +16,9 @@ namespace {
 
 // Only a warning, because an error would become a record that cannot be stored either.
 void AppendLine(const fs::path& path, const std::function<std::string()>& writeLine) try {
-    AppendToFile(path, writeLine() + '\n');
+    const std::string line = writeLine();
+    if (line.size() > LogsCache::longestLine) throw DataError(fmt::format("it has {} bytes", line.size()));
+    AppendToFile(path, line + '\n');
 } catch (const std::exception& error) {
     LogWarning("A line for {} is lost: {}", path.filename().string(), error.what());
 }

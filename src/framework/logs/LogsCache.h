@@ -16,6 +16,8 @@ namespace Orvalib {
 class LogsCache {
 public:
     static constexpr int lineLimit = 100;
+    // In bytes. The backend refuses a package of 16 MB for ever, and then all later ones would wait behind it.
+    static constexpr std::size_t longestLine = 100'000;
 
     struct Package {
         std::int64_t timestamp = 0;  // when it was begun; no two of a cache have the same
@@ -26,7 +28,8 @@ public:
 
     explicit LogsCache(std::string_view directory);
 
-    // The worker makes the line and appends it to the last file. One that fails is lost, and leaves a warning.
+    // The worker makes the line and appends it to the last file. One that fails or is too long is lost, and leaves a
+    // warning.
     void AddEvent(std::function<std::string()> writeLine);
 
     // The oldest package takes no more lines. True once it is ready for its upload.

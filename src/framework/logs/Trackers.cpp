@@ -38,7 +38,7 @@ void BugTracker::OnMessage(LogType type, std::string_view text) {
     if (type == LogType::Error || type == LogType::Exception)
         return Log(ErrorInfo{std::string(text), StackTrace(), type == LogType::Error ? "error" : "critical", logs});
     const char* name = type == LogType::Log ? "Log" : type == LogType::Warning ? "Warning" : "Assert";
-    logs.push_back(fmt::format("[{}] {}", name, text));
+    logs.push_back(fmt::format("[{}] {:.1000}", name, text));  // a longer line could cost the reports that hold it
     if (std::ssize(logs) > logsLimit) logs.erase(logs.begin());
 }
 

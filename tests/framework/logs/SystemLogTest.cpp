@@ -112,6 +112,18 @@ TEST_F(SystemLogTest, APackageThatIsGoneOrDamagedHoldsNothingUp) {
     EXPECT_THAT(ArrivedErrors(), ElementsAre("whole"));
 }
 
+TEST_F(SystemLogTest, ATextThatIsFarTooLongHoldsNothingUp) {
+    const std::string tooLong(20'000'000, 'x');
+    Start<BugTracker>();
+    Fail("first");
+    Fail(tooLong);
+    LogWarning("{}", tooLong);
+    Fail("last");
+    Wait(6);
+    EXPECT_THAT(log.TakeWarnings(), Contains(testing::HasSubstr("is lost: it has 200")));
+    EXPECT_THAT(ArrivedErrors(), ElementsAre("first", "last"));
+}
+
 TEST_F(SystemLogTest, ARecordThatCannotBeStoredBreedsNoOthers) {
     Start<BugTracker>();
     Settle();
