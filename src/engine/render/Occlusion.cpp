@@ -10,8 +10,9 @@ namespace {
 using Cells = unsigned __int128;
 
 constexpr int columns = 128;
+constexpr int rowsInBand = 2;
 constexpr float smear = 2;         // pixels by which filtering carries an edge of a picture either way
-constexpr float leastArea = 1500;  // pixels; smaller quads hide too little and are cheaper drawn whole
+constexpr float leastArea = 1000;  // pixels; smaller quads hide too little and are cheaper drawn whole
 constexpr float costOfPiece = 80;  // setting up a quad takes about as long as this many pixels
 
 Cells Below(int column) { return column <= 0 ? 0 : column >= columns ? ~Cells{} : (Cells{1} << column) - 1; }
@@ -154,29 +155,35 @@ void Occlusion::FindShown(const Picture& picture, const Rect& place, const Rect&
     }
 }
 
-// Rectangles around all that is shown, and their area. From the bottom up, each stretch of a row joins a piece that is
-// there already, unless what would then be drawn in vain costs more than a new one.
+// Rectangles around all that is shown, and their area. A piece goes on in the next band where what is shown there is as
+// wide, or at most a cell narrower on either side. So no two of them overlap.
 float Occlusion::FindPieces(const Rect& box) {
-    const auto areaOf = [](const Rect& rect) { return rect.Size().x * rect.Size().y; };
     pieces.clear();
-    for (int row = firstRow; row < endRow; ++row)
-        for (Cells left = shown[row]; left;) {
+    for (int band = firstRow; band < endRow; band += rowsInBand) {
+        const int bandEnd = std::min(band + rowsInBand, endRow);
+        Cells left = 0;
+        for (int row = band; row < bandEnd; ++row) left |= shown[row];
+        while (left) {
             const int begin = Lowest(left), end = Lowest(~(left | Below(begin)));
-            Rect stretch{Vector2(begin, row) * grid.cell, Vector2(end, row + 1) * grid.cell};
-            const auto piece = std::ranges::find_if(pieces | std::views::reverse, [&](const Rect& known) {
-                const Rect both = Union(known, stretch);
-                const auto isInTheWay = [&](const Rect& other) { return &other != &known && other.Overlaps(both); };
-                return areaOf(both) - areaOf(known) - areaOf(stretch) < costOfPiece &&
-                       std::ranges::none_of(pieces, isInTheWay);
+            const Cells stretch = Below(end) & ~Below(begin);
+            left &= ~stretch;
+            int bottom = band, top = bandEnd;
+            while (!(shown[bottom] & stretch)) ++bottom;
+            while (!(shown[top - 1] & stretch)) --top;
+            const Rect piece{Vector2(begin, bottom) * grid.cell, Vector2(end, top) * grid.cell};
+            const auto below = std::ranges::find_if(pieces | std::views::reverse, [&](const Rect& other) {
+                const float atLeft = piece.min.x - other.min.x, atRight = other.max.x - piece.max.x;
+                return other.max.y == piece.min.y && std::min(atLeft, atRight) >= 0 &&
+                       std::max(atLeft, atRight) <= grid.cell.x;
             });
-            if (piece != pieces.rend()) stretch = *piece = Union(*piece, stretch);
-            else pieces.push_back(stretch);
-            left &= ~grid.Touched(stretch.min.x, stretch.max.x);
+            if (below != pieces.rend()) below->max.y = piece.max.y;
+            else pieces.push_back(piece);
         }
+    }
     float area = 0;
     for (Rect& piece : pieces) {
         piece = {glm::max(piece.min, box.min), glm::min(piece.max, box.max)};
-        area += areaOf(piece);
+        area += piece.Size().x * piece.Size().y;
     }
     return area;
 }
