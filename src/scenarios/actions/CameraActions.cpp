@@ -2,6 +2,7 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/core/ScopeExit.h"
+#include "engine/render/Screen.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
@@ -25,8 +26,12 @@ struct ViewScale {
 };
 constexpr ViewScale gardenScale{0.6f, 0.33f, 5.2f}, levelScale{0.65f, 0.65f, FLT_MAX};
 
-// In the world's units. Any higher, and the box of a dialogue would cover what the camera shows.
-constexpr float heightAboveTarget = LookAtEntitiesAction::CAMERA_Y_OFFSET * gardenScale.height;
+// In the world's units. Any higher, and the box of a dialogue would cover what the camera shows. On an upright screen
+// the speaker stands in the middle, so the target goes above that.
+float HeightAboveTarget() {
+    constexpr float wide = LookAtEntitiesAction::CAMERA_Y_OFFSET * gardenScale.height, upright = -wide / 2;
+    return Screen::Current().Aspect() < 1 ? upright : wide;
+}
 
 Contribution LockCamera(const GameScenarioContext& context, Owner owner) {
     return context.manager.gameScenarioController->GetFlag(WorldFlag::CameraLock).Hold(true, owner);
@@ -76,7 +81,7 @@ Routine LookAtEntitiesAction::Execute(GameScenarioContext* context) const {
         if (!multiple) break;
     }
     if (count == 0) return move.To(std::nullopt, context);
-    return move.To(Vector3(sum / count + Vector2(0, heightAboveTarget), 0), context);
+    return move.To(Vector3(sum / count + Vector2(0, HeightAboveTarget()), 0), context);
 }
 
 Routine LookAtMistAction::Execute(GameScenarioContext* context) const {
@@ -87,7 +92,7 @@ Routine LookAtMistAction::Execute(GameScenarioContext* context) const {
 Routine LookAtTerritoryKeyAction::Execute(GameScenarioContext* context) const {
     const GameManager& world = context->manager;
     const std::optional<Cell> cell = world.Get<TerritoryKeyController>()->TryGetTerritoryKeyCell(territory);
-    return move.To(Above(cell, heightAboveTarget, world), context);
+    return move.To(Above(cell, HeightAboveTarget(), world), context);
 }
 
 Routine ShowBubbleAndMoveCameraAction::Execute(GameScenarioContext* context) const {

@@ -1,6 +1,8 @@
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
+#include "engine/ui/RectTransform.h"
 #include "game/camera/CameraController.h"
+#include "game/camera/InputTools.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/TerrainLayer.h"
@@ -12,6 +14,7 @@
 #include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
 #include "game/player/CurrencyManager.h"
+#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/worlds/GameStageController.h"
 #include "scenarios/GameScenario.h"
@@ -102,6 +105,21 @@ TEST_F(StepsTest, OneLessonLooksAtALandmarkWaitsAndThenWakesAnother) {
     EXPECT_TRUE(Scenarios().IsScenarioComplete("other"));
     const GameEntity& gazebo = *World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->entity;
     EXPECT_TRUE(View().GetWorldSpaceBounds().Contains(gazebo.WorldPosition()));
+}
+
+TEST_F(StepsTest, NoSpeakerStandsBeforeWhatTheCameraHasComeToShow) {
+    const Steps show{LookAtEntitiesAction{"Shell_0", {.zoom = 4}}, FirstKeeperSays({"Greeting_dialog_1"}, 0, false)};
+    Begin({WaitFor(Act::create, "Shell_0"), show, show});
+    Play("screen 1600 900; spawn Shell_0 -2 -1");
+    for (const char* next : {"screen 900 1600", "frames 1"}) {
+        Play("wait 1");
+        RectTransform& light = *RectTransform::Of(
+            *Ref(AppManager::dialogManager->Top()->Object().FindChild("safe/row/speakerView/stand/glow")));
+        const Rect veiled{light.ScreenPoint(light.LocalRect().min), light.ScreenPoint(light.LocalRect().max)};
+        const GameEntity& shell = *World().contentLayer->GetEntities("Shell_0").at(0);
+        EXPECT_FALSE(veiled.Contains(InputTools::WorldToScreen(Vector3(shell.view->GetBounds().Center(), 0)))) << next;
+        Play(fmt::format("{}; key Escape; key Escape", next));
+    }
 }
 
 TEST_F(StepsTest, TheGazeboIsKeptFromTheKeepersForAWhileAfterItsMist) {
