@@ -15,7 +15,7 @@ namespace UI {
 DIALOG(NarrativeDialog, [] {
     return NarrativeDialogData{.messages = {"tutorial_portal", "tutorial_market_1"},
                                .useTypeAnimation = true,
-                               .overridenSpeakerEntityType = "Keeper_1_2"};
+                               .overridenSpeakerEntityType = "Keeper_7_1"};  // the longest name
 })
 DIALOG_SAMPLE(NarrativeDialog, nobody, [] { return NarrativeDialogData{.messages = {"tutorial_keepers_power"}}; })
 DIALOG(NarrativeDialogWithImages, [] {
