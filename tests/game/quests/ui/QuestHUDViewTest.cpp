@@ -5,8 +5,13 @@
 #include <list>
 
 #include "app/AppManager.h"
+#include "app/assets/Factories.h"
+#include "app/assets/ResourcesProvider.h"
 #include "engine/ui/Slider.h"
 #include "framework/localization/Locale.h"
+#include "game/data/stages/GameLevelConfig.h"
+#include "game/data/stages/GameWorldConfig.h"
+#include "game/data/stages/LevelFactory.h"
 #include "game/quests/GameQuestController.h"
 #include "game/quests/GameQuestManager.h"
 #include "tests/fixtures/InterfaceFlaws.h"
@@ -154,6 +159,8 @@ TEST_F(QuestHUDViewTest, EveryShippedQuestFitsItsCardsInEveryLanguage) {
     std::list<GameQuest> quests;
     for (const GameQuestChain& chain : App::AppManager::questManager->GetGardenQuests())
         for (const GameQuestData& data : chain.quests) quests.emplace_back(data);
+    for (const GameLevelConfig* level : App::ResourcesProvider::LevelFactory->GetLevels())
+        for (const GameQuestData& data : level->World()->mainQuest.quests) quests.emplace_back(data);
 
     Play("quest-done garden_3; wait 0.4");
     clocks.timeScale = 0;
