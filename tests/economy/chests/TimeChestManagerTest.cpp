@@ -41,7 +41,7 @@ TEST_F(TimeChests, TimeCostsGemsQuestsRaiseTheTierAndAFullStorageSellsTheChest) 
 
     for (const auto& [quests, tier, text] : {std::tuple{59, 0, "Finish quests and the next chests get better."},
                                              {60, 1, "Finish quests and the next chests get better."},
-                                             {500, 2, "Your chests are the best there are."}}) {
+                                             {500, 2, "Your chests can't get any better now."}}) {
         AppManager::profile->SetQuestsDone(quests);
         Play("frames 1");
         EXPECT_EQ(Chests().CurrentTier(), tier);
