@@ -79,10 +79,11 @@ GameStageController::Plan GameTimeLevelController::Prepare() {
     return GameLevelControllerBase::Prepare();
 }
 
-// The market sells the level's own products on a tab of their own.
+// The market sells the level's own products on a tab of their own, unless nothing would help there.
 void GameTimeLevelController::StartUp() {
     GameLevelControllerBase::StartUp();
     if (Reset() || !timerController->LoadTimer()) timerController->ResetTimer(*gameLevelConfig);
+    if (gameLevelConfig->timeLevelConfig.productIds.empty()) return;
     AppManager::marketManager->FillProductSet(ProductSet::TIME_LEVEL, gameLevelConfig->timeLevelConfig.productIds);
     AppManager::marketManager->RegisterTab(ProductSet::TIME_LEVEL, MarketTabId::TimeLevel, 3);
 }

@@ -1,7 +1,9 @@
 // The interface of a time level: its countdown on the HUD, and the dialogs around a race.
 
 #include "app/localization/TimeFormat.h"
+#include "economy/market/MarketManager.h"
 #include "economy/market/ui/MarketDialog.h"
+#include "economy/purchases/MarketProduct.h"
 #include "engine/ui/Slider.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/quests/ui/QuestHUDView.h"
@@ -82,7 +84,11 @@ private:
     // Once in a run it points to the market, until the player has looked there.
     Routine TooltipRoutine() {
         const auto isTimeLow = [this] { return Timer().CurrentValueInPercents() <= Config().showTooltipTreshold; };
-        if (isTimeLow()) co_return;
+        const auto& forSale = AppManager::marketManager->TryGetProductSet(ProductSet::TIME_LEVEL)->products;
+        const auto isShown = [](const MarketProduct* product) {
+            return product->PreviewEntityType() == HARDCODED_TOOLTIP_ENTITY;
+        };
+        if (isTimeLow() || std::ranges::none_of(forSale, isShown)) co_return;
         co_await Until(isTimeLow);
         uiViewEffect->ShowTooltip({HARDCODED_TOOLTIP_ENTITY}, this);
         co_await Until([] { return AppManager::dialogManager->IsShown<MarketDialog>(); });

@@ -149,13 +149,20 @@ TEST_F(MarketDialogTest, MissingGemsLeadToTheTabOfGems) {
     EXPECT_EQ(Tabs(), "[Gems]");
 }
 
-TEST_F(MarketDialogTest, ATimeLevelSellsItsOwnProductsOnATabThatLeavesWithIt) {
-    for (int visit = 0; visit < 2; ++visit) {
-        Play("level time_level_1; wait 0.4");
+TEST_F(MarketDialogTest, ATimeLevelSellsWhatHelpsThereOnATabThatLeavesWithIt) {
+    using Products = std::vector<std::string>;
+    const std::tuple<int, const char*, Products> visits[] = {{1, "[TimeLevel] Gems", {"healitem_2_level"}},
+                                                             {1, "[TimeLevel] Gems", {"healitem_2_level"}},
+                                                             {4, "[Gems]", {}}};
+    for (const auto& [level, tabs, expected] : visits) {
+        Play(fmt::format("level time_level_{}; wait 0.4", level));
         AppManager::dialogManager->HideAll();
         Play("click market/button; wait 0.4");
-        EXPECT_EQ(Tabs(), "[TimeLevel] Gems");
-        EXPECT_EQ(Market().TryGetProductSet(ProductSet::TIME_LEVEL)->products.size(), 2u);
+        EXPECT_EQ(Tabs(), tabs);
+        Products products;
+        for (const MarketProduct* product : Market().TryGetProductSet(ProductSet::TIME_LEVEL)->products)
+            products.push_back(product->Id());
+        EXPECT_EQ(products, expected);
         Play("click closeBtn; garden");
     }
     Market().ShowMarket();
