@@ -116,8 +116,7 @@ RoutineOf<std::optional<Download>> Pull(GitLabConnection* repository, FileInfo f
     if (!text) co_return std::nullopt;
     Download download{found.front(), *text};
     ReadJson(download.world, download.text, file.name);
-    for (const CellTerrainModel& cell : download.world.initialState.terrain.models)
-        DataLimits::CheckCell(cell.position);
+    DataLimits::CheckPlaces(download.world.initialState);
     co_return download;
 }
 

@@ -4,6 +4,10 @@
 
 #include "game/core/Cell.h"
 
+namespace Game {
+struct GameWorldState;
+}
+
 // Tables are downloaded, formulas and filters also come with saves, and worlds are written by hand. Whatever goes
 // beyond these limits is refused.
 namespace Game::DataLimits {
@@ -15,6 +19,7 @@ constexpr int mostAtOnce = 1000;    // packs in a new storage, or drops of a mer
 constexpr int longestSide = 100;    // cells, of a thing or from it to the end of its zone
 constexpr int farthestCell = 1000;  // from 0:0, for the board holds its cells in one rectangle
 
-void CheckCell(Cell cell);  // throws DataError for one that is farther away
+void CheckCell(Cell cell);                      // throws DataError for one that is farther away
+void CheckPlaces(const GameWorldState& world);  // the same for its land and its things
 
 }  // namespace Game::DataLimits

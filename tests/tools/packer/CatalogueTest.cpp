@@ -106,13 +106,17 @@ TEST_F(PackedCatalogueTest, NumbersWithWhichTheGameCannotReckonAreRefused) {
 
 TEST_F(PackedCatalogueTest, AWorldEndsWhereTheBoardCannotHoldIt) {
     const std::string sound = files["worlds/one.txt"];
-    files["worlds/one.txt"] = "[land]\n x 990\n 1 |ooooooooooooo\n 1001 |o\n" + sound;
+    files["worlds/one.txt"] = "[land]\n x 990\n 1 |ooooooooooooo\n 1001 |o\n[things]\ng0 0:5000\n" + sound;
     EXPECT_THAT(PackAll(), testing::IsSupersetOf({HasSubstr("one.txt:3: the cell 1001:1 is too far away"),
-                                                  HasSubstr("one.txt:4: the cell 990:1001 is too far away")}));
+                                                  HasSubstr("one.txt:4: the cell 990:1001 is too far away"),
+                                                  HasSubstr("one.txt:6: the cell 0:5000 is too far away")}));
     files.erase("worlds/one.txt");
     files["worlds/one.json"] = R"({"initialState": {"layer": {"map": {"a": "box"}},
         "terrain": {"models": [{"position": {"x": 2147483647, "y": 0, "z": 0}}]}}})";
     EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("worlds/one.json: the cell 2147483647:0 is too far away")));
+    files["worlds/one.json"] = R"({"initialState": {"layer": {"map": {"a": "box"}},
+        "entities": {"position": {"map": {"a": {"position": {"x": 1e30, "y": 0, "z": 0}}}}}}})";
+    EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("is too far away")));
 }
 
 TEST_F(PackedCatalogueTest, AFileOfTheEditorKeepsItsQuestsAndGetsWhatTheTableAdds) {

@@ -31,7 +31,12 @@ float TextLine::Number(std::size_t word) const {
 }
 
 Vector2 TextLine::Point(std::size_t word) const { return ReadPair<Vector2>(WordOf(*this, word)); }
-Vector2Int TextLine::Cell(std::size_t word) const { return ReadPair<Vector2Int>(WordOf(*this, word)); }
+
+Vector2Int TextLine::Cell(std::size_t word) const {
+    const auto cell = ReadPair<Vector2Int>(WordOf(*this, word));
+    Game::DataLimits::CheckCell({cell, 0});
+    return cell;
+}
 
 void ReadLines(Packer& packer, const std::string& file, const std::function<void(const TextLine& line)>& read) {
     const std::string text = packer.Read(file);

@@ -72,7 +72,7 @@ public:
     WorldBuilder(Packer& packer, const std::string& file) : packer(packer), name(NameOf(file)) {
         const Place place{file};
         ReadJson(world, packer.Read(file), file);
-        CheckGround(place);
+        CheckPlaces(place);
         for (auto [id, type] : state.layer.map) packer.Require(NameKind::entityType, type.ToString(), place);
         for (auto [id, mist] : state.entities.mist.map) packer.Require(mistKind, mist.name, place);
         for (auto [id, storehouse] : state.entities.storage.map)
@@ -113,9 +113,7 @@ public:
     void Write() const { packer.Write(App::AssetType::LevelAsset, name, WriteJson(world)); }
 
 private:
-    void CheckGround(const Place& place) const try {
-        for (const CellTerrainModel& cell : state.terrain.models) DataLimits::CheckCell(cell.position);
-    } catch (const DataError& error) {
+    void CheckPlaces(const Place& place) const try { DataLimits::CheckPlaces(state); } catch (const DataError& error) {
         packer.Refuse(place, "{}", error.what());
     }
 
