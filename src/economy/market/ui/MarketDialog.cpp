@@ -9,7 +9,6 @@
 #include "game/views/sound/SoundManager.h"
 #include "game/worlds/StageUtils.h"
 #include "ui/elements/Palette.h"
-#include "ui/features/NotificationView.h"
 
 using Orvalib::EnumTools::NameOf;
 
@@ -33,13 +32,8 @@ void MarketDialog::OnSetData() {
     const UI::Palette& icons = UI::Palette::Get(tabIconsPalette);
     for (BaseTabModule* module : AppManager::marketManager->GetTabModules()) {
         tabModules.push_back(module);
-        // The badge of today's gift is a gift.
-        UI::INotifier* notifier = &module->notifier;
-        const bool isGift = module->id == MarketTabId::Daily;
-        SceneObject& tab =
-            tabsButtonBtnPanel->AddTab({}, icons.GetSprite(NameOf(module->id)), isGift ? nullptr : notifier).Object();
-        tab.name = NameOf(module->id);
-        if (isGift) tab.FindChild("gift")->Get<UI::NotificationView>()->SetProvider(notifier);
+        const std::string name = NameOf(module->id);
+        tabsButtonBtnPanel->AddTab({}, icons.GetSprite(name), &module->notifier).Object().name = name;
     }
     ApplySettings(data);
 }
