@@ -53,10 +53,17 @@ void ValidateTypes(const GameStageConfig& stage) {
 void ValidateLand(const GameWorldState& garden) {
     using App::AppManager;
     PVAssert::IsFalse(garden.terrain.models.empty(), "The garden has no land");
+    OrderedSet<Cell> land;
+    for (const CellTerrainModel& cell : garden.terrain.models) land.Add(cell.position);
     OrderedSet<std::string> mists;
     for (const auto [id, mist] : garden.entities.mist.map) {
         mists.Add(mist.name);
         PVAssert::IsTrue(AppManager::fogOfWar->TryGetTerritory(mist.name), "There is no row for the mist " + mist.name);
+        const IsometricTransform* heart = garden.entities.position.GetState(id);
+        const bool lies = heart && std::ranges::all_of(mist.influence, [&](Cell offset) {
+                              return land.Contains(heart->GetCell() + offset);
+                          });
+        PVAssert::IsTrue(lies, "There is no land under the mist " + mist.name);
     }
     for (const std::string& name : AppManager::fogOfWar->GetMistNames())
         PVAssert::IsTrue(mists.Contains(name), "The garden lacks the mist " + name);

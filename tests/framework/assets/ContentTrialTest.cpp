@@ -134,6 +134,14 @@ const Fault faults[] = {
      "There is no row for the subscription"},
     {"BarrenGarden", "extra.zip", [](PackageAssets& assets) { assets["LevelAsset"]["garden"] = "{}"; },
      "The garden has no land"},
+    {"GardenOfOneCell", "extra.zip",
+     [](PackageAssets& assets) {
+         Game::GameWorldConfig garden;
+         ReadJson(garden, Content::Current().Get("LevelAsset", "garden"), "garden");
+         garden.initialState.terrain.models.resize(1);
+         assets["LevelAsset"]["garden"] = WriteJson(garden);
+     },
+     "There is no land under the mist"},
     {"GardenThatLostAMist", "extra.zip",
      [](PackageAssets& assets) {
          Game::GameWorldConfig garden;
