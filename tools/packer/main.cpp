@@ -1,4 +1,5 @@
 #include "engine/content/Content.h"
+#include "engine/core/ErrorWatch.h"
 #include "engine/core/Frame.h"
 #include "tools/packer/Packer.h"
 #include "tools/packer/tables/Drops.h"
@@ -18,12 +19,13 @@ int main(int count, char** words) try {
     Frame frame;                 // components expect one
     Content::Current().Clear();  // the last result must not shape the next
     Pack::Packer packer(words[1]);
+    const ErrorWatch errors;  // such as a table that cannot be read
     const bool expands = count == 4 && std::string_view(words[2]) == "expand";
     if (count == 4 && !expands) packer.KeepMedia(words[3], words[2]);
     packer.Run(expands ? std::set<std::string_view>{"catalogue"} : std::set<std::string_view>());
     const std::string formula = expands ? Pack::PackFormula(packer, {words[3], {"FORMULA"}}) : "";
     for (const std::string& refusal : packer.Refusals()) fmt::print(stderr, "{}/{}\n", words[1], refusal);
-    if (!packer.Refusals().empty()) return 1;
+    if (!packer.Refusals().empty() || errors.first) return 1;
     if (expands) return fmt::print("{}\n", formula), 0;
     packer.Save(words[2]);
     Pack::PruneCache();

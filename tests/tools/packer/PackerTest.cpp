@@ -76,6 +76,17 @@ TEST_F(PackerTest, MediaAreKeptOnlyWhileSourcesMemoAndPackagesAgree) {
     EXPECT_EQ(pack(true), "horn");
 }
 
+TEST_F(PackerTest, ARowOfTheSlicesIsNamedByItsLineInTheFile) {
+    const std::string empty = R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"><defs></defs></svg>)";
+    EXPECT_EQ(Pack({{"pictures/palette.svg", empty},
+                    {"pictures/ui.svg", empty},
+                    {"pictures/style.css", ""},
+                    {"pictures/ui/ui-a.svg", empty},
+                    {"pictures/ui-slices.csv", "picture,left\nui-a,1\n\nui-b,1\n"}},
+                   {"pictures"}),
+              Lines{"pictures/ui-slices.csv:4: there is no picture 'ui-b'"});
+}
+
 TEST_F(PackerTest, ABuildKeepsItsKeyOutOfTheRepositoryAndItsTokensOffPlainHttp) {
     const std::pair<Files, const char*> cases[] = {
         {{{"build.yaml", "backendSecretKey: x"}}, "belongs in build.local.yaml"},

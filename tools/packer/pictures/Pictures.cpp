@@ -89,9 +89,13 @@ struct SliceRow {
 };
 
 void AddSlices(Packer& packer, const std::vector<std::string>& files, std::vector<std::string>& assets) {
+    const Orvalib::CsvModel table(packer.Read(slicesFile), slicesFile);
     Place place{std::string(slicesFile), 1};
-    for (const SliceRow& row : Orvalib::CsvReader::Read<SliceRow>(packer.Read(slicesFile), slicesFile)) {
+    for (const Orvalib::CsvModel::Line& line : table.lines) {
         ++place.line;
+        if (std::ranges::all_of(line, &std::string::empty)) continue;
+        SliceRow row;
+        Orvalib::CsvReader::FillRecord(table, line, RecordOf<SliceRow>(), &row);
         packer.Require(NameKind::picture, row.picture, place);
         const auto file = std::ranges::find(files, row.picture, NameOf);
         if (file == files.end()) continue;
