@@ -50,8 +50,8 @@ public:
 
     // ---- The repository (LevelEditorFiles.cpp) ----
 
-    // Naming another server or project closes the open file.
     void UpdateGitToken(const std::string& token);
+    // These two close the open file when they name another server or project.
     void UpdateGitServer(std::string server);  // empty: the local backend
     void UpdateGitProjectID(int id);
 
