@@ -120,9 +120,12 @@ TEST_F(ScreenshotTest, AGrowingAtlasKeepsItsPictures) {
     EXPECT_EQ(atlas.UploadedBytes(), bytesOfOne);
 }
 
-TEST_F(ScreenshotTest, APictureThatArrivesOverSeveralFramesIsWholeInTheEnd) {
+TEST_F(ScreenshotTest, PicturesThatArriveOverSeveralFramesAreWholeInTheEnd) {
     AddBox(object, {{-100, -100}, {100, 15}}).sprite = "backdrop-level";
+    AddBox(object, {{10, -100}, {210, 15}}).sprite = "backdrop-event";
     Gpu& gpu = Gpu::Current();
+    const Vector2Int one = Sprite("backdrop-level").Find()->slotSize;
+    gpu.atlas.size = gpu.atlas.usualSize = {one.x, one.y * 3 / 2};  // too small for both
     int frames = 0;
     do {
         gpu.DrawTo(RenderTarget(Record().pixels), Record(), Atlas::Upload::Gradually);

@@ -37,7 +37,7 @@ int LevelFor(float density) {
 void Atlas::Place(const DrawList& list, std::span<DrawList::Quad> quads, std::span<const int> origins, Upload upload) {
     uploaded = 0;
     FindNeeds(list, static_cast<int>(quads.size()), origins);
-    for (bool isFresh = false; !MeetNeeds(upload);) {
+    for (bool isFresh = false; !TakeRoom(upload);) {
         if (size.x * size.y < usualSize.x * usualSize.y || std::exchange(isFresh, true)) {
             Grow();
         } else {
@@ -45,6 +45,7 @@ void Atlas::Place(const DrawList& list, std::span<DrawList::Quad> quads, std::sp
             shelves.clear();
         }
     }
+    Bring(upload);
     for (const Need& need : needs) {
         const Slot& slot = *BestSlot(need);
         const Vector2 corner = Vector2(slot.corner) / Vector2(size), share = Vector2(slot.size) / Vector2(size);
@@ -68,39 +69,47 @@ void Atlas::FindNeeds(const DrawList& list, int count, std::span<const int> orig
     }
 }
 
-// False when the atlas is full. What is drawn in front gets its right size first.
-bool Atlas::MeetNeeds(Upload upload) {
-    constexpr int unlimited = std::numeric_limits<int>::max();
-    if (upload == Upload::AtOnce)
-        return std::ranges::all_of(needs, [&](const Need& need) { return Bring(need, need.level, unlimited); });
-    const auto bringAny = [&](const Need& need) {
-        return BestSlot(need) || Bring(need, Picture::levels - 1, unlimited);
+// Room for all at once, so that a frame which needs more than the whole atlas is known as such, however gradually its
+// pictures arrive. False when there is none.
+bool Atlas::TakeRoom(Upload upload) {
+    const auto hasRoom = [&](const Need& need, int level) {
+        Slot& slot = slots[need.name][level];
+        if (slot.picture == need.picture) return true;
+        const Vector2Int pixels = need.picture->slotSize >> level;
+        const std::optional<Vector2Int> corner = FindRoom(pixels);
+        if (corner) slot = {need.picture, *corner, pixels};
+        return corner.has_value();
     };
-    const auto bringRight = [&](const Need& need) { return Bring(need, need.level, bytesPerFrame - uploaded); };
-    return std::ranges::all_of(needs, bringAny) && std::ranges::all_of(needs | std::views::reverse, bringRight);
+    return std::ranges::all_of(needs, [&](const Need& need) {
+        const bool hasAny = upload == Upload::AtOnce || BestSlot(need) || hasRoom(need, Picture::levels - 1);
+        return hasAny && hasRoom(need, need.level);
+    });
 }
 
-// Uploads as many of the missing rows as the bytes allow. False when there is no room for the picture.
-bool Atlas::Bring(const Need& need, int level, int mostBytes) {
-    Slot& slot = slots[need.name][level];
-    if (slot.Shows(need.picture)) return true;
-    const Vector2Int pixels = need.picture->slotSize >> level;
-    const int rowBytes = 4 * pixels.x;
-    if (mostBytes < 16 * rowBytes) return true;  // so few rows are not worth unpacking the picture
-    if (slot.picture != need.picture) {
-        const std::optional<Vector2Int> corner = FindRoom(pixels);
-        if (!corner) return false;
-        slot = {need.picture, *corner, pixels, 0, need.picture->UnpackPixels(level)};
-    }
+void Atlas::Bring(Upload upload) {
+    constexpr int unlimited = std::numeric_limits<int>::max();
+    if (upload == Upload::Gradually)
+        for (const Need& need : needs)
+            if (!BestSlot(need)) Bring(slots[need.name][Picture::levels - 1], Picture::levels - 1, unlimited);
+    // What is drawn in front gets its right size first.
+    for (const Need& need : needs | std::views::reverse)
+        Bring(slots[need.name][need.level], need.level,
+              upload == Upload::AtOnce ? unlimited : bytesPerFrame - uploaded);
+}
+
+// Uploads as many of the missing rows as the bytes allow.
+void Atlas::Bring(Slot& slot, int level, int mostBytes) {
+    const int rowBytes = 4 * slot.size.x;
+    if (slot.rows == slot.size.y || mostBytes < 16 * rowBytes) return;  // fewer are not worth unpacking the picture
+    if (slot.pixels.empty()) slot.pixels = slot.picture->UnpackPixels(level);
     if (!texture) texture = MakeTexture(GL_RGBA8, size);
-    const int rows = std::min(pixels.y - slot.rows, mostBytes / rowBytes);
+    const int rows = std::min(slot.size.y - slot.rows, mostBytes / rowBytes);
     glBindTexture(GL_TEXTURE_2D, texture);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, slot.corner.x, slot.corner.y + slot.rows, pixels.x, rows, GL_RGBA,
+    glTexSubImage2D(GL_TEXTURE_2D, 0, slot.corner.x, slot.corner.y + slot.rows, slot.size.x, rows, GL_RGBA,
                     GL_UNSIGNED_BYTE, &slot.pixels[slot.rows * rowBytes]);
     uploaded += rows * rowBytes;
     slot.rows += rows;
-    if (slot.rows == pixels.y) std::string().swap(slot.pixels);
-    return true;
+    if (slot.rows == slot.size.y) std::string().swap(slot.pixels);
 }
 
 // The size nearest to the right one that is whole; of two, the larger.

@@ -44,8 +44,9 @@ private:
     };
 
     void FindNeeds(const DrawList& list, int count, std::span<const int> origins);
-    bool MeetNeeds(Upload upload);
-    bool Bring(const Need& need, int level, int mostBytes);
+    bool TakeRoom(Upload upload);
+    void Bring(Upload upload);
+    void Bring(Slot& slot, int level, int mostBytes);
     const Slot* BestSlot(const Need& need) const;
     std::optional<Vector2Int> FindRoom(Vector2Int pixels);
     void Grow();
