@@ -22,15 +22,8 @@ namespace {
 }
 
 // The desktop's side of the window. It stays open when the game starts anew: where the player has put it, as large or
-// over the whole screen.
-struct DesktopWindow {
-    ~DesktopWindow() {
-        if (!window) return;
-        SDL_DestroyWindow(window);
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    }
-    SDL_Window* window = nullptr;
-} desktop;
+// over the whole screen. The desktop closes it when the program ends, even if it is the desktop that has gone.
+SDL_Window* desktopWindow = nullptr;
 
 void StartVideo() {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
@@ -79,14 +72,14 @@ Window::~Window() {
 }
 
 void Window::Open(const char* title, const Sprite& icon) {
-    if (!desktop.window) {
+    if (!desktopWindow) {
         StartVideo();
         const Vector2Int size = FirstSize();
-        desktop.window =
+        desktopWindow =
             SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     }
-    window = desktop.window;
+    window = desktopWindow;
     if (window) context = SDL_GL_CreateContext(window);
     if (!context) Fail(fmt::format("it needs OpenGL ES 3 ({})", SDL_GetError()));
     synchronised = SDL_GL_SetSwapInterval(1) == 0;

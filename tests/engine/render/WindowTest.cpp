@@ -1,8 +1,6 @@
 #include "engine/render/Window.h"
 
 #include <SDL.h>
-#include <dlfcn.h>
-#include <link.h>
 
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"
@@ -11,17 +9,6 @@
 #include "engine/render/Sprite.h"
 
 namespace {
-
-// A graphics driver allocates some things once. Were it unloaded at the end, the check for leaks would count them.
-void KeepLibrariesLoaded() {
-    std::vector<std::string> names;
-    const auto note = [](dl_phdr_info* library, std::size_t, void* list) {
-        static_cast<std::vector<std::string>*>(list)->emplace_back(library->dlpi_name);
-        return 0;
-    };
-    dl_iterate_phdr(note, &names);
-    for (const std::string& name : names) dlopen(name.c_str(), RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
-}
 
 void OpenUnseen() {
     setenv("SDL_VIDEODRIVER", "offscreen", true);
@@ -37,7 +24,6 @@ TEST(Window, KeepsItsSizeWhenTheGameStartsAnew) {
     const Frame next;
     OpenUnseen();
     EXPECT_EQ(Screen::Current().Size(), Vector2(640, 480));
-    KeepLibrariesLoaded();
 }
 
 // Pictures lie between their pixels in the package, so asking for the sizes of all reads nearly the whole file.
@@ -49,7 +35,6 @@ TEST(Window, KeepsNoPackedPicturesInMemory) {
     const std::int64_t before = MemoryUse::Measure().current;
     game.Step(0.1);
     EXPECT_LT(MemoryUse::Measure().current, before - (20 << 20));
-    KeepLibrariesLoaded();
 }
 
 }  // namespace
