@@ -33,7 +33,7 @@ void PackKeepers(Packer& packer) {
             for (const KeeperModel::Mesh& mesh : KeeperModel::meshes) {
                 const std::string name = KeeperModel::NameOf(species, age, mesh);
                 const auto build = [&] { return BuildKeeper(speciesFile.root, rig, node, age, mesh.fineness); };
-                packer.Write("KeeperModel", name, Cached({"keeper 3", name, speciesText}, build));
+                packer.Write("KeeperModel", name, Cached({"keeper 4", name, speciesText}, build));
             }
     });
     ForEntries(clipsFile, "clips", [&](const std::string& name, const YAML::Node& node) {

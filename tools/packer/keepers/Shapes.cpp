@@ -73,7 +73,10 @@ glm::vec3 OnBall(glm::vec2 point, float degrees) {
 
 }  // namespace
 
-int Refined(int count, float fineness) { return std::ceil(count * fineness); }
+int Refined(int count, float fineness) {
+    constexpr int fewest = 6;  // small parts would lose their shape
+    return std::max(std::min(count, fewest), static_cast<int>(std::ceil(count * fineness)));
+}
 
 Outline RoundOutline(std::vector<glm::vec3> drawn, int steps) {
     if (drawn.back().x == 0)
