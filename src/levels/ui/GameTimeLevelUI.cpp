@@ -84,11 +84,11 @@ private:
     // Once in a run it points to the market, until the player has looked there.
     Routine TooltipRoutine() {
         const auto isTimeLow = [this] { return Timer().CurrentValueInPercents() <= Config().showTooltipTreshold; };
-        const auto& forSale = AppManager::marketManager->TryGetProductSet(ProductSet::TIME_LEVEL)->products;
+        const ProductSet* forSale = AppManager::marketManager->TryGetProductSet(ProductSet::TIME_LEVEL);
         const auto isShown = [](const MarketProduct* product) {
             return product->PreviewEntityType() == HARDCODED_TOOLTIP_ENTITY;
         };
-        if (isTimeLow() || std::ranges::none_of(forSale, isShown)) co_return;
+        if (isTimeLow() || !forSale || std::ranges::none_of(forSale->products, isShown)) co_return;
         co_await Until(isTimeLow);
         uiViewEffect->ShowTooltip({HARDCODED_TOOLTIP_ENTITY}, this);
         co_await Until([] { return AppManager::dialogManager->IsShown<MarketDialog>(); });
