@@ -9,13 +9,13 @@
 
 // A player whom the local backend writes to.
 struct PostTest : BackendTest {
-    // Runs a line of the backend's README against this test's backend, and says whether it was accepted.
-    bool Run(std::string_view command) {
-        const std::string program = fmt::format("'{}/backend' '{}'", BuildFolder().string(), backend.path.string());
+    // Runs a line of the backend's README against the backend of this folder, and says whether it was accepted.
+    static bool Run(const std::filesystem::path& folder, std::string_view command) {
+        const std::string program = fmt::format("'{}/backend' '{}'", BuildFolder().string(), folder.string());
         return std::system((program + std::string(command) + " 2>/dev/null").c_str()) == 0;
     }
     bool Post(std::string_view kindAndPlayer, std::string_view json = "{}") {
-        return Run(fmt::format(" post {} '{}'", kindAndPlayer, json));
+        return Run(backend.path, fmt::format(" post {} '{}'", kindAndPlayer, json));
     }
 
     // Starts the game anew, lets the loading go as far as it can without the player, and gives the open dialogs.

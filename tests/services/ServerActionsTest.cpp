@@ -171,7 +171,7 @@ TEST_F(ServerActionsTest, TheExamplesOfTheReadmeDoWhatItSays) {
     ASSERT_THAT(examples, SizeIs(7));
     const auto post = [&](std::string_view kind) {
         const auto isOfKind = [&](const std::string& each) { return each.starts_with(fmt::format(" post {} ", kind)); };
-        EXPECT_TRUE(Run(*std::ranges::find_if(examples, isOfKind))) << kind;
+        EXPECT_TRUE(Run(backend.path, *std::ranges::find_if(examples, isOfKind))) << kind;
     };
 
     for (const char* kind : {"letter", "withdraw", "present", "ban"}) post(kind);
@@ -197,7 +197,11 @@ TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
     const auto letter = [](std::string_view more) {
         return fmt::format(R"({{"id": "a", "title": {{"en": "A"}}, "contentText": {{"en": "B"}}{}}})", more);
     };
+    const auto fresh = [](std::string_view from, std::string_view to) {
+        return ReplaceAll(ReplaceAll(present, "sorry", "thanks"), from, to);
+    };
     ASSERT_TRUE(Post("letter all", letter("")));
+    ASSERT_TRUE(Post("present all", present));
     const std::pair<const char*, std::string> cases[] = {
         {"letter player-9", letter("")},
         {"parcel all", "{}"},
@@ -214,13 +218,28 @@ TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
                                   "buttons": [{"type": "take", "title": {"en": "T"}}])")},
         {"letter all", letter(R"(, "presentz": [])")},
         {"letter all", letter(R"(, "icon": "nonsense")")},
-        {"present all", ReplaceAll(present, "currencies", "currencis")},
-        {"present all", ReplaceAll(present, "Gem", "Gems")},
+        {"letter all", letter(R"(, "playerIds": ["player-1"])")},
+        {"letter all", letter(R"(, "activeStartTime": "2030-02-01", "activeEndTime": "2030-01-31")")},
+        {"letter all", letter(R"(, "minClientVersion": "2.0", "maxClientVersion": "1.0")")},
+        {"withdraw all", R"({"id": "b"})"},
+        {"present all", present},
+        {"present all", fresh("currencies", "currencis")},
+        {"present all", fresh("Gem", "Gems")},
         {"present all", R"({"presentId": "empty", "content": {"entities": {}}, "message": {"en": "Thank you!"}})"},
-        {"present all", ReplaceAll(present, "50", "2000000000")},
+        {"present all", fresh("50", "2000000000")},
         {"ban all", R"({"untilTimestamp": -1, "message": {"de": "Nein."}})"},
+        {"ban all", R"({"untilTimestamp": 1900000000, "message": {"en": "Seconds."}})"},
+        {"unban all", "{}"},
+        {"consent all", R"({"message": {"en": "New terms"}})"},
     };
-    for (const auto& [kindAndPlayer, json] : cases) EXPECT_FALSE(Post(kindAndPlayer, json)) << json;
+    for (const auto& [kindAndPlayer, json] : cases) EXPECT_FALSE(Post(kindAndPlayer, json)) << kindAndPlayer << json;
+    EXPECT_TRUE(Post("withdraw all", R"({"id": "a"})"));
+
+    backend.SetSummary("{}");
+    EXPECT_FALSE(Post("consent all")) << "nobody would be asked";
+    const std::filesystem::path misspelt = data.path / "bakend";
+    EXPECT_FALSE(Run(misspelt, " post consent all"));
+    EXPECT_FALSE(exists(misspelt));
 }
 
 }  // namespace

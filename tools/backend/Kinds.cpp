@@ -6,6 +6,7 @@
 #include "framework/logs/LogsCache.h"
 #include "framework/server/Requests.h"
 #include "tools/backend/Postings.h"
+#include "tools/backend/Records.h"
 
 using namespace Orvalib;
 
@@ -28,7 +29,7 @@ BundlesPackDescription OfferedPack(const Call& call) {
 std::string LoadBundles(const Call& call) { return WriteJson(OfferedPack(call)); }
 
 std::string Summary(const Call& call) {
-    if (auto written = call.store.Read("summary.json")) return *written;
+    if (auto written = call.store.Read(summaryFile)) return *written;
     const std::vector<BundleInfo> bundles = OfferedPack(call).bundles;
     if (bundles.empty()) return fmt::format(R"({{"actions":{},"abTests":{{}}}})", ActionsFor(call));
     return fmt::format(R"({{"actions":{},"abTests":{{}},"assetBundles":{}}})", ActionsFor(call), WriteJson(bundles));

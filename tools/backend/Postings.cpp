@@ -9,6 +9,7 @@
 #include "services/Protocol.h"
 #include "services/ServerText.h"
 #include "services/mail/LetterData.h"
+#include "tools/backend/Records.h"
 #include "tools/backend/WelcomeLetter.h"
 
 using namespace App;
@@ -28,11 +29,25 @@ std::vector<Posting> AllPostings(const Store& store) {
     return postings;
 }
 
-bool IsFor(const Call& call, const Posting& posting) {
-    return posting.to == call.userId || posting.to == Posting::everybody;
+bool IsFor(std::string_view player, const Posting& posting) {
+    return posting.to == player || posting.to == Posting::everybody;
 }
 
+// All else goes into the summary.
+bool IsMail(std::string_view kind) { return kind == "letter" || kind == "withdraw"; }
+
 // ---- Checking what is posted ----
+
+struct Draft {
+    // Whether that posting has gone to any of the players whom this one is for.
+    bool Concerns(const Posting& posting) const { return to == Posting::everybody || IsFor(to, posting); }
+
+    const Store& store;
+    const std::vector<Posting>& earlier;
+    const std::string& to;
+    std::string_view json;
+    std::int64_t time;
+};
 
 void Require(bool holds, std::string_view complaint) {
     if (!holds) throw DataError(std::string(complaint));
@@ -88,32 +103,53 @@ void Translate(OrderedMap<Key, std::string>& texts, std::size_t mostBytes) {
         Require(text.size() <= mostBytes, fmt::format("that text has {} bytes at most", mostBytes));
 }
 
-std::string CheckBan(const Store&, std::string_view json, std::int64_t) {
-    auto ban = ReadPosted<BanData>(json);
+std::string CheckBan(const Draft& draft) {
+    constexpr std::int64_t mostSeconds = 100'000'000'000;
+    auto ban = ReadPosted<BanData>(draft.json);
     Require(ban.untilTimestamp != 0, "untilTimestamp is needed; -1 is for ever");
+    Require(ban.untilTimestamp < 0 || ban.untilTimestamp > mostSeconds, "untilTimestamp is in milliseconds");
     RequireDate(ban.untilTimestamp);
     Translate(ban.message, longestNoticeText);
     return WriteJson(ban);
 }
 
-std::string CheckUpdate(const Store&, std::string_view json, std::int64_t) {
-    const auto versions = ReadPosted<ClientVersionsData>(json);
+void RequireNoData(const Draft& draft) { Require(draft.json == "{}", "nothing can be added to this kind of posting"); }
+
+std::string CheckUnban(const Draft& draft) {
+    RequireNoData(draft);
+    const auto isBan = [&](const Posting& each) { return each.kind == "ban" && draft.Concerns(each); };
+    Require(std::ranges::any_of(draft.earlier, isBan), "no ban has been sent to " + draft.to);
+    return "";
+}
+
+std::string CheckConsent(const Draft& draft) {
+    RequireNoData(draft);
+    return WriteJson(GdprUpdatedData{draft.time});
+}
+
+std::string CheckUpdate(const Draft& draft) {
+    const auto versions = ReadPosted<ClientVersionsData>(draft.json);
     if (VersionNumber::Parse(versions.minVersion) > VersionNumber{{0, 0}}) RequireAddress(versions.storeUrl);
     return WriteJson(versions);
 }
 
-std::string CheckPresent(const Store& store, std::string_view json, std::int64_t) {
-    auto present = ReadPosted<PresentData>(json);
+// Whoever has taken a present gets no other of its id.
+std::string CheckPresent(const Draft& draft) {
+    auto present = ReadPosted<PresentData>(draft.json);
     RequireId(present.presentId);
+    for (const Posting& each : draft.earlier)
+        Require(each.kind != "present" || !IsFor(draft.to, each) ||
+                    Read<PresentData>(each.body.text).presentId != present.presentId,
+                fmt::format("the present '{}' has been sent to {} already", present.presentId, draft.to));
     Require(!present.content.IsEmpty(), "a present has currencies or entities in it");
     Translate(present.message, longestNoticeText);
     for (const auto [currency, amount] : present.content.currencies) {
-        RequireName(store, "currency", currency);
+        RequireName(draft.store, "currency", currency);
         RequireAmount(amount, GiftLimits::mostMoney);
     }
     int things = 0;
     for (const auto [type, count] : present.content.entities) {
-        RequireName(store, "entity type", type);
+        RequireName(draft.store, "entity type", type);
         RequireAmount(count, GiftLimits::mostThings);
         RequireAmount(things += count, GiftLimits::mostThings);
     }
@@ -139,6 +175,16 @@ void CheckPresentsOf(const Store& store, const LetterData& letter) {
     }
 }
 
+void CheckReadersOf(const LetterData& letter) {
+    Require(!letter.playerIds, "the command says who gets the letter, not playerIds");
+    Require(!letter.activeStartTime || !letter.activeEndTime ||
+                letter.activeStartTime->UnixMilliseconds() < letter.activeEndTime->UnixMilliseconds(),
+            "its activeEndTime comes before its activeStartTime");
+    Require(
+        !letter.minClientVersion || !letter.maxClientVersion || *letter.minClientVersion <= *letter.maxClientVersion,
+        "its maxClientVersion is below its minClientVersion");
+}
+
 void CheckButtonsOf(LetterData& letter) {
     Require(letter.buttons.size() <= 2, "a letter has room for two buttons");
     bool takes = false;
@@ -151,16 +197,17 @@ void CheckButtonsOf(LetterData& letter) {
     Require(takes || letter.presents.empty(), "presents need a button of the type \"take\"");
 }
 
-std::string CheckLetter(const Store& store, std::string_view json, std::int64_t now) {
+std::string CheckLetter(const Draft& draft) {
     using namespace LetterTemplate;
-    auto letter = ReadPosted<LetterData>(json);
+    auto letter = ReadPosted<LetterData>(draft.json);
     RequireId(letter.id);
     letter.CheckTypes();
+    CheckReadersOf(letter);
     RequirePicture("icon", letter.icon, LetterIcon::names);
     RequirePicture("contentImage", letter.contentImage, LetterContentImage::names);
     Translate(letter.title, letter.longestTitle);
     Translate(letter.contentText, letter.longestText);
-    CheckPresentsOf(store, letter);
+    CheckPresentsOf(draft.store, letter);
     CheckButtonsOf(letter);
 
     const std::string needed = !letter.presents.empty() ? gifts : !letter.buttons.empty() ? button : text;
@@ -168,30 +215,34 @@ std::string CheckLetter(const Store& store, std::string_view json, std::int64_t 
     Require(letter.mailTemplate == needed || letter.mailTemplate == gifts, "its mailTemplate is " + needed);
     if (!letter.icon && !letter.presents.empty()) letter.icon = LetterIcon::gift;
     letter.status = LetterStatus::active;
-    letter.updateTime = IsoDateTime::FromUnixMilliseconds(now);
+    letter.updateTime = IsoDateTime::FromUnixMilliseconds(draft.time);
     if (letter.createTime.ticks == IsoDateTime().ticks)
         letter.createTime = letter.activeStartTime.value_or(letter.updateTime);
     return WriteJson(letter);
 }
 
-std::string CheckWithdrawal(const Store&, std::string_view json, std::int64_t) {
-    const LetterData letter{.id = ReadPosted<LetterData>(json).id, .status = LetterStatus::forceDelete};
+std::string CheckWithdrawal(const Draft& draft) {
+    const LetterData letter{.id = ReadPosted<LetterData>(draft.json).id, .status = LetterStatus::forceDelete};
     RequireId(letter.id);
+    const auto isThatLetter = [&](const Posting& each) {
+        return each.kind == "letter" && draft.Concerns(each) && Read<LetterData>(each.body.text).id == letter.id;
+    };
+    Require(letter.id == welcomeLetterId || std::ranges::any_of(draft.earlier, isThatLetter),
+            fmt::format("no letter '{}' has been sent to {}", letter.id, draft.to));
     return WriteJson(letter);
 }
 
 struct PostingKind {
     std::string_view name;
     std::string_view block;  // of the summary; a later posting takes the place of an earlier one
-    std::string (*check)(const Store& store, std::string_view json, std::int64_t now);
+    std::string (*check)(const Draft& draft);
 };
 
 constexpr PostingKind postingKinds[] = {
     {"ban", BanData::DataName, CheckBan},
-    {"unban", BanData::DataName, [](const Store&, std::string_view, std::int64_t) { return std::string(); }},
+    {"unban", BanData::DataName, CheckUnban},
     {"update", ClientVersionsData::DataName, CheckUpdate},
-    {"consent", GdprUpdatedData::DataName,
-     [](const Store&, std::string_view, std::int64_t now) { return WriteJson(GdprUpdatedData{now}); }},
+    {"consent", GdprUpdatedData::DataName, CheckConsent},
     {"present", "", CheckPresent},
     {"letter", "", CheckLetter},
     {"withdraw", "", CheckWithdrawal},
@@ -215,7 +266,8 @@ bool IsTaken(const Call& call, const std::string& presentId) {
 std::vector<PresentData> PresentsFor(const Call& call) {
     std::vector<PresentData> presents;
     for (const Posting& posting : AllPostings(call.store))
-        if (posting.kind == "present" && IsFor(call, posting)) presents.push_back(Read<PresentData>(posting.body.text));
+        if (posting.kind == "present" && IsFor(call.userId, posting))
+            presents.push_back(Read<PresentData>(posting.body.text));
     return presents;
 }
 
@@ -231,11 +283,13 @@ void Post(const Store& store, const std::string& kind, const std::string& to, st
     const PostingKind* row = FindKind(kind);
     Require(row, "the kinds are ban, unban, update, consent, present, letter and withdraw");
     Require(to == Posting::everybody || store.HasUser(to), "there is no player " + to);
+    Require(IsMail(kind) || !store.Read(summaryFile),
+            fmt::format("{} is answered in place of what is posted: remove it first", summaryFile));
     const std::vector<Posting> earlier = AllPostings(store);
     const auto now = std::chrono::floor<std::chrono::milliseconds>(std::chrono::system_clock::now());
     const std::int64_t time =
         std::max(TimeTools::GetUnixMilliseconds(now), earlier.empty() ? 0 : earlier.back().time + 1);
-    const Posting posting{time, kind, to, {row->check(store, json, time)}};
+    const Posting posting{time, kind, to, {row->check({store, earlier, to, json, time})}};
     AppendToFile(store.folder / Posting::fileName, '\n' + WriteJson(posting) + '\n');
 }
 
@@ -243,7 +297,7 @@ void Post(const Store& store, const std::string& kind, const std::string& to, st
 std::string ActionsFor(const Call& call) {
     OrderedMap<std::string, std::string> blocks;
     for (const Posting& posting : AllPostings(call.store))
-        if (const PostingKind* row = FindKind(posting.kind); row && !row->block.empty() && IsFor(call, posting))
+        if (const PostingKind* row = FindKind(posting.kind); row && !row->block.empty() && IsFor(call.userId, posting))
             blocks[row->block] = posting.body.text;
     for (const PresentData& present : PresentsFor(call))
         if (!blocks.Contains(present.DataName) && !IsTaken(call, present.presentId))
@@ -275,12 +329,12 @@ std::string Mail(const Call& call) {
     IsoDateTime since;
     OrderedMap<std::string, LetterData> letters;
     if (lastCheck) since.FromText(*lastCheck);
-    else letters["welcome"] = WelcomeLetter(IsoDateTime::FromUnixMilliseconds(call.now));
+    else letters[welcomeLetterId] = WelcomeLetter(IsoDateTime::FromUnixMilliseconds(call.now));
 
     MailResponse response{IsoDateTime::FromUnixMilliseconds(0)};
     for (const Posting& posting : AllPostings(call.store)) {
         response.checkTime = IsoDateTime::FromUnixMilliseconds(posting.time);
-        if (!IsFor(call, posting) || (posting.kind != "letter" && posting.kind != "withdraw")) continue;
+        if (!IsFor(call.userId, posting) || !IsMail(posting.kind)) continue;
         const auto letter = Read<LetterData>(posting.body.text);
         if (IsDue(letter, posting.time > since.UnixMilliseconds(), call.now)) letters[letter.id] = letter;
         else letters.Remove(letter.id);

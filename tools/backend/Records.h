@@ -8,6 +8,8 @@
 // The files through which a person or a test talks to the local backend.
 namespace Backend {
 
+inline constexpr const char* summaryFile = "summary.json";  // answered as it stands
+
 // How it misbehaves. It is read anew for every request.
 struct Behaviour {
     static constexpr const char* fileName = "behaviour.json";

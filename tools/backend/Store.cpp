@@ -24,10 +24,13 @@ std::string HashOf(std::string_view text) { return ToHex(Sha256(text)); }
 
 Store::Store(fs::path path) : folder(std::move(path)) {
     fs::create_directories(folder);
+    AppendToFile(folder / usersFile, "");
     std::istringstream users(Read(usersFile).value_or("")), hashes(Read(seenFile).value_or(""));
     for (std::string userId, hash; users >> userId >> hash;) usersByTokenHash[hash] = userId;
     for (std::string hash; hashes >> hash;) seen.insert(hash);
 }
+
+bool Store::IsIn(const fs::path& folder) { return fs::exists(folder / usersFile); }
 
 std::string Store::AddUser(std::string_view token) {
     const std::string userId = fmt::format("player-{}", usersByTokenHash.Count() + 1);

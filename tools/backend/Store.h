@@ -13,7 +13,10 @@ namespace Backend {
 // What the backend knows, as plain files in one folder.
 class Store {
 public:
+    // A folder that is missing is made.
     explicit Store(std::filesystem::path folder);
+    // Whether a backend has ever run there.
+    static bool IsIn(const std::filesystem::path& folder);
 
     // Gives the new player's id. Only the hash of a token is kept.
     std::string AddUser(std::string_view token);

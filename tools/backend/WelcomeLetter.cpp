@@ -38,7 +38,7 @@ constexpr Translation translations[] = {
 }  // namespace
 
 App::LetterData WelcomeLetter(IsoDateTime now) {
-    App::LetterData letter{.id = "welcome",
+    App::LetterData letter{.id = welcomeLetterId,
                            .status = App::LetterStatus::active,
                            .createTime = now,
                            .updateTime = now,

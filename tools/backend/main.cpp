@@ -12,6 +12,7 @@ int main(int count, char** words) try {
     std::vector<std::string> arguments(words + 1, words + count);
     if ((arguments.size() == 4 || arguments.size() == 5) && arguments[1] == "post") {
         arguments.resize(5, "{}");
+        if (!Backend::Store::IsIn(arguments[0])) throw DataError("no backend has ever run in " + arguments[0]);
         Backend::Post(Backend::Store(arguments[0]), arguments[2], arguments[3], arguments[4]);
         return 0;
     }
