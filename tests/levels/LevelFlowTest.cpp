@@ -23,6 +23,7 @@
 #include "tests/support/DeedTest.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/effects/IUiViewEffect.h"
+#include "ui/effects/UiCustomTooltip.h"
 
 using namespace Game;
 using namespace testing;
@@ -428,6 +429,21 @@ TEST_F(LevelFlow, TimeRunsOutIsFreeOnceAndALostRaceLeadsToTheMap) {
     Play("click buyTimeButton; wait 0.4; key Escape; wait 0.4");
     EXPECT_FALSE(GameTimeLevelController::Current()->IsLevelActive()) << "15 gems are more than the player has";
     EXPECT_THAT(Play("click closeButton; start; dialogs"), ElementsAre("LevelMapDialog"));
+}
+
+TEST_F(LevelFlow, ANearlyLostRaceHintsAtTheFirstThingThatTheMarketHasForIt) {
+    for (const auto& [race, hint] : {std::pair(1, "HealItem_2"), {2, "AlarmClock_0"}, {3, ""}}) {
+        Play(fmt::format("start; profile LevelsProgress 15; level time_level_{}", race));
+        Player(*driver).Wait(8);
+        ASSERT_TRUE(GameTimeLevelController::Current()->IsLevelActive());
+        driver->program.Step(TimeLeft() * 0.75);
+        Play("frames 2");
+        std::string shown;
+        for (const UI::UiCustomTooltip* bubble : Frame::Current().Root().GetInTree<UI::UiCustomTooltip>())
+            shown += bubble->entityView->Entity().ToString();
+        EXPECT_EQ(shown, hint) << race;
+        Play("garden");
+    }
 }
 
 TEST_F(LevelFlow, ADoubleThatWasNotPaidIsNotGiven) {

@@ -22,8 +22,6 @@ std::string WholeSeconds(float seconds) {
 
 class GameTimeLevelUI : public GameLevelUIBase {
 public:
-    static constexpr char HARDCODED_TOOLTIP_ENTITY[] = "HealItem_2";
-
     Ref<Label> timeValueText;
     Ref<Slider> fillSlider;
     Ref<UI::UiViewEffect> uiViewEffect;  // on which the tooltip hangs when time runs low
@@ -81,16 +79,16 @@ private:
         }
     }
 
-    // Once in a run it points to the market, until the player has looked there.
+    // Once in a run it points to the first thing that the market sells for this level, until the player has looked
+    // there.
     Routine TooltipRoutine() {
         const auto isTimeLow = [this] { return Timer().CurrentValueInPercents() <= Config().showTooltipTreshold; };
-        const ProductSet* forSale = AppManager::marketManager->TryGetProductSet(ProductSet::TIME_LEVEL);
-        const auto isShown = [](const MarketProduct* product) {
-            return product->PreviewEntityType() == HARDCODED_TOOLTIP_ENTITY;
-        };
-        if (isTimeLow() || !forSale || std::ranges::none_of(forSale->products, isShown)) co_return;
+        if (isTimeLow()) co_return;
         co_await Until(isTimeLow);
-        uiViewEffect->ShowTooltip({HARDCODED_TOOLTIP_ENTITY}, this);
+        const ProductSet* shelf = AppManager::marketManager->TryGetProductSet(ProductSet::TIME_LEVEL);
+        const auto forSale = shelf ? shelf->AvailableProducts() : std::vector<MarketProduct*>();
+        if (forSale.empty()) co_return;
+        uiViewEffect->ShowTooltip({forSale.front()->PreviewEntityType()}, this);
         co_await Until([] { return AppManager::dialogManager->IsShown<MarketDialog>(); });
         uiViewEffect->HideTooltip(this);
     }
