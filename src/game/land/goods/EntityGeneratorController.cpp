@@ -1,11 +1,15 @@
 #include "game/land/goods/EntityGeneratorController.h"
 
+#include <ranges>
+
 #include "app/AppManager.h"
 #include "engine/core/Random.h"
 #include "game/camera/CameraController.h"
 #include "game/core/EntityCreator.h"
+#include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
@@ -16,6 +20,10 @@ namespace Game {
 namespace {
 
 constexpr float windSpeed = 1.5f;  // cells a second
+
+constexpr int mostWaiting = 5;  // of a kind
+// More than a player gathers without the wind. Worlds were once saved with hundreds, under which no land was seen.
+constexpr int mostRestored = 10;
 
 }  // namespace
 
@@ -31,7 +39,25 @@ void EntityGeneratorController::LoadFrom(const GameWorldState&) {
 
 void EntityGeneratorController::Activate() {
     BaseGameController::Activate();
-    for (const GeneratorTask& task : tasks) StartRoutine(Generate(&task));
+    for (const GeneratorTask& task : tasks) {
+        for (const EntityType type : task.config.dropFormula.GetAllPossibleProducts()) Restore(Waiting(type));
+        StartRoutine(Generate(&task));
+    }
+}
+
+// What was saved on its way in goes on.
+void EntityGeneratorController::Restore(const Entities& waiting) {
+    for (GameEntity* surplus : waiting | std::views::drop(mostRestored)) surplus->Remove();
+    const float middle = manager->isometricWorld->GridToGlobal({manager->terrainLayer->Bounds().Center(), 0}).x;
+    for (GameEntity* entity : waiting | std::views::take(mostRestored))
+        if (!entity->IsOnGround() && !manager->terrainLayer->HasCell(entity->GetCell()))
+            StartRoutine(BlowIn(entity, middle));
+}
+
+// Fluffs leave by themselves; anything else stays until somebody wants it.
+Entities EntityGeneratorController::Waiting(EntityType type) const {
+    return manager->contentLayer->GetEntities(
+        [type](const GameEntity& entity) { return entity.Type() == type && !entity.description.fluffy; });
 }
 
 void EntityGeneratorController::Deactivate() {
@@ -61,7 +87,9 @@ Routine EntityGeneratorController::Generate(const GeneratorTask* task) {
 
 void EntityGeneratorController::Spawn(const DropFormula& formula) {
     const Rect screen = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
-    for (GameEntity* entity : EntityCreator().Spawn(formula.GenerateResult()).result) {
+    EntityTypeList types = formula.GenerateResult();
+    std::erase_if(types, [this](EntityType type) { return std::ssize(Waiting(type)) >= mostWaiting; });
+    for (GameEntity* entity : EntityCreator().Spawn(types).result) {
         entity->isometric->SetGroundedPosition(DrawSpawnPosition(screen, entity->description.altitude));
         if (entity->IsOnGround()) entity->layerInteraction->SnapToGrid();
         else if (!entity->description.fluffy)

@@ -8,7 +8,7 @@
 namespace Game {
 
 // Lets things blow in by themselves. After each of its pauses a generator of the stage puts one roll of its formula
-// just beyond the left edge of the screen.
+// just beyond the left edge of the screen, without what a handful of already waits in this world.
 class EntityGeneratorController : public BaseGameController {
 public:
     // These distances are in world units.
@@ -31,6 +31,8 @@ private:
 
     Routine Generate(const GeneratorTask* task);
     void Spawn(const DropFormula& formula);
+    Entities Waiting(EntityType type) const;
+    void Restore(const Entities& waiting);
     Vector3 DrawSpawnPosition(Rect screen, float altitude);
     Routine BlowIn(Ref<GameEntity> entity, float targetX);
 

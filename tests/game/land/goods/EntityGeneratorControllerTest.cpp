@@ -1,6 +1,7 @@
 #include "game/land/goods/EntityGeneratorController.h"
 
 #include "game/camera/CameraController.h"
+#include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
@@ -44,6 +45,30 @@ TEST_F(Generators, ALockedGeneratorGivesNothingAndACloudComesIntoSight) {
     ASSERT_TRUE(cloud);
     Play("wait 15");
     EXPECT_TRUE(Screen().Contains(Vector2(cloud->WorldPosition())));
+}
+
+TEST_F(Generators, NoMoreCloudsComeWhileAHandfulHangsThere) {
+    const auto clouds = [] { return World().contentLayer->GetEntities(EntityType("Cloud_0")); };
+    const auto isInSight = [&] { return Screen().Contains(Vector2(clouds().back()->WorldPosition())); };
+    Play("start; profile LevelsProgress 15; level level_16");
+    ASSERT_TRUE(Await("Cloud_0", 11));
+    EXPECT_FALSE(isInSight());
+    Kill();
+    Play("start; wait 20");
+    EXPECT_TRUE(isInSight()) << "it was saved on its way";
+
+    Play("wait 100");
+    EXPECT_EQ(clouds().size(), 5u);
+    clouds().back()->Remove();
+    Play("wait 11");
+    EXPECT_EQ(clouds().size(), 5u);
+
+    EntityCreator().Spawn(EntityTypeList(80, "Cloud_0"));
+    GameStageController::SaveWorldAlways();
+    Play("frames 2");
+    Kill();
+    Play("start");
+    EXPECT_EQ(clouds().size(), 10u) << "a world that was saved when they came without end";
 }
 
 }  // namespace
