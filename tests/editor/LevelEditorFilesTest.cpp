@@ -2,6 +2,7 @@
 #include "devtools/cheats/CheatManager.h"
 #include "editor/repository/GitRepositoryInfo.h"
 #include "editor/repository/LevelEditorAssetExplorer.h"
+#include "editor/repository/ShippedWorlds.h"
 #include "editor/stage/StageTestController.h"
 #include "engine/content/Content.h"
 #include "engine/core/ScopeExit.h"
@@ -53,15 +54,17 @@ TEST_F(EditorFiles, ListsEveryPageInNaturalOrderAndBeginsWithoutAWorld) {
     EXPECT_THROW(Play("gui-click \"Draw tiles\""), std::exception);
 }
 
-TEST_F(EditorFiles, EveryShippedWorldComesOutAsItWentInButForItsStorages) {
+TEST_F(EditorFiles, EveryShippedWorldComesOutAsItWentInButForWhatItsStoragesHold) {
     for (const std::string& name : Content::Current().Names("LevelAsset")) {
         GameWorldConfig shipped, opened;
         ReadJson(shipped, Content::Current().Get("LevelAsset", name), name);
+        for (auto [id, storehouse] : shipped.initialState.entities.storage.map)
+            storehouse.contentFormulaOverrides["inside"] = "Coin_1";
         Copy(opened, shipped);
         Stage().ImportWorld(std::move(opened));
         Play("frames 2");
         EXPECT_FALSE(Stage().IsDirty()) << name;
-        shipped.initialState.entities.storage.map.Clear();
+        EmptyStorages(shipped);
         const std::string before = WriteJson(shipped), after = WriteJson(Stage().GetCurrentWorldCopy());
         const std::size_t at =
             std::max<std::ptrdiff_t>(std::ranges::mismatch(before, after).in1 - before.begin() - 100, 0);

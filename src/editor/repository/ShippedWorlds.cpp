@@ -7,10 +7,9 @@
 #include "game/data/stages/GameWorldConfig.h"
 
 namespace Editor {
-namespace {
 
-// What the storages hold comes from the packer, and is no part of the design.
-void EmptyStorages(Game::GameSystemState<Game::Storehouse>& storages) {
+void EmptyStorages(Game::GameWorldConfig& world) {
+    auto& storages = world.initialState.entities.storage;
     for (const std::string& id : storages.Ids()) {
         Game::Storehouse& storage = storages.map[id];
         storage.storageMap.Clear();
@@ -18,15 +17,13 @@ void EmptyStorages(Game::GameSystemState<Game::Storehouse>& storages) {
     }
 }
 
-}  // namespace
-
 void WriteShippedWorlds(const std::filesystem::path& folder) {
     create_directories(folder);
     const Content& content = Content::Current();
     for (const std::string& name : content.Names(App::AssetType::LevelAsset)) {
         Game::GameWorldConfig world;
         ReadJson(world, content.Get(App::AssetType::LevelAsset, name), name);
-        EmptyStorages(world.initialState.entities.storage);
+        EmptyStorages(world);
         WriteFile(folder / (name + ".json"), WriteJson(world));
     }
 }
