@@ -6,6 +6,7 @@
 #include "events/EventsManager.h"
 #include "events/location/LocationEventManager.h"
 #include "game/actions/GameConditionTracker.h"
+#include "game/actions/GameEvent.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/keepers/rest/StaminaController.h"
@@ -58,7 +59,10 @@ class CompositeCondition final : public SaleTriggerCondition {
 public:
     enum Kind { Every, Any, Inverse };
     CompositeCondition(Kind kind, SaleConditions children)
-        : SaleTriggerCondition({}), kind(kind), children(std::move(children)) {}
+        : SaleTriggerCondition({}), kind(kind), children(std::move(children)) {
+        for (const SaleCondition& child : this->children)
+            named.insert(named.end(), child->named.begin(), child->named.end());
+    }
 
     std::string Reason() const override {
         if (kind == Any) return holding ? holding->Reason() : "";
@@ -133,7 +137,9 @@ class SaleTriggerGameCondition final : public SaleTriggerCondition {
 public:
     explicit SaleTriggerGameCondition(GameCondition counted)
         : SaleTriggerCondition(counted.action + (counted.filter.empty() ? "" : ' ' + counted.filter)),
-          condition(std::move(counted)) {}
+          condition(std::move(counted)) {
+        named = {condition};
+    }
 
 private:
     void OnStart() override {
@@ -257,10 +263,12 @@ SaleCondition GameAction(std::string action, std::string filter, int count) {
 }
 
 SaleCondition DragonForceRequired(std::string mistName, int otherwise) {
-    return Level("enough power for " + mistName, [=](const SaleContext& context) {
+    SaleCondition condition = Level("enough power for " + mistName, [=](const SaleContext& context) {
         const FogConfig* fog = AppManager::fogOfWar->TryGetTerritory(mistName);
         return context.Manager->Get<LifeForceController>()->TotalForce() >= (fog ? fog->ForceRequired : otherwise);
     });
+    condition->named = {{GameEvent::mist_removed, mistName}};
+    return condition;
 }
 
 SaleCondition MaxFreeHealedCells(float share) {
@@ -299,13 +307,15 @@ SaleCondition CurrencyRanLow(std::string currency) {
 }
 
 SaleCondition MistOpened(std::string mistName, bool considerNextMists) {
-    return Edge("a mist like " + mistName + " opened", [=](GameManager& world, bool& isComplete) {
+    SaleCondition condition = Edge("a mist like " + mistName + " opened", [=](GameManager& world, bool& isComplete) {
         MistController& mists = *world.mistController;
         return mists.TerritoryOpenEvent.Subscribe([=, &mists, &isComplete](const MistGenerator& mist) {
             const std::optional<int> power = considerNextMists ? mists.TryGetMistPower(mistName) : std::nullopt;
             isComplete = power ? mist.power >= *power : mist.name == mistName;
         });
     });
+    condition->named = {{GameEvent::mist_removed, mistName}};
+    return condition;
 }
 
 }  // namespace App::When

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/core/Event.h"
+#include "game/actions/GameCondition.h"
 
 namespace Game {
 class GameManager;
@@ -30,6 +31,9 @@ public:
     bool IsTrue() { return context.sale && TriggerCondition(); }
     // In words, what made it true when it was last asked. For the log.
     virtual std::string Reason() const { return name; }
+
+    // All that it names of the tables, as the packer checks it.
+    std::vector<Game::GameCondition> named;
 
 protected:
     virtual void OnStart() {}

@@ -263,7 +263,7 @@ TEST_F(EditorTools, SceneryAndWorldSettingsAreStepsOnlyWhenTheyChangeTheWorld) {
     Play("gui-click \"apply to camera\"; gui-type \"World bounds width\" 12; gui-type \"World bounds x\" -5");
     const GameWorldConfig world = Stage().GetCurrentWorldCopy();
     EXPECT_EQ(world.initialState.camera.zoom, 200);
-    EXPECT_EQ(world.bounds, (Rect{{-5, 0}, {7, 0}}));
+    EXPECT_EQ(world.bounds, (Rect{{-5, -9}, {7, 9}}));
     EXPECT_EQ(UndoAll(), 6);
 }
 

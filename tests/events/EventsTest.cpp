@@ -360,7 +360,8 @@ winter:
 )"},
         {"tables/currencies.yaml", "", "Currency_winter: {exchangeCurrency: Coin, exchangePrice: 2}\n"},
         {"tables/levels.yaml", "",
-         "\nisland_winter: {event_id: winter, title: winter_widget_title, description: winter_widget_title}\n"},
+         "\nisland_winter: {event_id: winter, wind: AmberWind, title: winter_widget_title, description: "
+         "winter_widget_title}\n"},
         {"worlds/island_winter.txt", "", ReadFile(content / "worlds/event_location_october.txt")},
         {"tables/overrides.yaml", "",
          "\nisland_winter:\n  Shell_0: {currency_source_type: Currency_winter, currency_source_amount: 1}\n"}};

@@ -44,7 +44,7 @@ Grass:
   Star_0: {}
 )"},
         {"tables/levels.yaml",
-         "one: {index: 1, title: t, main: {action: get, filter: g2}, stars: [{action: heal}], "
+         "one: {title: t, possible_rewards: g0, main: {action: get, filter: g2}, stars: [{action: merge, filter: g0}], "
          "holds: {box: [g0*2]}}"},
         {"tables/quests.yaml",
          "default: {merge: {count: 3}}\ngarden:\n  seeds_2: {action: merge, filter: $Grass, reward: '@gift'}\n"},
@@ -131,7 +131,14 @@ TEST_F(PackedCatalogueTest, AFileOfTheEditorKeepsItsQuestsAndGetsWhatTheTableAdd
     EXPECT_TRUE(world.initialState.terrain.models.empty());
     EXPECT_EQ(world.mainQuest.quests.at(0).action, "merge");
     EXPECT_EQ(world.quests.at(0).id, "star_1");
-    EXPECT_TRUE(world.initialState.entities.storage.map.Contains("a"));
+    const auto isFilled = [this] {
+        return !World("one").initialState.entities.storage.map.Find("a")->storageMap.IsEmpty();
+    };
+    EXPECT_TRUE(isFilled());
+    files["worlds/one.json"] = R"({"initialState": {"layer": {"map": {"a": "box"}}, "entities": {"storage": {"map": {
+        "a": {"contentFormulaOverrides": {"inside": "g1"}}}}}}})";
+    ASSERT_EQ(PackAll(), Lines{});
+    EXPECT_FALSE(isFilled()) << "its own formula holds";
 
     files["worlds/one.json"] = "{" + box + R"(, "mainQuest": {"quests": [{"action": "dance"}]}})";
     EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("there is no game action 'dance'")));
@@ -235,7 +242,8 @@ TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
         "  h: {carrier_storage: bag}\n"
         "  g0: {}\n";
     files["tables/levels.yaml"] +=
-        "\ntwo: {title: t, main: {action: get, filter: g0}, random_fill: 'Grass:1', next_level: six}";
+        "\ntwo: {title: t, possible_rewards: g0, main: {action: get, filter: g0}, random_fill: 'Grass:1', next_level: "
+        "six}";
     files["worlds/one.txt"] += "[things]\ng0 0:1\ng0 5:5\nghost 0:0\ng0 north\n";  // from line 18
 
     const Lines expected{"drops.yaml:3: a formula holds itself",
@@ -260,16 +268,42 @@ TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
     EXPECT_THAT(PackAll(), testing::UnorderedElementsAreArray(refusals));
 }
 
+TEST_F(PackedCatalogueTest, AGoalThatNobodyCouldReachIsRefused) {
+    const std::pair<std::string_view, std::string_view> slips[] = {
+        {"index: 3, main: {action: get, filter: g0}", "index: 2 is the next"},
+        {"index: 3, challenge_time: '3,2,1', main: {action: get, filter: g0}", "there is no level 3 for the race"},
+        {"wind: Storm, main: {action: get, filter: g0}", "there is no generator 'Storm'"},
+        {"main: {action: get, filter: g0}", "a win offers nothing"},
+        {"event_id: spring", "an island needs its wind"},
+        {"main: {action: got_healed, count: 7, entity_to_show: g0}", "heal 7 cells finds only 6"},
+        {"main: {action: heal, count: 2, filter: '0:0,1:0', entity_to_show: g0}", "heal 2 cells finds only 1"},
+        {"main: {action: get, filter: g0}, stars: [&a {action: merge, filter: g0}, *a, *a, *a]", "has 3 stars"},
+    };
+    files["worlds/two.txt"] = files["worlds/one.txt"];
+    files["tables/drops.yaml"] += "\ngenerators: {Breeze: {dropFormula: g0, timeGap: 3, stages: Garden}}";
+    const std::string sound = files["tables/levels.yaml"];
+    for (const auto& [level, refusal] : slips) {
+        files["tables/levels.yaml"] = fmt::format("{}\ntwo: {{{}}}", sound, level);
+        EXPECT_THAT(PackAll(), testing::Contains(AllOf(HasSubstr("levels.yaml:2: "), HasSubstr(refusal)))) << level;
+    }
+}
+
 TEST_F(PackedCatalogueTest, AQuestNeedsItsTextAndItsMist) {
     for (const std::string& language : Orvalib::LanguageNames())
         files[fmt::format("texts/{}.tsv", language)] = "quest_seeds_desc\tMerge\n";
     files["tables/mists.yaml"] = "Hill: {North: {ForceRequired: 1}}";
-    files["tables/quests.yaml"] += "  lift: {action: mist_removed, filter: South, entity_to_show: g0, reward: g0}";
+    files["tables/quests.yaml"] +=
+        "  lift: {action: mist_removed, filter: South, entity_to_show: g0, reward: g0}\n"
+        "  after: {action: quest_complete, filter: garden/7, entity_to_show: g0, reward: g0}";
 
     Lines refusals = Pack(files, {"texts", "catalogue"});
     std::erase_if(refusals, [](const std::string& line) { return !line.starts_with("tables/quests.yaml"); });
     EXPECT_THAT(refusals, testing::ElementsAre("tables/quests.yaml:4: there is no mist 'South'",
-                                               "tables/quests.yaml:4: there is no text 'quest_lift_desc'"));
+                                               "tables/quests.yaml:4: there is no text 'quest_lift_desc'",
+                                               "tables/quests.yaml:5: there is no quest 'garden/7'",
+                                               "tables/quests.yaml:5: there is no text 'quest_after_desc'"));
+    EXPECT_THAT(Pack(files, {"texts", "catalogue"}),
+                testing::Contains("tables/levels.yaml:1: there is no text 'quest_action_merge'"));
 }
 
 TEST_F(PackedCatalogueTest, EachMistakeIsRefusedOnceWithItsLine) {

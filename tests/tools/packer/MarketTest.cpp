@@ -19,8 +19,11 @@ TEST_F(PackedMarketTest, WhatAProductNamesMustExist) {
         {"price: 200, entities: Gem_0}", "price: 200, entities: Gem_0, territories: Fog}", "there is no mist 'Fog'"},
         {"price: 15, entities: HealItem_2", "price: 0, entities: HealItem_2", "needs a price, or the word free"},
         {"gems_6:  ", "gems_7:  ", "there is no text 'product_gems_7'"},
+        {"gem_calendar_first:     {price: free", "gem_calendar_first:     {price: 7", "no tab sells instalments"},
+        {"festival_ticket:  ", "fair_ticket:  ", "there is no text 'product_fair_ticket'"},
         {"  time_levels: []", "  toys: []\n  time_levels: []", "there is no tab 'toys'"},
         {"[for_coins, for_bricks,", "[for_coins, for_love,", "there is no group of products 'for_love'"},
+        {"creaturehome_0_stone:", "creaturehome_0_stone:", "no tab sells for_bricks"},
         {"everyDayReward: gem_calendar_day", "everyDayReward: air", "there is no product 'air'"},
     };
     for (const auto& [from, to, refusal] : slips) table = ReplaceAll(table, from, to);

@@ -26,8 +26,10 @@ TEST_F(PackedSalesTest, ASaleNeedsItsRowItsFormItsProductsAndItsDialog) {
         {"  UniqueKeeper:", "  RareKeeper:", "  RareKeeper:", "there is no sale 'RareKeeper'"},
         {"event_chest_0: {price: free", "event_chest_0: {loc: nowhere, price: free", "nowhere",
          "there is no text 'nowhere'"},
-
+        {"", "", "  PremiumTerritory_1:", "there is no mist 'PremiumA_01'"},
     };
+    std::string& mists = files["tables/mists.yaml"];
+    mists = ReplaceAll(mists, "PremiumA_01", "PremiumA_02");
     for (const Slip& slip : slips) table = ReplaceAll(table, slip.from, slip.to);
     const Lines refusals = Pack(files, {"texts", "settings", "catalogue", "market", "sales", "templates"});
     for (const Slip& slip : slips) {

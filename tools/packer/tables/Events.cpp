@@ -65,6 +65,7 @@ private:
                                              "stages",   "common", "shop", "progress"};
         for (const auto& [key, value] : file.EntriesOf(event))
             if (!std::ranges::count(keys, key.Scalar())) file.Refuse(key, "an event has no '{}'", key.Scalar());
+        packer.Provide(liveEventKind, id);
         AddCalendar(event);
         file.Read(packer.Shared<EventArt>().byEvent[id].imagesMap, event["art"]);
         AddExperience(event["experience"]);

@@ -1,4 +1,4 @@
-// What the wind brings: the `generators` of drops.yaml and levels.yaml.
+// What the wind brings: the `generators` of drops.yaml and levels.yaml, with the stages whose `wind` they are.
 
 #include "app/assets/AssetType.h"
 #include "game/land/goods/EntityGeneratorsManager.h"
@@ -15,7 +15,7 @@ void Check(Packer& packer, const EntityGeneratorConfigCSVParser& row, const Plac
     const EntityGeneratorConfig config = row.Parse();
     if (config.timeGap.min <= 0) packer.Refuse(place, "a generator needs a timeGap");
     for (const std::string& stage : config.stages)
-        if (stage != "Garden" && !packer.Shared<Stages>().Contains(stage))
+        if (!stage.empty() && stage != "Garden" && !packer.Shared<Stages>().Contains(stage))
             packer.Refuse(place, "there is no stage {}", stage);
 } catch (const DataError& error) {
     packer.Refuse(place, "{}", error.what());
@@ -30,6 +30,9 @@ void PackGenerators(Packer& packer) {
             auto& row = rows.emplace_back(file.As<EntityGeneratorConfigCSVParser>(entry.second));
             row.id = entry.first.Scalar();
             packer.Provide(generatorKind, row.id);
+            for (const auto [stage, notes] : packer.Shared<Stages>())
+                if (notes.wind == row.id) row.stages += (row.stages.empty() ? "" : ",") + stage;
+            if (row.stages.empty()) packer.Refuse(place, "{} blows nowhere", row.id);
             row.dropFormula = PackFormula(packer, {row.dropFormula, place});
             Check(packer, row, place);
         }

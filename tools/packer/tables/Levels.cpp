@@ -20,19 +20,17 @@ using namespace Game;
 
 constexpr std::string_view starReward = "Star_0";
 
-void AddQuest(const YamlFile& file, GameQuestChain& chain, const YAML::Node& node) {
+// The text, if it exists, tells the goal.
+void AddQuest(const YamlFile& file, GameQuestChain& chain, const YAML::Node& node, const std::string& text = "") {
     GameQuestData& quest = chain.quests.emplace_back(file.As<GameQuestData>(node));
+    if (file.packer.IsProvided(NameKind::text, text)) quest.desc_override = text;
     quest.chain = chain.id;
     quest.index = chain.Length() - 1;
     PackQuest(file.packer, quest, file.PlaceOf(node));
 }
 
 void ReadNotes(const YamlFile& file, const std::string& id, const YAML::Node& stage, StageNotes& notes) {
-    if (stage["main"]) {
-        AddQuest(file, notes.mainQuest, stage["main"]);
-        if (file.packer.IsProvided(NameKind::text, id + "_goal"))
-            notes.mainQuest.quests[0].desc_override = id + "_goal";
-    }
+    if (stage["main"]) AddQuest(file, notes.mainQuest, stage["main"], id + "_goal");
     for (const YAML::Node& wish : file.ItemsOf(stage["stars"])) {
         GameQuestChain& chain = notes.quests.emplace_back();
         chain.id = fmt::format("star_{}", notes.quests.size());
@@ -66,6 +64,31 @@ void Validate(Packer& packer, const GameLevelConfigRecord& row, Cells& cells) tr
     packer.Refuse(cells[error.column].place, "{}", error.what());
 }
 
+// The numbers by which the map finds levels. A gap would lock all that lie behind it.
+class LevelNumbers {
+public:
+    // A level without an index follows the last one. A race has that of the level before which it stands, and the
+    // lessons before the garden have one below 1.
+    void Add(Packer& packer, Cells& cells) {
+        const Place place = cells["id"].place;
+        const bool isRace = cells.Contains("challenge_time");
+        if (!isRace && !cells.Contains("index")) cells["index"] = {std::to_string(last + 1), place};
+        const int index = TryParseInt(cells.Text("index")).value_or(0);
+        if (isRace && races.Contains(index)) packer.Refuse(place, "another race stands before level {}", index);
+        else if (isRace) races[index] = place;
+        else if (index > 0 && index != ++last) packer.Refuse(place, "index: {} is the next", last);
+    }
+
+    void CheckRaces(Packer& packer) const {
+        for (const auto& [index, place] : races)
+            if (index < 1 || index > last) packer.Refuse(place, "index: there is no level {} for the race", index);
+    }
+
+private:
+    int last = 0;
+    OrderedMap<int, Place> races;
+};
+
 GameLevelConfigRecord ToLevel(Packer& packer, Cells& cells) {
     for (auto [column, cell] : cells) {
         if (column.find("reward") != column.npos) cell.text = PackFormula(packer, cell);
@@ -75,6 +98,8 @@ GameLevelConfigRecord ToLevel(Packer& packer, Cells& cells) {
     }
     const auto row = cells.As<GameLevelConfigRecord>(packer);
     Validate(packer, row, cells);
+    if (row.index > 0 && row.possible_rewards.empty())
+        packer.Refuse(cells["id"].place, "without possible_rewards a win offers nothing");
     return row;
 }
 
@@ -82,6 +107,7 @@ void PackLevels(Packer& packer) {
     const YamlFile file(packer, "tables/levels.yaml");
     Orvalib::ParsedCSVListWrapper<GameLevelConfigRecord> levels;
     Orvalib::ParsedCSVListWrapper<EventLocationConfigRecord> locations;
+    LevelNumbers numbers;
     for (const auto& entry : file.MapsIn(file.root)) {
         const std::string& id = entry.first.Scalar();
         const YAML::Node& stage = entry.second;
@@ -92,16 +118,25 @@ void PackLevels(Packer& packer) {
         const bool isLocation = static_cast<bool>(stage["event_id"]);
         Cells cells;
         cells["id"] = cells["asset"] = {id, place};
+        cells["title"] = {id + "_title", place};
         cells["description"] = {id + "_desc", place};
         if (!isLocation) cells.SetAll(file, file.root["default"]);
         cells.SetAll(file, stage, {"main", "stars", "chains", "holds"});
+        const std::string wind = cells.Text("wind");
+        cells.Remove("wind");
+        if (isLocation && wind.empty()) packer.Refuse(place, "an island needs its wind: a generator, or no");
+        if (!wind.empty() && wind != "no") packer.Require(generatorKind, wind, place);
+        if (!isLocation) numbers.Add(packer, cells);
         for (const char* column : {"title", "description"}) packer.Require(NameKind::text, cells.Text(column), place);
+        if (isLocation && packer.IsProvided(islandKind, cells.Text("event_id")))
+            packer.Refuse(place, "{} has an island already", cells.Text("event_id"));
         if (isLocation) packer.Provide(islandKind, cells.Text("event_id"));
         if (isLocation) locations.rows.push_back(cells.As<EventLocationConfigRecord>(packer));
         else levels.rows.push_back(ToLevel(packer, cells));
 
-        ReadNotes(file, id, stage, packer.Shared<Stages>()[id] = {place, !isLocation});
+        ReadNotes(file, id, stage, packer.Shared<Stages>()[id] = {place, !isLocation, wind});
     }
+    numbers.CheckRaces(packer);
     packer.Write(App::AssetType::LevelsCSV, "levels", ToMessagePack(levels));
     packer.Write(App::AssetType::EventLocationsCSV, "event-locations", ToMessagePack(locations));
 }

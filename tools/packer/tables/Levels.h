@@ -11,6 +11,7 @@ inline constexpr std::string_view stageKind = "stage", generatorKind = "generato
 struct StageNotes {
     Place place;
     bool isLevel = false;
+    std::string wind;  // the generator that blows here, if it is the name of one
     Game::GameQuestChain mainQuest{.id = "main"};
     std::vector<Game::GameQuestChain> quests;
     OrderedMap<std::string, std::vector<std::string>> holds;  // by type: a formula for each pack inside

@@ -135,9 +135,18 @@ std::vector<TabRow> ReadTabs(const YamlFile& file, Catalogue& catalogue) {
     }
     for (const std::string_view tab : tabs)
         if (!std::ranges::count(rows, tab, &TabRow::id)) file.Refuse(file.root, "the tab '{}' is missing", tab);
-    for (const ProductCsvParser& product : catalogue.rows)
-        if (product.loc.empty() && std::ranges::count(rows, product.id, &TabRow::products))
+    const auto isOnTab = [&](const std::string& id) { return std::ranges::count(rows, id, &TabRow::products) > 0; };
+    OrderedSet<std::string> unsold;
+    for (const ProductCsvParser& product : catalogue.rows) {
+        // The store, too, names what it sells.
+        const bool isForMoney = product.currency == CurrencyType::RealMoney;
+        if (product.loc.empty() && (isForMoney || isOnTab(product.id)))
             file.packer.Require(NameKind::text, "product_" + product.id, catalogue.places[product.id]);
+        if (product.price > 0 && !isForMoney && !product.is_level_product) unsold.Add(product.id);
+    }
+    for (const auto& [group, ids] : catalogue.groups)
+        if (std::ranges::none_of(ids, isOnTab) && unsold.Contains(ids.front()))
+            file.packer.Refuse(catalogue.places[ids.front()], "no tab sells {}", group);
     return rows;
 }
 

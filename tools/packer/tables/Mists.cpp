@@ -41,6 +41,7 @@ void PackMists(Packer& packer) {
             if (!fog.KeyRequired.empty())
                 packer.Require(NameKind::entityType, fog.KeyRequired, file.PlaceOf(mist.first));
             packer.Provide(mistKind, fog.Name);
+            packer.Require(mistedLandKind, fog.Name, file.PlaceOf(mist.first));
             rows.push_back(fog);
         }
     }

@@ -2,16 +2,41 @@
 #include "tools/packer/tables/Quests.h"
 
 #include "app/assets/AssetType.h"
+#include "economy/chests/TimeChestDeposit.h"
 #include "engine/data/Text.h"
 #include "game/actions/GameEventHandler.h"
+#include "tools/packer/Yaml.h"
 #include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Mists.h"
 #include "tools/packer/tables/StoredTables.h"
+#include "tools/packer/templates/Templates.h"
+#include "ui/dialogs/BaseDialog.h"
+#include "ui/hud/HudViewId.h"
+#include "ui/messages/GameMessage.h"
 
 using namespace Game;
 
 namespace Pack {
 namespace {
+
+constexpr std::string_view questKind = "quest", dialogKind = "dialog";
+
+// What the names mean in the filters of these actions. Those of the others are free.
+void CheckName(Packer& packer, std::string_view action, const std::string& name, const Place& place) {
+    using namespace GameEvent;
+    constexpr std::pair<std::string_view, std::string_view> kinds[] = {
+        {dialog_open, dialogKind},        {dialog_close, dialogKind},
+        {currency_got, currencyKind},     {currency_filled, currencyKind},
+        {product_bought, productKind},    {tutorial_complete, scenarioKind},
+        {is_event_active, liveEventKind}, {dragon_book_button, NameKind::entityType},
+    };
+    for (const auto& [named, kind] : kinds)
+        if (action == named) packer.Require(kind, name, place);
+    if (action == time_chest_state) CheckEnumName(typeOf<App::TimeChestState>, name);
+    if (action == message_shown) CheckEnumName(typeOf<UI::GameMessage>, name);
+    if (action == hud_tooltips_empty) CheckEnumName(typeOf<UI::HudViewId>, name);
+}
 
 void CheckFilterOf(Packer& packer, const GameAction& action, const std::string& filter, const Place& place) try {
     using enum GameAction::Filter;
@@ -33,8 +58,8 @@ void CheckFilterOf(Packer& packer, const GameAction& action, const std::string& 
         if (!filter.empty()) packer.Require(mistKind, filter, place);
         break;
     case Territory: packer.Require(territoryKind, filter, place); break;
-    case Quest: GameQuestUID::FromString(filter); break;
-    case Name: break;
+    case Quest: packer.Require(questKind, GameQuestUID::FromString(filter).ToString(), place); break;
+    case Name: CheckName(packer, action.name, filter, place); break;
     }
     const bool needsName = action.filter == Name || action.filter == Territory;
     if (needsName && filter.empty()) packer.Refuse(place, "{} needs a name as its filter", action.name);
@@ -69,10 +94,12 @@ void PackGardenQuests(Packer& packer) {
     for (const auto& [id, chain] : file.MapsIn(file.root)) {
         if (id.Scalar() == "default") continue;
         packer.Provide(questChainKind, id.Scalar());
+        int index = 0;
         for (const YamlFile::Entry& line : file.MapsIn(chain)) {
             if (line.first.Scalar() == "all") continue;
             GameQuestData& quest = rows.emplace_back(ReadQuest(file, chain, line));
             quest.chain = id.Scalar();
+            quest.index = index++;
             // The game would drop the row, and so move every later quest of the chain.
             if (quest.reward.empty()) file.Refuse(line.first, "a quest of the garden needs a reward");
             PackQuest(packer, quest, file.PlaceOf(line.first));
@@ -82,6 +109,14 @@ void PackGardenQuests(Packer& packer) {
 }
 
 const Step step("catalogue", 43, PackGardenQuests);
+
+// Goals wait for dialogs by the names that analytics has for them.
+const TemplateCheck dialogNames([](Packer& packer, SceneObject& root, const Place&) {
+    const auto* dialog = root.Get<UI::BaseDialog>();
+    if (!dialog) return;
+    const std::string own = dialog->AnalyticsName();
+    packer.Provide(dialogKind, own.empty() ? root.name : own);
+});
 
 }  // namespace
 
@@ -99,12 +134,14 @@ bool HasPictureOfItsOwn(const GameQuestData& quest) {
 }
 
 void PackQuest(Packer& packer, GameQuestData& quest, const Place& place) {
+    packer.Provide(questKind, quest.UID().ToString());
     CheckCondition(packer, quest, place);
     if (quest.count < 1) packer.Refuse(place, "a goal needs a count of at least 1");
     if (!quest.entity_to_show.empty()) packer.Require(NameKind::entityType, quest.entity_to_show, place);
     else if (!HasPictureOfItsOwn(quest))
         packer.Refuse(place, "the goal has no picture of its own: entity_to_show names one");
-    if (!quest.desc_override.empty()) packer.Require(NameKind::text, quest.desc_override, place);
+    packer.Require(NameKind::text, quest.desc_override.empty() ? "quest_action_" + quest.action : quest.desc_override,
+                   place);
     quest.reward = PackFormula(packer, {quest.reward, place});
 }
 

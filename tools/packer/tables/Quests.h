@@ -6,6 +6,8 @@
 namespace Pack {
 
 inline constexpr std::string_view questChainKind = "chain of quests";
+inline constexpr std::string_view scenarioKind = "script or dialogue";
+inline constexpr std::string_view liveEventKind = "live event";
 
 // Refuses an unknown action and a filter that does not suit its action, and requires all that the filter names.
 void CheckCondition(Packer& packer, const Game::GameCondition& condition, const Place& place);

@@ -8,6 +8,7 @@
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Mists.h"
+#include "tools/packer/tables/Quests.h"
 #include "tools/packer/tables/StoredTables.h"
 
 using namespace App;
@@ -193,6 +194,8 @@ private:
         if (!form) return packer.Refuse(place, "the sale {} has no version {}", id, version);
         // Each island gets its own copy of the chests' dialog, from the step of the events.
         if (id != SaleId::LocationEventChests) packer.Require(NameKind::objectTemplate, form->dialog, place);
+        for (const SaleCondition& step : form->conditions(id))
+            for (const Game::GameCondition& condition : step->named) CheckCondition(packer, condition, place);
         form->make(*form)->CheckProducts(check);
         for (const std::string& problem : check.problems) packer.Refuse(place, "{}", problem);
     }

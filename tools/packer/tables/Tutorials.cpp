@@ -10,7 +10,6 @@
 #include "tools/packer/tables/Mists.h"
 #include "tools/packer/tables/Quests.h"
 #include "tools/packer/tables/StoredTables.h"
-#include "ui/messages/GameMessage.h"
 
 using namespace App;
 using namespace Game;
@@ -135,16 +134,7 @@ private:
 
     void Check(const GameCondition& condition) {
         CheckCondition(packer, condition, place);
-        const std::string& action = condition.action;
-        if (action == GameEvent::tutorial_complete) RequireScenario(condition.filter);
-        if (action == GameEvent::product_bought) Require(productKind, condition.filter);
-        if (action == GameEvent::currency_got) Require(currencyKind, condition.filter);
-        try {
-            if (action == GameEvent::message_shown) CheckEnumName(typeOf<UI::GameMessage>, condition.filter);
-            if (action == GameEvent::hud_tooltips_empty) CheckEnumName(typeOf<UI::HudViewId>, condition.filter);
-        } catch (const DataError& error) {
-            packer.Refuse(place, "{}", error.what());
-        }
+        if (condition.action == GameEvent::tutorial_complete) RequireScenario(condition.filter);
     }
 
     void Require(std::string_view kind, std::string_view name) {
@@ -177,6 +167,7 @@ void PackTutorials(Packer& packer) {
         for (const GameScenarioConfig& script : scripts)
             ScriptCheck(packer, script, names, {fmt::format("the script {} of {}", script.name, set)});
     }
+    for (const std::string& name : everyName) packer.Provide(scenarioKind, name);
     for (const GameScenarioConfig& script : BuildScriptsOutsideSets())
         ScriptCheck(packer, script, everyName, {"the script " + script.name});
     for (const GameScenarioConfig* dialogue : dialogues.GetTutorialsList())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Math.h"
+#include "game/data/stages/GameWorldConfig.h"
 #include "tools/packer/Packer.h"
 
 namespace Pack {
@@ -40,7 +41,7 @@ struct WorldText {
 
     Vector3 cameraStart{0, 0, 8};  // x, y, zoom
     float farthestZoom = 0;
-    Rect bounds;
+    Rect bounds = Game::GameWorldConfig().bounds;
     Grid land, mist, ground;
     std::vector<Item> things, goals, scenery;
 

@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "engine/data/Json.h"
 #include "engine/render/Layers.h"
+#include "game/actions/GameEventHandler.h"
 #include "game/core/IsometricWorld.h"
 #include "game/data/DataLimits.h"
 #include "game/data/EntityFactory.h"
@@ -11,6 +12,7 @@
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
 #include "game/data/stages/GameWorldConfig.h"
+#include "levels/GameLevelControllers.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Levels.h"
 #include "tools/packer/tables/Mists.h"
@@ -72,6 +74,7 @@ public:
     WorldBuilder(Packer& packer, const std::string& file) : packer(packer), name(NameOf(file)) {
         const Place place{file};
         ReadJson(world, packer.Read(file), file);
+        if (world.bounds == Rect()) packer.Refuse(place, "the world has no bounds for its camera");
         CheckPlaces(place);
         for (auto [id, type] : state.layer.map) packer.Require(NameKind::entityType, type.ToString(), place);
         for (auto [id, mist] : state.entities.mist.map) packer.Require(mistKind, mist.name, place);
@@ -89,6 +92,11 @@ public:
         if (world.mainQuest.quests.empty()) world.mainQuest = notes.mainQuest;
         if (world.quests.empty()) world.quests = notes.quests;
         if (notes.isLevel && world.mainQuest.quests.empty()) packer.Refuse(notes.place, "a level needs a main goal");
+        if (notes.isLevel && std::ssize(world.quests) > GameLevelController::MAX_QUEST_COUNT)
+            packer.Refuse(notes.place, "a level has {} stars", GameLevelController::MAX_QUEST_COUNT);
+        for (const GameQuestData& quest : world.mainQuest.quests) CheckLandFor(quest, notes.place);
+        for (const GameQuestChain& chain : world.quests)
+            for (const GameQuestData& quest : chain.quests) CheckLandFor(quest, notes.place);
         for (auto [type, packs] : notes.holds)
             if (!Fill(type, packs)) packer.Refuse(notes.place, "no {} of this world can hold things", type);
     }
@@ -110,11 +118,27 @@ public:
         }
     }
 
-    void Write() const { packer.Write(App::AssetType::LevelAsset, name, WriteJson(world)); }
+    void Write() const {
+        for (const auto [id, mist] : state.entities.mist.map) packer.Provide(mistedLandKind, mist.name);
+        packer.Write(App::AssetType::LevelAsset, name, WriteJson(world));
+    }
 
 private:
     void CheckPlaces(const Place& place) const try { DataLimits::CheckPlaces(state); } catch (const DataError& error) {
         packer.Refuse(place, "{}", error.what());
+    }
+
+    // Who changes the land may forget the goals that count it.
+    void CheckLandFor(const GameQuestData& quest, const Place& place) const {
+        const bool onlyDry = quest.action == GameEvent::heal;
+        if (!onlyDry && quest.action != GameEvent::got_healed) return;
+        const Game::Cells listed = TryParseCellFilter(quest.filter).value_or(Game::Cells());
+        const auto counts = [&](const CellTerrainModel& cell) {
+            return !(onlyDry && cell.IsHealed()) && (listed.empty() || std::ranges::count(listed, cell.position));
+        };
+        const auto land = std::ranges::count_if(state.terrain.models, counts);
+        if (quest.count > land)
+            packer.Refuse(place, "the goal to heal {} cells finds only {} of them", quest.count, land);
     }
 
     void AddGround(Vector2Int cell, const WorldText::Sign& land, const WorldText::Sign* ground) {
@@ -213,7 +237,8 @@ private:
             world.environment.parts.push_back({id + "_Shading", layer, order + 1, position});
     }
 
-    // Puts the packs into every thing of the type; false when there is none, or it has no storage.
+    // Puts the packs into every thing of the type, except those with a formula of their own. False when there is none,
+    // or it has no storage.
     bool Fill(EntityType type, const std::vector<std::string>& packs) {
         const EntityDescription* description = catalogue.GetEntityDescription(type);
         if (!description || description->storages.IsEmpty()) return false;
@@ -223,11 +248,13 @@ private:
         bool found = false;
         for (auto [id, placed] : state.layer.map) {
             if (placed != type) continue;
-            EntityStorage& storage = state.entities.storage.map[id].storageMap[TextHash(storageName)];
+            found = true;
+            Storehouse& storehouse = state.entities.storage.map[id];
+            if (storehouse.contentFormulaOverrides.Contains(storageName)) continue;
+            EntityStorage& storage = storehouse.storageMap[TextHash(storageName)];
             storage.nameHash = TextHash(storageName);
             storage.limit = config.size;
             storage.content = content;
-            found = true;
         }
         return found;
     }

@@ -11,7 +11,7 @@ struct GameWorldConfig {
     // Asserts that its goals are sound.
     void Validate() const;
 
-    Rect bounds;  // of what the camera may show
+    Rect bounds{{-12, -9}, {12, 9}};  // of what the camera may show: by default as much as most levels have
     EnvironmentState environment;
     GameWorldState initialState;
     GameQuestChain mainQuest{.id = "main"};
