@@ -395,6 +395,7 @@ TEST_F(EventsTest, ASecondIslandComesFromTheBackendWithItsOwnCurrency) {
 TEST_F(EventsTest, ThePackerRefusesAnEventThatDoesNotFit) {
     const auto offer = [&] {
         Offer({{"tables/events.yaml", "\nfestival:", "\nspring:"},
+               {"tables/events.yaml", "\n  experience: ", "\n  experiense: "},
                {"tables/events.yaml", "experience: 300,", "experience: 100,"},
                {"tables/events.yaml", "premiumReward: Gem_1}", "premiumReward: Gem_1, premiumShowInDialog: true}"},
                {"tables/events.yaml", "2: MistPond_01", "7: MistPond_01"},
@@ -406,14 +407,14 @@ TEST_F(EventsTest, ThePackerRefusesAnEventThatDoesNotFit) {
                {"tables/entities.yaml", "currency_source_type: Currency_october", "currency_source_type: Coin"}},
               Packages::AllButMedia);
     };
-    EXPECT_THAT(offer,
-                testing::ThrowsMessage<std::runtime_error>(testing::AllOf(
-                    HasSubstr("battle_pass_premium 'spring'"), HasSubstr("grows from stage to stage"),
-                    HasSubstr("premiumShowInDialog"), HasSubstr("'EventChest_7'"), HasSubstr("at least one purchase"),
-                    HasSubstr("there is no thing with the currency_source_type 'Currency_october'"),
-                    HasSubstr("'spring_widget_title'"), HasSubstr("Id:trader wasn't found"),
-                    HasSubstr("skippingCost: more than 0"), HasSubstr("prices: more than 0"),
-                    HasSubstr("exchangePrice: more than 0"))));
+    EXPECT_THAT(offer, testing::ThrowsMessage<std::runtime_error>(testing::AllOf(
+                           HasSubstr("battle_pass_premium 'spring'"), HasSubstr("grows from stage to stage"),
+                           HasSubstr("nobody would earn experience"), HasSubstr("premiumShowInDialog"),
+                           HasSubstr("'EventChest_7'"), HasSubstr("at least one purchase"),
+                           HasSubstr("there is no thing with the currency_source_type 'Currency_october'"),
+                           HasSubstr("'spring_widget_title'"), HasSubstr("Id:trader wasn't found"),
+                           HasSubstr("skippingCost: more than 0"), HasSubstr("prices: more than 0"),
+                           HasSubstr("exchangePrice: more than 0"))));
 }
 
 const Deed deeds[] = {

@@ -9,6 +9,7 @@
 #include "game/data/tables/EntityDescriptionCsvParser.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
+#include "tools/packer/tables/Mists.h"
 #include "tools/packer/tables/StoredTables.h"
 #include "tools/packer/templates/Templates.h"
 
@@ -185,7 +186,9 @@ Row ToRow(Packer& packer, Cells& cells) {
         if (cell.text.empty()) continue;
         if (column.ends_with("_to") || column.ends_with("_formula")) cell.text = PackFormula(packer, cell);
         if (column.ends_with("list") || column.ends_with("_filter")) CheckFilter(packer, cell);
-        if (column == "key_entity_type") packer.Require(NameKind::entityType, cell.text, cell.place);
+        if (column != "key_entity_type") continue;
+        packer.Require(NameKind::entityType, cell.text, cell.place);
+        packer.Provide(gateKind, cells.Text("id"));
     }
     CheckCells<int>(packer, cells,
                     {"sell_price", "unlock_price", "revive_price", "double_merge_sell_price", "double_merge_buy_price",

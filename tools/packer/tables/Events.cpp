@@ -73,6 +73,7 @@ private:
             tiers.push_back({file.As<int>(tier), file.As<std::string>(mist)});
             packer.Require(mistKind, tiers.back().mist, file.PlaceOf(mist));
         }
+        if (event["stages"] && !event["experience"]) file.Refuse(name, "nobody would earn experience");
         if (event["stages"].IsDefined() == event["shop"].IsDefined())
             file.Refuse(name, "either stages or a shop is expected");
         else if (event["stages"]) AddFestival(event["stages"]);

@@ -7,6 +7,7 @@
 #include "hints/Tooltip.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/StoredTables.h"
+#include "tools/packer/worlds/WorldText.h"
 
 using namespace App;
 
@@ -71,6 +72,7 @@ std::vector<GoalConfigParser> ReadGoals(Packer& packer, const YamlFile& file) {
         row.id = row.interactive_id = goal.first.Scalar();
         row.arrow_loc = fmt::format("goal_{}_arrow", row.id);
         packer.Require(NameKind::text, row.arrow_loc, file.PlaceOf(goal.first));
+        packer.Require(goalKind, row.id, file.PlaceOf(goal.first));
 
         std::vector<std::string> lines;
         const auto nextKey = [&] { return fmt::format("goal_{}_narrative_{}", row.id, lines.size() + 1); };

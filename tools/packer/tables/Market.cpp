@@ -58,9 +58,11 @@ void CheckTerms(Packer& packer, const ProductCsvParser& row, Cells& cells, bool 
     if (!row.refillable_start_time.empty() && !Orvalib::ParseDateTime(row.refillable_start_time))
         packer.Refuse(cells["refillable_start_time"].place, "refillable_start_time: a date is written as 2024-01-31");
     if (row.territories.empty()) return;
-    for (const std::string_view mist : Split(row.territories, ','))
+    for (const std::string_view mist : Split(row.territories, ',')) {
+        packer.Provide(landPriceKind, Trim(mist));
         if (!std::ranges::count(packer.Shared<MistTable>(), Trim(mist), &FogConfig::Name))
             packer.Refuse(cells["territories"].place, "there is no mist '{}'", Trim(mist));
+    }
 }
 
 ProductCsvParser ToProduct(Packer& packer, Cells& cells) {

@@ -38,8 +38,8 @@ void PackMists(Packer& packer) {
             const auto fog = file.As(mist.second, FogConfig{mist.first.Scalar(), territory.first.Scalar()});
             if (std::ranges::count(rows, fog.Name, &FogConfig::Name))
                 file.Refuse(mist.first, "'{}' is written twice", fog.Name);
-            if (!fog.KeyRequired.empty())
-                packer.Require(NameKind::entityType, fog.KeyRequired, file.PlaceOf(mist.first));
+            if (!fog.KeyRequired.empty()) packer.Require(gateKind, fog.KeyRequired, file.PlaceOf(mist.first));
+            if (fog.Premium) packer.Require(landPriceKind, fog.Name, file.PlaceOf(mist.first));
             packer.Provide(mistKind, fog.Name);
             packer.Require(mistedLandKind, fog.Name, file.PlaceOf(mist.first));
             rows.push_back(fog);

@@ -6,8 +6,8 @@
 
 namespace Pack {
 
-// The kind of name that worlds provide.
-inline constexpr std::string_view worldKind = "world";
+// The kinds of name that worlds provide.
+inline constexpr std::string_view worldKind = "world", goalKind = "thing under [goals] of a world";
 
 // A line of a text under worlds/ without its comment.
 struct TextLine {

@@ -120,6 +120,7 @@ public:
 
     void Write() const {
         for (const auto [id, mist] : state.entities.mist.map) packer.Provide(mistedLandKind, mist.name);
+        for (const auto [id, goal] : state.interactives.map) packer.Provide(goalKind, goal.id);
         packer.Write(App::AssetType::LevelAsset, name, WriteJson(world));
     }
 
