@@ -158,6 +158,34 @@ TEST_F(EditorFiles, AFullDiskLeavesTheOldFileOpen) {
     EXPECT_TRUE(Stage().IsInitialized());
 }
 
+TEST_F(EditorFiles, NoChangeCountsAsPushedBecauseTheDiskWasFullForAWhile) {
+    NewFile("a");
+    {
+        const FullDisk full(0);
+        AddCell(1);
+        EXPECT_THROW(Stage().Save(), std::system_error);
+    }
+    Play("gui-click Save");
+    Open();
+    EXPECT_FALSE(Stage().FilePushed());
+    Load("level_2");
+    Load("a");
+    EXPECT_EQ(Terrain().CellsCount(), 1);
+
+    // The file stays open with another repository, but a push does not carry it there.
+    AddCell(2);
+    {
+        const FullDisk full(0);
+        EXPECT_THROW(Stage().UpdateGitProjectID(7), std::system_error);
+    }
+    Play("gui-click Push; frames 4");
+    EXPECT_FALSE(Stage().FileSelected());
+    Stage().UpdateGitProjectID(140);
+    Load("a");
+    EXPECT_EQ(Terrain().CellsCount(), 2);
+    EXPECT_FALSE(Stage().FilePushed());
+}
+
 TEST_F(EditorFiles, AsksBeforeItOverwritesOrDropsAnything) {
     NewFile("a");
     AddCell(1);
@@ -361,6 +389,38 @@ TEST_F(EditorFiles, ADamagedWorldOpensWithoutWhatIsBrokenAndAnUnreadableOneIsKep
     EXPECT_THAT(Stage().trouble, HasSubstr("kept aside"));
     EXPECT_TRUE(Stage().FilePushed());  // the empty board must not go into the file
     EXPECT_EQ(ReadFile(*std::filesystem::directory_iterator(data.path / "unreadable")), "{half a wor");
+}
+
+TEST_F(EditorFiles, WhatAnotherBuildHasPlacedStaysInTheFileAndIsPutAsideByTheFirstSave) {
+    Load("level_3");
+    AddCell(1);
+    Quit();
+    const std::filesystem::path file = data.path / "files/LevelEditorAsset.txt";
+    const std::string saved = ReplaceAll(ReadFile(file), "\"Statue_0\"", "\"Comet\"");
+    WriteFile(file, saved);
+    const auto read = [](const std::string& text) {
+        GameWorldConfig world;
+        ReadJson(world, text, "a world");
+        return WriteJson(world);
+    };
+
+    Open();
+    EXPECT_TRUE(Stage().IsDirty());
+    Load("level_4");
+    Load("level_3");
+    Quit();
+    EXPECT_TRUE(read(ReadFile(file)) == read(saved));
+    log.TakeErrors();
+    EXPECT_EQ(log.TakeWarnings(), Lines());
+
+    Open();
+    AddCell(2);
+    Quit();
+    EXPECT_EQ(ReadFile(file).find("Comet"), std::string::npos);
+    log.TakeErrors();
+    const Lines kept = log.TakeWarnings();
+    ASSERT_THAT(kept, ElementsAre(HasSubstr("level_3.json is kept as ")));
+    EXPECT_TRUE(read(ReadFile(kept[0].substr(kept[0].find('/')))) == read(saved));
 }
 
 TEST_F(EditorFiles, TestPlayLeavesTheWorldAndTheSavesAsTheyWere) {

@@ -6,7 +6,6 @@
 #include "engine/core/Frame.h"
 #include "engine/data/Text.h"
 #include "engine/input/Input.h"
-#include "framework/persistence/SaveTools.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/MistLayer.h"
@@ -88,19 +87,19 @@ void LevelEditorController::OnUpdate() {
 void LevelEditorController::ImportWorld(GameWorldConfig imported) {
     UpdateLevelId();
     WorldUnloadEvent.Raise();
-    bool repaired = false;
+    isRepaired = false;
     if (const std::size_t parts = imported.environment.parts.size();
         EnvironmentView::TryFixState(imported.environment)) {
         LogError("{} environment parts are unknown and will be removed from the world",
                  parts - imported.environment.parts.size());
-        repaired = true;
+        isRepaired = true;
     }
-    repaired |= LevelEditorWorldValidator::ValidateAndFixWorld(imported);
-    if (repaired) trouble = "Parts of this world were dropped; the log names them";
+    isRepaired |= LevelEditorWorldValidator::ValidateAndFixWorld(imported);
+    if (isRepaired)
+        trouble = "Parts of this world cannot be shown; the log names them. They stay in the file until you save.";
     Draw(std::move(imported));
     gameManager->storehouseController->RemoveStorages();  // no change of the design: the packer fills them
     isDirty = false;
-    if (repaired) SetDirty();
     noTargetFile.reset();
     WorldImportEvent.Raise();
     history.Clear();
@@ -154,8 +153,7 @@ void LevelEditorController::SetMemento(const GameWorldMemento& memento) {
 
 void LevelEditorController::SetDirty() {
     isDirty = true;
-    if (currentFileInfo && !std::exchange(currentFileInfo->changed, true))
-        JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
+    if (currentFileInfo) currentFileInfo->changed = true;
 }
 
 void LevelEditorController::OnChange() {
@@ -167,20 +165,6 @@ void LevelEditorController::OnChange() {
 void LevelEditorController::OnDetailChange() {
     history.AmendMemento();
     SetDirty();
-}
-
-void LevelEditorController::Save() try {
-    world.initialState.camera = cameraState;
-    JsonSaveTool::Save(GetCurrentWorldCopy(), AssetKey);
-    isDirty = false;
-} catch (const std::system_error& error) {
-    trouble = fmt::format("The world was not saved: {}", error.what());
-    throw;
-}
-
-void LevelEditorController::SaveCurrentFileInfo() {
-    currentFileInfo->changed = false;
-    JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
 }
 
 void LevelEditorController::UpdateLevelId() {

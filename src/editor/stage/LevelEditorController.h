@@ -25,17 +25,19 @@ public:
 
     bool IsInitialized() const { return isInitialized; }
     bool IsWorldLoaded() const { return isWorldLoaded; }
-    bool IsDirty() const { return isDirty; }  // the board has changes that the local file lacks
+    bool IsDirty() const { return isDirty || isRepaired; }  // the board differs from the local file
     bool FileSelected() const { return currentFileInfo.has_value(); }
-    bool FilePushed() const { return !currentFileInfo || !currentFileInfo->changed; }
+    bool FilePushed() const { return !currentFileInfo || !(currentFileInfo->changed || isRepaired); }
 
     // ---- The world ----
 
-    // Repairs the world, shows it on the board, and begins a new undo history.
+    // Repairs the world, shows it on the board, and begins a new undo history. The local file stays as it is: another
+    // build may know what this one had to drop.
     void ImportWorld(Game::GameWorldConfig imported);
     Game::GameWorldConfig GetCurrentWorldCopy() const;
     void OnChange();        // dirty, and one step to undo
     void OnDetailChange();  // dirty, and undone together with the step before
+    // A file whose world had to be repaired is put aside first.
     void Save();
     void Undo() { history.Undo(); }
     void Redo() { history.Redo(); }
@@ -108,7 +110,9 @@ private:
 
     Game::GameLevelConfig stage;
     std::optional<LevelEditorScreenLocker::Lock> noTargetFile;
-    bool isInitialized = false, isWorldLoaded = false, isDirty = false;
+    bool isInitialized = false, isWorldLoaded = false;
+    bool isDirty = false;     // the designer has made changes that are not saved
+    bool isRepaired = false;  // the local file has parts that the board lacks
 };
 
 }  // namespace Editor

@@ -139,6 +139,29 @@ RoutineOf<T> LevelEditorController::Try(std::string what, RoutineOf<T> request) 
     co_return T{};
 }
 
+// ---- The local file ----
+
+// The record goes first: wherever this ends, changes that are not pushed never count as pushed.
+void LevelEditorController::Save() try {
+    if (isRepaired) {
+        if (const std::optional<GameWorldConfig> original = ReadLocalFile<GameWorldConfig>(AssetKey))
+            LocalCopies::PutAside(FileSelected() ? currentFileInfo->name : "a lost file", *original);
+        SetDirty();
+    }
+    if (FileSelected()) JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
+    world.initialState.camera = cameraState;
+    JsonSaveTool::Save(GetCurrentWorldCopy(), AssetKey);
+    isDirty = isRepaired = false;
+} catch (const std::system_error& error) {
+    trouble = fmt::format("The world was not saved: {}", error.what());
+    throw;
+}
+
+void LevelEditorController::SaveCurrentFileInfo() {
+    currentFileInfo->changed = false;
+    JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
+}
+
 // ---- Logging in ----
 
 void LevelEditorController::LogIn() {
@@ -208,7 +231,7 @@ void LevelEditorController::LoadWorldFromLocal() {
     std::optional<GameWorldConfig> local = ReadLocalFile<GameWorldConfig>(AssetKey);
     if (!local) {
         trouble = "The local world could not be read, and is kept aside. Load the file to fetch it again.";
-        if (FileSelected()) SaveCurrentFileInfo();  // or a push would offer to empty the file in the repository
+        if (FileSelected()) currentFileInfo->changed = false;  // or a push would offer to empty it in the repository
     }
     ImportWorld(local ? std::move(*local) : GameWorldConfig());
 }
@@ -231,7 +254,7 @@ void LevelEditorController::KeepLocalCopy() {
     std::optional<GameWorldConfig> saved = ReadLocalFile<GameWorldConfig>(AssetKey);
     if (!saved) return;
     if (!FileSelected()) LocalCopies::PutAside("a lost file", *saved);
-    else if (FilePushed()) LocalCopies::Remove(*currentFileInfo);
+    else if (!currentFileInfo->changed) LocalCopies::Remove(*currentFileInfo);
     else LocalCopies::Keep({*currentFileInfo, std::move(*saved)});
 }
 
@@ -243,7 +266,7 @@ void LevelEditorController::CloseForeignFile() {
     FileTools::RemoveFile(FileInfoKey);
     FileTools::RemoveFile(AssetKey);
     currentFileInfo.reset();
-    isWorldLoaded = false;
+    isWorldLoaded = isRepaired = false;
     history.Clear();
     noTargetFile.emplace(locker, "No target file", EditorHUD);
 }
@@ -258,8 +281,9 @@ void LevelEditorController::SwitchToFile(FileInfo file, const std::string& text)
         if (currentFileInfo) JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
         throw;
     }
+    JsonSaveTool::Save(file, FileInfoKey);
     currentFileInfo = std::move(file);
-    JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
+    isDirty = isRepaired = false;
 }
 
 Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChanges) {
@@ -271,7 +295,6 @@ Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChan
     if (std::optional<LocalCopy> copy = LocalCopies::Find(download->file)) download->TakeChangesOf(std::move(*copy));
     SwitchToFile(download->file, download->text);
     ImportWorld(std::move(download->world));
-    Save();
 }
 
 Routine LevelEditorController::Reset() {
@@ -294,7 +317,8 @@ RoutineOf<bool> LevelEditorController::GetPushPermission() {
 
 Routine LevelEditorController::Push() {
     if (!FileSelected()) co_return LogError("No write file selected");
-    if (!co_await GetPushPermission()) co_return;
+    CloseForeignFile();  // the disk may have refused that when the repository changed
+    if (!FileSelected() || !co_await GetPushPermission()) co_return;
     Save();
     const DarkLock lock(locker, "PushLevel");
     const std::string text = BreakIntoLines(WriteJson(GetCurrentWorldCopy()));
@@ -329,7 +353,6 @@ Routine LevelEditorController::CreateNewFile(std::string fileName, BranchInfo br
         Draw(std::move(fresh));
         history.FixMemento();
     }
-    isDirty = false;
     co_await LevelEditorAssetExplorer::Current().SelectBranch(&repository, branch);
 }
 
