@@ -13,7 +13,9 @@ struct DataConverter {
     std::function<std::string(std::string)> job;
 };
 
-// Knows the present version of each saved format, and brings older texts up to it.
+// Converts texts of older formats, for a format that changes by more than the words of FIELDS can bear. None has so
+// far: no save goes through here, and there are no converters. The first one that does keeps its version beside its
+// text, and is read with Parse.
 class DataVersionManager : public Orvalib::BaseAppModule {
 public:
     DataVersionManager() { formatVersions["GameWorldState"] = 1; }
