@@ -73,17 +73,13 @@ void RemoveSavesButKeepWork() {
     std::vector<Path> paths = GetAvailablePersistenceArchives();
     for (const char* name : {LevelEditorController::AssetKey, LevelEditorController::FileInfoKey})
         paths.push_back(Orvalib::FileTools::FilePath(name));
-    std::vector<std::pair<Path, std::optional<std::string>>> files;
-    for (const Path& path : paths) files.emplace_back(path, TryReadFromFile(path));
     Preferences& preferences = Preferences::Current();
     std::map<std::string, std::string> settings;
     for (const char* key :
          {LevelEditorController::LevelEditorServerKey, LevelEditorController::LevelEditorProjectIdKey})
         if (preferences.HasKey(key)) settings[key] = preferences.GetString(key);
 
-    Orvalib::SaveTools::RemoveSaves();
-    for (const auto& [path, bytes] : files)
-        if (bytes) TryWriteToFile(path, *bytes);
+    Orvalib::SaveTools::RemoveSaves(paths);
     for (const auto& [key, text] : settings) preferences.SetString(key, text);
 }
 

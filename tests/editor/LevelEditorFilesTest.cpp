@@ -445,12 +445,18 @@ TEST_F(EditorFiles, TestPlayLeavesTheWorldAndTheSavesAsTheyWere) {
 }
 
 TEST_F(EditorFiles, AResetOfTheProgressLeavesTheWorldThatIsNotPushed) {
-    NewFile("a");
+    Load("level_3");
+    const int shipped = Terrain().CellsCount();
     AddCell(1);
     Play("gui-click Save; gui-click \"Test level\"; stage");
     App::RunCheat(App::CheatDataProgress{App::CheatDataProgress::Action::ResetProgress});
-    EXPECT_EQ(Play("frames 1; start; frames 9; stage"), Lines{"Editor a"});
-    EXPECT_EQ(Terrain().CellsCount(), 1);
+    {
+        const FullDisk full(8192);  // less than the world needs
+        Play("frames 1");
+    }
+    log.TakeErrors();
+    EXPECT_EQ(Play("start; frames 9; stage"), Lines{"Editor level_3"});
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
     EXPECT_FALSE(Stage().FilePushed());
 }
 

@@ -48,12 +48,14 @@ const fs::path& DataFolder::Root() {
 
 fs::path DataFolder::Files() { return Root() / "files"; }
 
-void DataFolder::RemoveAllFiles() {
+void DataFolder::RemoveAllFiles(std::span<const fs::path> butThese) {
     if (!fs::exists(Files() / marker))
         throw std::runtime_error(Files().string() + " was not made by the game: nothing in it is deleted");
     std::vector<fs::path> files;
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(Files()))
-        if (!fs::is_directory(entry.symlink_status()) && entry.path() != Files() / marker) files.push_back(entry);
+        if (!fs::is_directory(entry.symlink_status()) && entry.path() != Files() / marker &&
+            std::ranges::count(butThese, entry.path()) == 0)
+            files.push_back(entry);
     for (const fs::path& file : files) fs::remove(file);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <span>
 #include <string_view>
 
 // The folder that holds everything of one player:
@@ -27,9 +28,9 @@ bool IsOpen();
 const std::filesystem::path& Root();
 std::filesystem::path Files();
 
-// Deletes every file below Files() and leaves the folders. It follows no link, and throws when the folder was not made
-// by the game.
-void RemoveAllFiles();
+// Deletes every file below Files() but these, and leaves the folders. It follows no link, and throws when the folder
+// was not made by the game.
+void RemoveAllFiles(std::span<const std::filesystem::path> butThese = {});
 
 // Keeps what could not be read for whoever wants to rescue it, and says where in the log.
 void KeepAside(std::string_view name, std::string_view bytes);

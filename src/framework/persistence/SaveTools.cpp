@@ -52,9 +52,9 @@ std::optional<std::string> BinarySaveTool::LoadJson(std::string_view filename) {
     return GZip::Unzip(ReadFile(BinaryFilePath(filename)));
 }
 
-void SaveTools::RemoveSaves() {
+void SaveTools::RemoveSaves(std::span<const fs::path> butThese) {
     PersistenceManager::FinishSaving();  // or a state that is not saved yet would bring its slot back
-    FileTools::RemoveAll();
+    DataFolder::RemoveAllFiles(butThese);
     Preferences::Current().DeleteAll();
 }
 

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -111,7 +112,7 @@ T Load(std::string_view filename) {
 
 namespace Orvalib::SaveTools {
 
-// Makes a new player: all files and the whole preferences store go.
-void RemoveSaves();
+// Makes a new player: all files but these and the whole preferences store go.
+void RemoveSaves(std::span<const std::filesystem::path> butThese = {});
 
 }  // namespace Orvalib::SaveTools
