@@ -235,6 +235,8 @@ TEST_F(LevelFlow, WhatWaitsBehindTheMapStaysInTheGardenUnlessItConcernsTheWholeG
     const Subscription listening = UI::DialogManager::DialogShownEvent.Subscribe(
         [&](UI::BaseDialog& dialog) { shown.push_back(dialog.AnalyticsName() + " in " + StageId()); });
     AppManager::startLevelManager->PlayLevel(*AppManager::instance->GetLevel(1));
+    AwaitDialog("AlertDialog");
+    Play("wait 1; key Escape");
     AwaitDialog("LevelGoalDialog");
     EXPECT_THAT(shown, ElementsAre("AlertDialog in level_1", "LevelGoalDialog in level_1"));
 }

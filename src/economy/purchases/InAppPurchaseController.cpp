@@ -17,9 +17,7 @@ namespace App {
 void InAppPurchaseController::Prepare() {
     subscriptions += AppManager::payment->PaymentResponceEvent.Subscribe(
         [this](const TransactionPtr& transaction, bool success) { OnPurchaseResponse({transaction, success}); });
-    subscriptions += GameStageController::WorldEnterEvent.Subscribe([this](const GameStageController& stage) {
-        if (stage.LevelType() == Game::GameLevelType::Garden) OnGardenEnter();
-    });
+    subscriptions += GameStageController::WorldEnterEvent.Subscribe([this](auto&) { OnWorldEnter(); });
 }
 
 // The process is kept before the store is asked, for the store may refuse inside the call.
@@ -50,7 +48,7 @@ void InAppPurchaseController::OnPurchaseResponse(const Response& response) {
     if (response.success) AppManager::payment->OnDelivered(transaction);
 }
 
-void InAppPurchaseController::OnGardenEnter() {
+void InAppPurchaseController::OnWorldEnter() {
     for (const Response& response : std::exchange(pendingResponses, {})) Guard([&] { OnPurchaseResponse(response); });
 }
 

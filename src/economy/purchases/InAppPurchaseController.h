@@ -30,11 +30,11 @@ private:
     };
 
     void OnPurchaseResponse(const Response& response);
-    void OnGardenEnter();
+    void OnWorldEnter();
     std::shared_ptr<PurchaseProcess> TakeProcess(const TransactionPtr& transaction, MarketProduct& product);
 
     std::vector<std::pair<TransactionPtr, std::shared_ptr<PurchaseProcess>>> transactionProcessMap;
-    std::vector<Response> pendingResponses;  // they came while their goods had nowhere to go, and wait for the garden
+    std::vector<Response> pendingResponses;  // they wait for a world that can take the goods
     Subscriptions subscriptions;
 };
 

@@ -27,10 +27,10 @@ protected:
 
     void SetHudFilter(UI::HudViewId filter) { hud->SetFilter(filter, level); }
     Routine WaitForMessages();
-    // Opens a dialog that closes when the level is left, and returns its awaitable answer.
+    // Opens a dialog once no other is open, and returns its awaitable answer. It closes when the level is left.
     template <class TDialog>
     auto Show(typename TDialog::Data data = {}) {
-        TDialog& dialog = App::AppManager::dialogManager->ShowDialog<TDialog>(std::move(data), UI::Above);
+        TDialog& dialog = App::AppManager::dialogManager->ShowDialog<TDialog>(std::move(data), UI::Queued);
         openDialog = &dialog;
         return App::AppManager::dialogManager->AnswerOf(dialog);
     }

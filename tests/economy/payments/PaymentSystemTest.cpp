@@ -108,18 +108,36 @@ TEST_F(PaymentSystemTest, APurchaseThatIsOfferedAtTheStartAndRestoredAsWellIsDel
 
 // The store has a file of its own, so here the whole game is ended after each frame until the store has its receipt.
 TEST_F(PaymentSystemTest, WheneverThePowerFailsWhoHasPaidGetsTheGoodsOnce) {
-    int gems = 10;
-    bool wasConfirmed = false;
-    for (int frames = 0; !wasConfirmed && frames < 10; ++frames) {
-        wasConfirmed = Play(fmt::format("start; buy gems_1; store yes; frames {}; store", frames))
-                           .back()
-                           .ends_with("0 unconfirmed");
-        Kill();
-        EXPECT_THAT(Play("start; wait 0.2; wallet Gem; store"),
-                    ElementsAre(std::to_string(gems += 50), fmt::format("{} paid, 0 unconfirmed", frames + 1)));
-        EXPECT_NEAR(AppManager::payment->GetTotalSpendUsd(), 0.99 * (frames + 1), 1e-3);
+    int gems = 10, purchases = 0;
+    for (const bool entersLevel : {false, true}) {
+        bool wasConfirmed = false;
+        for (int frames = 0; !wasConfirmed && frames < 30; ++frames) {
+            Play("start; buy gems_1; store yes");
+            if (entersLevel) AppManager::instance->LoadLevel(*AppManager::instance->GetLevel(1));
+            wasConfirmed = Play(fmt::format("frames {}; store", frames)).back().ends_with("0 unconfirmed");
+            Kill();
+            EXPECT_THAT(Play("start; wait 0.2; wallet Gem; store"),
+                        ElementsAre(std::to_string(gems += 50), fmt::format("{} paid, 0 unconfirmed", ++purchases)));
+            EXPECT_NEAR(AppManager::payment->GetTotalSpendUsd(), 0.99 * purchases, 1e-3);
+        }
+        EXPECT_TRUE(wasConfirmed);
     }
-    EXPECT_TRUE(wasConfirmed);
+}
+
+TEST_F(PaymentSystemTest, WhatIsPaidWhileAStageLoadsArrivesInTheFirstWorldThatCanTakeIt) {
+    int gems = 10;
+    Play("start; sale BundleCoins");
+    for (const char* stage : {"level 1", "level time_level_1", "island", "garden"})
+        EXPECT_THAT(Play(fmt::format("buy gems_1; store yes; {}; wallet Gem", stage)),
+                    ElementsAre(std::to_string(gems += 50)));
+
+    Play("buy bundle_coins_3; store yes; level 1; buy premium_territory_1_10; store yes; island; store slow 5");
+    Play("buy gems_1; store yes; wait 1");
+    Kill();
+    EXPECT_THAT(Play("start; stage; wait 0.2; wallet Gem; store"),
+                ElementsAre("Level level_1", std::to_string(gems + 50), "7 paid, 2 unconfirmed"));
+    EXPECT_THAT(Play("garden; wait 0.2; store; count BundleSaleOrb"), ElementsAre("7 paid, 0 unconfirmed", "1"));
+    EXPECT_TRUE(World().mistController->IsMistRemoved("PremiumA_01"));
 }
 
 TEST_F(PaymentSystemTest, AMistPaidForElsewhereOpensInTheGardenAndIsNotSoldAgain) {
