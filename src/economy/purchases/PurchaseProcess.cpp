@@ -1,8 +1,10 @@
 #include "economy/purchases/PurchaseProcess.h"
 
+#include "analytics/game/PVAnalyticsValueFilter.h"
 #include "analytics/game/Trackers.h"
 #include "app/AppManager.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "game/data/stages/GameStageConfig.h"
 #include "game/worlds/GameStageController.h"
 
 namespace App {

@@ -2,13 +2,10 @@
 
 #include <memory>
 
+#include "analytics/AnalyticsValue.h"
 #include "engine/core/Event.h"
 #include "framework/logs/BaseLogHandler.h"
 #include "game/data/Product.h"
-
-namespace Game {
-struct GameStageConfig;
-}
 
 namespace App {
 
@@ -16,7 +13,7 @@ namespace App {
 struct PurchaseContext {
     PurchaseContext();
 
-    const Game::GameStageConfig* level = nullptr;
+    Orvalib::AnalyticsValue level;  // the stage, which may be gone when the store answers; null without one
     Orvalib::AppState appState;
     std::int64_t timePassed = 0;  // milliseconds that the player looked at the offer
 };

@@ -1,5 +1,6 @@
 #include "app/AppManager.h"
 #include "app/ScreenlockManager.h"
+#include "devtools/playtests/PlayTestLevelController.h"
 #include "economy/payments/PaymentSystem.h"
 #include "economy/payments/TransactionStatusHandler.h"
 #include "economy/purchases/InAppPurchaseProcess.h"
@@ -71,6 +72,13 @@ TEST_F(PaymentSystemTest, EachFailureHasItsNumberAndDeliversNothing) {
         EXPECT_EQ(transaction.error->errorNumber, number) << code;
         EXPECT_EQ(transaction.error->description == "as it came", number == 5) << code;
     }
+}
+
+TEST_F(PaymentSystemTest, ARefusalNamesTheStageOfThePurchaseAlsoWhenThatHasGone) {
+    Play("start");
+    Game::LoadPlayTestLevel(std::make_shared<Game::MergeTestStateGenerator>(Game::MergeTestConfig::Merge3), false);
+    EXPECT_THAT(Play("stage; events transactionFailed; buy gems_1; garden; store no; wait 0.2"),
+                ElementsAre("PlayTest merge_testMerge3", HasSubstr(R"("id":"merge_testMerge3")")));
 }
 
 TEST_F(PaymentSystemTest, AStoreThatDidNotStartIsTriedAgainByAPurchase) {
