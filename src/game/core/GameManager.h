@@ -54,10 +54,12 @@ public:
     T* TryGet(GameControllerId id) const {
         return dynamic_cast<T*>(Find(id));
     }
-    // The controllers of these classes, as locks for an observer; none for one that this world lacks.
+    // Those controllers of these classes that this world has, as locks for an observer.
     template <class... Controllers>
     std::vector<IEntityLock*> GetLocks() const {
-        return {Get<Controllers>()...};
+        std::vector<IEntityLock*> locks{Get<Controllers>()...};
+        std::erase(locks, nullptr);
+        return locks;
     }
     const std::vector<BaseGameController*>& Controllers() const { return controllers; }
     const std::vector<IGameEntitySystem*>& EntitySystems() const { return entitySystems; }

@@ -81,6 +81,13 @@ TEST_F(PickTest, AKeeperInFrontOfWhatAnArrowPointsAtLetsTheTouchThrough) {
     EXPECT_EQ(Release().front(), "tap keeper");
 }
 
+TEST_F(PickTest, AWorldWithoutViewsIsTouchedByItsCells) {
+    board.views = GameManager::Views::None;
+    Start("+ +\n+ house");
+    Press({0, 0});
+    EXPECT_EQ(Release().front(), "tap house");
+}
+
 TEST_F(PickTest, SceneryTellsOfTapsOnItself) {
     Start(". .");
     SceneObject& scenery = object.AddChild("scenery");
