@@ -80,10 +80,9 @@ std::string WaitingLesson() {
         if (const auto* lesson = World().arrowsController->TryGetResponsibleObject<App::GameScenarioContext>(*thing))
             return lesson->ScenarioName;
     constexpr char introduction[] = "Garden_1";
-    return World().gameScenarioController->CheckScenarioProgress(introduction,
-                                                                 App::GameScenarioActionLabel::GardenSecondKeeperMerge)
-               ? ""
-               : introduction;
+    const App::GameScenario* lesson = FindLesson(introduction);  // none without the tutorial
+    return lesson && !lesson->IsLabelComplete(App::GameScenarioActionLabel::GardenSecondKeeperMerge) ? introduction
+                                                                                                     : "";
 }
 
 // How long the player stood before a lesson without a hand that shows what to do.
