@@ -6,7 +6,6 @@
 #include "engine/input/Input.h"
 #include "framework/modules/BaseAppManager.h"
 #include "framework/persistence/PersistenceManager.h"
-#include "framework/persistence/SavedNumbers.h"
 #include "framework/server/BackendServer.h"
 #include "framework/utils/TimeTools.h"
 
@@ -33,8 +32,6 @@ Routine SessionTracker::Init() {
     persistenceKeyLifeSpan = PKey::Create("lifspanTracker", PKey::Type::Game);
     PersistenceManager::TryLoad(lifeSpanStatus, persistenceKeyLifeSpan);
     const bool hasEarlierSession = PersistenceManager::TryLoad(session, persistenceKey);
-    SavedNumbers(persistenceKeyLifeSpan).Bound(lifeSpanStatus);
-    SavedNumbers(persistenceKey).Bound(session);
     StartRoutine(BeginWithAnalytics(hasEarlierSession));
     isInitialized = true;
     co_return;

@@ -5,6 +5,7 @@
 #include "engine/core/Random.h"
 #include "engine/device/Preferences.h"
 #include "framework/localization/Loc.h"
+#include "framework/persistence/SavedNumbers.h"
 
 namespace App {
 
@@ -12,7 +13,8 @@ COMPONENT(LoadingTooltipsManager)
 APP_MODULE(LoadingTooltipsManager, loadingTooltipsManager)
 
 Routine LoadingTooltipsManager::Init() {
-    const int shown = Preferences::Current().GetInt(loadingTooltipsSaveKey);
+    const int shown =
+        std::clamp(Preferences::Current().GetInt(loadingTooltipsSaveKey), 0, Orvalib::SavedNumbers::largestCount);
     AppManager::instance->RegisterInterruptAction(ShowTooltip(GenerateLocKey(shown)));
     Preferences::Current().SetInt(loadingTooltipsSaveKey, shown + 1);
     isInitialized = true;

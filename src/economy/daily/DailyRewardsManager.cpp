@@ -6,6 +6,7 @@
 #include "app/config/AppConfigManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/rewards/RewardsManager.h"
+#include "framework/persistence/SavedNumbers.h"
 #include "framework/tables/CsvReader.h"
 #include "framework/utils/TimeTools.h"
 #include "game/actions/GameEventHandler.h"
@@ -28,6 +29,8 @@ using namespace Game;
 
 namespace App {
 namespace {
+
+constexpr int mostDays = 100'000;  // the search for a day's gift goes back through all of them
 
 NotificationType NotificationFor(EntityRarity rarity) {
     switch (rarity) {
@@ -192,7 +195,7 @@ std::vector<BaseAppModule*> DailyRewardsManager::Dependencies() const {
 
 void DailyRewardsManager::Prepare() {
     ModuleWithState::Prepare();
-    if (Saved().daysPassed < 0) Change().daysPassed = 0;
+    SavedNumbers(persistenceKey).Bound(state.daysPassed, "daysPassed", 0, mostDays);
 }
 
 Routine DailyRewardsManager::Init() {

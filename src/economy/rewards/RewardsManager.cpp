@@ -5,6 +5,7 @@
 #include "economy/chests/TimeChestManager.h"
 #include "economy/chests/TimeChestProducts.h"
 #include "economy/daily/DailyRewardCards.h"
+#include "framework/persistence/SavedNumbers.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
@@ -17,6 +18,7 @@ namespace App {
 namespace {
 
 constexpr int largestOwedAmount = 1000;  // each becomes a thing of its own in the garden
+constexpr int highestChestLevel = 100;
 
 SharedReward Shared(const std::optional<Reward>& reward) {
     return reward ? std::make_shared<Reward>(*reward) : nullptr;
@@ -103,9 +105,7 @@ void RewardsManager::PayOwed() {
         if (reward.taken) continue;
         if (reward.deposit && chests.NewDepositsAvailable())
             chests.AddDeposit(std::make_shared<TimeChestDeposit>(*reward.deposit));
-        else
-            AppManager::profile->AddRewardEntity(reward.entity, std::clamp(reward.amount, 0, largestOwedAmount),
-                                                 ProfileManager::RewardSource::Level);
+        else AppManager::profile->AddRewardEntity(reward.entity, reward.amount, ProfileManager::RewardSource::Level);
     }
     for (const auto [currency, amount] : Saved().money) CollectOwedMoney(currency);
     if (!Saved().rewards.empty() || !Saved().money.IsEmpty()) Change() = {};
@@ -117,6 +117,11 @@ std::vector<BaseAppModule*> RewardsManager::Dependencies() const {
 
 void RewardsManager::Prepare() {
     ModuleWithState::Prepare();
+    SavedNumbers numbers(persistenceKey);
+    for (OwedReward& reward : state.rewards) {
+        numbers.Bound(reward.amount, "amount", 0, largestOwedAmount);
+        if (reward.deposit) numbers.Bound(reward.deposit->level, "level", 0, highestChestLevel);
+    }
     untilDestroyed +=
         Reward::TakenEvent.Subscribe([this](const Reward& reward, bool taken) { SetTaken(reward, taken); });
 }

@@ -1,6 +1,7 @@
 #include "engine/device/NotificationCenter.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "engine/core/Frame.h"
 #include "engine/data/Json.h"
@@ -35,7 +36,8 @@ void NotificationCenter::RegisterChannel(NotificationChannel channel) { channels
 int NotificationCenter::Send(LocalNotification notification) {
     if (!channels.Contains(notification.channel))
         throw std::invalid_argument("There is no notification channel " + notification.channel);
-    notification.id = ++kept.lastId;
+    kept.lastId = std::max(kept.lastId, 0) % INT_MAX + 1;
+    notification.id = kept.lastId;
     kept.notifications.push_back(std::move(notification));
     Save();
     return kept.lastId;

@@ -6,15 +6,16 @@
 #include "framework/modules/BaseAppModule.h"
 #include "framework/persistence/JsonAsync.h"
 #include "framework/persistence/PKey.h"
+#include "framework/persistence/SavedNumbers.h"
 
 namespace Orvalib {
 
 // Saves and loads all that the game keeps between two runs, each value in the slot of its key. All that one frame
 // saves, queued or immediate, reaches the disk in one transaction or not at all.
 //
-// Loading never fails loudly: an empty slot gives a new value, and a damaged one what can be read of it. That is
-// logged, and the slot is kept aside. The slots outlive the scene, so what is saved while the game ends is still
-// written.
+// Loading never fails loudly: an empty slot gives a new value, and a damaged one what can be read of it, with its
+// numbers bounded. That is logged, and the slot is kept aside. The slots outlive the scene, so what is saved while the
+// game ends is still written.
 class PersistenceManager : public BaseAppModule {
 public:
     // The value is taken as it is now. Unless the save is immediate a worker packs it, and for a frame or more loads
@@ -71,14 +72,16 @@ bool PersistenceManager::TryLoad(T& data, const PKey& key) {
     if (!json) return false;
     try {
         ReadJson(data, *json, key.id);
-        return true;
     } catch (const std::exception& error) {
         ReportLoadError(key, error);
         Copy(data, T{});
-        if (SalvageJson(typeOf<T>, &data, *json)) return true;
-        Copy(data, T{});
-        return false;
+        if (!SalvageJson(typeOf<T>, &data, *json)) {
+            Copy(data, T{});
+            return false;
+        }
     }
+    SavedNumbers(key).Bound(data);
+    return true;
 }
 
 template <class T>
@@ -95,6 +98,7 @@ Routine PersistenceManager::LoadAsync(PKey key, std::function<void(T)> callback)
         co_await Until([&] { return reading.IsDone(); });
         try {
             data = std::move(reading.Result());
+            SavedNumbers(key).Bound(data);
         } catch (const std::exception&) {
             TryLoad(data, key);
         }

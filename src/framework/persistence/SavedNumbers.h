@@ -8,9 +8,8 @@
 namespace Orvalib {
 
 // Brings the numbers of a loaded save into ranges in which the game can reckon with them. No honest save is changed by
-// that; if this one is, the log says so and its slot is kept aside.
-//
-//     SavedNumbers(key).Bound(state);
+// that; if this one is, the log says so and its slot is kept aside. The PersistenceManager does it for all that it
+// loads.
 class SavedNumbers {
 public:
     static constexpr int largestCount = 1'000'000'000;                // two of them still add up in 32 bits

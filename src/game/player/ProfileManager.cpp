@@ -19,9 +19,9 @@ namespace {
 constexpr int mostPendingRewards = 1000;
 constexpr int largestExpander = 1'000'000;
 
+// Those that have narrower ranges than other numbers, or are no plain fields.
 void BoundNumbers(Profile& profile, const PKey& slot) {
     SavedNumbers numbers(slot);
-    numbers.Bound(profile);
     for (auto* rewards : {&profile.levelRewards, &profile.extraLevelRewards, &profile.locationEventRewards})
         for (auto [type, count] : *rewards) numbers.Bound(count, "a count of rewards", 0, mostPendingRewards);
     for (const auto [currency, entry] : profile.storages) {

@@ -3,7 +3,6 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/PersistenceManager.h"
-#include "framework/persistence/SavedNumbers.h"
 #include "game/core/GameWorldState.h"
 #include "game/worlds/GameStageController.h"
 
@@ -13,12 +12,6 @@ namespace Game {
 namespace {
 
 PKey Slot(std::string id) { return PKey::Create(std::move(id), PKey::Type::Game); }
-
-bool TryLoadBounded(GameWorldState& state, const PKey& slot) {
-    if (!PersistenceManager::TryLoad(state, slot)) return false;
-    SavedNumbers(slot).Bound(state);
-    return true;
-}
 
 }  // namespace
 
@@ -59,7 +52,7 @@ bool WorldPersistenceController::TryLoad(GameWorldState& state) {
         LogInfo("[B] bc key equals main key: {}", main);
     } else {
         LogInfo("[B] bc key {}, main key {}", older, main);
-        needClearBackwardCompatibilitySave = TryLoadBounded(state, Slot(older));
+        needClearBackwardCompatibilitySave = PersistenceManager::TryLoad(state, Slot(older));
         if (needClearBackwardCompatibilitySave) {
             LogInfo("[B] loaded bc key, set need to clear bc key flag");
             return true;
@@ -67,7 +60,7 @@ bool WorldPersistenceController::TryLoad(GameWorldState& state) {
         LogInfo("[B] can't load bc key");
     }
     LogInfo("[B] loading main key");
-    return TryLoadBounded(state, Slot(main));
+    return PersistenceManager::TryLoad(state, Slot(main));
 }
 
 void WorldPersistenceController::KeepSaveAside() const {

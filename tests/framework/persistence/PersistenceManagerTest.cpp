@@ -184,6 +184,17 @@ TEST_F(PersistenceTest, ADamagedSlotLoadsWhatCanBeReadAndIsKeptAside) {
     }
 }
 
+TEST_F(PersistenceTest, AWildNumberIsBoundedInWhateverWayItIsLoaded) {
+    Preferences::Current().SetString("diary", SaveFileHandler::Encode(R"({"day":2147483647})"));
+    RoutineHolder holder;
+    int loadedLater = 0;
+    holder.StartRoutine(PersistenceManager::LoadAsync<Diary>(key, [&](Diary diary) { loadedLater = diary.day; }));
+    Step();
+    EXPECT_EQ(loadedLater, SavedNumbers::largestCount);
+    EXPECT_EQ(Day(key), SavedNumbers::largestCount);
+    EXPECT_EQ(log.TakeErrors(), Lines(2, "Loading [diary]: day is out of range and was bounded"));
+}
+
 TEST_F(PersistenceTest, LoadingOnAWorkerAnswersAtOnceForAnEmptySlot) {
     Save(5, key);
     RoutineHolder holder;

@@ -163,6 +163,7 @@ TEST_F(Stages, WildNumbersInASaveAreBounded) {
          R"("levelRewards":{"keys":["Coin_0"],"values":[2147483647]})");
     Edit("profile", R"("sessionNumber":1)", R"("sessionNumber":2147483647)");
     Edit("sessionTracker", R"("index":1)", R"("index":2147483647)");
+    Preferences::Current().SetInt("loadingTooltips", INT_MAX);
     Start();
     Edit("Garden", R"("size":{"x":2,"y":2})", R"("size":{"x":2147483647,"y":2})");
     Edit("Garden", R"("SnapTarget":{"x":1,)", R"("SnapTarget":{"x":-2147483648,)");
@@ -170,7 +171,7 @@ TEST_F(Stages, WildNumbersInASaveAreBounded) {
     Edit("Garden", R"("timestamp":1777)", R"("timestamp":-9223371777)");
     EXPECT_EQ(Play("stage; frames 5; wallet Coin"), (Lines{"Garden Garden", "3"}));
     EXPECT_THAT(log.TakeErrors(),
-                testing::AllOf(testing::SizeIs(3), testing::Each(testing::HasSubstr("out of range"))));
+                testing::AllOf(testing::SizeIs(4), testing::Each(testing::HasSubstr("out of range"))));
     EXPECT_EQ(KeptAside().size(), 3u);
 }
 

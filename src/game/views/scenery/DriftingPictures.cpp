@@ -25,8 +25,9 @@ public:
         constexpr int mostSquares = 2000;  // from further away they are too small to see
         painter.transform = {};
         const Rect visible = painter.VisibleRect();
+        const Vector2 squares = visible.Size() / spacing;
+        if (sprites.empty() || squares.x * squares.y > mostSquares) return;
         const Vector2Int first = glm::floor(visible.min / spacing) - 1.f, last = glm::ceil(visible.max / spacing);
-        if (sprites.empty() || (last.x - first.x) * (last.y - first.y) > mostSquares) return;
         for (int y = last.y; y >= first.y; --y)
             for (int x = first.x; x <= last.x; ++x) DrawSquare(painter, {x, y});
     }
