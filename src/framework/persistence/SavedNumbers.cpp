@@ -11,7 +11,7 @@ constexpr int largestSize = 16;  // cells
 
 // The largest number stands for no limit.
 bool MayBeAnything(std::string_view name) {
-    return name.ends_with("Hash") || name.ends_with("Limit") || name == "limit";
+    return name.ends_with("Hash") || name.ends_with("Limit") || name == "limit" || name.starts_with("max");
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ public:
     explicit SavedNumbers(PKey slot) : slot(std::move(slot)) {}
 
     // All numbers at any depth, by their kind: counts, times, cells, sizes. It leaves alone the keys of maps, fields
-    // whose names end in "Hash" or "Limit", and types that have a saved form of their own.
+    // whose names say that they are a hash or a limit, and types that have a saved form of their own.
     template <class T>
     void Bound(T& value, std::string_view name = "a number") {
         Visit(typeOf<T>, &value, name, {-largestCount, largestCount});
