@@ -181,13 +181,21 @@ void Program::Step(double seconds) {
 void Program::RunInRealTime() {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { interrupted = true; });
     auto last = steady_clock::now();
+    bool isAway = false;
     while (!frame.quitRequested && !interrupted) {
         Window& window = Window::Current();
         window.AwaitFrame(last);
         window.DeliverEvents();
         const auto now = steady_clock::now();
-        frame.Step(std::min(duration<double>(now - last).count(), longestFrameTime), DeviceTime());
-        RestartIfAsked();
+        if (isAway != window.IsMinimised()) {
+            isAway = !isAway;
+            if (isAway) Device::GoToBackground();
+            else Device::ReturnAt(DeviceTime());
+        }
+        if (!isAway) {
+            frame.Step(std::min(duration<double>(now - last).count(), longestFrameTime), DeviceTime());
+            RestartIfAsked();
+        }
         last = now;
     }
 }

@@ -54,9 +54,18 @@ SystemLanguage LanguageOfLocale(std::string_view locale) {
 
 Device& Device::Current() { return Frame::Current().Room<Device>(); }
 
-void Device::SetPaused(bool paused) {
-    Frame::Current().PauseEvent.Raise(paused);
-    if (paused) Frame::Current().SaveEvent.Raise();
+void Device::GoToBackground() {
+    Frame& frame = Frame::Current();
+    frame.FocusEvent.Raise(false);
+    frame.PauseEvent.Raise(true);
+    frame.SaveEvent.Raise();
+}
+
+void Device::ReturnAt(UnixMoment now) {
+    clocks.unixTime = now;
+    Frame& frame = Frame::Current();
+    frame.PauseEvent.Raise(false);
+    frame.FocusEvent.Raise(true);
 }
 
 void Device::Detect() {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/core/Clock.h"
 #include "engine/data/Types.h"
 
 // The backend knows these by their numbers.
@@ -22,9 +23,11 @@ struct Device {
     // device's id there.
     void Detect();
 
-    // Tells the game that it goes to the background or returns. What its handlers save is one transaction, which in the
-    // background is written at once: a phone may end the game there without another word.
-    static void SetPaused(bool paused);
+    // Tells the game that it goes to the background, where no frame runs. What its handlers save is one transaction and
+    // is written at once: a phone may end the game there without another word.
+    static void GoToBackground();
+    // Tells it that it is back. Of all clocks only the device's has gone on, which now shows this time.
+    static void ReturnAt(UnixMoment now);
 
     SystemLanguage systemLanguage = SystemLanguage::English;
     std::string operatingSystem = "Linux";

@@ -6,7 +6,6 @@
 
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"
-#include "engine/device/Device.h"
 #include "engine/render/DrawOrder.h"
 #include "engine/render/Picture.h"
 #include "engine/render/Screen.h"
@@ -96,27 +95,27 @@ void Window::Open(const char* title, const Sprite& icon) {
 }
 
 void Window::DeliverEvents() {
-    for (SDL_Event event; window && SDL_PollEvent(&event);) {
+    // Polling would stop at a mark that waiting for events leaves among them, and deliver the rest a frame late.
+    SDL_PumpEvents();
+    for (SDL_Event event; SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;) {
         Handle(event);
         Screen::Current().WindowEvent.Raise(event);
     }
 }
 
 void Window::Handle(const SDL_Event& event) {
-    Frame& frame = Frame::Current();
     lastTouched = clocks.real;
-    if (event.type == SDL_QUIT) frame.quitRequested = true;
+    if (event.type == SDL_QUIT) Frame::Current().quitRequested = true;
     if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_F11 && !event.key.repeat)
         SDL_SetWindowFullscreen(window, ~SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP);
     if (event.type != SDL_WINDOWEVENT) return;
-
-    if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
-    // The game is away only while it is minimised. A visible window that lacks the keyboard is still being watched.
-    const bool isMinimised = SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED;
-    if (std::exchange(minimised, isMinimised) == isMinimised) return;
-    if (minimised) frame.FocusEvent.Raise(false);
-    Device::SetPaused(minimised);
-    if (!minimised) frame.FocusEvent.Raise(true);
+    switch (event.window.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED: return TakeSize();
+    case SDL_WINDOWEVENT_MINIMIZED: minimised = true; return;
+    case SDL_WINDOWEVENT_RESTORED:
+    case SDL_WINDOWEVENT_MAXIMIZED:
+    case SDL_WINDOWEVENT_SHOWN: minimised = false; return;
+    }
 }
 
 void Window::TakeSize() {
@@ -129,14 +128,14 @@ void Window::TakeSize() {
 
 bool Window::Rests() const {
     constexpr double restsAfter = 5;  // seconds
-    return clocks.real - lastTouched > restsAfter;
+    return minimised || clocks.real - lastTouched > restsAfter;
 }
 
 double Window::FrameTime() const {
     constexpr double restingFrameTime = 0.05;
     if (Rests()) return restingFrameTime;
     // Where the monitor sets the pace, waking a little early keeps a frame from missing its turn.
-    return (synchronised && !minimised ? 0.9 : 1.0) / Frame::Current().targetFrameRate;
+    return (synchronised ? 0.9 : 1.0) / Frame::Current().targetFrameRate;
 }
 
 void Window::AwaitFrame(std::chrono::steady_clock::time_point last) const {
@@ -147,11 +146,9 @@ void Window::AwaitFrame(std::chrono::steady_clock::time_point last) const {
 }
 
 void Window::Draw() {
-    if (minimised) return;
     DrawOrder::Current().RecordScreen(*list, Screen::Current().Size());
     stillParts->Replace(*list);
     Gpu::Current().DrawToWindow(*list, !Rests());
-    // It opens with a picture. A software driver's first one comes out black, so that is the second.
-    if (std::exchange(hasDrawn, true)) SDL_ShowWindow(window);
+    if (picturesUntilShown > 0 && --picturesUntilShown == 0) SDL_ShowWindow(window);
     SDL_GL_SwapWindow(window);
 }

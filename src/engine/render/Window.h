@@ -30,6 +30,8 @@ public:
     void AwaitFrame(std::chrono::steady_clock::time_point last) const;
     // Then tells the game what the player and the desktop have done.
     void DeliverEvents();
+    // A visible window that lacks the keyboard is still being watched.
+    bool IsMinimised() const { return minimised; }
     // In seconds.
     double FrameTime() const;
 
@@ -43,7 +45,7 @@ private:
     void* context = nullptr;
     bool synchronised = false;
     bool minimised = false;
-    bool hasDrawn = false;
+    int picturesUntilShown = 2;  // a software driver's first one comes out black
     RealMoment lastTouched;
     std::unique_ptr<DrawList> list;
     std::unique_ptr<StillParts> stillParts;

@@ -26,14 +26,9 @@ void Tree(Driver& driver, const Arguments& arguments) {
     PrintTree(driver, *object, 0, arguments.Get(1, -1));
 }
 
-// The time passes for the device alone, as it does while a phone sleeps.
-void Away(Driver& driver, const Arguments& arguments) {
-    Frame& frame = driver.program.frame;
-    frame.FocusEvent.Raise(false);
-    Device::SetPaused(true);
-    clocks.unixTime = clocks.unixTime + std::llround(arguments.Get<double>(0) * 1000);
-    Device::SetPaused(false);
-    frame.FocusEvent.Raise(true);
+void Away(Driver&, const Arguments& arguments) {
+    Device::GoToBackground();
+    Device::ReturnAt(clocks.unixTime + std::llround(arguments.Get<double>(0) * 1000));
 }
 
 const DriverCommands commands{

@@ -26,6 +26,31 @@ TEST(Window, KeepsItsSizeWhenTheGameStartsAnew) {
     EXPECT_EQ(Screen::Current().Size(), Vector2(640, 480));
 }
 
+TEST(Window, AppearsOnceAndStaysHiddenWhenThePlayerHidesIt) {
+    Frame game;
+    OpenUnseen();
+    SDL_Window* window = SDL_GL_GetCurrentWindow();
+    const auto isShown = [&] {
+        game.Step(0.1);
+        return (SDL_GetWindowFlags(window) & SDL_WINDOW_SHOWN) != 0;
+    };
+    isShown();
+    EXPECT_TRUE(isShown());
+    SDL_HideWindow(window);
+    EXPECT_FALSE(isShown());
+}
+
+TEST(Window, DeliversWhatEndsItsRestInTheNextFrame) {
+    Frame game;
+    OpenUnseen();
+    Window::Current().DeliverEvents();
+    SDL_WaitEventTimeout(nullptr, 1);
+    SDL_Event event{.type = SDL_QUIT};
+    SDL_PushEvent(&event);
+    Window::Current().DeliverEvents();
+    EXPECT_TRUE(game.quitRequested);
+}
+
 // Pictures lie between their pixels in the package, so asking for the sizes of all reads nearly the whole file.
 TEST(Window, KeepsNoPackedPicturesInMemory) {
     Frame game;

@@ -146,10 +146,10 @@ TEST_F(PersistenceTest, NothingCountsAsOnDiskWhileTheDiskRefuses) {
 
 TEST_F(PersistenceTest, WhatIsQueuedIsWrittenInTheBackgroundAndAtTheEnd) {
     Save(1, key, false);
-    Device::SetPaused(true);
+    Device::GoToBackground();
     EXPECT_EQ(Day(key), 1);
     EXPECT_EQ(Preferences::Current().FlushCount(), 1);
-    Device::SetPaused(false);
+    Device::ReturnAt(clocks.unixTime);
 
     Save(2, key, false);
     Restart();
