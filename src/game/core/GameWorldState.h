@@ -47,7 +47,8 @@ struct GameWorldState {
     TerrainState terrain;
     GameContentLayer::State layer;
     CameraState camera;
-    UnixMoment timestamp;  // unset in a design
+    std::optional<ScreenFit> screenFit;  // none in a design
+    UnixMoment timestamp;                // unset in a design
     QuestsState quests;
     RawJson scenarios;  // a ScenarioControllerState; it names parts of the interface, so its controller reads it
     std::vector<TerritoryState> territories;
@@ -55,8 +56,8 @@ struct GameWorldState {
     Interactives interactives;
     UnknownMembers unknown;
 
-    FIELDS(GameWorldState, entities, terrain, layer, camera, timestamp, quests, scenarios, territories, statistics,
-           interactives, unknown)
+    FIELDS(GameWorldState, entities, terrain, layer, camera, UnlessDefault(screenFit), timestamp, quests, scenarios,
+           territories, statistics, interactives, unknown)
 };
 
 }  // namespace Game

@@ -56,13 +56,6 @@ void DropThoseThatFail(std::vector<IGameWorldSubController*>& controllers, const
 
 }  // namespace
 
-// What the next turn of the phone needs: the view with which the stage would open on this screen, the zoom that the
-// last turn asked for, and the one that the limits allowed.
-struct GameStageController::ScreenFit {
-    CameraState opening;
-    float wantedZoom = 0, allowedZoom = 0;
-};
-
 void GameStageController::OnCreated() {
     current = this;
     gameManager = Object().FirstInTree<GameManager>();
@@ -143,7 +136,7 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     const GameWorldState& state = gameManager->LoadedState();
     DropThoseThatFail(controllers, [&](IGameWorldSubController& controller) { controller.LoadFrom(state); });
 
-    CameraState opening = OpeningView(design, LevelType());
+    const CameraState opening = OpeningView(design, LevelType());
     cameraController->SetBounds(design.bounds);
     cameraController->TrySetMaxZoom(design.initialState.camera.maxZoom);
     cameraController->WidenLimitsFor(opening);
@@ -152,15 +145,18 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     gameManager->Play(state.timestamp.IsSet() ? TimeTools::Now() - state.timestamp : 0);
     for (IGameWorldSubController* controller : controllers) Guard([&] { controller->Play(); });
 
-    cameraController->ApplyState(resumed && !cameraController->ResetOnLoad ? state.camera : opening);
-    whileActive +=
-        Screen::Current().ResizedEvent.Subscribe([this, fit = ScreenFit{opening}]() mutable { FitScreen(fit); });
+    const bool keepsView = resumed && !cameraController->ResetOnLoad;
+    cameraController->ApplyState(keepsView ? state.camera : opening);
+    screenFit = keepsView && state.screenFit ? *state.screenFit : ScreenFit{opening};
+    FitScreen();
+    whileActive += Screen::Current().ResizedEvent.Subscribe([this] { FitScreen(); });
     backgroundController->SetBackground(LevelType());
 }
 
-// Who turns the phone sees as much of the stage as before, as far as the limits allow, and all of it after turning
-// back.
-void GameStageController::FitScreen(ScreenFit& fit) {
+// Who turns the phone, also between two visits, sees as much of the stage as before, as far as the limits allow, and
+// all of it after turning back.
+void GameStageController::FitScreen() {
+    ScreenFit& fit = screenFit;
     const CameraState previous = std::exchange(fit.opening, OpeningView(*stageConfig->World(), LevelType()));
     CameraState view = cameraController->GetState();
     const bool isUntouched = std::abs(view.zoom - fit.allowedZoom) < 0.001f;
@@ -230,6 +226,7 @@ GameWorldState GameStageController::GetState() {
     GameWorldState state;
     state.timestamp = TimeTools::Now();
     state.camera = cameraController->GetState();
+    state.screenFit = screenFit;
     gameManager->SaveInto(state);
     for (IGameWorldSubController* controller : controllers) controller->SaveInto(state);
     return state;

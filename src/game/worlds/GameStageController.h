@@ -5,6 +5,7 @@
 
 #include "engine/core/Event.h"
 #include "framework/modules/BaseComponent.h"
+#include "game/core/CameraState.h"
 #include "game/data/stages/GameLevelType.h"
 #include "game/worlds/WorldPersistenceController.h"
 
@@ -131,8 +132,7 @@ private:
     Routine Init();
     void BuildWorld(const Plan& plan);
     void LoadWorld(GameWorldState state, const GameWorldConfig& design);
-    struct ScreenFit;
-    void FitScreen(ScreenFit& fit);
+    void FitScreen();
     void PackIntoOrb(const std::vector<std::string>& ids);
 
     std::vector<IGameWorldSubController*> controllers;
@@ -140,6 +140,7 @@ private:
     GameStageConfig* stageConfig = nullptr;
     std::string sessionId;
     UnixMoment creationTimestamp;
+    ScreenFit screenFit;
     bool worldIsActive = false;
 };
 

@@ -250,6 +250,7 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
     GameWorldState merged;
     merged.timestamp = saved.timestamp;
     merged.camera = saved.camera;
+    merged.screenFit = saved.screenFit;
     merged.quests = saved.quests;
     merged.scenarios = saved.scenarios;
     merged.interactives = saved.interactives;

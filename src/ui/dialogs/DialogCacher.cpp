@@ -5,14 +5,26 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/render/Layers.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/Image.h"
 
 namespace UI {
 
 COMPONENT(DialogCacher)
 
+void DialogCacher::OnEnabled() {
+    whileEnabled += Screen::Current().ResizedEvent.Subscribe([this] {
+        if (!isOnBackground) return;
+        ToForeground();
+        isOnBackground = true;
+        toBackgroundCoroutine = StartRoutine(CaptureNewScreen());
+    });
+}
+
 void DialogCacher::ToBackground(bool blur) {
-    if (!std::exchange(isOnBackground, true)) toBackgroundCoroutine = StartRoutine(Capture(blur));
+    if (std::exchange(isOnBackground, true)) return;
+    blurs = blur;
+    toBackgroundCoroutine = StartRoutine(Capture());
 }
 
 void DialogCacher::ToForeground() {
@@ -25,7 +37,13 @@ void DialogCacher::ToForeground() {
     if (target) target->SetActive(true);
 }
 
-Routine DialogCacher::Capture(bool blur) {
+// Until lists, cameras and the blurred board have followed the new size, the player sees the real thing.
+Routine DialogCacher::CaptureNewScreen() {
+    co_await Seconds(0.1);
+    co_await Capture();
+}
+
+Routine DialogCacher::Capture() {
     co_await EndOfFrame();
     // The later siblings, such as the shadow and the new dialog, are drawn over the picture and must not be in it.
     std::vector<std::pair<SceneObject*, Vector3>> leftOut;
@@ -33,11 +51,11 @@ Routine DialogCacher::Capture(bool blur) {
         leftOut.emplace_back(sibling.get(), std::exchange(sibling->localScale, Vector3(0)));
     const std::uint32_t layers = boardOnly ? ObjectLayer::worldMask : ~0u;
     sharp.emplace().CaptureScreen(Texture::Blur::No, layers);
-    if (blur) blurred.emplace().CaptureScreen(Texture::Blur::Yes, layers);
+    if (blurs) blurred.emplace().CaptureScreen(Texture::Blur::Yes, layers);
     for (const auto& [sibling, scale] : leftOut) sibling->localScale = scale;
 
     AddPicture(*sharp);
-    if (blur) {
+    if (blurs) {
         Image& image = AddPicture(*blurred);
         image.color.a = 0;
         Tween::Field(image, image.color.a, 1, 1);

@@ -18,17 +18,20 @@ public:
     bool boardOnly = false;   // no part of the interface is in the picture
     FIELDS(DialogCacher, Optional(target), boardOnly)
 
-    // The picture is taken at the end of the frame; with `blur` it loses its sharpness over a second.
+    // The picture is taken at the end of the frame, and anew when the screen gets another size. With `blur` it loses
+    // its sharpness over a second.
     void ToBackground(bool blur);
     void ToForeground();
 
+    void OnEnabled() override;
     void OnDisabled() override { ToForeground(); }
 
 private:
-    Routine Capture(bool blur);
+    Routine Capture();
+    Routine CaptureNewScreen();
     Image& AddPicture(Texture& texture);
 
-    bool isOnBackground = false;
+    bool isOnBackground = false, blurs = false;
     RoutineRef toBackgroundCoroutine;
     std::optional<Texture> sharp, blurred;
     std::vector<Ref<SceneObject>> pictures;

@@ -125,6 +125,14 @@ TEST_F(GardenCameraTest, AnUprightScreenWidensTheDesignedViewButNotThePlayers) {
     EXPECT_EQ(Play("zoom 7; garden; camera"), Lines{"-0.50 -1.05 zoom 7.00"});
 }
 
+TEST_F(GardenCameraTest, ALevelShowsAsMuchOnAPhoneThatWasTurnedBetweenTwoVisits) {
+    Play("start; level level_1");
+    const Lines upright = Play("screen 900 1600; camera"), across = Play("screen 1600 900; camera");
+    Quit();
+    EXPECT_EQ(Play("screen 900 1600; start; camera"), upright);
+    EXPECT_EQ(Play("screen 1600 900; camera"), across);
+}
+
 TEST_F(GardenCameraTest, NobodyZoomsOutFartherThanToSeeAll) {
     Play("start; level level_3");
     for (const auto& [screen, zoom] : {std::pair("1600 900", "zoom 9.00"), {"900 1600", "zoom 12.00"}})

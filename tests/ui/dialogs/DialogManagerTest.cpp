@@ -2,6 +2,7 @@
 #include "analytics/game/Trackers.h"
 #include "app/GameTime.h"
 #include "app/NativeFeaturesManager.h"
+#include "engine/render/Screen.h"
 #include "tests/support/DialogTest.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/DialogCacher.h"
@@ -146,6 +147,11 @@ TEST_F(DialogManagerTest, ACoveredDialogWithACacherIsAPictureUntilItIsOnTopAgain
 
     AlertDialog& upper = Show("upper");
     Step();
+    EXPECT_FALSE(lower.dialogContent->IsActive());
+    EXPECT_TRUE(lower.Object().FindChild("picture"));
+    Screen::Current().Resize({900, 1600});
+    EXPECT_TRUE(lower.dialogContent->IsActive()) << "an old picture would be squeezed";
+    Wait(0.2);
     EXPECT_FALSE(lower.dialogContent->IsActive());
     EXPECT_TRUE(lower.Object().FindChild("picture"));
     upper.Hide();
