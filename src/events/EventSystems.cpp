@@ -42,7 +42,7 @@ private:
         }
         if (event.machine.PreviousStateTickCount() <= 1) useDialogDelay = false;
         event.SetDialogScheduled(dialogType);
-        event.ShowDialog(dialogType, useDialogDelay ? dialogDelay : 0);
+        event.OfferDialog(dialogType, useDialogDelay ? dialogDelay : 0);
     }
 
     const EventDialogType dialogType;

@@ -78,7 +78,10 @@ public:
     bool WasDialogShown(EventDialogType type) const { return state.dialogsState.shownDialogs.Contains(type); }
     void SetDialogShown(EventDialogType type);
     void SetDialogScheduled(EventDialogType type);
-    void ShowDialog(EventDialogType type, float delay = 0) { DialogRequestEvent.Raise(type, delay); }
+    // For a dialog that the player asks for.
+    void ShowDialog(EventDialogType type) { DialogRequestEvent.Raise(type, {}); }
+    // For one that opens by itself: after the delay in seconds, as soon as it disturbs nobody, if it is still due.
+    void OfferDialog(EventDialogType type, float delay = 0) { DialogRequestEvent.Raise(type, delay); }
 
     const EventConfig config;
     Orvalib::StateMachine machine;
@@ -86,7 +89,7 @@ public:
 
     Event<> TimePhaseChangeEvent;
     Event<> SaveChangeEvent;
-    Event<EventDialogType, float> DialogRequestEvent;  // with a delay in seconds
+    Event<EventDialogType, std::optional<float>> DialogRequestEvent;  // with the delay of one that is offered
 
 private:
     void AddTransitions(bool onlyAnnouncement);

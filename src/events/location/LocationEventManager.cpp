@@ -30,7 +30,7 @@ class EventPauseDialogShowSystem final : public AbstractStageSystem {
     void Update() override {
         if (steps >= 2 || ++steps < 2) return;
         if (event.IsPausedIn(EventStateId::Active) && AppManager::locationEventManager->CurrentEvent() == &event)
-            event.ShowDialog(EventDialogType::Pause);
+            event.OfferDialog(EventDialogType::Pause);
     }
 
     int steps = 0;
@@ -57,7 +57,7 @@ private:
     static void ShowPrizes(LiveEvent& event) {
         if (IsPlayerIn(GameLevelType::Garden) && event.IsIn(EventStateId::Active) && event.IsTimeKnown() &&
             !event.IsOver() && AppManager::locationEventShopRewardsManager->GetCheapestProduct(event.GetId()))
-            event.ShowDialog(EventDialogType::Main);
+            event.OfferDialog(EventDialogType::Main);
     }
 
     // The event may have ended while the player was away, which only the next answer of the server tells.
@@ -88,7 +88,7 @@ public:
         LiveEvent* event = AppManager::locationEventManager->CurrentEvent();
         if (reason != TiggerReason::WorldEnter || !event) return false;
         if (event->WasDialogShown(EventDialogType::LocationInfo)) return false;
-        event->ShowDialog(EventDialogType::LocationInfo, 10);
+        event->OfferDialog(EventDialogType::LocationInfo, 10);
         return true;
     }
 };

@@ -21,6 +21,7 @@ bool IsStillDue(const LiveEvent& event, EventDialogType type) {
     switch (type) {
     case EventDialogType::End: return event.IsIn(EventStateId::Finishing);
     case EventDialogType::Pause: return event.IsIn(EventStateId::Pause);
+    case EventDialogType::Main: return event.IsIn(EventStateId::Active) && !event.IsOver();
     case EventDialogType::Announcement: return event.IsIn(EventStateId::Announcement) && !event.WasDialogShown(type);
     default: return !event.WasDialogShown(type) && !event.IsOver();
     }
@@ -57,7 +58,9 @@ public:
     Routine Init() override {
         for (const auto& event : AppManager::events->GetEventInfos())
             untilDestroyed += event->DialogRequestEvent.Subscribe(
-                [this, event = event.get()](EventDialogType type, float delay) { OnRequest(event, type, delay); });
+                [this, event = event.get()](EventDialogType type, std::optional<float> delay) {
+                    OnRequest(event, type, delay);
+                });
         untilDestroyed += Game::GameStageController::WorldExitEvent.Subscribe([this](auto&) {
             for (auto& [request, routine] : requests) StopRoutine(routine);
         });
@@ -67,15 +70,17 @@ public:
     }
 
 private:
-    void OnRequest(LiveEvent* event, EventDialogType type, float delay) {
+    void OnRequest(LiveEvent* event, EventDialogType type, std::optional<float> delay) {
         if (type == EventDialogType::Exchange || type == EventDialogType::Premium) throw std::out_of_range("type");
-        RoutineRef& running = requests[{event, type, delay > 0}];
+        // What the player opens need not open by itself any more.
+        if (!delay) StopRoutine(requests[{event, type, true}]);
+        RoutineRef& running = requests[{event, type, delay.has_value()}];
         if (!running) running = StartRoutine(Run(event, type, delay));
     }
 
-    Routine Run(LiveEvent* event, EventDialogType type, float delay) {
-        if (delay > 0 || type == EventDialogType::Pause) {
-            if (delay > 0) co_await Seconds(delay);
+    Routine Run(LiveEvent* event, EventDialogType type, std::optional<float> delay) {
+        if (delay) {
+            if (*delay > 0) co_await Seconds(*delay);
             while (!AppManager::delayedDialogs->IsQuiet()) co_await NextFrame();
             if (!IsStillDue(*event, type)) co_return;
         }
@@ -91,7 +96,7 @@ private:
     }
 
     OwnerFlag isEndShowing;
-    std::map<std::tuple<LiveEvent*, EventDialogType, bool>, RoutineRef> requests;  // the flag: it was delayed
+    std::map<std::tuple<LiveEvent*, EventDialogType, bool>, RoutineRef> requests;  // the flag: it is offered
 };
 
 APP_MODULE(EventDialogManager, eventDialogs)
