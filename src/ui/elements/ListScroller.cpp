@@ -1,6 +1,7 @@
 #include "ui/elements/ListScroller.h"
 
 #include "engine/animation/Tween.h"
+#include "engine/ui/Canvas.h"
 
 namespace UI {
 
@@ -40,9 +41,11 @@ Vector2 BaseListScroller::GetPosition(int index) {
 
 BaseListScroller::Range BaseListScroller::VisibleRange(int count) {
     const float width = RendererSize().x, step = width + gap;
-    const float left = -ContentPosition().x - GetPosition(0).x;
+    const Mask* mask = scrollRect->Viewport().Object().Get<Mask>();
+    const float margin = mask ? mask->margin.x : 0;  // cards show there, too
+    const float left = -ContentPosition().x - GetPosition(0).x - margin;
     const int first = static_cast<int>(std::floor((left - width) / step)) + 1;
-    const int end = static_cast<int>(std::ceil((left + ViewportSize().x) / step));
+    const int end = static_cast<int>(std::ceil((left + ViewportSize().x + 2 * margin) / step));
     return {std::clamp(first * rows, 0, count), std::clamp(end * rows, 0, count)};
 }
 

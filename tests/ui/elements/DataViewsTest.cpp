@@ -204,6 +204,13 @@ TEST_F(ListScrollerTest, OnlyCardsInViewExistAndEachIsSeenOnce) {
     EXPECT_NE(Shown(), "abc");
 }
 
+TEST_F(ListScrollerTest, CardsBesideTheViewportExistWhereTheMaskShowsThem) {
+    list->scrollRect->Viewport().Object().Add<Mask>().margin.x = 110;
+    list->SetData(Fruits("abcdefghij"));
+    list->ScrollTo(4, false);
+    EXPECT_EQ(Shown(), "cdefg");
+}
+
 TEST_F(ListScrollerTest, AViewportOfAnotherShapeKeepsThePlace) {
     RectTransform& viewport = list->scrollRect->Viewport();
     const auto turn = [&](Vector2 size) {
