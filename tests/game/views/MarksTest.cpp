@@ -10,6 +10,7 @@
 #include "game/views/marks/GameLabels.h"
 #include "game/views/marks/ProgressBars.h"
 #include "tests/support/EffectsTest.h"
+#include "tests/support/GameTest.h"
 
 using namespace Game;
 using namespace testing;
@@ -230,6 +231,17 @@ TEST_F(Bars, ThatFillReturnToThePoolWhenTheyEndOrTheirEntityGoes) {
     EXPECT_THAT(Shown<GrowProgressBar>(), SizeIs(3));
     EXPECT_EQ(Made<GrowProgressBar>(), 3);
     EXPECT_EQ(World().progressBarsController->ShowBar<HealProgressBar>(ProgressBarTypes::grow, Vector3()), nullptr);
+}
+
+using SignsInTheGarden = GameTest;
+
+TEST_F(SignsInTheGarden, FollowAChangeOfLanguage) {
+    Play("start; sweep; spawn CreatureHome_1 -3 0; spawn Keeper_1_1 0 0; wait 0.5; tire; wait 12");
+    GameManager::current->Get<GameBubbleController>()->ShowBubble(
+        {EntityFilter::Create("CreatureHome_1"), "price_free"}, this);
+    const Lines shown = Play("frames 1; language de; labels");
+    for (const std::string& text : {Orvalib::Loc::Str("progress_bar_sleep_guests", 1), Orvalib::Loc::Str("price_free")})
+        EXPECT_THAT(shown, testing::Contains(text));
 }
 
 }  // namespace

@@ -47,6 +47,7 @@ public:
         whileEnabled += wakeUpButton->ClickEvent.Subscribe([this] {
             if (home) GameManager::current->restController->RequestWakeUp(*home->Get<RestPlace>());
         });
+        whileEnabled += Loc::LangChangeEvent().Subscribe([this] { ShowGuests(); });
     }
 
     void OnLateUpdate() override {

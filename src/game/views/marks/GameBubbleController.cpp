@@ -2,7 +2,6 @@
 
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
-#include "framework/localization/Loc.h"
 #include "game/core/GameContentLayer.h"
 
 namespace Game {
@@ -12,7 +11,7 @@ WORLD_CONTROLLER(GameBubbleController)
 
 void GameBubbleView::Show(GameEntity& entity, const Orvalib::LocalizationKey& message) {
     Root().SetTarget(&entity);
-    label->SetText(Orvalib::Loc::Str(message));
+    label->ShowKey(message);
     RequireComponent<ClipPlayer>().Play("Show");
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/ui/Label.h"
-#include "framework/localization/LocalizationKey.h"
+#include "framework/localization/LocSync.h"
 #include "game/data/EntityFilter.h"
 #include "game/views/effects/EffectsController.h"
 
@@ -16,7 +15,7 @@ struct GameBubbleData {
 
 class GameBubbleView : public EffectView {
 public:
-    Ref<Label> label;
+    Ref<Orvalib::RichTextLocSync> label;
     FIELDS(GameBubbleView, label)
 
     void Show(GameEntity& entity, const Orvalib::LocalizationKey& message);

@@ -49,6 +49,10 @@ void AnimatedProgressBar::SetProgress(float progress) {
     SetTitle(fmt::format("{} {}/{}", Orvalib::Loc::Str(locKey), static_cast<int>(current), static_cast<int>(max)));
 }
 
+void AnimatedProgressBar::OnEnabled() {
+    whileEnabled += Orvalib::Loc::LangChangeEvent().Subscribe([this] { SetProgress(GetProgress()); });
+}
+
 void AnimatedProgressBar::PlayShowAnimationWhile(std::function<bool()> condition) {
     // A bar that is only fading out after being shown may be shown again.
     if (sequence && !fadingFromShow) return;

@@ -40,6 +40,7 @@ public:
 
     void Init(float current, float max = 1);
     void SetProgress(float progress) override;
+    void OnEnabled() override;
     // Replaces whatever the bar plays, and returns it to the pool at the end.
     void PlayFillAnimation(float to);
     // These do nothing while it fills or shows, and end with the bar hidden but kept.
