@@ -61,11 +61,11 @@ void Send(httplib::Response& response, const std::string& body, const char* type
         std::this_thread::sleep_for(delay);
         return response.set_content(body, type);
     }
-    response.set_content_provider(body.size(), type, [=](std::size_t, std::size_t, httplib::DataSink& sink) {
-        const std::size_t first = std::clamp(behaviour.sentAtOnce, 0.f, 1.f) * static_cast<float>(body.size());
-        sink.write(body.data(), first);
+    response.set_content_provider(body.size(), type, [=](std::size_t at, std::size_t count, httplib::DataSink& sink) {
+        const std::size_t first = std::clamp(behaviour.sentAtOnce, 0.f, 1.f) * static_cast<float>(count);
+        sink.write(body.data() + at, first);
         std::this_thread::sleep_for(delay);
-        return !behaviour.cutOff && sink.write(body.data() + first, body.size() - first);
+        return !behaviour.cutOff && sink.write(body.data() + at + first, count - first);
     });
 }
 
@@ -165,8 +165,8 @@ void Server::ServeLevels(const httplib::Request& request, httplib::Response& res
 void Server::SendBundle(const httplib::Request& request, httplib::Response& response) const {
     const Behaviour behaviour = BehaviourAt(request.path);
     const auto bytes = behaviour.body ? behaviour.body : store.ReadBundle(request.matches[1].str());
-    response.status = behaviour.status ? behaviour.status : bytes ? 200 : 404;
-    Send(response, bytes.value_or(""), "application/zip", behaviour);
+    if (behaviour.status || !bytes) response.status = behaviour.status ? behaviour.status : 404;
+    Send(response, bytes.value_or(""), "application/zip", behaviour);  // or the range of them that is asked for
 }
 
 Server::Answer Server::AnswerTo(const KindRow& row, const httplib::Request& request, const Behaviour& behaviour) {

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <bit>
 #include <fstream>
 #include <future>
 #include <thread>
@@ -57,6 +58,26 @@ std::map<std::string, std::string> HashesOfPackagesIn(const fs::path& folder) {
 bool HoldsMedia(std::string_view package) {
     return std::ranges::any_of(Step::All(),
                                [&](const Step* step) { return step->package == package && step->IsMedia(); });
+}
+
+// Large packages come in parts, so that a player downloads little when one picture has changed. What begins with the
+// same word often changes together, and so shares a part.
+std::map<std::string, PackageAssets> CutIntoParts(const std::string& package, const PackageAssets& assets) {
+    constexpr std::size_t wantedSize = 2 << 20;
+    std::size_t size = 0;
+    for (const auto [type, ofType] : assets)
+        for (const auto [name, bytes] : ofType) size += bytes.size();
+    if (!HoldsMedia(package) || size <= wantedSize) return {{package, assets}};
+
+    const std::size_t count = std::bit_ceil(size / wantedSize + 1);  // seldom changes, for that changes all parts
+    std::map<std::string, PackageAssets> parts;
+    for (const auto [type, ofType] : assets)
+        for (const auto [name, bytes] : ofType) {
+            const std::string hash = Package::HashOf(name.substr(0, name.find('_')));
+            parts[fmt::format("{}-{}", package, std::stoul(hash.substr(0, 8), nullptr, 16) % count)][type][name] =
+                bytes;
+        }
+    return parts;
 }
 
 }  // namespace
@@ -117,13 +138,14 @@ void Packer::Save(const fs::path& folder) const {
     Orvalib::BundlesPackDescription description{.bundles = media.bundles, .clientVersion = applicationVersion};
     Media memo = media;
     memo.sources = mediaSources;
-    for (const auto& [name, assets] : packages) {
-        const std::string bytes = WritePackage(assets);
-        const fs::path file = folder / (name + ".zip");
-        if (ReadIfThere(file) != bytes) Replace(file, bytes);
-        description.bundles.push_back(Describe(file.filename(), assets, bytes));
-        if (HoldsMedia(name)) memo.bundles.push_back(description.bundles.back());
-    }
+    for (const auto& [package, whole] : packages)
+        for (const auto& [name, assets] : CutIntoParts(package, whole)) {
+            const std::string bytes = WritePackage(assets);
+            const fs::path file = folder / (name + ".zip");
+            if (ReadIfThere(file) != bytes) Replace(file, bytes);
+            description.bundles.push_back(Describe(file.filename(), assets, bytes));
+            if (HoldsMedia(package)) memo.bundles.push_back(description.bundles.back());
+        }
     std::ranges::sort(description.bundles, {}, &Orvalib::BundleInfo::name);
 
     auto outdated = HashesOfPackagesIn(folder);

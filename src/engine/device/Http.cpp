@@ -8,6 +8,7 @@
 #include "engine/core/Frame.h"
 #include "engine/device/Device.h"
 #include "engine/device/Encoding.h"
+#include "engine/device/Files.h"
 
 using namespace std::chrono;
 
@@ -49,13 +50,18 @@ struct Request::Transfer {
     ~Transfer();
 
     void Start();
+    bool Receive(std::string_view bytes);
     void Finish(CURLcode result);
+    int Code() const;
     std::string Header(std::string_view name) const;
 
     CURL* const easy = curl_easy_init();
     curl_slist* headerLines = nullptr;
     Ref<Client> client = &Client::Current();
     const steady_clock::time_point began = steady_clock::now();
+    std::filesystem::path file;  // of a download
+    std::size_t keptSize = 0;    // of what it held before and the answer continues
+    std::size_t receivedSize = 0;
     std::string upload, body, error;
     int status = 0;
     bool done = false;
@@ -69,16 +75,13 @@ Request::Transfer::Transfer(const std::string& url, Headers headers) {
     headerLines = curl_slist_append(headerLines, "Expect:");  // saves a round trip before large bodies
 
     const curl_write_callback receive = [](char* bytes, std::size_t, std::size_t count, void* to) -> std::size_t {
-        std::string& body = *static_cast<std::string*>(to);
-        if (body.size() + count > mostAnswerBytes) return 0;
-        body.append(bytes, count);
-        return count;
+        return static_cast<Transfer*>(to)->Receive({bytes, count}) ? count : 0;
     };
     curl_easy_setopt(easy, CURLOPT_URL, url.c_str());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headerLines);
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
-    curl_easy_setopt(easy, CURLOPT_WRITEDATA, &body);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, this);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, connectSeconds);
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, stalledBytesPerSecond);
@@ -100,21 +103,44 @@ void Request::Transfer::Start() {
     else client->Add(*this);
 }
 
+// False ends the transfer.
+bool Request::Transfer::Receive(std::string_view bytes) try {
+    constexpr int partialContent = 206;
+    const bool isForFile = !file.empty() && Code() < 400;
+    if (isForFile && keptSize > 0 && Code() != partialContent) {
+        remove(file);  // the server sends all of it again
+        keptSize = 0;
+    }
+    receivedSize += bytes.size();
+    if (keptSize + receivedSize > mostAnswerBytes) throw DataError("The answer is too large");
+    if (isForFile) AppendToFile(file, bytes);
+    else body.append(bytes);
+    return true;
+} catch (const std::exception& failure) {
+    error = failure.what();
+    return false;
+}
+
 void Request::Transfer::Finish(CURLcode result) {
     done = true;
     try {
-        if (result == CURLE_WRITE_ERROR) throw DataError("The answer is too large");
+        if (result == CURLE_WRITE_ERROR) throw DataError(error);
         if (result != CURLE_OK) throw DataError(curl_easy_strerror(result));
-        if (Header("Content-Encoding") == GZip::ContentEncoding) body = GZip::Unzip(body, mostAnswerBytes);
+        if (file.empty() && Header("Content-Encoding") == GZip::ContentEncoding)
+            body = GZip::Unzip(body, mostAnswerBytes);
     } catch (const DataError& failure) {
         error = failure.what();
         body.clear();
         return;
     }
+    status = Code();
+    if (status >= 400) error = fmt::format("HTTP {}", status);
+}
+
+int Request::Transfer::Code() const {
     long code = 0;
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &code);
-    status = static_cast<int>(code);
-    if (status >= 400) error = fmt::format("HTTP {}", status);
+    return static_cast<int>(code);
 }
 
 std::string Request::Transfer::Header(std::string_view name) const {
@@ -171,13 +197,29 @@ float Request::Progress() const {
     if (IsDone()) return 1;
     curl_off_t length = 0;
     curl_easy_getinfo(transfer->easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-    return length > 0 ? static_cast<float>(Body().size()) / static_cast<float>(length) : 0;
+    return length > 0 ? static_cast<float>(transfer->receivedSize) / static_cast<float>(length) : 0;
+}
+
+static void FollowRedirections(const Request::Transfer& transfer) {
+    curl_easy_setopt(transfer.easy, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(transfer.easy, CURLOPT_MAXREDIRS, 5L);
 }
 
 Request Get(const std::string& url, Headers headers) {
     auto transfer = std::make_unique<Request::Transfer>(url, headers);
-    curl_easy_setopt(transfer->easy, CURLOPT_FOLLOWLOCATION, headers.empty() ? 1L : 0L);
-    curl_easy_setopt(transfer->easy, CURLOPT_MAXREDIRS, 5L);
+    if (headers.empty()) FollowRedirections(*transfer);
+    return Request(std::move(transfer));
+}
+
+Request Download(const std::string& url, std::filesystem::path file) {
+    auto transfer = std::make_unique<Request::Transfer>(url, Headers{});
+    FollowRedirections(*transfer);
+    std::error_code missing;
+    if (const auto size = file_size(file, missing); !missing && size > 0) {
+        transfer->keptSize = size;
+        curl_easy_setopt(transfer->easy, CURLOPT_RANGE, fmt::format("{}-", size).c_str());
+    }
+    transfer->file = std::move(file);
     return Request(std::move(transfer));
 }
 

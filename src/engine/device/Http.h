@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -41,6 +42,10 @@ private:
 // With headers it follows no redirection, which could carry a secret among them to another host.
 Request Get(const std::string& url, Headers headers = {});
 Request Post(const std::string& url, Headers headers, std::string body);
+// The answer goes into this file as it arrives. What the file holds already is not fetched again, so a download that
+// broke off goes on where it was, also in a later run. It fails with the status `nothingMore` when the file was whole.
+Request Download(const std::string& url, std::filesystem::path file);
+inline constexpr int nothingMore = 416;
 
 // Virtual time would race ahead of every real answer. So a frame on the virtual clock first waits for the requests
 // that are open, for each at most this many real seconds: the answer is there in the next frame, and a run repeats

@@ -1,6 +1,7 @@
 #include "framework/assets/BundleCache.h"
 
 #include <algorithm>
+#include <ranges>
 #include <set>
 
 #include "engine/content/Package.h"
@@ -33,25 +34,34 @@ bool Holds(const BundleInfo& info) try {
     return false;
 }
 
-void Store(const BundleInfo& info, std::string_view bytes) {
-    if (Package::HashOf(bytes) != ToLower(info.hash)) throw DataError("the download does not have the listed hash");
+fs::path UnfinishedFileOf(const BundleInfo& info) {
     const fs::path file = FileOf(info);
     fs::create_directories(file.parent_path());
-    WriteFile(file, bytes);
-    try {
-        const Package package(file);
-        for (const auto [type, assets] : info.content) package.OfType(type);
-    } catch (const DataError&) {
-        fs::remove(file);
-        throw;
-    }
+    return fs::path(file) += unfinishedFileExtension;
 }
 
-void RemoveOtherVersions(const BundleInfo& info) {
-    const fs::path wanted = FileOf(info);
+void Store(const BundleInfo& info) {
+    const fs::path arrived = UnfinishedFileOf(info);
+    try {
+        if (Package::HashOf(ReadFile(arrived)) != ToLower(info.hash))
+            throw DataError("the download does not have the listed hash");
+        const Package package(arrived);
+        for (const auto [type, assets] : info.content) package.OfType(type);
+    } catch (const std::exception&) {
+        std::error_code ignored;
+        fs::remove(arrived, ignored);
+        throw;
+    }
+    fs::rename(arrived, FileOf(info));
+}
+
+void KeepOnly(const std::vector<BundleInfo>& infos) {
+    std::set<fs::path> wanted;
+    for (const BundleInfo& info : infos) wanted.insert(FileOf(info));
     std::error_code ignored;
-    for (const fs::path& file : std::set<fs::path>(fs::directory_iterator(wanted.parent_path(), ignored), {}))
-        if (file != wanted) fs::remove(file, ignored);
+    const std::set<fs::path> all(fs::recursive_directory_iterator(Folder(), ignored), {});
+    for (const fs::path& path : all | std::views::reverse)  // so that a folder comes after what it holds
+        if (!wanted.contains(path.parent_path() / path.stem())) fs::remove(path, ignored);
 }
 
 }  // namespace Orvalib::BundleCache

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <filesystem>
-#include <string_view>
+#include <vector>
 
 #include "framework/assets/BundleInfo.h"
 
@@ -16,8 +16,12 @@ bool HasSafeNames(const BundleInfo& info);
 
 std::filesystem::path FileOf(const BundleInfo& info);
 bool Holds(const BundleInfo& info);
-// Throws, and keeps nothing, when the bytes are not this bundle or the disk refuses them.
-void Store(const BundleInfo& info, std::string_view bytes);
-void RemoveOtherVersions(const BundleInfo& info);
+
+// Where a download puts the bundle, in a folder that is there. What has arrived stays until Store or KeepOnly.
+std::filesystem::path UnfinishedFileOf(const BundleInfo& info);
+// Takes the arrived file in. Throws, and removes it, when it is not this bundle.
+void Store(const BundleInfo& info);
+
+void KeepOnly(const std::vector<BundleInfo>& infos);
 
 }  // namespace Orvalib::BundleCache

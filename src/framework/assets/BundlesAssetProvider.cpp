@@ -19,13 +19,13 @@
 #include "engine/device/Preferences.h"
 #include "framework/assets/BaseResourceManager.h"
 #include "framework/assets/BundleCache.h"
-#include "framework/persistence/PersistenceManager.h"
 
 namespace Orvalib {
 namespace {
 
 constexpr std::string_view logPrefix = "[BundlesAssetProvider] ";
 constexpr double collectorInterval = 5;
+constexpr double downloadPatience = 2, retryInterval = 5;
 constexpr int slowPackageMilliseconds = 10;
 
 struct Stopwatch {
@@ -54,9 +54,13 @@ Routine BundlesAssetProvider::LoadResources() {
     const BundlesList saved = ReadSavedList();
     if (first == BundleSource::Summary && !settings.summaryBundles.empty()) {
         Tell("[bundles list] Trying to load summary bundles");
-        co_await DownloadRemoteBundles();
-        if (TellOutcome(numBundlesLoaded == settings.summaryBundles.size()))
-            co_return HandOut(BundleSource::Summary, saved);
+        RemoveOutdated(saved);
+        bool ready = CheckLocalBundles(settings.summaryBundles);
+        if (!ready) {
+            co_await AwaitDownload(saved.bundles.empty());
+            ready = CheckLocalBundles(settings.summaryBundles);
+        }
+        if (TellOutcome(ready)) co_return HandOut(BundleSource::Summary, saved);
     }
     if (first != BundleSource::Shipped && LoadSavedBundles(saved)) co_return HandOut(BundleSource::Saved, saved);
     if (LoadShippedBundles()) co_return HandOut(BundleSource::Shipped, saved);
@@ -75,7 +79,7 @@ void BundlesAssetProvider::HandOut(BundleSource source, const BundlesList& saved
 
     ContentTrial& trial = ContentTrial::Current();
     if (!isShipped) trial.Begin(source, isNew);
-    trialPassed = trial.PassedEvent.Subscribe([=, this] { manager.StartRoutine(SaveList(list, source)); });
+    trialPassed = trial.PassedEvent.Subscribe([=, this] { SaveList(list); });
 
     FillInMissingTypes();
     std::optional<std::string> firstError;
@@ -145,73 +149,95 @@ bool BundlesAssetProvider::WasUpdatedSince(const BundlesList& saved) const {
            (!saved.shippedCommit.empty() && saved.shippedCommit != shipped.commit);
 }
 
-// Older downloads are deleted only once the new list is on the disk: after a kill before that, the old list needs them.
-Routine BundlesAssetProvider::SaveList(std::vector<BundleInfo> list, BundleSource source) {
-    if (list.empty()) co_return;
+void BundlesAssetProvider::SaveList(const std::vector<BundleInfo>& list) const {
+    if (list.empty()) return;
     Preferences::Current().SetString(LastLoadedBundlesList,
                                      WriteJson(BundlesList{applicationVersion, list, shipped.commit}));
     Tell(fmt::format("[bundles list] Saving {} with ver {}", LastLoadedBundlesList, applicationVersion));
-    if (source != BundleSource::Summary) co_return;
-    co_await PersistenceManager::UntilOnDisk();
-    std::ranges::for_each(list, BundleCache::RemoveOtherVersions);
 }
 
-// False for a bundle that is not on this device.
+bool BundlesAssetProvider::IsLocal(const BundleInfo& info) const {
+    return BundleCache::HasSafeNames(info) && (FindShipped(info) || BundleCache::Holds(info));
+}
+
 bool BundlesAssetProvider::TryRegister(const BundleInfo& info) {
-    if (!BundleCache::HasSafeNames(info)) return false;
+    if (!IsLocal(info)) return false;
     if (const BundleInfo* own = FindShipped(info))
         currentBundleWrappers.emplace_back(info, BundleState::Streaming,
                                            settings.shippedFolder / own->subfolder / ToLower(own->name));
-    else if (BundleCache::Holds(info))
-        currentBundleWrappers.emplace_back(info, BundleState::Cache, BundleCache::FileOf(info));
-    else return false;
+    else currentBundleWrappers.emplace_back(info, BundleState::Cache, BundleCache::FileOf(info));
     return true;
 }
 
 bool BundlesAssetProvider::CheckLocalBundles(const std::vector<BundleInfo>& infos) {
     currentBundleWrappers.clear();
-    return TellOutcome(std::ranges::all_of(infos, [this](const BundleInfo& info) { return TryRegister(info); }));
+    return std::ranges::all_of(infos, [this](const BundleInfo& info) { return TryRegister(info); });
+}
+
+// Only the saved list and the offered one are still of use.
+void BundlesAssetProvider::RemoveOutdated(const BundlesList& saved) const {
+    std::vector<BundleInfo> needed = saved.bundles;
+    std::ranges::copy(settings.summaryBundles, std::back_inserter(needed));
+    BundleCache::KeepOnly(needed);
+}
+
+// A game that has content to play with waits only for a small download. The rest arrives while it runs, and is played
+// from the next start on.
+Routine BundlesAssetProvider::AwaitDownload(bool isFirstStart) {
+    const RoutineRef download = manager.StartRoutine(DownloadRemoteBundles());
+    const EngineMoment latest = clocks.engine + downloadPatience;
+    co_await Until([&] { return !download || hasBrokenOff || (!isFirstStart && clocks.engine > latest); });
 }
 
 Routine BundlesAssetProvider::DownloadRemoteBundles() {
     for (const BundleInfo& info : settings.summaryBundles) {
-        if (!TryRegister(info)) co_await LoadRemoteBundle(info);
-        if (currentBundleWrappers.size() == numBundlesLoaded) break;
+        if (!IsLocal(info) && !co_await LoadRemoteBundle(info)) break;
         ++numBundlesLoaded;
     }
 }
 
-// Registers the bundle if it arrives whole.
-Routine BundlesAssetProvider::LoadRemoteBundle(BundleInfo info) try {
+// Goes on after each break of the line. False for a bundle that cannot be had before the next start.
+RoutineOf<bool> BundlesAssetProvider::LoadRemoteBundle(BundleInfo info) try {
     if (!BundleCache::HasSafeNames(info)) throw DataError("its name, folder or hash cannot be used");
     Tell("Link: " + info.url);
     const Stopwatch stopwatch;
-    const Http::Request request = Http::Get(info.url);
-    co_await Until([&] { return request.IsDone(); });
-    if (request.Failed()) throw DataError(request.Error());
-    BundleCache::Store(info, request.Body());
+    while (true) {
+        const Http::Request request = Http::Download(info.url, BundleCache::UnfinishedFileOf(info));
+        co_await Until([&] { return request.IsDone(); });
+        if (!request.Failed() || request.Status() == Http::nothingMore) break;
+        if (request.Status()) throw DataError(request.Error());
+        WarnOfFailure(info, request.Error());
+        hasBrokenOff = true;
+        co_await Seconds(retryInterval);
+    }
+    BundleCache::Store(info);
 
     Tell(fmt::format("Loading success({})", info.name));
     if (info.url.find("gameentityviews") == std::string::npos)
         LogInfo("[*] Loading {} for {} ms", info.name, stopwatch.Milliseconds());
-    currentBundleWrappers.emplace_back(info, BundleState::Cache, BundleCache::FileOf(info)).LoadBundleFromDisk();
+    co_return true;
 } catch (const std::exception& failure) {
-    if (settings.console) LogWarning("{}Loading error ({}): {}", logPrefix, info.name, failure.what());
+    WarnOfFailure(info, failure.what());
+    co_return false;
+}
+
+void BundlesAssetProvider::WarnOfFailure(const BundleInfo& info, std::string_view reason) const {
+    if (settings.console) LogWarning("{}Loading error ({}): {}", logPrefix, info.name, reason);
 }
 
 // After an update of the game its own main bundles replace the saved ones; the others stay.
 bool BundlesAssetProvider::LoadSavedBundles(const BundlesList& saved) {
     Tell("[bundles list] Trying to load saved bundles");
     if (saved.bundles.empty()) return false;
-    if (!WasUpdatedSince(saved)) return CheckLocalBundles(saved.bundles);
+    if (!WasUpdatedSince(saved)) return TellOutcome(CheckLocalBundles(saved.bundles));
     std::vector<BundleInfo> merged = ShippedMainBundles();
     std::ranges::remove_copy_if(saved.bundles, std::back_inserter(merged), &BundleInfo::isMainBundle);
-    return CheckLocalBundles(merged);
+    return TellOutcome(CheckLocalBundles(merged));
 }
 
 bool BundlesAssetProvider::LoadShippedBundles() {
     Tell("[bundles list] Trying to load streaming bundles");
-    return CheckLocalBundles(ShippedMainBundles());
+    return TellOutcome(CheckLocalBundles(ShippedMainBundles()));
 }
 
 // Adds the shipped bundles that hold an asset type which the list lacks; without levels or entities the game could not

@@ -20,11 +20,14 @@ struct BundlesList {
 };
 
 // Lets the backend change the content. It takes the first list of bundles that is whole on this device: that of the
-// server's summary, with what is missing downloaded; that of the last run; the main bundles of the shipped pack. So a
-// download that fails changes nothing. A type of asset of which the list has nothing at all comes from the shipped
-// pack.
+// server's summary; that of the last run; the main bundles of the shipped pack. A type of asset of which the list has
+// nothing at all comes from the shipped pack.
 //
-// A list is saved, and older downloads are deleted, only when it has passed its ContentTrial.
+// What the summary's list lacks here is downloaded. Only the first start waits for all of it. Later ones soon go on
+// with the list of the last run; the download continues during the game, and its list counts from the next start on.
+//
+// A list is saved only when it has passed its ContentTrial. Each start deletes the downloads of all lists but the saved
+// one and that of the summary.
 class BundlesAssetProvider : public AbstractAssetProvider {
 public:
     static constexpr std::string_view LastLoadedBundlesList = "LastLoadedBundlesList";
@@ -49,12 +52,18 @@ private:
     std::vector<BundleInfo> ShippedMainBundles() const;
     BundlesList ReadSavedList() const;
     bool WasUpdatedSince(const BundlesList& saved) const;
-    Routine SaveList(std::vector<BundleInfo> list, BundleSource source);
+    void SaveList(const std::vector<BundleInfo>& list) const;
 
+    // Each is false when a bundle is not on this device.
+    bool IsLocal(const BundleInfo& info) const;
     bool TryRegister(const BundleInfo& info);
     bool CheckLocalBundles(const std::vector<BundleInfo>& infos);
+
+    void RemoveOutdated(const BundlesList& saved) const;
+    Routine AwaitDownload(bool isFirstStart);
     Routine DownloadRemoteBundles();
-    Routine LoadRemoteBundle(BundleInfo info);
+    RoutineOf<bool> LoadRemoteBundle(BundleInfo info);
+    void WarnOfFailure(const BundleInfo& info, std::string_view reason) const;
     bool LoadSavedBundles(const BundlesList& saved);
     bool LoadShippedBundles();
     void FillInMissingTypes();
@@ -73,7 +82,8 @@ private:
     BaseResourceManager& manager;
     BundlesPackDescription shipped;
     std::list<BundleWrapper> currentBundleWrappers;
-    std::size_t numBundlesLoaded = 0;  // of the summary's
+    std::size_t numBundlesLoaded = 0;  // of the summary's, by the download
+    bool hasBrokenOff = false;         // the download, at least once
     Subscription trialPassed;
 };
 

@@ -9,6 +9,7 @@
 #include "engine/data/Json.h"
 #include "engine/device/DataFolder.h"
 #include "engine/device/Files.h"
+#include "engine/device/Http.h"
 #include "engine/device/Preferences.h"
 #include "framework/assets/BaseResourceManager.h"
 #include "framework/assets/BundleCache.h"
@@ -23,16 +24,23 @@ namespace {
 
 using Bundles = std::vector<BundleInfo>;
 
-// Serves the files of a folder under /whole/, and only their first halves under /cut/.
+// Serves the files of a folder under /whole/. Under /cut/ the line breaks after a hundred bytes, and under /held/ it
+// gives nothing before it is released.
 struct FileServer {
     FileServer() {
         server.set_mount_point("/whole", folder.path);
         server.Get("/cut/(.*)", [this](const httplib::Request& request, httplib::Response& response) {
             const std::string bytes = ReadFile(folder.path / request.matches[1].str());
-            response.set_content_provider(bytes.size(), "application/zip", [bytes](auto, auto, auto& sink) {
-                sink.write(bytes.data(), bytes.size() / 2);
-                return false;
-            });
+            const auto sendSome = [this, bytes](std::size_t at, std::size_t count, httplib::DataSink& sink) {
+                const std::size_t some = std::min<std::size_t>(count, 100);
+                sent += some;
+                return sink.write(bytes.data() + at, some) && some == count;
+            };
+            response.set_content_provider(bytes.size(), "application/zip", sendSome);
+        });
+        server.Get("/held/(.*)", [this](const httplib::Request& request, httplib::Response& response) {
+            while (isHeld) std::this_thread::yield();
+            response.set_content(ReadFile(folder.path / request.matches[1].str()), "application/zip");
         });
         server.set_keep_alive_max_count(1);
         address = fmt::format("http://127.0.0.1:{}", server.bind_to_any_port("127.0.0.1"));
@@ -44,6 +52,8 @@ struct FileServer {
     TempFolder folder;
     httplib::Server server;
     std::string address;
+    std::atomic<std::size_t> sent = 0;  // under /cut/
+    std::atomic<bool> isHeld = true;
     std::jthread thread;
 };
 
@@ -124,8 +134,44 @@ TEST_F(BundlesAssetProviderTest, DownloadsOnlyWhatIsMissingAndKeepsItForOfflineS
     EXPECT_EQ(Start(summary), (Lines{"a shipped", "b new"}));
     EXPECT_EQ(Start(), (Lines{"a shipped", "b new"}));
 
-    Start({Bundle("b", "b newer")});
+    const Bundles newer{Bundle("b", "b newer")};
+    Start(newer);
+    Start(newer);
     EXPECT_FALSE(fs::exists(BundleCache::FileOf(summary[1])));
+}
+
+TEST_F(BundlesAssetProviderTest, ADownloadGoesOnWhereItBrokeOffAlsoInALaterRun) {
+    const Lines good = Start({Bundle("a", "a good")}), next{std::string(1000, 'x')};
+    Bundles summary{Bundle("a", next[0])};
+    summary[0].url = server.address + "/cut/" + summary[0].hash;
+    for (int run = 0; run < 3; ++run) {
+        EXPECT_EQ(Start(summary), good);
+        Wait(12);
+    }
+    Wait(60);
+    EXPECT_EQ(Start(summary), next);
+    EXPECT_EQ(server.sent, fs::file_size(BundleCache::FileOf(summary[0])));
+}
+
+TEST_F(BundlesAssetProviderTest, OnlyTheFirstStartWaitsForASlowLine) {
+    Http::SetPatience(0);
+    const auto offer = [this](const std::string& note) {
+        Bundles summary{Bundle("a", note)};
+        summary[0].url = server.address + "/held/" + summary[0].hash;
+        return summary;
+    };
+    const std::jthread later([this] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        server.isHeld = false;
+    });
+    EXPECT_EQ(Start(offer("first")), Lines{"first"});
+
+    server.isHeld = true;
+    const Bundles next = offer("next");
+    EXPECT_EQ(Start(next), Lines{"first"});
+    server.isHeld = false;
+    while (!BundleCache::Holds(next[0])) Step();
+    EXPECT_EQ(Start(next), Lines{"next"});
 }
 
 TEST_F(BundlesAssetProviderTest, AListThatDoesNotArriveWholeChangesNothing) {

@@ -89,11 +89,11 @@ struct ContentTrialTest : BackendTest {
 struct BadContent : ContentTrialTest, testing::WithParamInterface<Fault> {};
 
 TEST_P(BadContent, IsRefusedAndCostsNothingThenOrOfflineOrOnceItIsMended) {
-    const BundleInfo good = OfferWord("good");
+    OfferWord("good");
     Lines progress = MakeProgress("good");
     const std::string savedList = Preferences::Current().GetString(BundlesAssetProvider::LastLoadedBundlesList);
 
-    OfferChanged(GetParam().package, GetParam().spoil);
+    const BundleInfo refused = OfferChanged(GetParam().package, GetParam().spoil);
     EXPECT_EQ(StartAndLook(), progress);
     const Lines errors = log.TakeErrors();
     EXPECT_THAT(errors, Contains(HasSubstr(GetParam().logged)));
@@ -106,7 +106,7 @@ TEST_P(BadContent, IsRefusedAndCostsNothingThenOrOfflineOrOnceItIsMended) {
     options.offline = false;
     OfferWord(progress.back() = "mended");
     EXPECT_EQ(StartAndLook(), progress);
-    EXPECT_FALSE(BundleCache::Holds(good));
+    EXPECT_FALSE(BundleCache::Holds(refused));
 }
 
 const Fault faults[] = {

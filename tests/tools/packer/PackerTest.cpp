@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "engine/core/ScopeExit.h"
+#include "engine/data/Json.h"
 #include "engine/device/Files.h"
 #include "tests/support/ContentTest.h"
 #include "tools/packer/templates/Templates.h"
@@ -74,6 +75,25 @@ TEST_F(PackerTest, MediaAreKeptOnlyWhileSourcesMemoAndPackagesAgree) {
     setSound("horn.ogg");
     pack(false);
     EXPECT_EQ(pack(true), "horn");
+}
+
+TEST_F(PackerTest, AChangedPictureChangesOnlyOneOfSeveralPackages) {
+    const auto pack = [&](char changed) {
+        Packer packer(folder.path);
+        for (char letter = 'a'; letter <= 'z'; ++letter)
+            packer.Write("Picture", fmt::format("{}@pictures", letter),
+                         std::string(300'000, letter == 'k' ? changed : letter));
+        packer.Save(folder.path / "out");
+        Orvalib::BundlesPackDescription description;
+        ReadJson(description, ReadFile(folder.path / "out" / description.fileName), description.fileName);
+        std::vector<std::string> hashes;
+        for (const Orvalib::BundleInfo& bundle : description.bundles) hashes.push_back(bundle.hash);
+        return hashes;
+    };
+    const std::vector<std::string> before = pack('1'), after = pack('2');
+    ASSERT_EQ(before.size(), after.size());
+    EXPECT_GT(before.size(), 2u);
+    EXPECT_EQ(std::ranges::count_if(after, [&](const auto& hash) { return !std::ranges::count(before, hash); }), 1);
 }
 
 TEST_F(PackerTest, ARowOfTheSlicesIsNamedByItsLineInTheFile) {
