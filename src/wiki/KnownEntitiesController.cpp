@@ -62,7 +62,7 @@ std::vector<BaseAppModule*> KnownEntitiesController::Dependencies() const { retu
 
 Routine KnownEntitiesController::Init() {
     BuildMaps();
-    untilDestroyed += GameStageController::WorldEnterEvent.Subscribe(
+    untilDestroyed += GameStageController::WorldStartEvent.Subscribe(
         [this](GameStageController& stage) { Follow(*stage.gameManager); });
     isInitialized = true;
     co_return;

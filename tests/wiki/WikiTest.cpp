@@ -4,6 +4,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/land/KeyObjectRestoreAnimationController.h"
 #include "game/land/TerrainController.h"
+#include "game/land/goods/GrowToController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/ViewComponent.h"
@@ -92,6 +93,13 @@ TEST_F(WikiTest, WhatSleepsOnDryGroundIsMetWhenItWakes) {
     World().terrainLayer->ForceHeal(sleeper.GetCell());
     Play("wait 2");
     EXPECT_TRUE(Known().IsNewlyDiscovered(sleeper.Type()));
+}
+
+TEST_F(WikiTest, WhatAppearsAsTheGardenOpensIsDiscoveredToo) {
+    Play("spawn Mushroom_1 -2 0");
+    World().Get<GrowToController>()->ForEach([](Growing& growing) { growing.timeRemaining = 0; });
+    Play("level 1; leave");
+    EXPECT_TRUE(IsKnown("Mushroom_2"));
 }
 
 TEST_F(WikiTest, ALockedAlbumRecordsSilentlyAndARewardIsAnnouncedWhenItLands) {

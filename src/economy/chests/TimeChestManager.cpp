@@ -19,6 +19,7 @@
 #include "game/notifications/NotificationManager.h"
 #include "game/player/NeverAskModule.h"
 #include "game/player/ProfileManager.h"
+#include "game/worlds/GameStageController.h"
 
 using namespace Orvalib;
 using namespace Game;
@@ -133,7 +134,9 @@ void TimeChestManager::OpenDeposit(TimeChestDeposit& deposit) {
     DepositOpenedEvent.Raise(arrived);
 }
 
+// A chest whose time ran out while the game was closed is reported in the first world, where quests can count it.
 Routine TimeChestManager::UpdateEachFrame() {
+    co_await Until(&GameStageController::IsWorldActive);
     for (;; co_await NextFrame()) {
         UpdateDeposits();
         while (currentTier < MaxTier() && CommonTierProgress() >= NextTierRequirement()) ++currentTier;
@@ -194,7 +197,6 @@ void TimeChestManager::StopShowingAlert() { AppManager::neverAsk->SetValue(Alert
 
 // ---- The module ----
 
-// A chest whose time ran out while the game was closed is reported in the first frame.
 std::vector<BaseAppModule*> TimeChestManager::Dependencies() const {
     return {AppManager::resourceProvider, AppManager::configManager, AppManager::session, AppManager::analytics};
 }

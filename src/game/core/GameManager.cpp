@@ -101,15 +101,18 @@ void GameManager::KeepStatesWithoutSystem(GameWorldState& state) const {
     }
 }
 
-void GameManager::Play(std::int64_t millisecondsAway) {
-    if (loop) return LogWarning("Game manager double init!");
-
-    // A scenario that is under way sets its white list as soon as it is activated, in the middle of this.
+// A scenario that is under way sets its white list as soon as it is activated, in the middle of this.
+void GameManager::Activate() {
+    if (activated) return;
     for (BaseGameController* controller : controllers)
         if (!controller->IsActive()) Guard([&] { controller->Activate(); }, controller);
     activated = true;
     if (!whiteLists.Entries().empty()) ApplyWhiteLists();
+}
 
+void GameManager::Play(std::int64_t millisecondsAway) {
+    if (loop) return LogWarning("Game manager double init!");
+    Activate();
     if (millisecondsAway > 0)
         for (BaseGameController* controller : controllers)
             Guard([&] { controller->OnFastForward(static_cast<float>(millisecondsAway) / 1000); }, controller);

@@ -14,8 +14,8 @@ class IEntityLock;
 struct GameWorldState;
 
 // Runs one world: the garden, a level, an event's island. On an object at the origin it is all that a world needs: it
-// adds the layers and the controllers itself. The stage then calls Init, LoadFrom, Play, now and then SaveInto, and
-// at last Dispose.
+// adds the layers and the controllers itself. The stage then calls Init, LoadFrom, Activate, Play, now and then
+// SaveInto, and at last Dispose.
 class GameManager : public Orvalib::BaseComponent, public WorldControllers {
 public:
     // Without views the same rules run, but nothing is seen and nothing takes time to arrive or to vanish.
@@ -30,6 +30,8 @@ public:
     // Replaces terrain and entities. The state is kept, for what lies under mist comes out of it later.
     void LoadFrom(GameWorldState&& state);
     const GameWorldState& LoadedState() const { return *loadedState; }
+    // From now on the controllers listen, but nothing happens yet. Who counts what happens in the world begins here.
+    void Activate();
     // Activates the controllers, lets them catch up with the time the player was away, and runs the first frame.
     void Play(std::int64_t millisecondsAway);
     // Throws when a controller cannot save. What a controller failed to load is saved as it was found.

@@ -142,8 +142,10 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     cameraController->WidenLimitsFor(opening);
     AppManager::resourceProvider->SetGarbageCollectionOn(IsGarbageCollectionOn());
 
-    gameManager->Play(state.timestamp.IsSet() ? TimeTools::Now() - state.timestamp : 0);
+    gameManager->Activate();
     for (IGameWorldSubController* controller : controllers) Guard([&] { controller->Play(); });
+    WorldStartEvent.Raise(*this);
+    gameManager->Play(state.timestamp.IsSet() ? TimeTools::Now() - state.timestamp : 0);
 
     const bool keepsView = resumed && !cameraController->ResetOnLoad;
     cameraController->ApplyState(keepsView ? state.camera : opening);

@@ -27,7 +27,7 @@ class IGameWorldSubController {
 public:
     virtual void Init(GameStageConfig& config) = 0;
     virtual void LoadFrom(const GameWorldState& state) = 0;
-    virtual void Play() = 0;
+    virtual void Play() = 0;  // before the first frame, in which falls due what the player was away for
     virtual void SaveInto(GameWorldState& state) = 0;
 
 protected:
@@ -49,6 +49,9 @@ public:
     // The design that the next level or island builds when it starts.
     static inline std::shared_ptr<GameStageConfig> ConfigToLoad;
 
+    // The world is built, and its first frame comes next. Who counts what happens in it begins here, for all that fell
+    // due while the player was away happens in that frame.
+    static inline Event<GameStageController&> WorldStartEvent;
     static inline Event<GameStageController&> WorldEnterEvent;  // the world is built and runs
     static inline Event<GameStageController&> WorldExitEvent;   // it is still whole
 

@@ -186,7 +186,7 @@ Script RemindOfLevels(std::string afterFlag, std::string sleepAction) {
             .actions = Steps{RepeatUntilLevelAction{5, reminder}}};
 }
 
-// A chest whose time ran out while the game was closed is unlocked before any scenario listens.
+// The state and not its change, for a chest may be unlocked while a stage loads and no scenario listens.
 bool IsAnyChestUnlocked() {
     for (int place = 0; place < AppManager::timeChests->DepositsCount(); ++place)
         if (AppManager::timeChests->TryGetDeposit(place)->unlocked) return true;

@@ -119,6 +119,12 @@ TEST_F(GameQuestControllerTest, WhatChangesAwayFromTheGardenCounts) {
     EXPECT_THAT(Play("level 2; win; leave; quests"), ElementsAre(HasSubstr("2/3"), HasSubstr("30/99")));
 }
 
+TEST_F(GameQuestControllerTest, AKeeperThatHadItsSleepOutWhileThePlayerWasAwayCounts) {
+    UseTable("a,any_keeper_checked_out,,5,Shell_3,");
+    Play("sweep; spawn CreatureHome_0 -2 0; spawn Keeper_1_1 -4 0; wait 2; tire; wait 8");
+    EXPECT_THAT(Play("level 1; away 86400; leave; quests"), ElementsAre(HasSubstr("1/5")));
+}
+
 TEST_F(GameQuestControllerTest, ACellThatIsStillHealingAsThePlayerLeavesCountsAtTheNextVisit) {
     UseTable("a,heal,0:-2,1,Shell_3,");
     EXPECT_THAT(Play("heal 0 -2 99; quests"), ElementsAre(HasSubstr("0/1")));
