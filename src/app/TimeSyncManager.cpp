@@ -57,7 +57,7 @@ Routine ServerTimeSynchronizer::Count() {
         co_await NextFrame();
         timeFromLastSync += clocks.realDelta;
         timeFromLastSuccessSync += clocks.realDelta;
-        const double interval = retryCount == 0 ? SyncActiveInterval : SyncInactiveInterval;
+        const double interval = retryCount == 0 && IsKnown() ? SyncActiveInterval : SyncInactiveInterval;
         if (timeFromLastSync >= interval && !syncing) syncing = routineRunner.StartRoutine(Sync());
     }
 }

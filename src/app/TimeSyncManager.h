@@ -5,6 +5,7 @@
 #include "engine/core/Event.h"
 #include "engine/data/OrderedMap.h"
 #include "framework/modules/BaseAppModule.h"
+#include "framework/utils/TimeTools.h"
 
 namespace Orvalib {
 class BackendServer;
@@ -17,8 +18,9 @@ class DebugServerTimeProvider;
 // The backend's clock, which a player cannot set: live events and subscriptions go by it.
 class IServerTimeProvider {
 public:
-    // Unix milliseconds, and near 0 before the first TimeUpdatedEvent.
+    // Unix milliseconds, counted from 0 until the server has told its time.
     virtual ServerMoment Time() const = 0;
+    bool IsKnown() const { return Time().value > 365 * Orvalib::TimeTools::DAY; }
     // Whether the time can be trusted now.
     virtual bool IsActive() const = 0;
 
@@ -33,7 +35,7 @@ protected:
 class ServerTimeSynchronizer final : public IServerTimeProvider {
 public:
     static constexpr double SyncActiveInterval = 30;   // seconds from an answer to the next request
-    static constexpr double SyncInactiveInterval = 5;  // after a failure
+    static constexpr double SyncInactiveInterval = 5;  // after a failure, and before the first answer
     static constexpr int RetryLimit = 3;
 
     ServerTimeSynchronizer(RoutineHolder& routineRunner, Orvalib::BackendServer& connection)

@@ -1,7 +1,6 @@
 #include "events/LiveEvent.h"
 
 #include "app/TimeSyncManager.h"
-#include "framework/utils/TimeTools.h"
 
 using namespace Orvalib::Transitions;
 using namespace App::EventStateId;
@@ -59,8 +58,7 @@ bool LiveEvent::IsWidgetNeeded() const {
 
 // ---- Time ----
 
-// Until the first answer the server's clock counts from 0.
-bool LiveEvent::IsTimeKnown() const { return time.Time().value > 365 * Orvalib::TimeTools::DAY; }
+bool LiveEvent::IsTimeKnown() const { return time.IsKnown(); }
 
 EventTimePhase LiveEvent::PhaseNow() const {
     if (!TryGetStartTime() || !IsTimeKnown()) return eventTimePhase;

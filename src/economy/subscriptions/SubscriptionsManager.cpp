@@ -9,6 +9,7 @@
 #include "framework/persistence/PersistenceManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 
 using namespace Orvalib;
 using Game::GameStageController;
@@ -60,39 +61,57 @@ void SubscriptionsManager::OnSubscriptionBought(const std::string& subscriptionN
 
     SubscriptionStatus& status = state.statusMap[subscriptionName];
     status.isActive = true;
-    status.boughtDateTime = Now();
-    status.expireDateTime = {status.boughtDateTime.value + days(config ? config->days : defaultDays)};
-    status.latestDay = state.lastCheckedInDay.Date() == status.boughtDateTime.Date() ? 0 : -1;
+    status.boughtDateTime = {};
+    status.latestDay = -1;
     status.firstRewardsOwed += hasFirstReward;
     Save();
 
     if (hasFirstReward) ShowClaimDialog({.subscriptionName = subscriptionName, .debt = {.firstRewards = 1}});
+    CheckTime();
     LogInfo("{} Subs bought {}", logTag, subscriptionName);
 }
 
 // ---- Day by day ----
 
-UtcDateTime SubscriptionsManager::Now() const {
-    const ServerMoment serverTime = AppManager::timeSyncManager->Provider().Time();
-    return {TimeTools::FromUnixMilliseconds(hasServerTime ? serverTime.value : clocks.unixTime.value)};
+UtcDateTime SubscriptionsManager::Now() {
+    const IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
+    return {TimeTools::FromUnixMilliseconds(server.IsKnown() ? server.Time().value : clocks.unixTime.value)};
 }
 
+// Dates what was bought, and checks in the day. The server may have told its time long ago, or only in the middle of a
+// visit.
 void SubscriptionsManager::CheckTime() {
-    hasServerTime = true;
+    const IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
+    if (!isFeatureOn || !server.IsKnown() || !server.IsActive()) return;
     const UtcDateTime today{Now().Date()};
-    if (!AppManager::timeSyncManager->Provider().IsActive() || today == state.lastCheckedInDay) return;
-    state.lastCheckedInDay = today;
+    bool changed = false;
     for (auto [name, status] : state.statusMap) {
+        if (!status.HasBegun()) {
+            Begin(name, status);
+            changed = true;
+        }
         const int day = DayOf(status, today);
         if (day <= status.latestDay) continue;
         status.latestDay = day;
         status.checkedInDays.Add(day);
         LogInfo("{} Day {} checkIn for {}", logTag, day, name);
+        changed = true;
     }
+    changed |= std::exchange(state.lastCheckedInDay, today) != today;
+    if (!changed) return;
     Save();
+    CheckRewardsForClaim();
+}
+
+void SubscriptionsManager::Begin(std::string_view name, SubscriptionStatus& status) {
+    const SubscriptionConfig* config = TryGetSubscriptionConfig(name);
+    status.boughtDateTime = Now();
+    status.expireDateTime = {status.boughtDateTime.value + days(config ? config->days : defaultDays)};
+    status.latestDay = state.lastCheckedInDay.Date() == status.boughtDateTime.Date() ? 0 : -1;
 }
 
 void SubscriptionsManager::CheckRewardsForClaim() {
+    if (!GameStageController::IsWorldActive() || !Game::StageUtils::IsGarden()) return;
     std::vector<SubscriptionClaim> claims;
     for (const auto [name, status] : state.statusMap)
         if (SubscriptionDebt debt = Unclaimed(name))
@@ -177,7 +196,7 @@ bool SubscriptionsManager::IsSubscriptionActive(std::string_view productId) cons
 int SubscriptionsManager::GetDaysLeft(std::string_view name) const {
     const SubscriptionConfig* config = TryGetSubscriptionConfig(name);
     const SubscriptionStatus* status = TryGetSubscriptionStatus(name);
-    if (!config || !status) return config ? config->days : 0;
+    if (!config || !status || !status->HasBegun()) return config ? config->days : 0;
     return std::max(0, DayOf(*status, status->expireDateTime) - std::max(0, DayOf(*status, state.lastCheckedInDay)));
 }
 
@@ -213,11 +232,12 @@ Routine SubscriptionsManager::Init() {
     isFeatureOn = AppManager::features->IsFeatureEnabled(Features::Subscriptions);
     if (!isFeatureOn) return BaseAppModule::Init();
     PersistenceManager::TryLoad(state, Slot());
-    listening += AppManager::timeSyncManager->Provider().TimeUpdatedEvent.Subscribe([this] { CheckTime(); });
-    listening += GameStageController::WorldEnterEvent.Subscribe([this](const GameStageController& stage) {
-        if (stage.LevelType() == Game::GameLevelType::Garden) CheckRewardsForClaim();
-    });
+    IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
+    listening += server.TimeUpdatedEvent.Subscribe([this] { CheckTime(); });
+    listening += server.ActiveChangeEvent.Subscribe([this](bool) { CheckTime(); });
+    listening += GameStageController::WorldEnterEvent.Subscribe([this](auto&) { CheckRewardsForClaim(); });
     AppManager::timeSyncManager->SetEnabled(this, true);
+    CheckTime();
     return BaseAppModule::Init();
 }
 

@@ -18,6 +18,9 @@ struct SubscriptionConfig {
 
 // A subscription that the player has bought. Days are those of UTC, counted from 0 for the day of the purchase.
 struct SubscriptionStatus {
+    // False until the server has told its time after the purchase. Only then are the dates set.
+    bool HasBegun() const { return boughtDateTime != Orvalib::UtcDateTime(); }
+
     bool isActive = false;
     Orvalib::UtcDateTime boughtDateTime, expireDateTime;
     OrderedSet<int> checkedInDays;  // they are still to be paid
@@ -91,7 +94,7 @@ public:
     static AggregatedReward GetAggregatedReward(const std::vector<std::string>& productIds);
 
     // The server's time, or the device's until the server's is known.
-    Orvalib::UtcDateTime Now() const;
+    static Orvalib::UtcDateTime Now();
 
     std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
@@ -99,6 +102,7 @@ public:
 private:
     void AddTable(std::string_view csv, std::string_view asset);
     void CheckTime();
+    void Begin(std::string_view name, SubscriptionStatus& status);
     void CheckRewardsForClaim();
     SubscriptionDebt Unclaimed(const std::string& name) const;
     void ShowClaimDialog(SubscriptionClaim claim);
@@ -108,7 +112,6 @@ private:
     SubscriptionsStatus state;
     std::vector<std::weak_ptr<SubscriptionClaim>> shownClaims;
     bool isFeatureOn = false;
-    bool hasServerTime = false;
     Subscriptions listening;
 };
 

@@ -1,6 +1,7 @@
 #include "economy/subscriptions/SubscriptionsManager.h"
 
 #include "app/AppManager.h"
+#include "app/VirtualClock.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/DeedTest.h"
 
@@ -21,6 +22,11 @@ struct SubscriptionsManagerTest : BackendTest {
 
     void Buy() { Play("start; buy gem_calendar; store yes; wait 0.4; click okButton; wait 0.4"); }
     void ComeBackAfter(int days) { Play(fmt::format("away {}; wait 0.1", days * 86400)); }
+    void StartAgainAfter(int days) {
+        Quit();
+        VirtualClock::SetStart(data.path, clocks.unixTime + days * Orvalib::TimeTools::DAY);
+        Play("start; wait 0.4");
+    }
     // Closes the dialog, and gives the gems that the player has then.
     int Claim(std::string_view how = "click claimButton") {
         return std::stoi(Play(fmt::format("{}; wallet Gem", how)).back());
@@ -38,11 +44,39 @@ TEST_F(SubscriptionsManagerTest, PaysTheDaysOnWhichThePlayerCameAndThenEnds) {
     EXPECT_EQ(Claim(), 110 + 3 * 14);
 
     ComeBackAfter(25);
-    ComeBackAfter(1);
-    EXPECT_THAT(Play("garden; wait 0.4; labels footerText"),
-                ElementsAre("That was the last page. It was a good month."));
+    EXPECT_THAT(Play("wait 0.4; labels footerText"), ElementsAre("That was the last page. It was a good month."));
     EXPECT_EQ(Claim("key Escape"), 110 + 4 * 14);
     EXPECT_FALSE(Status());
+}
+
+TEST_F(SubscriptionsManagerTest, EachVisitIsPaidAtOnceHoweverShortItIs) {
+    Buy();
+    Claim();
+    for (const int gems : {124, 138}) {
+        StartAgainAfter(1);
+        EXPECT_EQ(Claim(), gems);
+    }
+    StartAgainAfter(0);
+    EXPECT_THAT(Play("dialogs"), ElementsAre(""));
+}
+
+// The device's clock is ten days behind.
+TEST_F(SubscriptionsManagerTest, TheDaysCountByTheServersClockAlsoWhenItIsKnownLate) {
+    backend.Behave({.path = "/time", .status = 500});
+    Buy();
+    Claim();
+    StartAgainAfter(0);
+    EXPECT_FALSE(Status()->HasBegun());
+    EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 30);
+
+    backend.Behave({.clockShift = 10 * Orvalib::TimeTools::DAY});
+    Play("press 700 400; wait 6");
+    EXPECT_EQ(Status()->boughtDateTime.Date(), SubscriptionsManager::Now().Date());
+    EXPECT_THAT(Play("dialogs; release 700 400; wait 0.4; dialogs"), ElementsAre("", "SubscriptionRewardDialog"));
+    EXPECT_EQ(Claim(), 124) << "the day of the purchase, which nobody had checked in before";
+    EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 30);
+    StartAgainAfter(1);
+    EXPECT_EQ(Claim(), 138);
 }
 
 TEST_F(SubscriptionsManagerTest, NoDayIsPaidTwiceWhateverTheClockDoes) {
@@ -62,7 +96,6 @@ TEST_F(SubscriptionsManagerTest, ARewardIsOwedUntilItsDialogHasPaid) {
     EXPECT_THAT(Play("wallet Gem"), ElementsAre("110"));
 
     ComeBackAfter(1);
-    Play("garden");
     ExpectSavedWhole(*this, claim);
     EXPECT_THAT(Play("wallet Gem"), ElementsAre("124"));
 }

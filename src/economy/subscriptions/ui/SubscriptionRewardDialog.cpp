@@ -1,4 +1,6 @@
 #include "economy/subscriptions/SubscriptionsManager.h"
+#include "game/worlds/GameStageController.h"
+#include "ui/dialogs/DelayedDialogManager.h"
 #include "ui/dialogs/Dialog.h"
 #include "ui/elements/Binder.h"
 #include "ui/features/UiEntityView.h"
@@ -69,9 +71,14 @@ BINDER(SubscriptionRewardFooterTextView, [](Label& footerText, const Subscriptio
 // Opens the dialog for each claim. It is a component of the start scene.
 class SubscriptionDialogOpener : public Component {
     void OnStart() override {
-        untilDestroyed += AppManager::subscriptions->ClaimEvent.Subscribe([](const auto& claim) {
-            AppManager::dialogManager->ShowDialog<SubscriptionRewardDialog>(claim, UI::Queued);
-        });
+        untilDestroyed += AppManager::subscriptions->ClaimEvent.Subscribe(
+            [this](const auto& claim) { StartRoutine(ShowWhenQuiet(claim)); });
+        untilDestroyed += Game::GameStageController::WorldExitEvent.Subscribe([this](auto&) { StopRoutines(); });
+    }
+    // A new day may begin while the player is dragging something.
+    static Routine ShowWhenQuiet(std::shared_ptr<SubscriptionClaim> claim) {
+        while (!AppManager::delayedDialogs->IsQuiet()) co_await NextFrame();
+        AppManager::dialogManager->ShowDialog<SubscriptionRewardDialog>(claim, UI::Queued);
     }
 };
 COMPONENT(SubscriptionDialogOpener)
