@@ -77,9 +77,11 @@ void GameSalesController::RunActivationPass() {
 }
 
 void GameSalesController::UpdateActiveSales() {
-    for (const Ref<Sale>& sale : sales)
+    for (const Ref<Sale>& sale : sales) {
+        sale->FollowClock();
         if (const std::optional<DeactivateCause> cause = sale->NeedToDeactivate()) sale->Deactivate(*cause);
         else if (sale->NeedToRegenerateProducts()) sale->RegenerateProducts();
+    }
 }
 
 Sale& GameSalesController::SelectWeighted(const std::vector<Sale*>& candidates, SaleWeightsDictionary& weights,

@@ -90,11 +90,6 @@ void Sale::Log(std::string_view message) {
 void Sale::Play(GameManager& world) {
     if (state.isPurchased || IsPlaying()) return;
     context = {this, &world};
-    if (IsActive() && TimeTools::Now() < state.startTime) {  // it began while the clock was ahead
-        const std::int64_t duration = state.endTime - state.startTime;
-        Change().startTime = TimeTools::Now();
-        state.endTime = state.startTime + duration;
-    }
     try {
         trigger.Start(context);
         if (std::exchange(needFirstInit, false) && IsActive()) TryPrepareProducts(state.products.empty());
@@ -248,6 +243,13 @@ Routine Sale::ShowDialogWithDelay() {
 }
 
 // ---- Ending ----
+
+void Sale::FollowClock() {
+    if (!IsActive() || TimeTools::Now() >= state.startTime) return;
+    const std::int64_t duration = state.endTime - state.startTime;
+    Change().startTime = TimeTools::Now();
+    state.endTime = state.startTime + duration;
+}
 
 std::optional<DeactivateCause> Sale::NeedToDeactivate() const {
     if (!IsActive() || !pendingPurchase.empty()) return {};

@@ -54,6 +54,7 @@ public:
     void Activate();
     bool NeedToRegenerateProducts() const { return IsActive() && productsUpdateRequired && pendingPurchase.empty(); }
     void RegenerateProducts();  // its time begins again
+    void FollowClock();         // a sale that began while the clock was ahead runs no longer than others
     std::optional<DeactivateCause> NeedToDeactivate() const;
     void Deactivate(DeactivateCause cause);
 

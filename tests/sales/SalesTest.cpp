@@ -125,7 +125,7 @@ TEST_F(SalesTest, ASaleShowsItselfOnlyAfterALesson) {
 }
 
 TEST_F(SalesTest, ASaleFromAClockThatWasAheadRunsNoLongerThanOthers) {
-    Play("start; away 8640000; sale BundleStone; away -8640000; garden");
+    Play("start; away 8640000; sale BundleStone; away -8640000; frames 1");
     Play(fmt::format("away {}; frames 2", Sales().tables.configMap["BundleStone"].duration / 1000 + 1));
     EXPECT_FALSE(SaleOf("BundleStone").IsActive());
 }

@@ -80,8 +80,7 @@ std::vector<BaseAppModule*> EnergyManager::Dependencies() const {
 Routine EnergyManager::Init() {
     ProfileManager& profile = *AppManager::profile;
     updateTime = AppManager::configManager->appConfig.energyReplenishSS * TimeTools::SECOND;
-    if (!profile.NextEnergyUpdateTimestamp().IsSet())
-        profile.SetNextEnergyUpdateTimestamp(TimeTools::Now() + updateTime);
+    if (!profile.NextEnergyUpdateTimestamp().IsSet()) RestartWait();
     wasFull = Storage().AmountToFillUp() < 1;
     purseChange = profile.CurrenciesState().ChangeEvent.Subscribe([this] { OnPurseChanged(); });
     co_await NextFrame();
@@ -92,9 +91,10 @@ Routine EnergyManager::Init() {
 // The wait starts anew in the frame in which energy leaves a full storage, so that both are saved together.
 void EnergyManager::OnPurseChanged() {
     const bool isFull = Missing() == 0;
-    if (std::exchange(wasFull, isFull) && !isFull)
-        AppManager::profile->SetNextEnergyUpdateTimestamp(TimeTools::Now() + updateTime);
+    if (std::exchange(wasFull, isFull) && !isFull) RestartWait();
 }
+
+void EnergyManager::RestartWait() { AppManager::profile->SetNextEnergyUpdateTimestamp(TimeTools::Now() + updateTime); }
 
 Routine EnergyManager::Refill() {
     co_await Until([] { return AppManager::instance->IsInitialized(); });
@@ -108,6 +108,8 @@ Routine EnergyManager::Refill() {
 
 // The due time moves by whole intervals, so what has passed of the next one is kept.
 void EnergyManager::CreditDueUnits() {
+    // A clock that was ahead when energy was spent, and is set right, must not lengthen the wait.
+    if (TimeToReplenish() > updateTime) RestartWait();
     if (Missing() == 0 || TimeToReplenish() > 0) return;
     const std::int64_t due = updateTime > 0 ? 1 - TimeToReplenish() / updateTime : Missing();
     const int units = static_cast<int>(std::min<std::int64_t>(due, Missing()));

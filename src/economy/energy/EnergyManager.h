@@ -42,6 +42,7 @@ private:
     Routine Refill();
     void CreditDueUnits();
     void OnPurseChanged();
+    void RestartWait();
 
     std::int64_t updateTime = 900'000;
     bool wasFull = false;

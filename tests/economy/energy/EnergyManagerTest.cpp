@@ -33,12 +33,20 @@ TEST_F(EnergyManagerTest, ComesBackFromTheMomentItLeftAFullStorage) {
     EXPECT_EQ(energy.EnergyAmount(), 13);
     EXPECT_EQ(energy.TimeToReplenish(), 2 * MINUTE);
     EXPECT_EQ(energy.GetTimeToReplenishAllEnergy(), 50 * MINUTE);
-    Pass(-500);
-    Pass(500);
-    EXPECT_EQ(energy.EnergyAmount(), 13);
     Pass(1'000'000);
     EXPECT_EQ(energy.EnergyAmount(), 30);
     EXPECT_EQ(energy.TimeToReplenish(), -1);
+}
+
+TEST_F(EnergyManagerTest, AClockThatIsSetRightNeitherTakesEnergyNorLengthensTheWait) {
+    Pass(5000);
+    Spend(20);
+    Pass(-5000);
+    EXPECT_EQ(energy.EnergyAmount(), 10);
+    EXPECT_EQ(energy.TimeToReplenish(), 3 * MINUTE);
+    Pass(31);
+    EXPECT_EQ(energy.EnergyAmount(), 20);
+    EXPECT_EQ(energy.TimeToReplenish(), 2 * MINUTE);
 }
 
 TEST_F(EnergyManagerTest, GemsBuyWhatIsMissing) {

@@ -98,6 +98,9 @@ void DoubleMergeContainerController::OnWorldUpdate() {
 }
 
 void DoubleMergeContainerController::UpdateLifetime(DoubleMergeContainer& container) {
+    // A clock that was ahead when the dome appeared, and is set right, must not lengthen its life.
+    if (container.TimeRemains() > container.lifetime)
+        container.destroyTimestamp = TimeTools::Now() + container.lifetime;
     const bool mayExtend = std::exchange(canAddAdditionalTime, false) && !container.additionalTimeAdded;
     if (container.isBought) {
         container.isDestroying = true;

@@ -108,6 +108,17 @@ TEST_F(Domes, ADomeWarnsOnceAndVanishesWithItsTwin) {
     EXPECT_EQ(board.Text(), Drawn("a ."));
 }
 
+TEST_F(Domes, AClockThatIsSetRightDoesNotLengthenTheLifeOfADome) {
+    board.Start("a .");
+    Pass(5000);
+    Twin("a");
+    Pass(-5000);
+    Pass(99);
+    EXPECT_EQ(board.Count(dome), 1);
+    Pass(1);
+    EXPECT_EQ(board.Count(dome), 0);
+}
+
 TEST_F(Domes, OnlyTheFirstThatRanOutWhileThePlayerWasAwayGetsMoreTime) {
     board.Start(". a .");
     const std::string first = Twin("a")->id;
