@@ -140,6 +140,26 @@ TEST_F(MailTest, ALetterFromTheBackendGivesItsGiftOnce) {
     EXPECT_THAT(backend.Requests("/mail").front().body, HasSubstr(R"("lastCheckTime":null)"));
 }
 
+TEST_F(MailTest, ALetterThatComesInTheMiddleOfPlayWaitsForAQuietMoment) {
+    struct SlowMail final : IMailConnection {
+        RoutineOf<std::optional<MailResponse>> RequestMail(std::optional<IsoDateTime>) override {
+            co_await Until([this] { return hasArrived; });
+            LetterData letter = Gift().Build();
+            letter.autoOpen = true;
+            co_return MailResponse{{}, {letter}};
+        }
+        bool hasArrived = false;
+    };
+    options.config.insert(1, R"("tutorial": false,)");
+    Start();
+    auto mail = std::make_unique<SlowMail>();
+    bool& hasArrived = mail->hasArrived;
+    AppManager::mail->connection = std::move(mail);
+    Play("start; press 700 400; wait 0.5");
+    hasArrived = true;
+    EXPECT_THAT(Play("wait 0.5; dialogs; release 700 400; wait 0.5; dialogs"), ElementsAre("", "MailDialog"));
+}
+
 TEST_F(MailTest, TheBackendSendsALetterOnlyBetweenItsTimes) {
     const auto post = [this](const char* id, const char* start, const char* end) {
         LetterData letter = Gift(id).Build();

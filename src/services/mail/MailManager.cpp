@@ -13,9 +13,11 @@
 #include "game/data/EntityDescription.h"
 #include "game/data/TechEntities.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 #include "scenarios/GameScenarioController.h"
 #include "services/Gift.h"
 #include "services/GiftLimits.h"
+#include "ui/dialogs/DelayedDialogManager.h"
 
 using namespace Orvalib;
 using Game::GameEventHandler, Game::GameStageController;
@@ -70,14 +72,9 @@ Routine MailManager::Init() {
         mailNotifier.SetCount(GetUnreadLettersCount());
         MailStateChangeEvent.Raise();
     });
-    firstGarden = GameStageController::WorldEnterEvent.Subscribe([this](const GameStageController& stage) {
-        if (stage.LevelType() != Game::GameLevelType::Garden) return;
-        TryShowLetters();
-        firstGarden.End();
-    });
     Object().Add<MailStateManager>().Init({&mailBox});
     mailNotifier.SetCount(GetUnreadLettersCount());
-    RequestMail();
+    StartRoutine(ShowNewLetter());
     return BaseAppModule::Init();
 }
 
@@ -88,8 +85,14 @@ Routine MailManager::Fetch() {
     if (response) mailBox.Apply(std::move(*response));
 }
 
-void MailManager::TryShowLetters() {
-    if (!GameStageController::current->gameManager->gameScenarioController->IsScenarioComplete("MailTutorial")) return;
+// Once in a run, in its first garden. On a slow line the mail comes when the player is busy there already.
+Routine MailManager::ShowNewLetter() {
+    co_await Fetch();
+    co_await Until([] {
+        return GameStageController::IsWorldActive() && Game::StageUtils::IsGarden() &&
+               AppManager::delayedDialogs->IsQuiet();
+    });
+    if (!Game::GameManager::current->gameScenarioController->IsScenarioComplete("MailTutorial")) co_return;
     if (const std::optional<std::string> id = mailBox.TryGetNewestLetterToAutoOpen()) ShowDialog(*id, false);
 }
 

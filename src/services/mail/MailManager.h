@@ -36,10 +36,8 @@ public:
 
 private:
     Routine Fetch();
-    void TryShowLetters();
+    Routine ShowNewLetter();
     void Take(const std::string& letterId);
-
-    Subscription firstGarden;
 };
 
 }  // namespace App
