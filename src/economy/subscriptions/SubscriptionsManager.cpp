@@ -20,6 +20,7 @@ namespace {
 
 constexpr const char* logTag = "<color=orange>[Subs]</color>";
 constexpr int defaultDays = 30;
+constexpr int mostFirstRewards = 1000;
 
 PKey Slot() { return PKey::Create("subscriptions", PKey::Type::Game); }
 
@@ -232,6 +233,8 @@ Routine SubscriptionsManager::Init() {
     isFeatureOn = AppManager::features->IsFeatureEnabled(Features::Subscriptions);
     if (!isFeatureOn) return BaseAppModule::Init();
     PersistenceManager::TryLoad(state, Slot());
+    for (auto [name, status] : state.statusMap)
+        SavedNumbers(Slot()).Bound(status.firstRewardsOwed, "firstRewardsOwed", 0, mostFirstRewards);
     IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
     listening += server.TimeUpdatedEvent.Subscribe([this] { CheckTime(); });
     listening += server.ActiveChangeEvent.Subscribe([this](bool) { CheckTime(); });
