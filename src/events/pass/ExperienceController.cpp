@@ -1,7 +1,6 @@
 #include "app/AppManager.h"
 #include "events/pass/EventExperienceManager.h"
 #include "game/core/GameSystem.h"
-#include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/LandComponents.h"
 #include "game/merge/EntityMessageController.h"
 #include "game/worlds/GameStageController.h"
@@ -13,7 +12,7 @@ namespace Game {
 // Things that a tap turns into the points of a live event, whatever state that event is in.
 class ExperienceController : public GameSystem<Experience>, public IEntityMessageHandler {
 public:
-    void Prepare() override { itemsLock.AddDependencies(fieldController->GetLockDependencies()); }
+    void Prepare() override { itemsLock.AddDependencies(manager->LocksAgainst(EntityUse::Absorb)); }
 
     bool OnMessage(const Message& message, GameEntity& entity) override {
         const Experience* item = GetItem(entity);

@@ -36,7 +36,8 @@ public:
     bool IsActive() const { return isActive; }
     bool IsInitialized() const { return isInitialized; }
 
-    // An entity is busy or not: these do not count. A removed entity is forgotten without an event.
+    // While an entity is busy, others do not do with it what this controller's line in WorldControllers.cpp prevents.
+    // It is busy or not: these do not count. A removed entity is forgotten without an event.
     void MakeBusy(GameEntity& entity);
     void MakeFree(GameEntity& entity);
     void UnlockAll();
@@ -69,13 +70,14 @@ private:
 // GameManager that leads to it, if there is one. Its place among the others is in WorldControllers.cpp.
 //
 //     WORLD_CONTROLLER(DragController, dragController)
-#define WORLD_CONTROLLER(Type, ...)                                                                        \
-    static const ::Game::WorldController worldControllerOf##Type(#Type, [](::Game::GameManager& manager) { \
-        __VA_OPT__(manager.__VA_ARGS__ =) manager.AddController<Type>();                                   \
-    });
+#define WORLD_CONTROLLER(Type, ...)                                                 \
+    static const ::Game::WorldController worldControllerOf##Type(                   \
+        #Type, [](::Game::GameManager& manager) -> ::Game::BaseGameController* {    \
+            return __VA_OPT__(manager.__VA_ARGS__ =) manager.AddController<Type>(); \
+        });
 
 struct WorldController {
-    using Add = void (*)(GameManager& manager);
+    using Add = BaseGameController* (*)(GameManager& manager);
     WorldController(std::string_view name, Add add, std::source_location place = std::source_location::current());
 
     static void AddAllTo(GameManager& manager);

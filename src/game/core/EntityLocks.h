@@ -8,7 +8,42 @@
 
 namespace Game {
 
+// What can happen to an entity. A controller that is busy with the entity prevents some of it: WorldControllers.cpp
+// lists what.
+enum class EntityUse {
+    // The player does it:
+    Drag,
+    Select,
+    Merge,
+    Sell,
+    Collect,  // taps money
+    Absorb,   // taps dew, or points of a live event
+    Command,  // sends a keeper to a job
+
+    // A keeper does it:
+    Roam,  // finds itself something to do
+    Work,  // begins a job; one that has begun goes on
+    Carry,
+    Guide,      // begins to show the player something
+    StayGuide,  // goes on with that
+    ClearMist,
+    GoToBed,
+    Sleep,
+
+    // It happens to a thing:
+    Harvest,  // or a keeper builds it
+    Inhabit,  // keepers sleep in it
+    Grow,
+    Water,  // from a cloud, which is held likewise
+    Produce,
+    Manufacture,
+    Extract,
+    Visit,  // by a butterfly
+    Drift,  // as fluff
+};
+
 // Something that holds entities for a while, so that others leave them alone: a drag, a merge, dry ground, mist.
+// Whoever respects a lock follows it with an observer.
 class IEntityLock {
 public:
     virtual std::string AnalyticsName() const = 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 
 #include "engine/core/OwnerMap.h"
 #include "framework/modules/BaseComponent.h"
@@ -11,6 +12,7 @@ namespace Game {
 
 class IEntityCreationLocker;
 class IEntityLock;
+enum class EntityUse;
 struct GameWorldState;
 
 // Runs one world: the garden, a level, an event's island. On an object at the origin it is all that a world needs: it
@@ -56,6 +58,8 @@ public:
     T* TryGet(GameControllerId id) const {
         return dynamic_cast<T*>(Find(id));
     }
+    // The controllers that keep what they hold from this use, as locks for an observer.
+    const std::vector<IEntityLock*>& LocksAgainst(EntityUse use) { return locksAgainst[use]; }
     // Those controllers of these classes that this world has, as locks for an observer.
     template <class... Controllers>
     std::vector<IEntityLock*> GetLocks() const {
@@ -85,6 +89,8 @@ public:
     void OnDestroyed() override;
 
 private:
+    friend struct WorldController;
+
     void Enrol(BaseGameController& controller);
     BaseGameController* Find(const std::type_info& type) const;
     BaseGameController* Find(GameControllerId id) const;
@@ -100,6 +106,7 @@ private:
     std::vector<BaseGameController*> controllers;
     std::vector<IGameEntitySystem*> entitySystems;
     std::vector<IEntityCreationLocker*> entityCreationLockers;
+    std::map<EntityUse, std::vector<IEntityLock*>> locksAgainst;
     std::vector<BaseGameController*> notLoaded;  // their Prepare or LoadFrom has failed
     std::vector<BaseGameController*> updating;   // those that were active when the frame began
     OwnerMap<GameControllerId, std::bit_and<>> whiteLists{GameControllerId::Any};

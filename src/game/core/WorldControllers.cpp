@@ -4,11 +4,14 @@
 namespace Game {
 namespace {
 
+using enum EntityUse;
+
 struct Place {
     std::string_view name;
-    bool onlyShows = false;  // left out of a world without views
+    bool onlyShows = false;                       // left out of a world without views
+    std::initializer_list<EntityUse> prevents{};  // for the entities that the controller is busy with
 };
-constexpr bool view = true;
+constexpr bool rule = false, view = true;
 
 // The order in which controllers are prepared, loaded, updated and saved, and in which entities get their components.
 constexpr Place order[] = {
@@ -18,7 +21,7 @@ constexpr Place order[] = {
     {"IsometricTransformController"},
     {"GameFieldContentController"},
     {"AirSpaceContentController"},
-    {"CellConflictSolver"},
+    {"CellConflictSolver", rule, {Drag}},
     {"EntityZoneController"},
     {"EntityMessageController"},
     // What it looks like.
@@ -47,13 +50,15 @@ constexpr Place order[] = {
     {"ArrowPointersController", view},
     // The land.
     {"PickController"},
-    {"TerrainController"},
+    {"TerrainController",
+     rule,
+     {Drag, Select, Collect, Absorb, Harvest, Inhabit, Grow, Water, Produce, Manufacture, Extract, Visit}},
     {"LifeForceController"},
-    {"MistController"},
-    {"MistOpenController"},
+    {"MistController", rule, {Drag, Select, Merge, Absorb, Harvest, Inhabit, Grow, Produce, Visit}},
+    {"MistOpenController", rule, {Drag, Command, Roam, Work, Carry, Guide, StayGuide, GoToBed, Sleep}},
     {"MistDialogsController", view},
     {"TerritoriesController"},
-    {"TerritoryKeyController"},
+    {"TerritoryKeyController", rule, {Select, Harvest, Visit}},
     {"KeyObjectRestoreAnimationController"},
     {"LandmarkFeedback", view},
     {"TerritoryDependencyController"},
@@ -62,11 +67,14 @@ constexpr Place order[] = {
     {"HealPowerController"},
     // What the player does.
     {"ConfirmationController"},
-    {"SelectionController"},
+    {"SelectionController", rule, {Roam, Carry, StayGuide, GoToBed, Drift}},
     {"TapReactionController"},
-    {"UserInteractionController"},
-    {"DragController"},
-    {"MergeController"},
+    {"UserInteractionController", rule, {Roam, Carry, Guide, StayGuide, GoToBed, Harvest, Grow}},
+    {"DragController",
+     rule,
+     {Sell, Roam, Work, Carry, Guide, ClearMist, GoToBed, Sleep, Harvest, Grow, Water, Produce, Manufacture, Extract,
+      Drift}},
+    {"MergeController", rule, {Drag, Select, Sell, Roam, Carry, ClearMist, GoToBed, Sleep, Grow, Water, Extract}},
     {"MergeComboController"},
     {"DoubleMergeContainerController"},
     {"DoubleMergeSpawnController"},
@@ -76,17 +84,20 @@ constexpr Place order[] = {
     {"EntityMessageTransmitController"},
     {"EntityTimersController"},
     // What entities make and hold.
-    {"StorehouseController"},
+    {"StorehouseController",
+     rule,
+     {Merge, Roam, Work, Guide, ClearMist, GoToBed, Harvest, Inhabit, Grow, Produce, Manufacture, Extract, Visit,
+      Drift}},
     {"EntityContainerController"},
-    {"EntitySpawnController"},
+    {"EntitySpawnController", rule, {Drag, Select, Roam, Work, Guide, Harvest}},
     {"ManufactureController"},
-    {"ProductionController"},
+    {"ProductionController", rule, {Harvest}},
     {"ExtractionController"},
     {"EmptyStorageDestroyerController"},
     {"CurrencyStorageExpanderController"},
     {"CurrencyController"},
     {"GrowToController"},
-    {"RainController"},
+    {"RainController", rule, {Drag, Select}},
     {"EntityGeneratorController"},
     // Keepers.
     {"WingsController"},
@@ -94,14 +105,14 @@ constexpr Place order[] = {
     {"FluffController"},
     {"LookAtUserController", view},
     {"WorkersLayoutController"},
-    {"RestController"},
-    {"CarrierController"},
-    {"StaminaController"},
+    {"RestController", rule, {Merge, Roam, Work, Guide, GoToBed}},
+    {"CarrierController", rule, {Roam, GoToBed}},
+    {"StaminaController", rule, {Roam, Guide}},
     {"HarvestableController"},
-    {"HarvestController"},
+    {"HarvestController", rule, {Guide}},
     {"ConstructableController"},
-    {"EngineeringController"},
-    {"FreeBehaviourController"},
+    {"EngineeringController", rule, {Guide}},
+    {"FreeBehaviourController", rule, {GoToBed}},
     {"DragonTalkController", view},
     {"KeeperFeedback", view},
     {"WakeUpDialogsController", view},
@@ -117,7 +128,7 @@ constexpr Place order[] = {
     {"GameSalesController"},
     {"SaleDialogsController", view},
     {"CrypticTraceController"},
-    {"KeepersCountRestrictController"},
+    {"KeepersCountRestrictController", rule, {Roam}},
     {"AppRaterController"},
     {"OrbController"},
     {"ActivityTrackerController"},
@@ -127,7 +138,7 @@ constexpr Place order[] = {
     {"ButterflySpawnerController"},
     {"AlarmClockController"},
     {"AlarmProjectileController"},
-    {"GuideController"},
+    {"GuideController", rule, {Roam, Work, Carry, Guide, GoToBed}},
     {"MarketProductsAvailabilityController"},
 };
 
@@ -144,7 +155,9 @@ WorldController::WorldController(std::string_view name, Add add, std::source_loc
 
 void WorldController::AddAllTo(GameManager& manager) {
     const auto addWanted = [&manager](const Place& place, Add add) {
-        if (manager.HasViews() || !place.onlyShows) add(manager);
+        if (place.onlyShows && !manager.HasViews()) return;
+        IEntityLock* controller = add(manager);
+        for (const EntityUse use : place.prevents) manager.locksAgainst[use].push_back(controller);
     };
     Known().ForEachIn(order, addWanted, &Place::name);
 }

@@ -1,7 +1,6 @@
 #include "game/land/HealItemController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
-#include "game/core/board/GameFieldContentController.h"
 #include "game/land/HealPowerController.h"
 #include "game/merge/ConfirmationController.h"
 
@@ -9,7 +8,7 @@ namespace Game {
 
 WORLD_CONTROLLER(HealItemController, healItemController)
 
-void HealItemController::Prepare() { entitiesLockObserver.AddDependencies(fieldController->GetLockDependencies()); }
+void HealItemController::Prepare() { entitiesLockObserver.AddDependencies(manager->LocksAgainst(EntityUse::Absorb)); }
 
 void HealItemController::UpdateProperties(HealSource& item, const EntityDescription& description) {
     item.healAmount = description.healSource;

@@ -7,9 +7,6 @@
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/WorkersLayoutController.h"
 #include "game/keepers/rest/RestController.h"
-#include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
-#include "game/merge/MergeController.h"
 #include "game/merge/UserInteractionController.h"
 #include "game/views/entity/ViewComponent.h"
 
@@ -25,7 +22,7 @@ constexpr float workTime = 1;        // seconds, from the arrival of the last
 WORLD_CONTROLLER(MistOpenController, mistOpenController)
 
 void MistOpenController::Prepare() {
-    unreachable.AddDependencies(manager->GetLocks<DragController, MergeController, StorehouseController>());
+    unreachable.AddDependencies(manager->LocksAgainst(EntityUse::ClearMist));
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { Release(entity); });
 }
 

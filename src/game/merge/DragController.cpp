@@ -11,11 +11,6 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/land/MistController.h"
-#include "game/land/MistOpenController.h"
-#include "game/land/TerrainController.h"
-#include "game/land/goods/RainController.h"
-#include "game/land/storage/EntitySpawnController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
 #include "game/merge/SelectionController.h"
@@ -47,10 +42,8 @@ void LogMovement(const GameEntity& entity, Cell from, MoveType type) {
 WORLD_CONTROLLER(DragController, dragController)
 
 void DragController::Prepare() {
-    itemsLock.AddDependencies(manager->GetLocks<TerrainController, MistController>());
+    itemsLock.AddDependencies(manager->LocksAgainst(EntityUse::Drag));
     itemsLock.AddDependency(ExternalDependencies());
-    itemsLock.AddDependencies(manager->GetLocks<EntitySpawnController, MergeController, CellConflictSolver,
-                                                MistOpenController, RainController>());
 }
 
 void DragController::Activate() {

@@ -18,9 +18,7 @@
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
-#include "game/keepers/rest/RestController.h"
 #include "game/land/HealPowerController.h"
-#include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/DragController.h"
@@ -139,7 +137,7 @@ void MergeController::UpdateProperties(Mergeable& item, const EntityDescription&
 }
 
 void MergeController::Prepare() {
-    dependencies.AddDependencies(manager->GetLocks<RestController, MistController, StorehouseController>());
+    dependencies.AddDependencies(manager->LocksAgainst(EntityUse::Merge));
     dependencies.AddDependency(ExternalDependencies());
     processLock.emplace(*this);
     combinationHandler.emplace(*manager, dependencies);

@@ -3,13 +3,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "game/camera/PickController.h"
 #include "game/keepers/rest/RestController.h"
-#include "game/land/MistController.h"
-#include "game/land/TerrainController.h"
-#include "game/land/TerritoryKeyController.h"
-#include "game/land/goods/RainController.h"
-#include "game/land/storage/EntitySpawnController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/MergeController.h"
 #include "game/merge/TapReactionController.h"
 #include "game/views/entity/ViewComponent.h"
 
@@ -18,8 +12,7 @@ namespace Game {
 WORLD_CONTROLLER(SelectionController, selectionController)
 
 void SelectionController::Prepare() {
-    itemsLock.AddDependencies(manager->GetLocks<TerrainController, MistController, EntitySpawnController,
-                                                MergeController, TerritoryKeyController, RainController>());
+    itemsLock.AddDependencies(manager->LocksAgainst(EntityUse::Select));
     // What goes into an orb or to bed is deselected. Else a tap on the ground would move it out of its orb.
     const auto letGo = [this](const GameEntity& entity) {
         if (CurrentTarget() == &entity) Deselect();

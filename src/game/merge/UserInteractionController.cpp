@@ -5,7 +5,6 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/KeeperComponents.h"
-#include "game/land/MistOpenController.h"
 #include "game/land/storage/ManufactureController.h"
 #include "game/merge/DragController.h"
 #include "game/merge/SelectionController.h"
@@ -24,7 +23,7 @@ IJobTarget* FreeTarget(const IJobWithTargetController& job, const GameEntity& en
 WORLD_CONTROLLER(UserInteractionController, userCommand)
 
 void UserInteractionController::Prepare() {
-    workerDependencies.AddDependencies(manager->GetLocks<MistOpenController>());
+    workerDependencies.AddDependencies(manager->LocksAgainst(EntityUse::Command));
     for (BaseGameController* controller : manager->Controllers()) {
         if (dynamic_cast<IJobController*>(controller)) allJobControllers.push_back(controller);
         if (auto* job = dynamic_cast<IJobWithTargetController*>(controller)) jobsWithTarget.push_back(job);

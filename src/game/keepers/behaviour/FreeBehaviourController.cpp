@@ -9,18 +9,9 @@
 #include "game/keepers/behaviour/FreeFlyController.h"
 #include "game/keepers/jobs/CarrierController.h"
 #include "game/keepers/jobs/EngineeringController.h"
-#include "game/keepers/jobs/GuideController.h"
 #include "game/keepers/jobs/HarvestController.h"
-#include "game/keepers/rest/KeepersCountRestrictController.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
-#include "game/land/MistOpenController.h"
-#include "game/land/storage/EntitySpawnController.h"
-#include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
-#include "game/merge/MergeController.h"
-#include "game/merge/SelectionController.h"
-#include "game/merge/UserInteractionController.h"
 #include "game/tools/MathTools.h"
 #include "game/worlds/StageUtils.h"
 
@@ -51,11 +42,7 @@ void FreeBehaviourController::Prepare() {
     taskControllers[FreeBehaviourTask::fly] = manager->freeFlyController;
     taskControllers[FreeBehaviourTask::construct] = manager->engineerController;
 
-    dependencies.AddDependencies(
-        manager
-            ->GetLocks<DragController, SelectionController, RestController, UserInteractionController,
-                       CarrierController, MergeController, StaminaController, StorehouseController,
-                       EntitySpawnController, GuideController, MistOpenController, KeepersCountRestrictController>());
+    dependencies.AddDependencies(manager->LocksAgainst(EntityUse::Roam));
     dependencies.AddDependency(ExternalDependencies());
     untilDisposed += dependencies.OnLocked.Subscribe([this](GameEntity& keeper, IEntityLock& lock) {
         if (FreeBehaviour* item = GetItem(keeper)) Stop(*item, lock.AnalyticsName());

@@ -14,9 +14,6 @@
 #include "game/land/MistController.h"
 #include "game/land/MistOpenController.h"
 #include "game/land/storage/ExtractionController.h"
-#include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
-#include "game/merge/SelectionController.h"
 #include "game/merge/UserInteractionController.h"
 #include "game/tools/MathTools.h"
 #include "game/views/entity/ViewComponent.h"
@@ -187,7 +184,7 @@ void FreeFlyController::Stop(FreeFlight& flight) {
 // ---- Fluff ----
 
 void FluffController::Prepare() {
-    dependencies.AddDependencies(manager->GetLocks<DragController, SelectionController, StorehouseController>());
+    dependencies.AddDependencies(manager->LocksAgainst(EntityUse::Drift));
     untilDisposed += dependencies.OnLocked.Subscribe([this](GameEntity& entity, IEntityLock&) { MakeFree(entity); });
 }
 

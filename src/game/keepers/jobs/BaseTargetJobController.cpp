@@ -7,18 +7,8 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/GameTools.h"
 #include "game/keepers/WingsController.h"
-#include "game/keepers/jobs/GuideController.h"
 #include "game/keepers/jobs/WorkersLayoutController.h"
-#include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
-#include "game/land/MistController.h"
-#include "game/land/MistOpenController.h"
-#include "game/land/TerrainController.h"
-#include "game/land/TerritoryKeyController.h"
-#include "game/land/goods/ProductionController.h"
-#include "game/land/storage/EntitySpawnController.h"
-#include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
 #include "game/merge/UserInteractionController.h"
 #include "game/views/entity/ViewComponent.h"
 
@@ -26,13 +16,8 @@ namespace Game {
 
 template <class Task>
 void BaseTargetJobController<Task>::Prepare() {
-    const GameManager& world = *this->manager;
-    targetLockDependencies.AddDependencies(
-        world.GetLocks<DragController, UserInteractionController, TerrainController, MistController,
-                       StorehouseController, EntitySpawnController, TerritoryKeyController, ProductionController>());
-    workerLockDependencies.AddDependencies(
-        world.GetLocks<DragController, RestController, StorehouseController, EntitySpawnController, MistOpenController,
-                       GuideController>());
+    targetLockDependencies.AddDependencies(this->manager->LocksAgainst(EntityUse::Harvest));
+    workerLockDependencies.AddDependencies(this->manager->LocksAgainst(EntityUse::Work));
     workerLockDependencies.AddDependency(this->ExternalDependencies());
 
     this->untilDisposed += targetLockDependencies.OnLocked.Subscribe(

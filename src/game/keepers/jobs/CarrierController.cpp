@@ -10,13 +10,7 @@
 #include "game/data/GameTools.h"
 #include "game/data/TextHash.h"
 #include "game/keepers/WingsController.h"
-#include "game/keepers/jobs/GuideController.h"
-#include "game/land/MistOpenController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
-#include "game/merge/MergeController.h"
-#include "game/merge/SelectionController.h"
-#include "game/merge/UserInteractionController.h"
 #include "game/views/entity/ViewComponent.h"
 
 namespace Game {
@@ -31,10 +25,7 @@ bool CarriesSingle(const Carrier& carrier) { return carrier.storage->FirstPackPr
 
 WORLD_CONTROLLER(CarrierController, carrierController)
 
-void CarrierController::Prepare() {
-    dependencies.AddDependencies(manager->GetLocks<DragController, SelectionController, UserInteractionController,
-                                                   MergeController, MistOpenController, GuideController>());
-}
+void CarrierController::Prepare() { dependencies.AddDependencies(manager->LocksAgainst(EntityUse::Carry)); }
 
 void CarrierController::Activate() {
     GameSystem::Activate();

@@ -6,15 +6,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/data/GameTools.h"
-#include "game/keepers/jobs/EngineeringController.h"
 #include "game/keepers/jobs/HarvestController.h"
-#include "game/keepers/rest/RestController.h"
-#include "game/keepers/rest/StaminaController.h"
-#include "game/land/MistOpenController.h"
-#include "game/land/storage/EntitySpawnController.h"
-#include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
-#include "game/merge/SelectionController.h"
 #include "game/merge/UserInteractionController.h"
 #include "game/views/entity/ViewComponent.h"
 
@@ -23,12 +15,8 @@ namespace Game {
 WORLD_CONTROLLER(GuideController, guideController)
 
 void GuideController::Prepare() {
-    dependencies.AddDependencies(
-        manager->GetLocks<HarvestController, EngineeringController, DragController, RestController,
-                          StorehouseController, EntitySpawnController, MistOpenController, GuideController,
-                          StaminaController, UserInteractionController>());
-    interruptingDependencies.AddDependencies(
-        manager->GetLocks<MistOpenController, UserInteractionController, SelectionController>());
+    dependencies.AddDependencies(manager->LocksAgainst(EntityUse::Guide));
+    interruptingDependencies.AddDependencies(manager->LocksAgainst(EntityUse::StayGuide));
 }
 
 void GuideController::Activate() {

@@ -6,7 +6,6 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/keepers/jobs/HarvestController.h"
-#include "game/land/TerritoryKeyController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/land/storage/ManufactureController.h"
 #include "game/land/storage/StorehouseController.h"
@@ -38,8 +37,7 @@ WORLD_CONTROLLER(ButterflySpawnerController, butterflySpawner)
 
 void ButterflyController::Prepare() {
     targetLocks.AddDependency(&manager->mergeController->ProcessLock());
-    targetLocks.AddDependencies(manager->GetLocks<TerritoryKeyController, StorehouseController>());
-    targetLocks.AddDependencies(fieldController->GetLockDependencies());
+    targetLocks.AddDependencies(manager->LocksAgainst(EntityUse::Visit));
 }
 
 void ButterflyController::UpdateProperties(Butterfly& butterfly, const EntityDescription& description) {

@@ -14,11 +14,6 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
 #include "game/keepers/rest/StaminaController.h"
-#include "game/land/MistController.h"
-#include "game/land/MistOpenController.h"
-#include "game/land/TerrainController.h"
-#include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
 #include "game/views/entity/ViewComponent.h"
 
@@ -63,8 +58,8 @@ void RestController::UpdateProperties(RestPlace& place, const EntityDescription&
 }
 
 void RestController::Prepare() {
-    dependencies.AddDependencies(manager->GetLocks<StorehouseController, TerrainController, MistController>());
-    guestDependencies.AddDependencies(manager->GetLocks<MistOpenController, MergeController, DragController>());
+    dependencies.AddDependencies(manager->LocksAgainst(EntityUse::Inhabit));
+    guestDependencies.AddDependencies(manager->LocksAgainst(EntityUse::Sleep));
 }
 
 void RestController::Activate() {

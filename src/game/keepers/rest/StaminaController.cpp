@@ -3,17 +3,8 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "game/core/GameYield.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/keepers/behaviour/FreeBehaviourController.h"
-#include "game/keepers/jobs/CarrierController.h"
-#include "game/keepers/jobs/GuideController.h"
 #include "game/keepers/rest/KeepersCountRestrictController.h"
 #include "game/keepers/rest/RestController.h"
-#include "game/land/MistOpenController.h"
-#include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
-#include "game/merge/MergeController.h"
-#include "game/merge/SelectionController.h"
-#include "game/merge/UserInteractionController.h"
 
 namespace Game {
 
@@ -33,10 +24,7 @@ void StaminaController::SetInitialState(HasStamina& stamina, const EntityDescrip
 }
 
 void StaminaController::Prepare() {
-    dependencies.AddDependencies(
-        manager->GetLocks<DragController, RestController, UserInteractionController, CarrierController,
-                          FreeBehaviourController, SelectionController, MergeController, MistOpenController,
-                          StorehouseController, GuideController>());
+    dependencies.AddDependencies(manager->LocksAgainst(EntityUse::GoToBed));
     dependencies.AddDependency(ExternalDependencies());
     untilDisposed += dependencies.OnLocked.Subscribe([this](GameEntity& keeper, IEntityLock&) {
         if (HasStamina* stamina = GetItem(keeper)) CloseMoveTask(*stamina);

@@ -4,12 +4,7 @@
 #include "app/GameTime.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/CellConflictSolver.h"
-#include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
-#include "game/merge/MergeController.h"
-#include "game/merge/UserInteractionController.h"
 
 using namespace App;
 
@@ -24,11 +19,7 @@ float DrawTime(const EntityDescription& description) {
 
 WORLD_CONTROLLER(GrowToController)
 
-void GrowToController::Prepare() {
-    itemsLock.AddDependencies(
-        manager->GetLocks<DragController, MergeController, UserInteractionController, StorehouseController>());
-    itemsLock.AddDependencies(fieldController->GetLockDependencies());
-}
+void GrowToController::Prepare() { itemsLock.AddDependencies(manager->LocksAgainst(EntityUse::Grow)); }
 
 void GrowToController::UpdateProperties(Growing& growing, const EntityDescription& description) {
     growing.result = &*description.growTo;

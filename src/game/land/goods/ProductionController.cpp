@@ -6,10 +6,6 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/data/TextHash.h"
-#include "game/land/MistController.h"
-#include "game/land/TerrainController.h"
-#include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
 
 namespace Game {
 namespace {
@@ -22,7 +18,7 @@ bool IsProducing(const ProductionLine& line) { return line.CurrentState() == Pro
 WORLD_CONTROLLER(ProductionController, productionController)
 
 void ProductionController::Prepare() {
-    locks.AddDependencies(manager->GetLocks<MistController, TerrainController, DragController, StorehouseController>());
+    locks.AddDependencies(manager->LocksAgainst(EntityUse::Produce));
     WatchBoard();
 }
 

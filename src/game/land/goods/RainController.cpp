@@ -4,10 +4,8 @@
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/land/TerrainController.h"
 #include "game/land/goods/GrowToController.h"
 #include "game/merge/DragController.h"
-#include "game/merge/MergeController.h"
 
 namespace Game {
 namespace {
@@ -18,9 +16,7 @@ constexpr float secondsBeforeShower = 0.5f;
 
 WORLD_CONTROLLER(RainController)
 
-void RainController::Prepare() {
-    itemsLock.AddDependencies(manager->GetLocks<TerrainController, DragController, MergeController>());
-}
+void RainController::Prepare() { itemsLock.AddDependencies(manager->LocksAgainst(EntityUse::Water)); }
 
 void RainController::Activate() {
     GameSystem::Activate();

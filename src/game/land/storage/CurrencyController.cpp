@@ -10,7 +10,6 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/TechEntities.h"
-#include "game/land/TerrainController.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/merge/ConfirmationController.h"
@@ -42,7 +41,7 @@ OrderedMap<std::string, EntityType> CurrencyController::StandardPiles() {
 }
 
 void CurrencyController::Prepare() {
-    itemsLock.AddDependency(manager->terrainController);
+    itemsLock.AddDependencies(manager->LocksAgainst(EntityUse::Collect));
     untilDisposed += layer->CurrencySpawnedEvent.Subscribe(
         [this](const std::string& currency, int amount, Cell cell) { TryCollect(currency, amount, cell); });
     untilDisposed += GameStageController::WorldExitEvent.Subscribe([this](GameStageController&) { PayOut(); });

@@ -7,8 +7,6 @@
 #include "game/data/TechEntities.h"
 #include "game/land/storage/CurrencyController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
-#include "game/merge/MergeController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/worlds/GameStageController.h"
 
@@ -26,7 +24,7 @@ void LeaveBehind(EntityPack held, Cell cell) {
 
 WORLD_CONTROLLER(EntitySaleController)
 
-void EntitySaleController::Prepare() { locks.AddDependencies(manager->GetLocks<DragController, MergeController>()); }
+void EntitySaleController::Prepare() { locks.AddDependencies(manager->LocksAgainst(EntityUse::Sell)); }
 
 void EntitySaleController::UpdateProperties(Sellable& sellable, const EntityDescription& description) {
     sellable.price = description.sellPrice;

@@ -10,12 +10,9 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/GameTools.h"
 #include "game/data/TextHash.h"
-#include "game/land/TerrainController.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
 #include "game/merge/EntityZoneController.h"
-#include "game/merge/MergeController.h"
 
 using namespace App;
 
@@ -36,8 +33,7 @@ bool TellsOfItsManufacture(const EntityDescription& description) {
 WORLD_CONTROLLER(ExtractionController, extraction)
 
 void ExtractionController::Prepare() {
-    locks.AddDependencies(
-        manager->GetLocks<TerrainController, DragController, StorehouseController, MergeController>());
+    locks.AddDependencies(manager->LocksAgainst(EntityUse::Extract));
     locks.AddDependency(ExternalDependencies());
 }
 

@@ -4,9 +4,7 @@
 
 #include "framework/utils/TimeTools.h"
 #include "game/data/TextHash.h"
-#include "game/land/TerrainController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
 
 using namespace App;
 using namespace Orvalib;
@@ -71,8 +69,8 @@ bool ManufactureController::TryProduce(ManufactureProcess& process, const GameEn
 }
 
 void ManufactureController::Prepare() {
-    locks.AddDependencies(
-        {manager->terrainController, manager->dragController, manager->storehouseController, ExternalDependencies()});
+    locks.AddDependencies(manager->LocksAgainst(EntityUse::Manufacture));
+    locks.AddDependency(ExternalDependencies());
     for (auto* event : {&locks.OnLocked, &locks.OnUnlocked})
         untilDisposed += event->Subscribe([this](GameEntity& entity, IEntityLock&) {
             if (HasItem(entity)) checkedAt = 0;
