@@ -38,11 +38,38 @@ constexpr const char* storyChain = "garden_1";
 constexpr const char* stateNames[] = {"waits", "announced", "runs", "ends", "ended", "missed", "paused"};
 
 // The aims of the game's design.
-constexpr int daysOfMovingStory = 28, mostDaysWithFullPurse = 10;
+constexpr int mostDaysOfStanding = 4, mostDaysOfWish = 7, mostDaysWithFullPurse = 10;
 constexpr double mostWishesMetAtOnce = 0.2;
 constexpr int earliestLastMist = 28, latestLastMist = 70;
 constexpr int judgedDays = 60, leastDaysWithNews = 55;
 constexpr int leastEvents = 2;
+
+using Judge = std::function<void(bool met, const std::string& text)>;
+
+void JudgeStory(const Diary& diary, const Judge& judge) {
+    int longest = 0, lastDay = 0;
+    for (int day = 1; day < diary.Day(); ++day)
+        if (diary.DaysOfStanding(day) > longest) longest = diary.DaysOfStanding(lastDay = day);
+    judge(longest <= mostDaysOfStanding,
+          fmt::format("until it ends, the story never stands for more than {} days with no level won: {}, up to day {}",
+                      mostDaysOfStanding, longest, lastDay));
+}
+
+void JudgeWishes(const Diary& diary, const Judge& judge, bool hasUsualVisits) {
+    int metAtOnce = 0;
+    std::vector<std::string> longWishes;
+    for (const auto [id, wish] : diary.wishes) {
+        metAtOnce += wish.wasTrue;
+        const int days = wish.lastDay - wish.firstDay;
+        if (days > mostDaysOfWish) longWishes.push_back(fmt::format("{} for {} from day {}", id, days, wish.firstDay));
+    }
+    judge(longWishes.empty() || !hasUsualVisits,
+          fmt::format("no wish stays on the list for more than {} days of usual visits: {}", mostDaysOfWish,
+                      longWishes.empty() ? "none" : fmt::to_string(fmt::join(longWishes, ", "))));
+    judge(metAtOnce <= mostWishesMetAtOnce * diary.wishes.Count(),
+          fmt::format("at most {:.0f} % of the wishes are true when they appear: {} of {}", 100 * mostWishesMetAtOnce,
+                      metAtOnce, diary.wishes.Count()));
+}
 
 }  // namespace
 
@@ -96,8 +123,9 @@ void Diary::NoteGarden() {
 
 void Diary::NoteWishes() {
     for (const GameQuest* quest : GameQuestController::Current()->GetActiveQuests()) {
-        const std::string id = quest->UID().ToString();
-        if (!wishes.Contains(id)) wishes[id] = quest->IsComplete();
+        const std::string id = fmt::format("{} {}", quest->UID().ToString(), quest->data.desc_override);
+        if (!wishes.Contains(id)) wishes[id] = {.firstDay = Day(), .wasTrue = quest->IsComplete()};
+        wishes[id].lastDay = Day();
     }
 }
 
@@ -179,10 +207,21 @@ int Diary::LastDayWithNews() const {
     return last;
 }
 
+int Diary::DaysOfStanding(int day) const {
+    int lastMove = 0;
+    for (const auto [what, first] : firstDays) {
+        const bool isMove = what.starts_with(storyChain) || what.find("level_") != what.npos;
+        if (isMove && first <= day) lastMove = std::max(lastMove, first);
+    }
+    const int* end = firstDays.Find(fmt::format("{}/{}", storyChain, story.total));
+    return end && *end < day ? 0 : day - lastMove;
+}
+
 std::string Diary::LineOf(int day) const {
     std::string line = fmt::format(
         "day {:2}  power {:3}  mists {:2}/{}  story {:2}/{}  quests {:3}/{}  levels {:2}/{} ", day, power, mists.done,
         mists.total, story.done, story.total, quests.done, quests.total, levels.done, levels.total);
+    if (const int days = DaysOfStanding(day)) line += fmt::format(" stands {} ", days);
     for (const auto [currency, amount] : purse)
         if (amount > 0 || !currency.starts_with(EventsManager::CURRENCY_PREFIX))
             line += fmt::format(" {} {:<4} +{:<4}", currency, amount,
@@ -202,7 +241,7 @@ std::string Diary::LineOf(int day) const {
                        : fmt::format(" {} new: {}{}", count, fmt::join(news, " "), count > mostNamed ? " ..." : ""));
 }
 
-bool Diary::PrintVerdict() const {
+bool Diary::PrintVerdict(bool hasUsualVisits) const {
     bool allMet = true;
     const auto judge = [&](bool met, const std::string& text) {
         fmt::print("{:8}{}\n", met ? "ok" : "MISSED", text);
@@ -231,14 +270,14 @@ bool Diary::PrintVerdict() const {
         const int* compared = accidents.Find("worlds compared after a kill");
         judge(compared && *compared > 0, "worlds were compared after kills");
     }
-    if (purchases.pays || hasAccidents) {
-        judge(mists.IsComplete(), fmt::format("the last mist has lifted: day {}", lastMistDay));
-        return allMet;
-    }
+    const bool isPaceJudged = !purchases.pays && !hasAccidents;
+    if (isPaceJudged && hasUsualVisits)
+        judge(lastMistDay >= earliestLastMist && lastMistDay <= latestLastMist,
+              fmt::format("the last mist lifts between day {} and day {}: {}", earliestLastMist, latestLastMist,
+                          lastMistDay ? fmt::format("day {}", lastMistDay) : "not yet"));
+    else judge(mists.IsComplete(), fmt::format("the last mist has lifted: day {}", lastMistDay));
+    if (!isPaceJudged) return allMet;
 
-    judge(lastMistDay >= earliestLastMist && lastMistDay <= latestLastMist,
-          fmt::format("the last mist lifts between day {} and day {}: {}", earliestLastMist, latestLastMist,
-                      lastMistDay ? fmt::format("day {}", lastMistDay) : "not yet"));
     std::set<int> daysWithNews;
     for (const auto [what, day] : firstDays)
         if (day <= judgedDays) daysWithNews.insert(day);
@@ -246,19 +285,8 @@ bool Diary::PrintVerdict() const {
           fmt::format("at least {} of the first {} days bring something new: {}", leastDaysWithNews, judgedDays,
                       daysWithNews.size()));
 
-    std::set<int> movingDays;
-    for (const auto [what, day] : firstDays)
-        if (what.starts_with(storyChain) || what.find("level_") != what.npos) movingDays.insert(day);
-    std::vector<int> stillDays;
-    for (int day = 1; day <= daysOfMovingStory; ++day)
-        if (!movingDays.contains(day)) stillDays.push_back(day);
-    judge(stillDays.empty(), fmt::format("in the first {} days the story moves, or a level is won; not on: {}",
-                                         daysOfMovingStory, fmt::join(stillDays, " ")));
-    int metAtOnce = 0;
-    for (const auto [id, isMet] : wishes) metAtOnce += isMet;
-    judge(metAtOnce <= mostWishesMetAtOnce * wishes.Count(),
-          fmt::format("at most {:.0f} % of the wishes are true when they appear: {} of {}", 100 * mostWishesMetAtOnce,
-                      metAtOnce, wishes.Count()));
+    JudgeStory(*this, judge);
+    JudgeWishes(*this, judge, hasUsualVisits);
     for (const auto [currency, days] : longestFull)
         if (currency != "Energy")
             judge(days < mostDaysWithFullPurse,

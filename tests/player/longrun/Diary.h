@@ -35,10 +35,13 @@ struct Diary {
 
     bool IsAllPlayed() const;  // the story and the events have ended
     int LastDayWithNews() const;
+    // Until the story ends: the days in a row, up to this one, on which it stood still and no level was won.
+    int DaysOfStanding(int day) const;
     std::string LineOf(int day) const;
     // Prints each aim of the game's design with what the run has reached. True when all are met.
-    // The pace of the game is judged only for a player who does not pay and meets no accidents.
-    bool PrintVerdict() const;
+    // The pace of the game is judged only for a player who does not pay and meets no accidents. When the last mist
+    // lifts and how long wishes stay also depends on the length of the visits.
+    bool PrintVerdict(bool hasUsualVisits) const;
     void PrintAccidents() const;
 
     int seed = 1;
@@ -58,7 +61,13 @@ struct Diary {
     };
     OrderedMap<std::string, LiveEvent> events;
 
-    OrderedMap<std::string, bool> wishes;  // the garden's quests: whether each was done already when it appeared
+    struct Wish {
+        int firstDay = 0, lastDay = 0;  // on the list
+        bool wasTrue = false;           // when it appeared
+        FIELDS(Wish, firstDay, lastDay, wasTrue)
+    };
+    OrderedMap<std::string, Wish> wishes;  // the garden's quests, by place and text
+
     OrderedMap<std::string, int> lastDaysWithRoom, longestFull;  // of each purse; days
 
     OrderedMap<std::string, int> firstDays;  // of every kind of thing, mist, quest, level, step and prize

@@ -156,7 +156,8 @@ bool Run(Options options) {
             CopyFolder(data, options.into / fmt::format("day-{}", day));
     }
     diary.PrintAccidents();
-    return options.days > 0 || options.visits > 0 ? diary.faults.empty() : diary.PrintVerdict();
+    if (options.days > 0 || options.visits > 0) return diary.faults.empty();
+    return diary.PrintVerdict(options.visit.minutes == VisitPlan{}.minutes);
 }
 
 }  // namespace
