@@ -2,6 +2,9 @@
 #include "app/assets/Factories.h"
 #include "app/assets/ResourcesProvider.h"
 #include "economy/chests/TimeChestManager.h"
+#include "economy/market/MarketManager.h"
+#include "economy/purchases/MarketProduct.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "economy/rewards/ui/ChooseRewardsDialog.h"
 #include "game/core/GameContentLayer.h"
 #include "game/data/stages/GameLevelConfig.h"
@@ -434,10 +437,17 @@ TEST_F(LevelFlow, TimeRunsOutIsFreeOnceAndALostRaceLeadsToTheMap) {
 }
 
 TEST_F(LevelFlow, ANearlyLostRaceHintsAtTheFirstThingThatTheMarketHasForIt) {
-    for (const auto& [race, hint] : {std::pair(1, "HealItem_2"), {2, "AlarmClock_0"}, {3, ""}}) {
+    for (const auto& [race, hint] : {std::pair(1, "HealItem_2"), {2, "AlarmClock_0"}, {3, ""}, {4, "HealItem_3"}}) {
         Play(fmt::format("start; profile LevelsProgress 15; level time_level_{}", race));
         Player(*driver).Wait(8);
         ASSERT_TRUE(GameTimeLevelController::Current()->IsLevelActive());
+        if (race == 4) {
+            AppManager::marketManager->FillProductSet(App::ProductSet::TIME_LEVEL,
+                                                      {"healitem_2_level", "healitem_3_level"});
+            App::MarketProduct& soldOut = *AppManager::purchaseManager->TryGetProduct("healitem_2_level");
+            soldOut.refillable.maxQuantity = 1;
+            soldOut.TakeOneFromStock();
+        }
         driver->program.Step(TimeLeft() * 0.75);
         Play("frames 2");
         std::string shown;

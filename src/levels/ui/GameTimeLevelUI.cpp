@@ -79,16 +79,16 @@ private:
         }
     }
 
-    // Once in a run it points to the first thing that the market sells for this level, until the player has looked
-    // there.
+    // Once in a run it points to the first thing that the market has for this level, until the player has looked there.
     Routine TooltipRoutine() {
         const auto isTimeLow = [this] { return Timer().CurrentValueInPercents() <= Config().showTooltipTreshold; };
         if (isTimeLow()) co_return;
         co_await Until(isTimeLow);
         const ProductSet* shelf = AppManager::marketManager->TryGetProductSet(ProductSet::TIME_LEVEL);
         const auto forSale = shelf ? shelf->AvailableProducts() : std::vector<MarketProduct*>();
-        if (forSale.empty()) co_return;
-        uiViewEffect->ShowTooltip({forSale.front()->PreviewEntityType()}, this);
+        const auto inStock = std::ranges::find_if(forSale, &MarketProduct::IsRefillableInStock);
+        if (inStock == forSale.end()) co_return;
+        uiViewEffect->ShowTooltip({(*inStock)->PreviewEntityType()}, this);
         co_await Until([] { return AppManager::dialogManager->IsShown<MarketDialog>(); });
         uiViewEffect->HideTooltip(this);
     }

@@ -15,6 +15,7 @@
 #include "game/merge/MergeController.h"
 #include "game/merge/SelectionController.h"
 #include "game/worlds/GameStageController.h"
+#include "game/worlds/StageUtils.h"
 
 namespace Game {
 namespace {
@@ -22,7 +23,8 @@ namespace {
 constexpr float windSpeed = 1.5f;  // cells a second
 
 constexpr int mostWaiting = 5;  // of a kind
-// More than a player gathers without the wind. Worlds were once saved with hundreds, under which no land was seen.
+// More than a player gathers in a level or on an island without the wind. These were once saved with hundreds, under
+// which no land was seen.
 constexpr int mostRestored = 10;
 
 }  // namespace
@@ -40,16 +42,17 @@ void EntityGeneratorController::LoadFrom(const GameWorldState&) {
 void EntityGeneratorController::Activate() {
     BaseGameController::Activate();
     for (const GeneratorTask& task : tasks) {
-        for (const EntityType type : task.config.dropFormula.GetAllPossibleProducts()) Restore(Waiting(type));
+        for (const EntityType type : task.config.dropFormula.GetAllPossibleProducts()) Restore(type);
         StartRoutine(Generate(&task));
     }
 }
 
-// What was saved on its way in goes on.
-void EntityGeneratorController::Restore(const Entities& waiting) {
-    for (GameEntity* surplus : waiting | std::views::drop(mostRestored)) surplus->Remove();
+// What was saved on its way in goes on. The garden keeps everything, for there it may have been won or bought.
+void EntityGeneratorController::Restore(EntityType type) {
+    if (!StageUtils::IsGarden())
+        for (GameEntity* surplus : Waiting(type) | std::views::drop(mostRestored)) surplus->Remove();
     const float middle = manager->isometricWorld->GridToGlobal({manager->terrainLayer->Bounds().Center(), 0}).x;
-    for (GameEntity* entity : waiting | std::views::take(mostRestored))
+    for (GameEntity* entity : Waiting(type))
         if (!entity->IsOnGround() && !manager->terrainLayer->HasCell(entity->GetCell()))
             StartRoutine(BlowIn(entity, middle));
 }

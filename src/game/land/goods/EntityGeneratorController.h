@@ -32,7 +32,7 @@ private:
     Routine Generate(const GeneratorTask* task);
     void Spawn(const DropFormula& formula);
     Entities Waiting(EntityType type) const;
-    void Restore(const Entities& waiting);
+    void Restore(EntityType type);
     Vector3 DrawSpawnPosition(Rect screen, float altitude);
     Routine BlowIn(Ref<GameEntity> entity, float targetX);
 

@@ -1,8 +1,10 @@
 #include "game/land/goods/EntityGeneratorController.h"
 
+#include "app/AppManager.h"
 #include "game/camera/CameraController.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
+#include "game/land/goods/EntityGeneratorsManager.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/support/GameTest.h"
@@ -69,6 +71,13 @@ TEST_F(Generators, NoMoreCloudsComeWhileAHandfulHangsThere) {
     Kill();
     Play("start");
     EXPECT_EQ(clouds().size(), 10u) << "a world that was saved when they came without end";
+}
+
+TEST_F(Generators, TheGardenKeepsAllThatIsLikeWhatTheWindBrings) {
+    Play("start");
+    App::AppManager::entityGenerators->AddTable("id,dropFormula,timeGap,stages\nRain,Cloud_0,60-60,Garden", "test");
+    Play("spawn Cloud_0 0 0 30; garden");
+    EXPECT_GE(World().contentLayer->GetEntities(EntityType("Cloud_0")).size(), 30u);
 }
 
 }  // namespace
