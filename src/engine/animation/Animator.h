@@ -20,7 +20,6 @@ public:
     void SetInteger(Symbol name, int value) { SetFloat(name, static_cast<float>(value)); }
     void SetFloat(Symbol name, float value);
     bool GetBool(Symbol name) const { return GetFloat(name) != 0; }
-    int GetInteger(Symbol name) const { return RoundToInt(GetFloat(name)); }
     float GetFloat(Symbol name) const;
 
     // Enters the state at once; a normalized time of 1 shows its last frame.
@@ -28,7 +27,6 @@ public:
     void Rebind();  // as if it had never run
 
     Symbol State() const { return current; }  // while it blends, the one that it goes to
-    bool IsInTransition() const { return IsBlending(); }
 
     // Ends when the state that the parameters now lead to has played once or is left, or the animator stops running.
     Routine WaitForAnimationEnd() { return WaitForEnd(this); }

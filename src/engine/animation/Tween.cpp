@@ -24,7 +24,7 @@ struct RunningTween : Referable {
 
     Ref<Referable> target;
     std::function<void(float)> apply;
-    std::function<void()> onUpdate, onComplete;
+    std::function<void()> onComplete;
     std::vector<Part> parts;
     std::unique_ptr<Completion> stopped;  // while somebody waits
     Curve ease = Tween::defaultEase;
@@ -120,7 +120,6 @@ void RunningTween::Show(double time, bool withCallbacks) {
     const float share = length > 0 ? static_cast<float>(time / length) : backwards ? 0 : 1;
     if (apply) Guard([&] { apply(ease.Evaluate(share * ease.EndTime())); });
     else ShowParts(time, withCallbacks);
-    if (onUpdate && !gone && target) Guard(onUpdate);
 }
 
 void RunningTween::ShowParts(double time, bool withCallbacks) {
@@ -171,12 +170,6 @@ Tween Tween::Make(Referable& target, float seconds, std::function<void(float)> a
     Tween made;
     made.tween = &running;
     return made;
-}
-
-Tween Tween::Move(SceneObject& object, Vector3 position, float seconds) {
-    return To(
-        object, [&object] { return object.Position(); }, [&object](Vector3 at) { object.SetPosition(at); }, position,
-        seconds);
 }
 
 Tween Tween::LocalMove(SceneObject& object, Vector3 position, float seconds) {
@@ -260,11 +253,6 @@ Tween Tween::Keep() const {
     return *this;
 }
 
-Tween Tween::OnUpdate(std::function<void()> callback) const {
-    if (tween) tween->onUpdate = std::move(callback);
-    return *this;
-}
-
 Tween Tween::OnComplete(std::function<void()> callback) const {
     if (tween) tween->onComplete = std::move(callback);
     return *this;
@@ -284,20 +272,6 @@ void Tween::PlayBackwards() const {
 
 void Tween::Pause() const {
     if (tween) tween->Stop(false);
-}
-
-void Tween::Restart() const {
-    RunningTween* running = tween.Get();
-    if (!running) return;
-    running->Seek(0, false);
-    running->ShowParts(-1, false);
-    running->backwards = false;
-    running->playing = true;
-}
-
-void Tween::Goto(float seconds) const {
-    if (tween) tween->Seek(seconds > Duration() - timeSlack ? tween->Duration() : std::max(seconds, 0.f), false);
-    Pause();
 }
 
 void Tween::Complete() const {
@@ -327,8 +301,6 @@ void Tween::KillAll(const Referable& target, bool complete) {
 }
 
 bool Tween::IsActive() const { return tween && tween->target; }
-bool Tween::IsPlaying() const { return IsActive() && tween->playing; }
-float Tween::Position() const { return tween ? static_cast<float>(tween->position) : 0; }
 float Tween::Duration() const { return tween ? static_cast<float>(tween->Duration()) : 0; }
 
 bool Tween::Awaiter::await_ready() const { return !tween || !tween->playing || tween->place < 0; }

@@ -12,7 +12,7 @@ enum class LoopType { Restart, Yoyo };
 // Takes a value from here to there over some seconds of engine time, which runs on under a time lock.
 //
 //     Tween::Scale(coin, Vector3(0), 0.3f).SetEase(Ease::InBack).OnComplete([this] { Collect(); });
-//     const bool arrived = co_await Tween::Move(keeper, home, 1.4f);
+//     const bool arrived = co_await Tween::LocalMove(coin, home, 1.4f);
 //
 // A tween plays from the next tween step on, and is gone when it has reached its end, was killed, or its target is
 // gone: whatever its callbacks use must live as long as the target. This class is only a handle: it may be copied,
@@ -43,7 +43,6 @@ public:
     static Tween Field(Referable& target, T& field, std::type_identity_t<T> to, float seconds) {
         return To(target, [&field] { return field; }, [&field](const T& value) { field = value; }, to, seconds);
     }
-    static Tween Move(SceneObject& object, Vector3 position, float seconds);  // in the world
     static Tween LocalMove(SceneObject& object, Vector3 position, float seconds);
     static Tween Scale(SceneObject& object, Vector3 scale, float seconds);
     // Along cubic Bezier arcs, at even speed but for the ease: a start, then two controls and an end for each arc.
@@ -64,22 +63,17 @@ public:
     Tween SetLoops(int count, LoopType type = LoopType::Restart) const;  // there and back are two
     Tween SetUnscaled() const;                                           // on real time
     Tween Keep() const;  // at either end it pauses, and can be played again, instead of being deleted
-    Tween OnUpdate(std::function<void()> callback) const;
     Tween OnComplete(std::function<void()> callback) const;  // at its end, not when it comes back to its start
 
     void PlayForward() const;
     void PlayBackwards() const;
     void Pause() const;
-    void Restart() const;
-    void Goto(float seconds) const;  // and pauses there, without OnComplete
     // Jumps to the end, with all callbacks on the way. One that loops for ever has no end and stays where it is.
     void Complete() const;
     void Kill(bool complete = false) const;
     static void KillAll(const Referable& target, bool complete = false);
 
-    bool IsActive() const;  // not gone
-    bool IsPlaying() const;
-    float Position() const;  // seconds from its start
+    bool IsActive() const;   // not gone
     float Duration() const;  // with delay and loops
 
     // Awaiting goes on inside the call that stops the tween, and gives true if it arrived, false if it was paused or

@@ -45,7 +45,6 @@ void Input::ReleaseKey(Key key) { queue.push_back(KeyChange{key, false}); }
 void Input::Type(std::string text) { queue.push_back(std::move(text)); }
 
 void Input::DeliverQueue() {
-    pointerWentDown = false;
     wentDown.reset();
     // Handlers may add to the queue or empty it.
     for (std::size_t i = 0; i < queue.size(); ++i) {
@@ -72,7 +71,6 @@ void Input::Deliver(const Touch& report) {
 }
 
 void Input::Begin(const Touch& report) {
-    pointerWentDown |= touches.empty();
     HeldTouch touch{report};
     touch.start = touch.position;
     // A second finger joins the gesture of the first, even over a button: a pinch must not buy anything.

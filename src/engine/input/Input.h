@@ -48,7 +48,6 @@ public:
     // The position of the mouse or of the first finger; after a release, the last one.
     Vector2 PointerPosition() const { return pointer; }
     bool IsPointerHeld() const { return !touches.empty(); }
-    bool PointerWentDown() const { return pointerWentDown; }  // in this frame, on the interface too
 
     bool IsHeld(Key key) const { return held[static_cast<int>(key)]; }
     // Whether the key was pressed in this frame. Auto-repeat does not count.
@@ -105,7 +104,6 @@ private:
     std::vector<Report> queue;
     std::vector<HeldTouch> touches;  // the oldest first
     Vector2 pointer{};
-    bool pointerWentDown = false;
     Keys held, wentDown;
     bool typing = false;
     bool controlHeld = false;

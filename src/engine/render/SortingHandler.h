@@ -22,7 +22,6 @@ public:
 
     int SortingOrder() const { return order; }
     void SetSortingOrder(int order);
-    std::optional<SortingLayer> GetSortingLayer() const { return layer; }
     void SetSortingLayer(SortingLayer layer);
 
 private:

@@ -98,7 +98,6 @@ TEST_F(AnimatorTest, BlendsButNotIntoItsFirstState) {
     Step();
     animator.SetInteger("State", 2);
     Wait(0.5);
-    EXPECT_TRUE(animator.IsInTransition());
     EXPECT_NEAR(object.localPosition.y, 2, 1e-3);
 
     animator.Rebind();

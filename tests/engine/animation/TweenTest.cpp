@@ -88,11 +88,8 @@ TEST_F(TweenTest, AKeptOneRunsBackAndAgain) {
     EXPECT_NEAR(value, 0.75, 1e-4);
     Wait(2);
     EXPECT_EQ(value, 0);
-    tween.Goto(0.5f);
-    Wait(1);
-    EXPECT_EQ(value, 0.5);
-    tween.Restart();
-    Wait(1);
+    tween.PlayForward();
+    Wait(2);
     EXPECT_EQ(notes, (Lines{"complete", "arrived", "complete"}));
 }
 
@@ -112,7 +109,7 @@ TEST_F(TweenTest, AnEmptySequenceEndsInTheNextStepAndCallbacksMayKillAndStart) {
         second.Kill();
         first = To(1, 0);
     });
-    EXPECT_TRUE(first.IsPlaying());
+    EXPECT_TRUE(first.IsActive());
     Step();
     EXPECT_EQ(value, 0);
     Step();

@@ -29,9 +29,6 @@ TEST_F(Gestures, AClickComesBeforeTheFingerUpEvenWithinOneFrame) {
     input.Release(0, {108, 100});
     Step();
     EXPECT_THAT(Heard(), ElementsAre("down 100,100", "click double=false long=false", "up"));
-    EXPECT_TRUE(input.PointerWentDown());
-    Step();
-    EXPECT_FALSE(input.PointerWentDown());
 }
 
 TEST_F(Gestures, ADoubleClickIsQuickAndNearAndUsesUpBothClicks) {
