@@ -142,6 +142,8 @@ void Witness::CompareWorld(const Holdings& delivered) {
     const Holdings::Changes all = since.front()->holdings.ChangesTo(now);
     Holdings::Changes wrong = all;
     std::erase_if(wrong, [&](const Change& change) {
+        // What fell due between the save and the load counts for quests.
+        if (change.name.starts_with("quest")) return change.to > change.from;
         if (!change.name.starts_with("thing")) return false;
         if (IsBuiltAnew(change, all)) return true;
         if (change.name.ends_with("Orb") && !delivered.counts.IsEmpty()) return true;
