@@ -15,8 +15,7 @@ DebugServerTimeProvider::DebugServerTimeProvider(IServerTimeProvider& wrapped) :
 }
 
 ServerMoment DebugServerTimeProvider::Time() const {
-    const auto [useSystemTime, ignoreSyncLost] = settings.Read();
-    return useSystemTime || ignoreSyncLost ? ServerMoment{TimeTools::Now().value} : serverTimeProvider.Time();
+    return ShowsDeviceTime() ? ServerMoment{TimeTools::Now().value} : serverTimeProvider.Time();
 }
 
 void DebugServerTimeProvider::OnSettingsChange() {

@@ -18,11 +18,13 @@ public:
     explicit DebugServerTimeProvider(IServerTimeProvider& serverTimeProvider);
 
     ServerMoment Time() const override;
+    bool IsUpToDate() const override { return ShowsDeviceTime() || serverTimeProvider.IsUpToDate(); }
     bool IsActive() const override { return settings.Read().ignoreSyncLost || serverTimeProvider.IsActive(); }
 
     Orvalib::ContractState<SettingsData> settings;
 
 private:
+    bool ShowsDeviceTime() const { return settings.Read().useSystemTime || settings.Read().ignoreSyncLost; }
     void OnSettingsChange();
 
     const Orvalib::PKey persistenceKey =

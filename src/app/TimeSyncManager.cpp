@@ -38,7 +38,7 @@ ServerMoment ServerTimeSynchronizer::Time() const {
 
 void ServerTimeSynchronizer::Start(bool slept) {
     retryCount = 0;
-    afterSleep = slept;
+    afterSleep |= slept;
     if (counting) return;
     timeFromLastSync = timeFromLastSuccessSync = 0;
     counting = routineRunner.StartRoutine(Count());

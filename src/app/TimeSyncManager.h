@@ -21,6 +21,8 @@ public:
     // Unix milliseconds, counted from 0 until the server has told its time.
     virtual ServerMoment Time() const = 0;
     bool IsKnown() const { return Time().value > 365 * Orvalib::TimeTools::DAY; }
+    // Whether the server has told its time since the game last slept. Until then the clock shows a time before that.
+    virtual bool IsUpToDate() const { return IsKnown(); }
     // Whether the time can be trusted now.
     virtual bool IsActive() const = 0;
 
@@ -42,6 +44,7 @@ public:
         : routineRunner(routineRunner), connection(connection) {}
 
     ServerMoment Time() const override;
+    bool IsUpToDate() const override { return IsKnown() && !afterSleep; }
     bool IsActive() const override { return isActive; }
 
     // After a sleep nobody knows how much time has passed, so the first failure makes the clock inactive.

@@ -76,14 +76,14 @@ void SubscriptionsManager::OnSubscriptionBought(const std::string& subscriptionN
 
 UtcDateTime SubscriptionsManager::Now() {
     const IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
-    return {TimeTools::FromUnixMilliseconds(server.IsKnown() ? server.Time().value : clocks.unixTime.value)};
+    return {TimeTools::FromUnixMilliseconds(server.IsUpToDate() ? server.Time().value : clocks.unixTime.value)};
 }
 
 // Dates what was bought, and checks in the day. The server may have told its time long ago, or only in the middle of a
 // visit.
 void SubscriptionsManager::CheckTime() {
     const IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
-    if (!isFeatureOn || !server.IsKnown() || !server.IsActive()) return;
+    if (!isFeatureOn || !server.IsUpToDate() || !server.IsActive()) return;
     const UtcDateTime today{Now().Date()};
     bool changed = false;
     for (auto [name, status] : state.statusMap) {

@@ -93,7 +93,7 @@ public:
     // Ids that the catalogue lacks are skipped.
     static AggregatedReward GetAggregatedReward(const std::vector<std::string>& productIds);
 
-    // The server's time, or the device's until the server's is known.
+    // The server's time, or the device's until the server has told its own.
     static Orvalib::UtcDateTime Now();
 
     std::vector<BaseAppModule*> Dependencies() const override;

@@ -2,6 +2,7 @@
 
 #include "app/AppManager.h"
 #include "app/VirtualClock.h"
+#include "engine/device/Http.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/DeedTest.h"
 
@@ -77,6 +78,20 @@ TEST_F(SubscriptionsManagerTest, TheDaysCountByTheServersClockAlsoWhenItIsKnownL
     EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 30);
     StartAgainAfter(1);
     EXPECT_EQ(Claim(), 138);
+}
+
+// The server's clock still shows the time from before the sleep.
+TEST_F(SubscriptionsManagerTest, APurchaseRightAfterALongSleepLosesNoDays) {
+    Play("start; wait 0.2");
+    backend.Behave({.path = "/time", .delay = 2});
+    Http::SetPatience(0);
+    Play("away 864000");
+    AppManager::subscriptions->OnSubscriptionBought("gem_calendar");
+    EXPECT_FALSE(Status()->HasBegun());
+    Http::SetPatience(Http::usualPatience);
+    Play("wait 0.2");
+    EXPECT_EQ(Status()->boughtDateTime.Date().time_since_epoch() / std::chrono::days(1),
+              clocks.unixTime.value / Orvalib::TimeTools::DAY);
 }
 
 TEST_F(SubscriptionsManagerTest, NoDayIsPaidTwiceWhateverTheClockDoes) {
