@@ -34,7 +34,7 @@ bool KeepersCountRestrictController::HasComponent(const EntityDescription& descr
 
 void KeepersCountRestrictController::Prepare() {
     PersistenceManager::TryLoad(state, PersistenceKey());
-    state.additionalLimit = std::max(state.additionalLimit, 0);
+    state.additionalLimit = std::clamp(state.additionalLimit, 0, SavedNumbers::largestCount);
 }
 
 void KeepersCountRestrictController::SetAdditionalLimit(int value) {
