@@ -34,6 +34,12 @@ bool Holds(const BundleInfo& info) try {
     return false;
 }
 
+bool HasRoom() {
+    constexpr std::uintmax_t roomForSaves = 64 << 20;
+    std::error_code unknown;  // then it counts as enough
+    return fs::space(DataFolder::Files(), unknown).available >= roomForSaves;
+}
+
 fs::path UnfinishedFileOf(const BundleInfo& info) {
     const fs::path file = FileOf(info);
     fs::create_directories(file.parent_path());

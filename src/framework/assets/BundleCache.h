@@ -17,6 +17,9 @@ bool HasSafeNames(const BundleInfo& info);
 std::filesystem::path FileOf(const BundleInfo& info);
 bool Holds(const BundleInfo& info);
 
+// False on a nearly full disk, whose rest the player's saves need.
+bool HasRoom();
+
 // Where a download puts the bundle, in a folder that is there. What has arrived stays until Store or KeepOnly.
 std::filesystem::path UnfinishedFileOf(const BundleInfo& info);
 // Takes the arrived file in. Throws, and removes it, when it is not this bundle.

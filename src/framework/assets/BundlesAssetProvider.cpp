@@ -202,6 +202,7 @@ RoutineOf<bool> BundlesAssetProvider::LoadRemoteBundle(BundleInfo info) try {
     Tell("Link: " + info.url);
     const Stopwatch stopwatch;
     while (true) {
+        if (!BundleCache::HasRoom()) throw DataError("the disk is nearly full");
         const Http::Request request = Http::Download(info.url, BundleCache::UnfinishedFileOf(info));
         co_await Until([&] { return request.IsDone(); });
         if (!request.Failed() || request.Status() == Http::nothingMore) break;
