@@ -31,6 +31,7 @@ TEST_F(PackedSalesTest, ASaleNeedsItsRowItsFormItsProductsAndItsDialog) {
     std::string& mists = files["tables/mists.yaml"];
     mists = ReplaceAll(ReplaceAll(mists, "PremiumA_01", "PremiumA_02"), "MistLock_0", "Pond_1");
     for (const Slip& slip : slips) table = ReplaceAll(table, slip.from, slip.to);
+    table = ReplaceAll(table, "upgrade_common, currency: RealMoney", "upgrade_common, currency: Gem");  // no slip
     const Lines refusals = Pack(files, {"texts", "settings", "catalogue", "market", "sales", "templates"});
     for (const Slip& slip : slips) {
         const auto line = 1 + std::ranges::count(table.substr(0, table.find(slip.at)), '\n');
@@ -42,4 +43,5 @@ TEST_F(PackedSalesTest, ASaleNeedsItsRowItsFormItsProductsAndItsDialog) {
         EXPECT_THAT(refusals, testing::Contains(HasSubstr(refusal)));
     EXPECT_THAT(refusals,
                 testing::Contains(AllOf(HasSubstr("sales.yaml:"), HasSubstr("template 'BundleOrbSaleDialog'"))));
+    EXPECT_THAT(refusals, testing::Not(testing::Contains(HasSubstr("no tab sells")))) << "an offer may cost gems";
 }

@@ -146,9 +146,12 @@ std::vector<TabRow> ReadTabs(const YamlFile& file, Catalogue& catalogue) {
             file.packer.Require(NameKind::text, "product_" + product.id, catalogue.places[product.id]);
         if (product.price > 0 && !isForMoney && !product.is_level_product) unsold.Add(product.id);
     }
-    for (const auto& [group, ids] : catalogue.groups)
-        if (std::ranges::none_of(ids, isOnTab) && unsold.Contains(ids.front()))
-            file.packer.Refuse(catalogue.places[ids.front()], "no tab sells {}", group);
+    // The groups of sales.yaml are sold by their offers.
+    for (const auto& [group, products] : file.MapsIn(file.root["products"])) {
+        const std::vector<std::string>* ids = catalogue.groups.Find(group.Scalar());
+        if (ids && std::ranges::none_of(*ids, isOnTab) && unsold.Contains(ids->front()))
+            file.packer.Refuse(catalogue.places[ids->front()], "no tab sells {}", group.Scalar());
+    }
     return rows;
 }
 
