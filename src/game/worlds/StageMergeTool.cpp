@@ -247,15 +247,9 @@ private:
 }  // namespace
 
 Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
-    GameWorldState merged;
-    merged.timestamp = saved.timestamp;
-    merged.camera = saved.camera;
-    merged.screenFit = saved.screenFit;
-    merged.quests = saved.quests;
-    merged.scenarios = saved.scenarios;
-    merged.interactives = saved.interactives;
-    merged.unknown = saved.unknown;
-    merged.entities.unknown = saved.entities.unknown;
+    GameWorldState merged = saved.Copy();
+    merged.layer = {};
+    merged.entities = {.unknown = saved.entities.unknown};
     merged.territories = MergeTerritories(saved, design);
     merged.terrain = MergeTerrain(saved.terrain, design.terrain);
 

@@ -171,13 +171,15 @@ TEST_F(StageMerge, AWorldThatGoesOnAsSavedStillHasWhatItsMistHides) {
     EXPECT_THAT(Things(saved), ElementsAre("moved@3", "hidden@1"));
 }
 
-TEST_F(StageMerge, QuestsAndScenariosAreThePlayers) {
+TEST_F(StageMerge, WhatNoDesignHoldsIsThePlayers) {
     GameWorldState saved = Row({"0/0"});
     saved.quests.progress["garden"] = {.chainProgress = 3, .questProgress = 2};
     ReadJson(saved.scenarios, R"({"map":{"intro":{"progress":4}}})", "test");
+    saved.statistics.playerActionsState.data = {.allActionAmount = 7};
 
     const GameWorldState merged = StageMergeTool::Merge(saved, Row({"0/0", "0/1"})).state;
     EXPECT_EQ(WriteJson(merged.quests), WriteJson(saved.quests));
+    EXPECT_EQ(WriteJson(merged.statistics), WriteJson(saved.statistics));
     EXPECT_EQ(WriteJson(merged.scenarios), R"({"map":{"intro":{"progress":4}}})");
 }
 
