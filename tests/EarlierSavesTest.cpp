@@ -21,6 +21,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameWorldState.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/keepers/rest/KeepersCountRestrictController.h"
 #include "game/player/ProfileManager.h"
 #include "sales/SalesManager.h"
 #include "scenarios/GameScenarioManager.h"
@@ -128,6 +129,7 @@ TEST_F(EarlierSaves, GiveThePlayerEverythingBack) {
     for (const std::string_view line : Split(Trim(had), '\n'))
         if (std::ranges::count(has, line) == 0) lost.emplace_back(line);
     EXPECT_EQ(lost, Lines()) << "The player has now:\n" << fmt::to_string(fmt::join(has, "\n"));
+    EXPECT_EQ(KeepersCountRestrictController::KAdditionalLimit(), 5);
 }
 
 }  // namespace
