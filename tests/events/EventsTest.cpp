@@ -113,7 +113,7 @@ TEST_F(EventsTest, TwoThatEndTogetherAreToldOneAfterTheOther) {
     Play("wallet Currency_october 3; frames 2");
     StayAway();
     const std::string next = "dialogs; key Escape; wait 0.4; ";
-    EXPECT_THAT(Play(next + next + next + next + "event-state"),
+    EXPECT_THAT(Play(next + next + next + next + "event-state festival; event-state october"),
                 ElementsAre("BattlePassEndWarningDialog", "BattlePassProgressDialog", "LocationEventEndDialog",
                             "LocationEventExchangeDialog", "festival Finished", "october Finished"));
 }
@@ -174,12 +174,13 @@ TEST_F(FestivalTest, APaidTicketSurvivesAKill) {
 
 TEST_F(EventsTest, KeeperPowerStartsAnEventOnceTheLessonIsOver) {
     options.config = fmt::format(R"({{"backendSecretKey": "{}", "tutorial": true}})", server.secretKey);
+    const std::string look = "wait 0.3; event-state festival; event-state october";
     Play("start; unmist; spawn Keeper_8_3 -2 0");  // power 160
-    EXPECT_THAT(Play("wait 0.3; event-state"), ElementsAre("festival waits", "october waits"));
-    EXPECT_THAT(Play("static-flag DragonBookTutorialComplete; wait 0.3; event-state"),
+    EXPECT_THAT(Play(look), ElementsAre("festival waits", "october waits"));
+    EXPECT_THAT(Play("static-flag DragonBookTutorialComplete; " + look),
                 ElementsAre("festival Inactive", "october Inactive"));
     Play("spawn Keeper_7_3 -2 1");  // 100 more: enough for the island, not for the festival
-    EXPECT_THAT(Play("wait 0.3; event-state"), ElementsAre("festival Inactive", "october Announcement"));
+    EXPECT_THAT(Play(look), ElementsAre("festival Inactive", "october Announcement"));
 }
 
 TEST_F(FestivalTest, TheFinalPayoutSurvivesAKill) {
