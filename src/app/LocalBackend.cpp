@@ -50,7 +50,7 @@ int Spawn(std::vector<std::string> words, std::vector<std::string> secrets, int 
     pid_t process = 0;
     const int result = posix_spawn(&process, arguments[0], &actions, nullptr, arguments.data(), environment.data());
     posix_spawn_file_actions_destroy(&actions);
-    Check(result, "The local backend cannot be started");
+    Check(result, fmt::format("The local backend cannot be started from {}", words[0]).c_str());
     return process;
 }
 
