@@ -3,15 +3,13 @@
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <openssl/sha.h>
-#include <physfs.h>
 #include <sys/mman.h>
 #include <unistd.h>
 
 #include <charconv>
 #include <cstring>
-#include <mutex>
+#include <ranges>
 
-#include "engine/core/ScopeExit.h"
 #include "engine/data/TypeTable.h"
 
 namespace {
@@ -28,72 +26,36 @@ std::string_view Map(const std::filesystem::path& file) {
 
 void Unmap(std::string_view bytes) { munmap(const_cast<char*>(bytes.data()), bytes.size()); }
 
-// PhysicsFS can only copy a member out. Reading through this tells where in the mapping the member lies.
-struct WatchedReader {
-    std::string_view bytes;
-    std::size_t* lastRead;
-    std::size_t at = 0;
-
-    static WatchedReader& Of(PHYSFS_Io* io) { return *static_cast<WatchedReader*>(io->opaque); }
-
-    static PHYSFS_sint64 Read(PHYSFS_Io* io, void* to, PHYSFS_uint64 count) {
-        WatchedReader& self = Of(io);
-        *self.lastRead = self.at;
-        count = self.bytes.copy(static_cast<char*>(to), count, self.at);
-        self.at += count;
-        return static_cast<PHYSFS_sint64>(count);
-    }
-
-    static int Seek(PHYSFS_Io* io, PHYSFS_uint64 to) {
-        if (to > Of(io).bytes.size()) return false;
-        Of(io).at = to;
-        return true;
-    }
-
-    PHYSFS_Io* NewIo() const {
-        return new PHYSFS_Io{
-            .opaque = new WatchedReader{bytes, lastRead},
-            .read = Read,
-            .seek = Seek,
-            .tell = [](PHYSFS_Io* io) -> PHYSFS_sint64 { return Of(io).at; },
-            .length = [](PHYSFS_Io* io) -> PHYSFS_sint64 { return Of(io).bytes.size(); },
-            .duplicate = [](PHYSFS_Io* io) { return Of(io).NewIo(); },
-            .flush = [](PHYSFS_Io*) { return 1; },
-            .destroy = [](PHYSFS_Io* io) { delete &Of(io), delete io; },
-        };
-    }
-};
-
-std::string_view LocateMember(const char* name, const WatchedReader& reader) {
-    PHYSFS_File* member = PHYSFS_openRead(name);
-    if (!member) throw DataError("a member cannot be opened");
-    const ScopeExit close([&] { PHYSFS_close(member); });
-    const std::size_t size = PHYSFS_fileLength(member);
-    char head[16];
-    const PHYSFS_sint64 count = PHYSFS_readBytes(member, head, sizeof head);
-    const std::string_view bytes = reader.bytes.substr(*reader.lastRead, size);
-    if (count <= 0 || bytes.size() != size || !bytes.starts_with(std::string_view(head, count)))
-        throw DataError("a member is deflated or cut off");
-    return bytes;
+std::string_view Take(std::string_view archive, std::size_t at, std::size_t size) {
+    if (at > archive.size() || size > archive.size() - at) throw DataError("a member is cut off");
+    return archive.substr(at, size);
 }
 
-OrderedMap<std::string, std::string_view> LocateMembers(std::string_view archive) {
-    static std::mutex searchPath;  // PhysicsFS has only one
-    const std::lock_guard lock(searchPath);
-    if (!PHYSFS_isInit()) PHYSFS_init(nullptr);
+std::size_t Number(std::string_view archive, std::size_t at, std::size_t size) {
+    std::size_t number = 0;
+    for (const char byte : Take(archive, at, size) | std::views::reverse)
+        number = number << 8 | static_cast<unsigned char>(byte);
+    return number;
+}
 
-    std::size_t lastRead = 0;
-    const WatchedReader reader{archive, &lastRead};
-    PHYSFS_Io* io = reader.NewIo();
-    if (!PHYSFS_mountIo(io, "package.zip", nullptr, false)) {
-        io->destroy(io);
-        throw DataError("this is no package");
-    }
-    char** names = PHYSFS_enumerateFiles("");
-    const ScopeExit unmount([&] { PHYSFS_freeList(names), PHYSFS_unmount("package.zip"); });
+// Goes through the directory at the end of a zip archive. The numbers are the places that the format gives its fields.
+OrderedMap<std::string, std::string_view> LocateMembers(std::string_view archive) {
+    constexpr std::size_t headerSize = 30, entrySize = 46, endSize = 22;
+    if (archive.size() < endSize) throw DataError("this is no package");
+    const std::size_t end = archive.size() - endSize;
+    if (!archive.substr(end).starts_with("PK\5\6")) throw DataError("this is no package");
 
     OrderedMap<std::string, std::string_view> members;
-    for (char** name = names; name && *name; ++name) members[*name] = LocateMember(*name, reader);
+    std::size_t entry = Number(archive, end + 16, 4);
+    for (std::size_t left = Number(archive, end + 10, 2); left > 0; --left) {
+        const std::size_t method = Number(archive, entry + 10, 2), size = Number(archive, entry + 24, 4);
+        const std::size_t nameSize = Number(archive, entry + 28, 2), header = Number(archive, entry + 42, 4);
+        if (method != 0) throw DataError("a member is deflated");
+        const std::size_t start =
+            header + headerSize + Number(archive, header + 26, 2) + Number(archive, header + 28, 2);
+        members[Take(archive, entry + entrySize, nameSize)] = Take(archive, start, size);
+        entry += entrySize + nameSize + Number(archive, entry + 30, 2) + Number(archive, entry + 32, 2);
+    }
     return members;
 }
 
