@@ -4,6 +4,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/data/GameTools.h"
+#include "game/keepers/WingsController.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/WorkersLayoutController.h"
 #include "game/keepers/rest/RestController.h"
@@ -69,7 +70,7 @@ Routine MistOpenController::MistUnlockCoroutine(Ref<GameEntity> mistEntity) {
 }
 
 Routine MistOpenController::FlyAndWork(Ref<GameEntity> keeper, Vector3 point, Vector3 heart) {
-    const float speed = std::max(keeper->description.baseSpeed, 1.f) * UserInteractionController::speedMultiplier;
+    const float speed = manager->wingsController->GetBaseSpeed(*keeper) * UserInteractionController::speedMultiplier;
     co_await EntityYield::Move(keeper, point, speed, true);
     helpers[keeper.Get()].working = true;
     if (keeper->view) keeper->view->LookAt(heart);

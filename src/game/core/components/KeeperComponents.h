@@ -189,7 +189,6 @@ struct FreeBehaviour : GameEntityComponent {
 struct FreeFlight : GameEntityComponent {
     float maxTravel = 10;
     float minTravel = 5;
-    float speed = 1;
     Vector3 targetPosition{};
     RoutineRef routine;
 };

@@ -36,7 +36,6 @@ WORLD_CONTROLLER(FreeFlyController, freeFlyController)
 WORLD_CONTROLLER(FluffController)
 
 void FreeFlyController::UpdateProperties(FreeFlight& flight, const EntityDescription& description) {
-    flight.speed = description.baseSpeed;
     if (!description.freeFlyTravelDistance) return;
     flight.minTravel = description.freeFlyTravelDistance->min;
     flight.maxTravel = description.freeFlyTravelDistance->max;
@@ -66,7 +65,8 @@ bool FreeFlyController::TryStartTask(GameEntity& worker, JobTrigger, const Entit
     FreeFlight& flight = *GetItem(worker);
     const std::optional<Vector3> onScreen = FindPointOnScreen(worker);
     const Vector3 point = onScreen ? *onScreen : FindPointOverLand(flight);
-    Start(flight, point, flight.speed, RandomUtility::Range(shortestHover, longestHover));
+    Start(flight, point, manager->wingsController->GetBaseSpeed(worker),
+          RandomUtility::Range(shortestHover, longestHover));
     if (onScreen) fliersHeadingToScreen.push_back(&flight);
     return true;
 }
@@ -75,7 +75,8 @@ bool FreeFlyController::TryStartTask(GameEntity& worker, JobTrigger, const Entit
 bool FreeFlyController::TryStartTask(GameEntity& worker, Vector3 point, JobTrigger) {
     if (!IsAvailableWorker(worker)) return false;
     FreeFlight& flight = *GetItem(worker);
-    Start(flight, point, flight.speed * UserInteractionController::speedMultiplier, 0);
+    Start(flight, point, manager->wingsController->GetBaseSpeed(worker) * UserInteractionController::speedMultiplier,
+          0);
     return true;
 }
 

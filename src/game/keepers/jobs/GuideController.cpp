@@ -6,6 +6,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/data/GameTools.h"
+#include "game/keepers/WingsController.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/merge/UserInteractionController.h"
 #include "game/views/entity/ViewComponent.h"
@@ -71,7 +72,8 @@ void GuideController::GuideKeeperToObject(const GuidanceScenario& scenario, std:
 Routine GuideController::Guide(Ref<GameEntity> keeper, std::shared_ptr<Order> order) {
     const GuidanceScenario& scenario = order->scenario;
     if (scenario.guidanceType == GuidanceType::FlyThenAct) {
-        const float speed = keeper->description.baseSpeed * UserInteractionController::speedMultiplier;
+        const float speed =
+            manager->wingsController->GetBaseSpeed(*keeper) * UserInteractionController::speedMultiplier;
         co_await EntityYield::Move(keeper, GameTools::RandomPositionAround(scenario.position, 1, 1), speed, true);
         if (keeper->view) keeper->view->LookAt(scenario.position);
     }
