@@ -10,12 +10,15 @@ using namespace Orvalib;
 namespace App {
 namespace {
 
+// Only a switch with a row here is saved.
 constexpr std::pair<SettingType, bool> defaultSwitches[] = {
     {SettingType::MusicSwitch, true},          {SettingType::SoundSwitch, true},
     {SettingType::ChainMergeAvailable, false}, {SettingType::PreferMergeFive, false},
     {SettingType::OverlapOnlyMerge, false},    {SettingType::TapConfirmation, false},
     {SettingType::NotificationsEnabled, true},
 };
+static_assert(std::size(defaultSwitches) == std::ranges::count(std::string_view(EnumText(SettingType())), ','),
+              "every setting but the language has a row");
 
 constexpr std::pair<SystemLanguage, Locale> localesOfDevices[] = {
     {SystemLanguage::Russian, Locale::ru}, {SystemLanguage::German, Locale::de},
