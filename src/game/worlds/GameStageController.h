@@ -70,7 +70,7 @@ public:
     // The same for the current stage, if there is one. A deed that changes the board calls it in the frame in which it
     // changes the profile; a kill then loses both or neither.
     static void SaveWorld(SaveRequestType type = SaveRequestType::Game);
-    // For what was paid for: not even a scenario may hold this save back.
+    // For what was paid for: no saving mask holds this save back. The game itself sets none.
     static void SaveWorldAlways() { SaveWorld(SaveRequestType::Nothing); }
     // Saves the world and ends it. The application does this before it loads another stage.
     void ExitWorld();

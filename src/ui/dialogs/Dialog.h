@@ -46,9 +46,8 @@ private:
     std::shared_ptr<std::optional<TAnswer>> answer;
 };
 
-// A dialog with nothing to it but its template and one button, which answers true. Such dialogs need no class:
-//
-//     co_await dialogManager->Ask<NoticeDialog>({}, Above, {"SubscriptionEndedDialog"});
+// A dialog with nothing to it but its template and one button, which answers true. Its class is one line, like
+// NotEnoughDialog.
 class NoticeDialog : public Dialog<> {
 public:
     Ref<Button> confirmButton;
@@ -90,7 +89,3 @@ struct DialogSample {
 #define DIALOG_SAMPLE(Type, variant, ...)                                       \
     static const ::UI::DialogSample sampleOf##Type##variant(#Type "." #variant, \
                                                             ::UI::DialogSample::Of<Type>(__VA_ARGS__));
-
-// A template that has a NoticeDialog on its root.
-#define NOTICE_DIALOG(Name) \
-    static const ::UI::DialogSample sampleOf##Name(#Name, ::UI::DialogSample::Of<::UI::NoticeDialog>(nullptr, #Name));
