@@ -167,9 +167,10 @@ TEST_F(MailTest, TheBackendSendsALetterOnlyBetweenItsTimes) {
         letter.activeEndTime.emplace().FromText(end);
         ASSERT_TRUE(Post("letter all", WriteJson(letter)));
     };
-    post("over", "2001-01-01", "2002-01-01");
+    post("over", "2001-01-01", "2100-01-01");
     post("running", "2001-01-01", "9000-01-01");
     post("coming", "8000-01-01", "9000-01-01");
+    clocks.unixTime.value = 4'200'000'000'000;  // 2103
     Play("start; wait 0.5");
     EXPECT_THAT(Ids(), ElementsAre("welcome", "running"));
 }

@@ -63,10 +63,10 @@ TEST_F(ServerActionsTest, TheFirstStartWaitsForConsentAndReportsItUntilTheBacken
 }
 
 TEST_F(ServerActionsTest, ABanHoldsOfflineUntilItsTimeOrUntilItIsLifted) {
-    const std::int64_t until = Frame::virtualStart.value + 3'600'000;
+    constexpr std::int64_t until = 4'102'444'800'000;  // 2100
     ASSERT_TRUE(Post("ban all", fmt::format(R"({{"untilTimestamp": {}, "message": {{"en": "No."}}}})", until)));
     ASSERT_EQ(Load(), "BanAlert");
-    EXPECT_THAT(Texts(), HasSubstr("No.\nOpens again: 05/04/2026"));
+    EXPECT_THAT(Texts(), HasSubstr("No.\nOpens again: 01/01/2100"));
 
     options.offline = true;
     EXPECT_EQ(Load(), "BanAlert");
@@ -200,6 +200,7 @@ TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
     const auto fresh = [](std::string_view from, std::string_view to) {
         return ReplaceAll(ReplaceAll(present, "sorry", "thanks"), from, to);
     };
+    ASSERT_EQ(Load(), "");
     ASSERT_TRUE(Post("letter all", letter("")));
     ASSERT_TRUE(Post("present all", present));
     const std::pair<const char*, std::string> cases[] = {
@@ -220,6 +221,8 @@ TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
         {"letter all", letter(R"(, "icon": "nonsense")")},
         {"letter all", letter(R"(, "playerIds": ["player-1"])")},
         {"letter all", letter(R"(, "activeStartTime": "2030-02-01", "activeEndTime": "2030-01-31")")},
+        {"letter all", letter(R"(, "activeEndTime": "2026-01-31")")},
+        {"letter all", R"({"id": "c", "title": {"en": "A"}, "contentText": {"en": " "}})"},
         {"letter all", letter(R"(, "minClientVersion": "2.0", "maxClientVersion": "1.0")")},
         {"withdraw all", R"({"id": "b"})"},
         {"present all", present},
@@ -229,11 +232,19 @@ TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
         {"present all", fresh("50", "2000000000")},
         {"ban all", R"({"untilTimestamp": -1, "message": {"de": "Nein."}})"},
         {"ban all", R"({"untilTimestamp": 1900000000, "message": {"en": "Seconds."}})"},
+        {"ban all", R"({"untilTimestamp": 1770000000000, "message": {"en": "Over."}})"},
         {"unban all", "{}"},
         {"consent all", R"({"message": {"en": "New terms"}})"},
     };
     for (const auto& [kindAndPlayer, json] : cases) EXPECT_FALSE(Post(kindAndPlayer, json)) << kindAndPlayer << json;
-    EXPECT_TRUE(Post("withdraw all", R"({"id": "a"})"));
+    // What has been taken back from everybody cannot be taken back again.
+    const std::string ban = R"({"untilTimestamp": -1, "message": {"en": "No."}})", letterA = R"({"id": "a"})";
+    EXPECT_TRUE(Post("withdraw player-1", letterA) && Post("withdraw all", letterA));
+    EXPECT_FALSE(Post("withdraw all", letterA));
+    EXPECT_TRUE(Post("ban all", ban) && Post("unban player-1"));
+    EXPECT_FALSE(Post("unban player-1"));
+    EXPECT_TRUE(Post("unban all") && Post("ban player-1", ban) && Post("unban all"));
+    EXPECT_FALSE(Post("unban all"));
 
     backend.SetSummary("{}");
     EXPECT_FALSE(Post("consent all")) << "nobody would be asked";

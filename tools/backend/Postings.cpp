@@ -39,8 +39,23 @@ bool IsMail(std::string_view kind) { return kind == "letter" || kind == "withdra
 // ---- Checking what is posted ----
 
 struct Draft {
-    // Whether that posting has gone to any of the players whom this one is for.
-    bool Concerns(const Posting& posting) const { return to == Posting::everybody || IsFor(to, posting); }
+    // Whether something holds for anybody whom this posting is for. `change` says what an earlier one did: gave it,
+    // took it back, or neither.
+    template <class Change>
+    bool FindsInForce(Change change, bool holdsAtFirst = false) const {
+        OrderedMap<std::string, bool> holds;
+        holds[Posting::everybody] = holdsAtFirst;
+        for (const Posting& posting : earlier) {
+            const std::optional<bool> given = change(posting);
+            if (!given) continue;
+            if (posting.to == Posting::everybody) holds.Clear();
+            holds[posting.to] = *given;
+        }
+        if (to != Posting::everybody) return holds[holds.Contains(to) ? to : Posting::everybody];
+        for (const auto [player, held] : holds)
+            if (held) return true;
+        return false;
+    }
 
     const Store& store;
     const std::vector<Posting>& earlier;
@@ -99,9 +114,13 @@ void Translate(OrderedMap<Key, std::string>& texts, std::size_t mostBytes) {
         if (const Key key = keyOf(language); !texts.Contains(key)) texts[key] = *texts.Find(keyOf(Locale::en));
     const std::vector<std::string> known = LanguageNames();
     Require(texts.Count() == std::ssize(known), fmt::format("the languages are {}", fmt::join(known, ", ")));
-    for (const auto [language, text] : texts)
+    for (const auto [language, text] : texts) {
+        Require(!Trim(text).empty(), "a text is empty");
         Require(text.size() <= mostBytes, fmt::format("that text has {} bytes at most", mostBytes));
+    }
 }
+
+bool IsOver(const BanData& ban, std::int64_t now) { return ban.untilTimestamp >= 0 && ban.untilTimestamp <= now; }
 
 std::string CheckBan(const Draft& draft) {
     constexpr std::int64_t mostSeconds = 100'000'000'000;
@@ -109,6 +128,7 @@ std::string CheckBan(const Draft& draft) {
     Require(ban.untilTimestamp != 0, "untilTimestamp is needed; -1 is for ever");
     Require(ban.untilTimestamp < 0 || ban.untilTimestamp > mostSeconds, "untilTimestamp is in milliseconds");
     RequireDate(ban.untilTimestamp);
+    Require(!IsOver(ban, draft.time), "that ban is over already");
     Translate(ban.message, longestNoticeText);
     return WriteJson(ban);
 }
@@ -117,8 +137,12 @@ void RequireNoData(const Draft& draft) { Require(draft.json == "{}", "nothing ca
 
 std::string CheckUnban(const Draft& draft) {
     RequireNoData(draft);
-    const auto isBan = [&](const Posting& each) { return each.kind == "ban" && draft.Concerns(each); };
-    Require(std::ranges::any_of(draft.earlier, isBan), "no ban has been sent to " + draft.to);
+    const auto isBan = [&](const Posting& each) -> std::optional<bool> {
+        if (each.kind == "unban") return false;
+        if (each.kind != "ban") return std::nullopt;
+        return !IsOver(Read<BanData>(each.body.text), draft.time);
+    };
+    Require(draft.FindsInForce(isBan), "no ban holds for " + draft.to);
     return "";
 }
 
@@ -175,11 +199,12 @@ void CheckPresentsOf(const Store& store, const LetterData& letter) {
     }
 }
 
-void CheckReadersOf(const LetterData& letter) {
+void CheckReadersOf(const LetterData& letter, std::int64_t now) {
     Require(!letter.playerIds, "the command says who gets the letter, not playerIds");
     Require(!letter.activeStartTime || !letter.activeEndTime ||
                 letter.activeStartTime->UnixMilliseconds() < letter.activeEndTime->UnixMilliseconds(),
             "its activeEndTime comes before its activeStartTime");
+    Require(!letter.activeEndTime || letter.activeEndTime->UnixMilliseconds() > now, "its activeEndTime is past");
     Require(
         !letter.minClientVersion || !letter.maxClientVersion || *letter.minClientVersion <= *letter.maxClientVersion,
         "its maxClientVersion is below its minClientVersion");
@@ -202,7 +227,7 @@ std::string CheckLetter(const Draft& draft) {
     auto letter = ReadPosted<LetterData>(draft.json);
     RequireId(letter.id);
     letter.CheckTypes();
-    CheckReadersOf(letter);
+    CheckReadersOf(letter, draft.time);
     RequirePicture("icon", letter.icon, LetterIcon::names);
     RequirePicture("contentImage", letter.contentImage, LetterContentImage::names);
     Translate(letter.title, letter.longestTitle);
@@ -224,11 +249,12 @@ std::string CheckLetter(const Draft& draft) {
 std::string CheckWithdrawal(const Draft& draft) {
     const LetterData letter{.id = ReadPosted<LetterData>(draft.json).id, .status = LetterStatus::forceDelete};
     RequireId(letter.id);
-    const auto isThatLetter = [&](const Posting& each) {
-        return each.kind == "letter" && draft.Concerns(each) && Read<LetterData>(each.body.text).id == letter.id;
+    const auto isThatLetter = [&](const Posting& each) -> std::optional<bool> {
+        if (!IsMail(each.kind) || Read<LetterData>(each.body.text).id != letter.id) return std::nullopt;
+        return each.kind == "letter";
     };
-    Require(letter.id == welcomeLetterId || std::ranges::any_of(draft.earlier, isThatLetter),
-            fmt::format("no letter '{}' has been sent to {}", letter.id, draft.to));
+    Require(draft.FindsInForce(isThatLetter, letter.id == welcomeLetterId),
+            fmt::format("{} has no letter '{}'", draft.to, letter.id));
     return WriteJson(letter);
 }
 

@@ -92,7 +92,6 @@ Server::Server(std::filesystem::path folder, int port, std::string key, std::str
     http.set_payload_max_length(mostBodyBytes);
     http.new_task_queue = [] { return new ThreadForEachConnection; };
     http.set_tcp_nodelay(true);
-    http.set_keep_alive_max_count(1);  // an idle connection would hold a thread
     // The library's own choice would let two backends share a port.
     http.set_socket_options([](int socket) {
         const int yes = 1;
@@ -125,8 +124,10 @@ void Server::RefuseOtherBodies() {
               [](const auto&, httplib::Response& response, const httplib::ContentReader&) { response.status = 404; });
     http.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
         constexpr std::string_view served[] = {"GET", "HEAD", "POST"};
-        if (std::ranges::count(served, request.method)) return httplib::Server::HandlerResponse::Unhandled;
-        response.status = 404;
+        const bool isServed = std::ranges::count(served, request.method) > 0;
+        // It would hold as many copies of a package as the request names ranges. The game asks for one.
+        if (isServed && request.ranges.size() <= 1) return httplib::Server::HandlerResponse::Unhandled;
+        response.status = isServed ? 416 : 404;
         return httplib::Server::HandlerResponse::Handled;
     });
 }

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <httplib.h>
-
 #include <mutex>
 
 #include "tools/backend/Hosting.h"
+#include "tools/backend/HttpServer.h"
 #include "tools/backend/Kinds.h"
 #include "tools/backend/Records.h"
 
@@ -42,7 +41,7 @@ private:
     const std::string secretKey;
     std::string url;
     std::mutex oneAtATime;
-    httplib::Server http;
+    HttpServer http;
 };
 
 }  // namespace Backend

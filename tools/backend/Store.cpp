@@ -1,8 +1,11 @@
 #include "tools/backend/Store.h"
 
+#include <fcntl.h>
 #include <fmt/format.h>
+#include <sys/file.h>
 
 #include <sstream>
+#include <thread>
 
 #include "engine/data/Json.h"
 #include "engine/device/Encoding.h"
@@ -28,6 +31,16 @@ Store::Store(fs::path path) : folder(std::move(path)) {
     std::istringstream users(Read(usersFile).value_or("")), hashes(Read(seenFile).value_or(""));
     for (std::string userId, hash; users >> userId >> hash;) usersByTokenHash[hash] = userId;
     for (std::string hash; hashes >> hash;) seen.insert(hash);
+}
+
+// One that was told to end may still answer its last request.
+void Store::Occupy(const fs::path& folder) {
+    fs::create_directories(folder);
+    const int file = open((folder / usersFile).c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0644);
+    for (int tries = 0; flock(file, LOCK_EX | LOCK_NB) != 0; ++tries) {
+        if (tries == 20) throw std::runtime_error("another backend runs in " + folder.string());
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
 }
 
 bool Store::IsIn(const fs::path& folder) { return fs::exists(folder / usersFile); }

@@ -15,6 +15,9 @@ class Store {
 public:
     // A folder that is missing is made.
     explicit Store(std::filesystem::path folder);
+    // Keeps other backends from the folder until this program ends, or throws if one is there. Two would give their
+    // players the same ids.
+    static void Occupy(const std::filesystem::path& folder);
     // Whether a backend has ever run there.
     static bool IsIn(const std::filesystem::path& folder);
 

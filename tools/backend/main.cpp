@@ -29,6 +29,7 @@ int main(int count, char** words) try {
     const char* levelsToken = std::getenv(App::LocalBackend::levelsTokenVariable);
     for (const int signal : {SIGPIPE, SIGXFSZ}) std::signal(signal, SIG_IGN);
 
+    Backend::Store::Occupy(arguments[0]);
     Backend::Server server(arguments[0], port, key ? key : "", levelsToken ? levelsToken : "");
     std::cout << server.Url() << std::endl;
     if (endsWithInput) {

@@ -33,11 +33,28 @@ TEST_F(BackendTest, WhatNobodyHasSignedCostsLittleAndBlocksNobody) {
         close(line);
     }
 
+    const int endless = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    EXPECT_EQ(connect(endless, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    std::string headers = "GET / HTTP/1.1\r\n";
+    for (int line = 0; line < 100'000; ++line) headers += "A: b\r\n";
+    send(endless, headers.data(), headers.size(), MSG_NOSIGNAL);
+    char answer = 0;
+    EXPECT_LE(recv(endless, &answer, 1, 0), 0) << "it hangs up";
+    close(endless);
+    const auto ranges = client.Get("/", {{"Range", "bytes=0-1,0-1"}});
+    EXPECT_EQ(ranges ? ranges->status : 0, 416);
+
     std::vector<int> halfSent(20);
     for (int& line : halfSent) line = begin("POST /ti");
     client.set_read_timeout(std::chrono::seconds(3));  // the server waits longer than that for the rest
     EXPECT_TRUE(client.Get("/"));
     for (const int line : halfSent) close(line);
+}
+
+TEST_F(BackendTest, ASecondBackendOnAFolderSaysSoAndEnds) {
+    const std::string program = fmt::format("'{}/backend' '{}' ", BuildFolder().string(), backend.path.string());
+    EXPECT_NE(std::system((program + "--end-with-input </dev/null 2>/dev/null").c_str()), 0);
+    EXPECT_TRUE(httplib::Client(server.Url()).Get("/"));
 }
 
 }  // namespace
