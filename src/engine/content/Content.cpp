@@ -44,9 +44,8 @@ std::vector<std::string> Content::Names(std::string_view type) const {
     return names;
 }
 
-void Content::Release(std::string_view type) const {
-    for (const Package* package : packages)
-        if (!package->OfType(type).IsEmpty()) package->Release();
+void Content::Release() const {
+    for (const Package* package : packages) package->Release();
 }
 
 const Package& Content::Open(const fs::path& file) {

@@ -29,9 +29,8 @@ public:
     std::string_view Get(std::string_view type, std::string_view name) const;
     // In the order in which they were packed.
     std::vector<std::string> Names(std::string_view type) const;
-    // Gives the memory of all packages with assets of this type back to the system. Whatever is read later comes from
-    // the file again.
-    void Release(std::string_view type) const;
+    // Gives the memory of all packages back to the system. Whatever is read later comes from the files again.
+    void Release() const;
 
     // A file is opened only once, and is no part of the content until it is added. Both throw DataError.
     const Package& Open(const std::filesystem::path& file);

@@ -90,7 +90,7 @@ void Window::Open(const char* title, const Sprite& icon) {
     stillParts = std::make_unique<StillParts>();
     drawing = Frame::Current().DrawEvent.Subscribe([this] {
         Draw();
-        Content::Current().Release("Picture");  // what was read of it is copied or on the graphics card now
+        Content::Current().Release();  // most of what was read is copied or on the graphics card now
     });
 }
 
