@@ -123,11 +123,18 @@ TEST_F(EditorFiles, ARequestThatFailsLosesNothingAndSaysSo) {
         EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
         EXPECT_EQ(Terrain().CellsCount(), 1);
     }
-    CommitAsSomebodyElse(
-        "level_2.json",
-        R"({"initialState": {"terrain": {"models": [{"position": {"x": 2147483647, "y": 0, "z": 0}}]}}})");
-    Load("level_2");
-    EXPECT_THAT(Stage().trouble, HasSubstr("2147483647:0 is too far away"));
+    const std::pair<const char*, const char*> endless[] = {
+        {R"({"initialState": {"terrain": {"models": [{"position": {"x": 2147483647, "y": 0, "z": 0}}]}}})",
+         "2147483647:0 is too far away"},
+        {R"({"initialState": {"layer": {"map": {"a": "Coin_1"}},
+                              "entities": {"layerInteraction": {"map": {"a": {"size": {"x": 1, "y": 10000000}}}}}}})",
+         "no room for a"},
+        {R"({"environment": {"parts": [{"id": "tree", "position": {"x": 0, "y": -2e9, "z": 0}}]}})", "too far away"}};
+    for (const auto& [world, complaint] : endless) {
+        CommitAsSomebodyElse("level_2.json", world);
+        Load("level_2");
+        EXPECT_THAT(Stage().trouble, HasSubstr(complaint));
+    }
     EXPECT_THAT(log.TakeErrors(), testing::Each(testing::StartsWith("GIT ERROR: ")));
 
     backend.Behave({.path = "branches", .body = "<html>"});
@@ -165,7 +172,9 @@ TEST_F(EditorFiles, NoChangeCountsAsPushedBecauseTheDiskWasFullForAWhile) {
         AddCell(1);
         EXPECT_THROW(Stage().Save(), std::system_error);
     }
+    EXPECT_THAT(Stage().trouble, HasSubstr("was not saved"));
     Play("gui-click Save");
+    EXPECT_EQ(Stage().trouble, "");
     Open();
     EXPECT_FALSE(Stage().FilePushed());
     Load("level_2");
@@ -235,6 +244,27 @@ TEST_F(EditorFiles, AFileComesBackAsItWasLeft) {
     Play("gui-click Push; frames 4");
     EXPECT_TRUE(Stage().FilePushed());
     EXPECT_EQ(log.TakeWarnings(), Lines());
+}
+
+TEST_F(EditorFiles, ChangesFollowAFileThatSomebodyElseHasRenamed) {
+    Load("level_3");
+    const int shipped = Terrain().CellsCount();
+    AddCell(1);
+    Git({"mv", "level_3.json", "forest.json"});
+    Git({"commit", "-q", "--no-gpg-sign", "-m", "other"});
+    Play("gui-click Refresh; frames 6");
+    Load("forest");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
+    EXPECT_FALSE(Stage().FilePushed());
+
+    // Of a file that has got another content too nobody knows what it has become.
+    Git({"mv", "forest.json", "wood.json"});
+    CommitAsSomebodyElse("wood.json", "{}");
+    Play("gui-click Refresh; frames 6");
+    Load("wood");
+    EXPECT_EQ(Terrain().CellsCount(), 0);
+    EXPECT_THAT(Stage().trouble, HasSubstr("forest.json is gone"));
+    EXPECT_THAT(log.TakeWarnings(), ElementsAre(HasSubstr("forest.json is kept as ")));
 }
 
 TEST_F(EditorFiles, EachRepositoryKeepsItsOwnChanges) {

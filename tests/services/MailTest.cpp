@@ -170,6 +170,7 @@ TEST_F(MailTest, TheBackendSendsALetterOnlyBetweenItsTimes) {
     post("over", "2001-01-01", "2100-01-01");
     post("running", "2001-01-01", "9000-01-01");
     post("coming", "8000-01-01", "9000-01-01");
+    Start();
     clocks.unixTime.value = 4'200'000'000'000;  // 2103
     Play("start; wait 0.5");
     EXPECT_THAT(Ids(), ElementsAre("welcome", "running"));

@@ -5,6 +5,7 @@
 #include "engine/device/DataFolder.h"
 #include "engine/device/Encoding.h"
 #include "engine/device/Files.h"
+#include "game/data/DataLimits.h"
 
 namespace fs = std::filesystem;
 
@@ -18,9 +19,27 @@ std::string FileNameFor(std::string name, std::string_view identity) {
     return fmt::format("{}-{}.json", name, ToHex(Sha256(identity)).substr(0, 12));
 }
 
+fs::path Folder() { return DataFolder::Root() / "levels"; }
+
 fs::path PathOf(const FileInfo& file) {
     const std::string identity = fmt::format("{} {}", file.origin, file.ToString());
-    return DataFolder::Root() / "levels" / FileNameFor(fs::path(file.name).stem(), identity);
+    return Folder() / FileNameFor(fs::path(file.name).stem(), identity);
+}
+
+// None for a copy that is missing or damaged; a damaged one is kept aside.
+std::optional<LocalCopy> Read(const fs::path& path) {
+    if (!exists(path)) return {};
+    const std::string text = ReadFile(path);
+    try {
+        LocalCopy copy;
+        ReadJson(copy, text, path.string());
+        Game::DataLimits::CheckPlaces(copy.world);
+        return copy;
+    } catch (const DataError& error) {
+        LogError("{}", error.what());
+        DataFolder::KeepAside(path.stem().string(), text);
+        return {};
+    }
 }
 
 }  // namespace
@@ -31,19 +50,31 @@ void LocalCopies::Keep(const LocalCopy& copy) {
 }
 
 std::optional<LocalCopy> LocalCopies::Find(const FileInfo& file) {
-    const fs::path path = PathOf(file);
-    if (!exists(path)) return {};
-    const std::string text = ReadFile(path);
-    try {
-        LocalCopy copy;
-        ReadJson(copy, text, path.string());
-        copy.file.origin = file.origin;  // older copies lack it
-        return copy;
-    } catch (const DataError& error) {
-        LogError("{}", error.what());
-        DataFolder::KeepAside(file.name, text);
-        return {};
+    std::optional<LocalCopy> copy = Read(PathOf(file));
+    if (copy) copy->file.origin = file.origin;  // older copies lack it
+    return copy;
+}
+
+std::vector<std::string> LocalCopies::Follow(const std::vector<FileInfo>& listed) {
+    std::vector<std::string> lost;
+    std::error_code missing;
+    const std::vector<fs::path> paths(fs::directory_iterator(Folder(), missing), {});
+    for (const fs::path& path : paths) {
+        const std::optional<LocalCopy> copy = is_directory(path) ? std::nullopt : Read(path);
+        const auto isSibling = [&](const FileInfo& file) {
+            return file.origin == copy->file.origin && file.branch == copy->file.branch;
+        };
+        const auto isSame = [&](const FileInfo& file) { return file.IsEqual(copy->file); };
+        if (!copy || std::ranges::none_of(listed, isSibling) || std::ranges::any_of(listed, isSame)) continue;
+        const auto renamed = std::ranges::find(listed, copy->file.id, &FileInfo::id);
+        if (renamed != listed.end()) {
+            Rename(copy->file, renamed->name);
+        } else {
+            PutAside(copy->file);
+            lost.push_back(copy->file.name);
+        }
     }
+    return lost;
 }
 
 void LocalCopies::Remove(const FileInfo& file) { fs::remove(PathOf(file)); }
@@ -64,7 +95,7 @@ void LocalCopies::PutAside(const FileInfo& file) {
 
 void LocalCopies::PutAside(const std::string& name, const Game::GameWorldConfig& world) {
     const std::string text = BreakIntoLines(WriteJson(world));
-    const fs::path folder = DataFolder::Root() / "levels" / "replaced";
+    const fs::path folder = Folder() / "replaced";
     fs::create_directories(folder);
     const fs::path path = folder / FileNameFor(fs::path(name).stem(), text);
     WriteFile(path, text);

@@ -22,6 +22,9 @@ void Keep(const LocalCopy& copy);  // in place of an older one of the same file
 std::optional<LocalCopy> Find(const FileInfo& file);
 void Remove(const FileInfo& file);
 void Rename(const FileInfo& file, const std::string& newName);
+// Given all files of a branch: the copy of one that somebody else has renamed follows it. A copy whose file is gone is
+// put aside; these are returned.
+std::vector<std::string> Follow(const std::vector<FileInfo>& listed);
 // A copy that is no longer wanted becomes a plain world file in the folder "replaced", which the log names.
 void PutAside(const FileInfo& file);
 void PutAside(const std::string& name, const Game::GameWorldConfig& world);

@@ -56,18 +56,23 @@ struct DarkLock {
 
 // None for a file that is missing or damaged; a damaged one is kept aside.
 template <class T>
-std::optional<T> ReadLocalFile(const char* key) {
+std::optional<T> ReadLocalFile(const char* key, void (*check)(const T&) = nullptr) {
     if (!FileTools::HasFile(key)) return {};
     const std::string text = ReadFile(FileTools::FilePath(key));
     try {
         T value;
         ReadJson(value, text, key);
+        if (check) check(value);
         return value;
     } catch (const DataError& error) {
         LogError("{}", error.what());
         DataFolder::KeepAside(key, text);
         return {};
     }
+}
+
+std::optional<GameWorldConfig> ReadLocalWorld() {
+    return ReadLocalFile<GameWorldConfig>(LevelEditorController::AssetKey, DataLimits::CheckPlaces);
 }
 
 // The keyring has a token for each server. One that was typed before a server was named waits under the bare key.
@@ -102,6 +107,7 @@ struct Download {
     FileInfo file;
     std::string text;
     GameWorldConfig world;
+    std::vector<FileInfo> listed;  // all files of its branch; none if the listing broke off
 };
 
 // A record's id names the content at the time of its listing, so the file is looked up anew. The branch is read first:
@@ -109,14 +115,16 @@ struct Download {
 RoutineOf<std::optional<Download>> Pull(GitLabConnection* repository, FileInfo file) {
     const std::optional<BranchInfo> branch = co_await repository->LoadBranch(file.branch);
     if (!branch) co_return std::nullopt;
-    const std::vector<FileInfo> found =
-        co_await repository->LoadFiles(*branch, [&](const FileInfo& listed) { return listed.name == file.name; });
-    if (found.empty()) co_return std::nullopt;
-    const std::optional<std::string> text = co_await repository->PullFileData(found.front());
+    std::vector<FileInfo> listed = co_await repository->LoadFiles(*branch);
+    const auto found = std::ranges::find(listed, file.name, &FileInfo::name);
+    if (found == listed.end()) co_return std::nullopt;
+    Download download{.file = *found};
+    if (repository->LastError().empty()) download.listed = std::move(listed);
+    const std::optional<std::string> text = co_await repository->PullFileData(download.file);
     if (!text) co_return std::nullopt;
-    Download download{found.front(), *text};
+    download.text = *text;
     ReadJson(download.world, download.text, file.name);
-    DataLimits::CheckPlaces(download.world.initialState);
+    DataLimits::CheckPlaces(download.world);
     co_return download;
 }
 
@@ -144,7 +152,7 @@ RoutineOf<T> LevelEditorController::Try(std::string what, RoutineOf<T> request) 
 // The record goes first: wherever this ends, changes that are not pushed never count as pushed.
 void LevelEditorController::Save() try {
     if (isRepaired) {
-        if (const std::optional<GameWorldConfig> original = ReadLocalFile<GameWorldConfig>(AssetKey))
+        if (const std::optional<GameWorldConfig> original = ReadLocalWorld())
             LocalCopies::PutAside(FileSelected() ? currentFileInfo->name : "a lost file", *original);
         SetDirty();
     }
@@ -152,6 +160,7 @@ void LevelEditorController::Save() try {
     world.initialState.camera = cameraState;
     JsonSaveTool::Save(GetCurrentWorldCopy(), AssetKey);
     isDirty = isRepaired = false;
+    trouble.clear();
 } catch (const std::system_error& error) {
     trouble = fmt::format("The world was not saved: {}", error.what());
     throw;
@@ -228,7 +237,7 @@ Routine LevelEditorController::OnTokenGot(std::string token) {
 }
 
 void LevelEditorController::LoadWorldFromLocal() {
-    std::optional<GameWorldConfig> local = ReadLocalFile<GameWorldConfig>(AssetKey);
+    std::optional<GameWorldConfig> local = ReadLocalWorld();
     if (!local) {
         trouble = "The local world could not be read, and is kept aside. Load the file to fetch it again.";
         if (FileSelected()) currentFileInfo->changed = false;  // or a push would offer to empty it in the repository
@@ -251,7 +260,7 @@ RoutineOf<bool> LevelEditorController::NeedPullOnLoad() {
 // Leaves the open file so that loading it again brings back what was saved last.
 void LevelEditorController::KeepLocalCopy() {
     if (isDirty) Save();
-    std::optional<GameWorldConfig> saved = ReadLocalFile<GameWorldConfig>(AssetKey);
+    std::optional<GameWorldConfig> saved = ReadLocalWorld();
     if (!saved) return;
     if (!FileSelected()) LocalCopies::PutAside("a lost file", *saved);
     else if (!currentFileInfo->changed) LocalCopies::Remove(*currentFileInfo);
@@ -291,6 +300,9 @@ Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChan
     std::optional<Download> download = co_await Try("Loading " + file.name, Pull(&repository, file));
     if (!download) co_return;
     KeepLocalCopy();
+    if (const auto lost = LocalCopies::Follow(download->listed); !lost.empty())
+        trouble =
+            fmt::format("{} is gone from the branch. The log says where your changes are kept.", fmt::join(lost, ", "));
     if (dropsChanges) LocalCopies::PutAside(download->file);
     if (std::optional<LocalCopy> copy = LocalCopies::Find(download->file)) download->TakeChangesOf(std::move(*copy));
     SwitchToFile(download->file, download->text);

@@ -1,18 +1,25 @@
 #include "game/data/DataLimits.h"
 
 #include "engine/data/Types.h"
-#include "game/core/GameWorldState.h"
+#include "game/data/stages/GameWorldConfig.h"
 
 void Game::DataLimits::CheckCell(Cell cell) {
     if (glm::clamp(cell, -farthestCell, farthestCell) != cell)
         throw DataError(fmt::format("the cell {}:{} is too far away", cell.x, cell.y));
 }
 
-void Game::DataLimits::CheckPlaces(const GameWorldState& world) {
-    for (const CellTerrainModel& cell : world.terrain.models) CheckCell(cell.position);
-    for (const auto [id, thing] : world.entities.layerInteraction.map) CheckCell(thing.SnapTarget());
-    for (const auto [id, thing] : world.entities.position.map) {
+void Game::DataLimits::CheckPlaces(const GameWorldConfig& world) {
+    const auto checkPoint = [](Vector3 point) {
         constexpr float beyond = 2 * farthestCell;  // an int cannot hold every float
-        CheckCell(CellAt(glm::clamp(thing.Position(), -beyond, beyond)));
+        CheckCell(CellAt(glm::clamp(point, -beyond, beyond)));
+    };
+    const GameWorldState& state = world.initialState;
+    for (const CellTerrainModel& cell : state.terrain.models) CheckCell(cell.position);
+    for (const auto [id, thing] : state.entities.layerInteraction.map) {
+        CheckCell(thing.SnapTarget());
+        if (std::max(thing.size.x, thing.size.y) > longestSide)
+            throw DataError(fmt::format("the world has no room for {}", id));
     }
+    for (const auto [id, thing] : state.entities.position.map) checkPoint(thing.Position());
+    for (const EnvironmentState::ViewState& part : world.environment.parts) checkPoint(part.position);
 }

@@ -5,7 +5,7 @@
 #include "game/core/Cell.h"
 
 namespace Game {
-struct GameWorldState;
+struct GameWorldConfig;
 }
 
 // Tables are downloaded, formulas and filters also come with saves, and worlds are written by hand. Whatever goes
@@ -19,7 +19,8 @@ constexpr int mostAtOnce = 1000;    // packs in a new storage, or drops of a mer
 constexpr int longestSide = 100;    // cells, of a thing or from it to the end of its zone
 constexpr int farthestCell = 1000;  // from 0:0, for the board holds its cells in one rectangle
 
-void CheckCell(Cell cell);                      // throws DataError for one that is farther away
-void CheckPlaces(const GameWorldState& world);  // the same for its land and its things
+void CheckCell(Cell cell);  // throws DataError for one that is farther away
+// The same for its land, its things and its scenery, and for things that no world has room for.
+void CheckPlaces(const GameWorldConfig& world);
 
 }  // namespace Game::DataLimits

@@ -125,7 +125,7 @@ public:
     }
 
 private:
-    void CheckPlaces(const Place& place) const try { DataLimits::CheckPlaces(state); } catch (const DataError& error) {
+    void CheckPlaces(const Place& place) const try { DataLimits::CheckPlaces(world); } catch (const DataError& error) {
         packer.Refuse(place, "{}", error.what());
     }
 
