@@ -58,10 +58,21 @@ float EventExperienceManager::GetRealExperience(std::string_view eventId) const 
     return OfEvent(Saved().events, eventId).realTotalExperience;
 }
 
-std::optional<int> EventExperienceManager::TryGetOnlyEventExperience() const {
+std::vector<std::string> EventExperienceManager::ActiveEvents() const {
+    std::vector<std::string> active;
     for (const auto& event : AppManager::events->GetEventInfos())
-        if (event->IsIn(EventStateId::Active) && IsEventSupported(event->GetId())) return GetExperience(event->GetId());
-    return {};
+        if (event->IsIn(EventStateId::Active) && IsEventSupported(event->GetId())) active.push_back(event->GetId());
+    return active;
+}
+
+std::optional<int> EventExperienceManager::TryGetOnlyEventExperience() const {
+    const std::vector<std::string> active = ActiveEvents();
+    return active.empty() ? std::nullopt : std::optional(GetExperience(active.front()));
+}
+
+std::string EventExperienceManager::EventFor(const std::string& eventId) const {
+    const std::vector<std::string> active = ActiveEvents();
+    return active.empty() || Contains(active, eventId) ? eventId : active.front();
 }
 
 void EventExperienceManager::SetExperience(const std::string& eventId, float experience) {

@@ -9,7 +9,7 @@
 
 namespace Game {
 
-// Things that a tap turns into the points of a live event, whatever state that event is in.
+// Things that a tap turns into points: of the live event that is active, or else of the one that their type names.
 class ExperienceController : public GameSystem<Experience>, public IEntityMessageHandler {
 public:
     void Prepare() override { itemsLock.AddDependencies(manager->LocksAgainst(EntityUse::Absorb)); }
@@ -19,8 +19,9 @@ public:
         if (message != EntityMessage::click || !item || itemsLock.IsLocked(entity)) return false;
         App::EventExperienceManager& experience = *App::AppManager::eventExperience;
         const auto amount = static_cast<float>(item->amount);
-        experience.AddExperience(item->eventId, amount);
-        experience.GainEvent.Raise(amount, entity.GetCell(), item->eventId);
+        const std::string event = experience.EventFor(item->eventId);
+        experience.AddExperience(event, amount);
+        experience.GainEvent.Raise(amount, entity.GetCell(), event);
         entity.RemoveWithAnimation();
         GameStageController::SaveWorld();
         return true;
