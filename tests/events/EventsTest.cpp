@@ -329,29 +329,51 @@ TEST_F(IslandTest, CoinsThatWereExchangedOnTheIslandSurviveAKill) {
     ExpectSavedWhole(*this, exchange);
 }
 
-// A copy of the festival under another id, without conditions or announcement.
-std::vector<BackendTest::Change> SpringEvent() {
-    std::vector<BackendTest::Change> changes = {
-        {"tables/events.yaml", "festival:\n  starts: {action: got_life_force, count: 430}",
-         "spring:\n  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}"},
-        {"tables/events.yaml", "freeReward: HealItem_2*2", "freeReward: Crystal_1"},
-        {"tables/market.yaml", "battle_pass_premium: festival", "battle_pass_premium: spring"},
-        {"texts/en.tsv", "The festival is open!", "Spring is here!"}};
-    for (const std::string& language : Orvalib::LanguageNames())
-        changes.push_back({fmt::format("texts/{}.tsv", language), "\nfestival_", "\nspring_"});
+// Copies the texts that begin with one of the keys, under the id of another event.
+void CopyTexts(std::vector<ContentChange>& changes, const std::string& id, const std::string& newId,
+               const std::vector<std::string_view>& keys) {
+    for (const std::string& language : Orvalib::LanguageNames()) {
+        const std::string file = fmt::format("texts/{}.tsv", language);
+        const std::string texts = ReadFile(ProjectFolder() / "content" / file);
+        std::string copies;
+        for (const std::string_view line : Split(texts, '\n'))
+            if (std::ranges::any_of(keys, [&](std::string_view key) { return line.starts_with(key); }))
+                copies += ReplaceAll(line, id, newId) + '\n';
+        changes.push_back({file, "", copies});
+    }
+}
+
+// A second festival beside the first, made as content/README.md tells, but without conditions or announcement.
+std::vector<ContentChange> SpringEvent() {
+    const std::string events = ReadFile(ProjectFolder() / "content/tables/events.yaml");
+    const std::size_t begin = events.find("\nfestival:");
+    const std::string copy =
+        ReplaceAll(events.substr(begin, events.find("\n#", begin) - begin),
+                   "festival:\n  starts: {action: got_life_force, count: 430}",
+                   "spring:\n  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}");
+    std::vector<ContentChange> changes = {
+        {"tables/events.yaml", "", ReplaceAll(copy, "freeReward: HealItem_2*2", "freeReward: Crystal_1")},
+        {"tables/market.yaml", "    festival_ticket: ",
+         "    spring_ticket: {price: 5, currency: RealMoney, battle_pass_premium: spring}\n    festival_ticket: "}};
+    CopyTexts(changes, "festival", "spring", {"festival_", "product_festival_ticket"});
+    changes.push_back({"texts/en.tsv", "spring_battle_pass_start_title\tThe spring is open!",
+                       "spring_battle_pass_start_title\tSpring is here!"});
     return changes;
 }
 
-TEST_F(EventsTest, ANewEventComesFromTheBackendWithoutANewBuild) {
+TEST_F(EventsTest, ANewFestivalComesWithoutANewBuildAndGetsThePointsOfStars) {
     Offer(SpringEvent(), Packages::AllButMedia);
     EXPECT_THAT(Play("start; event-qualify spring; wait 0.5; labels ribbon"), ElementsAre("Spring is here!"));
     EXPECT_EQ(Pass().Stages("spring").front().Preview(false), Game::EntityType("Crystal_1"));
+    EXPECT_THAT(Play("key Escape; wait 1; key Escape; wait 1; sweep; look -2 -1 4.5; spawn ExperienceStar_0 -4 0; "
+                     "wait 0.6; tapcell -4 0; wait 0.3; event-points spring"),
+                Contains("25 points, stage 0"));
 }
 
 // A second island beside the first, made as content/README.md tells.
-std::vector<BackendTest::Change> WinterIsland() {
+std::vector<ContentChange> WinterIsland() {
     const std::filesystem::path content = ProjectFolder() / "content";
-    std::vector<BackendTest::Change> changes = {
+    std::vector<ContentChange> changes = {
         {"tables/events.yaml", "", R"(
 winter:
   calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}
@@ -367,14 +389,7 @@ winter:
         {"worlds/island_winter.txt", "", ReadFile(content / "worlds/event_location_october.txt")},
         {"tables/overrides.yaml", "",
          "\nisland_winter:\n  Shell_0: {currency_source_type: Currency_winter, currency_source_amount: 1}\n"}};
-    for (const std::string& language : Orvalib::LanguageNames()) {
-        const std::string file = fmt::format("texts/{}.tsv", language), texts = ReadFile(content / file);
-        std::string copies;
-        for (const std::string_view line : Split(texts, '\n'))
-            if (line.starts_with("october_") || line.starts_with("currency_tooltip_title_count_currency_october"))
-                copies += ReplaceAll(std::string(line), "october", "winter") + '\n';
-        changes.push_back({file, "", copies});
-    }
+    CopyTexts(changes, "october", "winter", {"october_", "currency_tooltip_title_count_currency_october"});
     return changes;
 }
 
@@ -392,31 +407,6 @@ TEST_F(EventsTest, ASecondIslandComesFromTheBackendWithItsOwnCurrency) {
     EXPECT_THAT(Play("click eventWidgets/winter; wait 0.4; click prize0/buyButton; key Escape; leave; start; "
                      "holds LocationEventOrb"),
                 Contains(HasSubstr("Crystal_1")));
-}
-
-TEST_F(EventsTest, ThePackerRefusesAnEventThatDoesNotFit) {
-    const auto offer = [&] {
-        Offer({{"tables/events.yaml", "\nfestival:", "\nspring:"},
-               {"tables/events.yaml", "\n  experience: ", "\n  experiense: "},
-               {"tables/events.yaml", "experience: 300,", "experience: 100,"},
-               {"tables/events.yaml", "premiumReward: Gem_1}", "premiumReward: Gem_1, premiumShowInDialog: true}"},
-               {"tables/events.yaml", "2: MistPond_01", "7: MistPond_01"},
-               {"tables/events.yaml", "progress: 0.3,", "progress: 0.151,"},
-               {"tables/events.yaml", "trader: ui-", "squirrel: ui-"},
-               {"tables/events.yaml", "skippingCost: 15", "skippingCost: 0"},
-               {"tables/events.yaml", "prices: [4, 6, 8]", "prices: [4, 0, 8]"},
-               {"tables/currencies.yaml", "exchangePrice: 5", "exchangePrice: 0"},
-               {"tables/entities.yaml", "currency_source_type: Currency_october", "currency_source_type: Coin"}},
-              Packages::AllButMedia);
-    };
-    EXPECT_THAT(offer, testing::ThrowsMessage<std::runtime_error>(testing::AllOf(
-                           HasSubstr("battle_pass_premium 'spring'"), HasSubstr("grows from stage to stage"),
-                           HasSubstr("nobody would earn experience"), HasSubstr("premiumShowInDialog"),
-                           HasSubstr("'EventChest_7'"), HasSubstr("at least one purchase"),
-                           HasSubstr("there is no thing with the currency_source_type 'Currency_october'"),
-                           HasSubstr("'spring_widget_title'"), HasSubstr("Id:trader wasn't found"),
-                           HasSubstr("skippingCost: more than 0"), HasSubstr("prices: more than 0"),
-                           HasSubstr("exchangePrice: more than 0"))));
 }
 
 const Deed deeds[] = {

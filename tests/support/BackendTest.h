@@ -2,6 +2,7 @@
 
 #include "app/LocalBackend.h"
 #include "tests/fixtures/BackendFolder.h"
+#include "tests/support/ContentTest.h"
 #include "tests/support/GameTest.h"
 
 // The real game for a new player, online with a backend of its own that outlasts the game's restarts.
@@ -14,11 +15,8 @@ struct BackendTest : GameTest {
     ~BackendTest() override { Quit(); }
 
     // Lets the backend offer the game's own content with these changes to its texts, settings or analytics.
-    struct Change {
-        std::string file, from, to;  // without `from` it appends, also to a new file
-    };
     enum class Packages { TextsAndSettings, AllButMedia };  // the second takes seconds, and covers all tables
-    void Offer(const std::vector<Change>& changes, Packages packages = Packages::TextsAndSettings);
+    void Offer(const std::vector<ContentChange>& changes, Packages packages = Packages::TextsAndSettings);
 
     BackendFolder backend{data.path / "backend"};
     App::LocalBackend server{backend.path};

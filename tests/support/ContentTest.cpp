@@ -3,10 +3,31 @@
 #include <fstream>
 
 #include "engine/content/Content.h"
+#include "engine/data/Text.h"
 #include "engine/device/Files.h"
 #include "tools/packer/Packer.h"
 
 namespace fs = std::filesystem;
+
+void CopyContent(const std::vector<ContentChange>& changes, const fs::path& to) {
+    for (const fs::path& source : fs::directory_iterator(ProjectFolder() / "content")) {
+        const fs::path name = source.filename();
+        if (name == "texts" || name == "tables" || name == "worlds")
+            fs::copy(source, to / name, fs::copy_options::recursive);
+        else fs::create_symlink(source, to / name);
+    }
+    for (const auto& [file, before, after] : changes) {
+        const std::string text = fs::exists(to / file) ? ReadFile(to / file) : "";
+        WriteFile(to / file, before.empty() ? text + after : ReplaceAll(text, before, after));
+    }
+}
+
+std::set<std::string_view> AllPackagesButMedia() {
+    std::set<std::string_view> names;
+    for (const Pack::Step* step : Pack::Step::All())
+        if (!step->IsMedia()) names.insert(step->package);
+    return names;
+}
 
 ContentTest::Files ContentTest::ShippedTables() {
     Files files;

@@ -6,6 +6,13 @@
 #include "tests/fixtures/TempFolder.h"
 #include "tests/support/FrameTest.h"
 
+// The game's content with changes, laid into a folder. What is large is linked.
+struct ContentChange {
+    std::string file, from, to;  // without `from` it appends, also to a new file
+};
+void CopyContent(const std::vector<ContentChange>& changes, const std::filesystem::path& to);
+std::set<std::string_view> AllPackagesButMedia();
+
 // A bare frame with content of the test's own, laid over the shipped.
 struct ContentTest : FrameTest {
     using Files = std::map<std::string, std::string>;  // texts by their path from the content folder

@@ -2,51 +2,63 @@
 
 #include <algorithm>
 #include <charconv>
+#include <limits>
 
 #include "engine/data/Text.h"
+#include "engine/data/Types.h"
 
 namespace Pack {
 namespace {
 
-enum class Least { Zero, AboveZero };
+struct Range {
+    double least, most;
+    std::string_view words;
+};
 
-// For a list, it holds for each of its numbers. Fields that are missing here take any number.
+constexpr double infinity = std::numeric_limits<double>::infinity();
+constexpr Range any{-infinity, infinity, ""}, minusOneOrMore{-1, infinity, "-1 or more"},
+    zeroOrMore{0, infinity, "0 or more"}, aboveZero{std::numeric_limits<double>::min(), infinity, "more than 0"},
+    share{0, 1, "from 0 to 1"}, percent{0, 100, "from 0 to 100"};
+
+// For a list, it holds for each of its numbers.
 struct Limit {
     std::string_view record;
-    Least least;
-    std::string_view fields;
+    Range range;
+    std::string_view columns;
 };
 
 constexpr Limit limits[] = {
-    {"AppConfig", Least::AboveZero, "energyReplenishSS energyInGems gemsToCoinsRate gemsToStonesRate"},
-    {"AppConfig", Least::Zero, "keepersWakeUpCost randomFillCount randomFillInterval"},
-    {"AppRaterConfig", Least::Zero,
-     "skipDelays minGameDay minLevelsProgress triggerNewKeeperLevelDelay triggerKeyObjectRestoredDelay "
-     "triggerPTMistClearedDelay triggerHighComboDelay triggerMistClearedDelay triggerEPClaimedDelay"},
-    {"BattlePassStageConfig", Least::AboveZero, "skippingCost"},
-    {"CurrencyConfig", Least::AboveZero, "exchangePrice"},
-    {"CurrencyConfig", Least::Zero, "startValue maxValue"},
-    {"DoubleMergeConfig", Least::Zero, "additionalLifetime warningTime"},
-    {"EntityDescriptionCsvRow", Least::Zero,
-     "sell_price unlock_price revive_price double_merge_sell_price double_merge_buy_price"},
-    {"EventChestsSaleConfig", Least::Zero, "freeProductTimeout"},
-    {"GameLevelConfigRecord", Least::Zero,
-     "price replays_count random_fill_count coins_for_level_quantity gems_for_level_quantity"},
-    {"LocationEventShopProductConfig", Least::AboveZero, "prices"},
-    {"TimeChestsConfig", Least::AboveZero, "minutePrice maxChests"},
-    {"WikiRewardsConfig", Least::Zero, "minReward maxReward distribution"},
+    {"AppConfig", aboveZero, "energyReplenishSS energyInGems gemsToCoinsRate gemsToStonesRate"},
+    {"BattlePassStageConfig", aboveZero, "skippingCost"},
+    {"CurrencyConfig", aboveZero, "exchangePrice"},
+    {"DoubleMergeConfigCsvParser", share,
+     "dm_probability dm_merge5_probability dm_merge3_probability dm_free_probability"},
+    {"EntityDescriptionCsvRow", share,
+     "double_merge_probability dm_merge5_probability dm_merge3_probability dm_free_probability"},
+    {"EntityDescriptionCsvRow", percent, "upgrade_sale_probability upgrade_sale_first_probability"},
+    {"EventCommonConfigParser", any, "notificationOffsetSoon notificationOffsetStart notificationOffsetEnd"},
+    {"GameLevelConfigRecord", any, "index"},
+    {"GameLevelConfigRecord", minusOneOrMore, "time_chest_level"},
+    {"LocationEventShopProductConfig", aboveZero, "prices"},
+    {"ProductCsvParser", percent, "discount"},
+    {"TimeChestsConfig", aboveZero, "minutePrice maxChests"},
 };
+
+const Range& RangeOf(std::string_view record, std::string_view column) {
+    for (const Limit& limit : limits)
+        if (limit.record == record && std::ranges::count(Split(limit.columns, ' '), column)) return limit.range;
+    return zeroOrMore;
+}
 
 }  // namespace
 
-void CheckLimit(const RecordInfo& record, std::string_view field, std::string_view text) {
+void CheckLimit(std::string_view record, std::string_view column, std::string_view text) {
     double number = 0;
-    if (std::from_chars(text.data(), text.data() + text.size(), number).ec != std::errc()) return;
-    for (const Limit& limit : limits) {
-        if (limit.record != record.name || !std::ranges::count(Split(limit.fields, ' '), field)) continue;
-        if (limit.least == Least::AboveZero && number <= 0) throw DataError("more than 0 is expected");
-        if (number < 0) throw DataError("0 or more is expected");
-    }
+    const char* end = text.data() + text.size();
+    if (const auto [rest, error] = std::from_chars(text.data(), end, number); error != std::errc() || rest != end)
+        return;
+    const Range& range = RangeOf(record, column);
+    if (number < range.least || number > range.most) throw DataError(fmt::format("{} is expected", range.words));
 }
 
 }  // namespace Pack

@@ -2,12 +2,10 @@
 
 #include <string_view>
 
-#include "engine/data/Types.h"
-
 namespace Pack {
 
-// Throws DataError for a number that the field of this record must not have; Limits.cpp lists what is allowed. Whatever
-// reads written values into records asks it, and other texts pass.
-void CheckLimit(const RecordInfo& record, std::string_view field, std::string_view text);
+// Throws DataError for a number that the column of a table must not have. Limits.cpp tells what is allowed; all columns
+// that it does not name take 0 and more. Other texts pass.
+void CheckLimit(std::string_view record, std::string_view column, std::string_view text);
 
 }  // namespace Pack

@@ -128,6 +128,7 @@ void Packer::Run(const std::set<std::string_view>& onlyPackages) {
         if (stopped) return;
         if (step->IsMedia()) media = {provided, required};
     }
+    for (const auto& check : lastChecks) check();
     for (const auto& [kind, name, place] : required) {
         const bool stepWasLeftOut = !onlyPackages.empty() && !provided.Contains(kind);
         if (!stepWasLeftOut && !IsProvided(kind, name)) Refuse(place, "there is no {} '{}'", kind, name);

@@ -84,6 +84,9 @@ public:
     // For a table that could not be read at all: whatever builds on it would only echo that, hundreds of times.
     void StopAfterThisStep() { stopped = true; }
 
+    // For what can only be judged when every step has run.
+    void AtTheEnd(std::function<void()> check) { lastChecks.push_back(std::move(check)); }
+
     // Names of a NameKind. Whatever is required must be provided by some step, earlier or later.
     void Provide(std::string_view kind, std::string_view name);
     void Require(std::string_view kind, std::string_view name, Place place);
@@ -127,6 +130,7 @@ private:
     std::filesystem::path mediaMemo;
     std::string mediaSources;
     std::map<std::type_index, std::shared_ptr<void>> shared;
+    std::vector<std::function<void()>> lastChecks;
     std::atomic<bool> stopped = false;
     std::mutex refusing;
     std::vector<std::string> refusals;

@@ -171,7 +171,8 @@ children:
         testing::UnorderedElementsAre(
             testing::StartsWith("templates/Broken.yaml:1: "), "templates/Loop.yaml:2: the template 'Loop' holds itself",
             "templates/Wrong.yaml:1: there is no component TestLamb",
-            "templates/Wrong.yaml:2: objects have no 'colour'", "templates/Wrong.yaml:4: TestLamp has no field 'wats'",
+            "templates/Wrong.yaml:2: objects have no 'colour'",
+            testing::StartsWith("templates/Wrong.yaml:4: nothing reads 'wats' here, only enabled, watts"),
             "templates/Wrong.yaml:5: 'many' is not a whole number",
             "templates/Wrong.yaml:6: 'Blinding' is not one of Dim, Bright",
             "templates/Wrong.yaml:7: there is no template 'Nothing'",

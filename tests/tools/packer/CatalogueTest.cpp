@@ -25,7 +25,7 @@ struct PackedCatalogueTest : ContentTest {
         {"tables/drops.yaml",
          "formulas: {seeds: 'g0,g1', gift: '@seeds*2:100%,g2'}\n"
          "combos: {groups: {DEFAULT: treats}, rewards: {treats: [g0]}}"},
-        {"tables/names.yaml", "en: [Moss]"},
+        {"tables/names.yaml", "lang_en: [Moss]"},
         {"tables/chains.yaml", "Plants: {all: {isDragon: yes}, Grass: {}}"},
         {"tables/entities.yaml", R"(
 default: {draggable: yes, heal_source: 1}
@@ -69,11 +69,12 @@ TEST_F(PackedCatalogueTest, SettingsSuitTheRecordsThatTheGameReads) {
         "Stranger: {}";
     Lines refusals = Pack(files, {"settings"});
     std::erase_if(refusals, [](const std::string& line) { return !line.starts_with("tables/settings.yaml"); });
-    EXPECT_THAT(refusals, testing::ElementsAre(HasSubstr(":2: TimeChestsConfig has no field 'minutPrice'"),
-                                               HasSubstr(":3: tierProgression: rising numbers"),
-                                               HasSubstr(":4: tutorialUnlockTime: rising numbers"),
-                                               HasSubstr(":5: chainSize is no multiple"), HasSubstr(":6: 'soon'"),
-                                               HasSubstr(":7: the game has no record Stranger")));
+    EXPECT_THAT(refusals,
+                testing::UnorderedElementsAre(
+                    HasSubstr(":2: nothing reads 'minutPrice' here, only tierProgression, minutePrice"),
+                    HasSubstr(":3: tierProgression: rising numbers"),
+                    HasSubstr(":4: tutorialUnlockTime: rising numbers"), HasSubstr(":5: chainSize is no multiple"),
+                    HasSubstr(":6: 'soon'"), HasSubstr(":7: nothing reads 'Stranger' here, only AppConfig")));
 }
 
 TEST_F(PackedCatalogueTest, NumbersWithWhichTheGameCannotReckonAreRefused) {
@@ -240,7 +241,7 @@ TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
         "  f: {merge_to: ghost}\n"
         "  g: {engineer: yes, engineer_target_filter: $Trees}\n"
         "  h: {carrier_storage: bag}\n"
-        "  g0: {}\n";
+        "  box: {}\n";
     files["tables/levels.yaml"] +=
         "\ntwo: {title: t, possible_rewards: g0, main: {action: get, filter: g0}, random_fill: 'Grass:1', next_level: "
         "six}";
@@ -255,7 +256,7 @@ TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
                          "entities.yaml:21: there is no entity type 'ghost'",
                          "entities.yaml:22: there is no chain 'Trees'",
                          "entities.yaml:23: h: Carrier's storage not found",
-                         "entities.yaml:24: 'g0' is written twice",
+                         "entities.yaml:24: 'box' is written twice",
                          "levels.yaml:2: random_fill:",
                          "levels.yaml:2: there is no stage 'six'",
                          "levels.yaml:2: there is no worlds/two.txt",

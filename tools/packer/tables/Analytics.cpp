@@ -18,11 +18,11 @@ public:
     Table(const YamlFile& file, std::string_view adapter)
         : file(file), text(fmt::format("eventType,eventName,{0}_name,{0}_fields,{0}_values\n", adapter)) {}
 
-    void Declare(const std::string& category, const YAML::Node& event, const std::string& name = ">") {
+    void Declare(const std::string& category, const YamlNode& event, const std::string& name = ">") {
         AddRow({category, event.Scalar(), name, "", ""});
     }
 
-    void Map(const YAML::Node& field, const YAML::Node& value) try {
+    void Map(const YamlNode& field, const YamlNode& value) try {
         OAFieldMapperParser::ParseOnlyFieldAccessExpression(field.Scalar());
         OAFieldMapperParser::ParseExtractionExpression(value.Scalar());
         AddRow({"", "", "", field.Scalar(), value.Scalar()});
@@ -45,29 +45,29 @@ private:
 };
 
 // The columns go to the adapter that sends, the data to the one that only maps.
-void AddBackend(const YamlFile& file, const YAML::Node& categories, OrvaneAnalyticsConfig& config) {
+void AddBackend(const YamlFile& file, const YamlNode& categories, OrvaneAnalyticsConfig& config) {
     Table columns(file, "pvv2"), data(file, "pv");
-    for (const auto& category : categories) {
-        for (const auto& event : category.second) {
-            for (Table* table : {&columns, &data}) table->Declare(category.first.Scalar(), event.first);
-            for (const YAML::Node& field : event.second["data"]) data.Map(field, field);
-            for (const auto& line : event.second)
-                if (App::IsColumn(Split(line.first.Scalar(), '.')[0])) columns.Map(line.first, line.second);
-                else if (line.first.Scalar() != "data")
-                    file.Refuse(line.first, "the backend has no column '{}'", line.first.Scalar());
+    for (const auto& [category, events] : file.MapsIn(categories)) {
+        for (const auto& [event, lines] : file.MapsIn(events)) {
+            for (Table* table : {&columns, &data}) table->Declare(category.Scalar(), event);
+            for (const YamlNode& field : file.ItemsOf(lines["data"])) data.Map(field, field);
+            for (const auto& [column, value] : file.EntriesOf(lines))
+                if (App::IsColumn(Split(column.Scalar(), '.')[0])) columns.Map(column, value);
+                else if (column.Scalar() != "data")
+                    file.Refuse(column, "the backend has no column '{}'", column.Scalar());
         }
     }
     columns.AddTo(config);
     data.AddTo(config);
 }
 
-void AddOutsideService(const YamlFile& file, const std::string& id, const YAML::Node& events,
+void AddOutsideService(const YamlFile& file, const std::string& id, const YamlNode& events,
                        OrvaneAnalyticsConfig& config) {
     Table table(file, id);
-    for (const auto& event : events) {
-        table.Declare("", event.first, file.As<std::string>(event.second["name"], ">"));
-        for (const auto& line : event.second)
-            if (line.first.Scalar() != "name") table.Map(line.first, line.second);
+    for (const auto& [event, lines] : file.MapsIn(events)) {
+        table.Declare("", event, file.As<std::string>(lines["name"], ">"));
+        for (const auto& [field, value] : file.EntriesOf(lines))
+            if (field.Scalar() != "name") table.Map(field, value);
     }
     table.AddTo(config);
 }
@@ -77,15 +77,15 @@ void CheckEvents(const YamlFile& file) {
     std::set<std::string_view> known(std::begin(App::AEvent::ALL), std::end(App::AEvent::ALL));
     known.insert({SessionTracker::appInstall, SessionTracker::sessionStart, SessionTracker::sessionFinish});
     std::set<std::string_view> missing = known;
-    const auto check = [&](const YAML::Node& events) {
-        for (const auto& event : events)
-            if (known.contains(event.first.Scalar())) missing.erase(event.first.Scalar());
-            else file.Refuse(event.first, "the game has no event '{}'", event.first.Scalar());
+    const auto check = [&](const YamlNode& events) {
+        for (const auto& [event, lines] : file.EntriesOf(events))
+            if (known.contains(event.Scalar())) missing.erase(event.Scalar());
+            else file.Refuse(event, "the game has no event '{}'", event.Scalar());
     };
-    for (const auto& section : file.root)
-        if (section.first.Scalar() != "backend") check(section.second);
+    for (const auto& [name, section] : file.EntriesOf(file.root))
+        if (name.Scalar() != "backend") check(section);
         else
-            for (const auto& category : section.second) check(category.second);
+            for (const auto& [category, events] : file.EntriesOf(section)) check(events);
     for (const std::string_view event : missing) file.Refuse(file.root, "the event '{}' is missing", event);
 }
 
@@ -130,11 +130,9 @@ void PackAnalytics(Packer& packer) {
     const YamlFile file(packer, path);
     CheckEvents(file);
     OrvaneAnalyticsConfig config;
-    for (const auto& section : file.root) {
-        const std::string& name = section.first.Scalar();
-        if (name == "backend") AddBackend(file, section.second, config);
-        else if (name != "unsent") AddOutsideService(file, name, section.second, config);
-    }
+    for (const auto& [name, section] : file.EntriesOf(file.root))
+        if (name.Scalar() == "backend") AddBackend(file, section, config);
+        else if (name.Scalar() != "unsent") AddOutsideService(file, name.Scalar(), section, config);
     packer.Write(AssetType::AnalyticsCSV, NameOf(path), ToStoredForm(config));
 }
 

@@ -6,12 +6,12 @@
 
 namespace Pack {
 
-void Cells::Set(const YamlFile& file, std::string_view column, const YAML::Node& value) {
+void Cells::Set(const YamlFile& file, std::string_view column, const YamlNode& value) {
     if (value.IsScalar()) (*this)[column] = {value.Scalar(), file.PlaceOf(value)};
     else file.Refuse(value, "{}: one value is expected", column);
 }
 
-void Cells::SetAll(const YamlFile& file, const YAML::Node& map, YamlFile::Keys otherKeys) {
+void Cells::SetAll(const YamlFile& file, const YamlNode& map, Keys otherKeys) {
     for (const auto& [column, value] : file.EntriesOf(map))
         if (!std::ranges::count(otherKeys, column.Scalar())) Set(file, column.Scalar(), value);
 }
@@ -26,7 +26,7 @@ void Cells::Fill(Packer& packer, const RecordInfo& record, void* row) const {
             if (field.type->names && !cell.text.empty()) CheckEnumName(*field.type, cell.text);
             if (yesOrNo) *static_cast<bool*>(field.In(row)) = cell.text == "yes";
             else if (!cell.text.empty()) ReadText(*field.type, field.In(row), cell.text);
-            CheckLimit(record, column, cell.text);
+            CheckLimit(record.name, column, cell.text);
         } catch (const DataError& error) {
             packer.Refuse(cell.place, "{}: {}", column, error.what());
         }

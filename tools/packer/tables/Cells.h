@@ -5,6 +5,8 @@
 // Tables whose rows are put together from several places of their file: defaults, kinds, the row's own line.
 namespace Pack {
 
+using Keys = std::initializer_list<std::string_view>;
+
 struct WrittenCell {
     std::string text;
     Place place;
@@ -13,9 +15,9 @@ struct WrittenCell {
 // By the names of their columns.
 struct Cells : OrderedMap<std::string, WrittenCell> {
     // One value, which replaces what the column held.
-    void Set(const YamlFile& file, std::string_view column, const YAML::Node& value);
+    void Set(const YamlFile& file, std::string_view column, const YamlNode& value);
     // All that a map says, except what the caller reads itself.
-    void SetAll(const YamlFile& file, const YAML::Node& map, YamlFile::Keys otherKeys = {});
+    void SetAll(const YamlFile& file, const YamlNode& map, Keys otherKeys = {});
 
     std::string Text(std::string_view column) const { return Contains(column) ? Find(column)->text : ""; }
 

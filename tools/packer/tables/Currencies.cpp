@@ -14,9 +14,9 @@ namespace {
 void PackCurrencies(Packer& packer) {
     const YamlFile file(packer, "tables/currencies.yaml");
     std::vector<CurrencyConfig> rows;
-    for (const auto& row : file.root) {
-        rows.push_back(file.As<CurrencyConfig>(row.second));
-        rows.back().id = row.first.Scalar();
+    for (const auto& [id, row] : file.MapsIn(file.root)) {
+        rows.push_back(file.As<CurrencyConfig>(row));
+        rows.back().id = id.Scalar();
         packer.Provide(currencyKind, rows.back().id);
     }
     for (const std::string& currency : CurrencyType::BuiltInCurrencies)

@@ -13,7 +13,7 @@ namespace {
 // What a card has room for.
 constexpr int guaranteedSlots = 2, possibleSlots = 9;
 
-std::string PackRewards(const YamlFile& file, const YAML::Node& node, int least, int most) {
+std::string PackRewards(const YamlFile& file, const YamlNode& node, int least, int most) {
     std::string text = PackFormula(file.packer, {file.As<std::string>(node), file.PlaceOf(node)});
     const Game::Formula formula(text);
     const int options = std::max<int>(std::ssize(formula.Root().options), 1);
@@ -26,10 +26,10 @@ void PackDailyGifts(Packer& packer) {
     if (!packer.Exists("tables/daily-gifts.yaml")) return;
     const YamlFile file(packer, "tables/daily-gifts.yaml");
     std::vector<CsvDailyRewardsParser> rows;
-    for (const YAML::Node& week : file.ItemsOf(file.root)) {
+    for (const YamlNode& week : file.ItemsOf(file.root)) {
         const std::string possible =
             PackRewards(file, week["possibleReward"], RewardConfig::DRAWN_REWARDS, possibleSlots);
-        for (const YAML::Node& day : file.ItemsOf(week["guaranteedReward"]))
+        for (const YamlNode& day : file.ItemsOf(week["guaranteedReward"]))
             rows.push_back({static_cast<int>(rows.size()), PackRewards(file, day, 1, guaranteedSlots), possible});
     }
     if (rows.empty()) packer.Refuse({file.file}, "the first day needs a gift");

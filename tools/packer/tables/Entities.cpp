@@ -10,6 +10,7 @@
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Mists.h"
+#include "tools/packer/tables/Quests.h"
 #include "tools/packer/tables/StoredTables.h"
 #include "tools/packer/templates/Templates.h"
 
@@ -23,7 +24,7 @@ using EntityTable = Orvalib::ParsedCSVListWrapper<std::optional<Row>>;
 
 // The game takes any text in these cells, so a slip would pass unseen.
 template <class T>
-void CheckCells(Packer& packer, const Cells& cells, YamlFile::Keys columns) {
+void CheckCells(Packer& packer, const Cells& cells, Keys columns) {
     for (const std::string_view column : columns) {
         try {
             if (T value{}; !cells.Text(column).empty()) ReadText(value, cells.Text(column));
@@ -78,8 +79,8 @@ void PackChains(Packer& packer) {
 // ---- From the lines of entities.yaml to the cells of rows ----
 
 // The rows that go on with a type. What they do not say about a production is as in its first row.
-void AddFurtherRows(const YamlFile& file, const YAML::Node& more, const Cells& first, std::vector<Cells>& rows) {
-    for (const YAML::Node& further : file.ItemsOf(more)) {
+void AddFurtherRows(const YamlFile& file, const YamlNode& more, const Cells& first, std::vector<Cells>& rows) {
+    for (const YamlNode& further : file.ItemsOf(more)) {
         Cells& row = rows.emplace_back();
         for (auto [column, cell] : first)
             if (column.starts_with("production_")) row[column] = cell;
@@ -99,7 +100,7 @@ public:
     std::vector<Cells> rows;
 
 private:
-    void AddChain(const YAML::Node& chain, const YAML::Node& lines) {
+    void AddChain(const YamlNode& chain, const YamlNode& lines) {
         std::vector<YamlFile::Entry> types;
         for (const auto& line : file.MapsIn(lines))
             if (line.first.Scalar() != "all") types.push_back(line);
@@ -121,14 +122,14 @@ private:
         }
     }
 
-    void Apply(Cells& cells, const YAML::Node& line, int depth = 0) const {
+    void Apply(Cells& cells, const YamlNode& line, int depth = 0) const {
         if (line && line.IsMap()) ApplyKinds(cells, line["is"], depth);
         cells.SetAll(file, line, {"is", "more", "tiers"});
     }
 
-    void ApplyKinds(Cells& cells, const YAML::Node& names, int depth) const {
+    void ApplyKinds(Cells& cells, const YamlNode& names, int depth) const {
         for (const std::string& name : file.As<std::vector<std::string>>(names)) {
-            const YAML::Node kinds = file.root["kinds"];
+            const YamlNode kinds = file.root["kinds"];
             if (!kinds || !kinds[name]) file.Refuse(names, "there is no kind '{}'", name);
             else if (depth > static_cast<int>(kinds.size())) file.Refuse(names, "the kind '{}' is itself", name);
             else Apply(cells, kinds[name], depth + 1);
@@ -136,12 +137,12 @@ private:
     }
 
     // A list goes type by type.
-    void ApplyAll(Cells& cells, const YAML::Node& all, std::size_t index) const {
+    void ApplyAll(Cells& cells, const YamlNode& all, std::size_t index) const {
         if (!all || !all.IsMap()) return;
         ApplyKinds(cells, all["is"], 0);
         for (const auto& entry : file.EntriesOf(all)) {
             const std::string& column = entry.first.Scalar();
-            const YAML::Node& value = entry.second;
+            const YamlNode& value = entry.second;
             if (column == "is") continue;
             if (!value.IsSequence()) cells.Set(file, column, value);
             else if (index < value.size()) cells.Set(file, column, value[index]);
@@ -161,13 +162,13 @@ private:
             cells["harvestable"] = {"yes", cells["id"].place};
     }
 
-    void AddType(Cells cells, const YAML::Node& line) {
-        const std::vector<YAML::Node> tiers = file.ItemsOf(line["tiers"]);
+    void AddType(Cells cells, const YamlNode& line) {
+        const std::vector<YamlNode> tiers = file.ItemsOf(line["tiers"]);
         if (!tiers.empty()) cells.Set(file, "storage_formula", tiers[0]);
         rows.push_back(cells);
 
         AddFurtherRows(file, line["more"], cells, rows);
-        for (int tier = 0; const YAML::Node& content : tiers) {
+        for (int tier = 0; const YamlNode& content : tiers) {
             Cells& chest = rows.emplace_back(cells);
             if (!chest.Contains("view")) chest["view"] = cells["id"];
             chest["id"].text += fmt::format("_{}", tier++);
@@ -184,7 +185,8 @@ private:
 Row ToRow(Packer& packer, Cells& cells) {
     for (auto [column, cell] : cells) {
         if (cell.text.empty()) continue;
-        if (column.ends_with("_to") || column.ends_with("_formula")) cell.text = PackFormula(packer, cell);
+        if (column.ends_with("_to") || column.ends_with("_formula"))
+            cell.text = PackFormula(packer, cell, cells.Text("chain"));
         if (column.ends_with("list") || column.ends_with("_filter")) CheckFilter(packer, cell);
         if (column != "key_entity_type") continue;
         packer.Require(NameKind::entityType, cell.text, cell.place);
@@ -204,13 +206,15 @@ Row ToRow(Packer& packer, Cells& cells) {
         if (!currency.empty() && !ofEvent && !std::ranges::count(App::CurrencyType::BuiltInCurrencies, currency))
             packer.Refuse(cells[column].place, "{}: there is no currency '{}'", column, currency);
     }
+    if (const WrittenCell* event = cells.Find("experience_event_id"); event && !event->text.empty())
+        packer.Require(festivalKind, event->text, event->place);
     packer.Provide(moneyKind, cells.Text("currency_source_type"));
     return cells.As<Row>(packer);
 }
 
 // Zones and storages are known by their hashes in the game, where a wrong name only makes nothing happen.
 void CheckOwnNames(Packer& packer, const EntityDescription& description, Cells& cells) {
-    const auto check = [&](const auto& own, std::string_view what, YamlFile::Keys columns) {
+    const auto check = [&](const auto& own, std::string_view what, Keys columns) {
         for (const std::string_view column : columns)
             if (const std::string name = cells.Text(column); !name.empty() && !own.Contains(name))
                 packer.Refuse(cells[column].place, "{}: {} has no {} '{}'", column, description.entityType, what, name);
@@ -244,7 +248,7 @@ bool IsNamedIn(Packer& packer, std::string_view names, const Cells& row) {
 }
 
 // "=merge_to,Chestnut_0:30%" adds to the formula that the type has in that column. A type without one stays as it is.
-void ApplyChange(const YamlFile& file, Cells& row, const YAML::Node& change) {
+void ApplyChange(const YamlFile& file, Cells& row, const YamlNode& change) {
     const Cells own = row;
     row.SetAll(file, change, {"more"});
     for (auto [column, cell] : row) {
@@ -257,7 +261,7 @@ void ApplyChange(const YamlFile& file, Cells& row, const YAML::Node& change) {
 
 // The rows of the named types, with the columns that a level changes. A row without an id goes on with the one before
 // it, unless the level has further rows of its own.
-std::vector<Cells> OverriddenRows(const YamlFile& file, const std::vector<Cells>& all, const YAML::Node& changes) {
+std::vector<Cells> OverriddenRows(const YamlFile& file, const std::vector<Cells>& all, const YamlNode& changes) {
     std::vector<Cells> rows;
     OrderedSet<std::string> used;
     const std::vector<YamlFile::Entry> entries = file.MapsIn(changes);
@@ -266,14 +270,14 @@ std::vector<Cells> OverriddenRows(const YamlFile& file, const std::vector<Cells>
             if (goesOn) rows.push_back(std::move(row));
             continue;
         }
-        std::optional<YAML::Node> more;
+        std::optional<YamlNode> more;
         goesOn = false;
         for (const auto& [names, change] : entries) {
             if (!IsNamedIn(file.packer, names.Scalar(), row)) continue;
             ApplyChange(file, row, change);
             used.Add(names.Scalar());
             goesOn = true;
-            if (const YAML::Node own = change["more"]) more.emplace(own);
+            if (const YamlNode own = change["more"]) more.emplace(own);
         }
         if (!goesOn) continue;
         rows.push_back(row);
@@ -352,4 +356,18 @@ const Step chains("catalogue", 39, PackChains);
 const Step entities("catalogue", 40, PackEntities);
 
 }  // namespace
+
+void CheckChainsAreGiven(Packer& packer) {
+    const Givers& givers = packer.Shared<Givers>();
+    for (auto [id, chain] : packer.Shared<EntityFactory>().chains.chains) {
+        const auto isGiven = [&](const EntityDescription* type) {
+            if (TechEntities::All().Contains(type->entityType)) return true;
+            const OrderedSet<std::string>* all = givers.Find(type->entityType.ToString());
+            return all && all->Count() > (all->Contains(id.ToString()) ? 1 : 0);
+        };
+        if (!chain.entities.empty() && std::ranges::none_of(chain.entities, isGiven))
+            packer.Refuse(packer.Shared<ChainPlaces>()[id], "nothing gives the player a thing of {}", id);
+    }
+}
+
 }  // namespace Pack

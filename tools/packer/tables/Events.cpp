@@ -10,6 +10,7 @@
 #include "events/pass/BattlePassManager.h"
 #include "events/pass/EventExperienceManager.h"
 #include "events/ui/EventViews.h"
+#include "framework/utils/TimeTools.h"
 #include "game/data/TechEntities.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
@@ -56,15 +57,11 @@ public:
     }
 
 private:
-    void AddEvent(const YAML::Node& name, const YAML::Node& event) {
+    void AddEvent(const YamlNode& name, const YamlNode& event) {
         id = name.Scalar();
         place = file.PlaceOf(name);
         if (id.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_") != id.npos)
             return file.Refuse(name, "the id of an event has only small letters, digits and _");
-        constexpr std::string_view keys[] = {"calendar", "starts", "art",  "experience", "tiers",
-                                             "stages",   "common", "shop", "progress"};
-        for (const auto& [key, value] : file.EntriesOf(event))
-            if (!std::ranges::count(keys, key.Scalar())) file.Refuse(key, "an event has no '{}'", key.Scalar());
         packer.Provide(liveEventKind, id);
         AddCalendar(event);
         file.Read(packer.Shared<EventArt>().byEvent[id].imagesMap, event["art"]);
@@ -74,19 +71,18 @@ private:
             packer.Require(mistKind, tiers.back().mist, file.PlaceOf(mist));
         }
         if (event["stages"] && !event["experience"]) file.Refuse(name, "nobody would earn experience");
-        if (event["stages"].IsDefined() == event["shop"].IsDefined())
-            file.Refuse(name, "either stages or a shop is expected");
+        if (bool(event["stages"]) == bool(event["shop"])) file.Refuse(name, "either stages or a shop is expected");
         else if (event["stages"]) AddFestival(event["stages"]);
         else AddIsland(event);
     }
 
-    void AddCalendar(const YAML::Node& event) {
+    void AddCalendar(const YamlNode& event) {
         auto& row = calendars.emplace_back();
         if (file.root["all"]) file.Read(row, file.root["all"]["calendar"]);
         file.Read(row, event["calendar"]);
         row.eventId = id;
         try {
-            if (row.ToConfig().duration <= 0) packer.Refuse(place, "an event lasts at least a day");
+            CheckDates(row.ToConfig());
         } catch (const DataError& error) {
             packer.Refuse(place, "{}", error.what());
         }
@@ -96,13 +92,25 @@ private:
         conditions.push_back({id, condition.action, condition.filter, condition.count});
     }
 
-    void AddExperience(const YAML::Node& rules) {
+    void CheckDates(const EventCommonConfig& calendar) const {
+        if (calendar.duration <= 0) packer.Refuse(place, "an event lasts at least a day");
+        if (!calendar.startTime.IsSet()) return;
+        if (calendar.startTimeLimit.IsSet() && calendar.startTimeLimit <= calendar.startTime)
+            packer.Refuse(place, "{} never begins: its startTimeLimit is no later than its startTime", id);
+        // Players who come back late still get what they had reached, so it may stay for a while.
+        const auto now = std::chrono::floor<std::chrono::milliseconds>(std::chrono::system_clock::now());
+        if ((calendar.startTime + calendar.duration).value < Orvalib::TimeTools::GetUnixMilliseconds(now))
+            LogWarning("{}:{}: {} is over: its startTime and duration lie in the past", place.file, place.line, id);
+    }
+
+    void AddExperience(const YamlNode& rules) {
         for (const auto& [action, cells] : file.MapsIn(rules)) {
             if (action.Scalar() == "all") continue;
             auto& rule = gains.emplace_back(file.As(cells, file.As<ExperienceGainConfig>(rules["all"])));
             rule.eventId = id;
             rule.action = action.Scalar();
             CheckCondition(packer, {rule.action, rule.entityFilter}, file.PlaceOf(action));
+            if (!rule.targetEventId.empty()) packer.Require(festivalKind, rule.targetEventId, file.PlaceOf(action));
             try {
                 rule.Check();
             } catch (const DataError& error) {
@@ -111,9 +119,10 @@ private:
         }
     }
 
-    void AddFestival(const YAML::Node& ladder) {
+    void AddFestival(const YamlNode& ladder) {
+        packer.Provide(festivalKind, id);
         int count = 0, showcase = 0;
-        for (const YAML::Node& node : file.ItemsOf(ladder["rows"])) {
+        for (const YamlNode& node : file.ItemsOf(ladder["rows"])) {
             auto row = file.As(node, file.As<BattlePassStageConfig>(ladder["all"]));
             row.eventId = id;
             row.stage = count++;
@@ -134,7 +143,7 @@ private:
         AddOwnTemplate("EventExperienceFx", "EventExperienceFx", AssetType::EventFx);
     }
 
-    void AddIsland(const YAML::Node& event) {
+    void AddIsland(const YamlNode& event) {
         auto& island = islands.emplace_back(file.As<LocationEventCommonConfig>(event["common"]));
         island.eventId = id;
         island.currency = std::string(EventsManager::CURRENCY_PREFIX) + id;
@@ -148,7 +157,7 @@ private:
         for (const std::string& product : island.products) packer.Require(levelProductKind, product, place);
 
         int count = 0, purchases = 0;
-        for (const YAML::Node& node : file.ItemsOf(event["shop"])) {
+        for (const YamlNode& node : file.ItemsOf(event["shop"])) {
             auto& prize = prizes.emplace_back(file.As<LocationEventShopProductConfig>(node));
             std::tie(prize.eventId, prize.id, prize.currency) = std::tuple(id, count++, island.currency);
             if (prize.prices.empty()) file.Refuse(node, "prices are expected");
@@ -162,9 +171,9 @@ private:
     }
 
     // A purchase gives only the highest reward that it reaches, so two on the same purchase would lose one.
-    void AddProgressRewards(const YAML::Node& rewards, int purchases) {
+    void AddProgressRewards(const YamlNode& rewards, int purchases) {
         int count = 0, before = 0;
-        for (const YAML::Node& node : file.ItemsOf(rewards)) {
+        for (const YamlNode& node : file.ItemsOf(rewards)) {
             auto& reward = progressRewards.emplace_back(file.As<LocationEventProgressRewardConfig>(node));
             reward.eventId = id;
             reward.id = count++;
@@ -176,7 +185,7 @@ private:
         }
     }
 
-    void PackReward(std::string& text, const YAML::Node& node) {
+    void PackReward(std::string& text, const YamlNode& node) {
         if (text.empty()) return file.Refuse(node, "a reward is expected");
         text = PackFormula(packer, {text, file.PlaceOf(node)});
         const Game::Formula formula(text);

@@ -45,17 +45,16 @@ CsvTooltipParser ReadHint(Packer& packer, Cells cells, const Place& place) {
 
 std::vector<CsvTooltipParser> ReadHints(Packer& packer, const YamlFile& file) {
     std::vector<CsvTooltipParser> rows;
-    const YAML::Node hints = file.root["hints"];
-    for (const auto& group : hints) {
-        if (group.first.Scalar() == "default") continue;
-        for (const auto& hint : group.second) {
-            if (hint.first.Scalar() == "default") continue;
+    const YamlNode hints = file.root["hints"];
+    for (const auto& [groupName, group] : file.MapsIn(hints)) {
+        if (groupName.Scalar() == "default") continue;
+        for (const auto& [id, hint] : file.MapsIn(group)) {
+            if (id.Scalar() == "default") continue;
             Cells cells;
-            for (const YAML::Node& part : {hints["default"], group.second["default"], YAML::Node(hint.second)})
-                if (part) cells.SetAll(file, part);
-            cells.Set(file, "id", hint.first);
-            cells.Set(file, "group", group.first);
-            rows.push_back(ReadHint(packer, std::move(cells), file.PlaceOf(hint.first)));
+            for (const YamlNode& part : {hints["default"], group["default"], hint}) cells.SetAll(file, part);
+            cells.Set(file, "id", id);
+            cells.Set(file, "group", groupName);
+            rows.push_back(ReadHint(packer, std::move(cells), file.PlaceOf(id)));
         }
     }
     return rows;
@@ -63,16 +62,16 @@ std::vector<CsvTooltipParser> ReadHints(Packer& packer, const YamlFile& file) {
 
 std::vector<GoalConfigParser> ReadGoals(Packer& packer, const YamlFile& file) {
     std::vector<GoalConfigParser> rows;
-    for (const auto& goal : file.root["goals"]) {
+    for (const auto& [id, goal] : file.MapsIn(file.root["goals"])) {
         Cells cells;
-        cells.SetAll(file, goal.second);
+        cells.SetAll(file, goal);
         CheckName<Game::GameArrowType>(packer, cells, "arrow_type");
 
         GoalConfigParser& row = rows.emplace_back(cells.As<GoalConfigParser>(packer));
-        row.id = row.interactive_id = goal.first.Scalar();
+        row.id = row.interactive_id = id.Scalar();
         row.arrow_loc = fmt::format("goal_{}_arrow", row.id);
-        packer.Require(NameKind::text, row.arrow_loc, file.PlaceOf(goal.first));
-        packer.Require(goalKind, row.id, file.PlaceOf(goal.first));
+        packer.Require(NameKind::text, row.arrow_loc, file.PlaceOf(id));
+        packer.Require(goalKind, row.id, file.PlaceOf(id));
 
         std::vector<std::string> lines;
         const auto nextKey = [&] { return fmt::format("goal_{}_narrative_{}", row.id, lines.size() + 1); };

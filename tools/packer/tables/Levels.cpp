@@ -18,10 +18,10 @@ namespace {
 
 using namespace Game;
 
-constexpr std::string_view starReward = "Star_0";
+constexpr std::string_view starReward = "Star_0", rareStarReward = "PurpleStar_0";
 
 // The text, if it exists, tells the goal.
-void AddQuest(const YamlFile& file, GameQuestChain& chain, const YAML::Node& node, const std::string& text = "") {
+void AddQuest(const YamlFile& file, GameQuestChain& chain, const YamlNode& node, const std::string& text = "") {
     GameQuestData& quest = chain.quests.emplace_back(file.As<GameQuestData>(node));
     if (file.packer.IsProvided(NameKind::text, text)) quest.desc_override = text;
     quest.chain = chain.id;
@@ -29,9 +29,9 @@ void AddQuest(const YamlFile& file, GameQuestChain& chain, const YAML::Node& nod
     PackQuest(file.packer, quest, file.PlaceOf(node));
 }
 
-void ReadNotes(const YamlFile& file, const std::string& id, const YAML::Node& stage, StageNotes& notes) {
+void ReadNotes(const YamlFile& file, const std::string& id, const YamlNode& stage, StageNotes& notes) {
     if (stage["main"]) AddQuest(file, notes.mainQuest, stage["main"], id + "_goal");
-    for (const YAML::Node& wish : file.ItemsOf(stage["stars"])) {
+    for (const YamlNode& wish : file.ItemsOf(stage["stars"])) {
         GameQuestChain& chain = notes.quests.emplace_back();
         chain.id = fmt::format("star_{}", notes.quests.size());
         AddQuest(file, chain, wish);
@@ -40,7 +40,7 @@ void ReadNotes(const YamlFile& file, const std::string& id, const YAML::Node& st
     for (const auto& written : file.EntriesOf(stage["chains"])) {
         GameQuestChain& chain = notes.quests.emplace_back();
         chain.id = written.first.Scalar();
-        for (const YAML::Node& goal : file.ItemsOf(written.second)) AddQuest(file, chain, goal);
+        for (const YamlNode& goal : file.ItemsOf(written.second)) AddQuest(file, chain, goal);
     }
     file.Read(notes.holds, stage["holds"]);
     for (auto [type, packs] : notes.holds)
@@ -77,6 +77,10 @@ public:
         if (isRace && races.Contains(index)) packer.Refuse(place, "another race stands before level {}", index);
         else if (isRace) races[index] = place;
         else if (index > 0 && index != ++last) packer.Refuse(place, "index: {} is the next", last);
+        else if (index < 1 && !cells.Contains("next_level") && !followers.Contains(cells.Text("id")))
+            packer.Refuse(cells["index"].place, "index: the map shows no level {}, and no next_level leads to it",
+                          index);
+        followers.Add(cells.Text("next_level"));
     }
 
     void CheckRaces(Packer& packer) const {
@@ -86,6 +90,7 @@ public:
 
 private:
     int last = 0;
+    OrderedSet<std::string> followers;  // of a level before them
     OrderedMap<int, Place> races;
 };
 
@@ -108,9 +113,10 @@ void PackLevels(Packer& packer) {
     Orvalib::ParsedCSVListWrapper<GameLevelConfigRecord> levels;
     Orvalib::ParsedCSVListWrapper<EventLocationConfigRecord> locations;
     LevelNumbers numbers;
+    for (const std::string_view star : {starReward, rareStarReward}) packer.Shared<Givers>()[star].Add("");
     for (const auto& entry : file.MapsIn(file.root)) {
         const std::string& id = entry.first.Scalar();
-        const YAML::Node& stage = entry.second;
+        const YamlNode& stage = entry.second;
         if (id == "default" || id == "generators") continue;
         const Place place = file.PlaceOf(entry.first);
         packer.Provide(stageKind, id);

@@ -8,7 +8,7 @@
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "engine/data/Text.h"
 #include "framework/utils/DateTimeText.h"
-#include "tools/packer/tables/Cells.h"
+#include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Mists.h"
 #include "tools/packer/tables/Quests.h"
 #include "tools/packer/tables/StoredTables.h"
@@ -31,8 +31,8 @@ struct Catalogue {
 };
 
 // The rows of a group, each with what `all` says for it. A list there goes row by row.
-std::vector<std::pair<YAML::Node, Cells>> RowsOf(const YamlFile& file, const YAML::Node& group, const Cells& defaults) {
-    std::vector<std::pair<YAML::Node, Cells>> rows;
+std::vector<std::pair<YamlNode, Cells>> RowsOf(const YamlFile& file, const YamlNode& group, const Cells& defaults) {
+    std::vector<std::pair<YamlNode, Cells>> rows;
     for (const auto& [id, own] : file.MapsIn(group)) {
         if (id.Scalar() == "all") continue;
         Cells cells = defaults;
@@ -99,6 +99,7 @@ void ReadGroup(const YamlFile& file, const YamlFile::Entry& group, const Cells& 
                 file.packer.Refuse(cells["min_quests_to_open"].place, "{} opens on the same quest as {}", row.id,
                                    first);
             first = row.id;
+            CheckQuestsDone(file.packer, row.min_quests_to_open, cells["min_quests_to_open"].place);
         }
         catalogue.groups[group.first.Scalar()].push_back(id.Scalar());
     }
@@ -117,7 +118,7 @@ void ReadProductsOfSales(Packer& packer, Catalogue& catalogue) {
     if (!packer.Exists("tables/sales.yaml")) return;
     const YamlFile file(packer, "tables/sales.yaml");
     for (const auto& section : file.EntriesOf(file.root)) {
-        const YAML::Node all = section.second.IsMap() ? section.second["all"] : YAML::Node();
+        const YamlNode all = section.second.IsMap() ? section.second["all"] : YamlNode();
         if (all && all.IsMap() && all["currency"]) ReadGroup(file, section, {}, catalogue);
     }
 }
@@ -126,17 +127,16 @@ std::vector<TabRow> ReadTabs(const YamlFile& file, Catalogue& catalogue) {
     constexpr std::string_view tabs[] = {ProductSet::MAIN, ProductSet::EGGS, ProductSet::GEMS, ProductSet::TIME_LEVEL,
                                          ProductSet::EVENT_LOCATION};
     std::vector<TabRow> rows;
-    for (const auto& [tab, groups] : file.EntriesOf(file.root["tabs"])) {
-        if (!std::ranges::count(tabs, tab.Scalar())) file.Refuse(tab, "there is no tab '{}'", tab.Scalar());
-        rows.push_back({tab.Scalar()});
-        for (const YAML::Node& group : file.ItemsOf(groups)) {
+    for (const std::string_view tab : tabs) {
+        const YamlNode groups = file.root["tabs"][tab];
+        if (!groups) file.Refuse(file.root, "the tab '{}' is missing", tab);
+        rows.push_back({std::string(tab)});
+        for (const YamlNode& group : file.ItemsOf(groups)) {
             const std::vector<std::string>* ids = catalogue.groups.Find(group.Scalar());
             if (!ids) file.Refuse(group, "there is no group of products '{}'", group.Scalar());
             for (const std::string& id : ids ? *ids : std::vector<std::string>()) rows.push_back({"", id});
         }
     }
-    for (const std::string_view tab : tabs)
-        if (!std::ranges::count(rows, tab, &TabRow::id)) file.Refuse(file.root, "the tab '{}' is missing", tab);
     const auto isOnTab = [&](const std::string& id) { return std::ranges::count(rows, id, &TabRow::products) > 0; };
     OrderedSet<std::string> unsold;
     for (const ProductCsvParser& product : catalogue.rows) {
@@ -200,6 +200,7 @@ std::string CheckEntities(Packer& packer, const WrittenCell& cell) try {
     ProductCsvParser::ParseEntities(cell.text, entities);
     for (const auto [type, count] : entities) {
         packer.Require(NameKind::entityType, type.ToString(), cell.place);
+        packer.Shared<Givers>()[type.ToString()].Add("");
         if (!type || count < 1) packer.Refuse(cell.place, "entities: each part is written as Type or Type*2");
     }
     return entities.IsEmpty() ? "" : (*entities.begin()).key.LocKey() + "_name";

@@ -3,6 +3,7 @@
 
 #include "app/assets/AssetType.h"
 #include "engine/data/Text.h"
+#include "framework/localization/Locale.h"
 #include "game/merge/twins/DoubleMergeManager.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/StoredTables.h"
@@ -14,28 +15,27 @@ namespace {
 
 void PackCombos(Packer& packer) {
     const YamlFile file(packer, "tables/drops.yaml");
-    const YAML::Node groups = file.root["combos"]["groups"], rewards = file.root["combos"]["rewards"];
+    const YamlNode groups = file.root["combos"]["groups"], rewards = file.root["combos"]["rewards"];
 
     std::string groupTable = "chainGroup,rewardGroup";
     if (!groups["DEFAULT"]) file.Refuse(groups, "DEFAULT is missing");
-    for (const auto& group : groups) {
-        const std::string &chains = group.first.Scalar(), &reward = group.second.Scalar();
-        if (chains != "DEFAULT") packer.Require(chainGroupKind, chains, file.PlaceOf(group.first));
-        if (!rewards[reward]) file.Refuse(group.second, "there are no rewards {}", reward);
-        groupTable += fmt::format("\n{},{}", chains, reward);
+    for (const auto& [chains, reward] : file.EntriesOf(groups)) {
+        if (chains.Scalar() != "DEFAULT") packer.Require(chainGroupKind, chains.Scalar(), file.PlaceOf(chains));
+        if (!rewards[reward.Scalar()]) file.Refuse(reward, "there are no rewards {}", reward.Scalar());
+        groupTable += fmt::format("\n{},{}", chains.Scalar(), reward.Scalar());
     }
     packer.Write(AssetType::MergeComboGroupsConfigCSV, "comboGroups", groupTable);
 
     std::size_t levels = 0;
-    for (const auto& group : rewards) levels = std::max(levels, group.second.size());
+    for (const auto& [name, formulas] : file.EntriesOf(rewards)) levels = std::max(levels, formulas.size());
     std::string rewardTable = "group";
     for (std::size_t level = 1; level <= levels; ++level) rewardTable += fmt::format(",level_{}", level);
-    for (const auto& group : rewards) {
-        rewardTable += '\n' + group.first.Scalar();
-        for (const YAML::Node& formula : group.second)
+    for (const auto& [name, formulas] : file.EntriesOf(rewards)) {
+        rewardTable += '\n' + name.Scalar();
+        for (const YamlNode& formula : file.ItemsOf(formulas))
             rewardTable +=
                 fmt::format(",\"{}\"", PackFormula(packer, {file.As<std::string>(formula), file.PlaceOf(formula)}));
-        rewardTable.append(levels - group.second.size(), ',');
+        rewardTable.append(levels - formulas.size(), ',');
     }
     packer.Write(AssetType::MergeComboRewardConfigCSV, "comboRewards", rewardTable);
 }
@@ -60,11 +60,13 @@ void PackTwins(Packer& packer) {
 void PackNames(Packer& packer) {
     const YamlFile file(packer, "tables/names.yaml");
     std::vector<std::vector<std::string>> lines;
-    for (const auto& language : file.root) {
-        auto column = file.As<std::vector<std::string>>(language.second);
-        column.insert(column.begin(), language.first.Scalar());
+    for (const std::string& language : Orvalib::LanguageNames()) {
+        const YamlNode names = file.root["lang_" + language];
+        if (!names) continue;
+        auto column = file.As<std::vector<std::string>>(names);
+        column.insert(column.begin(), "lang_" + language);
         if (lines.empty()) lines.resize(column.size());
-        if (column.size() != lines.size()) return file.Refuse(language.first, "the lists must be equally long");
+        if (column.size() != lines.size()) return file.Refuse(names, "the lists must be equally long");
         for (std::size_t i = 0; i < lines.size(); ++i) lines[i].push_back(column[i]);
     }
     std::string table;

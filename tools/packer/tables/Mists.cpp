@@ -20,9 +20,9 @@ void PackTerritories(Packer& packer) {
     if (!packer.Exists("tables/territories.yaml")) return;
     const YamlFile file(packer, "tables/territories.yaml");
     std::vector<TerritoryRow> rows;
-    for (const auto& line : file.root["rewards"]) {
-        const WrittenCell rewards{file.As<std::string>(line.second), file.PlaceOf(line.second)};
-        rows.push_back({line.first.Scalar(), rewards.text.empty() ? "" : PackFormula(packer, rewards)});
+    for (const auto& [name, formula] : file.EntriesOf(file.root["rewards"])) {
+        const WrittenCell rewards{file.As<std::string>(formula), file.PlaceOf(formula)};
+        rows.push_back({name.Scalar(), rewards.text.empty() ? "" : PackFormula(packer, rewards)});
         packer.Provide(territoryKind, rows.back().name);
     }
     packer.Write(AssetType::TerritoriesCSV, "territories", ToCsv(rows));
@@ -32,16 +32,16 @@ void PackMists(Packer& packer) {
     if (!packer.Exists("tables/mists.yaml")) return;
     const YamlFile file(packer, "tables/mists.yaml");
     std::vector<FogConfig>& rows = packer.Shared<MistTable>();
-    for (const auto& territory : file.root) {
-        packer.Require(territoryKind, territory.first.Scalar(), file.PlaceOf(territory.first));
-        for (const auto& mist : territory.second) {
-            const auto fog = file.As(mist.second, FogConfig{mist.first.Scalar(), territory.first.Scalar()});
+    for (const auto& [territory, mists] : file.MapsIn(file.root)) {
+        packer.Require(territoryKind, territory.Scalar(), file.PlaceOf(territory));
+        for (const auto& [mist, terms] : file.MapsIn(mists)) {
+            const auto fog = file.As(terms, FogConfig{mist.Scalar(), territory.Scalar()});
             if (std::ranges::count(rows, fog.Name, &FogConfig::Name))
-                file.Refuse(mist.first, "'{}' is written twice", fog.Name);
-            if (!fog.KeyRequired.empty()) packer.Require(gateKind, fog.KeyRequired, file.PlaceOf(mist.first));
-            if (fog.Premium) packer.Require(landPriceKind, fog.Name, file.PlaceOf(mist.first));
+                file.Refuse(mist, "'{}' is written twice", fog.Name);
+            if (!fog.KeyRequired.empty()) packer.Require(gateKind, fog.KeyRequired, file.PlaceOf(mist));
+            if (fog.Premium) packer.Require(landPriceKind, fog.Name, file.PlaceOf(mist));
             packer.Provide(mistKind, fog.Name);
-            packer.Require(mistedLandKind, fog.Name, file.PlaceOf(mist.first));
+            packer.Require(mistedLandKind, fog.Name, file.PlaceOf(mist));
             rows.push_back(fog);
         }
     }

@@ -5,6 +5,7 @@
 #include "economy/chests/TimeChestDeposit.h"
 #include "engine/data/Text.h"
 #include "game/actions/GameEventHandler.h"
+#include "game/data/EntityFactory.h"
 #include "tools/packer/Yaml.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
@@ -22,6 +23,8 @@ namespace {
 
 constexpr std::string_view questKind = "quest", dialogKind = "dialog";
 
+using GardenQuests = std::vector<GameQuestData>;
+
 // What the names mean in the filters of these actions. Those of the others are free.
 void CheckName(Packer& packer, std::string_view action, const std::string& name, const Place& place) {
     using namespace GameEvent;
@@ -38,6 +41,33 @@ void CheckName(Packer& packer, std::string_view action, const std::string& name,
     if (action == hud_tooltips_empty) CheckEnumName(typeOf<UI::HudViewId>, name);
 }
 
+struct Ability {
+    std::string_view name;
+    std::vector<std::string_view> actions;  // which count only things that have it
+    bool (*has)(const EntityDescription& type);
+};
+
+const Ability abilities[] = {
+    {"be harvested",
+     {GameEvent::harvest, GameEvent::harvestTry, GameEvent::harvest_try_start, GameEvent::direct_harvest},
+     [](const EntityDescription& type) { return type.harvestable; }},
+    {"be merged",
+     {GameEvent::merge, GameEvent::merge3only, GameEvent::merge5},
+     [](const EntityDescription& type) { return type.mergeableInto.has_value(); }},
+};
+
+// What no thing of the filter can do never happens.
+void CheckAbility(Packer& packer, const GameAction& action, const std::string& text, const Place& place) {
+    const EntityFilter filter = EntityFilter::Create(text);
+    std::vector<const EntityDescription*> named;
+    for (const auto [id, type] : packer.Shared<EntityFactory>().Descriptions())
+        if (filter.CheckEntity(type)) named.push_back(&type);
+    for (const Ability& ability : abilities)
+        if (std::ranges::count(ability.actions, action.name) && !named.empty() &&
+            std::ranges::none_of(named, [&](const EntityDescription* type) { return ability.has(*type); }))
+            packer.Refuse(place, "{}: nothing of {} can {}", action.name, text, ability.name);
+}
+
 void CheckFilterOf(Packer& packer, const GameAction& action, const std::string& filter, const Place& place) try {
     using enum GameAction::Filter;
     const std::vector<std::string_view> halves = Split(filter, '|');
@@ -46,7 +76,10 @@ void CheckFilterOf(Packer& packer, const GameAction& action, const std::string& 
         if (!filter.empty()) packer.Refuse(place, "{} takes no filter", action.name);
         break;
     case Entities:
-    case EntitiesUnshown: CheckFilter(packer, {filter, place}); break;
+    case EntitiesUnshown:
+        CheckFilter(packer, {filter, place});
+        CheckAbility(packer, action, filter, place);
+        break;
     case TwoEntityFilters:
         if (halves.size() != 2) packer.Refuse(place, "{} needs two filters, parted by |", action.name);
         for (const std::string_view half : halves) CheckFilter(packer, {std::string(half), place});
@@ -74,8 +107,8 @@ std::string TextKeyOf(std::string_view name) {
     return fmt::format("quest_{}_desc", name);
 }
 
-GameQuestData ReadQuest(const YamlFile& file, const YAML::Node& chain, const YamlFile::Entry& line) {
-    const YAML::Node defaults = file.root["default"];
+GameQuestData ReadQuest(const YamlFile& file, const YamlNode& chain, const YamlFile::Entry& line) {
+    const YamlNode defaults = file.root["default"];
     GameQuestData quest;
     quest.desc_override = TextKeyOf(line.first.Scalar());
     if (defaults) {
@@ -90,7 +123,7 @@ GameQuestData ReadQuest(const YamlFile& file, const YAML::Node& chain, const Yam
 void PackGardenQuests(Packer& packer) {
     if (!packer.Exists("tables/quests.yaml")) return;
     const YamlFile file(packer, "tables/quests.yaml");
-    std::vector<GameQuestData> rows;
+    GardenQuests& rows = packer.Shared<GardenQuests>();
     for (const auto& [id, chain] : file.MapsIn(file.root)) {
         if (id.Scalar() == "default") continue;
         packer.Provide(questChainKind, id.Scalar());
@@ -119,6 +152,14 @@ const TemplateCheck dialogNames([](Packer& packer, SceneObject& root, const Plac
 });
 
 }  // namespace
+
+void CheckQuestsDone(Packer& packer, int count, const Place& place) {
+    packer.AtTheEnd([&packer, count, place] {
+        const auto& quests = packer.Shared<GardenQuests>();
+        if (!quests.empty() && count > std::ssize(quests))
+            packer.Refuse(place, "{} quests are never done: the garden has {}", count, quests.size());
+    });
+}
 
 void CheckCondition(Packer& packer, const GameCondition& condition, const Place& place) {
     const GameAction* action = GameEvent::Find(condition.action);

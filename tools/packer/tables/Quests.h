@@ -7,12 +7,15 @@ namespace Pack {
 
 inline constexpr std::string_view questChainKind = "chain of quests";
 inline constexpr std::string_view scenarioKind = "script or dialogue";
-inline constexpr std::string_view liveEventKind = "live event";
+inline constexpr std::string_view liveEventKind = "live event", festivalKind = "festival";
 
 // Refuses an unknown action and a filter that does not suit its action, and requires all that the filter names.
 void CheckCondition(Packer& packer, const Game::GameCondition& condition, const Place& place);
 
 // The same for a quest, with its picture and its text. Its reward becomes the formula as the game reads it.
 void PackQuest(Packer& packer, Game::GameQuestData& quest, const Place& place);
+
+// Refuses more done quests than the garden has.
+void CheckQuestsDone(Packer& packer, int count, const Place& place);
 
 }  // namespace Pack

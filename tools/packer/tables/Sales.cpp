@@ -16,6 +16,22 @@ using namespace App;
 namespace Pack {
 namespace {
 
+// Rows as the game has them, but with lists.
+struct SaleRow {
+    std::string sale_id;
+    int duration = 0;
+    bool disposable = false;
+    int days_interval = 0, version = 1;
+    std::vector<int> days_initial_sequence;
+    FIELDS(SaleRow, sale_id, duration, disposable, days_interval, version, days_initial_sequence)
+};
+
+struct HealOrbBundleRow {
+    std::string id, content, root;
+    std::vector<int> costs;
+    FIELDS(HealOrbBundleRow, id, content, root, costs)
+};
+
 std::vector<std::string_view> AllIds() {
     std::vector<std::string_view> ids;
     for (const SaleForm& form : SaleForm::All()) ids.push_back(form.id);
@@ -51,28 +67,22 @@ private:
                                                  "bundle_contents", "healorb_bundles", "healorb_settings",
                                                  "growth_settings"};
         for (const auto& [name, section] : file.MapsIn(file.root)) {
-            const YAML::Node all = section["all"];
+            const YamlNode all = section["all"];
             if (!Orvalib::Contains(sections, name.Scalar()) && !(all && all.IsMap() && all["currency"]))
                 file.Refuse(name, "'{}' is neither a table of the sales nor a group of products", name.Scalar());
         }
     }
 
-    void RequireSale(const YAML::Node& id) const {
+    void RequireSale(const YamlNode& id) const {
         if (!Orvalib::Contains(AllIds(), id.Scalar())) file.Refuse(id, "there is no sale '{}'", id.Scalar());
     }
 
-    std::string Schedule(const YAML::Node& section) {
-        std::vector<SaleConfigCsvParser> rows;
+    std::string Schedule(const YamlNode& section) {
+        std::vector<SaleRow> rows;
         for (const auto& [id, own] : file.MapsIn(section)) {
             if (id.Scalar() == "all") continue;
             RequireSale(id);
-            auto& row = rows.emplace_back(SaleConfigCsvParser{id.Scalar()});
-            std::vector<int> days;
-            for (const YAML::Node& cells : {section["all"], own}) {
-                file.Read(row, cells, {"days_initial_sequence"});
-                if (cells) file.Read(days, cells["days_initial_sequence"]);
-            }
-            row.days_initial_sequence = fmt::to_string(fmt::join(days, ","));
+            const SaleRow& row = rows.emplace_back(file.As(own, file.As(section["all"], SaleRow{id.Scalar()})));
             if (row.duration < 1 || row.days_interval < 1)
                 file.Refuse(id, "{} needs a duration and a days_interval of 1 or more", row.sale_id);
             places[row.sale_id] = file.PlaceOf(id);
@@ -80,18 +90,22 @@ private:
         return ToCsv(rows);
     }
 
-    std::string Weights(const YAML::Node& section) const {
+    std::string Weights(const YamlNode& section) const {
+        const auto read = [&](float& weight, const YamlNode& node) {
+            file.Read(weight, node);
+            if (weight < 0) file.Refuse(node, "a weight of 0 or more is expected");
+        };
         float usual = 1;
         OrderedMap<std::string, OrderedMap<std::string, float>> exceptions;
         for (const auto& [profile, weights] : file.EntriesOf(section)) {
             if (profile.Scalar() == "all") {
-                file.Read(usual, weights);
+                read(usual, weights);
                 continue;
             }
             if (profile.Scalar() != noLastBoughtSaleId) RequireSale(profile);
             for (const auto& [id, weight] : file.EntriesOf(weights)) {
                 RequireSale(id);
-                file.Read(exceptions[profile.Scalar()][id.Scalar()], weight);
+                read(exceptions[profile.Scalar()][id.Scalar()], weight);
             }
         }
         std::vector<std::string_view> profiles = AllIds();
@@ -105,14 +119,14 @@ private:
         return csv;
     }
 
-    std::optional<std::string> Prices(const YAML::Node& section) const {
+    std::optional<std::string> Prices(const YamlNode& section) const {
         std::string csv = "check,prices";
         int lastRows = 0;
         for (const auto& [check, shows] : file.EntriesOf(section)) {
             if (lastRows > 0) file.Refuse(check, "nothing may follow the row that is named by a word");
             lastRows += check.Scalar().find_first_not_of("0123456789.") != std::string::npos;
             csv += '\n' + check.Scalar();
-            for (const YAML::Node& show : file.ItemsOf(shows)) {
+            for (const YamlNode& show : file.ItemsOf(shows)) {
                 auto numbers = file.As<std::vector<int>>(show);
                 if (numbers.size() != 3) file.Refuse(show, "a price, a full price and a discount are expected");
                 numbers.resize(3);
@@ -124,15 +138,13 @@ private:
         return {};
     }
 
-    std::string Contents(const YAML::Node& section) const {
+    std::string Contents(const YamlNode& section) const {
         constexpr std::string_view ids[] = {SaleId::BundleCoins, SaleId::BundleStone, SaleId::BundleKeepers};
         std::string csv = fmt::format("price,{}", fmt::join(ids, ","));
         for (const auto& [price, bags] : file.MapsIn(section)) {
-            for (const auto& [id, bag] : file.EntriesOf(bags))
-                if (!Orvalib::Contains(ids, id.Scalar())) file.Refuse(id, "there is no bundle '{}'", id.Scalar());
             csv += fmt::format("\n{}", file.As<int>(price));
             for (const std::string_view id : ids) {
-                const YAML::Node bag = bags[std::string(id)];
+                const YamlNode bag = bags[id];
                 const auto text = file.As<std::string>(bag);
                 const bool isSound = bag && !CheckEntities(packer, {text, file.PlaceOf(bag)}).empty();
                 csv += fmt::format(",\"{}\"", isSound ? text : "");
@@ -141,25 +153,22 @@ private:
         return csv;
     }
 
-    std::string HealOrbBundles(const YAML::Node& section) const {
-        std::vector<CsvBundleHealOrbContentParser> rows;
+    std::string HealOrbBundles(const YamlNode& section) const {
+        std::vector<HealOrbBundleRow> rows;
         for (const auto& [id, cells] : file.MapsIn(section)) {
-            CsvBundleHealOrbContentParser row{id.Scalar()};
-            file.Read(row, cells, {"costs"});
-            const auto costs = file.As<std::vector<int>>(cells["costs"]);
-            if (costs.empty() || costs.front() < 1 || row.content.empty()) {
+            auto row = file.As(cells, HealOrbBundleRow{id.Scalar()});
+            if (row.costs.empty() || row.costs.front() < 1 || row.content.empty()) {
                 file.Refuse(id, "{} needs a content, and costs that begin above 0", row.id);
                 continue;
             }
             packer.Require(NameKind::entityType, row.root, file.PlaceOf(id));
             row.content = PackFormula(packer, {row.content, file.PlaceOf(id)});
-            row.costs = fmt::to_string(fmt::join(costs, ","));
             rows.push_back(row);
         }
         return ToCsv(rows);
     }
 
-    std::string HealOrbSettings(const YAML::Node& section) const {
+    std::string HealOrbSettings(const YamlNode& section) const {
         const auto settings = file.As<BundleHealOrbSettingsConfig>(section);
         packer.Require(mistKind, settings.mistsBeforeIgnore, file.PlaceOf(section ? section : file.root));
         return fmt::format("name,value\nmistsBeforeIgnore,{}\nstartingDiscount,{}\nskippingSequence,\"{}\"",

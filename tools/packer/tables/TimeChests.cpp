@@ -3,7 +3,8 @@
 #include "app/assets/AssetType.h"
 #include "app/localization/TimeFormat.h"
 #include "economy/chests/TimeChestManager.h"
-#include "tools/packer/Yaml.h"
+#include "engine/data/Text.h"
+#include "tools/packer/tables/Drops.h"
 
 using namespace App;
 
@@ -14,21 +15,27 @@ void PackTimeChests(Packer& packer) {
     if (!packer.Exists("tables/time-chests.yaml")) return;
     const YamlFile file(packer, "tables/time-chests.yaml");
     std::string rows;
-    int tier = 0, levels = 0;
-    for (const YAML::Node& row : file.ItemsOf(file.root)) {
+    int tier = 0;
+    std::size_t levels = 0;
+    for (const YamlNode& row : file.ItemsOf(file.root)) {
         rows += fmt::format("\n{}", tier);
         int level = 0;
-        for (const std::string& time : file.As<std::vector<std::string>>(row)) {
-            if (TimeFormat::ParseTime(time) <= 0) file.Refuse(row, "'{}' is no time, such as 2h30m", time);
-            packer.Require(NameKind::entityType, TimeChestManager::GetTimeChestType(tier, level++).ToString(),
-                           file.PlaceOf(row));
+        const auto times = file.As<std::vector<std::string>>(row);
+        if (tier == 0) levels = times.size();
+        if (times.size() != levels) file.Refuse(row, "{} times are expected, as in the first row", levels);
+        for (const std::string& time : times) {
+            // The game takes a bare number for milliseconds.
+            if (TryParseInt(time) || TimeFormat::ParseTime(time) <= 0)
+                file.Refuse(row, "'{}' is no time, such as 2h30m", time);
+            const std::string chest = TimeChestManager::GetTimeChestType(tier, level++).ToString();
+            packer.Require(NameKind::entityType, chest, file.PlaceOf(row));
+            packer.Shared<Givers>()[chest].Add("");
             rows += "," + time;
         }
-        levels = std::max(levels, level);
         ++tier;
     }
     std::string header = "tier";
-    for (int level = 0; level < levels; ++level) header += fmt::format(",level_{}", level);
+    for (std::size_t level = 0; level < levels; ++level) header += fmt::format(",level_{}", level);
     packer.Write(AssetType::TimeChestsValuesCSV, "time-chests", header + rows + "\n");
 }
 

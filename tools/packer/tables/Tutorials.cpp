@@ -23,13 +23,11 @@ using DialogueRow = DialoguesWithKeepersConfig;
 
 void PackSetChoice(Packer& packer) {
     const YamlFile file(packer, "tables/tutorials.yaml");
-    std::vector<TutorialSetsConfig> rows;
-    for (const auto& [id, node] : file.MapsIn(file.root)) {
-        file.Read(rows.emplace_back(id.Scalar()), node);
-        if (!std::ranges::count(TutorialSetNames(), rows.back().setName))
-            file.Refuse(node, "there is no set of tutorials '{}'", rows.back().setName);
-    }
-    packer.Write(AssetType::TutorialsCSV, "tutorials", ToCsv(rows));
+    const YamlNode node = file.root[TutorialManager::mainRow];
+    const auto row = file.As(node, TutorialSetsConfig{TutorialManager::mainRow});
+    if (!std::ranges::count(TutorialSetNames(), row.setName))
+        file.Refuse(node, "there is no set of tutorials '{}'", row.setName);
+    packer.Write(AssetType::TutorialsCSV, "tutorials", ToCsv(std::vector{row}));
 }
 
 std::string NumberedTexts(const Packer& packer, const std::string& dialogue) {
@@ -39,10 +37,10 @@ std::string NumberedTexts(const Packer& packer, const std::string& dialogue) {
     return keys;
 }
 
-void AddDialogue(const YamlFile& file, const YAML::Node& group, const YamlFile::Entry& line,
+void AddDialogue(const YamlFile& file, const YamlNode& group, const YamlFile::Entry& line,
                  std::vector<DialogueRow>& rows) {
     DialogueRow said{.name = line.first.Scalar()};
-    for (const YAML::Node& layer : {file.root["default"], group["default"], line.second}) file.Read(said, layer);
+    for (const YamlNode& layer : {file.root["default"], group["default"], line.second}) file.Read(said, layer);
     if (said.messages.empty()) said.messages = NumberedTexts(file.packer, said.name);
     // The default name is that of the default speaker; any other goes by its type.
     if (line.second["speakerEntityType"] && !line.second["speakerName"]) said.speakerName.clear();
@@ -110,7 +108,10 @@ private:
     }
 
     void Check(const TypeInfo& type, const void* value, std::string_view field) {
-        if (const auto* entity = As<EntityType>(type, value)) return Require(NameKind::entityType, entity->ToString());
+        if (const auto* entity = As<EntityType>(type, value)) {
+            packer.Shared<Givers>()[entity->ToString()].Add("");
+            return Require(NameKind::entityType, entity->ToString());
+        }
         if (const auto* key = As<Orvalib::LocalizationKey>(type, value)) return Require(NameKind::text, key->id);
         if (const auto* condition = As<GameCondition>(type, value)) return Check(*condition);
         if (const auto* text = As<std::string>(type, value)) return CheckName(*text, field);

@@ -24,14 +24,10 @@ void Extend(AnimationSet& set, const AnimationSet& more) {
 
 struct Sets : OrderedMap<Symbol, AnimationSet> {};
 
-YAML::Node Member(const YAML::Node& node, const char* key) {
-    return node.IsMap() && node[key] ? node[key] : YAML::Node();
-}
-
 AnimationSet ReadSet(const YamlFile& file, bool mayExtend = true) {
     AnimationSet own;
-    file.Read(own, file.root, {"like"});
-    const YAML::Node like = Member(file.root, "like");
+    file.Read(own, file.root);
+    const YamlNode like = file.root["like"];
     if (like.IsNull()) return own;
 
     const std::string base = std::filesystem::path(file.file).replace_filename(file.As<std::string>(like) + ".yaml");
@@ -44,14 +40,14 @@ AnimationSet ReadSet(const YamlFile& file, bool mayExtend = true) {
     return set;
 }
 
-void CheckStates(const YamlFile& file, const AnimationSet& set, const YAML::Node& states) {
+void CheckStates(const YamlFile& file, const AnimationSet& set, const YamlNode& states) {
     for (const Symbol state : file.As<std::vector<Symbol>>(states))
         if (!set.clips.Contains(state)) file.Refuse(states, "there is no clip '{}'", state);
 }
 
-void CheckClip(const YamlFile& file, const AnimationSet& set, const YAML::Node& clip) {
-    CheckStates(file, set, Member(clip, "next"));
-    for (const auto& track : file.EntriesOf(Member(clip, "tracks"))) {
+void CheckClip(const YamlFile& file, const AnimationSet& set, const YamlNode& clip) {
+    CheckStates(file, set, clip["next"]);
+    for (const auto& track : file.EntriesOf(clip["tracks"])) {
         try {
             AnimatedField::Check(track.first.Scalar());
         } catch (const DataError& error) {
@@ -60,9 +56,9 @@ void CheckClip(const YamlFile& file, const AnimationSet& set, const YAML::Node& 
     }
 }
 
-void CheckTransition(const YamlFile& file, const AnimationSet& set, const YAML::Node& node) {
-    if (Member(node, "to").IsNull()) file.Refuse(node, "a transition leads 'to' a clip");
-    for (const char* key : {"from", "to"}) CheckStates(file, set, Member(node, key));
+void CheckTransition(const YamlFile& file, const AnimationSet& set, const YamlNode& node) {
+    if (node["to"].IsNull()) file.Refuse(node, "a transition leads 'to' a clip");
+    for (const char* key : {"from", "to"}) CheckStates(file, set, node[key]);
     for (const AnimationCondition& condition : file.As<AnimationTransition>(node).when)
         if (!set.HasParameter(condition.parameter))
             file.Refuse(node, "there is no parameter '{}'", condition.parameter);
@@ -72,8 +68,8 @@ void PackAnimations(Packer& packer) {
     for (const std::string& path : packer.List("animations", ".yaml")) {
         const YamlFile file(packer, path);
         const AnimationSet& set = packer.Shared<Sets>()[Symbol(NameOf(path))] = ReadSet(file);
-        for (const auto& clip : file.EntriesOf(Member(file.root, "clips"))) CheckClip(file, set, clip.second);
-        for (const YAML::Node& transition : file.ItemsOf(Member(file.root, "transitions")))
+        for (const auto& clip : file.EntriesOf(file.root["clips"])) CheckClip(file, set, clip.second);
+        for (const YamlNode& transition : file.ItemsOf(file.root["transitions"]))
             CheckTransition(file, set, transition);
         packer.Provide(AnimationSet::assetType, NameOf(path));
         packer.Write(AnimationSet::assetType, NameOf(path), WriteJson(set));

@@ -10,7 +10,7 @@ namespace Pack {
 namespace {
 
 // [ANCHORS, X, Y, WIDTH, HEIGHT], of which the anchors and the size may be left out.
-void ReadPlace(const YamlFile& file, const YAML::Node& list, Anchors& anchors, Vector2& position, Vector2& size) {
+void ReadPlace(const YamlFile& file, const YamlNode& list, Anchors& anchors, Vector2& position, Vector2& size) {
     if (!list.IsSequence() || list.size() < 2 || list.size() > 5)
         return file.Refuse(list, "a rectangle is [anchors, x, y, width, height]");
     const std::size_t first = list.size() % 2;
@@ -19,17 +19,17 @@ void ReadPlace(const YamlFile& file, const YAML::Node& list, Anchors& anchors, V
     if (list.size() >= 4) size = {file.As<float>(list[first + 2]), file.As<float>(list[first + 3])};
 }
 
-const Shorthand rect("rect", [](const YamlFile& file, const YAML::Node& value, SceneObject& object) {
+const Shorthand rect("rect", [](const YamlFile& file, const YamlNode& value, SceneObject& object) {
     auto& rectangle = GetOrAdd<RectTransform>(object);
     ReadPlace(file, value, rectangle.anchors, rectangle.anchoredPosition, rectangle.sizeDelta);
 });
 
-const Shorthand size("size", [](const YamlFile& file, const YAML::Node& value, SceneObject& object) {
+const Shorthand size("size", [](const YamlFile& file, const YamlNode& value, SceneObject& object) {
     GetOrAdd<RectTransform>(object).sizeDelta =
         value.IsScalar() ? Vector2(file.As<float>(value)) : file.As<Vector2>(value);
 });
 
-const Shorthand fill("fill", [](const YamlFile& file, const YAML::Node& value, SceneObject& object) {
+const Shorthand fill("fill", [](const YamlFile& file, const YamlNode& value, SceneObject& object) {
     const float all = value.IsScalar() ? file.As<float>(value) : 0;
     const Padding margin = value.IsScalar() ? Padding{all, all, all, all} : file.As<Padding>(value);
     auto& rectangle = GetOrAdd<RectTransform>(object);
@@ -45,7 +45,7 @@ struct ShapeReader {
     SceneObject& object;
     OtherPlaces::Difference OtherPlaces::* shape;
 
-    void Read(const YAML::Node& node) const {
+    void Read(const YamlNode& node) const {
         // Values are read into an object of their own, so that the real one keeps its usual ones.
         SceneObject& scratch = object.AddChild("scratch");
         const ScopeExit remove([&] { scratch.Destroy(); });
@@ -61,7 +61,7 @@ struct ShapeReader {
         }
     }
 
-    void ReadRectangle(const std::string& key, const YAML::Node& node, SceneObject& scratch) const {
+    void ReadRectangle(const std::string& key, const YamlNode& node, SceneObject& scratch) const {
         const auto& usual = GetOrAdd<RectTransform>(object);
         if (!scratch.Get<RectTransform>()) Copy(scratch.Add<RectTransform>(), usual);
         (*Shorthand::All().Find(key))(file, node, scratch);
@@ -70,7 +70,7 @@ struct ShapeReader {
             RectPlace{other.anchors, other.anchoredPosition, other.sizeDelta};
     }
 
-    void ReadComponent(const std::string& name, const YAML::Node& node, SceneObject& scratch) const {
+    void ReadComponent(const std::string& name, const YamlNode& node, SceneObject& scratch) const {
         const ComponentClass* itsClass = ComponentClass::Find(name);
         if (!itsClass || !itsClass->type || !node.IsMap())
             return file.Refuse(node, "'{}' is no component with a map of fields", name);
@@ -78,17 +78,13 @@ struct ShapeReader {
     }
 
     // Records change field by field.
-    void ReadFields(const std::string& path, const TypeInfo& type, void* value, const YAML::Node& node) const {
+    void ReadFields(const std::string& path, const TypeInfo& type, void* value, const YamlNode& node) const {
         if (type.kind != Kind::Record || !node.IsMap()) {
             file.Read(type, value, node);
             return Change(object, path, type, value);
         }
-        for (const auto& [name, inner] : file.EntriesOf(node)) {
-            const int place = type.record().Find(name.Scalar());
-            if (place < 0) return file.Refuse(name, "{} has no field '{}'", path, name.Scalar());
-            const FieldInfo& field = type.record().fields[place];
-            ReadFields(path + "." + name.Scalar(), *field.type, field.In(value), inner);
-        }
+        for (const auto& [field, inner] : node.Fields(type.record()))
+            ReadFields(fmt::format("{}.{}", path, field->name), *field->type, field->In(value), inner);
     }
 
     template <class T>
@@ -107,7 +103,7 @@ struct ShapeReader {
 };
 
 template <OtherPlaces::Difference OtherPlaces::* shape>
-void ReadShape(const YamlFile& file, const YAML::Node& value, SceneObject& object) {
+void ReadShape(const YamlFile& file, const YamlNode& value, SceneObject& object) {
     ShapeReader{file, object, shape}.Read(value);
 }
 

@@ -17,7 +17,7 @@ namespace {
 
 struct Source {
     YamlFile* file = nullptr;
-    YAML::Node node;
+    YamlNode node;
     bool isBeingBuilt = false;
 
     // Other templates complete it; the game never gets it.
@@ -33,7 +33,7 @@ public:
         return sources;
     }
 
-    void Add(const std::string& name, YamlFile& file, const YAML::Node& node) {
+    void Add(const std::string& name, YamlFile& file, const YamlNode& node) {
         if (const Source* other = byName.Find(name))
             return file.Refuse(node, "there is a template '{}' in {} already", name, other->file->file);
         byName[name] = {&file, node};
@@ -50,7 +50,7 @@ private:
         for (const char* folder : {"templates", "scenes"}) {
             for (const std::string& path : packer.List(folder, ".yaml")) {
                 YamlFile& file = files.emplace_back(packer, path);
-                for (const YAML::Node& node : file.documents)
+                for (const YamlNode& node : file.documents)
                     Add(node.IsMap() ? file.As(node["name"], NameOf(path)) : NameOf(path), file, node);
             }
         }
@@ -82,7 +82,7 @@ struct ComponentKey {
 };
 
 // A position or a scale, whose depth may be left out.
-void ReadVector(const YamlFile& file, Vector3& vector, const YAML::Node& node) {
+void ReadVector(const YamlFile& file, Vector3& vector, const YamlNode& node) {
     if (node.IsScalar()) vector = Vector3(file.As<float>(node));
     else file.Read(vector, node);
 }
@@ -144,33 +144,28 @@ private:
     struct Written {
         Ref<Component> component;
         const ComponentClass* itsClass;
-        YAML::Node fields;
+        YamlNode fields;
     };
 
     Builder(Sources& sources, YamlFile& file, SceneObject& root) : sources(sources), file(file), root(root) {}
 
     template <class Work>
-    void RefuseFailureAt(const YAML::Node& node, Work work) try {
+    void RefuseFailureAt(const YamlNode& node, Work work) try {
         work();
     } catch (const DataError& error) {
         file.Refuse(node, "{}", error.what());
     }
 
-    void BuildObject(SceneObject& object, const YAML::Node& node) {
+    void BuildObject(SceneObject& object, const YamlNode& node) {
         if (node.IsNull()) return;
         if (!node.IsMap()) return file.Refuse(node, "an object is a map of its settings and components");
-        if (const YAML::Node base = node["template"]) RefuseFailureAt(base, [&] { Nest(object, base.Scalar()); });
+        if (const YamlNode base = node["template"]) RefuseFailureAt(base, [&] { Nest(object, base.Scalar()); });
         for (const std::string& name : file.As<std::vector<std::string>>(node["remove"]))
             RefuseFailureAt(node["remove"], [&] { Remove(object, name); });
 
-        OrderedSet<std::string> keys;
-        for (const auto& entry : node) {
-            const std::string& key = entry.first.Scalar();
-            if (keys.Contains(key)) file.Refuse(entry.first, "'{}' is written twice", key);
-            keys.Add(key);
-            RefuseFailureAt(entry.first, [&] { ReadKey(object, key, entry.second); });
-        }
-        if (const YAML::Node children = node["children"]) BuildChildren(object, children);
+        for (const auto& [key, value] : node.Entries())
+            RefuseFailureAt(key, [&] { ReadKey(object, key.Scalar(), value); });
+        if (const YamlNode children = node["children"]) BuildChildren(object, children);
     }
 
     void Nest(SceneObject& object, const std::string& name) {
@@ -187,7 +182,7 @@ private:
         component->Destroy();
     }
 
-    void ReadKey(SceneObject& object, const std::string& key, const YAML::Node& value) {
+    void ReadKey(SceneObject& object, const std::string& key, const YamlNode& value) {
         if (key == "template" || key == "remove" || key == "children") return;
         if (&object == &root && (key == "name" || key == "assetType" || key == "abstract")) return;
 
@@ -201,32 +196,28 @@ private:
         else throw DataError(fmt::format("objects have no '{}'", key));
     }
 
-    void AddComponent(SceneObject& object, const ComponentKey& key, const YAML::Node& fields) {
+    void AddComponent(SceneObject& object, const ComponentKey& key, const YamlNode& fields) {
         Component* known = key.FindOn(object);
         written.push_back({known ? known : &key.itsClass->add(object), key.itsClass, fields});
     }
 
-    void BuildChildren(SceneObject& object, const YAML::Node& children) {
-        if (!children.IsMap()) return file.Refuse(children, "children are a map from names to objects");
-        OrderedSet<std::string> paths;
-        for (const auto& entry : children) {
-            const std::string& path = entry.first.Scalar();
+    void BuildChildren(SceneObject& object, const YamlNode& children) {
+        for (const auto& [name, node] : file.EntriesOf(children)) {
+            const std::string& path = name.Scalar();
             SceneObject* child = object.FindChild(path);
-            if (paths.Contains(path)) file.Refuse(entry.first, "'{}' is written twice", path);
-            paths.Add(path);
             if (!child && path.find('/') == path.npos) child = &object.AddChild(path);
-            if (child) BuildObject(*child, entry.second);
-            else file.Refuse(entry.first, "there is no object '{}'", path);
+            if (child) BuildObject(*child, node);
+            else file.Refuse(name, "there is no object '{}'", path);
         }
     }
 
-    void ReadFields(Component& component, const ComponentClass& itsClass, const YAML::Node& node) {
+    void ReadFields(Component& component, const ComponentClass& itsClass, const YamlNode& node) {
         if (node.IsNull()) return;
         const RecordInfo* record = itsClass.type ? &itsClass.type->record() : nullptr;
         const bool hasSwitch = node.IsMap() && node["enabled"];
         if (hasSwitch) component.SetEnabled(file.As(node["enabled"], true));
         if (!record || record->fields.empty()) {
-            if (node.IsScalar() || node.size() > hasSwitch) file.Refuse(node, "{} has no fields", itsClass.name);
+            if (!node.IsMap()) file.Refuse(node, "{} has no fields", itsClass.name);
             return;
         }
 
@@ -236,7 +227,7 @@ private:
         const ScopeExit unbind([&] { file.bindReference = {}; });
         void* fields = itsClass.fieldsOf(component);
         const FieldInfo& first = record->fields.front();
-        if (node.IsMap()) file.Read(*itsClass.type, fields, node, {"enabled"});
+        if (node.IsMap()) file.Read(*itsClass.type, fields, node);
         else file.Read(*first.type, first.In(fields), node);
     }
 
@@ -276,7 +267,7 @@ void PackTemplate(Packer& packer, const std::string& name, Source& source, Scene
     const std::size_t refusalsBefore = packer.Refusals().size();
     Builder::Build(Sources::Of(packer), source, root);
     const YamlFile& file = *source.file;
-    const YAML::Node& node = source.node;
+    const YamlNode& node = source.node;
     if (source.IsAbstract()) return;
     // A reference with a wrong path has been refused already.
     if (packer.Refusals().size() == refusalsBefore) RefuseUnsetReferences(root, source);

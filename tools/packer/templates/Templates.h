@@ -19,11 +19,11 @@ bool HasTemplate(Packer& packer, std::string_view name);
 // A key of objects in templates, in lower case, that is shorter than the components which it stands for. It works on
 // the object itself, which is never active, after the nested template and before the object's own components.
 //
-//     const Shorthand fill("fill", [](const YamlFile& file, const YAML::Node& value, SceneObject& object) {
+//     const Shorthand fill("fill", [](const YamlFile& file, const YamlNode& value, SceneObject& object) {
 //         GetOrAdd<RectTransform>(object).Stretch(file.As<float>(value));
 //     });
 struct Shorthand {
-    using Apply = void (*)(const YamlFile& file, const YAML::Node& value, SceneObject& object);
+    using Apply = void (*)(const YamlFile& file, const YamlNode& value, SceneObject& object);
     Shorthand(std::string_view key, Apply apply) { All().Add(key, apply); }
 
     static OrderedMap<std::string, Apply>& All() {

@@ -47,14 +47,14 @@ void LayOver(YAML::Node view, const YAML::Node& extra) {
 ViewExtras::ViewExtras(Packer& packer) {
     const YamlFile file(packer, "view-extras.yaml");
     const EntityFactory& catalogue = packer.Shared<EntityFactory>();
-    for (const YAML::Node& node : file.root) {
+    for (const YamlNode& node : file.ItemsOf(file.root)) {
         const auto ability = std::ranges::find(abilities, file.As<std::string>(node["is"]), &Ability::name);
         if (ability == std::end(abilities)) {
             file.Refuse(node, "there is no such ability");
             continue;
         }
         const std::regex names(node["views"] ? file.As<std::string>(node["views"]) : ".*");
-        Extra& extra = extras.emplace_back(Extra{{}, node["view"]});
+        Extra& extra = extras.emplace_back(Extra{{}, YAML::Load(node["view"].ToYaml())});
         for (const auto [id, type] : catalogue.Descriptions())
             if (std::regex_match(type.view, names) && ability->has(type, catalogue)) extra.views.insert(type.view);
     }

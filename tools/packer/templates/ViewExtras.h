@@ -1,5 +1,7 @@
 #pragma once
 
+#include <yaml-cpp/yaml.h>
+
 #include <regex>
 
 #include "tools/packer/Yaml.h"

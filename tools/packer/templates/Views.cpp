@@ -18,9 +18,9 @@ struct ViewRule {
 
 std::vector<ViewRule> ReadRules(const YamlFile& file) {
     std::vector<ViewRule> rules;
-    for (const YAML::Node& node : file.root)
+    for (const YamlNode& node : file.ItemsOf(file.root))
         rules.push_back({std::regex(file.As<std::string>(node["pictures"])), file.As<std::string>(node["name"]),
-                         node["view"] ? YAML::Dump(node["view"]) : "", file.PlaceOf(node)});
+                         node["view"] ? node["view"].ToYaml() : "", file.PlaceOf(node)});
     return rules;
 }
 

@@ -76,7 +76,10 @@ public:
         ReadJson(world, packer.Read(file), file);
         if (world.bounds == Rect()) packer.Refuse(place, "the world has no bounds for its camera");
         CheckPlaces(place);
-        for (auto [id, type] : state.layer.map) packer.Require(NameKind::entityType, type.ToString(), place);
+        for (auto [id, type] : state.layer.map) {
+            packer.Require(NameKind::entityType, type.ToString(), place);
+            packer.Shared<Givers>()[type.ToString()].Add("");
+        }
         for (auto [id, mist] : state.entities.mist.map) packer.Require(mistKind, mist.name, place);
         for (auto [id, storehouse] : state.entities.storage.map)
             for (auto [storage, formula] : storehouse.contentFormulaOverrides)
@@ -185,6 +188,7 @@ private:
     void AddThing(const WorldText::Item& thing, const WorldText::Grid& land) {
         const EntityDescription* description = catalogue.GetEntityDescription(thing.name);
         if (!description) return packer.Refuse(thing.place, "there is no entity type '{}'", thing.name);
+        packer.Shared<Givers>()[thing.name].Add("");
         const Vector2Int root = thing.at;
         if (state.layer.map.Contains(IdOf(thing.name, root)))
             return packer.Refuse(thing.place, "{}:{} is taken", root.x, root.y);
@@ -306,6 +310,7 @@ void PackWorlds(Packer& packer) {
         if (name == "restored" || name == "mists") continue;
         finish(WorldBuilder(packer, name, WorldText(packer, file), mists), name);
     }
+    CheckChainsAreGiven(packer);
 }
 
 const Step step("worlds", 50, PackWorlds);

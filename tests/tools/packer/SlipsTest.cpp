@@ -1,0 +1,147 @@
+#include "engine/core/Event.h"
+#include "engine/core/Log.h"
+#include "engine/data/Text.h"
+#include "engine/device/Files.h"
+#include "tests/support/ContentTest.h"
+#include "tools/packer/Packer.h"
+
+using testing::AllOf;
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+// A slip that would do nothing in the game, or what nobody means. `from` stands in the shipped table. What is told
+// names the line of `to`, or that of `at`.
+struct Slip {
+    std::string table, from, to, told, at = to;
+    bool isAlone = false;  // nothing is packed after it
+};
+
+const Slip slips[] = {
+    // ---- Names that nobody reads: headings, and those of rows and of maps within them ----
+    {"tutorials", "mainTutorials:", "mainTutorial:", "nothing reads 'mainTutorial' here, only mainTutorials"},
+    {"hints", "hints:\n", "hint: {}\nhints:\n", "nothing reads 'hint'"},
+    {"hints", "goals:\n", "goal: {}\ngoals:\n", "nothing reads 'goal'"},
+    {"market", "availability:\n", "available: {}\navailability:\n", "nothing reads 'available'"},
+    {"drops", "combos:\n", "combo: {}\ncombos:\n", "nothing reads 'combo'"},
+    {"levels", "timeGap: 8-12", "timeGaps: 8-12", "nothing reads 'timeGaps'"},
+    {"daily-gifts", "guaranteedReward: [Coin_5, Gem_0*3, Pine", "guaranteedRewards: [Coin_5, Gem_0*3, Pine",
+     "nothing reads 'guaranteedRewards'"},
+    {"daily-gifts", "possibleReward: &summer", "posibleReward: &summer", "nothing reads 'posibleReward'"},
+    {"events", "duration: 28", "durations: 28\n    duration: 28", "nothing reads 'durations'"},
+    {"events", "all: {skippingCost", "some: {}\n    all: {skippingCost", "nothing reads 'some'"},
+    {"events", "common:\n", "comon: {}\n  common:\n", "nothing reads 'comon'"},
+    {"levels", "{action: get, filter: Keeper_1_1}", "{action: get, filters: Keeper_1_1}", "nothing reads 'filters'"},
+    {"quests", "filter: $Honeys, count: 6", "filter: $Honeys, cuont: 6", "nothing reads 'cuont'"},
+    {"settings", "warningTime: 20", "warnTime: 20", "nothing reads 'warnTime'"},
+    {"features", "Accents: ", "Accent: yes\nAccents: ", "nothing reads 'Accent'"},
+    {"currencies", "{maxValue: 400}", "{maxvalue: 400}", "nothing reads 'maxvalue'"},
+    {"notifications", "rangeHours: 16-19", "rangeHour: 16-19", "nothing reads 'rangeHour'"},
+    {"mists", "KeyRequired: MistLock_1", "keyRequired: MistLock_1", "nothing reads 'keyRequired'"},
+    {"territories", "rewards:\n", "reward: {}\nrewards:\n", "nothing reads 'reward'"},
+    {"twins", "dm_free_probability:", "dm_fre_probability:", "nothing reads 'dm_fre_probability'"},
+    {"dialogues", "{filter: CrypticTrace_0}", "{filtr: CrypticTrace_0}", "nothing reads 'filtr'"},
+    {"names", "lang_tr:\n", "lang_eng: [Ada]\nlang_tr:\n", "nothing reads 'lang_eng'"},
+    {"sales", "days_interval: ", "day_interval: 1, days_interval: ", "nothing reads 'day_interval'"},
+    {"chains", "{titleEntityIndex: 2, mergeSound: sfx_merge_stones}", "{titelEntityIndex: 2}",
+     "there is no such column"},
+
+    // ---- Lines that stand wrong, and one value where there are several ----
+    {"drops", "{dropFormula: FlyingHealPlant_0, timeGap: 40-80, stages: Garden}", "FlyingHealPlant_0",
+     "names and their values are expected", "GardenFlyingPlants:"},
+    {"drops", "  sprouts: ", "   sprouts: ", "this line does not fit those above", "sprouts: ", true},
+    {"analytics", "    sessionStart: ", "   sessionStart: ", "this line does not fit those above",
+     "sessionStart:", true},
+    {"twins", "  dm_probability:", "\tdm_probability:", "this line does not fit those above", "dm_probability:", true},
+    {"speeches", "question: ", " question: ", "the lines above are indented, and this one is not", "game: ", true},
+    {"territories", "PremiumB:   ''", "PremiumB:   '", "a quote has no other end", "PremiumB:", true},
+
+    // ---- Values that cannot be meant ----
+    {"time-chests", "[2h, 4h, 8h]", "[2, 4h, 8h]", "'2' is no time"},
+    {"time-chests", "[2h, 4h, 8h]", "[2h, 4h]", "3 times are expected"},
+    {"levels", "price: 3\n  wind: no\n  main: {action: get, filter: LifeSpring_1",
+     "index: 0\n  price: 3\n  wind: no\n  main: {action: get, filter: LifeSpring_1", "the map shows no level 0"},
+    {"entities", "experience_event_id: festival", "experience_event_id: feast", "there is no festival 'feast'"},
+    {"twins", "dm_probability: 0.08", "dm_probability: 8", "dm_probability: from 0 to 1 is expected"},
+    {"twins", "double_merge_lifetime: 180", "double_merge_lifetime: -180", "double_merge_lifetime: 0 or more"},
+    {"hints", "showingTime: 14", "showingTime: -14", "showingTime: 0 or more"},
+    {"drops", "Coin_1:5", "Coin_1:-5", "is no formula"},
+    {"speeches", "dream:    3", "dream:    -3", "a weight of 0 or more"},
+    {"sales", "  all: 1\n", "  StarterPack: {StarterPack: -1}\n", "a weight of 0 or more"},
+    {"quests", "{action: merge, filter: Flowerbed_1,", "{action: harvest, filter: $Woods,",
+     "harvest: nothing of $Woods can be harvested"},
+    {"quests", "{action: merge, filter: $Shells, count: 4", "{action: merge, filter: Flowerbed_7, count: 4",
+     "merge: nothing of Flowerbed_7 can be merged"},
+    {"market", "min_quests_to_open: 184", "min_quests_to_open: 1600", "1600 quests are never done"},
+    {"settings", "tierProgression: '60,125'", "tierProgression: '60,1250'", "1250 quests are never done"},
+    {"events", "october:\n", "october:\n  calendar: {startTime: '2020-01-01', duration: 20}\n", "october is over"},
+    {"chains", "Landmarks:\n", "Insects: {Moths: {}}\nLandmarks:\n", "nothing gives the player a thing of Moths"},
+    {"entities", "Helpers:\n", "Moths: {Moth_0: {}}\nHelpers:\n", "there is no text 'moth_0_name'"},
+
+    // ---- Events and products that do not fit together ----
+    {"events", "experience: 300,", "experience: 99,", "grows from stage to stage"},
+    {"events", "2: MistPond_01", "7: MistPond_01", "'EventChest_7'", "progress: 0.151"},
+    {"events", "trader: ui", "squirrel: ui", "Id:trader wasn't found", "october:"},
+    {"events", "october:\n", "spring: {stages: {}}\noctober:\n", "nobody would earn experience", "spring: {"},
+    {"events", "spring: {", "spring: {", "there is no product with the battle_pass_premium 'spring'"},
+    {"events", "spring: {", "spring: {", "from 1 to 3 stages with premiumShowInDialog are expected"},
+    {"events", "spring: {", "spring: {", "there is no text 'spring_widget_title'"},
+    {"events", "october:\n", "winter: {shop: []}\noctober:\n",
+     "no thing with the currency_source_type 'Currency_winter'"},
+    {"events", "progress: 0.3,", "progress: 0.151,", "at least one purchase"},
+    {"events", "skippingCost: 15", "skippingCost: 0", "skippingCost: more than 0"},
+    {"events", "prices: [4, 6, 8]", "prices: [4, 0, 8]", "prices: more than 0"},
+    {"currencies", "exchangePrice: 5", "exchangePrice: 0", "exchangePrice: more than 0"},
+    {"market", "entities: Cloud_0}", "entities: Ghost}", "there is no entity type 'Ghost'"},
+    {"market", "entities: Cloud_2}", "entities: Cloud_2*two, loc: price_free}", "'two' is no count"},
+    {"market", "entities: Pine_3}", "entities: Pine_3, loc: nowhere}", "there is no text 'nowhere'"},
+    {"market", "entities: Grass_4}", "entities: Grass_4, currency: Pearl}", "there is no currency 'Pearl'"},
+    {"market", "entities: Gem_0}", "entities: Gem_0, territories: Fog}", "there is no mist 'Fog'"},
+    {"market", "price: 15, entities: HealItem_2", "price: 0, entities: HealItem_2", "needs a price, or the word free"},
+    {"market", "gems_6:  ", "gems_7:  ", "there is no text 'product_gems_7'"},
+    {"market", "gem_calendar_first:     {price: free", "gem_calendar_first:     {price: 7", "no tab sells instalments"},
+    {"market", "festival_ticket:  ", "fair_ticket:  ", "there is no text 'product_fair_ticket'"},
+    {"market", "time_levels: []", "toys: []\n  time_levels: []", "nothing reads 'toys' here, only main"},
+    {"market", "[for_coins, for_bricks,", "[for_coins, for_love,", "there is no group of products 'for_love'"},
+    {"market", "creaturehome_0_stone:", "creaturehome_0_stone:", "no tab sells for_bricks"},
+    {"market", "everyDayReward: gem_calendar_day", "everyDayReward: air", "there is no product 'air'"},
+};
+
+// Packs the content with these slips.
+void ExpectTold(const std::vector<Slip>& together, const std::set<std::string_view>& packages) {
+    const TempFolder content;
+    CopyContent({}, content.path);
+    const auto fileOf = [&](const Slip& slip) { return content.path / "tables" / (slip.table + ".yaml"); };
+    for (const Slip& slip : together) {
+        std::string text = ReadFile(fileOf(slip));
+        const std::size_t at = text.find(slip.from);
+        ASSERT_NE(at, text.npos) << slip.from;
+        WriteFile(fileOf(slip), text.replace(at, slip.from.size(), slip.to));
+    }
+
+    Lines told;
+    const Subscription warnings =
+        LogEvent().Subscribe([&](LogType, std::string_view text) { told.emplace_back(text); });
+    Pack::Packer packer(content.path);
+    packer.Run(packages);
+    told.insert(told.end(), packer.Refusals().begin(), packer.Refusals().end());
+    for (const Slip& slip : together) {
+        const std::string text = ReadFile(fileOf(slip));
+        const auto line = 1 + std::ranges::count(text.substr(0, text.find(slip.at)), '\n');
+        EXPECT_THAT(told, Contains(AllOf(HasSubstr(fmt::format("tables/{}.yaml:{}: ", slip.table, line)),
+                                         HasSubstr(slip.told))))
+            << slip.told;
+    }
+}
+
+// Most slips go into the content at once, since packing takes a while.
+TEST_F(ContentTest, EachSlipInTheTablesIsToldWithItsLine) {
+    std::vector<Slip> together;
+    for (const Slip& slip : slips)
+        if (slip.isAlone) ExpectTold({slip}, {"settings", "catalogue", "analytics"});
+        else together.push_back(slip);
+    ExpectTold(together, AllPackagesButMedia());
+}
+
+}  // namespace
