@@ -28,6 +28,7 @@
 #include "framework/assets/ContentTrial.h"
 #include "framework/persistence/PersistenceIOManager.h"
 #include "framework/persistence/SaveTools.h"
+#include "framework/utils/TimeTools.h"
 #include "services/consent/GDPRManager.h"
 
 using namespace std::chrono;
@@ -187,13 +188,19 @@ void Program::RunInRealTime() {
         window.AwaitFrame(last);
         window.DeliverEvents();
         const auto now = steady_clock::now();
-        if (isAway != window.IsMinimised()) {
-            isAway = !isAway;
-            if (isAway) Device::GoToBackground();
-            else Device::ReturnAt(DeviceTime());
+        const UnixMoment today = DeviceTime();
+        // A computer that falls asleep says nothing, but its clock has gone on.
+        const bool hasSlept = today - clocks.unixTime > 5 * Orvalib::TimeTools::SECOND;
+        if (!isAway && (window.IsMinimised() || hasSlept)) {
+            isAway = true;
+            Device::GoToBackground();
+        }
+        if (isAway && !window.IsMinimised()) {
+            isAway = false;
+            Device::ReturnAt(today);
         }
         if (!isAway) {
-            frame.Step(std::min(duration<double>(now - last).count(), longestFrameTime), DeviceTime());
+            frame.Step(std::min(duration<double>(now - last).count(), longestFrameTime), today);
             RestartIfAsked();
         }
         last = now;

@@ -12,23 +12,43 @@ void Report(SDL_WindowEventID happened) {
     SDL_PushEvent(&event);
 }
 
-TEST(Program, StandsStillWhileItsWindowIsMinimised) {
-    setenv("SDL_VIDEODRIVER", "offscreen", true);
-    setenv("SDL_AUDIODRIVER", "dummy", true);
+struct ProgramInWindow : testing::Test {
+    ProgramInWindow() {
+        setenv("SDL_VIDEODRIVER", "offscreen", true);
+        setenv("SDL_AUDIODRIVER", "dummy", true);
+        program.emplace(App::LaunchOptions{.data = data.path, .offline = true, .window = true});
+    }
+
     const TempFolder data;
-    App::Program program({.data = data.path, .offline = true, .window = true});
+    std::optional<App::Program> program;
+};
+
+TEST_F(ProgramInWindow, StandsStillWhileItIsMinimised) {
     std::optional<std::int64_t> framesBefore;
-    const Subscription focus = program.frame.FocusEvent.Subscribe([&](bool focused) {
+    const Subscription focus = program->frame.FocusEvent.Subscribe([&](bool focused) {
         if (!focused) {
             framesBefore = clocks.frameCount;
             return Report(SDL_WINDOWEVENT_RESTORED);
         }
         EXPECT_EQ(clocks.frameCount, framesBefore);
-        program.frame.quitRequested = true;
+        program->frame.quitRequested = true;
     });
     Report(SDL_WINDOWEVENT_MINIMIZED);
-    program.Run();
+    program->Run();
     EXPECT_TRUE(framesBefore);
+}
+
+TEST_F(ProgramInWindow, TakesTheSleepOfTheComputerForATimeInTheBackground) {
+    int frames = 0;
+    std::vector<bool> pauses;
+    Subscriptions listening;
+    listening += program->frame.PauseEvent.Subscribe([&](bool paused) { pauses.push_back(paused); });
+    listening += program->frame.DrawEvent.Subscribe([&] {
+        if (++frames == 2) pauses.clear(), clocks.unixTime = clocks.unixTime - 3'600'000;
+        program->frame.quitRequested = frames == 4;
+    });
+    program->Run();
+    EXPECT_THAT(pauses, testing::IsSupersetOf({true, false}));
 }
 
 }  // namespace
