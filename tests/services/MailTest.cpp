@@ -160,6 +160,15 @@ TEST_F(MailTest, ALetterThatComesInTheMiddleOfPlayWaitsForAQuietMoment) {
     EXPECT_THAT(Play("wait 0.5; dialogs; release 700 400; wait 0.5; dialogs"), ElementsAre("", "MailDialog"));
 }
 
+TEST_F(MailTest, WhoeverNeverClosesTheGameGetsLettersToo) {
+    Play("start; wait 0.5");
+    ASSERT_TRUE(Post("letter all", WriteJson(Gift().Build())));
+    Play("away 60; wait 0.5");
+    EXPECT_THAT(Ids(), ElementsAre("welcome"));
+    Play("away 3600; wait 0.5");
+    EXPECT_THAT(Ids(), ElementsAre("welcome", "gift"));
+}
+
 TEST_F(MailTest, TheBackendSendsALetterOnlyBetweenItsTimes) {
     const auto post = [this](const char* id, const char* start, const char* end) {
         LetterData letter = Gift(id).Build();

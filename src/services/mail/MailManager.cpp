@@ -74,6 +74,7 @@ Routine MailManager::Init() {
     });
     Object().Add<MailStateManager>().Init({&mailBox});
     mailNotifier.SetCount(GetUnreadLettersCount());
+    StartRoutine(KeepAsking());
     StartRoutine(ShowNewLetter());
     return BaseAppModule::Init();
 }
@@ -85,15 +86,22 @@ Routine MailManager::Fetch() {
     if (response) mailBox.Apply(std::move(*response));
 }
 
-// Once in a run, in its first garden. On a slow line the mail comes when the player is busy there already.
+// Some players never close the game. The device's clock also counts the time for which it was put aside.
+Routine MailManager::KeepAsking() {
+    while (true) {
+        co_await Fetch();
+        co_await Until([asked = clocks.unixTime] { return std::abs(clocks.unixTime - asked) >= askingInterval; });
+    }
+}
+
+// Once in a run, in the garden. On a slow line the mail comes when the player is busy there already.
 Routine MailManager::ShowNewLetter() {
-    co_await Fetch();
-    co_await Until([] {
+    std::optional<std::string> id;
+    co_await Until([&] {
         return GameStageController::IsWorldActive() && Game::StageUtils::IsGarden() &&
-               AppManager::delayedDialogs->IsQuiet();
+               AppManager::delayedDialogs->IsQuiet() && (id = mailBox.TryGetNewestLetterToAutoOpen());
     });
-    if (!Game::GameManager::current->gameScenarioController->IsScenarioComplete("MailTutorial")) co_return;
-    if (const std::optional<std::string> id = mailBox.TryGetNewestLetterToAutoOpen()) ShowDialog(*id, false);
+    if (Game::GameManager::current->gameScenarioController->IsScenarioComplete("MailTutorial")) ShowDialog(*id, false);
 }
 
 void MailManager::HandleLetterButtonAction(std::string letterId, int index) {

@@ -7,10 +7,12 @@
 
 namespace App {
 
-// The player's mail. It asks the backend for letters once in a run, keeps them in the mailbox, and carries out their
-// buttons. The dialog listens to its events.
+// The player's mail. It asks the backend for letters at the start and every ten minutes, keeps them in the mailbox, and
+// carries out their buttons. The dialog listens to its events.
 class MailManager : public Orvalib::BaseAppModule {
 public:
+    static constexpr std::int64_t askingInterval = 10 * Orvalib::TimeTools::MINUTE;
+
     void RequestMail();
 
     // Nothing happens while the dialog is open or waits already.
@@ -36,6 +38,7 @@ public:
 
 private:
     Routine Fetch();
+    Routine KeepAsking();
     Routine ShowNewLetter();
     void Take(const std::string& letterId);
 };
