@@ -58,7 +58,9 @@ Routine ServerTimeSynchronizer::Count() {
         timeFromLastSync += clocks.realDelta;
         timeFromLastSuccessSync += clocks.realDelta;
         const double interval = retryCount == 0 && IsKnown() ? SyncActiveInterval : SyncInactiveInterval;
-        if (timeFromLastSync >= interval && !syncing) syncing = routineRunner.StartRoutine(Sync());
+        const bool isReachableAgain = retryCount > 0 && connection.connectionChecker->HasAnsweredSince(lastFailure);
+        if ((timeFromLastSync >= interval || isReachableAgain) && !syncing)
+            syncing = routineRunner.StartRoutine(Sync());
     }
 }
 
@@ -74,6 +76,7 @@ Routine ServerTimeSynchronizer::Sync() {
         TimeUpdatedEvent.Raise();
     } else {
         ++retryCount;
+        lastFailure = clocks.engine;
     }
     if (counting) SetActive(retryCount < RetryLimit && !afterSleep);  // unless a handler has stopped the clock
 }

@@ -33,7 +33,8 @@ protected:
     ~IServerTimeProvider() = default;
 };
 
-// Asks the backend for its time now and then, and counts real time in between.
+// Asks the backend for its time now and then, and counts real time in between. After a failure it asks again as soon as
+// the backend answers anything else.
 class ServerTimeSynchronizer final : public IServerTimeProvider {
 public:
     static constexpr double SyncActiveInterval = 30;   // seconds from an answer to the next request
@@ -65,6 +66,7 @@ private:
     ServerMoment lastServerTimestamp;
     bool afterSleep = false;
     int retryCount = 0;  // failures in a row
+    EngineMoment lastFailure;
 };
 
 // Offers the backend's clock, and keeps it in step for as long as someone asks for that.

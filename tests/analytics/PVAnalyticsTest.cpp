@@ -7,6 +7,7 @@
 #include "app/AppManager.h"
 #include "engine/core/Random.h"
 #include "engine/data/RawJson.h"
+#include "engine/device/Http.h"
 #include "game/data/EntityType.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/RunningDriver.h"
@@ -105,6 +106,17 @@ TEST_F(PVAnalyticsTest, WhatHappenedOfflineArrivesBeforeTheNextSession) {
         if (record.eventName.starts_with("session"))
             sessions.push_back(fmt::format("{} {} {}", record.eventName, record.sessionIndex, record.connectionType));
     EXPECT_THAT(sessions, ElementsAre("sessionStart 1 offline", "sessionFinish 1 wifi", "sessionStart 2 wifi"));
+}
+
+TEST_F(PVAnalyticsTest, ASlowUploadHoldsUpTheStartOnlyForAMoment) {
+    Use(false);
+    Begin();
+    SendNumbers(1);
+    Use(true);
+    backend.Behave({.path = "/analytics", .delay = 600});
+    Start();
+    Http::SetPatience(0.2);
+    driver->WaitUntil("the analytics", [] { return AppManager::analytics->IsInitialized(); }, 10);
 }
 
 TEST_F(PVAnalyticsTest, NothingIsLostOrDoubledWhateverBecomesOfAnUpload) {

@@ -68,6 +68,17 @@ TEST_F(TimeSyncTest, TheThirdFailureInARowEndsTheTrustAndASuccessRestoresIt) {
     EXPECT_THAT(backend.Requests("/time"), SizeIs(5));
 }
 
+TEST_F(TimeSyncTest, WhatItMissedOfflineFollowsAsSoonAsThereIsAConnection) {
+    process.Stop();
+    CheckConnection();
+    Use(this, true);
+    Wait(1);
+    EXPECT_FALSE(Clock().IsKnown());
+    process.Start();
+    CheckConnection();
+    EXPECT_TRUE(Clock().IsKnown());
+}
+
 TEST_F(TimeSyncTest, AfterASleepTheFirstFailureEndsTheTrust) {
     Use(this, true);
     Settle();

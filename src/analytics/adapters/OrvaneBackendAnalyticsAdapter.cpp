@@ -5,11 +5,13 @@
 
 namespace Orvalib {
 
+static Routine Wait(double seconds) { co_await RealSeconds(seconds); }
+
 Routine OrvaneBackendAnalyticsAdapter::Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) {
     BackendServer& backend = *BaseAppManager::connection;
     RecordOf<AnalyticsEventData>();  // its defaults read the clock, which a worker must not
     cache.emplace(SaveFile());
-    if (backend.IsOnline()) co_await UploadLeftovers();
+    if (backend.IsOnline()) tooMuchCache = co_await FirstOf(UploadLeftovers(), Wait(sendCacheOnStartTimeLimit)) == 1;
     OnConnectionStatus(backend.IsOnline());
     connectionStatus = backend.ConnectionStatus.Subscribe([this](bool online) { OnConnectionStatus(online); });
     co_await BaseOAAdapter::Init(config, categoryFilter);
@@ -38,11 +40,7 @@ Routine OrvaneBackendAnalyticsAdapter::UploadOldest(bool* succeeded) {
 }
 
 Routine OrvaneBackendAnalyticsAdapter::UploadLeftovers() {
-    const RealMoment limit = clocks.real + sendCacheOnStartTimeLimit;
-    for (bool succeeded = true; succeeded && cache->Size() > 0 && !tooMuchCache;) {
-        co_await UploadOldest(&succeeded);
-        tooMuchCache = cache->Size() > 0 && clocks.real > limit;
-    }
+    for (bool succeeded = true; succeeded && cache->Size() > 0;) co_await UploadOldest(&succeeded);
 }
 
 Routine OrvaneBackendAnalyticsAdapter::KeepUploading() {

@@ -50,6 +50,16 @@ Routine BaseMobilePaymentHandler::InterruptForcedStart() {
     DoFail(MarketErrorTypes::UnavailableConnection);
 }
 
+// The game may count as offline for long after the connection has come back, so it looks before it refuses a purchase.
+Routine BaseMobilePaymentHandler::StartOnceOnline(TransactionPtr transaction) {
+    constexpr double patience = FORCE_INITIALIZATION_TIME_OUT;
+    co_await backendServer.connectionChecker->CheckConnection(patience, patience);
+    if (currentTransaction != transaction) co_return;  // the store has reported it as bought already
+    if (!backendServer.IsOnline()) co_return DoFail(MarketErrorTypes::UnavailableConnection);
+    currentTransaction = {};
+    StartTransaction(std::move(transaction));
+}
+
 // Whether a purchase was waiting for the store's answer.
 bool BaseMobilePaymentHandler::EndForcedStart() {
     awaitStoreInitialization = false;
@@ -101,7 +111,7 @@ bool BaseMobilePaymentHandler::StartTransaction(TransactionPtr transaction) {
         initializationInterrupter = component.StartRoutine(InterruptForcedStart());
         component.StartRoutine(StoreInitialize());
     } else if (!backendServer.IsOnline()) {
-        DoFail(MarketErrorTypes::UnavailableConnection);
+        component.StartRoutine(StartOnceOnline(std::move(transaction)));
     } else if (!product || !product->availableToPurchase) {
         DoFail(MarketErrorTypes::UnavailableProduct);
     } else {

@@ -11,7 +11,8 @@ class BackendServer;
 // wants to buy, and when the connection comes back.
 class BaseMobilePaymentHandler final : public IPaymentHandler {
 public:
-    static constexpr double FORCE_INITIALIZATION_TIME_OUT = 7;  // real seconds that a purchase waits for the store
+    // Seconds that a purchase waits for the store, or for the connection.
+    static constexpr double FORCE_INITIALIZATION_TIME_OUT = 7;
     static constexpr double ON_LOADING_INITIALIZATION_TIME_OUT = 15;  // engine seconds that the loading screen does
 
     BaseMobilePaymentHandler(RoutineHolder& component, App::ProductsContainer products, BackendServer& backendServer,
@@ -31,6 +32,7 @@ public:
 private:
     Routine StoreInitialize();
     Routine InterruptForcedStart();
+    Routine StartOnceOnline(TransactionPtr transaction);
     bool EndForcedStart();
 
     void OnInitialized();

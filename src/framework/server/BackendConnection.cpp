@@ -45,7 +45,7 @@ Routine BackendConnection::SendRequest(BaseServerRequest* request) {
         payload = std::move(packing.Result());
     } catch (const std::exception& failure) {
         LogException();
-        co_return request->HandleFailedResponse(request->noAnswer, failure.what());
+        co_return request->HandleFailedResponse(request->invalid, failure.what());
     }
 
     const Http::Request exchange = Http::Post(url, HeadersOf(*request, payload.signature), std::move(payload.bytes));

@@ -59,6 +59,15 @@ Routine BackendServer::SendRoutine(BaseServerRequest* request) {
     }
     while (request->authRequired && !IsRegistered()) co_await NextFrame();
     co_await connection->SendRequest(request);
+    if (request->Success() && connection->protocol.requests.Find(request->type)->host == BackendHost::main)
+        connectionChecker->ReportAnswer();
+}
+
+Routine BackendServer::Deliver(BaseServerRequest* request) {
+    for (EngineMoment sent; !request->WasAnswered(); sent = clocks.engine) {
+        while (!connectionChecker->HasAnsweredSince(sent)) co_await NextFrame();
+        co_await SendRoutine(request);
+    }
 }
 
 void BackendServer::Send(std::shared_ptr<BaseServerRequest> request) { StartRoutine(SendOwned(std::move(request))); }

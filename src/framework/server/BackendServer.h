@@ -19,10 +19,13 @@ public:
     // Ends when the request has its answer or its failure. Offline it fails at once; online, one that needs the token
     // waits for it as long as it takes.
     Routine SendRoutine(BaseServerRequest* request);
+    // For what must not be missed. Without a connection it waits for one, and a request that gets no answer at all goes
+    // out again as soon as the backend answers anything else.
+    Routine Deliver(BaseServerRequest* request);
     // Returns at once; the request's events report the result.
     void Send(std::shared_ptr<BaseServerRequest> request);
 
-    Routine ForceCheckConnection() { return connectionChecker->ForceCheckConnection(); }
+    Routine ForceCheckConnection() { return connectionChecker->DoStart(); }
 
     bool IsInitialized() const { return isInitialized; }
     bool IsOnline() const { return connectionChecker && connectionChecker->Connected(); }

@@ -1,51 +1,57 @@
 #include "framework/server/ConnectionChecker.h"
 
-#include "engine/core/ScopeExit.h"
-#include "engine/device/Http.h"
+#include "engine/core/Frame.h"
 
 namespace Orvalib {
 
 void ConnectionChecker::Init(std::string connectionCheckerUrl) {
     url = std::move(connectionCheckerUrl);
     if (url.empty()) keepDisconnected = true;
-}
-
-Routine ConnectionChecker::ForceCheckConnection() {
-    StopRoutine(periodicCheck);
-    co_await DoStart();
+    untilDestroyed += Frame::Current().PauseEvent.Subscribe([this](bool paused) {
+        StopRoutine(checking);
+        if (!paused) checking = StartRoutine(CheckAfterReturn());
+    });
 }
 
 void ConnectionChecker::OnUpdate() {
-    if (keepDisconnected) {
-        StopRoutine(periodicCheck);
-        EndCheck(false);
-    } else if (initialized && runningChecks == 0 && clocks.engine > lastCheckTime + checkInterval) {
-        periodicCheck = StartRoutine(CheckConnection(10, 20));
-    }
+    if (keepDisconnected) EndCheck(false);
+    else if (initialized && !checking && clocks.engine > lastCheckTime + checkInterval)
+        checking = StartRoutine(CheckConnection());
+}
+
+// The network of a device that wakes up needs some seconds itself.
+Routine ConnectionChecker::CheckAfterReturn() {
+    const EngineMoment end = clocks.engine + 10;
+    for (co_await CheckConnection(); !connected && clocks.engine < end; co_await CheckConnection()) co_await Seconds(1);
 }
 
 // An answer that is more than half here gets extra time.
 Routine ConnectionChecker::CheckConnection(double timeWaitResponse, double maxWaitTime) {
     if (keepDisconnected) co_return EndCheck(false);
-    ++runningChecks;
-    const ScopeExit ended([self = Ref(this)] {
-        if (self) --self->runningChecks;  // who forces a check runs it as a routine of their own, and may outlive this
-    });
-
-    const Http::Request request = Http::Get(url);
+    const EngineMoment began = clocks.engine;
+    Http::Request request = Http::Get(url);
     for (double elapsed = clocks.engineDelta; !request.IsDone(); elapsed += clocks.engineDelta) {
-        if (elapsed >= (request.Progress() > 0.5 ? maxWaitTime : timeWaitResponse)) break;
+        if (HasAnsweredSince(began) || elapsed >= (request.Progress() > 0.5 ? maxWaitTime : timeWaitResponse)) break;
         co_await NextFrame();
     }
-    const bool success = request.IsDone() && !request.Failed() && !keepDisconnected;
+    const bool success = request.IsDone() && !request.Failed();
+    if (!request.IsDone()) StartRoutine(TakeLateAnswer(std::move(request)));
+    if (HasAnsweredSince(began)) co_return;
     if (!success) LogWarning("Connection lost");
     EndCheck(success);
 }
 
+Routine ConnectionChecker::TakeLateAnswer(Http::Request request) {
+    co_await Until([&] { return request.IsDone(); });
+    if (!request.Failed()) EndCheck(true);
+}
+
 void ConnectionChecker::EndCheck(bool success) {
+    const bool isConnected = success && !keepDisconnected;
     lastCheckTime = clocks.engine;
     initialized = true;
-    if (std::exchange(connected, success) != success) (success ? ConnectionGotEvent : ConnectionLostEvent).Raise();
+    if (std::exchange(connected, isConnected) != isConnected)
+        (isConnected ? ConnectionGotEvent : ConnectionLostEvent).Raise();
 }
 
 }  // namespace Orvalib

@@ -1,26 +1,34 @@
 #pragma once
 
 #include "engine/core/Event.h"
+#include "engine/device/Http.h"
 #include "framework/modules/BaseComponent.h"
 
 namespace Orvalib {
 
-// Finds out whether the game is online by fetching the backend's own page: at the start, and then every half minute.
+// Knows whether the backend can be reached. It fetches the backend's own page at the start, when the player comes back,
+// and half a minute after the last answer or failure. On a slow line an answer that comes late is still an answer.
 class ConnectionChecker : public BaseComponent {
 public:
     // Without an address there is no backend, and the game stays offline.
     void Init(std::string connectionCheckerUrl);
 
-    // Checks with a short timeout. DoStart also starts the periodic checks; a forced check replaces a periodic one that
-    // is running.
+    // Ends with the answer or the failure, or once the patience for them is over: then the game counts as offline until
+    // something is answered.
+    Routine CheckConnection(double timeWaitResponse = 10, double maxWaitTime = 20);
+    // With little patience. The periodic checks begin after this one.
     Routine DoStart() { return CheckConnection(2, 5); }
-    Routine ForceCheckConnection();
     void RunCheckConnection() { StartRoutine(DoStart()); }
+
+    // The backend has answered a request.
+    void ReportAnswer() { EndCheck(true); }
     // Goes offline until the next check. For when the check's page answers but the backend behind it does not.
     void ReportLost() { EndCheck(false); }
 
     bool Connected() const { return connected; }
     bool Initialized() const { return initialized; }  // a check has ended
+    // Whether the backend can be reached, and has proved it in that moment's frame or later.
+    bool HasAnsweredSince(EngineMoment moment) const { return connected && lastCheckTime >= moment; }
 
     bool keepDisconnected = false;  // for developers: offline, and no checks
     int checkInterval = 30;
@@ -31,15 +39,15 @@ public:
     void OnUpdate() override;
 
 private:
-    Routine CheckConnection(double timeWaitResponse, double maxWaitTime);
+    Routine CheckAfterReturn();
+    Routine TakeLateAnswer(Http::Request request);
     void EndCheck(bool success);
 
     std::string url;
     bool connected = false;
     bool initialized = false;
-    int runningChecks = 0;
     EngineMoment lastCheckTime;
-    RoutineRef periodicCheck;
+    RoutineRef checking;  // a periodic check, or those after a return
 };
 
 }  // namespace Orvalib

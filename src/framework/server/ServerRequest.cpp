@@ -3,6 +3,7 @@
 namespace Orvalib {
 
 void BaseServerRequest::ParseResponse(const std::string& json, const std::optional<std::string>& shown) {
+    answered = true;
     try {
         success = TakeResponse(json);
     } catch (const std::exception& failure) {

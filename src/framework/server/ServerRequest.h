@@ -33,11 +33,13 @@ public:
     virtual std::string GetData() const = 0;  // the JSON text of the body
     // `shown` is what logs may hold of the answer: none when it is a secret.
     void ParseResponse(const std::string& json, const std::optional<std::string>& shown);
-    virtual void HandleFailedResponse(std::int64_t responseCode, const std::string& text) {
+    void HandleFailedResponse(std::int64_t responseCode, const std::string& text) {
+        answered = responseCode != noAnswer;
         ErrorEvent.Raise(responseCode, text);
     }
 
     bool Success() const { return success; }
+    bool WasAnswered() const { return answered; }  // also with a refusal, or with what cannot be read
 
     const RequestKind type;
     bool authRequired = true;  // it goes out only with the player's token
@@ -54,6 +56,7 @@ private:
     virtual void RaiseResponse() = 0;
 
     bool success = false;
+    bool answered = false;
 };
 
 // A request with records as its answer and its body. A std::string in either place is the JSON text itself.

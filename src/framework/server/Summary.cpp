@@ -65,24 +65,15 @@ std::vector<BaseAppModule*> BaseSummaryManager::Dependencies() const {
 }
 
 Routine BaseSummaryManager::Init() {
-    BackendServer& server = *BaseAppManager::connection;
-    while (server.IsOnline() && !server.IsRegistered()) co_await NextFrame();
-    if (server.IsOnline()) {
-        co_await RequestSummary();
-    } else {
-        connectionStatus = server.ConnectionStatus.Subscribe([this](bool isOnline) {
-            if (!isOnline) return;
-            StartRoutine(RequestSummary());
-            connectionStatus.End();
-        });
-    }
+    const RoutineRef asking = StartRoutine(RequestSummary());
+    while (asking && BaseAppManager::connection->IsOnline()) co_await NextFrame();
     isInitialized = true;
     co_await NextFrame();
 }
 
 Routine BaseSummaryManager::RequestSummary() {
     ServerRequest<std::string, std::string> request(RequestKind::summary, CreateSummaryRequest());
-    co_await BaseAppManager::connection->SendRoutine(&request);
+    co_await BaseAppManager::connection->Deliver(&request);
     if (!request.Success()) co_return;
     summary.emplace().Parse(request.response);
     SummaryReceivedEvent.Raise();

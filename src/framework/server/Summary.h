@@ -30,7 +30,8 @@ private:
     OrderedMap<std::string, int> abTests;
 };
 
-// Asks for the summary once in a run: at the start, or, offline, when the connection first comes.
+// Asks for the summary once in a run: at the start, which waits for it while the game is online, or as soon as there is
+// a connection.
 class BaseSummaryManager : public BaseAppModule {
 public:
     bool SummaryReceived() const { return summary.has_value(); }
@@ -48,7 +49,6 @@ private:
     Routine RequestSummary();
 
     std::optional<BaseSummary> summary;
-    Subscription connectionStatus;
 };
 
 }  // namespace Orvalib

@@ -28,7 +28,6 @@ Routine GDPRManager::Init() {
     }
     isInitialized = true;
     NotifyServer();
-    untilDestroyed += AppManager::connection->ConnectionStatus.Subscribe([this](bool) { NotifyServer(); });
 }
 
 void GDPRManager::AllowReports() {
@@ -63,17 +62,15 @@ std::int64_t GDPRManager::LastGDPRUpdatedTimestamp() const { return AppManager::
 bool GDPRManager::NeedToNotifyServer() const { return Preferences::Current().HasKey(NEED_NOTIFY_SERVER_KEY); }
 
 void GDPRManager::NotifyServer() {
-    if (isInitialized && !reporting && NeedToNotifyServer() && AppManager::connection->IsOnline())
-        reporting = StartRoutine(Report());
+    if (isInitialized && !reporting && NeedToNotifyServer()) reporting = StartRoutine(Report());
 }
 
-// The key goes only when the backend has the latest consent. A failed report is repeated at the next start or the next
-// connection.
+// The key goes only when the backend has the latest consent. A report that it refuses is repeated at the next start.
 Routine GDPRManager::Report() {
     for (std::optional<UnixMoment> reported; reported != AppManager::profile->GdprAcceptedTimestamp();) {
         reported = AppManager::profile->GdprAcceptedTimestamp();
         ServerRequest<SuccessResponse, GDPRAcceptData> request(RequestKind::gdprAccept, {{}, *reported});
-        co_await AppManager::connection->SendRoutine(&request);
+        co_await AppManager::connection->Deliver(&request);
         if (!request.Success()) co_return;
     }
     Preferences::Current().DeleteKey(NEED_NOTIFY_SERVER_KEY);

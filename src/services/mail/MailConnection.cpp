@@ -26,7 +26,7 @@ private:
 
 RoutineOf<std::optional<MailResponse>> MailConnectionBackend::RequestMail(std::optional<IsoDateTime> lastCheckTime) {
     MailRequest request(lastCheckTime);
-    co_await AppManager::connection->SendRoutine(&request);
+    co_await AppManager::connection->Deliver(&request);
     if (!request.Success()) co_return std::nullopt;
     co_return std::move(request.response);
 }

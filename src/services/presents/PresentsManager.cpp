@@ -30,9 +30,8 @@ Routine PresentsManager::GivePresentsCoroutine(std::vector<PresentData> presents
 
 Routine PresentsManager::GivePresentCoroutine(PresentData present, bool confirm) {
     if (confirm) {
-        while (!AppManager::connection->IsOnline()) co_await NextFrame();
         ServerRequest<SuccessResponse, TakePresentData> request(RequestKind::takePresent, {{}, present.presentId});
-        co_await AppManager::connection->SendRoutine(&request);
+        co_await AppManager::connection->Deliver(&request);
         if (!request.Success() || !request.response.success) co_return;
         PresentConfirmedEvent.Raise(present);
     } else {

@@ -55,7 +55,7 @@ TEST_F(PaymentSystemTest, ThePlayerAnswersInTheStoresSheetAndIsToldTheOutcome) {
     EXPECT_THAT(Play("click okButton; " + buy + "key Escape; wait 0.4; labels PurchaseFailureDialog"),
                 testing::Contains("Code 7"));
     EXPECT_THAT(Play("click okButton; store slow 5; " + buy + "key Escape; wait 0.2; dialogs"), ElementsAre("Market"));
-    EXPECT_THAT(Play("store yes; wait 5; dialogs; wallet Gem"), ElementsAre("Market PurchaseSuccessDialog", "60"));
+    EXPECT_THAT(Play("store yes; wait 5.1; dialogs; wallet Gem"), ElementsAre("Market PurchaseSuccessDialog", "60"));
 }
 
 TEST_F(PaymentSystemTest, EachFailureHasItsNumberAndDeliversNothing) {
@@ -72,6 +72,15 @@ TEST_F(PaymentSystemTest, EachFailureHasItsNumberAndDeliversNothing) {
         EXPECT_EQ(transaction.error->errorNumber, number) << code;
         EXPECT_EQ(transaction.error->description == "as it came", number == 5) << code;
     }
+}
+
+TEST_F(PaymentSystemTest, WhoWasOfflineUntilNowCanBuyAtTheFirstTry) {
+    Play("start");
+    server.Stop();
+    AppManager::connection->connectionChecker->RunCheckConnection();
+    Play("connection offline");
+    server.Start();
+    EXPECT_EQ(OutcomeOf("buy gems_1; wait 0.2; store yes"), 0);
 }
 
 TEST_F(PaymentSystemTest, ARefusalNamesTheStageOfThePurchaseAlsoWhenThatHasGone) {

@@ -235,26 +235,71 @@ TEST_F(BackendServerTest, ASlowPageIsGivenUpLaterWhenMostOfItIsHere) {
     }
 }
 
+TEST_F(BackendServerTest, AnAnswerThatComesLateIsStillAnAnswer) {
+    backend.Behave({.delay = 1});
+    Start();
+    Http::SetPatience(0);
+    for (int frames = 0; frames < 3; ++frames) frame->Step(2);
+    backend.Behave({});
+    Http::SetPatience(Http::usualPatience);
+    Settle();
+    EXPECT_THAT(TakeHeard(), ElementsAre("online", "auth player-1"));
+}
+
+TEST_F(BackendServerTest, WhoeverGetsAnAnswerIsOnlineWhateverAnEarlierCheckHasFound) {
+    StartRegistered();
+    backend.Behave({.path = "/", .status = 500});
+    server->connectionChecker->RunCheckConnection();
+    Send();
+    EXPECT_THAT(TakeHeard(), ElementsAre("offline", "answer", "online"));
+}
+
+TEST_F(BackendServerTest, WhoeverComesBackIsLookedForAtOnce) {
+    StartRegistered();
+    for (const bool networkWakesLater : {false, true}) {
+        process.Stop();
+        CheckConnection();
+        frame->PauseEvent.Raise(true);
+        if (!networkWakesLater) process.Start();
+        frame->PauseEvent.Raise(false);
+        Settle();
+        EXPECT_EQ(server->IsOnline(), !networkWakesLater);
+    }
+    Wait(3);
+    process.Start();
+    Wait(2);
+    EXPECT_TRUE(server->IsOnline());
+}
+
 struct Summaries : BaseSummaryManager {
     std::string CreateSummaryRequest() const override { return "{}"; }
 };
 
-TEST_F(BackendServerTest, TheSummaryIsAskedForOnceWhenThereIsAConnection) {
-    for (const int status : {0, 500}) {
-        backend.Behave({.path = "/summary", .status = status});
+TEST_F(BackendServerTest, TheSummaryIsAskedForWhenThereIsAConnectionUntilItIsAnswered) {
+    struct Case {
+        Backend::Behaviour first;
+        std::size_t requests;
+        bool received;
+    };
+    const Case cases[] = {{{}, 1, true}, {{.status = 500}, 1, false}, {{.cutOff = true}, 2, true}};
+    for (auto [behaviour, requests, received] : cases) {
+        const std::size_t before = backend.Requests("/summary").size();
         process.Stop();
         Start<Summaries>();
         Settle();
         EXPECT_TRUE(Get<Summaries>().IsInitialized());
-        for (int returns = 0; returns < 2; ++returns) {
+        behaviour.path = "/summary";
+        backend.Behave(behaviour);
+        for (int returns = 0; returns < 3; ++returns) {
             process.Start();
             CheckConnection();
             process.Stop();
             CheckConnection();
+            backend.Behave({});
         }
-        EXPECT_EQ(Get<Summaries>().SummaryReceived(), status == 0);
+        EXPECT_EQ(Get<Summaries>().SummaryReceived(), received);
+        EXPECT_EQ(backend.Requests("/summary").size() - before, requests);
     }
-    EXPECT_THAT(backend.Requests("/summary"), SizeIs(2));
 }
 
 TEST(Summary, KeepsTheLastBlockOfEachAction) {
