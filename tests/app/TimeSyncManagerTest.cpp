@@ -86,8 +86,22 @@ TEST_F(TimeSyncTest, AfterASleepTheFirstFailureEndsTheTrust) {
     process.Stop();
     frame->PauseEvent.Raise(false);
     EXPECT_TRUE(Clock().IsActive());
-    Settle();
+    Wait(12);
     EXPECT_FALSE(Clock().IsActive());
+}
+
+TEST_F(TimeSyncTest, ANetworkThatWakesUpAfterTheGameCostsNoTrust) {
+    Use(this, true);
+    Settle();
+    frame->PauseEvent.Raise(true);
+    process.Stop();
+    frame->PauseEvent.Raise(false);
+    Wait(4);
+    process.Start();
+    EXPECT_FALSE(Clock().IsUpToDate());
+    Wait(2);
+    EXPECT_TRUE(Clock().IsUpToDate());
+    EXPECT_THAT(TakeHeard(), ElementsAre("offline", "online"));
 }
 
 }  // namespace

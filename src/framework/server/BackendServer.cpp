@@ -51,7 +51,7 @@ Routine BackendServer::RegisterUser() {
 }
 
 Routine BackendServer::SendRoutine(BaseServerRequest* request) {
-    while (!request->authRequired && !connectionChecker->Initialized()) co_await NextFrame();
+    while (!connectionChecker->Initialized()) co_await NextFrame();
     const bool forbidden = request->isReport && !reportsAllowed;
     if (!IsOnline() || forbidden) {
         request->error = forbidden ? "The player has not agreed to reports" : "Device is offline";

@@ -16,8 +16,8 @@ public:
     // Restores who the player is, and ends when the game is either offline or registered.
     Routine Init();
 
-    // Ends when the request has its answer or its failure. Offline it fails at once; online, one that needs the token
-    // waits for it as long as it takes.
+    // Ends when the request has its answer or its failure. Once it is known that the game is offline, it fails at once;
+    // online, one that needs the token waits for it as long as it takes.
     Routine SendRoutine(BaseServerRequest* request);
     // For what must not be missed. Without a connection it waits for one, and a request that gets no answer at all goes
     // out again as soon as the backend answers anything else.

@@ -8,21 +8,32 @@ void ConnectionChecker::Init(std::string connectionCheckerUrl) {
     url = std::move(connectionCheckerUrl);
     if (url.empty()) keepDisconnected = true;
     untilDestroyed += Frame::Current().PauseEvent.Subscribe([this](bool paused) {
+        if (paused) return;
         StopRoutine(checking);
-        if (!paused) checking = StartRoutine(CheckAfterReturn());
+        checking = StartRoutine(CheckAfterReturn());
     });
 }
 
+Routine ConnectionChecker::DoStart() {
+    co_await CheckConnection(2, 5);
+    initialized = true;
+}
+
 void ConnectionChecker::OnUpdate() {
-    if (keepDisconnected) EndCheck(false);
-    else if (initialized && !checking && clocks.engine > lastCheckTime + checkInterval)
+    if (keepDisconnected) {
+        initialized = true;
+        EndCheck(false);
+    } else if (initialized && !checking && clocks.engine > lastCheckTime + checkInterval) {
         checking = StartRoutine(CheckConnection());
+    }
 }
 
 // The network of a device that wakes up needs some seconds itself.
 Routine ConnectionChecker::CheckAfterReturn() {
+    initialized = false;
     const EngineMoment end = clocks.engine + 10;
     for (co_await CheckConnection(); !connected && clocks.engine < end; co_await CheckConnection()) co_await Seconds(1);
+    initialized = true;
 }
 
 // An answer that is more than half here gets extra time.
@@ -49,7 +60,7 @@ Routine ConnectionChecker::TakeLateAnswer(Http::Request request) {
 void ConnectionChecker::EndCheck(bool success) {
     const bool isConnected = success && !keepDisconnected;
     lastCheckTime = clocks.engine;
-    initialized = true;
+    initialized |= isConnected;
     if (std::exchange(connected, isConnected) != isConnected)
         (isConnected ? ConnectionGotEvent : ConnectionLostEvent).Raise();
 }

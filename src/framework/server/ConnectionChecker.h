@@ -17,7 +17,7 @@ public:
     // something is answered.
     Routine CheckConnection(double timeWaitResponse = 10, double maxWaitTime = 20);
     // With little patience. The periodic checks begin after this one.
-    Routine DoStart() { return CheckConnection(2, 5); }
+    Routine DoStart();
     void RunCheckConnection() { StartRoutine(DoStart()); }
 
     // The backend has answered a request.
@@ -26,7 +26,8 @@ public:
     void ReportLost() { EndCheck(false); }
 
     bool Connected() const { return connected; }
-    bool Initialized() const { return initialized; }  // a check has ended
+    // Whether that is known. It is not before the first check has ended, or just after the player has come back.
+    bool Initialized() const { return initialized; }
     // Whether the backend can be reached, and has proved it in that moment's frame or later.
     bool HasAnsweredSince(EngineMoment moment) const { return connected && lastCheckTime >= moment; }
 
