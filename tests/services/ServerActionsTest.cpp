@@ -75,6 +75,23 @@ TEST_F(ServerActionsTest, ABanHoldsOfflineUntilItsTimeOrUntilItIsLifted) {
     EXPECT_THAT(Play("start; dialogs; slot server_action_Ban"), ElementsAre("", "(empty)"));
 }
 
+// Such a player never reaches a stage, and so never ends the trial of that content.
+TEST_F(ServerActionsTest, ABanAndADemandedUpdateHoldOfflineAlsoOnPublishedContent) {
+    Offer({{"texts/en.tsv", "Play", "Go"}});
+    ASSERT_EQ(Load(), "");
+    const std::array<const char*, 3> orders[] = {
+        {"ban all", R"({"untilTimestamp": -1, "message": {"en": "No."}})", "BanAlert"},
+        {"update all", R"({"minVersion": "9.0", "storeUrl": "https://example.com/store"})", "UpdateAlert"}};
+    for (const auto& [kind, block, dialog] : orders) {
+        options.offline = false;
+        ASSERT_TRUE(Post(kind, block));
+        ASSERT_EQ(Load(), dialog);
+        options.offline = true;
+        EXPECT_EQ(Load(), dialog);
+        Post("unban all");
+    }
+}
+
 TEST_F(ServerActionsTest, ASavedBlockShowsItsDialogWhenTheSummaryLacksIt) {
     SetAction("ClientVersions", R"({"minVersion": "0.1.0.1", "storeUrl": "file:///etc/passwd"})");
     ASSERT_EQ(Load(), "UpdateAlert");

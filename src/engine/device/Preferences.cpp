@@ -259,6 +259,11 @@ void Preferences::HoldOpen(const void* holder, bool held) {
     if (held) holders.push_back(holder);
 }
 
+void Preferences::WriteAnyway(std::string_view key) {
+    const auto change = open.changes.find(key);
+    if (change != open.changes.end()) closed.emplace_back().changes.insert(open.changes.extract(change));
+}
+
 bool Preferences::Flush() {
     Close();
     for (const Transaction& transaction : closed)

@@ -46,6 +46,10 @@ public:
     // ends meanwhile, the disk gets none of it.
     void HoldOpen(const void* holder, bool held);
 
+    // Writes what is set under this key with this frame, also while the transaction is held open: for what is true
+    // whatever becomes of the rest.
+    void WriteAnyway(std::string_view key);
+
     // Closes the transaction now, waits for the workers and writes. Never call it in the middle of a deed, which it
     // would split. False, and an error in the log, when the disk refused.
     bool Flush();

@@ -46,6 +46,7 @@ Routine BackendServer::RegisterUser() {
     Preferences& store = Preferences::Current();
     store.SetString(Constants::Token, request.response.token);
     store.SetString(Constants::UserId, request.response.userId);
+    for (const auto key : {Constants::Token, Constants::UserId}) store.WriteAnyway(key);  // the backend knows them now
     connection->token = request.response.token;
     AuthEvent.Raise(request.response.userId);
 }

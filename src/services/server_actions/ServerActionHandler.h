@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/device/Preferences.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "framework/server/Summary.h"
 #include "services/ui/Notices.h"
@@ -66,7 +67,8 @@ struct LastBlock {
 };
 
 // Holds the loading screen under a dialog for as long as its block applies, also offline. A block that comes when the
-// game runs already is saved, and acts at the next start.
+// game runs already is saved, and acts at the next start. What the server orders is written at once: a player who is
+// kept from playing never ends the trial of new content, which holds all other saves back.
 template <class TData>
 class ServerActionStartDialogHandler : public AbstractServerActionHandler<TData, LastBlock<TData>> {
 public:
@@ -89,8 +91,10 @@ protected:
     void OnDataReceived(TData data) override {
         this->state.data = std::move(data);
         this->SaveState();
+        WriteOrder();
         if (!BlockLoading()) CancelAction();
     }
+    void WriteOrder() const { Preferences::Current().WriteAnyway(this->persistenceKey.id); }
     void CancelAction() {
         ResetData();
         dialog.Hide();

@@ -23,7 +23,10 @@ class ServerActionHandlerBan final : public ServerActionStartDialogHandler<BanDa
     bool IsActual(const BanData& ban) const override {
         return ban.untilTimestamp < 0 || ban.untilTimestamp >= TimeTools::Now().value;
     }
-    void OnNotCameFromServer() override { CancelAction(); }
+    void OnNotCameFromServer() override {
+        CancelAction();
+        WriteOrder();
+    }
 
     Notice ShowDialog(const BanData& ban) override {
         std::string message = Localize(ban.message);

@@ -74,6 +74,22 @@ TEST_F(PreferencesTest, NothingCountsAsOnDiskWhenATextOfItsFrameCouldNotBeMade) 
     EXPECT_THAT(log.TakeErrors(), testing::ElementsAre("no memory"));
 }
 
+TEST_F(PreferencesTest, AHeldTransactionIsLostWithTheGameButNotWhatIsWrittenAnyway) {
+    Preferences::Current().SetInt("lifted", 1);
+    Step();
+    Preferences& store = Preferences::Current();
+    store.HoldOpen(this, true);
+    store.SetInt("garden", 1);
+    store.SetInt("ban", 1);
+    store.DeleteKey("lifted");
+    for (const char* key : {"ban", "lifted", "unknown"}) store.WriteAnyway(key);
+    Step();
+    Restart();
+    const Preferences& read = Preferences::Current();
+    EXPECT_THAT((std::vector{read.HasKey("garden"), read.HasKey("ban"), read.HasKey("lifted")}),
+                ElementsAre(false, true, false));
+}
+
 TEST_F(PreferencesTest, OnlyItsOwnerCanReadItAndOnlyOneGameUsesIt) {
     Preferences::Current().SetString("Token", "secret");
     Step();
