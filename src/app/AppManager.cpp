@@ -83,7 +83,7 @@ Routine AppManager::StartUp() {
     co_await BaseAppManager::Initialize();
     ContentTrial& trial = ContentTrial::Current();
     if (trial.IsRunning()) RefuseUnsoundContent(trial);
-    if (trial.fallback) co_await YieldTools::Infinite();  // the program starts the game again
+    if (trial.IsRefused()) co_await YieldTools::Infinite();  // the program starts the game again
     FirstLaunchCheck();
     isInitialized = true;
 

@@ -115,13 +115,13 @@ void Program::ShowLoadingScreen() {
 
 // The whole Frame is made anew, because any room or module may still hold refused content or the old progress.
 void Program::RestartIfAsked() {
-    const std::optional<Orvalib::BundleSource> fallback = Orvalib::ContentTrial::Current().fallback;
     const Restart restart = Restart::Current();
-    if (!fallback && !restart.wanted) return;
+    if (!Orvalib::ContentTrial::Current().IsRefused() && !restart.wanted) return;
+    const OrderedSet<std::string> refused = Orvalib::ContentTrial::Current().refused;
     const UnixMoment now = clocks.unixTime;
     std::destroy_at(&frame);
     std::construct_at(&frame, now);
-    if (fallback) Orvalib::ContentTrial::Current().firstSource = *fallback;
+    Orvalib::ContentTrial::Current().refused = refused;
     StartGame(restart.asNewPlayer);
 }
 

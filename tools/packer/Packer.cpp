@@ -39,8 +39,11 @@ fs::path CacheFolder() {
 }
 
 Orvalib::BundleInfo Describe(const std::string& name, const PackageAssets& assets, std::string_view bytes) {
-    Orvalib::BundleInfo info{
-        .name = name, .hash = Package::HashOf(bytes), .isMainBundle = true, .compatibleVersion = applicationVersion};
+    Orvalib::BundleInfo info{.name = name,
+                             .hash = Package::HashOf(bytes),
+                             .isMainBundle = true,
+                             .compatibleVersion = applicationVersion,
+                             .size = std::ssize(bytes)};
     for (const auto [type, ofType] : assets)
         for (const auto [asset, unused] : ofType) info.content[type][asset] = asset;
     return info;
@@ -136,7 +139,8 @@ void Packer::Run(const std::set<std::string_view>& onlyPackages) {
 }
 
 void Packer::Save(const fs::path& folder) const {
-    Orvalib::BundlesPackDescription description{.bundles = media.bundles, .clientVersion = applicationVersion};
+    const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
+    Orvalib::BundlesPackDescription description{.created = now, .clientVersion = applicationVersion};
     Media memo = media;
     memo.sources = mediaSources;
     for (const auto& [package, whole] : packages)
@@ -144,18 +148,20 @@ void Packer::Save(const fs::path& folder) const {
             const std::string bytes = WritePackage(assets);
             const fs::path file = folder / (name + ".zip");
             if (ReadIfThere(file) != bytes) Replace(file, bytes);
-            description.bundles.push_back(Describe(file.filename(), assets, bytes));
-            if (HoldsMedia(package)) memo.bundles.push_back(description.bundles.back());
+            auto& bundles = HoldsMedia(package) ? memo.bundles : description.bundles;
+            bundles.push_back(Describe(file.filename(), assets, bytes));
         }
-    std::ranges::sort(description.bundles, {}, &Orvalib::BundleInfo::name);
+    // The large media come last: a game that cannot use this pack finds out before it has loaded them.
+    std::ranges::copy(memo.bundles, std::back_inserter(description.bundles));
 
     auto outdated = HashesOfPackagesIn(folder);
-    std::string hashes;
-    for (const Orvalib::BundleInfo& bundle : description.bundles) {
+    std::string identity = std::to_string(now);
+    for (Orvalib::BundleInfo& bundle : description.bundles) {
+        bundle.created = now;
         outdated.erase(bundle.name);
-        hashes += bundle.hash;
+        identity += bundle.hash;
     }
-    description.commit = Package::HashOf(hashes);
+    description.commit = Package::HashOf(identity);
     Replace(folder / "names.json", WriteJson(provided));
     Replace(folder / description.fileName, WriteJson(description));
     for (const auto& [name, hash] : outdated) fs::remove(folder / name);

@@ -34,16 +34,23 @@ bool Holds(const BundleInfo& info) try {
     return false;
 }
 
-bool HasRoom() {
-    constexpr std::uintmax_t roomForSaves = 64 << 20;
+bool HasRoomFor(std::span<const BundleInfo> infos) {
+    std::uintmax_t needed = 64 << 20;
+    for (const BundleInfo& info : infos) needed += info.size;
     std::error_code unknown;  // then it counts as enough
-    return fs::space(DataFolder::Files(), unknown).available >= roomForSaves;
+    return fs::space(DataFolder::Files(), unknown).available >= needed;
 }
 
 fs::path UnfinishedFileOf(const BundleInfo& info) {
     const fs::path file = FileOf(info);
     fs::create_directories(file.parent_path());
     return fs::path(file) += unfinishedFileExtension;
+}
+
+std::uintmax_t ArrivedSizeOf(const BundleInfo& info) {
+    std::error_code missing;
+    const std::uintmax_t size = fs::file_size(UnfinishedFileOf(info), missing);
+    return missing ? 0 : size;
 }
 
 void Store(const BundleInfo& info) {

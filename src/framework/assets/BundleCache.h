@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <span>
 #include <vector>
 
 #include "framework/assets/BundleInfo.h"
@@ -17,11 +18,12 @@ bool HasSafeNames(const BundleInfo& info);
 std::filesystem::path FileOf(const BundleInfo& info);
 bool Holds(const BundleInfo& info);
 
-// False on a nearly full disk, whose rest the player's saves need.
-bool HasRoom();
+// False if these would leave too little of the disk for the player's saves.
+bool HasRoomFor(std::span<const BundleInfo> infos);
 
 // Where a download puts the bundle, in a folder that is there. What has arrived stays until Store or KeepOnly.
 std::filesystem::path UnfinishedFileOf(const BundleInfo& info);
+std::uintmax_t ArrivedSizeOf(const BundleInfo& info);
 // Takes the arrived file in. Throws, and removes it, when it is not this bundle.
 void Store(const BundleInfo& info);
 

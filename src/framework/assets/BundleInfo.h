@@ -18,9 +18,12 @@ struct BundleInfo {
     std::string compatibleVersion;
     std::string subfolder;  // of the shipped pack's folder
     bool isAlwaysLoaded = false;
+    // The size of the file in bytes, and when its pack was made in Unix ms.
+    std::int64_t size = 0, created = 0;
     OrderedMap<std::string, OrderedMap<std::string, std::string>> content;  // asset type, asset name, path inside
 
-    FIELDS(BundleInfo, name, hash, crc, url, isMainBundle, compatibleVersion, subfolder, isAlwaysLoaded, content)
+    FIELDS(BundleInfo, name, hash, crc, url, isMainBundle, compatibleVersion, subfolder, isAlwaysLoaded, size, created,
+           content)
 };
 
 // The file beside the packages of a pack.
@@ -30,7 +33,7 @@ struct BundlesPackDescription {
     std::string commit;  // tells one pack from another
     std::string comment;
     std::vector<BundleInfo> bundles;
-    std::int64_t created = 0;
+    std::int64_t created = 0;  // in Unix ms
     std::string platform;
     std::string clientVersion;
 

@@ -10,6 +10,7 @@
 #include "engine/content/AssetCheck.h"
 #include "engine/content/Content.h"
 #include "engine/content/Package.h"
+#include "engine/core/ErrorWatch.h"
 #include "engine/core/Version.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
@@ -25,7 +26,8 @@ namespace {
 
 constexpr std::string_view logPrefix = "[BundlesAssetProvider] ";
 constexpr double collectorInterval = 5;
-constexpr double downloadPatience = 2, retryInterval = 5;
+constexpr double downloadPatience = 2;
+constexpr double shortestPause = 5, longestPause = 5 * 60;  // before a download that broke off goes on
 constexpr int slowPackageMilliseconds = 10;
 
 struct Stopwatch {
@@ -38,10 +40,41 @@ struct Stopwatch {
 // Lines for the log by their milliseconds, the slowest first.
 using Timings = std::multimap<std::int64_t, std::string, std::greater<>>;
 
-bool HoldTheSame(const std::vector<BundleInfo>& some, const std::vector<BundleInfo>& others) {
-    return std::ranges::equal(some, others, [](const BundleInfo& a, const BundleInfo& b) {
-        return a.name == b.name && EqualsIgnoringCase(a.hash, b.hash) && Equal(a.content, b.content);
-    });
+// The same for lists that hold the same, wherever they come from.
+std::string IdOf(const std::vector<BundleInfo>& list) {
+    std::string identity;
+    for (const BundleInfo& info : list) identity += info.name + ToLower(info.hash) + WriteJson(info.content);
+    return Package::HashOf(identity);
+}
+
+std::int64_t WhenPacked(const std::vector<BundleInfo>& list) {
+    std::int64_t latest = 0;
+    for (const BundleInfo& info : list) latest = std::max(latest, info.created);
+    return latest;
+}
+
+// Test-reads the assets of a downloaded bundle that differ from those in use, and tells the first fault. A game that
+// runs reads only one in each frame.
+RoutineOf<std::optional<std::string>> FindFault(BundleInfo info, bool isRunning) {
+    std::string place = info.name;
+    try {
+        const Package& package = Content::Current().Open(BundleCache::FileOf(info));
+        for (const std::string& type : package.Types()) {
+            const AssetCheck::Check check = AssetCheck::Find(type);
+            for (const auto [name, bytes] : package.OfType(type)) {
+                if (!check || Content::Current().Find(type, name) == bytes) continue;
+                place = fmt::format("{}, {} {}", info.name, type, name);
+                const ErrorWatch errors;
+                ContentTrial::Current().Excuse([&] { check(bytes); });
+                if (errors.first) co_return fmt::format("{}: {}", place, *errors.first);
+                if (isRunning) co_await NextFrame();
+            }
+        }
+        package.Release();
+    } catch (const std::exception& error) {
+        co_return fmt::format("{}: {}", place, error.what());
+    }
+    co_return std::nullopt;
 }
 
 }  // namespace
@@ -50,20 +83,22 @@ Routine BundlesAssetProvider::LoadResources() {
     Guard([this] { ReadPackDescription(); });
     Tell("[bundles list] Cache path: " + BundleCache::Folder().string());
 
-    const BundleSource first = ContentTrial::Current().firstSource;
+    // The start after a refusal tries no offer at all, or a server with a new bad one each time could go on for ever.
+    const bool isOfferTried = !settings.summaryBundles.empty() && ContentTrial::Current().refused.IsEmpty();
+    RecallRefusals();
     const BundlesList saved = ReadSavedList();
-    if (first == BundleSource::Summary && !settings.summaryBundles.empty()) {
+    if (isOfferTried) {
         Tell("[bundles list] Trying to load summary bundles");
-        RemoveOutdated(saved);
-        bool ready = CheckLocalBundles(settings.summaryBundles);
-        if (!ready) {
+        const bool isWanted = IsOfferWanted();
+        RemoveOutdated(saved, isWanted);
+        bool ready = isWanted && CheckLocalBundles(settings.summaryBundles);
+        if (isWanted && !ready) {
             co_await AwaitDownload(saved.bundles.empty());
             ready = CheckLocalBundles(settings.summaryBundles);
         }
-        if (TellOutcome(ready)) co_return HandOut(BundleSource::Summary, saved);
+        if (TellOutcome(ready)) co_return co_await HandOut(saved);
     }
-    if (first != BundleSource::Shipped && LoadSavedBundles(saved)) co_return HandOut(BundleSource::Saved, saved);
-    if (LoadShippedBundles()) co_return HandOut(BundleSource::Shipped, saved);
+    if (LoadSavedBundles(saved) || LoadShippedBundles()) co_return co_await HandOut(saved);
 
     currentBundleWrappers.clear();
     LogError("{}No bundle list could be loaded!", logPrefix);
@@ -71,14 +106,15 @@ Routine BundlesAssetProvider::LoadResources() {
 }
 
 // The packer lets no unreadable asset or row through, so in a new list even one is a sign of damage.
-void BundlesAssetProvider::HandOut(BundleSource source, const BundlesList& saved) {
+Routine BundlesAssetProvider::HandOut(BundlesList saved) {
     std::vector<BundleInfo> list;
     for (const BundleWrapper& wrapper : currentBundleWrappers) list.push_back(wrapper.info);
-    const bool isShipped = HoldTheSame(list, ShippedMainBundles());
-    const bool isNew = !isShipped && (WasUpdatedSince(saved) || !HoldTheSame(list, saved.bundles));
+    const std::string id = IdOf(list);
+    const bool isShipped = id == IdOf(ShippedMainBundles());
+    const bool isNew = !isShipped && (WasUpdatedSince(saved) || id != IdOf(saved.bundles));
 
     ContentTrial& trial = ContentTrial::Current();
-    if (!isShipped) trial.Begin(source, isNew);
+    if (!isShipped) trial.Begin(id, isNew);
     trialPassed = trial.PassedEvent.Subscribe([=, this] { SaveList(list); });
 
     FillInMissingTypes();
@@ -86,30 +122,12 @@ void BundlesAssetProvider::HandOut(BundleSource source, const BundlesList& saved
     const Subscription watching = LogEvent().Subscribe([&](LogType type, std::string_view text) {
         if (type >= LogType::Error && !firstError && !trial.IsExcusing()) firstError = text;
     });
-    if (isNew) CheckDownloadedAssets();
+    for (const BundleWrapper& wrapper : currentBundleWrappers)
+        if (isNew && !firstError && wrapper.state == BundleState::Cache)
+            firstError = co_await FindFault(wrapper.info, false);
     if (!firstError) AddToContent();
     SendPacksToAssetUsers();
     if (isNew && firstError) trial.Refuse(*firstError);
-}
-
-// Test-reads every downloaded asset that differs from the shipped one, and logs the first that cannot be read.
-void BundlesAssetProvider::CheckDownloadedAssets() const {
-    for (const BundleWrapper& wrapper : currentBundleWrappers) {
-        if (wrapper.state != BundleState::Cache) continue;
-        std::string place = "its directory";
-        try {
-            const Package& package = Content::Current().Open(wrapper.file);
-            for (const std::string& type : package.Types()) {
-                const AssetCheck::Check check = AssetCheck::Find(type);
-                for (const auto [name, bytes] : package.OfType(type)) {
-                    place = fmt::format("{} {}", type, name);
-                    if (check && Content::Current().Find(type, name) != bytes) check(bytes);
-                }
-            }
-        } catch (const std::exception& error) {
-            return LogError("{}{}, {}: {}", logPrefix, wrapper.info.name, place, error.what());
-        }
-    }
 }
 
 float BundlesAssetProvider::Progress() const {
@@ -156,6 +174,37 @@ void BundlesAssetProvider::SaveList(const std::vector<BundleInfo>& list) const {
     Tell(fmt::format("[bundles list] Saving {} with ver {}", LastLoadedBundlesList, applicationVersion));
 }
 
+void BundlesAssetProvider::RecallRefusals() const {
+    RefusedLists saved;
+    Guard([&] { ReadJson(saved, Preferences::Current().GetString(RefusedBundlesLists, "{}"), RefusedBundlesLists); });
+    if (saved.shippedCommit == shipped.commit)
+        for (const std::string& id : saved.ids) ContentTrial::Current().refused.Add(id);
+    SaveRefusals();
+}
+
+void BundlesAssetProvider::SaveRefusals() const {
+    const OrderedSet<std::string>& refused = ContentTrial::Current().refused;
+    if (refused.IsEmpty()) return;
+    Preferences::Current().SetString(RefusedBundlesLists, WriteJson(RefusedLists{shipped.commit, refused}));
+    Preferences::Current().WriteAnyway(RefusedBundlesLists);
+}
+
+bool BundlesAssetProvider::IsOlderThanShipped(const std::vector<BundleInfo>& list) const {
+    return WhenPacked(list) < WhenPacked(ShippedMainBundles());
+}
+
+bool BundlesAssetProvider::IsRefused(const std::vector<BundleInfo>& list) {
+    return ContentTrial::Current().refused.Contains(IdOf(list));
+}
+
+bool BundlesAssetProvider::IsOfferWanted() const {
+    const char* flaw = IsOlderThanShipped(settings.summaryBundles) ? "was packed before the shipped one"
+                       : IsRefused(settings.summaryBundles)        ? "has been refused"
+                                                                   : nullptr;
+    if (flaw) Tell(fmt::format("[bundles list] The offered list {}", flaw));
+    return !flaw;
+}
+
 bool BundlesAssetProvider::IsLocal(const BundleInfo& info) const {
     return BundleCache::HasSafeNames(info) && (FindShipped(info) || BundleCache::Holds(info));
 }
@@ -171,45 +220,59 @@ bool BundlesAssetProvider::TryRegister(const BundleInfo& info) {
 
 bool BundlesAssetProvider::CheckLocalBundles(const std::vector<BundleInfo>& infos) {
     currentBundleWrappers.clear();
-    return std::ranges::all_of(infos, [this](const BundleInfo& info) { return TryRegister(info); });
+    return !IsRefused(infos) &&
+           std::ranges::all_of(infos, [this](const BundleInfo& info) { return TryRegister(info); });
 }
 
-// Only the saved list and the offered one are still of use.
-void BundlesAssetProvider::RemoveOutdated(const BundlesList& saved) const {
+// Only the saved list and a wanted offer are still of use.
+void BundlesAssetProvider::RemoveOutdated(const BundlesList& saved, bool isOfferWanted) const {
     std::vector<BundleInfo> needed = saved.bundles;
-    std::ranges::copy(settings.summaryBundles, std::back_inserter(needed));
+    if (isOfferWanted) std::ranges::copy(settings.summaryBundles, std::back_inserter(needed));
     BundleCache::KeepOnly(needed);
 }
 
 // A game that has content to play with waits only for a small download. The rest arrives while it runs, and is played
 // from the next start on.
 Routine BundlesAssetProvider::AwaitDownload(bool isFirstStart) {
-    const RoutineRef download = manager.StartRoutine(DownloadRemoteBundles());
+    const RoutineRef download = manager.StartRoutine(DownloadRemoteBundles(isFirstStart));
     const EngineMoment latest = clocks.engine + downloadPatience;
     co_await Until([&] { return !download || hasBrokenOff || (!isFirstStart && clocks.engine > latest); });
 }
 
-Routine BundlesAssetProvider::DownloadRemoteBundles() {
-    for (const BundleInfo& info : settings.summaryBundles) {
-        if (!IsLocal(info) && !co_await LoadRemoteBundle(info)) break;
+// A list is refused with its first bundle that cannot be read, so the rest is never loaded.
+Routine BundlesAssetProvider::DownloadRemoteBundles(bool isFirstStart) {
+    std::vector<BundleInfo> missing;
+    std::ranges::copy_if(settings.summaryBundles, std::back_inserter(missing),
+                         [this](const BundleInfo& info) { return !IsLocal(info); });
+    numBundlesLoaded = settings.summaryBundles.size() - missing.size();
+    for (std::span<const BundleInfo> rest = missing; !rest.empty(); rest = rest.subspan(1)) {
+        if (!co_await LoadRemoteBundle(rest)) break;
         ++numBundlesLoaded;
+        if (const std::optional<std::string> fault = co_await FindFault(rest.front(), !isFirstStart || hasBrokenOff)) {
+            ContentTrial::Current().Refuse(IdOf(settings.summaryBundles), *fault);
+            co_return SaveRefusals();
+        }
     }
 }
 
-// Goes on after each break of the line. False for a bundle that cannot be had before the next start.
-RoutineOf<bool> BundlesAssetProvider::LoadRemoteBundle(BundleInfo info) try {
+// Loads the first of the missing bundles, and goes on after each break of the line. False if it cannot be had before
+// the next start.
+RoutineOf<bool> BundlesAssetProvider::LoadRemoteBundle(std::span<const BundleInfo> missing) try {
+    const BundleInfo& info = missing.front();
     if (!BundleCache::HasSafeNames(info)) throw DataError("its name, folder or hash cannot be used");
     Tell("Link: " + info.url);
     const Stopwatch stopwatch;
-    while (true) {
-        if (!BundleCache::HasRoom()) throw DataError("the disk is nearly full");
+    for (double pause = shortestPause;; pause = std::min(2 * pause, longestPause)) {
+        if (!BundleCache::HasRoomFor(missing)) throw DataError("the disk has no room for the whole list");
+        const std::uintmax_t sizeBefore = BundleCache::ArrivedSizeOf(info);
         const Http::Request request = Http::Download(info.url, BundleCache::UnfinishedFileOf(info));
         co_await Until([&] { return request.IsDone(); });
         if (!request.Failed() || request.Status() == Http::nothingMore) break;
         if (request.Status()) throw DataError(request.Error());
         WarnOfFailure(info, request.Error());
         hasBrokenOff = true;
-        co_await Seconds(retryInterval);
+        if (BundleCache::ArrivedSizeOf(info) > sizeBefore) pause = shortestPause;
+        co_await Seconds(pause);
     }
     BundleCache::Store(info);
 
@@ -218,7 +281,7 @@ RoutineOf<bool> BundlesAssetProvider::LoadRemoteBundle(BundleInfo info) try {
         LogInfo("[*] Loading {} for {} ms", info.name, stopwatch.Milliseconds());
     co_return true;
 } catch (const std::exception& failure) {
-    WarnOfFailure(info, failure.what());
+    WarnOfFailure(missing.front(), failure.what());
     co_return false;
 }
 
@@ -226,11 +289,11 @@ void BundlesAssetProvider::WarnOfFailure(const BundleInfo& info, std::string_vie
     if (settings.console) LogWarning("{}Loading error ({}): {}", logPrefix, info.name, reason);
 }
 
-// After an update of the game its own main bundles replace the saved ones; the others stay.
+// Main bundles that were packed before the game's own give way to them; the others stay.
 bool BundlesAssetProvider::LoadSavedBundles(const BundlesList& saved) {
     Tell("[bundles list] Trying to load saved bundles");
     if (saved.bundles.empty()) return false;
-    if (!WasUpdatedSince(saved)) return TellOutcome(CheckLocalBundles(saved.bundles));
+    if (!IsOlderThanShipped(saved.bundles)) return TellOutcome(CheckLocalBundles(saved.bundles));
     std::vector<BundleInfo> merged = ShippedMainBundles();
     std::ranges::remove_copy_if(saved.bundles, std::back_inserter(merged), &BundleInfo::isMainBundle);
     return TellOutcome(CheckLocalBundles(merged));

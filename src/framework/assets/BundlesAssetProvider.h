@@ -1,6 +1,7 @@
 #pragma once
 
 #include <list>
+#include <span>
 
 #include "framework/assets/AssetProvider.h"
 #include "framework/assets/BundleWrapper.h"
@@ -19,9 +20,18 @@ struct BundlesList {
     FIELDS(BundlesList, appVersion, bundles, shippedCommit)
 };
 
+// The lists that this program has refused.
+struct RefusedLists {
+    std::string shippedCommit;  // tells one program from another
+    OrderedSet<std::string> ids;
+
+    FIELDS(RefusedLists, shippedCommit, ids)
+};
+
 // Lets the backend change the content. It takes the first list of bundles that is whole on this device: that of the
-// server's summary; that of the last run; the main bundles of the shipped pack. A type of asset of which the list has
-// nothing at all comes from the shipped pack.
+// server's summary; that of the last run; the main bundles of the shipped pack. It never takes a list that it has
+// refused before, or one that was packed before the shipped pack. A type of asset of which the list has nothing at all
+// comes from the shipped pack.
 //
 // What the summary's list lacks here is downloaded. Only the first start waits for all of it. Later ones soon go on
 // with the list of the last run; the download continues during the game, and its list counts from the next start on.
@@ -31,6 +41,7 @@ struct BundlesList {
 class BundlesAssetProvider : public AbstractAssetProvider {
 public:
     static constexpr std::string_view LastLoadedBundlesList = "LastLoadedBundlesList";
+    static constexpr std::string_view RefusedBundlesLists = "RefusedBundlesLists";
 
     struct Settings {
         std::vector<BundleInfo> summaryBundles;  // none offline, and in builds that download nothing
@@ -53,23 +64,27 @@ private:
     BundlesList ReadSavedList() const;
     bool WasUpdatedSince(const BundlesList& saved) const;
     void SaveList(const std::vector<BundleInfo>& list) const;
+    void RecallRefusals() const;
+    void SaveRefusals() const;
+    bool IsOlderThanShipped(const std::vector<BundleInfo>& list) const;
+    static bool IsRefused(const std::vector<BundleInfo>& list);
+    bool IsOfferWanted() const;
 
-    // Each is false when a bundle is not on this device.
+    // Each is false when a bundle is not on this device. The last is also false for a list that is refused.
     bool IsLocal(const BundleInfo& info) const;
     bool TryRegister(const BundleInfo& info);
     bool CheckLocalBundles(const std::vector<BundleInfo>& infos);
 
-    void RemoveOutdated(const BundlesList& saved) const;
+    void RemoveOutdated(const BundlesList& saved, bool isOfferWanted) const;
     Routine AwaitDownload(bool isFirstStart);
-    Routine DownloadRemoteBundles();
-    RoutineOf<bool> LoadRemoteBundle(BundleInfo info);
+    Routine DownloadRemoteBundles(bool isFirstStart);
+    RoutineOf<bool> LoadRemoteBundle(std::span<const BundleInfo> missing);
     void WarnOfFailure(const BundleInfo& info, std::string_view reason) const;
     bool LoadSavedBundles(const BundlesList& saved);
     bool LoadShippedBundles();
     void FillInMissingTypes();
 
-    void HandOut(BundleSource source, const BundlesList& saved);
-    void CheckDownloadedAssets() const;
+    Routine HandOut(BundlesList saved);
     void AddToContent() const;
     std::vector<BundleWrapper*> BundlesFor(const IAssetsUser& user);
     void SendPacksToAssetUsers();

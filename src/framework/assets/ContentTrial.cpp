@@ -7,8 +7,8 @@ namespace Orvalib {
 
 ContentTrial& ContentTrial::Current() { return Frame::Current().Room<ContentTrial>(); }
 
-void ContentTrial::Begin(BundleSource tried, bool neverTried) {
-    source = tried;
+void ContentTrial::Begin(std::string_view list, bool neverTried) {
+    tried = list;
     isNew = neverTried;
     Preferences::Current().HoldOpen(this, true);
     if (!isNew) return;
@@ -18,10 +18,12 @@ void ContentTrial::Begin(BundleSource tried, bool neverTried) {
 }
 
 void ContentTrial::Refuse(std::string_view reason) {
-    if (!source || fallback) return;
-    const bool offered = source == BundleSource::Summary;
-    fallback = offered ? BundleSource::Saved : BundleSource::Shipped;
-    LogError("The {} content is refused: {}", offered ? "offered" : "saved", reason);
+    if (IsRunning() && !IsRefused()) Refuse(tried, reason);
+}
+
+void ContentTrial::Refuse(std::string_view list, std::string_view reason) {
+    refused.Add(std::string(list));
+    LogError("The downloaded content is refused: {}", reason);
 }
 
 void ContentTrial::Excuse(const std::function<void()>& work) {
@@ -31,8 +33,8 @@ void ContentTrial::Excuse(const std::function<void()>& work) {
 }
 
 void ContentTrial::Pass() {
-    if (fallback) return;
-    source.reset();
+    if (IsRefused()) return;
+    tried.clear();
     exceptions.End();
     Preferences::Current().HoldOpen(this, false);
     PassedEvent.Raise();

@@ -79,7 +79,7 @@ struct BundlesAssetProviderTest : FrameTest {
         Pack::PackageAssets assets;
         assets["Note"][name] = note;
         const std::string bytes = Pack::WritePackage(assets);
-        BundleInfo info{.name = name, .hash = Package::HashOf(bytes), .isMainBundle = isMain};
+        BundleInfo info{.name = name, .hash = Package::HashOf(bytes), .isMainBundle = isMain, .created = day};
         info.url = server.address + "/whole/" + info.hash;
         info.content["Note"][name] = name;
         WriteFile(server.folder.path / info.hash, bytes);
@@ -116,6 +116,7 @@ struct BundlesAssetProviderTest : FrameTest {
     TempFolder data;
     FileServer server;
     fs::path shipped;
+    std::int64_t day = 1;  // on which bundles are made
     BaseResourceManager& manager = object.Add<BaseResourceManager>();
     NoteReader reader;
     std::optional<BundlesAssetProvider> provider;
@@ -223,14 +224,69 @@ TEST_F(BundlesAssetProviderTest, ATypeThatTheListLeavesOutComesFromTheShippedPac
 
 TEST_F(BundlesAssetProviderTest, AnUpdateBringsItsOwnMainBundlesAndKeepsTheOthers) {
     const Bundles summary{Bundle("a", "a new"), Bundle("event", "event", false)};
-    Start(summary);
-    Preferences::Current().SetString(BundlesAssetProvider::LastLoadedBundlesList,
-                                     WriteJson(BundlesList{.appVersion = "0.0.10", .bundles = summary}));
-    EXPECT_EQ(Start(), (Lines{"a shipped", "b shipped", "event"}));
-
-    Start(summary);
+    EXPECT_EQ(Start(summary), (Lines{"a new", "event"}));
+    ++day;
     Ship("2", {Bundle("a", "a rebuilt")});
     EXPECT_EQ(Start(), (Lines{"a rebuilt", "event"}));
+}
+
+TEST_F(BundlesAssetProviderTest, WhatWasPackedBeforeTheShippedBundlesNeverReplacesThem) {
+    const Bundles offered{Bundle("a", "a offered")};
+    ++day;
+    Ship("2", {Bundle("a", "a shipped later")});
+    EXPECT_EQ(Start(offered), Lines{"a shipped later"});
+    EXPECT_FALSE(BundleCache::Holds(offered[0]));
+
+    const Bundles earlier{Bundle("a", "a shipped, though made before the offer")};
+    ++day;
+    const Bundles rollback{Bundle("a", "a offered")};
+    EXPECT_EQ(Start(rollback), Lines{"a offered"});
+    Ship("3", earlier);
+    EXPECT_EQ(Start(), Lines{"a offered"});
+}
+
+TEST_F(BundlesAssetProviderTest, AListIsRefusedWithItsFirstUnreadableBundleForThisProgram) {
+    Pack::PackageAssets assets;
+    assets["Template"]["Tree"] = "junk";
+    const std::string bytes = Pack::WritePackage(assets);
+    Bundles summary{Bundle("a", "a new"), Bundle("b", "b new")};
+    summary[0].hash = Package::HashOf(bytes);
+    summary[0].content.Clear();
+    WriteFile(server.folder.path / fs::path(summary[0].url).filename(), bytes);
+
+    const Bundles own{Bundle("a", "a shipped"), Bundle("b", "b shipped")};
+    for (const char* program : {"first", "second"}) {
+        SCOPED_TRACE(program);
+        Ship(program, own);
+        EXPECT_EQ(Start(summary), (Lines{"a shipped", "b shipped"}));
+        EXPECT_THAT(log.TakeErrors(), testing::Contains(testing::HasSubstr("is refused: a, Template Tree")));
+        EXPECT_FALSE(BundleCache::Holds(summary[1]));
+
+        ContentTrial::Current().refused.Clear();  // from now on only the disk knows
+        EXPECT_EQ(Start(summary), (Lines{"a shipped", "b shipped"}));
+        EXPECT_FALSE(BundleCache::Holds(summary[0]));
+        ContentTrial::Current().refused.Clear();
+    }
+}
+
+TEST_F(BundlesAssetProviderTest, AListIsNotBegunWithoutRoomForAllOfIt) {
+    Bundles summary{Bundle("a", "a new"), Bundle("b", "b new")};
+    summary[1].size = std::int64_t{1} << 60;
+    EXPECT_EQ(Start(summary), (Lines{"a shipped", "b shipped"}));
+    EXPECT_FALSE(BundleCache::Holds(summary[0]));
+    EXPECT_THAT(log.TakeWarnings(), testing::ElementsAre(testing::HasSubstr("no room")));
+}
+
+TEST_F(BundlesAssetProviderTest, ADownloadThatCannotArriveIsTriedLessAndLessOften) {
+    Bundles summary{Bundle("a", "a new")};
+    summary[0].url = "http://127.0.0.1:1/nobody-listens-here";
+    Start(summary);
+    Wait(600);
+    const std::size_t inTenMinutes = log.TakeWarnings().size();
+    EXPECT_GT(inTenMinutes, 4);
+    EXPECT_LT(inTenMinutes, 9);
+    Wait(3600);
+    EXPECT_GE(log.TakeWarnings().size(), 11);
 }
 
 TEST_F(BundlesAssetProviderTest, TheCollectorClosesWhatNobodyUses) {

@@ -97,7 +97,7 @@ TEST_P(BadContent, IsRefusedAndCostsNothingThenOrOfflineOrOnceItIsMended) {
     EXPECT_EQ(StartAndLook(), progress);
     const Lines errors = log.TakeErrors();
     EXPECT_THAT(errors, Contains(HasSubstr(GetParam().logged)));
-    EXPECT_THAT(errors, Contains(HasSubstr("The offered content is refused")));
+    EXPECT_THAT(errors, Contains(HasSubstr("The downloaded content is refused")));
     EXPECT_EQ(Preferences::Current().GetString(BundlesAssetProvider::LastLoadedBundlesList), savedList);
 
     options.offline = true;
@@ -183,13 +183,24 @@ const Fault faults[] = {
 INSTANTIATE_TEST_SUITE_P(Offered, BadContent, testing::ValuesIn(faults),
                          [](const auto& row) { return row.param.name; });
 
+TEST_F(ContentTrialTest, ARefusedListIsNotTriedAgain) {
+    const Lines progress = MakeProgress("shipped");
+    const BundleInfo refused =
+        OfferChanged("catalogue.zip", [](PackageAssets& assets) { assets.Remove("EntitiesCSV"); });
+    EXPECT_EQ(StartAndLook(), progress);
+    EXPECT_THAT(log.TakeErrors(), Contains(HasSubstr("The downloaded content is refused")));
+    EXPECT_EQ(StartAndLook(), progress);
+    EXPECT_EQ(log.TakeErrors(), Lines{});
+    EXPECT_FALSE(BundleCache::Holds(refused));
+}
+
 TEST_F(ContentTrialTest, AListThatNamesNothingInItsCatalogueCostsNothing) {
     const Lines progress = MakeProgress("shipped");
     BundlesPackDescription hollow = shipped;
     std::ranges::find(hollow.bundles, "catalogue.zip", &BundleInfo::name)->content.Clear();
     backend.SetSummary(fmt::format(R"({{"assetBundles":{}}})", WriteJson(hollow.bundles)));
     EXPECT_EQ(StartAndLook(), progress);
-    EXPECT_THAT(log.TakeErrors(), Contains(HasSubstr("The offered content is refused")));
+    EXPECT_THAT(log.TakeErrors(), Contains(HasSubstr("The downloaded content is refused")));
 
     options.offline = true;
     EXPECT_EQ(StartAndLook(), progress);
@@ -207,7 +218,7 @@ TEST_F(ContentTrialTest, ASavedListThatCannotCarryTheGameGivesWayToTheShippedPac
     Preferences::Current().SetString(BundlesAssetProvider::LastLoadedBundlesList, WriteJson(list));
 
     EXPECT_EQ(StartAndLook(), progress);
-    EXPECT_THAT(log.TakeErrors(), Contains(HasSubstr("The saved content is refused")));
+    EXPECT_THAT(log.TakeErrors(), Contains(HasSubstr("The downloaded content is refused")));
     EXPECT_EQ(StartAndLook(), progress);
 }
 

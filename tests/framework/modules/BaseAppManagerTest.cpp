@@ -62,14 +62,14 @@ TEST_F(BaseAppManagerTest, AModuleThatThrowsHasNotStartedAndContentOnTrialGivesW
             throw std::runtime_error("broken");
         }
     };
-    ContentTrial::Current().Begin(BundleSource::Saved, false);
+    ContentTrial::Current().Begin("list", false);
     object.AddChild("sounds").Add<Broken>();
     object.Add<Host>();
     Step();
     EXPECT_THAT(log.TakeErrors(),
                 testing::ElementsAre(testing::StartsWith("broken"), "module init error: sounds (Broken)",
-                                     "The saved content is refused: sounds (Broken) does not start"));
-    EXPECT_EQ(ContentTrial::Current().fallback, BundleSource::Shipped);
+                                     "The downloaded content is refused: sounds (Broken) does not start"));
+    EXPECT_TRUE(ContentTrial::Current().IsRefused());
 }
 
 TEST_F(BaseAppManagerTest, WhoWaitsForEverIsNamedEveryTenSeconds) {
