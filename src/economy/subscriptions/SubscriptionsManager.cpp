@@ -28,6 +28,17 @@ int DayOf(const SubscriptionStatus& status, const UtcDateTime& time) {
     return static_cast<int>((time.Date() - status.boughtDateTime.Date()).count());
 }
 
+// The table may have changed since the purchase.
+int LastDay(const SubscriptionStatus& status) { return DayOf(status, status.expireDateTime); }
+
+bool HasEnded(const SubscriptionStatus& status) { return status.HasBegun() && status.latestDay >= LastDay(status); }
+
+SubscriptionDebt DebtOf(const SubscriptionStatus& status) {
+    SubscriptionDebt debt{.firstRewards = status.firstRewardsOwed};
+    for (const int day : status.checkedInDays) debt.days.push_back(day);
+    return debt;
+}
+
 }  // namespace
 
 APP_MODULE(SubscriptionsManager, subscriptions)
@@ -92,7 +103,7 @@ void SubscriptionsManager::CheckTime() {
             changed = true;
         }
         const int day = DayOf(status, today);
-        if (day <= status.latestDay) continue;
+        if (day <= status.latestDay || HasEnded(status)) continue;
         status.latestDay = day;
         status.checkedInDays.Add(day);
         LogInfo("{} Day {} checkIn for {}", logTag, day, name);
@@ -122,9 +133,7 @@ void SubscriptionsManager::CheckRewardsForClaim() {
 
 // What is owed, less what waits in a dialog already.
 SubscriptionDebt SubscriptionsManager::Unclaimed(const std::string& name) const {
-    const SubscriptionStatus& status = *TryGetSubscriptionStatus(name);
-    SubscriptionDebt debt{.firstRewards = status.firstRewardsOwed};
-    for (const int day : status.checkedInDays) debt.days.push_back(day);
+    SubscriptionDebt debt = DebtOf(*TryGetSubscriptionStatus(name));
     for (const auto& shown : shownClaims) {
         const auto waiting = shown.lock();
         if (waiting && !waiting->isClaimed && waiting->subscriptionName == name) debt = debt.Without(waiting->debt);
@@ -132,17 +141,17 @@ SubscriptionDebt SubscriptionsManager::Unclaimed(const std::string& name) const 
     return debt;
 }
 
-// One whose row has left the table pays nothing more, and ends on the day that it was bought for.
+// One whose row has left the table pays nothing more.
 void SubscriptionsManager::ShowClaimDialog(SubscriptionClaim claim) {
     const SubscriptionStatus& status = *TryGetSubscriptionStatus(claim.subscriptionName);
     const SubscriptionConfig* listed = TryGetSubscriptionConfig(claim.subscriptionName);
-    const SubscriptionConfig config =
-        listed ? *listed : SubscriptionConfig{.days = DayOf(status, status.expireDateTime)};
+    const SubscriptionConfig config = listed ? *listed : SubscriptionConfig();
+    const int lastDay = LastDay(status);
 
     std::vector<std::string> rewards(std::max(0, claim.debt.firstRewards), config.instantFirstReward);
     for (const int day : claim.debt.days) {
-        if (day <= config.days) rewards.push_back(config.everyDayReward);
-        claim.isLastReward |= day >= config.days;
+        if (day <= lastDay) rewards.push_back(config.everyDayReward);
+        claim.isLastReward |= day >= lastDay;
     }
     if (claim.isLastReward) rewards.push_back(config.endReward);
     claim.aggregatedReward = GetAggregatedReward(rewards);
@@ -159,9 +168,7 @@ void SubscriptionsManager::ClaimReward(SubscriptionClaim& claim) {
     if (SubscriptionStatus* status = state.statusMap.Find(claim.subscriptionName)) {
         status->firstRewardsOwed -= claim.debt.firstRewards;
         for (const int day : claim.debt.days) status->checkedInDays.Remove(day);
-        // One that was bought anew meanwhile has not reached that day, and goes on.
-        if (claim.isLastReward && status->latestDay >= std::ranges::max(claim.debt.days))
-            state.statusMap.Remove(claim.subscriptionName);
+        if (HasEnded(*status) && !DebtOf(*status)) state.statusMap.Remove(claim.subscriptionName);
         Save();
     }
     for (MarketProduct* product : claim.aggregatedReward.productList) {

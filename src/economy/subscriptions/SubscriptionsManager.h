@@ -78,7 +78,7 @@ public:
 
     // Asks for the reward dialog, which then calls ClaimReward.
     Event<const std::shared_ptr<SubscriptionClaim>&> ClaimEvent;
-    // Pays the claim, only once. The last reward ends the subscription.
+    // Pays the claim, only once. After its last day, a subscription ends as soon as it owes nothing.
     void ClaimReward(SubscriptionClaim& claim);
     void SetSubscriptionExpired(std::string_view name);
 

@@ -50,6 +50,17 @@ TEST_F(SubscriptionsManagerTest, PaysTheDaysOnWhichThePlayerCameAndThenEnds) {
     EXPECT_FALSE(Status());
 }
 
+TEST_F(SubscriptionsManagerTest, ADialogThatIsStillOpenAfterTheLastDayIsPaid) {
+    Buy();
+    Claim();
+    ComeBackAfter(29);
+    ComeBackAfter(2);
+    Kill();
+    Play("start; wait 0.4");
+    EXPECT_EQ(Claim(), 124);
+    EXPECT_FALSE(Status());
+}
+
 TEST_F(SubscriptionsManagerTest, EachVisitIsPaidAtOnceHoweverShortItIs) {
     Buy();
     Claim();
