@@ -1,6 +1,7 @@
 #include "app/localization/TimeFormat.h"
 
 #include "framework/localization/LocalizationManager.h"
+#include "tests/fixtures/TimeZone.h"
 #include "tests/support/FrameTest.h"
 
 using namespace Orvalib;
@@ -46,6 +47,25 @@ TEST_F(TimeFormats, ShowTheUnitsThatMatter) {
     EXPECT_EQ(DHMSOnlyNonZero(0), "");
     EXPECT_EQ(Custom(245'900, "mm\\:ss"), "04:05");
     EXPECT_EQ(Custom(ParseTime("75m5s"), "h\\h mm\\:ss"), "1h 15:05");
+}
+
+TEST_F(TimeFormats, TellWhatThePlayersClockShows) {
+    const std::chrono::sys_days summer = std::chrono::July / 1 / 2026, winter = std::chrono::December / 1 / 2026;
+    const struct {
+        const char* zone;
+        std::chrono::sys_days day;
+        const char* clock;
+    } cases[] = {
+        {"BRT3", summer, "21:00"},
+        {"IST-5:30", summer, "05:30"},
+        {"CET-1CEST,M3.5.0,M10.5.0/3", summer, "02:00"},
+        {"CET-1CEST,M3.5.0,M10.5.0/3", winter, "01:00"},
+    };
+    for (const auto& [name, day, clock] : cases) {
+        const TimeZone zone(name);
+        const std::int64_t midnight = std::chrono::milliseconds(day.time_since_epoch()).count();
+        for (const int skew : {-100'000, 0, 100'000}) EXPECT_EQ(ClockTime({midnight + skew}), clock) << name;
+    }
 }
 
 TEST_F(TimeFormats, FollowTheLanguageAndOutliveBadInput) {

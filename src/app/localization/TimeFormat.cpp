@@ -81,6 +81,13 @@ std::string DHM(std::int64_t time) { return Write(time, {letters, 2, Hours, with
 std::string DHMSOnlyTwo(std::int64_t time) { return Write(time, {letters, 1, Seconds, onlyTwo}); }
 std::string DHMSOnlyNonZero(std::int64_t time) { return Write(time, {letters, 1, Seconds, all, false}); }
 
+std::string ClockTime(UnixMoment moment) {
+    constexpr std::int64_t step = 5 * TimeTools::MINUTE;
+    const auto time = TimeTools::ToLocalDateTime({(moment.value + step / 2) / step * step});
+    const std::chrono::hh_mm_ss clock(time - std::chrono::floor<std::chrono::days>(time));
+    return fmt::format("{:02}:{:02}", clock.hours().count(), clock.minutes().count());
+}
+
 std::string Custom(std::int64_t time, std::string_view format) {
     const auto numbers = InUnits(std::max<std::int64_t>(time, 0));
     std::string text;

@@ -4,7 +4,9 @@
 #include <string>
 #include <string_view>
 
-// Spans of time as the player reads them. All are given in milliseconds; the localized forms round up to a whole
+#include "engine/core/Clock.h"
+
+// Times as the player reads them. Spans are given in milliseconds; the localized forms round up to a whole
 // second, so a timer shows 0 only when it has run out.
 namespace App::TimeFormat {
 
@@ -15,6 +17,9 @@ std::string RefillableProductTimer(std::int64_t time);  // "0h 5m 7s"
 std::string DHM(std::int64_t time);                     // "1d 02h 05m", "00h 05m"
 std::string DHMSOnlyTwo(std::int64_t time);             // "1h 5m", "5m 7s", "7s"
 std::string DHMSOnlyNonZero(std::int64_t time);         // "1d 5m"; nothing for 0
+
+// What the player's own clock shows then: "21:05". It is rounded to five minutes, for clocks differ a little.
+std::string ClockTime(UnixMoment moment);
 
 // d, h, m and s stand for their units, doubled for two digits; a backslash keeps the next letter: "mm\\:ss".
 std::string Custom(std::int64_t time, std::string_view format);

@@ -90,6 +90,11 @@ UtcDateTime SubscriptionsManager::Now() {
     return {TimeTools::FromUnixMilliseconds(server.IsUpToDate() ? server.Time().value : clocks.unixTime.value)};
 }
 
+UnixMoment SubscriptionsManager::NextDay() {
+    const UtcDateTime now = Now();
+    return TimeTools::Now() + (now.Date() + days(1) - now.value).count();
+}
+
 // Dates what was bought, and checks in the day. The server may have told its time long ago, or only in the middle of a
 // visit.
 void SubscriptionsManager::CheckTime() {

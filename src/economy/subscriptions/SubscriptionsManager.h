@@ -95,6 +95,7 @@ public:
 
     // The server's time, or the device's until the server has told its own.
     static Orvalib::UtcDateTime Now();
+    static UnixMoment NextDay();  // when the next day begins, by the device's clock
 
     std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;

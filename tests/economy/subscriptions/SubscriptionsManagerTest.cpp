@@ -40,8 +40,9 @@ TEST_F(SubscriptionsManagerTest, PaysTheDaysOnWhichThePlayerCameAndThenEnds) {
     EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 30);
 
     for (const int days : {1, 1, 3}) ComeBackAfter(days);
-    EXPECT_THAT(Play("garden; wait 0.4; labels SubscriptionRewardDialog"),
-                Contains("Gems to come: 350\nDays left: 25\nMore tomorrow!"));
+    EXPECT_THAT(
+        Play("garden; wait 0.4; labels SubscriptionRewardDialog"),
+        Contains("Gems to come: up to 350\nDays left: 25\nEach day you visit brings some. The next begins at 00:00."));
     EXPECT_EQ(Claim(), 110 + 3 * 14);
 
     ComeBackAfter(25);
@@ -89,6 +90,13 @@ TEST_F(SubscriptionsManagerTest, TheDaysCountByTheServersClockAlsoWhenItIsKnownL
     EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 30);
     StartAgainAfter(1);
     EXPECT_EQ(Claim(), 138);
+}
+
+// The device's clock is three hours and a half behind, so at 20:30 it is midnight.
+TEST_F(SubscriptionsManagerTest, TheCardTellsAtWhatHourOfThePlayersClockTheNextDayBegins) {
+    backend.Behave({.clockShift = 210 * Orvalib::TimeTools::MINUTE});
+    Play("start; wait 0.4; click market/button; wait 0.5; click Gems; wait 0.5");
+    EXPECT_THAT(Play("labels gem_calendar"), Contains("Gems on each day you visit, up to 420\nNew day at 20:30"));
 }
 
 // The server's clock still shows the time from before the sleep.

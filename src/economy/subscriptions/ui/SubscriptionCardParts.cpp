@@ -58,6 +58,11 @@ BINDER(SubscriptionProductDaysLeftView, [](Label& label, const MarketProduct& pr
     label.SetText(Loc::Str("shop_subscription_front_activated_days_left", Subscribed().GetDaysLeft(product.Id())));
 })
 
+BINDER(SubscriptionRuleView, [](Label& label, const MarketProduct& product) {
+    label.SetText(Loc::Str("shop_subscription_rule", Subscribed().GetAggregatedRewardLeft(product.Id()).Gems(),
+                           TimeFormat::ClockTime(SubscriptionsManager::NextDay())));
+})
+
 BINDER(SubscriptionProductGemCountView, [](Label& label, const MarketProduct& product) {
     const bool active = Subscribed().IsSubscriptionActive(product.Id());
     label.SetText(Loc::Str(active ? "shop_subscription_back_activated_days_left" : "shop_subscription_back_conditions",
@@ -106,8 +111,8 @@ private:
     void Subscribe() override { StartRoutine(Tick()); }
     Routine Tick() {
         while (true) {
-            const Orvalib::UtcDateTime now = Subscribed().Now();
-            timeLabel->SetText(TimeFormat::TimeDeltaEvents((now.Date() + std::chrono::days(1) - now.value).count()));
+            timeLabel->SetText(
+                TimeFormat::TimeDeltaEvents(SubscriptionsManager::NextDay() - Orvalib::TimeTools::Now()));
             co_await Seconds(1);
         }
     }

@@ -1,3 +1,4 @@
+#include "app/localization/TimeFormat.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "game/worlds/GameStageController.h"
 #include "ui/dialogs/DelayedDialogManager.h"
@@ -65,7 +66,7 @@ BINDER(SubscriptionRewardFooterTextView, [](Label& footerText, const Subscriptio
     const int gems = subscriptions.GetAggregatedRewardLeft(claim.subscriptionName).Gems();
     const int days = subscriptions.GetDaysLeft(claim.subscriptionName);
     footerText.SetText(Loc::Str("shop_subscription_back_activated_days_left", gems, days) + '\n' +
-                       Loc::Str("dialog_subscription_claim_text"));
+                       Loc::Str("dialog_subscription_claim_text", TimeFormat::ClockTime(subscriptions.NextDay())));
 })
 
 // Opens the dialog for each claim. It is a component of the start scene.
