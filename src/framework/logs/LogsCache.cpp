@@ -39,6 +39,12 @@ std::string Pack(const fs::path& path) try {
     return {};
 }
 
+std::size_t SizeOf(const fs::path& path) {
+    std::error_code gone;
+    const std::uintmax_t size = fs::file_size(path, gone);
+    return gone ? 0 : size;
+}
+
 // A package's start time, from its file name; the file's own time changes with each line. 0 for any other name.
 std::int64_t TimestampOf(const fs::path& path) {
     const std::string name = path.stem();
@@ -72,8 +78,26 @@ LogsCache::File LogsCache::NewFile() {
     return {latestTimestamp, folder / fmt::format("cache_{}.lg1", latestTimestamp)};
 }
 
+// The worker removes them, for it may still have lines for the last one.
+void LogsCache::DropOldest() {
+    std::size_t size = 0;
+    for (const File& file : files) size += SizeOf(file.path);
+    for (; size > largestCache; files.pop_front()) {
+        const fs::path& oldest = files.front().path;
+        LogWarning("The log package {} is dropped: too many wait for their upload", oldest.filename().string());
+        size -= SizeOf(oldest);
+        writer.Run([oldest] {
+            std::error_code gone;
+            fs::remove(oldest, gone);
+        });
+    }
+}
+
 void LogsCache::AddEvent(std::function<std::string()> writeLine) {
-    if (lines == 0) files.push_back(NewFile());
+    if (lines == 0) {
+        DropOldest();
+        files.push_back(NewFile());
+    }
     lines = (lines + 1) % lineLimit;
     writer.Run([path = files.back().path, writeLine = std::move(writeLine)] { AppendLine(path, writeLine); });
 }

@@ -12,12 +12,14 @@
 namespace Orvalib {
 
 // Records that wait for their upload, also from run to run: files of up to a hundred lines, in a folder of the player's
-// files. The oldest goes first. A worker of the cache's own writes and packs them.
+// files. The oldest goes first. A worker of the cache's own writes and packs them. For a player who is offline for
+// long, the oldest are dropped: what arrives at last is the latest time, without a gap.
 class LogsCache {
 public:
     static constexpr int lineLimit = 100;
     // In bytes. The backend refuses a package of 16 MB for ever, and then all later ones would wait behind it.
     static constexpr std::size_t longestLine = 100'000;
+    static constexpr std::size_t largestCache = 10'000'000;  // bytes on the disk, besides the package that takes lines
 
     struct Package {
         std::int64_t timestamp = 0;  // when it was begun; no two of a cache have the same
@@ -48,6 +50,7 @@ private:
     };
 
     File NewFile();
+    void DropOldest();
     std::string LatestKey() const;
 
     const std::filesystem::path folder;

@@ -124,6 +124,19 @@ TEST_F(SystemLogTest, ATextThatIsFarTooLongHoldsNothingUp) {
     EXPECT_THAT(ArrivedErrors(), ElementsAre("first", "last"));
 }
 
+TEST_F(SystemLogTest, WhoIsOfflineForLongKeepsTheLatestRecords) {
+    process.Stop();
+    const fs::path folder = data.path / "files/errors";
+    fs::create_directories(folder);
+    for (int number = 1; number <= 30; ++number)
+        WriteFile(folder / fmt::format("cache_{}.lg1", number), std::string(1'000'000, ' '));
+    Start<BugTracker>();
+    Fail("now");
+    Start<BugTracker>();
+    EXPECT_THAT(Packages(), SizeIs(11));
+    EXPECT_THAT(Packages(), Contains(folder / "cache_21.lg1"));
+}
+
 TEST_F(SystemLogTest, ARecordThatCannotBeStoredBreedsNoOthers) {
     Start<BugTracker>();
     Settle();
