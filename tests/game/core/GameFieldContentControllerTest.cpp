@@ -255,11 +255,18 @@ TEST_F(EntityCreatorTest, PlacesFromTheEndAndSaysWhenThereIsNoRoom) {
     ASSERT_EQ(spawned.lefts.size(), 2u);
     EXPECT_EQ(spawned.lefts[0].type, "a");
 
-    for (const auto [seconds, expected] : {std::pair(10, 1), {25, 2}, {1, 3}, {1, 3}}) {
+    const auto noticesAfter = [&](double seconds) {
         frame.Step(seconds);
         fromRock.SpawnSingle("a");
-        EXPECT_EQ(notices, expected);
+        return notices;
+    };
+    EXPECT_EQ(noticesAfter(3600), 1) << "the board is as full as before";
+    for (const char* given : {"c", "b"}) {
+        board.First(given).Remove();
+        fromRock.SpawnSingle("a");
+        EXPECT_EQ(noticesAfter(1), 2);
     }
+    EXPECT_EQ(noticesAfter(30), 3);
     EntityCreator{.causeParams = {&board.First("rock"), true}}.SpawnSingle("a");
     EXPECT_EQ(notices, 4);
 }

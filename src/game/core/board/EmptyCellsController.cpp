@@ -28,6 +28,7 @@ void EmptyCellsController::UpdateOccupied(Cell cell, bool occupied) {
 void EmptyCellsController::SetEmpty(Cell cell, Status& status, bool empty) {
     if (empty == (status.emptyAt >= 0)) return;
     if (empty) {
+        ++cellsEmptied;
         status.emptyAt = EmptyCellCount();
         emptyCells.push_back(cell);
         return;

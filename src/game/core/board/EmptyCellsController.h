@@ -26,6 +26,8 @@ public:
 
     int EmptyCellCount() const { return static_cast<int>(emptyCells.size()); }
     int EmptyCellsLeft(bool keepMinimum) const { return Left(EmptyCellCount(), keepMinimum); }
+    // How often a cell has become empty. While this stays the same, what found no place finds none.
+    int CellsEmptied() const { return cellsEmptied; }
     bool HasEmptyCells() const { return EmptyCellsLeft(true) > 0; }
     // A cell that was once unlocked counts for good.
     int UnlockedCellsLeft(bool keepMinimum) const { return Left(unlockedCount, keepMinimum); }
@@ -76,6 +78,7 @@ private:
     const GameFieldContentController& field;
     OrderedMap<Cell, Status> statuses;
     Cells emptyCells;
+    int cellsEmptied = 0;
     int unlockedCount = 0;
     int dryCount = 0;
     std::vector<std::pair<Owner, Cell>> reservations;

@@ -69,12 +69,9 @@ void GameFieldContentController::DispatchNoPlace(GameEntity& requiredBy) {
 
 void GameFieldContentController::DispatchNoPlaceWithDelay(GameEntity& requiredBy) {
     constexpr double quietSeconds = 30;
-    if (const RealMoment* last = lastNoPlace.Find(&requiredBy)) {
-        if (clocks.real - *last < quietSeconds) return;
-        lastNoPlace.Remove(&requiredBy);
-    } else if (!requiredBy.destroyed) {
-        lastNoPlace[&requiredBy] = clocks.real;
-    }
+    const NoPlaceNotice* last = lastNoPlace.Find(&requiredBy);
+    if (last && (clocks.real - last->moment < quietSeconds || last->cellsEmptied == CellsEmptied())) return;
+    if (!requiredBy.destroyed) lastNoPlace[&requiredBy] = {clocks.real, CellsEmptied()};
     DispatchNoPlace(requiredBy);
 }
 

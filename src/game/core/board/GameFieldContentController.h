@@ -44,7 +44,8 @@ public:
     std::optional<Cell> FindPlaceFor(EntityType type, Cell around) const;
     std::optional<Cell> FindPlaceInEmptyCells(EntityType type, CandidateCells& candidates) const;
 
-    // These tell the player that the entity has no room for what it gives; the second at most once in half a minute.
+    // These tell the player that the entity has no room for what it gives. The second is for those that try by
+    // themselves again and again: it tells anew only after half a minute, and if a cell has become empty since.
     void DispatchNoPlace(GameEntity& requiredBy);
     void DispatchNoPlaceWithDelay(GameEntity& requiredBy);
 
@@ -57,6 +58,11 @@ public:
     Event<GameEntity&> NoPlaceEvent;
 
 private:
+    struct NoPlaceNotice {
+        RealMoment moment;
+        int cellsEmptied = 0;
+    };
+
     bool Filter(const GameEntity& entity) const override;
     FieldArea GetAreaInLayer(const GameEntity& entity) const override;
     void OnAreaFreed(GameEntity& entity, const FieldArea& area) override;
@@ -68,7 +74,7 @@ private:
 
     EntitiesLockObserver locks;
     std::vector<EntityPositionObserver*> positionObservers;
-    OrderedMap<const GameEntity*, RealMoment> lastNoPlace;
+    OrderedMap<const GameEntity*, NoPlaceNotice> lastNoPlace;
 };
 
 }  // namespace Game
