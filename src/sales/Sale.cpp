@@ -123,7 +123,7 @@ bool Sale::IncludesCurrentDay() const {
 bool Sale::CouldBeActivated() {
     if (IsActive() || state.isPurchased || isWithheld) return false;
     const auto active = std::ranges::count_if(AppManager::sales->GetSalesOnStages(form.stages), &Sale::IsActive);
-    return active < ACTIVE_SALES_PER_STAGE_LIMIT && IncludesCurrentDay() && trigger.IsActive();
+    return active < ACTIVE_SALES_PER_STAGE_LIMIT && IncludesCurrentDay() && IsOfUse() && trigger.IsActive();
 }
 
 bool Sale::TryProcessSkip() {
@@ -207,6 +207,13 @@ bool Sale::ValidateProducts() const {
     return true;
 }
 
+bool Sale::IsOfUse() const {
+    return std::ranges::all_of(state.products, [](const SaleProduct& product) {
+        const MarketProduct* listed = Listed(product.actualProductId);
+        return !listed || listed->IsStillOffered();
+    });
+}
+
 void Sale::SetupActualProductContent(SaleProduct& product) {
     const MarketProduct& listed = *Listed(product.actualProductId);
     product.entities = listed.entities;
@@ -254,6 +261,7 @@ void Sale::FollowClock() {
 std::optional<DeactivateCause> Sale::NeedToDeactivate() const {
     if (!IsActive() || !pendingPurchase.empty()) return {};
     if (deactivateRequired) return DeactivateCause::Forced;
+    if (!IsOfUse()) return DeactivateCause::NotApplicable;
     if (TimeLeft() > 0 || (dialog && !form.allowDeactivateWhenDialogIsOpen)) return {};
     return DeactivateCause::TimeLeft;
 }

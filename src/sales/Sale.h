@@ -82,6 +82,8 @@ protected:
     virtual void OnPlay() {}  // what it adds to `whilePlaying` ends with Stop
     virtual void OnBeforeActivate() {}
     virtual SaleProducts GenerateProducts() = 0;
+    // Whether what it offers still serves the player. Otherwise it neither begins nor goes on.
+    virtual bool IsOfUse() const;
     // Gives a product its contents and its discount: by default those of the catalogue.
     virtual void SetupActualProductContent(SaleProduct& product);
     virtual void OnDeactivated(DeactivateCause) {}

@@ -8,6 +8,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Label.h"
 #include "events/EventsManager.h"
+#include "events/location/LocationEventShopRewardsManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
@@ -390,6 +391,15 @@ TEST_F(SalesTest, AnUpgradeTakesAKeeperThatIsAwakeAndElseOneOutOfItsBed) {
 }
 
 using IslandChestsTest = BackendTest;
+
+TEST_F(IslandChestsTest, NoChestIsSoldOnceTheIslandsShopIsBoughtOut) {
+    Play("start; island; sale LocationEventChests; wait 11; dialogs");
+    EXPECT_TRUE(SaleOf("LocationEventChests").IsActive());
+    LocationEventShopRewardsManager& shop = *AppManager::locationEventShopRewardsManager;
+    while (const auto* prize = shop.GetCheapestProduct("october")) shop.IncrementBuyCount(*prize);
+    EXPECT_THAT(Play("wait 0.4; sales; dialogs"), ElementsAre(""));
+    EXPECT_THAT(Play("sale LocationEventChests; frames 2; sales"), IsEmpty());
+}
 
 TEST_F(IslandChestsTest, OneChestIsFreeEveryEightHoursAndShowsItselfOnArrival) {
     Play("start");

@@ -4,6 +4,9 @@
 #include "app/TimeSyncManager.h"
 #include "app/config/AppConfigManager.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "events/LiveEvent.h"
+#include "events/location/LocationEventManager.h"
+#include "events/location/LocationEventShopRewardsManager.h"
 #include "game/data/TechEntities.h"
 #include "sales/offers/Offers.h"
 
@@ -38,6 +41,12 @@ void LocationEventChestsSale::OnPlay() {
         Change().nextFreeProductTime = AppManager::timeSyncManager->Provider().Time() + Settings().freeProductTimeout;
     };
     whilePlaying += AppManager::purchaseManager->PurchaseSuccessEvent.Subscribe(onBought);
+}
+
+// The chests hold the money of the island's shop.
+bool LocationEventChestsSale::IsOfUse() const {
+    const LiveEvent* event = AppManager::locationEventManager->CurrentEvent();
+    return !event || AppManager::locationEventShopRewardsManager->GetCheapestProduct(event->GetId());
 }
 
 SaleProducts LocationEventChestsSale::GenerateProducts() {

@@ -6,7 +6,8 @@
 namespace App {
 
 // A row of chests on an event's island, of which one is free every few hours. The chests are bought straight from the
-// catalogue, so the sale ends only when its time is over; its own product is a placeholder.
+// catalogue, so the sale ends only when its time is over or when the island's shop is bought out; its own product is a
+// placeholder.
 class LocationEventChestsSale final : public Sale {
 public:
     using Sale::Sale;
@@ -19,6 +20,7 @@ public:
 
 private:
     void OnPlay() override;
+    bool IsOfUse() const override;
     SaleProducts GenerateProducts() override;
     void CheckProducts(SaleCheck& check) const override;
 };

@@ -6,7 +6,6 @@
 #include "economy/rewards/Delivery.h"
 #include "engine/data/StableSort.h"
 #include "game/data/TechEntities.h"
-#include "game/land/MistController.h"
 #include "sales/UserAveragePurchaseManager.h"
 #include "sales/offers/Offers.h"
 
@@ -34,18 +33,6 @@ public:
     PremiumTerritorySale(const SaleForm& form, const Terms& terms) : Sale(form), terms(terms) {}
 
 private:
-    // The mist may open meanwhile, by a purchase at the full price or by a late answer of the store.
-    void OnPlay() override {
-        const auto endIfOpen = [this] {
-            if (!IsActive()) return;
-            const MarketProduct* product =
-                AppManager::purchaseManager->TryGetProduct(GetProducts().at(0).actualProductId);
-            deactivateRequired = !product->IsStillOffered();
-        };
-        endIfOpen();
-        whilePlaying += context.Manager->mistController->TerritoryOpenEvent.Subscribe([=](auto&) { endIfOpen(); });
-    }
-
     // The smallest discount first.
     MarketProducts SortedProducts(MarketProducts catalogue) const {
         std::erase_if(catalogue, [this](const MarketProduct* product) {
