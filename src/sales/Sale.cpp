@@ -9,6 +9,7 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "framework/GameConfig.h"
 #include "framework/collections/ListExtender.h"
+#include "framework/utils/FollowClock.h"
 #include "game/data/EntityFactory.h"
 #include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
@@ -135,6 +136,7 @@ bool Sale::TryProcessSkip() {
 void Sale::StartClock() {
     Change().startTime = TimeTools::Now();
     state.endTime = state.startTime + (Config() ? Config()->duration : 0);
+    state.intendedEndTime = {};
     productsUpdateRequired = false;
 }
 
@@ -252,10 +254,9 @@ Routine Sale::ShowDialogWithDelay() {
 // ---- Ending ----
 
 void Sale::FollowClock() {
-    if (!IsActive() || TimeTools::Now() >= state.startTime) return;
     const std::int64_t duration = state.endTime - state.startTime;
-    Change().startTime = TimeTools::Now();
-    state.endTime = state.startTime + duration;
+    if (IsActive() && Orvalib::FollowClock(state.endTime, duration, state.intendedEndTime))
+        Change().startTime = state.endTime - duration;
 }
 
 std::optional<DeactivateCause> Sale::NeedToDeactivate() const {

@@ -54,7 +54,7 @@ public:
     void Activate();
     bool NeedToRegenerateProducts() const { return IsActive() && productsUpdateRequired && pendingPurchase.empty(); }
     void RegenerateProducts();  // its time begins again
-    void FollowClock();         // a sale that began while the clock was ahead runs no longer than others
+    void FollowClock();         // a clock that is set back, or back and right again, changes nothing in its duration
     std::optional<DeactivateCause> NeedToDeactivate() const;
     void Deactivate(DeactivateCause cause);
 

@@ -33,6 +33,7 @@ struct SaleState {
     int skippingCount = 0;  // chances to start that it still lets pass
     int trigger = 0;        // the index of the trigger's current condition
     UnixMoment startTime, endTime;
+    UnixMoment intendedEndTime;  // while the clock shows a time before the activation
     bool isActive = false;
     bool isPurchased = false;  // a disposable sale was bought, and never plays again
     SaleProducts products;     // of the current or the last activation
@@ -59,7 +60,7 @@ struct SaleState {
     FIELDS(SaleState, lastDay, lastDayCount, totalCount, ignoreCount, skippingCount, NullIfEmpty(selectedProductBundle),
            currentCost, trigger, startTime, endTime, isActive, isPurchased, discount, entities,
            NullIfEmpty(actualProduct), NullIfEmpty(originalProduct), products, version, targetEntityType,
-           entityChainCache, nextFreeProductTime, UnlessDefault(orders))
+           entityChainCache, nextFreeProductTime, UnlessDefault(orders), UnlessDefault(intendedEndTime))
 };
 
 // The slot "sales".

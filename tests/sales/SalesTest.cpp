@@ -131,6 +131,17 @@ TEST_F(SalesTest, ASaleFromAClockThatWasAheadRunsNoLongerThanOthers) {
     EXPECT_FALSE(SaleOf("BundleStone").IsActive());
 }
 
+TEST_F(SalesTest, ASaleKeepsItsTimeWhenTheClockWasBehindForAWhile) {
+    Play("start; sale BundleCoins; wait 1");
+    const std::int64_t left = SaleOf("BundleCoins").TimeLeft();
+    for (const int seconds : {3600, 259200}) {
+        Play(fmt::format("away {}; wait 1; away {}; wait 1", -seconds, -seconds));
+        EXPECT_GT(SaleOf("BundleCoins").TimeLeft(), left);
+        Play(fmt::format("away {}; wait 1", 2 * seconds));
+        EXPECT_NEAR(SaleOf("BundleCoins").TimeLeft(), left, 10'000);
+    }
+}
+
 TEST_F(SalesTest, APassBeginsOneSaleAndNoMoreThanTwoRun) {
     OpenTheSeason(*this);
     const auto runLow = [&] { Play("wallet Coin 90; wallet Coin 40; wallet Stone 90; wallet Stone 40; away 61"); };

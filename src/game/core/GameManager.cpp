@@ -1,6 +1,8 @@
 #include "game/core/GameManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Frame.h"
+#include "framework/utils/TimeTools.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameSystem.h"
 #include "game/core/GameWorldState.h"
@@ -9,7 +11,18 @@
 #include "game/core/board/MistLayer.h"
 #include "game/core/board/TerrainLayer.h"
 
+using Orvalib::TimeTools::Now;
+
 namespace Game {
+namespace {
+
+void CatchUp(const std::vector<BaseGameController*>& controllers, std::int64_t millisecondsAway) {
+    if (millisecondsAway <= 0) return;
+    for (BaseGameController* controller : controllers)
+        Guard([&] { controller->OnFastForward(static_cast<float>(millisecondsAway) / 1000); }, controller);
+}
+
+}  // namespace
 
 COMPONENT(GameManager)
 
@@ -113,10 +126,12 @@ void GameManager::Activate() {
 void GameManager::Play(std::int64_t millisecondsAway) {
     if (loop) return LogWarning("Game manager double init!");
     Activate();
-    if (millisecondsAway > 0)
-        for (BaseGameController* controller : controllers)
-            Guard([&] { controller->OnFastForward(static_cast<float>(millisecondsAway) / 1000); }, controller);
-
+    CatchUp(controllers, millisecondsAway);
+    // A world that is loaded in the background hears only of the return.
+    untilDestroyed += Frame::Current().PauseEvent.Subscribe([this, pausedAt = Now()](bool paused) mutable {
+        if (paused) pausedAt = Now();
+        else if (loop) CatchUp(controllers, Now() - pausedAt);
+    });
     gameStarted = true;
     loop = StartRoutine(WorldLoop());
 }

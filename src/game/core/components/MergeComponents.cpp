@@ -22,6 +22,7 @@ float DoubleMergeContainer::Progress() const {
 void DoubleMergeContainer::AddAdditionalTime(std::int64_t time) {
     lifetime += time - TimeRemains();
     destroyTimestamp = TimeTools::Now() + time;
+    intendedDestroyTimestamp = {};
     additionalTimeAdded = true;
 }
 

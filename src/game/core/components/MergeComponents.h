@@ -43,6 +43,7 @@ struct DoubleMergeContainer : GameEntityComponent {
 
     std::int64_t lifetime = 0;
     UnixMoment destroyTimestamp{-1};
+    UnixMoment intendedDestroyTimestamp;  // while the clock shows a time before the container appeared
     bool additionalTimeAdded = false;
     bool warningWasShown = false;
     EntityType contentType;
@@ -54,7 +55,7 @@ struct DoubleMergeContainer : GameEntityComponent {
     Event<> InitEvent;
 
     FIELDS(DoubleMergeContainer, lifetime, destroyTimestamp, additionalTimeAdded, warningWasShown, contentType,
-           isBought, isFree)
+           isBought, isFree, UnlessDefault(intendedDestroyTimestamp))
 };
 
 // The named clocks of an entity. They start anew in every session.

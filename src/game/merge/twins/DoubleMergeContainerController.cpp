@@ -2,6 +2,7 @@
 
 #include "app/AppManager.h"
 #include "app/config/AppConfigManager.h"
+#include "framework/utils/FollowClock.h"
 #include "framework/utils/TimeTools.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -98,9 +99,7 @@ void DoubleMergeContainerController::OnWorldUpdate() {
 }
 
 void DoubleMergeContainerController::UpdateLifetime(DoubleMergeContainer& container) {
-    // A clock that was ahead when the dome appeared, and is set right, must not lengthen its life.
-    if (container.TimeRemains() > container.lifetime)
-        container.destroyTimestamp = TimeTools::Now() + container.lifetime;
+    FollowClock(container.destroyTimestamp, container.lifetime, container.intendedDestroyTimestamp);
     const bool mayExtend = std::exchange(canAddAdditionalTime, false) && !container.additionalTimeAdded;
     if (container.isBought) {
         container.isDestroying = true;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/AppManager.h"
+#include "engine/device/Device.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/merge/MergeController.h"
 #include "game/merge/twins/DoubleMergeContainerController.h"
@@ -119,6 +120,15 @@ TEST_F(Domes, AClockThatIsSetRightDoesNotLengthenTheLifeOfADome) {
     EXPECT_EQ(board.Count(dome), 0);
 }
 
+TEST_F(Domes, AClockThatWasBehindForAWhileTakesNothingFromTheLifeOfADome) {
+    board.Start("a .");
+    Twin("a");
+    for (const int seconds : {-3600, 3600, -86400, -3600, 90000 + 99}) Pass(seconds);
+    EXPECT_EQ(board.Count(dome), 1);
+    Pass(1);
+    EXPECT_EQ(board.Count(dome), 0);
+}
+
 TEST_F(Domes, OnlyTheFirstThatRanOutWhileThePlayerWasAwayGetsMoreTime) {
     board.Start(". a .");
     const std::string first = Twin("a")->id;
@@ -130,6 +140,17 @@ TEST_F(Domes, OnlyTheFirstThatRanOutWhileThePlayerWasAwayGetsMoreTime) {
     EXPECT_TRUE(Containers().IsOnOffer(first));
     clocks.unixTime = clocks.unixTime + 500'000;
     board.Reload(500'000);
+    EXPECT_EQ(board.Count(dome), 0);
+}
+
+TEST_F(Domes, ADomeThatRanOutWhileThePhoneWasPutAsideGetsMoreTime) {
+    board.Start("a .");
+    Twin("a");
+    Device::GoToBackground();
+    Device::ReturnAt(clocks.unixTime + 500'000);
+    Pass(59);
+    EXPECT_EQ(board.Count(dome), 1);
+    Pass(61);
     EXPECT_EQ(board.Count(dome), 0);
 }
 
