@@ -90,7 +90,11 @@ void GameQuestController::Init(GameStageConfig& stage) {
 
 void GameQuestController::LoadFrom(const GameWorldState& saved) {
     state = saved.quests;
-    for (auto [id, chain] : state.progress) chain.chainProgress = std::clamp(chain.chainProgress, 0, longestChain);
+    for (auto [id, chain] : state.progress) {
+        chain.chainProgress = std::clamp(chain.chainProgress, 0, longestChain);
+        // Earlier saves tell it in this way, but for the first quest of a chain.
+        chain.awaitsClaim |= chain.chainProgress > 0 && !chain.questRewardReceived;
+    }
     ProgressUpdateEvent.Raise();
 }
 
@@ -104,7 +108,10 @@ void GameQuestController::Play() {
         const bool isNew = !state.progress.Contains(chain.id);
         const QuestChainState saved = state.progress[chain.id];
         if (saved.chainProgress >= chain.Length()) continue;
-        GameQuest& quest = StartQuest(chain.quests[saved.chainProgress], saved.questProgress, isNew);
+        GameQuestData data = chain.quests[saved.chainProgress];
+        // What was fulfilled stays so, also when the table asks for more now.
+        if (saved.awaitsClaim && saved.questProgress > 0) data.count = std::min(data.count, saved.questProgress);
+        GameQuest& quest = StartQuest(data, saved.questProgress, isNew);
         if (quest.IsComplete()) completeAtStart.push_back(&quest);
     }
     playing = true;
@@ -199,7 +206,9 @@ void GameQuestController::OnQuestUpdate(GameQuest& quest) {
 }
 
 void GameQuestController::OnQuestComplete(GameQuest& quest, bool whileStarting) {
-    state.progress[quest.Chain()].questRewardReceived = !currentStage->IsGarden();
+    QuestChainState& chain = state.progress[quest.Chain()];
+    chain.questRewardReceived = !currentStage->IsGarden();
+    chain.awaitsClaim = currentStage->IsGarden();
     QuestCompleteEvent.Raise(quest);
     GameStageController::SaveWorld();
     if (playing)

@@ -9,8 +9,9 @@ struct QuestChainState {
     int chainProgress = 0;  // the index of the current quest; the chain's length once all are done
     int questProgress = 0;
     bool questRewardReceived = false;
+    bool awaitsClaim = false;  // the current quest is fulfilled
 
-    FIELDS(QuestChainState, chainProgress, questProgress, questRewardReceived)
+    FIELDS(QuestChainState, chainProgress, questProgress, questRewardReceived, UnlessDefault(awaitsClaim))
 };
 
 // The quests of a world as they are saved.

@@ -73,6 +73,22 @@ TEST_F(GameQuestControllerTest, InAFullGardenTheThingsOfARewardLandBeforeItsStar
     EXPECT_THAT(Play("holds QuestRewardOrb"), ElementsAre(HasSubstr("Star_0")));
 }
 
+TEST_F(GameQuestControllerTest, WhatIsFulfilledStaysSoWhenTheTableAsksForMore) {
+    const auto stateWith = [&](int count) {
+        UseTable(fmt::format("a,get,Shell_0,{0},Shell_3,\n,get,Shell_1,{0},Shell_4,", count));
+        return Play("quests a").at(0);
+    };
+    stateWith(2);
+    Play("spawn Shell_0 -2 0");
+    EXPECT_THAT(stateWith(3), HasSubstr("Active 1/3"));
+    Play("spawn Shell_0 -2 0 2");
+    for (const int count : {5, 4}) EXPECT_THAT(stateWith(count), HasSubstr("Completed 3/3"));
+    Play("quest-claim a; spawn Shell_1 -2 0 3");
+    EXPECT_THAT(stateWith(4), HasSubstr("Active 3/4"));
+    Play("spawn Shell_1 -2 0; quest-claim a");
+    EXPECT_EQ(Count("Shell_4"), 1);
+}
+
 TEST_F(GameQuestControllerTest, TheMarketsButtonClaimsAllAndPresentsNone) {
     UseTable(twoChains);
     Play("spawn Shell_0 -2 0 2");
