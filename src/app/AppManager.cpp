@@ -121,7 +121,7 @@ void AppManager::FirstLaunchCheck() {
         if (auto* observer = dynamic_cast<IFirstLaunchObserver*>(module)) Guard([&] { observer->OnFirstLaunch(); });
 }
 
-// A stage that was running when the game ended is resumed.
+// A stage that was running when the game ended is resumed. One that only other content has waits for that.
 Symbol AppManager::SelectInitialStage() {
     if (EditorLaunch::Current().isFirstStage) return resourceProvider->EditorScene;
     if (const std::optional<std::string> id = profile->TryGetLevelInProgress()) {
@@ -129,7 +129,7 @@ Symbol AppManager::SelectInitialStage() {
         if (location && !events->IsEventPassed(location->eventId)) return Expect(*location);
         GameLevelConfig* level = Levels().TryGetLevel(*id);
         if (level && level->index <= profile->LevelsProgress() + 1) return Expect(*level);
-        profile->UpdateLevelIsInProgress(*id, false);
+        if (location || level) profile->UpdateLevelIsInProgress(*id, false);
     }
     if (GameLevelConfig* first = Levels().TryGetLevel(configManager->appConfig.startLevel);
         first && profile->FirstLaunch()) {

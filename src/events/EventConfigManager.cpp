@@ -54,7 +54,6 @@ void EventConfigManager::AddCommonTable(std::string_view csv, std::string_view a
         LogError("{}: {}", asset, error.what());
         rows.clear();
     }
-    (rows.empty() ? hasBadTable : hasCommonRows) = true;
     for (const EventCommonConfig& row : rows) configs[row.eventId].common = row;
 }
 

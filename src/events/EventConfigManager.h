@@ -55,9 +55,6 @@ public:
     }
 
     const OrderedMap<std::string, EventConfig>& Configs() const { return configs; }
-    bool HasConfig(std::string_view eventId) const { return configs.Contains(eventId); }
-    // Whether an event that is missing here was really taken away, and not lost with a bad table or package.
-    bool IsComplete() const { return hasCommonRows && !hasBadTable; }
 
     // A later row replaces that of the same event. A table with a bad date or offset is logged and gives no row at
     // all.
@@ -67,7 +64,6 @@ private:
     void AddConditions(std::string_view csv, std::string_view asset);
 
     OrderedMap<std::string, EventConfig> configs;
-    bool hasCommonRows = false, hasBadTable = false;
 };
 
 // What a map by event id holds for an event; an empty value for one that it lacks.

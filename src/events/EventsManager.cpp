@@ -68,18 +68,9 @@ Routine EventsManager::Init() {
         CheckTutorial();
     });
     untilDestroyed += AppManager::scenarios->FlagSetEvent.Subscribe([this](auto&) { CheckTutorial(); });
-    RemoveOutdatedStates();
     if (AppManager::features->IsFeatureEnabled(Features::Events)) CreateEvents();
     if (!events.empty()) AppManager::timeSyncManager->SetEnabled(this, true);
     return BaseAppModule::Init();
-}
-
-void EventsManager::RemoveOutdatedStates() {
-    if (!AppManager::eventConfigManager->IsComplete()) return;
-    std::vector<std::string> outdated;
-    for (const auto [id, state] : Saved().events)
-        if (!AppManager::eventConfigManager->HasConfig(id)) outdated.push_back(id);
-    for (const std::string& id : outdated) Change().events.Remove(id);
 }
 
 void EventsManager::CreateEvents() {

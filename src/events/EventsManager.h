@@ -33,7 +33,6 @@ public:
     void OnDestroyed() override;
 
 private:
-    void RemoveOutdatedStates();
     void CreateEvents();
     void CheckTutorial();
 

@@ -9,6 +9,7 @@
 #include "engine/core/Random.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/EntityFactory.h"
 #include "game/data/stages/LevelFactory.h"
 #include "game/merge/ScoreController.h"
 #include "game/player/ProfileManager.h"
@@ -21,6 +22,13 @@ namespace {
 using Source = App::ProfileManager::RewardSource;
 
 constexpr Vector3 rewardPlace{0, -5, 0};
+
+// What the catalogue lacks goes on waiting in the profile.
+EntityTypeList KnownRewards(Source source) {
+    EntityTypeList types = AppManager::profile->GetRewards(source);
+    std::erase_if(types, [](EntityType type) { return !EntityFactory::Current().ValidateType(type); });
+    return types;
+}
 
 struct EnterListeners {
     std::unique_ptr<Event<>> event = std::make_unique<Event<>>();
@@ -75,15 +83,14 @@ void GardenController::OnExitWorld() {
 // A reward leaves the profile only once it lies in an orb, and the orb is saved in the same frame as the profile.
 void GardenController::SpawnRewards() {
     using enum Source;
-    const App::ProfileManager& profile = *AppManager::profile;
     EntityTypeList chests, extras;
-    for (const EntityType type : profile.GetRewards(LevelExtra))
+    for (const EntityType type : KnownRewards(LevelExtra))
         (App::TimeChestManager::IsTimeChest(type) ? chests : extras).push_back(type);
 
-    bool spawned = SpawnOrb(profile.GetRewards(Level), OrbType::Reward, Level);
+    bool spawned = SpawnOrb(KnownRewards(Level), OrbType::Reward, Level);
     spawned |= SpawnOrb(chests, OrbType::TimeChest, LevelExtra);
     spawned |= SpawnOrb(extras, OrbType::Standard, LevelExtra);
-    for (const EntityType prize : profile.GetRewards(LocationEvent))
+    for (const EntityType prize : KnownRewards(LocationEvent))
         spawned |= SpawnOrb({prize}, OrbType::LocationEventOrb, LocationEvent);
     if (spawned) Save(SaveRequestType::Game);
 }

@@ -8,6 +8,7 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "events/location/LocationEventManager.h"
 #include "framework/assets/ContentTrial.h"
+#include "game/data/EntityFactory.h"
 #include "game/data/Validator.h"
 #include "game/land/FogOfWarManager.h"
 #include "sales/SaleForms.h"
@@ -18,11 +19,21 @@ using Game::GameLevelType;
 namespace App {
 namespace {
 
-// The version with which the player has been shown this sale, if they ever were.
-std::optional<int> VersionOfProgress(const SalesState& saved, std::string_view id) {
-    if (const SaleState* state = saved.sales.Find(id); state && state->totalCount != 0) return state->version;
-    if (id == SaleId::StarterPack && VersionOfProgress(saved, SaleId::StarterPack2)) return 2;
-    return {};
+// The id under which it is saved that the player has been shown this sale; none if they never were.
+std::string_view FindProgress(const SalesState& saved, std::string_view id) {
+    if (const SaleState* state = saved.sales.Find(id); state && state->totalCount != 0) return id;
+    return id == SaleId::StarterPack ? FindProgress(saved, SaleId::StarterPack2) : std::string_view();
+}
+
+// False for an offer that is still open to the player, but brings something that the game does not know.
+bool IsKnown(const SaleState& saved) {
+    if (!saved.isActive || saved.endTime < TimeTools::Now()) return true;
+    for (const SaleProduct& product : saved.products) {
+        if (!AppManager::purchaseManager->TryGetProduct(product.actualProductId)) return false;
+        for (const auto [type, count] : product.entities)
+            if (!Game::EntityFactory::Current().ValidateType(type)) return false;
+    }
+    return true;
 }
 
 }  // namespace
@@ -138,15 +149,36 @@ void SalesManager::AddPackage(IAssetSource& package) {
             ContentTrial::Current().Excuse([&] { tables.AddTable(type, table.bytes, table.name); });
 }
 
-// A sale whose progress was saved by a form that the table's form cannot go on with stays out of this run.
+// False for a sale that stays out of this run, because its progress was saved by a form that this one cannot go on
+// with. That progress then waits under its version, for content that plays it again. The orders stay with the sale.
+bool SalesManager::Resume(const SaleForm& form) {
+    const auto nameOf = [&form](int version) { return fmt::format("{} {}", form.id, version); };
+    const std::string found(FindProgress(Saved(), form.id));
+    if (!found.empty()) {
+        SaleState progress = *Saved().sales.Find(found);
+        const int version = found == form.id ? progress.version : 2;
+        if (form.IsCompatible(version)) return true;
+        Change().sales.Remove(found);
+        state.sales[form.id] = {.orders = std::exchange(progress.orders, {})};
+        state.sales[nameOf(version)] = std::move(progress);
+    }
+    const SaleState* own = Saved().sales.Find(nameOf(form.version));
+    if (!own) return found.empty();
+    SaleState progress = *own;
+    progress.orders = std::move(Change().sales[form.id].orders);
+    state.sales[form.id] = std::move(progress);
+    state.sales.Remove(nameOf(form.version));
+    return true;
+}
+
 Routine SalesManager::Init() {
     for (const SaleForm& form : SaleForm::All()) {
         const SaleConfig* config = GetConfig(form.id);
-        const std::optional<int> savedVersion = VersionOfProgress(Saved(), form.id);
-        if (form.version != (config ? config->version : 1) || (savedVersion && !form.IsCompatible(*savedVersion)))
-            continue;
+        if (form.version != (config ? config->version : 1) || !Resume(form)) continue;
+        const SaleState* saved = Saved().sales.Find(form.id);
+        if (saved && !IsKnown(*saved)) continue;
         sales.push_back(form.make(form));
-        if (const SaleState* state = Saved().sales.Find(form.id)) sales.back()->SetState(*state);
+        if (saved) sales.back()->SetState(*saved);
     }
     KeepOrdersOfWithdrawnSales();
 
@@ -167,8 +199,8 @@ Routine SalesManager::Init() {
 }
 
 void SalesManager::Gather(SalesState& saved) {
-    saved.sales.Clear();
-    for (const Sale* sale : Sellers()) saved.sales[sale->Id()] = sale->State();
+    for (const auto& sale : sales) saved.sales[sale->Id()] = sale->State();
+    for (const auto& sale : withdrawn) saved.sales[sale->Id()].orders = sale->State().orders;
 }
 
 }  // namespace App

@@ -45,6 +45,7 @@ public:
     Routine Init() override;
 
 private:
+    bool Resume(const SaleForm& form);
     void KeepOrdersOfWithdrawnSales();
     std::vector<Sale*> Sellers() const;  // the withdrawn ones too
     void OnPurchaseSuccess(const IProduct& product);

@@ -40,7 +40,7 @@ ScenarioControllerState ReadScenarios(const std::string& json) {
 
 WORLD_CONTROLLER(GameScenarioController, gameScenarioController)
 
-GameScenarioController::GameScenarioController() = default;
+GameScenarioController::GameScenarioController() : saved(std::make_unique<ScenarioControllerState>()) {}
 GameScenarioController::~GameScenarioController() = default;
 
 // ---- Flags ----
@@ -104,10 +104,10 @@ void GameScenarioController::LoadFrom(const GameWorldState& state) {
     GameStageController* stage = GameStageController::current;
     if (!stage || !stage->SupportsScenarios()) return;
 
-    const ScenarioControllerState saved = ReadScenarios(state.scenarios.ToJson());
+    *saved = ReadScenarios(state.scenarios.ToJson());
     for (const GameScenarioConfig* config : AppManager::scenarios->GetScenarios(*stage->StageConfig())) {
         GameScenario& scenario = *scenarios.emplace_back(std::make_unique<GameScenario>(*config, *manager));
-        scenario.Load(saved);
+        scenario.Load(*saved);
         untilDisposed +=
             scenario.UpdateEvent.Subscribe([](auto&) { GameStageController::SaveWorld(SaveRequestType::Scenario); });
         untilDisposed +=
@@ -122,9 +122,8 @@ void GameScenarioController::Activate() {
 }
 
 void GameScenarioController::SaveTo(GameWorldState& state) {
-    ScenarioControllerState saved;
-    for (const auto& scenario : scenarios) saved.map[scenario->Name()] = scenario->GetState();
-    state.scenarios.text = WriteJson(saved);
+    for (const auto& scenario : scenarios) saved->map[scenario->Name()] = scenario->GetState();
+    state.scenarios.text = WriteJson(*saved);
 }
 
 void GameScenarioController::Deactivate() {

@@ -8,7 +8,8 @@
 
 namespace App {
 class GameScenario;
-}
+struct ScenarioControllerState;
+}  // namespace App
 
 namespace Game {
 
@@ -50,6 +51,7 @@ private:
     OrderedMap<std::string, App::SmartFlag> flags;
     OrderedMap<std::string, Event<>> triggers;
     std::vector<std::unique_ptr<App::GameScenario>> scenarios;
+    const std::unique_ptr<App::ScenarioControllerState> saved;  // also of scenarios that this game does not have
 };
 
 }  // namespace Game

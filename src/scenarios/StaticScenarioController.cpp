@@ -50,8 +50,7 @@ void StaticScenarioController::OnWorldEnter(GameStageController& stage) {
     }
 }
 
-// Progress of this very frame is saved first, and what stopping a scenario sets off in another counts no more: without
-// its scenarios the record would be written empty.
+// Progress of this very frame is saved first, and what stopping a scenario sets off in another counts no more.
 void StaticScenarioController::OnWorldExit() {
     SaveIfDirty();
     whileInWorld.Clear();
@@ -68,10 +67,8 @@ void StaticScenarioController::OnDestroyed() {
 }
 
 void StaticScenarioController::WriteState() {
-    ScenarioControllerState current;
-    for (const auto& scenario : tutorials)
-        state.map[scenario->Name()] = current.map[scenario->Name()] = scenario->GetState();
-    PersistenceManager::Save(current, Slot(), false);
+    for (const auto& scenario : tutorials) state.map[scenario->Name()] = scenario->GetState();
+    PersistenceManager::Save(state, Slot(), false);
 }
 
 }  // namespace App

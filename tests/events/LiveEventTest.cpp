@@ -56,24 +56,21 @@ TEST_F(LiveEventTest, FollowsTheServersCalendar) {
     }
 }
 
-TEST_F(LiveEventTest, ABadCellCostsItsWholeTableAndLetsNoSaveBeDeleted) {
+TEST_F(LiveEventTest, ABadCellCostsItsWholeTable) {
     const TimeZone zone("EAST-2");
     auto& configs = object.Add<EventConfigManager>();
     const std::string head = "eventId,startTime,startTimeLimit,duration,notificationOffsetSoon\n";
-    EXPECT_FALSE(configs.IsComplete());
     configs.AddCommonTable(head + "spring,2021-06-01T10:00:00Z,2021-06-01T12:00:00,14,\"-1,-2\"", "good");
     const EventCommonConfig& spring = configs.Configs().Find("spring")->common;
     EXPECT_EQ(spring.startTime.value, 1'622'541'600'000);
     EXPECT_EQ(spring.startTimeLimit.value, spring.startTime.value);
     EXPECT_THAT(spring.notificationOffsetSoon, testing::ElementsAre(-1, -2));
-    EXPECT_TRUE(configs.IsComplete());
 
     const std::string noDate = "1970-01-01T00:00:00Z,1970-01-01T00:00:00Z";
     configs.AddCommonTable(head + "a," + noDate + ",1,\nb,soon,,1,", "a bad date");
     configs.AddCommonTable(head + "a," + noDate + ",1,\"-1,soon\"", "a bad offset");
     EXPECT_EQ(log.TakeErrors().size(), 2u);
-    EXPECT_FALSE(configs.HasConfig("a"));
-    EXPECT_FALSE(configs.IsComplete());
+    EXPECT_FALSE(configs.Configs().Contains("a"));
 }
 
 TEST_F(LiveEventTest, ARuleForPointsSaysWhereItCountsAndHowMuch) {

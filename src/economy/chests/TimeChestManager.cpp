@@ -15,6 +15,7 @@
 #include "framework/utils/EnumTools.h"
 #include "framework/utils/TimeTools.h"
 #include "game/actions/GameEventHandler.h"
+#include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
 #include "game/notifications/NotificationManager.h"
 #include "game/player/NeverAskModule.h"
@@ -212,14 +213,16 @@ Routine TimeChestManager::Init() {
     tutorialUnlockTime = ListOf<std::int64_t>(config.tutorialUnlockTime);
 
     for (const TimeChestDeposit& deposit : Saved().deposites)
-        deposits.push_back(std::make_shared<TimeChestDeposit>(deposit));
+        (EntityFactory::Current().ValidateType(deposit.ChestType()) ? deposits : unknownDeposits)
+            .push_back(std::make_shared<TimeChestDeposit>(deposit));
     StartRoutine(UpdateEachFrame());
     return BaseAppModule::Init();
 }
 
 void TimeChestManager::Gather(SavedChests& saved) {
     saved.deposites.clear();
-    for (const SharedDeposit& deposit : deposits) saved.deposites.push_back(*deposit);
+    for (const auto* list : {&deposits, &unknownDeposits})
+        for (const SharedDeposit& deposit : *list) saved.deposites.push_back(*deposit);
 }
 
 }  // namespace App

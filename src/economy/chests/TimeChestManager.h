@@ -110,6 +110,7 @@ private:
     std::vector<std::int64_t> tutorialUnlockTime;
     std::vector<std::vector<std::int64_t>> unlockTimeConfig;  // by tier, then by chest level
     std::vector<SharedDeposit> deposits;                      // in the order of their places
+    std::vector<SharedDeposit> unknownDeposits;               // of a tier that only other content has
     int currentTier = 0;
     TimeChestDialogSettings dialogSettings;
 };

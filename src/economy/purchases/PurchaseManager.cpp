@@ -152,7 +152,6 @@ Routine PurchaseManager::Init() {
 }
 
 void PurchaseManager::Gather(ProductStates& saved) {
-    saved.refillableStates.Clear();
     for (const auto [id, product] : productsMap) saved.refillableStates[id] = product->refillableState;
 }
 

@@ -5,7 +5,6 @@
 #include "engine/core/Frame.h"
 #include "engine/data/Json.h"
 #include "engine/device/Clipboard.h"
-#include "game/core/EntityCreator.h"
 #include "game/core/GameManager.h"
 #include "game/data/stages/GameLevelConfig.h"
 #include "game/data/stages/GameWorldConfig.h"
@@ -35,19 +34,12 @@ GameStageController::Plan StageTestController::Prepare() {
 }
 
 void StageTestController::UpdateState(GameWorldState& state) {
-    StageMergeTool::Merged merged = StageMergeTool::Merge(*std::exchange(Next().stateToUpdate, {}), state);
-    state = std::move(merged.state);
-    entitiesToRestore = std::move(merged.idsToRestore);
+    state = StageMergeTool::Merge(*std::exchange(Next().stateToUpdate, {}), state).state;
 }
 
 void StageTestController::StartUp() {
     using UI::HudViewId;
     using enum GameControllerId;
-    std::vector<LazyEntity> homeless;
-    for (const std::string& id : entitiesToRestore)
-        if (GameEntity* entity = gameManager->contentLayer->GetEntity(id))
-            homeless.push_back(LazyEntity::Create(*entity));
-    EntityCreator().SpawnOrb(homeless);
     GameStageController::StartUp();
     const GameWorldConfig& world = *config->World();
     const bool hasQuests = world.mainQuest.Length() > 0 || !world.quests.empty();

@@ -32,7 +32,6 @@ private:
     bool IsPersistenceSavingEnabled() const override { return false; }
 
     std::shared_ptr<Game::GameLevelConfig> config;
-    std::vector<std::string> entitiesToRestore;  // for which the design has no room
 };
 
 }  // namespace Editor

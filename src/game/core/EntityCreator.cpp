@@ -5,7 +5,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
-#include "game/data/EntityFactory.h"
+#include "game/data/EntityDescription.h"
 #include "game/data/GameTools.h"
 #include "game/views/entity/ViewComponent.h"
 
@@ -50,12 +50,7 @@ private:
         for (const EntityType& type : TechCurrencyEntities::All)
             if (const int amount = takeOut(type))
                 layer.CurrencySpawnedEvent.Raise(*TechCurrencyEntities::TryGetCurrency(type), amount, SourceCell());
-        // An old storage may still hold a type that the catalogue has lost. Put back, it would block the others.
-        std::erase_if(items, [](const LazyEntity& item) {
-            const bool known = EntityFactory::Current().GetEntityDescription(item.type);
-            if (!known) LogWarning("Can't create entity {}", item.type);
-            return !known;
-        });
+        layer.SetUnknownAside(items);
     }
 
     CandidateCells FindCandidates() const {

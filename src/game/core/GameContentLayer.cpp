@@ -31,6 +31,20 @@ void Tell(const char* what, const GameEntity& entity, const IGameEntitySystem& s
     }
 }
 
+constexpr int mostHomeless = 1000;
+
+// What the game's own code names may be missing in the catalogue all the same, such as "Empty".
+bool IsKnown(EntityType type) {
+    return EntityFactory::Current().ValidateType(type) || TechEntities::All().Contains(type);
+}
+
+// A glass dome is known when the twin in it is.
+EntityType DecisiveType(const std::string& id, EntityType type, const EntitiesState& entities) {
+    const DoubleMergeContainer* dome =
+        type == TechEntities::DoubleMergeContainer ? entities.doubleMergeContainer.GetState(id) : nullptr;
+    return dome ? dome->contentType : type;
+}
+
 bool IsOutOfTheMist(const GameEntity* entity) { return !entity->view || !entity->view->IsAboveMist(); }
 
 }  // namespace
@@ -61,7 +75,7 @@ Entities GameContentLayer::Create(const std::vector<EntityType>& types, Cell cel
 std::string GameContentLayer::GetNextId() const {
     while (true) {
         std::string id = Frame::Current().Room<EntityIds>().random.Guid();
-        if (!entitiesById.Contains(id) && !hiddenEntities.Contains(id)) return id;
+        if (!entitiesById.Contains(id) && !hiddenEntities.Contains(id) && !unknownEntities.Contains(id)) return id;
     }
 }
 
@@ -176,12 +190,15 @@ void GameContentLayer::Clear() {
     while (!children.empty()) children.back()->Remove();
     hiddenEntities.Clear();
     hiddenByMist.Clear();
+    unknownEntities.Clear();
+    homeless.clear();
 }
 
 void GameContentLayer::SetState(const State& state, const EntitiesState& entities) {
     Clear();
     systemsOfType.emplace();
     const ScopeExit loaded([this] { systemsOfType.reset(); });
+    homeless = state.homeless;
     // Mists come first, because they decide which other entities stay hidden.
     for (auto [id, type] : state.map)
         if (loadsEverything || type == TechEntities::Mist) Restore(id, type);
@@ -191,7 +208,11 @@ void GameContentLayer::SetState(const State& state, const EntitiesState& entitie
 
 void GameContentLayer::RestoreOrHide(const std::string& id, EntityType type, const EntitiesState& entities) {
     const LayerInteractionComponent* place = entities.layerInteraction.GetState(id);
-    if (!place || !entities.position.GetState(id)) return;
+    if (!place || !entities.position.GetState(id)) return LogError("{} has no place, and is left out", type);
+    if (!IsKnown(DecisiveType(id, type, entities))) {
+        unknownEntities[id] = type;
+        return;
+    }
 
     // Use the snap target, not the position: the player may have been dragging the entity over the mist.
     const MistGenerator* mist = manager.mistController->TryGetMistGeneratorByCell(place->SnapTarget());
@@ -212,7 +233,24 @@ GameEntity* GameContentLayer::Restore(const std::string& id, EntityType type) {
 GameContentLayer::State GameContentLayer::GetState() const {
     State state;
     for (const GameEntity* entity : children) state.map[entity->id] = entity->Type();
+    for (const auto [id, type] : unknownEntities) state.map[id] = type;
+    state.homeless = homeless;
     return state;
+}
+
+void GameContentLayer::SetUnknownAside(std::vector<LazyEntity>& items) {
+    std::erase_if(items, [this](const LazyEntity& item) {
+        if (IsKnown(item.type)) return false;
+        LogWarning("Can't create entity {}", item.type);
+        if (std::ssize(homeless) < mostHomeless) homeless.push_back(item);
+        return true;
+    });
+}
+
+void GameContentLayer::HandOutHomeless() {
+    std::vector<LazyEntity> known, unknown;
+    for (const LazyEntity& item : homeless) (IsKnown(item.type) ? known : unknown).push_back(item);
+    if (packIntoOrb && packIntoOrb(OrbType::Standard, known, {})) homeless = unknown;
 }
 
 void GameContentLayer::ReleaseEntitiesHiddenByMist(const MistGenerator& generator) {

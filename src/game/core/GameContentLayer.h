@@ -24,12 +24,16 @@ protected:
 
 // The register of a world's entities: all are created here, found here, and struck off here when they remove
 // themselves. Ground entities that a save or design has under closed mist are not created until that mist opens.
+//
+// A start may run on content that lacks what the player got with another. Such entities are not created either: they
+// wait in the save, as they are, for the next start that knows them.
 class GameContentLayer : public Orvalib::BaseComponent {
 public:
     struct State {
         OrderedMap<std::string, EntityType> map;  // by id
+        std::vector<LazyEntity> homeless;         // the player's, but without a place of their own
 
-        FIELDS(State, map)
+        FIELDS(State, map, UnlessDefault(homeless))
     };
     using EntityCallback = std::function<void(GameEntity& entity)>;
 
@@ -69,6 +73,13 @@ public:
     void SetState(const State& state, const EntitiesState& entities);
     // Hidden entities are left out: the next load takes those from the world's design.
     State GetState() const;
+    // Those that wait for other content, by id.
+    const OrderedMap<std::string, EntityType>& UnknownEntities() const { return unknownEntities; }
+
+    // Takes the items out that the catalogue lacks, and keeps them among the homeless.
+    void SetUnknownAside(std::vector<LazyEntity>& items);
+    // Packs those of the homeless that the catalogue has into one orb.
+    void HandOutHomeless();
 
     void ReleaseEntitiesHiddenByMist(const MistGenerator& generator);
     // Creates one hidden entity before its mist opens.
@@ -109,7 +120,8 @@ private:
     OrderedMap<std::string_view, GameEntity*> entitiesById;
     EntitiesByTypeList<GameEntity*> entitiesByType;
     OrderedMap<EntityChainId, Entities> entitiesByChain;
-    OrderedMap<std::string, EntityType> hiddenEntities;
+    OrderedMap<std::string, EntityType> hiddenEntities, unknownEntities;
+    std::vector<LazyEntity> homeless;
     OrderedMap<std::string, std::vector<std::string>> hiddenByMist;  // ids, by the id of the mist's entity
 };
 

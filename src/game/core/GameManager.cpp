@@ -97,11 +97,12 @@ void GameManager::SaveInto(GameWorldState& state) {
     for (BaseGameController* controller : controllers)
         if (std::ranges::count(notLoaded, controller) == 0) controller->SaveTo(state);
     state.terrain = terrainLayer->GetState();
-    KeepStatesWithoutSystem(state);
+    KeepUnreadStates(state);
 }
 
-// Carries over saved data that no system of this version reads, so that the version that wrote it finds it again.
-void GameManager::KeepStatesWithoutSystem(GameWorldState& state) const {
+// Carries over saved data that no system of this version reads, or that belongs to what this content lacks, so that the
+// version and the content that wrote it find it again.
+void GameManager::KeepUnreadStates(GameWorldState& state) const {
     state.unknown = loadedState->unknown;
     state.entities.unknown = loadedState->entities.unknown;
     for (IGameSystemState* target : state.entities.States()) {
@@ -112,6 +113,7 @@ void GameManager::KeepStatesWithoutSystem(GameWorldState& state) const {
         for (const std::string& id : loaded.Ids())
             if (state.layer.map.Contains(id)) target->SetState(id, loaded.GetState(id));
     }
+    for (const auto [id, type] : contentLayer->UnknownEntities()) state.entities.CopyEntity(id, loadedState->entities);
 }
 
 // A scenario that is under way sets its white list as soon as it is activated, in the middle of this.

@@ -98,7 +98,7 @@ private:
     bool IsAllowed(const BaseGameController& controller) const;
     void ApplyWhiteLists();
     void GuardLoading(BaseGameController& controller, const std::function<void()>& step);
-    void KeepStatesWithoutSystem(GameWorldState& state) const;
+    void KeepUnreadStates(GameWorldState& state) const;
     Routine WorldLoop();
     void Step();
 

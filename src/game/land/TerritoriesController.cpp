@@ -51,7 +51,7 @@ void TerritoriesController::LoadFrom(const GameWorldState& state) {
 }
 
 void TerritoriesController::SaveTo(GameWorldState& state) {
-    state.territories.clear();
+    std::erase_if(state.territories, [this](const auto& saved) { return map.Contains(saved.name); });
     for (const auto [name, territory] : map) state.territories.push_back({name, territory.revived});
 }
 

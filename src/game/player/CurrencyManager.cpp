@@ -63,7 +63,7 @@ CurrencyManager::Storage& CurrencyManager::GetStorage(const std::string& type) c
 }
 
 CurrencyManager::Storage* CurrencyManager::TryGetStorage(const std::string& type) const {
-    const Storages::Entry* entry = stateMap ? stateMap->Find(type) : nullptr;
+    const Storages::Entry* entry = stateMap && configs.Contains(type) ? stateMap->Find(type) : nullptr;
     return entry ? entry->get() : nullptr;
 }
 
@@ -176,12 +176,6 @@ void CurrencyManager::RemoveStorageExpander(std::string_view expander) {
 
 void CurrencyManager::Populate(Storages& storages) {
     stateMap = &storages;
-    std::vector<std::string> gone;
-    for (const auto [id, storage] : storages)
-        if (!configs.Contains(id)) gone.push_back(id);
-    if (!gone.empty()) AppManager::profile->KeepSaveAside();
-    for (const std::string& id : gone) storages.Remove(id);
-
     for (const auto [id, config] : configs) {
         const bool isNew = !HasStorage(id);
         Storage::Contract storage = storages.Require(id)->ReadWrite();

@@ -80,7 +80,7 @@ public:
     bool AddStorageExpander(std::string_view expander, const std::string& currency, int amount);
     void RemoveStorageExpander(std::string_view expander);
 
-    // Matches saved storages to the table: removes the currencies that it lacks and adds its new ones.
+    // Matches saved storages to the table. Those that it lacks stay as they are, for a table that has them again.
     void Populate(Storages& storages);
 
     std::vector<BaseAppModule*> Dependencies() const override;

@@ -23,8 +23,6 @@ public:
     void Save() { Change(); }
     Event<> ResetEvent;  // the profile is a new one: whoever fills a part of it does so again
     void Reset();        // to the profile of a new player
-    // Copies the profile's save to the folder of unreadable saves. Call it before dropping anything from the profile.
-    void KeepSaveAside() const { Orvalib::PersistenceManager::KeepAside(persistenceKey); }
 
     // ---- Who plays, and since when ----
 

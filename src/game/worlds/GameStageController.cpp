@@ -10,11 +10,9 @@
 #include "framework/assets/ContentTrial.h"
 #include "framework/utils/TimeTools.h"
 #include "game/camera/CameraController.h"
-#include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/CellConflictSolver.h"
-#include "game/data/EntityFactory.h"
 #include "game/data/Validator.h"
 #include "game/data/stages/GameStageConfig.h"
 #include "game/data/stages/GameWorldConfig.h"
@@ -30,16 +28,6 @@ using namespace Orvalib;
 
 namespace Game {
 namespace {
-
-// Things that a load cannot bring back: their type has left the catalogue, or they have no place.
-bool HasUnknownThings(const GameWorldState& saved) {
-    for (const auto [id, type] : saved.layer.map) {
-        const bool hasPlace =
-            saved.entities.position.map.Contains(id) && saved.entities.layerInteraction.map.Contains(id);
-        if (!hasPlace || !EntityFactory::Current().ValidateType(type)) return true;
-    }
-    return false;
-}
 
 // The world starts without them, and what they would have saved stays as it was loaded.
 void DropThoseThatFail(std::vector<IGameWorldSubController*>& controllers, const auto& step) {
@@ -117,7 +105,6 @@ void GameStageController::BuildWorld(const Plan& plan) {
         if (plan.updateState) UpdateState(fresh);
         return LoadWorld(std::move(fresh), design);
     }
-    if (HasUnknownThings(saved)) persistence->KeepSaveAside();
     if (!FollowsDesign()) {
         StageMergeTool::AddHidden(saved, design.initialState);
         return LoadWorld(std::move(saved), design);
@@ -126,7 +113,6 @@ void GameStageController::BuildWorld(const Plan& plan) {
     StageMergeTool::Merged merged = StageMergeTool::Merge(saved, design.initialState);
     if (merged.losesLand) persistence->KeepSaveAside();
     LoadWorld(std::move(merged.state), design);
-    PackIntoOrb(merged.idsToRestore);
 }
 
 void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig& design) {
@@ -153,6 +139,7 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     FitScreen();
     whileActive += Screen::Current().ResizedEvent.Subscribe([this] { FitScreen(); });
     backgroundController->SetBackground(LevelType());
+    gameManager->contentLayer->HandOutHomeless();
 }
 
 // Who turns the phone, also between two visits, sees as much of the stage as before, as far as the limits allow, and
@@ -169,13 +156,6 @@ void GameStageController::FitScreen() {
     fit.wantedZoom = view.zoom;
     fit.allowedZoom = view.zoom = std::min(view.zoom, cameraController->FarthestZoom());
     cameraController->ApplyState(view);
-}
-
-void GameStageController::PackIntoOrb(const std::vector<std::string>& ids) {
-    std::vector<LazyEntity> items;
-    for (const std::string& id : ids)
-        if (GameEntity* entity = gameManager->contentLayer->GetEntity(id)) items.push_back(LazyEntity::Create(*entity));
-    EntityCreator().SpawnOrb(items);
 }
 
 void GameStageController::HardcodeQuestsReward(GameStageConfig& config, std::string_view rewardRule) {

@@ -136,7 +136,6 @@ private:
     void BuildWorld(const Plan& plan);
     void LoadWorld(GameWorldState state, const GameWorldConfig& design);
     void FitScreen();
-    void PackIntoOrb(const std::vector<std::string>& ids);
 
     std::vector<IGameWorldSubController*> controllers;
     Subscriptions whileActive;

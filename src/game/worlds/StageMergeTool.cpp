@@ -83,7 +83,7 @@ CellTerrainModel MergeCell(const CellTerrainModel& old, CellTerrainModel designe
 // The cells that the player has worked on come first, so they are the first to get spare heal.
 TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design) {
     OrderedMap<Cell, const CellTerrainModel*> healedCells;
-    std::int64_t healToRestore = 0;
+    std::int64_t healToRestore = std::max<std::int64_t>(saved.spareHeal, 0);
     for (const CellTerrainModel& cell : saved.models) {
         if (cell.healSpent < 1 && !cell.wasSuperDry) continue;
         healedCells[cell.position] = &cell;
@@ -105,6 +105,7 @@ TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design)
         cell.healSpent += given;
         healToRestore -= given;
     }
+    merged.spareHeal = healToRestore;
     return merged;
 }
 
@@ -117,11 +118,14 @@ bool LosesLand(const TerrainState& saved, const TerrainState& merged) {
     });
 }
 
+// What a design in between lacks stays revived.
 auto MergeTerritories(const GameWorldState& saved, const GameWorldState& design) {
     auto territories = design.territories;
-    for (GameWorldState::TerritoryState& territory : territories)
-        for (const GameWorldState::TerritoryState& old : saved.territories)
-            if (old.name == territory.name && old.revived) territory.revived = true;
+    for (const GameWorldState::TerritoryState& old : saved.territories) {
+        const auto same = std::ranges::find(territories, old.name, &GameWorldState::TerritoryState::name);
+        if (same == territories.end()) territories.push_back(old);
+        else same->revived |= old.revived;
+    }
     return territories;
 }
 
@@ -157,6 +161,22 @@ public:
         }
     }
 
+    // What the catalogue lacks takes no room, and goes back to its place if that is still there then. A landmark waits
+    // for a design that has it.
+    void TakeUnknown(const std::string& id, EntityType type, const GameWorldState& saved) {
+        const LayerInteractionComponent* place = saved.entities.layerInteraction.map.Find(id);
+        if (!place) return;
+        const FieldArea area{place->SnapTarget(), place->size.x, place->size.y};
+        const bool needsGround = place->LayerChild() && area.root != GameContentLayer::buffer &&
+                                 !saved.entities.territoryKeys.map.Contains(id);
+        if (needsGround && CountIn(explored, area) == 0) return;
+        merged.layer.map[id] = type;
+        merged.entities.CopyEntity(id, saved.entities);
+        if (!needsGround || CanStay(area)) return;
+        MoveTo(GameContentLayer::buffer, id);
+        merged.layer.homeless.push_back({type, id});
+    }
+
     void TakeDesigned(const EntityProfile& entity) {
         if (entity.IsTerritoryKey()) return TakeKey(entity);
         if (entity.IsMist()) return TakeMist(entity);
@@ -173,15 +193,13 @@ public:
             if (!mist.isInDesign && !merged.layer.map.Contains(mist.entity.id)) mist.entity.CopyTo(merged);
     }
 
-    // Gives the ids of those that find no room.
-    std::vector<std::string> Relocate() {
-        std::vector<std::string> left;
-        if (homeless.empty()) return left;
+    void Relocate() {
+        if (homeless.empty()) return;
         CellSet emptyCells = ExploredCells(merged);
         for (const Cell cell : occupied) emptyCells.Remove(cell);
         for (const EntityProfile& entity : homeless)
-            if (!FindPlaceFor(entity, emptyCells)) left.push_back(entity.id);
-        return left;
+            if (!FindPlaceFor(entity, emptyCells))
+                merged.layer.homeless.push_back({entity.description.entityType, entity.id});
     }
 
 private:
@@ -228,11 +246,15 @@ private:
             area.root = root;
             if (CountIn(emptyCells, area) < area.Size()) continue;
             for (const Cell cell : area) emptyCells.Remove(cell);
-            merged.entities.position.map[entity.id].SetCell(root);
-            merged.entities.layerInteraction.map[entity.id].SetSnapTarget(root);
+            MoveTo(root, entity.id);
             return true;
         }
         return false;
+    }
+
+    void MoveTo(Cell cell, const std::string& id) {
+        merged.entities.position.map[id].SetPosition(cell);
+        merged.entities.layerInteraction.map[id].SetSnapTarget(cell);
     }
 
     GameWorldState& merged;
@@ -248,7 +270,7 @@ private:
 
 Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
     GameWorldState merged = saved.Copy();
-    merged.layer = {};
+    merged.layer = {.homeless = saved.layer.homeless};
     merged.entities = {.unknown = saved.entities.unknown};
     merged.territories = MergeTerritories(saved, design);
     merged.terrain = MergeTerrain(saved.terrain, design.terrain);
@@ -261,13 +283,14 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
     for (const EntityProfile& entity : designed)
         if (entity.IsTerritoryKey()) entities.ReserveForKey(entity);
     for (const auto [id, type] : saved.layer.map)
-        if (const auto entity = TryCreate(id, type, saved)) entities.TakeSaved(*entity);
+        if (!EntityFactory::Current().ValidateType(type)) entities.TakeUnknown(id, type, saved);
+        else if (const auto entity = TryCreate(id, type, saved)) entities.TakeSaved(*entity);
         else LogError("Exclude broken entity from save file: {}", type.ToString());
     for (const EntityProfile& entity : designed) entities.TakeDesigned(entity);
     entities.KeepOpenedMists();
-    std::vector<std::string> idsToRestore = entities.Relocate();
+    entities.Relocate();
     const bool losesLand = LosesLand(saved.terrain, merged.terrain);
-    return {std::move(merged), std::move(idsToRestore), losesLand};
+    return {std::move(merged), losesLand};
 }
 
 void AddHidden(GameWorldState& saved, const GameWorldState& design) {

@@ -6,13 +6,12 @@
 // all that lies on dry land or under closed mist follows the design.
 //
 // Heal that was spent on cells that are gone, or need less now, heals others. Things that have lost their ground move
-// to free explored cells.
+// to free explored cells, and are homeless if there is none.
 namespace Game::StageMergeTool {
 
 struct Merged {
     GameWorldState state;
-    std::vector<std::string> idsToRestore;  // those for which there was no room; they still stand where they were
-    bool losesLand = false;                 // the design lacks cells that the player has healed
+    bool losesLand = false;  // the design lacks cells that the player has healed
 };
 
 Merged Merge(const GameWorldState& saved, const GameWorldState& design);

@@ -138,13 +138,18 @@ TEST_F(GameContentLayerTest, AFailingSystemIsLoggedAndTheEntityStillComesAndGoes
     EXPECT_EQ(board.Layer().Count() + system->NumItems(), 0);
 }
 
-TEST_F(GameContentLayerTest, LeavesOutWhatItCannotMakeOrPlace) {
+TEST_F(GameContentLayerTest, LeavesOutWhatHasNoPlaceAndKeepsInTheSaveWhatTheCatalogueLacks) {
     GameWorldState design = Board::Design("a b c");
     design.layer.map["a@0,0"] = "gone";
     design.entities.position.RemoveId("b@1,0");
     board.Start(std::move(design));
     EXPECT_EQ(board.Text(), Drawn(". . c"));
-    EXPECT_THAT(log.TakeWarnings(), testing::Contains("Can't create entity gone"));
+    EXPECT_THAT(log.TakeErrors(), ElementsAre("b has no place, and is left out"));
+
+    GameWorldState saved;
+    board.Manager().SaveInto(saved);
+    EXPECT_EQ(saved.layer.map["a@0,0"], EntityType("gone"));
+    EXPECT_TRUE(saved.entities.position.map.Contains("a@0,0"));
 }
 
 TEST_F(GameContentLayerTest, WhatStandsUnderMistComesWhenItOpens) {

@@ -96,7 +96,7 @@ TEST_F(GardenDesignTest, EveryThingComesOutOnceWhenThePlayerLeavesAfterEachMist)
         GameWorldState saved;
         board.Manager().SaveInto(saved);
         StageMergeTool::Merged merged = StageMergeTool::Merge(saved, design);
-        EXPECT_THAT(merged.idsToRestore, testing::IsEmpty());
+        EXPECT_THAT(merged.state.layer.homeless, testing::IsEmpty());
         board.Start(std::move(merged.state));
     }
     EXPECT_EQ(board.Layer().Count(), design.layer.map.Count());

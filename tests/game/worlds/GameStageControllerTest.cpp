@@ -140,21 +140,13 @@ TEST_F(Stages, AWorldThatCannotBeSavedKeepsItsLastWholeSaveWithThePurseOfThatTim
 }
 
 TEST_F(Stages, ASaveIsKeptAsideBeforeALoadDropsAnythingOfIt) {
-    Play("start; spawn Shell_4 0 0; wallet Coin 3; garden");
+    Play("start; spawn Shell_4 0 0; garden");
     Start();
     EXPECT_EQ(KeptAside(), Lines{});
-    const std::string garden = Edit("Garden", "\"Shell_4\"", "\"Retired_4\"");
+    const std::string garden = Edit("Garden", R"("layerInteraction":{"map":{)", R"("layerInteraction":{"none":{)");
     Play("start");
-    EXPECT_THAT(log.TakeErrors(), Contains("Exclude broken entity from save file: Retired_4"));
+    EXPECT_THAT(log.TakeErrors(), Contains("Exclude broken entity from save file: Shell_4"));
     EXPECT_EQ(KeptAside(), Lines{garden});
-
-    Play("frames 1");
-    Edit("profile", R"("storages":{)", R"("storages":{"Acorn":{"amount":9},)");
-    Start();
-    Play("start");
-    ASSERT_EQ(KeptAside().size(), 2u);
-    EXPECT_THAT(KeptAside(),
-                Contains(testing::ResultOf(Orvalib::SaveFileHandler::Decode, testing::HasSubstr("Acorn"))));
 }
 
 TEST_F(Stages, WildNumbersInASaveAreBounded) {

@@ -53,7 +53,7 @@ struct StageMerge : FrameTest {
         Lines things;
         for (const auto [id, type] : state.layer.map) {
             const Cell cell = state.entities.layerInteraction.map.Find(id)->SnapTarget();
-            EXPECT_EQ(state.entities.position.map.Find(id)->GetCell(), cell) << id;
+            EXPECT_EQ(CellAt(state.entities.position.map.Find(id)->Position()), Cell(cell.x, cell.y, 0)) << id;
             if (type != EntityType("Mist")) things.push_back(fmt::format("{}@{}", id, cell.x));
         }
         return things;
@@ -101,7 +101,7 @@ TEST_F(StageMerge, ExploredLandIsThePlayersAndTheRestTheDesigns) {
     EXPECT_EQ(merged.state.entities.meta.map["myKeeper"].name, "Tavi");
     EXPECT_TRUE(merged.state.layer.map.Remove("stored"));
     EXPECT_THAT(Things(merged.state), ElementsAre("mine@1", "takenFromTheDesign@0", "myKeeper@2", "new2@2", "new3@3"));
-    EXPECT_THAT(merged.idsToRestore, IsEmpty());
+    EXPECT_THAT(merged.state.layer.homeless, IsEmpty());
 }
 
 TEST_F(StageMerge, WhatLosesItsGroundMovesWhereItIsSafeOrIsHandedBack) {
@@ -114,7 +114,7 @@ TEST_F(StageMerge, WhatLosesItsGroundMovesWhereItIsSafeOrIsHandedBack) {
 
     const auto merged = StageMergeTool::Merge(saved, design);
     EXPECT_THAT(Things(merged.state), ElementsAre("bench@9", "rose@1", "last@3"));
-    EXPECT_THAT(merged.idsToRestore, ElementsAre("last"));
+    EXPECT_EQ(WriteJson(merged.state.layer.homeless), R"([{"type":{"typeId":"rose"},"id":"last"}])");
     EXPECT_THAT(Things(StageMergeTool::Merge(merged.state, design).state),
                 testing::IsSupersetOf({"bench@9", "rose@1"}));
 }
@@ -137,7 +137,7 @@ TEST_F(StageMerge, MistsAndLandmarksComeFromTheDesignWithThePlayersProgress) {
     Put(saved, "oldKey", "gazebo", 0);
     saved.entities.territoryKeys.map["oldKey"].jobDone = 7;
     Put(design, "newKey", "gazebo", 3);
-    saved.territories = {{"Gazebo", true}, {"Dropped", true}};
+    saved.territories = {{"Gazebo", true}, {"ElsewhereOnly", true}};
     design.territories = {{"Mill", false}, {"Gazebo", false}};
 
     GameWorldState merged = StageMergeTool::Merge(saved, design).state;
@@ -148,7 +148,9 @@ TEST_F(StageMerge, MistsAndLandmarksComeFromTheDesignWithThePlayersProgress) {
     EXPECT_THAT(mists["grown"].influence, ElementsAre(Cell(3, 0, 0)));
     EXPECT_THAT(Things(merged), ElementsAre("newKey@3"));
     EXPECT_EQ(merged.entities.territoryKeys.map["newKey"].jobDone, 7);
-    EXPECT_EQ(WriteJson(merged.territories), R"([{"name":"Mill","revived":false},{"name":"Gazebo","revived":true}])");
+    EXPECT_EQ(
+        WriteJson(merged.territories),
+        R"([{"name":"Mill","revived":false},{"name":"Gazebo","revived":true},{"name":"ElsewhereOnly","revived":true}])");
 }
 
 TEST_F(StageMerge, ALiftedMistStaysLiftedThoughADesignInBetweenLacksIt) {
@@ -157,6 +159,34 @@ TEST_F(StageMerge, ALiftedMistStaysLiftedThoughADesignInBetweenLacksIt) {
     PutMist(design, "lifted", {1});
     const GameWorldState between = StageMergeTool::Merge(saved, Row({"0/0", "0/3"})).state;
     EXPECT_TRUE(StageMergeTool::Merge(between, design).state.entities.mist.map["lifted"].opened);
+}
+
+TEST_F(StageMerge, HealThatFindsNoDryCellIsSpentInALaterDesign) {
+    const GameWorldState between = StageMergeTool::Merge(Row({"9/9", "0/2"}), Row({"-", "0/2"})).state;
+    const GameWorldState later = StageMergeTool::Merge(between, Row({"0/9", "0/2"})).state;
+    EXPECT_EQ(later.terrain.models[0].healSpent + later.terrain.models[1].healSpent, 9);
+    EXPECT_EQ(StageMergeTool::Merge(later, Row({"0/9", "0/2"})).state.terrain.spareHeal, 0);
+}
+
+TEST_F(StageMerge, WhatTheCatalogueLacksStaysThePlayersUntilItHasItAgain) {
+    catalogue.Add("swing").size = {2, 1};
+    catalogue.Add("kite").flying = true;
+    const std::vector<std::string> land{"0/0", "0/0", "0/0", "0/0", "0/3", "0/3"};
+    GameWorldState saved = Row(land);
+    Put(saved, "stays", "swing", 1);
+    Put(saved, "losesItsGround", "swing", 3);
+    Put(saved, "ofTheOldDesign", "swing", 5);
+    Put(saved, "flies", "kite", 5);
+    const auto isThere = ElementsAre("stays@1", "losesItsGround@0", "flies@5");
+    {
+        const MadeUpCatalogue without;
+        for (int loads = 0; loads < 2; ++loads)
+            saved = StageMergeTool::Merge(saved, Row({"0/0", "0/0", "-", "0/0", "0/3", "0/3"})).state;
+        EXPECT_THAT(Things(saved), isThere);
+    }
+    saved = StageMergeTool::Merge(saved, Row(land)).state;
+    EXPECT_THAT(Things(saved), isThere);
+    EXPECT_EQ(WriteJson(saved.layer.homeless), R"([{"type":{"typeId":"swing"},"id":"losesItsGround"}])");
 }
 
 TEST_F(StageMerge, AWorldThatGoesOnAsSavedStillHasWhatItsMistHides) {

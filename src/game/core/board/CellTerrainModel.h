@@ -27,9 +27,10 @@ struct CellTerrainModel {
 
 struct TerrainState {
     std::vector<CellTerrainModel> models;
-    Cells unlocking;  // healed, but their bars were still filling
+    Cells unlocking;             // healed, but their bars were still filling
+    std::int64_t spareHeal = 0;  // of cells that the design lacks, and more than the others need
 
-    FIELDS(TerrainState, models, UnlessDefault(unlocking))
+    FIELDS(TerrainState, models, UnlessDefault(unlocking), UnlessDefault(spareHeal))
 };
 
 }  // namespace Game

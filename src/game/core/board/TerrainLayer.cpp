@@ -30,12 +30,13 @@ void TerrainLayer::SetState(const TerrainState& state) {
     for (const Cell cell : state.unlocking)
         if (const CellTerrainModel* model = GetCell(cell); model && !model->IsLocked())
             unlocking[cell] = StartRoutine(UnlockAfterLoad(cell));
+    spareHeal = state.spareHeal;
     dryCells = CellsCount() - HealedCellsCount();
     UpdateAllEvent.Raise();
 }
 
 TerrainState TerrainLayer::GetState() const {
-    TerrainState state;
+    TerrainState state{.spareHeal = spareHeal};
     state.models.reserve(cells.Count());
     for (auto [cell, model] : cells) state.models.push_back(model);
     for (auto [cell, routine] : unlocking)

@@ -71,6 +71,7 @@ private:
     OrderedMap<Cell, RoutineRef> unlocking;
     Rect bounds;
     int dryCells = 0;
+    std::int64_t spareHeal = 0;  // kept for a later design
 };
 
 }  // namespace Game

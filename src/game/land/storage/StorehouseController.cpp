@@ -101,6 +101,11 @@ void StorehouseController::UpdateProperties(Storehouse& storehouse, const Entity
         const bool isNew = !storehouse.storageMap.Contains(nameHash);
         EntityStorage& storage = storehouse.storageMap[nameHash];
         if (isNew) storage.content = InitialContent(config, storehouse.contentFormulaOverrides.Find(name));
+        std::erase_if(storage.content, [this](EntityPack& pack) {
+            const bool wasFilled = !pack.empty();
+            layer->SetUnknownAside(pack);
+            return wasFilled && pack.empty();
+        });
         storage.nameHash = nameHash;
         storage.limit = config.size;
         storage.Init();

@@ -1,0 +1,99 @@
+#include <filesystem>
+#include <map>
+
+#include "app/AppManager.h"
+#include "economy/chests/TimeChestManager.h"
+#include "events/EventsManager.h"
+#include "framework/localization/Locale.h"
+#include "game/player/ProfileManager.h"
+#include "tests/player/Holdings.h"
+#include "tests/support/BackendTest.h"
+
+// A player may start the game without what was published after it was built: on a slow line, offline, or because the
+// publication was taken back. All that they have of it waits then, and is there again with the content that knows it.
+
+using App::AppManager;
+using testing::ElementsAre;
+
+namespace {
+
+// The game's own content, and the same with new things, a new currency and a new event, and an offer in another
+// version.
+struct NewContent : BackendTest {
+    NewContent() {
+        std::vector<Change> news = {
+            {"tables/entities.yaml",
+             "\n\nGardenSeats:", "\n  Lantern_5: {rarity: Epic, size: 2x2, view: Lantern_4}\n\nGardenSeats:"},
+            {"tables/entities.yaml", "above say\n  all: {mist_remove_force: [0, 1, 5, 20]}",
+             "above say\n  all: {mist_remove_force: [0, 1, 5, 20, 60]}"},
+            {"tables/entities.yaml", "\n\nKeepers_2:", "\n  Keeper_1_4: {is: great, view: Keeper_1_3}\n\nKeepers_2:"},
+            {"tables/entities.yaml", "\n  _Coins:", "\n  TimeChest_9_0: {is: hidden, view: Chest_0}\n  _Coins:"},
+            {"tables/currencies.yaml", "", "Acorn: {maxValue: 500}\n"},
+            {"tables/market.yaml", "\n  for_bricks:",
+             "\n    lighthouse: {price: 1, entities: Lantern_5, refillable_max_quantity: 3}\n\n  for_bricks:"},
+            {"tables/sales.yaml", "BundleCoins:         {", "BundleCoins: {version: 4, "},
+            {"tables/events.yaml", "festival:\n  starts: {action: got_life_force, count: 430}",
+             "spring:\n  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}"},
+            {"tables/market.yaml", "battle_pass_premium: festival", "battle_pass_premium: spring"},
+        };
+        for (const std::string& language : Orvalib::LanguageNames()) {
+            const std::string texts = fmt::format("texts/{}.tsv", language);
+            news.push_back({texts, "\nfestival_", "\nspring_"});
+            news.push_back({texts, "",
+                            "lantern_5_name\tLighthouse\nlantern_5_desc\tFor boats.\nkeeper_1_4_name\tElder\n"
+                            "keeper_1_4_desc\tWise.\ntimechest_9_0_name\tTrunk\ntimechest_9_0_desc\tOld.\ncurrency_"
+                            "tooltip_title_count_acorn\tAcorns: {0}\n"});
+        }
+        Offer(news, Packages::AllButMedia);
+        rename(backend.path / "bundles", backend.path / "new");
+        Offer({});
+        rename(backend.path / "bundles", backend.path / "old");
+    }
+
+    void StartWith(const char* content) {
+        using enum std::filesystem::copy_options;
+        Quit();
+        remove_all(backend.path / "bundles");
+        copy(backend.path / content, backend.path / "bundles", recursive | copy_symlinks);
+        Play("start; frames 2");
+    }
+
+    // Of what the old content lacks, and of the shells.
+    static Lines Has() {
+        std::map<std::string, int> counts;
+        for (const Holdings& part : {Holdings::OfWorld(), Holdings::OfProfile()})
+            for (const auto [name, count] : part.counts) counts[name.substr(name.rfind(' ') + 1)] += count;
+        Lines has;
+        for (const char* name : {"Lantern_5", "Keeper_1_4", "Acorn", "spring", "chests", "Shell_0"})
+            has.push_back(fmt::format("{} {}", name, counts[name]));
+        return has;
+    }
+};
+
+TEST_F(NewContent, WaitsInTheSavesWhileTheGameDoesNotKnowIt) {
+    StartWith("new");
+    Play(
+        "sweep; spawn Lantern_5 0 0; spawn Keeper_1_4 0 0; wait 3; pack Orb 0 0 Shell_0,Lantern_5:100%; "
+        "twin Lantern_5 0 0; wallet Acorn 77; wallet Coin 100; event-qualify spring; event-points spring 700; "
+        "sale BundleCoins; buy lighthouse; wait 3");
+    AppManager::timeChests->AddDeposit(AppManager::timeChests->CreateDeposit(9, 0, false));
+    AppManager::profile->AddRewardEntity("Lantern_5", 2, App::ProfileManager::RewardSource::LevelExtra);
+    AppManager::profile->UpdateLevelIsInProgress("level_of_other_content", true);
+    const std::string look = "product lighthouse; sales; event-state spring";
+    const Lines had = Has(), offered = Play(look);
+    EXPECT_THAT(had, ElementsAre("Lantern_5 6", "Keeper_1_4 1", "Acorn 77", "spring 700", "chests 1", "Shell_0 1"));
+
+    StartWith("old");
+    EXPECT_EQ(Holdings::OfWorld().Of("thing Lantern_5"), 0);
+    Play("spawn Shell_0 0 0 9; wait 1; garden; level 1; leave; wait 6");
+    StartWith("old");
+    Play("sweep Shell_0");
+    for (int visits = 0; visits < 2; ++visits) {
+        StartWith("new");
+        EXPECT_EQ(Has(), had);
+        EXPECT_EQ(Play(look), offered);
+    }
+    EXPECT_TRUE(AppManager::profile->State().levelsMetaData.Find("level_of_other_content")->isInProgress);
+}
+
+}  // namespace
