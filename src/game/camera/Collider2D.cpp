@@ -65,14 +65,14 @@ const SpriteRenderer* Collider2D::Picture() const {
 
 bool Collider2D::Surrounds(Vector2 worldPoint) const {
     constexpr float stride = 0.03f;  // world units
-    constexpr int strides = 10;
-    if (!Picture() || !picture->Bounds()->Contains(worldPoint)) return false;
+    const std::optional<Rect> bounds = Picture() ? picture->Bounds() : std::nullopt;
     const auto meetsInk = [&](Vector2 way) {
-        for (int i = 1; i <= strides; ++i)
-            if (picture->Covers(worldPoint + way * (stride * i))) return true;
+        for (Vector2 point = worldPoint; bounds->Contains(point); point += way)
+            if (picture->Covers(point)) return true;
         return false;
     };
-    return (meetsInk({-1, 0}) && meetsInk({1, 0})) || (meetsInk({0, -1}) && meetsInk({0, 1}));
+    return bounds &&
+           ((meetsInk({-stride, 0}) && meetsInk({stride, 0})) || (meetsInk({0, -stride}) && meetsInk({0, stride})));
 }
 
 bool Collider2D::Overlaps(Vector2 worldPoint) const {

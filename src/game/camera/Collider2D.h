@@ -18,7 +18,7 @@ public:
 
     // The enabled colliders that contain the point, in no particular order.
     static std::vector<Collider2D*> OverlapPoint(Vector2 worldPoint);
-    // Those whose picture has a narrow gap at the point, such as between a stem and its bloom.
+    // Those whose picture has a gap at the point, such as between a stem and its bloom or two columns.
     static std::vector<Collider2D*> SurroundPoint(Vector2 worldPoint);
     bool Overlaps(Vector2 worldPoint) const;
     bool Surrounds(Vector2 worldPoint) const;

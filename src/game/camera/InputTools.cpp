@@ -3,12 +3,15 @@
 #include <ranges>
 
 #include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "game/camera/Collider2D.h"
 #include "game/core/GameEntity.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/EntityDescription.h"
 #include "game/views/entity/ViewComponent.h"
 
 namespace Game::InputTools {
@@ -22,21 +25,27 @@ static bool IsDrawnOver(const GameEntity& entity, const GameEntity& other) {
     return place(*entity.view) > place(*other.view);
 }
 
-static GameEntity* Topmost(const std::vector<Collider2D*>& colliders, const EntityPredicate& counts) {
+static bool IsSmaller(const GameEntity& entity, const GameEntity& other) {
+    const int width = entity.description.size.x, otherWidth = other.description.size.x;
+    return width != otherWidth ? width < otherWidth : IsDrawnOver(entity, other);
+}
+
+static GameEntity* Best(const std::vector<Collider2D*>& colliders, const EntityPredicate& counts, auto isBetter) {
     GameEntity* best = nullptr;
     for (const Collider2D* collider : colliders) {
         GameEntity* entity = collider->Object().GetInParents<GameEntity>();
         if (!entity || !entity->view || (counts && !counts(*entity))) continue;
-        if (!best || IsDrawnOver(*entity, *best)) best = entity;
+        if (!best || isBetter(*entity, *best)) best = entity;
     }
     return best;
 }
 
-// An entity that shows through a gap in another's picture wins over that other entity.
+// An entity that shows through a gap in another's picture wins over that other entity. Of two gaps, that of the smaller
+// counts: a bell can stand behind a gazebo.
 GameEntity* GetTouchTarget(Vector2 screenPoint, const EntityPredicate& counts) {
     const Vector2 point = ScreenToWorld(screenPoint);
-    GameEntity* seen = Topmost(Collider2D::OverlapPoint(point), counts);
-    return seen ? seen : Topmost(Collider2D::SurroundPoint(point), counts);
+    GameEntity* seen = Best(Collider2D::OverlapPoint(point), counts, IsDrawnOver);
+    return seen ? seen : Best(Collider2D::SurroundPoint(point), counts, IsSmaller);
 }
 
 GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field) {
@@ -47,6 +56,15 @@ GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentControlle
     for (GameEntity* entity : standing | std::views::reverse)
         if (!entity->view || entity->view->IsNotMoving()) return entity;
     return nullptr;
+}
+
+float FingerError() { return 32 * Screen::Current().PixelsPerInterfaceUnit(); }
+
+bool MayHitInterface(Vector2 screenPoint) {
+    for (const int x : {-1, 0, 1})
+        for (const int y : {-1, 0, 1})
+            if (Canvases::Current().ObjectAt(screenPoint + FingerError() * Vector2(x, y))) return true;
+    return false;
 }
 
 Vector3 GetWorldPoint(Vector2 screenPoint) {

@@ -8,6 +8,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/ArrowPointersController.h"
 
 namespace Game {
@@ -35,18 +36,33 @@ GameEntity* PickController::Touched() const {
 // A keeper or a large thing that is in front of what an arrow points at lets the touch through.
 GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
     GameEntity* top = InputTools::FindTouchTarget(screenPoint, *fieldController);
+    const ArrowPointersController* arrows = manager->arrowsController;
+    if (!arrows) return top;
+    if (GameEntity* shown = arrows->FindUnderHand(screenPoint)) return shown;
     const bool hidesOthers =
         top && (top->description.category == EntityCategory::Creature || top->description.size.x > 1);
     if (!hidesOthers) return top;
-    for (const IEntityLock* arrows : manager->GetLocks<ArrowPointersController>()) {
-        const Entities wanted = arrows->GetLockedEntities();
-        const auto isWanted = [&](const GameEntity& entity) {
-            return std::ranges::count(wanted, &entity) > 0 && !fieldController->IsEntityLocked(entity);
-        };
-        if (isWanted(*top)) return top;
-        if (GameEntity* behind = InputTools::GetTouchTarget(screenPoint, isWanted)) return behind;
-    }
-    return top;
+
+    const Entities wanted = arrows->GetLockedEntities();
+    const auto isWanted = [&](const GameEntity& entity) {
+        return std::ranges::count(wanted, &entity) > 0 && !fieldController->IsEntityLocked(entity);
+    };
+    GameEntity* behind = isWanted(*top) ? nullptr : InputTools::GetTouchTarget(screenPoint, isWanted);
+    return behind ? behind : top;
+}
+
+Vector2 PickController::FindPlaceToTouch(const GameEntity& entity) const {
+    constexpr int farthest = 4;  // strides from the middle
+    const Vector2 middle = entity.view->GetBounds().Center();
+    for (int ring = 0; ring <= farthest; ++ring)
+        for (int x = -ring; x <= ring; ++x)
+            for (int y = -ring; y <= ring; ++y) {
+                if (std::max(std::abs(x), std::abs(y)) < ring) continue;
+                const Vector2 point = InputTools::WorldToScreen(middle) + InputTools::FingerError() * Vector2(x, y);
+                if (FindTarget(point) == &entity && !InputTools::MayHitInterface(point))
+                    return InputTools::ScreenToWorld(point);
+            }
+    return middle;
 }
 
 void PickController::OnFingerDown(Vector2 screenPoint) {

@@ -21,12 +21,17 @@ public:
     // The entity on which the finger went down, unless it has been removed or packed away since.
     GameEntity* Touched() const;
 
+    // What a finger on this point would touch, or none.
+    GameEntity* FindTarget(Vector2 screenPoint) const;
+    // The place in the world where a finger hits the entity, and no button beside it: the nearest to the middle of its
+    // picture, or that middle if there is none.
+    Vector2 FindPlaceToTouch(const GameEntity& entity) const;
+
     GameControllerId Id() const override { return GameControllerId::Pick; }
     void Prepare() override;
     void Deactivate() override;
 
 private:
-    GameEntity* FindTarget(Vector2 screenPoint) const;
     void OnFingerDown(Vector2 screenPoint);
     void OnLongTapProgress(float progress);
     void OnClick(Vector2 screenPoint, bool doubleClick, bool longTap);

@@ -5,9 +5,10 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/render/Camera.h"
-#include "engine/ui/Canvas.h"
 #include "framework/utils/EnumTools.h"
 #include "game/camera/CameraController.h"
+#include "game/camera/InputTools.h"
+#include "game/camera/PickController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -46,7 +47,7 @@ Vector2 WayTo(const GameEntity& thing, const Rect& view) {
 
 float Length(Vector2 way) { return std::max(std::abs(way.x), std::abs(way.y)); }
 
-constexpr float freeOfButtons = 0.7f;  // all of the HUD's buttons lie further from the middle than this
+constexpr float freeOfButtons = 0.54f;  // no button lies nearer to the middle, on small phones neither
 
 // Seen, and not under a button.
 bool IsInReach(const GameEntity& thing) {
@@ -54,7 +55,7 @@ bool IsInReach(const GameEntity& thing) {
     const CameraController* camera = GameStageController::CurrentCamera();
     const float way = camera ? Length(WayTo(thing, camera->GetWorldSpaceBounds())) : 0;
     if (way < freeOfButtons || way >= 1) return way < 1;
-    return !Canvases::Current().ObjectAt(camera->GetCamera().WorldToScreen(thing.view->GetBounds().Center()));
+    return !InputTools::MayHitInterface(InputTools::WorldToScreen(thing.view->GetBounds().Center()));
 }
 
 // To the nearest that does not lie beside it already, if there is one.
@@ -93,6 +94,7 @@ void ArrowPointer::SetTarget(GameEntity& target) {
 }
 
 void ArrowPointer::SetWanted(bool value) {
+    if (!wanted) lookAgainAt = 0;
     wanted = value;
     OnUpdate();
 }
@@ -103,6 +105,17 @@ void ArrowPointer::OnUpdate() {
     if (target && target->view && !target->view->Visible()) seenAt = clocks.engine.value + cloudsRollAside;
     const bool isBehindDialog = isHand && App::GameTime::Pause();  // no touch would reach its thing
     view->SetActive(wanted && !isBehindDialog && clocks.engine.value >= seenAt);
+    if (isHand && view->IsActive()) KeepInReach();
+}
+
+// Signs open and other things move while it points.
+void ArrowPointer::KeepInReach() {
+    constexpr double secondsBetweenLooks = 0.5;
+    const GameEntity* target = Root().Target();
+    if (!target || !target->view || clocks.engine.value < lookAgainAt) return;
+    lookAgainAt = clocks.engine.value + secondsBetweenLooks;
+    touch = GameManager::current->pickController->FindPlaceToTouch(*target) - target->view->GetBounds().Center();
+    Align();
 }
 
 void ArrowPointer::SlideTowards(const GameEntity& goal) const {
@@ -124,7 +137,7 @@ void ArrowPointer::Align() const {
     if (!target || !target->view) return;
     const Rect bounds = target->view->GetBounds();
     view->SetPosition({bounds.Center().x, bounds.max.y + PADDING, 0});
-    if (isHand) return tip->SetPosition({bounds.Center(), 0});
+    if (isHand) return tip->SetPosition({bounds.Center() + touch, 0});
 
     // A pin comes from the side where it would hide another of the things that it asks for.
     const Vector2 top{bounds.Center().x, bounds.max.y}, head = top + Vector2(0, PADDING);
@@ -209,7 +222,15 @@ void ArrowPointersController::OnWorldUpdate() {
     for (const ArrowJob& job : jobs | std::views::reverse)
         show(job.arrows, job.task.type == GameArrowType::merge || job.task.type == GameArrowType::merge3);
     show(singleArrows, false);
+    hand = shown;
     ShowWayTo(shown || dragsThing ? nullptr : FindBeyondScreen());
+}
+
+GameEntity* ArrowPointersController::FindUnderHand(Vector2 screenPoint) const {
+    GameEntity* thing = hand && hand->view->IsActive() ? hand->Root().Target() : nullptr;
+    if (!thing || fieldController->IsEntityLocked(*thing)) return nullptr;
+    const Vector2 tip = InputTools::WorldToScreen(hand->tip->Position());
+    return glm::distance(tip, screenPoint) <= InputTools::FingerError() ? thing : nullptr;
 }
 
 const GameEntity* ArrowPointersController::FindBeyondScreen() const {
@@ -237,8 +258,9 @@ void ArrowPointersController::ShowWayTo(const GameEntity* thing) {
     if (!thing) return;
     const Rect view = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
     const Vector2 way = WayTo(*thing, view);
-    const Vector2 start = way * freeOfButtons / Length(way) * view.Size() / 2.f;
-    landHand->Slide(view.Center() + start, -start);
+    const Vector2 edge = way / Length(way) * view.Size() / 2.f;
+    constexpr float pull = 0.7f;
+    landHand->Slide(view.Center() + edge * freeOfButtons, -edge * pull);
 }
 
 ArrowPointer* ArrowPointersController::FirstHand(const Arrows& arrows) const {

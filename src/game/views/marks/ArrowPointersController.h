@@ -39,11 +39,13 @@ public:
     void OnUpdate() override;
 
 private:
+    void KeepInReach();
     void Align() const;
 
     Subscription moves;
     bool wanted = true;
-    double seenAt = 0;
+    Vector2 touch{};  // where a hand touches the thing, from the middle of its picture
+    double seenAt = 0, lookAgainAt = 0;
 };
 
 // Whoever asks for arrows: a pointer to a hint, a goal or a scenario. It remembers the class as the pointer names it.
@@ -75,6 +77,9 @@ public:
     // Both ask about jobs, not about single arrows.
     bool HasArrows(GameArrowType arrowType) const;
     bool HasArrows(const GameEntity& entity) const { return JobOn(entity); }
+
+    // What the player's hand is shown to touch there, even if it misses that by a little; or none.
+    GameEntity* FindUnderHand(Vector2 screenPoint) const;
 
     // One arrow that belongs to no job. It replaces the entity's earlier single arrow.
     void ShowSingleArrow(GameEntity& entity, GameArrowType arrowType);
@@ -126,6 +131,7 @@ private:
 
     std::list<ArrowJob> jobs;  // in the order in which they were started
     Arrows singleArrows;
+    Ref<ArrowPointer> hand;      // the one that shows over a thing
     Ref<ArrowPointer> landHand;  // made when it is first needed
 };
 
