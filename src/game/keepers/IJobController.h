@@ -49,6 +49,8 @@ public:
     // None if the worker cannot work on this entity; free places are not looked at.
     virtual IJobTarget* GetAvailableTarget(const GameEntity& entity, const GameEntity& worker) const = 0;
     virtual bool TryStartTask(GameEntity& worker, GameEntity& target, JobTrigger trigger) = 0;
+    // Whether work waits there and nobody does it, whoever may come.
+    virtual bool AwaitsWorkers(const GameEntity& entity) const = 0;
     // Tells the player why nobody comes.
     virtual void ShowNoWorkers(GameEntity& target) = 0;
 

@@ -84,6 +84,10 @@ void UserInteractionController::OnDoubleTap(GameEntity& entity) {
         for (const GameEntity* worker : job->GetAvailableWorkers(hasNoOrder, true))
             if (IJobTarget* target = job->GetAvailableTarget(entity, *worker))
                 return SendWorker(*job, *target, job->GetAvailableWorkers(hasNoOrder, false));
+
+    // There is no keeper, or each follows an order already.
+    for (IJobWithTargetController* job : jobsWithTarget)
+        if (job->AwaitsWorkers(entity)) return job->ShowNoWorkers(entity);
 }
 
 // If the target is full, a keeper that works there on its own restarts the job at the faster, ordered speed.

@@ -9,6 +9,7 @@
 #include "framework/localization/Loc.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "game/core/EntityMetaDataController.h"
+#include "game/keepers/jobs/HarvestController.h"
 #include "game/land/storage/EntitySaleController.h"
 #include "game/merge/SelectionController.h"
 #include "game/worlds/StageUtils.h"
@@ -29,6 +30,14 @@ void TellWhyTheLastOneStays(const GameEntity& entity) {
         {.title = Loc::Str("cant_sell_last_title"),
          .text = Loc::Str("cant_sell_last_text", entity.ChainType().ToString())},
         Above);
+}
+
+// What keepers could do with a thing is worth no word where they never come.
+std::string DescriptionOf(const GameEntity& entity) {
+    const bool isForKeepers = entity.description.harvestable || entity.description.constructableTo;
+    return isForKeepers && !GameManager::current->harvestController->MayKeepersCome()
+               ? Loc::Str("info_panel_without_keepers")
+               : App::PVLoc::EntityDesc(entity.Type().ToString());
 }
 
 }  // namespace
@@ -103,7 +112,7 @@ void EntityInfoPanel::OnSelected(GameEntity& entity) {
 void EntityInfoPanel::Describe(GameEntity* entity) {
     const bool isKeeper = entity && entity->description.category == EntityCategory::Creature;
     title->SetText(entity ? TitleOf(EntityMetaDataController::GetName(*entity), entity->Level()) : "");
-    description->SetText(entity && !isKeeper ? App::PVLoc::EntityDesc(entity->Type().ToString()) : "");
+    description->SetText(entity && !isKeeper ? DescriptionOf(*entity) : "");
     description->Object().SetActive(!description->Text().empty());
     card->SetEnabled(entity);
     hideBtn->Object().SetActive(entity);

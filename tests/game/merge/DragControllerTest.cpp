@@ -42,6 +42,7 @@ struct FakeJob : BaseGameController, IJobWithTargetController {
         calls.push_back("aborted by " + cause);
         MakeFree(worker);
     }
+    bool AwaitsWorkers(const GameEntity&) const override { return false; }
     void ShowNoWorkers(GameEntity&) override { calls.push_back("nobody"); }
     bool TryStartTask(GameEntity&, JobTrigger, const EntityFilter*) override { return false; }
     bool HasTask(const GameEntity& worker) const override { return IsEntityBusy(worker); }

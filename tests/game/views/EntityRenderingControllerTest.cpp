@@ -152,7 +152,7 @@ TEST_F(ShippedViewsTest, TheHammerOverDryPlanksIsAsGreyAsThey) {
     view.ShaderProxy().IsLocked(true);
     SceneObject& hammer = *view.body->Object().FindChild("hammer");
     hammer.SetActive(true);
-    EXPECT_EQ(hammer.Get<SpriteMeshRenderer>()->look, Looks().lockedMaterial);
+    EXPECT_EQ(hammer.FindChild("sign")->Get<SpriteMeshRenderer>()->look, Looks().lockedMaterial);
 }
 
 }  // namespace

@@ -92,10 +92,17 @@ auto BaseTargetJobController<Task>::FindRandomTarget(const GameEntity& worker, c
 }
 
 template <class Task>
+bool BaseTargetJobController<Task>::AwaitsWorkers(const GameEntity& entity) const {
+    const Target* target = this->IsActive() ? Targets().GetItem(entity) : nullptr;
+    return target && target->HasJobPlace() && target->WorkersCount() == 0 && !targetLockDependencies.IsLocked(entity);
+}
+
+template <class Task>
 void BaseTargetJobController<Task>::ShowNoWorkers(GameEntity& target) {
-    if (this->NumItems() == 0) return;
-    NoWorkersEvent.Raise(target,
-                         this->manager->staminaController->template GetAwakenCount<typename Task::Worker>() > 0);
+    const bool anyAwake = this->manager->staminaController->template GetAwakenCount<typename Task::Worker>() > 0;
+    NoWorkersEvent.Raise(target, this->NumItems() == 0 ? KeepersAre::Absent
+                                 : anyAwake            ? KeepersAre::Busy
+                                                       : KeepersAre::Asleep);
 }
 
 // ---- Tasks ----

@@ -5,6 +5,8 @@
 
 namespace Game {
 
+enum class KeepersAre { Absent, Asleep, Busy };  // why none comes
+
 // What harvesting and building share: a keeper flies to its own place at a target and works there. The controller is
 // busy with the keeper until the task ends: by itself, by AbortTask, because the target gets locked, or because either
 // of the two is removed. Locks on a keeper only keep it from starting.
@@ -27,6 +29,7 @@ public:
     // In random order, but those that already have a task here come last.
     Entities GetAvailableWorkers(const Filter& additionalFilter, bool ignoreLockers) const override;
     IJobTarget* GetAvailableTarget(const GameEntity& entity, const GameEntity& worker) const override;
+    bool AwaitsWorkers(const GameEntity& entity) const override;
     void ShowNoWorkers(GameEntity& target) override;
 
     void Prepare() override;
@@ -36,7 +39,7 @@ public:
     Event<Task&> TaskStartEvent;
     Event<Task&> WorkStartEvent;  // the keeper has arrived and begins
     Event<Task&> TaskEndEvent;
-    Event<GameEntity&, bool> NoWorkersEvent;  // with the target, and whether any keeper is awake
+    Event<GameEntity&, KeepersAre> NoWorkersEvent;  // with the target
 
 protected:
     struct AnalyticsNames {

@@ -4,6 +4,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/data/EntityFactory.h"
 #include "game/data/TextHash.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/storage/StorehouseController.h"
@@ -70,6 +71,12 @@ GameSystem<Harvestable>& HarvestController::Targets() const { return *manager->G
 bool HarvestController::IsEntityHarvesting(const GameEntity& keeper) const {
     const Harvester* harvester = GetItem(keeper);
     return harvester && harvester->harvesting;
+}
+
+bool HarvestController::MayKeepersCome() const {
+    if (NumItems() > 0) return true;
+    const auto kinds = EntityFactory::Current().chains.GetChains(&GameEntityChain::isDragon);
+    return std::ranges::any_of(kinds, [this](const auto* kind) { return layer->HasEntities(kind->type); });
 }
 
 bool HarvestController::ValidateTask(const Harvestable& target, JobTrigger trigger) const {

@@ -36,6 +36,8 @@ public:
     HarvestController();
 
     bool IsEntityHarvesting(const GameEntity& keeper) const;
+    // Whether keepers live in this world or may still hatch. In many levels nobody ever comes.
+    bool MayKeepersCome() const;
 
     GameControllerId Id() const override { return GameControllerId::Harvest; }
 

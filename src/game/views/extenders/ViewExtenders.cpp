@@ -16,6 +16,7 @@
 #include "game/core/components/LandComponents.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/keepers/jobs/HarvestController.h"
 #include "game/land/EntityPayLockController.h"
 #include "game/views/sound/SoundManager.h"
 
@@ -116,6 +117,18 @@ private:
     void OnInit(GameEntity&) override { OnWorldUpdate(); }
 };
 
+// A sign for the player to send keepers. It shows only where some may come.
+class KeeperSignView : public GameEntityViewComponent, public IWatcher {
+public:
+    Ref<SceneObject> sign;
+    FIELDS(KeeperSignView, sign)
+
+    void Watch() override { sign->SetActive(GameManager::current->harvestController->MayKeepersCome()); }
+
+private:
+    void OnInit(GameEntity&) override { Watch(); }
+};
+
 class PayLockView : public GameEntityViewComponent {
 public:
     Ref<SceneObject> lockObject;
@@ -179,6 +192,7 @@ COMPONENT(DirectionalFlipView)
 COMPONENT(FlyingByView)
 COMPONENT(HarvestableView)
 COMPONENT(HealPowerView)
+COMPONENT(KeeperSignView)
 COMPONENT(PayLockView)
 COMPONENT(TerritoryKeyGlowingToggle)
 

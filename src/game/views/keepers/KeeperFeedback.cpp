@@ -129,8 +129,12 @@ private:
         untilDisposed += manager->constructableController->ConstructionCompleteEvent.Subscribe(
             [this](GameEntity& site, const EntityTypeList&) { CelebrateBuilding(site); });
 
-        const auto explain = [this](GameEntity& target, bool anyAwake) {
-            Label(anyAwake ? GameLabel::creaturesBusy : GameLabel::creaturesSleeping, target);
+        const auto explain = [this](GameEntity& target, KeepersAre keepers) {
+            using enum GameLabel;
+            Label(keepers == KeepersAre::Absent ? noCreaturesInForest
+                  : keepers == KeepersAre::Busy ? creaturesBusy
+                                                : creaturesSleeping,
+                  target);
         };
         untilDisposed += harvests.NoWorkersEvent.Subscribe(explain);
         untilDisposed += builds.NoWorkersEvent.Subscribe(explain);

@@ -89,9 +89,13 @@ TEST_F(JobsTest, ASecondStartEndsTheFirstTask) {
 }
 
 TEST_F(JobsTest, ADoubleTapPrefersIdleKeepersAndSaysWhyNobodyComes) {
+    const auto hear = [&] {
+        subscriptions += Harvests().NoWorkersEvent.Subscribe([&](GameEntity&, KeepersAre keepers) {
+            heard.push_back(keepers == KeepersAre::Absent ? "absent" : keepers == KeepersAre::Busy ? "busy" : "asleep");
+        });
+    };
     board.Start("k k bush . home");
-    subscriptions += Harvests().NoWorkersEvent.Subscribe(
-        [&](GameEntity&, bool anyAwake) { heard.push_back(anyAwake ? "busy" : "asleep"); });
+    hear();
     ASSERT_TRUE(Send(0, "bush"));
     DoubleTap("bush");
     EXPECT_TRUE(board.Manager().userCommand->IsEntityBusy(Keeper(1)));
@@ -100,7 +104,14 @@ TEST_F(JobsTest, ADoubleTapPrefersIdleKeepersAndSaysWhyNobodyComes) {
     DoubleTap("bush");
     Wait(10);
     DoubleTap("bush");
-    EXPECT_THAT(heard, ElementsAre("busy", "asleep"));
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("busy", "asleep"));
+
+    board.Start("k bush . pile");
+    hear();
+    for (const char* plant : {"bush", "bush", "pile"}) DoubleTap(plant);
+    Keeper().Remove();
+    DoubleTap("bush");
+    EXPECT_THAT(heard, ElementsAre("busy", "absent"));
 }
 
 TEST_F(JobsTest, ADropOnATargetStartsTheJobAndATapOnTheGroundAFlight) {

@@ -146,13 +146,28 @@ TEST_F(StorageViews, WhatIsUsedUpShrinksAndARipePlantGlints) {
     const std::tuple<EntityType, const char*, int> cases[] = {
         {"RuinedGreenhouse_0", "body/heap", 6}, {"PiggyBank_0", "body/heap", 1}, {"Pine_4", "body/ripe/item", 3}};
     for (const auto& [type, part, packs] : cases) {
-        Play(fmt::format("sweep; spawn {} 0 0; frames 1; away 4000; wait 0.5", type));
+        Play(fmt::format("sweep; spawn Keeper_1_0 1 0; spawn {} 0 0; frames 1; away 4000; wait 0.5", type));
         const SceneObject& shown = *Newest(type).view->View()->Object().FindChild(part);
         EXPECT_EQ(shown.localScale.x, 1) << type.ToString();
         for (int i = 0; i < packs; ++i) Newest(type).Get<Storehouse>()->First()->TryExtract();
         Play("wait 0.5");
         EXPECT_LT(shown.localScale.x, 1) << type.ToString();
     }
+}
+
+TEST_F(StorageViews, NothingLooksReadyForKeepersWhereNoneEverComes) {
+    const auto hasSigns = [] {
+        return std::pair(Newest("Grass_0").view->View()->Object().FindChild("body/ripe/item")->IsActiveInTree(),
+                         Newest("Wood_3").view->View()->Object().FindChild("body/hammer/sign")->IsActiveInTree());
+    };
+    Play("level 7; sweep; spawn Grass_0 0 0; spawn Wood_3 1 0; wait 1");
+    EXPECT_EQ(hasSigns(), std::pair(false, false));
+    EXPECT_THAT(Play("wait 2; tapcell 0 0; tapcell 0 0; wait 0.5; labels"), testing::Contains("No keepers here"));
+    EXPECT_THAT(Play("wait 1; tapcell 0 0; wait 0.5; labels"),
+                testing::Contains("No keepers here, but you can still merge it."));
+
+    Play("spawn Keeper_1_0 2 0; wait 1");
+    EXPECT_EQ(hasSigns(), std::pair(true, true)) << "one may hatch";
 }
 
 TEST_F(StorageViews, AStatueSaysHowMuchMoreThePurseHolds) {
