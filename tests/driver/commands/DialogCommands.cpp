@@ -65,6 +65,7 @@ void Inspect(Driver& driver, const Arguments& arguments) {
     if (!Game::GameStageController::IsWorldActive()) driver.Run("start");
     AppManager::dialogManager->HideAll();
     AppManager::dialogManager->takesPictures = false;
+    const Orvalib::Locale chosen = AppManager::settingsManager->GetCurrentLocale();
     OrderedMap<std::string, OrderedMap<std::string, std::string>> flaws;
     for (const Orvalib::Locale language : Orvalib::EnumTools::GetValues<Orvalib::Locale>()) {
         if (language == Orvalib::Locale::none) continue;
@@ -79,6 +80,7 @@ void Inspect(Driver& driver, const Arguments& arguments) {
     }
     for (const auto [name, found] : flaws)
         for (const auto [flaw, screen] : found) driver.Print("{} ({}) {}", name, screen, flaw);
+    AppManager::settingsManager->UpdateLocalization(chosen);
     AppManager::dialogManager->takesPictures = true;
 }
 

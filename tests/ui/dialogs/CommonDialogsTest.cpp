@@ -158,6 +158,20 @@ TEST_F(CommonDialogsTest, TheInspectionFindsWhatIsCutUnsafeOrCovered) {
                             HasSubstr("runs into AlertDialog/panel/closeButton"), HasSubstr("closing button hits")));
 }
 
+TEST_F(CommonDialogsTest, TheInspectionFindsAButtonThatCoversPartOfAnother) {
+    const AlertDialog& alert = dialogs.ShowDialog<AlertDialog>({.text = "Why?", .showCancelButton = true}, Above);
+    Wait(0.4);
+    EXPECT_THAT(FindFlaws(alert), testing::IsEmpty());
+    RectTransform::Of(Part("okButton"))->nudge.x = -200;
+    Wait(0.1);
+    EXPECT_THAT(FindFlaws(alert), testing::Contains(HasSubstr("okButton: the button covers")));
+}
+
+TEST_F(DialogsInGardenTest, TheInspectionLeavesTheLanguageAsItWas) {
+    Play("language de; inspect UpdateAlert");
+    EXPECT_EQ(AppManager::settingsManager->GetCurrentLocale(), Orvalib::Locale::de);
+}
+
 TEST_F(DialogsInGardenTest, TheBackKeyReachesADialogThatStayedOpenWhileTheStageChanged) {
     Play("dialog SettingsDialog; garden; wait 0.5");
     ASSERT_TRUE(AppManager::dialogManager->HasDialog());
