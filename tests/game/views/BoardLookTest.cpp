@@ -235,6 +235,21 @@ TEST_F(BoardLook, APressBetweenStemAndBloomHitsThePlant) {
     EXPECT_EQ(InputTools::GetTouchTarget(InputTools::WorldToScreen(gap)), &bell);
 }
 
+TEST_F(BoardLook, APressBetweenTheColumnsOfTheGazeboHitsItUnlessSomethingShowsThere) {
+    Play("start; unmist MistGazebo_01; unmist MistGazebo_02; sweep; spawn Coin_2 -2 -1; wait 1");
+    const GameEntity& gazebo = *World().contentLayer->GetEntities("TerritoryKey_Gazebo").at(0);
+    const GameEntity& coins = *World().contentLayer->GetEntities("Coin_2").at(0);
+    const Vector2 gap = gazebo.view->GetBounds().Center();
+    ASSERT_FALSE(static_cast<SpriteRenderer&>(*gazebo.view->View()->body).Covers(gap));
+    const auto touched = [&] { return InputTools::GetTouchTarget(InputTools::WorldToScreen(gap)); };
+    EXPECT_EQ(touched(), &gazebo);
+    const Vector2 above(0, gazebo.view->GetBounds().Size().y);
+    EXPECT_NE(InputTools::GetTouchTarget(InputTools::WorldToScreen(gap + above)), &gazebo);
+
+    coins.Object().SetPosition(coins.Object().Position() + Vector3(gap - coins.view->GetBounds().Center(), 0));
+    EXPECT_EQ(touched(), &coins);
+}
+
 TEST_F(BoardLook, ALargeThingOnDryGroundNeverLooksDeadWhileItsCellsHeal) {
     Play("start; heal 9 -14 100; frames 5; heal 8 -14");
     for (int frame = 0; frame < 40; ++frame, Play("frames 1")) ASSERT_FALSE(At(9, -14).view->IsSuperDry());
