@@ -1,27 +1,22 @@
-# Precompiles Standard.h and gives the options that use it.
+# Precompiles Standard.h under a name, with the options that are given.
 #
 # CMake's own precompiled headers hold the path of the checkout, so ccache could share nothing between two checkouts.
-# These lie in the user's cache folder, under the hash of all that they are made of.
-function(precompile_headers options_out)
-    set(flags -std=c++20 ${CODE_FLAGS} ${ARGN})
+# These hold the folder in which the compiler ran and the name of what it read: here the root and the standard input.
+function(precompile_headers name)
     set(header ${PROJECT_SOURCE_DIR}/cmake/Standard.h)
-    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${header})
-    file(READ ${header} text)
-    string(SHA1 key "${CMAKE_CXX_COMPILER_VERSION} ${flags} ${text}")
-    set(folder $ENV{HOME}/.cache/isle-of-dew/precompiled/${key})
-    file(MAKE_DIRECTORY ${folder})
-    file(LOCK ${folder} DIRECTORY GUARD FUNCTION)
+    add_custom_command(
+        OUTPUT ${PROJECT_BINARY_DIR}/${name}.pch
+        COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 ${CODE_FLAGS} ${ARGN} -Xclang -fno-pch-timestamp
+                -fpch-instantiate-templates -x c++-header - -o ${PROJECT_BINARY_DIR}/${name}.pch < ${header}
+        DEPENDS ${header}
+        WORKING_DIRECTORY /
+        COMMENT "Precompiling the ${name} headers" VERBATIM)
+    add_custom_target(${name}-headers DEPENDS ${PROJECT_BINARY_DIR}/${name}.pch)
+    set(${name}_OPTIONS ${ARGN} -include-pch ${PROJECT_BINARY_DIR}/${name}.pch PARENT_SCOPE)
+endfunction()
 
-    # An update of the system's headers spoils the file, so it is tried before it is trusted.
-    execute_process(
-        COMMAND ${CMAKE_CXX_COMPILER} ${flags} -include-pch ${folder}/Standard.pch -fsyntax-only -x c++ /dev/null
-        RESULT_VARIABLE unusable ERROR_QUIET)
-    if(unusable)
-        file(WRITE ${folder}/Standard.h "${text}")
-        execute_process(
-            COMMAND ${CMAKE_CXX_COMPILER} ${flags} -Xclang -fno-pch-timestamp -fpch-instantiate-templates
-                    -x c++-header ${folder}/Standard.h -o ${folder}/Standard.pch
-            COMMAND_ERROR_IS_FATAL ANY)
-    endif()
-    set(${options_out} ${ARGN} -include-pch ${folder}/Standard.pch PARENT_SCOPE)
+# Compiles the sources with the headers of that name, and with their options.
+function(use_headers name)
+    set_source_files_properties(${ARGN} PROPERTIES COMPILE_OPTIONS "${${name}_OPTIONS}"
+        OBJECT_DEPENDS ${PROJECT_BINARY_DIR}/${name}.pch)
 endfunction()
