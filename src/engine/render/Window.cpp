@@ -24,7 +24,9 @@ namespace {
 // over the whole screen. The desktop closes it when the program ends, even if it is the desktop that has gone.
 SDL_Window* desktopWindow = nullptr;
 
-void StartVideo() {
+void StartVideo(const char* applicationName) {
+    SDL_SetHint(SDL_HINT_APP_NAME, applicationName);  // for the desktop's volume control, among others
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     // A click on the window counts also when another one had the keyboard.
@@ -72,7 +74,7 @@ Window::~Window() {
 
 void Window::Open(const char* title, const Sprite& icon) {
     if (!desktopWindow) {
-        StartVideo();
+        StartVideo(title);
         const Vector2Int size = FirstSize();
         desktopWindow =
             SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,

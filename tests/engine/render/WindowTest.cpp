@@ -26,6 +26,12 @@ TEST(Window, KeepsItsSizeWhenTheGameStartsAnew) {
     EXPECT_EQ(Screen::Current().Size(), Vector2(640, 480));
 }
 
+TEST(Window, LetsTheScreenLock) {
+    const Frame game;
+    OpenUnseen();
+    EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+}
+
 TEST(Window, AppearsOnceAndStaysHiddenWhenThePlayerHidesIt) {
     Frame game;
     OpenUnseen();
