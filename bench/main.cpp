@@ -72,8 +72,13 @@ void AtMost(std::string_view name, double measured, double most, std::string_vie
 
 int main(int count, char** words) {
     const std::string_view wanted = count > 1 ? words[1] : "";
-    for (const Benchmark* benchmark : Benchmark::All())
-        if (benchmark->name.find(wanted) != wanted.npos) benchmark->run();
+    bool found = false;
+    for (const Benchmark* benchmark : Benchmark::All()) {
+        if (benchmark->name.find(wanted) == wanted.npos) continue;
+        found = true;
+        benchmark->run();
+    }
+    if (!found) fmt::print("No benchmark's name contains {}\n", wanted);
     if (missed) fmt::print("{} missed\n", missed);
-    return missed ? 1 : 0;
+    return found && !missed ? 0 : 1;
 }

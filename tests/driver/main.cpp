@@ -20,8 +20,9 @@ int main(int count, char** words) try {
 
     Driver driver(options, PrintLine);
     for (const std::string& script : options.rest) driver.Run(script);
-    if (options.rest.empty())
+    if (options.rest.empty() && options.picture.empty())
         for (std::string line; std::getline(std::cin, line);) driver.Run(line);
+    driver.program.Run();  // for the picture that the options may ask for
     return 0;
 } catch (const std::exception& failure) {
     fmt::print(stderr, "{}\n", failure.what());
