@@ -18,8 +18,8 @@ namespace {
 // The short form of tools/long-run.
 TEST(LongRun, NothingIsLostOrDoubledOnADayOfAccidents) {
     const TempFolder kept;
-    const std::string command = fmt::format("'{}/long-run' --accidents --days 1 --minutes 1 --keep 1 --into '{}'",
-                                            BuildFolder().string(), kept.path.string());
+    const std::string command = fmt::format("{} --accidents --days 1 --minutes 1 --keep 1 --into {}",
+                                            Quoted(BuildFolder() / "long-run"), Quoted(kept.path));
     ASSERT_EQ(std::system(command.c_str()), 0);
 
     Diary diary = Diary::Read(kept.path / "day-1");

@@ -85,8 +85,8 @@ using ProgressTest = GameTest;
 TEST_F(ProgressTest, SurvivesAKillWhichAlsoEndsTheBackend) {
     // The backend shares the error stream, so that ends only when both are gone.
     const std::string command =
-        fmt::format("exec '{}/driver' --data '{}' --backend local '{}' 2>&1", BuildFolder().string(),
-                    data.path.string(), "connection online; profile questsDone 7; frames 1; kill");
+        fmt::format("exec {} --data {} --backend local '{}' 2>&1", Quoted(BuildFolder() / "driver"), Quoted(data.path),
+                    "connection online; profile questsDone 7; frames 1; kill");
     FILE* output = popen(command.c_str(), "r");
     while (std::fgetc(output) != EOF) {
     }

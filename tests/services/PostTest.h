@@ -11,7 +11,7 @@
 struct PostTest : BackendTest {
     // Runs a line of the backend's README against the backend of this folder, and says whether it was accepted.
     static bool Run(const std::filesystem::path& folder, std::string_view command) {
-        const std::string program = fmt::format("'{}/backend' '{}'", BuildFolder().string(), folder.string());
+        const std::string program = Quoted(BuildFolder() / "backend") + " " + Quoted(folder);
         return std::system((program + std::string(command) + " 2>/dev/null").c_str()) == 0;
     }
     bool Post(std::string_view kindAndPlayer, std::string_view json = "{}") {

@@ -10,8 +10,8 @@ class RunningDriver {
 public:
     // `options` are more words of its command line, as a shell takes them.
     RunningDriver(const std::filesystem::path& data, int seed, std::string_view script, std::string_view options = {}) {
-        const std::string command = fmt::format("echo $$; exec '{}/driver' --data '{}' --seed {} {} '{}' 2>/dev/null",
-                                                BuildFolder().string(), data.string(), seed, options, script);
+        const std::string command = fmt::format("echo $$; exec {} --data {} --seed {} {} '{}' 2>/dev/null",
+                                                Quoted(BuildFolder() / "driver"), Quoted(data), seed, options, script);
         output = popen(command.c_str(), "r");
         process = std::stoi(ReadLine());
     }
