@@ -92,6 +92,7 @@ Server::Server(std::filesystem::path folder, int port, std::string key, std::str
     http.set_payload_max_length(mostBodyBytes);
     http.new_task_queue = [] { return new ThreadForEachConnection; };
     http.set_tcp_nodelay(true);
+    http.set_read_timeout(minutes(10));  // a busy machine may stop a player in the middle of a request
     // The library's own choice would let two backends share a port.
     http.set_socket_options([](int socket) {
         const int yes = 1;

@@ -83,10 +83,11 @@ Request::Transfer::Transfer(const std::string& url, Headers headers) {
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, this);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, connectSeconds);
-    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, stalledBytesPerSecond);
     // On a busy machine a local server may take as long as a virtual frame waits for it.
-    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, std::max(stalledSeconds, static_cast<long>(client->patience)));
+    const long patience = static_cast<long>(client->patience);
+    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, std::max(connectSeconds, patience));
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, stalledBytesPerSecond);
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, std::max(stalledSeconds, patience));
     curl_easy_setopt(easy, CURLOPT_TIMEOUT, longestSeconds);
     if (url.starts_with("http://127.0.0.1:") || url.starts_with("http://localhost:"))
         curl_easy_setopt(easy, CURLOPT_PROXY, "");  // a proxy's loopback is not ours

@@ -16,7 +16,7 @@ using Headers = std::vector<std::pair<std::string, std::string>>;
 //     co_await Until([&] { return request.IsDone(); });
 //
 // It always ends: after 10 s without a connection, 8 s below a kilobyte a second, or 64 MB of answer, packed or
-// unpacked.
+// unpacked. On the virtual clock these times are longer.
 class Request {
 public:
     struct Transfer;
@@ -49,9 +49,9 @@ inline constexpr int nothingMore = 416;
 
 // Virtual time would race ahead of every real answer. So a frame on the virtual clock first waits for the requests
 // that are open, for each at most this many real seconds: the answer is there in the next frame, and a run repeats
-// exactly. It is 0 on the device's clock, and to see what a slow server does to the game.
+// exactly, however busy the machine is. It is 0 on the device's clock, and to see what a slow server does to the game.
 void SetPatience(double seconds);
-inline constexpr double usualPatience = 20;
+inline constexpr double usualPatience = 600;
 // While there is patience, requests tell the virtual time in this header, so that a local server can keep step.
 inline constexpr const char* virtualTimeHeader = "X-Virtual-Time";
 

@@ -102,13 +102,16 @@ TEST_F(SubscriptionsManagerTest, TheCardTellsAtWhatHourOfThePlayersClockTheNextD
 // The server's clock still shows the time from before the sleep.
 TEST_F(SubscriptionsManagerTest, APurchaseRightAfterALongSleepLosesNoDays) {
     Play("start; wait 0.2");
-    backend.Behave({.path = "/time", .delay = 2});
+    backend.Behave({.path = "/time", .delay = 600});
     Http::SetPatience(0);
     Play("away 864000");
     AppManager::subscriptions->OnSubscriptionBought("gem_calendar");
     EXPECT_FALSE(Status()->HasBegun());
+    server.Stop();
+    backend.Behave({});
+    server.Start();
     Http::SetPatience(Http::usualPatience);
-    Play("wait 0.2");
+    Play("wait 6");
     EXPECT_EQ(Status()->boughtDateTime.Date().time_since_epoch() / std::chrono::days(1),
               clocks.unixTime.value / Orvalib::TimeTools::DAY);
 }

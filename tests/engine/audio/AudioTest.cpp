@@ -76,10 +76,8 @@ TEST(SoundDevice, PlaysSoundsAndStreamsMusic) {
         unsetenv("SDL_AUDIODRIVER");
         frame.Root().AddChild("source").Add<AudioSource>().PlayOneShot(name);
 
-        const auto isHeard = [&] { return ReadFile(recording).find_first_not_of('\0') != std::string::npos; };
-        for (int tries = 0; tries < 500 && !isHeard(); ++tries)
+        while (ReadFile(recording).find_first_not_of('\0') == std::string::npos)
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        EXPECT_TRUE(isHeard()) << name;
     }
 }
 

@@ -221,12 +221,10 @@ TEST_F(BackendServerTest, ASlowPageIsGivenUpLaterWhenMostOfItIsHere) {
         backend.Behave({.delay = 600, .sentAtOnce = share});
         Start();
         Http::SetPatience(0);
-        // The same page a moment later: once that is arriving, so is the one of the check.
-        const Http::Request witness = Http::Get(process.Url());
-        for (int calm = 0; calm < 20; calm += witness.Progress() > 0) {
-            frame->Step(0);
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        }
+        // Once the same page has begun to arrive twenty times in turn, so has the one of the check.
+        for (int turn = 0; turn < 20; ++turn)
+            for (const Http::Request witness = Http::Get(process.Url()); witness.Progress() <= 0; frame->Step(0))
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
         Wait(seconds - 0.1);
         EXPECT_FALSE(server->IsInitialized());
         Wait(0.2);

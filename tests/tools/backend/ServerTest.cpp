@@ -7,6 +7,7 @@ namespace {
 
 TEST_F(BackendTest, WhatNobodyHasSignedCostsLittleAndBlocksNobody) {
     httplib::Client client(server.Url());
+    client.set_read_timeout(std::chrono::hours(1));
     const auto statusOf = [&](int megabytes) {
         const auto result = client.Post("/time", {{"Content-Encoding", "gzip"}},
                                         GZip::Zip(std::string(megabytes << 20, ' ')), "application/json");
@@ -46,13 +47,16 @@ TEST_F(BackendTest, WhatNobodyHasSignedCostsLittleAndBlocksNobody) {
 
     std::vector<int> halfSent(20);
     for (int& line : halfSent) line = begin("POST /ti");
-    client.set_read_timeout(std::chrono::seconds(3));  // the server waits longer than that for the rest
     EXPECT_TRUE(client.Get("/"));
-    for (const int line : halfSent) close(line);
+    for (const int line : halfSent) {
+        char answer = 0;
+        EXPECT_LT(recv(line, &answer, 1, MSG_DONTWAIT), 0) << "it was given up before the next request had its answer";
+        close(line);
+    }
 }
 
 TEST_F(BackendTest, ASecondBackendOnAFolderSaysSoAndEnds) {
-    const std::string program = fmt::format("'{}/backend' '{}' ", BuildFolder().string(), backend.path.string());
+    const std::string program = Quoted(BuildFolder() / "backend") + " " + Quoted(backend.path) + " ";
     EXPECT_NE(std::system((program + "--end-with-input </dev/null 2>/dev/null").c_str()), 0);
     EXPECT_TRUE(httplib::Client(server.Url()).Get("/"));
 }
