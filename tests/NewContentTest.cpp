@@ -21,7 +21,7 @@ namespace {
 // version.
 struct NewContent : BackendTest {
     NewContent() {
-        std::vector<Change> news = {
+        std::vector<ContentChange> news = {
             {"tables/entities.yaml",
              "\n\nGardenSeats:", "\n  Lantern_5: {rarity: Epic, size: 2x2, view: Lantern_4}\n\nGardenSeats:"},
             {"tables/entities.yaml", "above say\n  all: {mist_remove_force: [0, 1, 5, 20]}",
