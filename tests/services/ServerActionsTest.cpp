@@ -68,8 +68,10 @@ TEST_F(ServerActionsTest, ABanHoldsOfflineUntilItsTimeOrUntilItIsLifted) {
     ASSERT_EQ(Load(), "BanAlert");
     EXPECT_THAT(Texts(), HasSubstr("No.\nOpens again: 01/01/2100"));
 
+    Play("language de");
     options.offline = true;
     EXPECT_EQ(Load(), "BanAlert");
+    EXPECT_THAT(Texts(), HasSubstr("Wieder offen ab: 01.01.2100"));
     EXPECT_TRUE(IsLoading());
     clocks.unixTime.value = until;
     EXPECT_THAT(Play("start; dialogs; slot server_action_Ban"), ElementsAre("", "(empty)"));

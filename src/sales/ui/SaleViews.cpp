@@ -185,7 +185,7 @@ COMPONENT(SaleKeeperGreeting)
 
 BINDER(SaleProductKeeperNameView, [](Label& label, const SaleProduct& product) {
     const std::string& key = ActualOf(product).keeperNameLocKey;
-    label.SetText(key.empty() ? "" : '"' + Loc::Str(key) + '"');
+    label.SetText(key.empty() ? "" : Loc::Str("name_in_quotes", Loc::Str(key)));
 })
 BINDER(SaleProductKeeperEntityNameView, [](Label& label, const SaleProduct& product) {
     ShowKeeperFact(label, product, [](auto& keeper) { return PVLoc::EntityName(keeper.entityType.ToString()); });

@@ -36,7 +36,7 @@ class ServerActionHandlerBan final : public ServerActionStartDialogHandler<BanDa
     static std::string ExpiryLine(std::int64_t until) {
         if (until > IsoDateTime::latest) LogWarning("The ban ends at {}, which is no date", until);
         if (until <= 0 || until > IsoDateTime::latest) return "";
-        return Loc::Str("ban_dialog_expired", IsoDateTime::FromUnixMilliseconds(until).Format("MM/dd/yyyy"));
+        return Loc::Str("ban_dialog_expired", IsoDateTime::FromUnixMilliseconds(until).Format(Loc::Str("dateFormat")));
     }
 };
 

@@ -53,17 +53,6 @@ private:
     }
 };
 
-class LetterCreateTimeView : public UiViewWithData<LetterInfo> {
-public:
-    std::string format = "yyyy-MM-dd";
-    FIELDS(LetterCreateTimeView, format)
-
-private:
-    void OnSetData(LetterInfo& letter) override {
-        Ref(Object().Get<Label>())->SetText(letter.createTime.Format(format));
-    }
-};
-
 class LetterPresentsView : public UiViewWithData<LetterInfo> {
 public:
     Ref<SceneObject> container;
@@ -133,7 +122,6 @@ private:
 COMPONENT(MailListScroller)
 COMPONENT(LetterBodyView)
 COMPONENT(LetterPlateStateView)
-COMPONENT(LetterCreateTimeView)
 COMPONENT(LetterPresentsView)
 COMPONENT(LetterPresentView)
 COMPONENT(LetterActionView)
@@ -142,6 +130,8 @@ COMPOSITE(LetterTemplateView, LetterInfo)
 
 BINDER(LetterTitleView, [](Label& label, const LetterInfo& letter) { label.SetText(Localize(letter.title)); })
 BINDER(LetterTextView, [](Label& label, const LetterInfo& letter) { label.SetText(Localize(letter.text)); })
+BINDER(LetterCreateTimeView,
+       [](Label& label, const LetterInfo& letter) { label.SetText(letter.createTime.Format(Loc::Str("dateFormat"))); })
 BINDER(LetterIconView,
        [](Image& image, const LetterInfo& letter) { ShowPicture(image, "LetterIconPalette", letter.icon); })
 BINDER(LetterImageView,
