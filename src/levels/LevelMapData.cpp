@@ -25,6 +25,7 @@ std::vector<LevelMapDialogLevelData> LevelMapDialogDataProvider::SelectItems() c
 
 LevelMapDialogLevelType LevelMapDialogDataProvider::GetLevelType(const GameLevelConfig& level) {
     using enum LevelMapDialogLevelType;
+    if (AppManager::profile->IsTimeLevelStagesCompleted(level.id)) return Passed;
     const int next = AppManager::profile->LevelsProgress() + 1;
     if (level.index == next) return Actual;
     return level.index < next ? Passed : NotPassed;
@@ -36,6 +37,7 @@ LevelMapDialogLevelData LevelMapDialogDataProvider::GetItem(GameLevelConfig& lev
     GameLevelRewardsProvider::Result rewards = AppManager::rewards->GameLevel.Get(level);
     rewards.allPossible.resize(std::min(rewards.allPossible.size(), mostPossibleRewards));
     const std::optional<Reward> winsReward = level.replaysRewards.GetOnlyReward(level.id + "_wins_reward");
+    const int races = profile.GetLevelStageWinsCount(level.id);
     return {.type = GetLevelType(level),
             .config = &level,
             .levelNumber = level.index,
@@ -47,11 +49,11 @@ LevelMapDialogLevelData LevelMapDialogDataProvider::GetItem(GameLevelConfig& lev
             .guaranteedReward = rewards.guaranteed,
             .guaranteedRewardAvailable = !rewards.isTimeChestUnavailable,
             .possibleRewards = rewards.allPossible,
-            .currentWins = std::min(profile.GetLevelWinsCount(level.id), level.replaysCount),
-            .targetWins = level.replaysCount,
+            .currentWins = races + std::min(profile.GetLevelWinsCount(level.id), level.replaysCount),
+            .targetWins = races + level.replaysCount,
             .winsReward = winsReward ? winsReward->entity : EntityType(),
             .timers = level.timeLevelConfig.timers,
-            .stageWins = profile.GetLevelStageWinsCount(level.id),
+            .stageWins = races,
             .stageRewards = rewards.stageRewards};
 }
 

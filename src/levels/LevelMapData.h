@@ -8,7 +8,7 @@ namespace Game {
 
 struct GameLevelConfig;
 
-// Actual is the next level to play; those after it are locked.
+// Actual is the next level to play; those after it are locked. A time level is passed once its races are won.
 ENUM(LevelMapDialogLevelType, Passed, Actual, NotPassed)
 
 // All that the map shows of one level.
@@ -29,7 +29,7 @@ struct LevelMapDialogLevelData {
     bool guaranteedRewardAvailable = true;  // not a chest for which no place is free
     App::SharedRewards possibleRewards;     // three at most
 
-    int currentWins = 0, targetWins = 0;
+    int currentWins = 0, targetWins = 0;  // with those of the races, which do not bring the reward nearer
     EntityType winsReward;
 
     // The time limits of a time level's races.

@@ -305,6 +305,14 @@ TEST_F(LevelFlow, TheMapMakesTheRewardsOfOneCardSplashWhenALessonAsks) {
     }
 }
 
+TEST_F(LevelFlow, WonRacesShowOnTheMapAndLeaveTheirPlaceToTheNextLevel) {
+    Play("start; profile LevelsProgress 3");
+    for (int race = 0; race < 3; ++race) Play("level time_level_1; win; leave");
+    Play("wait 0.5; click startLevelBtn/button; wait 1");
+    EXPECT_THAT(Play("labels time_level_1"), IsSupersetOf({"Dew Hollow", "Wins 3/6", "Play again"}));
+    EXPECT_THAT(Play("labels level_4"), IsSupersetOf({"Wins 0/3", "Play"}));
+}
+
 TEST_F(LevelFlow, TheReportOfStatisticsGoesOnAfterARestart) {
     const auto report = [] {
         return ::Ref(GameStageController::current->Object().Get<StatisticsController>())->GetStatistics();

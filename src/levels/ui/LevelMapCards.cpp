@@ -76,7 +76,7 @@ COMPONENT(LevelMapDialogCardGuaranteedReward)
 COMPONENT(LevelMapDialogCardRewardView)
 COMPONENT(TimeLevelRewardView)
 
-// A time level shares its number with the level that follows, so it has a stopwatch instead.
+// A time level shares its number with the level that follows, so it has a stopwatch instead, and later a check mark.
 BINDER(LevelNumberView, [](Label& label, const LevelData& level) {
     label.SetText(level.timers.empty() ? std::to_string(level.levelNumber) : "");
 })
@@ -177,11 +177,11 @@ void LevelMapDialogCardOpened::OnSetData(LevelData& level) {
     const bool passed = level.type == LevelType::Passed;
     textLevelName->SetText(NamePiece(level, 1));
     ShowPlayState(level, passed);
-    ShowResult(level, passed || (HasWonAllRaces(level) && level.currentWins > 0));
+    ShowResult(level, passed);
+    racesWon->SetActive(HasWonAllRaces(level));
     if (HasWonAllRaces(level)) cardFrameBg->sprite = cardFrameTimeLevel3StagesWon;
     else cardFrameBg->sprite = passed ? cardFrameReplay : cardFramePlay;
 
-    stopwatch->SetActive(!level.timers.empty());
     guaranteedRewardView->Set(level.guaranteedReward, !level.guaranteedRewardAvailable,
                               level.type == LevelType::Actual);
     winsView->Set(level.currentWins, level.targetWins, level.winsReward);
@@ -191,7 +191,7 @@ void LevelMapDialogCardOpened::OnSetData(LevelData& level) {
 
 void LevelMapDialogCardOpened::ShowResult(const LevelData& level, bool passed) {
     cardPlayDecor->SetActive(!passed);
-    guide->SetActive(!passed && !HasWonAllRaces(level));
+    guide->SetActive(!passed);
     seal->sprite = passed ? sealWon : sealPlay;
     Ref(seal->Object().FirstInTree<Label>())->style.outlineColor = passed ? wonRim : playRim;
     Ref(buttonPlay->Feature<UI::ImageFlareEffect>())->SetPlaying(!passed);

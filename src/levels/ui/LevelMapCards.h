@@ -102,13 +102,13 @@ public:
     Ref<Image> cardFrameBg, seal;
     Sprite cardFramePlay, cardFrameReplay, cardFrameTimeLevel3StagesWon, sealPlay, sealWon;
     Ref<LevelMapDialogCardGuaranteedReward> guaranteedRewardView;
-    Ref<SceneObject> possibleRewardsContainer, highscoreView, guide, stopwatch;
+    Ref<SceneObject> possibleRewardsContainer, highscoreView, guide, racesWon;
     Ref<Label> textHighscore;
     Ref<ScoresStarsView> stars;
     Ref<LevelMapDialogCardWinsView> winsView;
     FIELDS(LevelMapDialogCardOpened, Inherited<LevelMapDialogCardOpenedBase>(*this), cardFrameBg, seal, cardFramePlay,
            cardFrameReplay, cardFrameTimeLevel3StagesWon, sealPlay, sealWon, guaranteedRewardView,
-           possibleRewardsContainer, highscoreView, guide, textHighscore, stars, winsView, stopwatch)
+           possibleRewardsContainer, highscoreView, guide, textHighscore, stars, winsView, racesWon)
 
     void Highlight(const LevelMapDialogSettings::CardsListSettings& settings);
 

@@ -111,7 +111,7 @@ private:
     Rect TextArea() const {
         Label& text = *Object().Get<GameLabelView>()->textField;
         const float scale = BoardCanvas().localScale.x;
-        const Vector2 middle = text.Object().Position(), size{text.PreferredSize(0), text.style.size * 1.1f};
+        const Vector2 middle = text.Object().Position(), size{text.PreferredSize(0), text.PreferredSize(1)};
         return {middle - size * scale / 2.f, middle + size * scale / 2.f};
     }
 };

@@ -10,6 +10,9 @@
 #include "game/land/storage/StorageComponents.h"
 #include "game/views/entity/GameEntityViewComponent.h"
 #include "game/views/marks/GameLabels.h"
+#include "game/worlds/StageUtils.h"
+
+using Orvalib::Loc;
 
 namespace Game {
 
@@ -202,7 +205,7 @@ private:
     bool counted = false;
 };
 
-// Says by how much a statue has raised the limit of the purse.
+// Says by how much a statue has raised the limit of the purse. That of a level or an island stays behind with it.
 class StorageExpanderView : public GameEntityViewComponent {
 public:
     void Subscribe() override {
@@ -217,7 +220,8 @@ private:
     static std::string GetText(const EntityDescription& description) {
         if (description.currencyPile.IsEmpty()) return {};
         const auto [currency, amount] = *description.currencyPile.begin();
-        return Orvalib::Loc::Str("storage_expander_value_to_limit", amount, currency);
+        const std::string room = Loc::Str("storage_expander_value_to_limit", amount, currency);
+        return StageUtils::IsGarden() ? room : room + '\n' + Loc::Str("storage_expander_only_here");
     }
 
     // A new entity has its place only a frame later.

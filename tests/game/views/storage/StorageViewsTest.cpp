@@ -170,11 +170,15 @@ TEST_F(StorageViews, NothingLooksReadyForKeepersWhereNoneEverComes) {
     EXPECT_EQ(hasSigns(), std::pair(true, true)) << "one may hatch";
 }
 
-TEST_F(StorageViews, AStatueSaysHowMuchMoreThePurseHolds) {
-    Play("spawn Statue_1 0 0; wait 0.3");
-    const auto labels = GameManager::current->Object().GetInTree<GameLabelView>();
-    EXPECT_TRUE(std::ranges::any_of(
-        labels, [](const GameLabelView* label) { return label->textField->Text() == "Coins: room for 20 more"; }));
+TEST_F(StorageViews, AStatueSaysHowMuchMoreThePurseHoldsAndForHowLong) {
+    for (const auto& [world, text] : {std::pair("", "Coins: room for 20 more"),
+                                      {"level 13; sweep; ", "Coins: room for 20 more\nas long as you are here"}}) {
+        Play(std::string(world) + "spawn Statue_1 0 0; wait 0.3");
+        const auto labels = GameManager::current->Object().GetInTree<GameLabelView>();
+        EXPECT_TRUE(std::ranges::any_of(labels, [&](const GameLabelView* label) {
+            return label->textField->Text() == text;
+        })) << text;
+    }
 }
 
 }  // namespace
