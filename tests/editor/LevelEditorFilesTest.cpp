@@ -128,7 +128,7 @@ TEST_F(EditorFiles, ARequestThatFailsLosesNothingAndSaysSo) {
          "2147483647:0 is too far away"},
         {R"({"initialState": {"layer": {"map": {"a": "Coin_1"}},
                               "entities": {"layerInteraction": {"map": {"a": {"size": {"x": 1, "y": 10000000}}}}}}})",
-         "no room for a"},
+         "too large"},
         {R"({"environment": {"parts": [{"id": "tree", "position": {"x": 0, "y": -2e9, "z": 0}}]}})", "too far away"}};
     for (const auto& [world, complaint] : endless) {
         CommitAsSomebodyElse("level_2.json", world);

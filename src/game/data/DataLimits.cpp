@@ -16,9 +16,10 @@ void Game::DataLimits::CheckPlaces(const GameWorldConfig& world) {
     const GameWorldState& state = world.initialState;
     for (const CellTerrainModel& cell : state.terrain.models) CheckCell(cell.position);
     for (const auto [id, thing] : state.entities.layerInteraction.map) {
-        CheckCell(thing.SnapTarget());
+        const Cell cell = thing.SnapTarget();
+        CheckCell(cell);
         if (std::max(thing.size.x, thing.size.y) > longestSide)
-            throw DataError(fmt::format("the world has no room for {}", id));
+            throw DataError(fmt::format("the thing on the cell {}:{} is too large", cell.x, cell.y));
     }
     for (const auto [id, thing] : state.entities.position.map) checkPoint(thing.Position());
     for (const EnvironmentState::ViewState& part : world.environment.parts) checkPoint(part.position);
