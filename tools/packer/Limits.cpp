@@ -39,6 +39,7 @@ constexpr Limit limits[] = {
     {"EventCommonConfigParser", any, "notificationOffsetSoon notificationOffsetStart notificationOffsetEnd"},
     {"GameLevelConfigRecord", any, "index"},
     {"GameLevelConfigRecord", minusOneOrMore, "time_chest_level"},
+    {"GameLevelConfigRecord", aboveZero, "challenge_time"},
     {"LocationEventShopProductConfig", aboveZero, "prices"},
     {"ProductCsvParser", percent, "discount"},
     {"TimeChestsConfig", aboveZero, "minutePrice maxChests"},
@@ -53,12 +54,14 @@ const Range& RangeOf(std::string_view record, std::string_view column) {
 }  // namespace
 
 void CheckLimit(std::string_view record, std::string_view column, std::string_view text) {
-    double number = 0;
-    const char* end = text.data() + text.size();
-    if (const auto [rest, error] = std::from_chars(text.data(), end, number); error != std::errc() || rest != end)
-        return;
     const Range& range = RangeOf(record, column);
-    if (number < range.least || number > range.most) throw DataError(fmt::format("{} is expected", range.words));
+    for (const std::string_view part : Split(text, ',')) {
+        double number = 0;
+        const char* end = part.data() + part.size();
+        const auto [rest, error] = std::from_chars(part.data(), end, number);
+        if (error == std::errc() && rest == end && (number < range.least || number > range.most))
+            throw DataError(fmt::format("{} is expected", range.words));
+    }
 }
 
 }  // namespace Pack

@@ -16,8 +16,8 @@ TEST_F(PackedTutorialsTest, WhatAScriptOrADialogueNamesMustExist) {
     } slips[] = {
         {"tutorials", "setName: goals", "setName: gaols", "tutorials.yaml", "no set of tutorials 'gaols'"},
         {"dialogues", "  ToGardenWithLevel1Reward:", "  Home:", "RewardOrbTutorial", "'ToGardenWithLevel1Reward'"},
-        {"dialogues", "Grass_dialog_1", "Grass_dialog_9", "dialogues.yaml, Garden_2", "no text 'Grass_dialog_9'"},
-        {"dialogues", "filter: MistKey_0", "filter: Ghost", "dialogues.yaml, leaf_key", "no entity type 'Ghost'"},
+        {"dialogues", "Grass_dialog_1", "Grass_dialog_9", "dialogues.yaml:", "no text 'Grass_dialog_9'"},
+        {"dialogues", "filter: MistKey_0", "filter: Ghost", "dialogues.yaml:", "no entity type 'Ghost'"},
         {"market", "keeper_2_gold", "keeper_2_coins", "MarketTutorial_2", "no product 'keeper_2_gold'"},
         {"mists", "MistGreenhouse_02", "MistGlass", "FlyingPlantsTutorial", "no mist 'MistGreenhouse_02'"},
         {"quests", "garden_1:", "story:", "QuestTutorial", "no chain of quests 'garden_1'"},

@@ -5,11 +5,14 @@
 #include "engine/data/Text.h"
 #include "framework/assets/Assets.h"
 #include "tools/packer/Yaml.h"
+#include "tools/packer/templates/Templates.h"
 
 using namespace Orvalib;
 
 namespace Pack {
 namespace {
+
+constexpr std::string_view serviceKind = "analytics service";
 
 // ---- From the file to a table for each adapter ----
 
@@ -132,11 +135,19 @@ void PackAnalytics(Packer& packer) {
     OrvaneAnalyticsConfig config;
     for (const auto& [name, section] : file.EntriesOf(file.root))
         if (name.Scalar() == "backend") AddBackend(file, section, config);
-        else if (name.Scalar() != "unsent") AddOutsideService(file, name.Scalar(), section, config);
+        else if (name.Scalar() != "unsent") {
+            packer.Require(serviceKind, name.Scalar(), file.PlaceOf(name));
+            AddOutsideService(file, name.Scalar(), section, config);
+        }
     packer.Write(AssetType::AnalyticsCSV, NameOf(path), ToStoredForm(config));
 }
 
 const Step step("analytics", 40, PackAnalytics);
+
+const TemplateCheck services([](Packer& packer, SceneObject& root, const Place&) {
+    for (const IAnalyticsListener* service : root.GetInTree<IAnalyticsListener>(SceneObject::Inactive::Include))
+        packer.Provide(serviceKind, service->Id());
+});
 
 }  // namespace
 }  // namespace Pack

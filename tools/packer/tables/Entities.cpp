@@ -206,8 +206,10 @@ Row ToRow(Packer& packer, Cells& cells) {
         if (!currency.empty() && !ofEvent && !std::ranges::count(App::CurrencyType::BuiltInCurrencies, currency))
             packer.Refuse(cells[column].place, "{}: there is no currency '{}'", column, currency);
     }
-    if (const WrittenCell* event = cells.Find("experience_event_id"); event && !event->text.empty())
-        packer.Require(festivalKind, event->text, event->place);
+    for (const auto& [column, kind] :
+         {std::pair("experience_event_id", festivalKind), {"territory_key", territoryKind}})
+        if (const WrittenCell* cell = cells.Find(column); cell && !cell->text.empty())
+            packer.Require(kind, cell->text, cell->place);
     packer.Provide(moneyKind, cells.Text("currency_source_type"));
     return cells.As<Row>(packer);
 }

@@ -36,6 +36,8 @@ void CheckName(Packer& packer, std::string_view action, const std::string& name,
     };
     for (const auto& [named, kind] : kinds)
         if (action == named) packer.Require(kind, name, place);
+    if (action == has_static_flags)
+        for (const std::string_view flag : Split(name, ',')) packer.Require(flagKind, flag, place);
     if (action == time_chest_state) CheckEnumName(typeOf<App::TimeChestState>, name);
     if (action == message_shown) CheckEnumName(typeOf<UI::GameMessage>, name);
     if (action == hud_tooltips_empty) CheckEnumName(typeOf<UI::HudViewId>, name);

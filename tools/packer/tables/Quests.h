@@ -6,7 +6,7 @@
 namespace Pack {
 
 inline constexpr std::string_view questChainKind = "chain of quests";
-inline constexpr std::string_view scenarioKind = "script or dialogue";
+inline constexpr std::string_view scenarioKind = "script or dialogue", flagKind = "flag";
 inline constexpr std::string_view liveEventKind = "live event", festivalKind = "festival";
 
 // Refuses an unknown action and a filter that does not suit its action, and requires all that the filter names.

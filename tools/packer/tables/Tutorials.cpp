@@ -60,14 +60,17 @@ void AddDialogue(const YamlFile& file, const YamlNode& group, const YamlFile::En
     add({.messages = said.messages, .speakerEntityType = said.speakerEntityType, .speakerName = said.speakerName});
 }
 
-std::string PackDialogues(Packer& packer) {
+// `places` gets the line of each dialogue.
+std::string PackDialogues(Packer& packer, OrderedMap<std::string, Place>& places) {
     const YamlFile file(packer, "tables/dialogues.yaml");
     std::vector<DialogueRow> rows;
     for (const auto& [name, group] : file.MapsIn(file.root)) {
         if (name.Scalar() == "default") continue;
-        for (const YamlFile::Entry& line : file.MapsIn(group))
-            if (line.first.Scalar() != "default" && line.first.Scalar() != "before")
-                AddDialogue(file, group, line, rows);
+        for (const YamlFile::Entry& line : file.MapsIn(group)) {
+            if (line.first.Scalar() == "default" || line.first.Scalar() == "before") continue;
+            places[line.first.Scalar()] = file.PlaceOf(line.first);
+            AddDialogue(file, group, line, rows);
+        }
     }
     const std::string table = ToCsv(rows);
     packer.Write(AssetType::DialoguesConfigCSV, "dialogues", table);
@@ -130,7 +133,11 @@ private:
         else if (field == "chain") Require(questChainKind, name);
         else if (field == "product") Require(productKind, name);
         else if (field == "generatorId" || field == "lockedGenerators") Require(generatorKind, name);
-        else if (field == "scenarioName") RequireScenario(name);
+        else if (field == "flag") packer.Provide(flagKind, name);
+        else if (field == "scenarioName") {
+            RequireScenario(name);
+            packer.Provide(flagKind, name);  // by which a script lets a dialogue begin
+        }
     }
 
     void Check(const GameCondition& condition) {
@@ -156,7 +163,8 @@ void PackTutorials(Packer& packer) {
     if (!packer.Exists("tables/tutorials.yaml")) return;
     PackSetChoice(packer);
     NarrativeDialoguesManager dialogues;
-    dialogues.AddTable(PackDialogues(packer), "dialogues");
+    OrderedMap<std::string, Place> places;
+    dialogues.AddTable(PackDialogues(packer, places), "dialogues");
 
     OrderedSet<std::string> dialogueNames, everyName;
     for (const GameScenarioConfig* dialogue : dialogues.GetTutorialsList()) dialogueNames.Add(dialogue->name);
@@ -172,7 +180,7 @@ void PackTutorials(Packer& packer) {
     for (const GameScenarioConfig& script : BuildScriptsOutsideSets())
         ScriptCheck(packer, script, everyName, {"the script " + script.name});
     for (const GameScenarioConfig* dialogue : dialogues.GetTutorialsList())
-        ScriptCheck(packer, *dialogue, everyName, {"tables/dialogues.yaml, " + dialogue->name});
+        ScriptCheck(packer, *dialogue, everyName, places[dialogue->name]);
 }
 
 const Step step("catalogue", 46, PackTutorials);
