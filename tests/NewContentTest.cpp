@@ -3,6 +3,7 @@
 
 #include "app/AppManager.h"
 #include "economy/chests/TimeChestManager.h"
+#include "economy/subscriptions/SubscriptionsManager.h"
 #include "events/EventsManager.h"
 #include "framework/localization/Locale.h"
 #include "game/player/ProfileManager.h"
@@ -31,10 +32,16 @@ struct NewContent : BackendTest {
             {"tables/currencies.yaml", "", "Acorn: {maxValue: 500}\n"},
             {"tables/market.yaml", "\n  for_bricks:",
              "\n    lighthouse: {price: 1, entities: Lantern_5, refillable_max_quantity: 3}\n\n  for_bricks:"},
+            {"tables/market.yaml", "\n  # ---- On no tab",
+             "\n    moon_calendar: {price: 5, currency: RealMoney, isSubscription: yes}\n  # ---- On no tab"},
+            {"tables/market.yaml", "\n  gem_calendar: {days",
+             "\n  moon_calendar: {days: 9, instantFirstReward: gem_calendar_first, everyDayReward: gem_calendar_day}"
+             "\n  gem_calendar: {days"},
             {"tables/sales.yaml", "BundleCoins:         {", "BundleCoins: {version: 4, "},
             {"tables/events.yaml", "festival:\n  starts: {action: got_life_force, count: 430}",
              "spring:\n  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}"},
             {"tables/market.yaml", "battle_pass_premium: festival", "battle_pass_premium: spring"},
+            {"tables/entities.yaml", "experience_event_id: festival", "experience_event_id: spring"},
         };
         for (const std::string& language : Orvalib::LanguageNames()) {
             const std::string texts = fmt::format("texts/{}.tsv", language);
@@ -42,7 +49,7 @@ struct NewContent : BackendTest {
             news.push_back({texts, "",
                             "lantern_5_name\tLighthouse\nlantern_5_desc\tFor boats.\nkeeper_1_4_name\tElder\n"
                             "keeper_1_4_desc\tWise.\ntimechest_9_0_name\tTrunk\ntimechest_9_0_desc\tOld.\ncurrency_"
-                            "tooltip_title_count_acorn\tAcorns: {0}\n"});
+                            "tooltip_title_count_acorn\tAcorns: {0}\nproduct_moon_calendar\tMoon Calendar\n"});
         }
         Offer(news, Packages::AllButMedia);
         rename(backend.path / "bundles", backend.path / "new");
@@ -77,6 +84,7 @@ TEST_F(NewContent, WaitsInTheSavesWhileTheGameDoesNotKnowIt) {
         "twin Lantern_5 0 0; wallet Acorn 77; wallet Coin 100; event-qualify spring; event-points spring 700; "
         "sale BundleCoins; buy lighthouse; wait 3");
     AppManager::timeChests->AddDeposit(AppManager::timeChests->CreateDeposit(9, 0, false));
+    AppManager::subscriptions->OnSubscriptionBought("moon_calendar");
     AppManager::profile->AddRewardEntity("Lantern_5", 2, App::ProfileManager::RewardSource::LevelExtra);
     AppManager::profile->UpdateLevelIsInProgress("level_of_other_content", true);
     const std::string look = "product lighthouse; sales; event-state spring";
@@ -93,6 +101,7 @@ TEST_F(NewContent, WaitsInTheSavesWhileTheGameDoesNotKnowIt) {
         EXPECT_EQ(Has(), had);
         EXPECT_EQ(Play(look), offered);
     }
+    EXPECT_EQ(AppManager::subscriptions->TryGetSubscriptionStatus("moon_calendar")->firstRewardsOwed, 1);
     EXPECT_TRUE(AppManager::profile->State().levelsMetaData.Find("level_of_other_content")->isInProgress);
 }
 

@@ -127,11 +127,12 @@ void SubscriptionsManager::Begin(std::string_view name, SubscriptionStatus& stat
     status.latestDay = state.lastCheckedInDay.Date() == status.boughtDateTime.Date() ? 0 : -1;
 }
 
+// What is owed by one whose row this content lacks goes on waiting.
 void SubscriptionsManager::CheckRewardsForClaim() {
     if (!GameStageController::IsWorldActive() || !Game::StageUtils::IsGarden()) return;
     std::vector<SubscriptionClaim> claims;
     for (const auto [name, status] : state.statusMap)
-        if (SubscriptionDebt debt = Unclaimed(name))
+        if (SubscriptionDebt debt = Unclaimed(name); debt && TryGetSubscriptionConfig(name))
             claims.push_back({.subscriptionName = name, .debt = std::move(debt)});
     for (SubscriptionClaim& claim : claims) ShowClaimDialog(std::move(claim));
 }
@@ -146,11 +147,9 @@ SubscriptionDebt SubscriptionsManager::Unclaimed(const std::string& name) const 
     return debt;
 }
 
-// One whose row has left the table pays nothing more.
 void SubscriptionsManager::ShowClaimDialog(SubscriptionClaim claim) {
     const SubscriptionStatus& status = *TryGetSubscriptionStatus(claim.subscriptionName);
-    const SubscriptionConfig* listed = TryGetSubscriptionConfig(claim.subscriptionName);
-    const SubscriptionConfig config = listed ? *listed : SubscriptionConfig();
+    const SubscriptionConfig& config = *TryGetSubscriptionConfig(claim.subscriptionName);
     const int lastDay = LastDay(status);
 
     std::vector<std::string> rewards(std::max(0, claim.debt.firstRewards), config.instantFirstReward);
