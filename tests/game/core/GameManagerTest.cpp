@@ -1,4 +1,6 @@
+#include "app/AppManager.h"
 #include "app/GameTime.h"
+#include "app/config/AppConfigManager.h"
 #include "engine/data/Json.h"
 #include "game/core/GameSystem.h"
 #include "game/core/GameWorldState.h"
@@ -157,21 +159,27 @@ TEST_F(WorldTest, ComesBackFromItsSaveAsItWas) {
 }
 
 TEST_F(WorldTest, KeepsWhatAnotherVersionHasSaved) {
-    GameWorldState state = Board::Design("a b");
+    GameWorldState state = Board::Design("a");
     ReadJson(state, R"({"entities":{"kites":{"map":{"x":{"colour":3}}}},"weather":[1,2]})", "save");
     state.interactives.map["a@0,0"].id = "firstFlower";
-    state.entities.experience.map["a@0,0"].amount = 77;
-    state.entities.experience.map["b@1,0"].amount = 88;
     board.Start(std::move(state));
-    board.First("b").Remove();
 
     const std::string saved = board.Save();
     EXPECT_THAT(saved, HasSubstr(R"("kites":{"map":{"x":{"colour":3}}})"));
     EXPECT_THAT(saved, HasSubstr(R"("weather":[1,2])"));
     EXPECT_THAT(saved, HasSubstr("firstFlower"));
-    EXPECT_THAT(saved, testing::Not(HasSubstr("b@1,0")));
-    if (std::ranges::count(board.Manager().EntitySystems(), &typeOf<Experience>, &IGameEntitySystem::SavedType) == 0)
-        EXPECT_THAT(saved, HasSubstr(R"("amount":77)"));
+}
+
+// The controller of glass domes does not start without its settings.
+TEST_F(WorldTest, KeepsWhatAControllerThatFailsWouldHaveLoaded) {
+    GameWorldState state = Board::Design("a b");
+    for (const char* id : {"a@0,0", "b@1,0"}) state.entities.doubleMergeContainer.map[id].contentType = "c";
+    const std::string domeOfA = R"("doubleMergeContainer":{"map":{"a@0,0":{)";
+    modules.Blank(App::AppManager::configManager);
+    board.Start(std::move(state));
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("There is no config DoubleMergeConfig")));
+    board.First("b").Remove();
+    EXPECT_THAT(board.Save(), testing::AllOf(HasSubstr(domeOfA), testing::Not(HasSubstr("b@1,0"))));
 }
 
 TEST_F(WorldTest, LoadsAnotherStateWhileItRuns) {
