@@ -249,7 +249,8 @@ void GameContentLayer::SetUnknownAside(std::vector<LazyEntity>& items) {
 
 void GameContentLayer::HandOutHomeless() {
     std::vector<LazyEntity> known, unknown;
-    for (const LazyEntity& item : homeless) (IsKnown(item.type) ? known : unknown).push_back(item);
+    for (const LazyEntity& item : homeless)
+        (IsKnown(item.type) && !unknownEntities.Contains(item.id) ? known : unknown).push_back(item);
     if (packIntoOrb && packIntoOrb(OrbType::Standard, known, {})) homeless = unknown;
 }
 

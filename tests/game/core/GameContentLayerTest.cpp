@@ -152,6 +152,25 @@ TEST_F(GameContentLayerTest, LeavesOutWhatHasNoPlaceAndKeepsInTheSaveWhatTheCata
     EXPECT_TRUE(saved.entities.position.map.Contains("a@0,0"));
 }
 
+TEST_F(GameContentLayerTest, AHomelessDomeWaitsForContentThatKnowsItsTwin) {
+    const EntityType domeType = "DoubleMergeContainer";
+    GameWorldState saved = Board::Design("a");
+    saved.AddEntity("dome", catalogue.Add(domeType), GameContentLayer::buffer);
+    saved.layer.homeless = {{domeType, "dome"}};
+    for (const char* twin : {"gone", "b"}) {
+        saved.entities.doubleMergeContainer.map["dome"].contentType = twin;
+        board.Start(saved.Copy());
+        Lines packed;
+        board.Layer().packIntoOrb = [&](EntityType, const std::vector<LazyEntity>& items, Cell) {
+            for (const LazyEntity& item : items) packed.push_back(item.id);
+            return items.empty() ? nullptr : &board.First("a");
+        };
+        board.Layer().HandOutHomeless();
+        EXPECT_EQ(packed, EntityType(twin) == "b" ? Lines{"dome"} : Lines{});
+        EXPECT_EQ(board.Layer().GetState().homeless.empty(), EntityType(twin) == "b");
+    }
+}
+
 TEST_F(GameContentLayerTest, WhatStandsUnderMistComesWhenItOpens) {
     GameWorldState design = Board::Design("a .~ a~ b:2~ c~2 bird~2");
     design.entities.doubleMergeContainer.map["a@2,0"].lifetime = 5;
