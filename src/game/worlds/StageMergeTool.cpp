@@ -80,22 +80,24 @@ CellTerrainModel MergeCell(const CellTerrainModel& old, CellTerrainModel designe
     return designed;
 }
 
-// The cells that the player has worked on come first, so they are the first to get spare heal.
-TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design) {
-    OrderedMap<Cell, const CellTerrainModel*> healedCells;
+// The cells that the player has worked on come first, so they are the first to get spare heal. Those that a design in
+// between lacked are healed when they come back; their heal went to others then, and is not given twice.
+TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design, const CellSet& explored) {
+    OrderedMap<Cell, CellTerrainModel> healedCells;
+    for (const Cell cell : saved.knownElsewhere) healedCells[cell].wasSuperDry = true;
     std::int64_t healToRestore = std::max<std::int64_t>(saved.spareHeal, 0);
     for (const CellTerrainModel& cell : saved.models) {
-        if (cell.healSpent < 1 && !cell.wasSuperDry) continue;
-        healedCells[cell.position] = &cell;
+        if ((cell.healSpent < 1 && !cell.wasSuperDry) || healedCells.Contains(cell.position)) continue;
+        healedCells[cell.position] = cell;
         healToRestore += cell.healSpent;
     }
 
-    TerrainState merged{.unlocking = saved.unlocking};
+    TerrainState merged{.unlocking = saved.unlocking, .knownElsewhere = saved.knownElsewhere};
     for (const CellTerrainModel& cell : design.models | std::views::reverse) {
-        const CellTerrainModel* const* old = healedCells.Find(cell.position);
+        const CellTerrainModel* old = healedCells.Find(cell.position);
         if (!old) continue;
-        merged.models.push_back(MergeCell(**old, cell));
-        healToRestore -= std::min((*old)->healSpent, merged.models.back().healSpent);
+        merged.models.push_back(MergeCell(*old, cell));
+        healToRestore -= std::min(old->healSpent, merged.models.back().healSpent);
     }
     for (const CellTerrainModel& cell : design.models)
         if (!healedCells.Contains(cell.position)) merged.models.push_back(cell);
@@ -106,6 +108,11 @@ TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design)
         healToRestore -= given;
     }
     merged.spareHeal = healToRestore;
+
+    CellSet missing = explored;
+    for (const CellTerrainModel& cell : merged.models) missing.Remove(cell.position);
+    for (const Cell cell : saved.knownElsewhere) missing.Remove(cell);
+    for (const Cell cell : missing) merged.knownElsewhere.push_back(cell);
     return merged;
 }
 
@@ -132,7 +139,7 @@ auto MergeTerritories(const GameWorldState& saved, const GameWorldState& design)
 class EntityMerger {
 public:
     // The merged state has its terrain already.
-    EntityMerger(const GameWorldState& saved, GameWorldState& merged) : merged(merged), explored(ExploredCells(saved)) {
+    EntityMerger(GameWorldState& merged, const CellSet& explored) : merged(merged), explored(explored) {
         for (const CellTerrainModel& cell : merged.terrain.models) {
             land.Add(cell.position);
             if (!cell.IsLocked()) healedLand.Add(cell.position);
@@ -258,7 +265,7 @@ private:
     }
 
     GameWorldState& merged;
-    const CellSet explored;    // in the save
+    const CellSet& explored;   // in the save
     CellSet land, healedLand;  // of the merged world; the first without that of its landmarks
     CellSet occupied;
     OrderedMap<std::string, const TerritoryKey*> savedKeys;  // by territory
@@ -273,13 +280,15 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
     merged.layer = {.homeless = saved.layer.homeless};
     merged.entities = {.unknown = saved.entities.unknown};
     merged.territories = MergeTerritories(saved, design);
-    merged.terrain = MergeTerrain(saved.terrain, design.terrain);
+    CellSet explored = ExploredCells(saved);
+    for (const Cell cell : saved.terrain.knownElsewhere) explored.Add(cell);
+    merged.terrain = MergeTerrain(saved.terrain, design.terrain, explored);
 
     std::vector<EntityProfile> designed;
     for (const auto [id, type] : design.layer.map)
         if (const auto entity = TryCreate(id, type, design)) designed.push_back(*entity);
 
-    EntityMerger entities(saved, merged);
+    EntityMerger entities(merged, explored);
     for (const EntityProfile& entity : designed)
         if (entity.IsTerritoryKey()) entities.ReserveForKey(entity);
     for (const auto [id, type] : saved.layer.map)

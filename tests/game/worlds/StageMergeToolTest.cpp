@@ -163,9 +163,27 @@ TEST_F(StageMerge, ALiftedMistStaysLiftedThoughADesignInBetweenLacksIt) {
 
 TEST_F(StageMerge, HealThatFindsNoDryCellIsSpentInALaterDesign) {
     const GameWorldState between = StageMergeTool::Merge(Row({"9/9", "0/2"}), Row({"-", "0/2"})).state;
-    const GameWorldState later = StageMergeTool::Merge(between, Row({"0/9", "0/2"})).state;
+    const GameWorldState later = StageMergeTool::Merge(between, Row({"-", "0/2", "0/9"})).state;
     EXPECT_EQ(later.terrain.models[0].healSpent + later.terrain.models[1].healSpent, 9);
-    EXPECT_EQ(StageMergeTool::Merge(later, Row({"0/9", "0/2"})).state.terrain.spareHeal, 0);
+    EXPECT_EQ(StageMergeTool::Merge(later, Row({"-", "0/2", "0/9"})).state.terrain.spareHeal, 0);
+}
+
+TEST_F(StageMerge, ExploredLandThatADesignInBetweenLacksComesBackAsItWas) {
+    const std::vector<std::string> land{"0/1", "0/9", "!0/9", "0/0", "0/9", "0/9", "0/9"};
+    const GameWorldState without = Row({"0/1", "-", "-", "-", "-", "0/9", "0/9"});
+    GameWorldState saved = Row({"1/1", "9/9", "9/9", "0/0", "0/9", "0/9", "0/9"}), design = Row(land);
+    for (const int x : {1, 3, 4}) Put(design, fmt::format("usedUp{}", x), "rose", x);
+    for (int visits = 0; visits < 3; ++visits) {
+        saved = StageMergeTool::Merge(saved, without).state;
+        saved = StageMergeTool::Merge(saved, design).state;
+        int spent = 0;
+        for (const CellTerrainModel& cell : saved.terrain.models) {
+            spent += cell.healSpent;
+            EXPECT_EQ(cell.IsHealed(), cell.position.x != 4) << cell.position.x;
+        }
+        EXPECT_EQ(spent, 1 + 2 * 9 + 2 * 9) << "what the others got in between came once";
+        EXPECT_THAT(Things(saved), ElementsAre("usedUp4@4"));
+    }
 }
 
 TEST_F(StageMerge, WhatTheCatalogueLacksStaysThePlayersUntilItHasItAgain) {

@@ -29,8 +29,9 @@ struct TerrainState {
     std::vector<CellTerrainModel> models;
     Cells unlocking;             // healed, but their bars were still filling
     std::int64_t spareHeal = 0;  // of cells that the design lacks, and more than the others need
+    Cells knownElsewhere;        // explored in a design, and lacking in a later one: their heal has gone to others
 
-    FIELDS(TerrainState, models, UnlessDefault(unlocking), UnlessDefault(spareHeal))
+    FIELDS(TerrainState, models, UnlessDefault(unlocking), UnlessDefault(spareHeal), UnlessDefault(knownElsewhere))
 };
 
 }  // namespace Game

@@ -71,7 +71,8 @@ private:
     OrderedMap<Cell, RoutineRef> unlocking;
     Rect bounds;
     int dryCells = 0;
-    std::int64_t spareHeal = 0;  // kept for a later design
+    std::int64_t spareHeal = 0;  // this and the next are kept for a later design
+    Cells knownElsewhere;
 };
 
 }  // namespace Game
