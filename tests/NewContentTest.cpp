@@ -7,6 +7,8 @@
 #include "events/EventsManager.h"
 #include "framework/localization/Locale.h"
 #include "game/player/ProfileManager.h"
+#include "sales/Sale.h"
+#include "sales/SalesManager.h"
 #include "tests/player/Holdings.h"
 #include "tests/support/BackendTest.h"
 
@@ -76,6 +78,22 @@ struct NewContent : BackendTest {
         return has;
     }
 };
+
+TEST_F(NewContent, WhoHasPaidForAKeeperOfOtherContentGetsItWithThatContent) {
+    StartWith("new");
+    Play("sweep; spawn Keeper_1_3 0 0; store slow 5; wait 1");
+    App::Sale& sale = *Ref(AppManager::sales->GetSale("CreatureUpgrade"));
+    sale.SetState({.targetEntityType = "Keeper_1_3"});
+    sale.Activate();
+    const std::string product = sale.GetProducts().at(0).actualProductId;
+    Play(fmt::format("buy {}; store yes; frames 3", product));
+    Kill();
+    StartWith("old");
+    Play("wait 8");
+    StartWith("new");
+    EXPECT_THAT(Play("wait 8; count Keeper_1_3; count Keeper_1_4; store"),
+                ElementsAre("0", "1", "1 paid, 0 unconfirmed"));
+}
 
 TEST_F(NewContent, WaitsInTheSavesWhileTheGameDoesNotKnowIt) {
     StartWith("new");

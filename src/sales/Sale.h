@@ -66,6 +66,8 @@ public:
     // What a purchase of this product would be rewarded with now, if anything. The store may answer long after the
     // offer has ended, and who has paid still gets what they were shown.
     std::optional<SaleOrder> FindOrder(const IProduct& product) const;
+    // False while the content lacks what was ordered.
+    virtual bool CanDeliver(const SaleOrder& order) const;
     bool TryProcessSuccessfulPurchase(const IProduct& product);
     // Looks at everything that it could ever offer. It needs no running game, so the packer calls it too.
     virtual void CheckProducts(SaleCheck& check) const = 0;

@@ -11,6 +11,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/Validator.h"
 #include "game/land/FogOfWarManager.h"
+#include "game/worlds/StageUtils.h"
 #include "sales/SaleForms.h"
 
 using namespace Orvalib;
@@ -76,9 +77,11 @@ void SalesManager::BuySale(std::string_view id, int productIndex) const {
     AppManager::purchaseManager->BuyProduct(product);
 }
 
-bool SalesManager::IsRewardedInGarden(const IProduct& product) const {
+bool SalesManager::MustWait(const IProduct& product) const {
     return std::ranges::any_of(Sellers(), [&](const Sale* sale) {
-        return sale->form.stages == GameLevelType::Garden && sale->FindOrder(product);
+        const std::optional<SaleOrder> order = sale->FindOrder(product);
+        const bool isElsewhere = sale->form.stages == GameLevelType::Garden && !Game::StageUtils::IsGarden();
+        return order && (isElsewhere || !sale->CanDeliver(*order));
     });
 }
 
@@ -185,8 +188,7 @@ Routine SalesManager::Init() {
     untilDestroyed +=
         AppManager::fogOfWar->ShowSaleEvent.Subscribe([this](std::string_view id) { return ShowDialogIfActive(id); });
     PurchaseManager& purchases = *AppManager::purchaseManager;
-    untilDestroyed += purchases.WaitsForGardenEvent.Subscribe(
-        [this](const IProduct& product) { return IsRewardedInGarden(product); });
+    untilDestroyed += purchases.MustWaitEvent.Subscribe([this](const IProduct& product) { return MustWait(product); });
     untilDestroyed += purchases.PurchaseStartEvent.Subscribe([this](const IProduct& product) {
         for (const auto& sale : sales) sale->OnPurchaseStart(product);
     });

@@ -23,8 +23,9 @@ public:
     bool ShowDialogIfActive(std::string_view id) const;
     // Does nothing unless the sale is active. Throws for a product that it does not have.
     void BuySale(std::string_view id, int productIndex) const;
-    // Whether a sale of the garden would reward this purchase. The store's answer then waits for the garden.
-    bool IsRewardedInGarden(const IProduct& product) const;
+    // Whether a sale would reward this purchase, but not in this world or not with this content. The store's answer
+    // then waits.
+    bool MustWait(const IProduct& product) const;
 
     // The number of a bundle's latest show, which picks its price.
     int GetBundleSaleCounter(std::string_view id) const;

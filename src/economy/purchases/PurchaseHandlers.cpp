@@ -74,9 +74,8 @@ void PurchaseHandlers::Apply(const MarketProduct& product) {
 }
 
 bool PurchaseHandlers::CanApply(const MarketProduct& product) {
-    if (!GameStageController::IsWorldActive()) return false;
-    return StageUtils::IsGarden() ||
-           (product.territories.empty() && !AppManager::purchaseManager->WaitsForGardenEvent.Invoke(product, true));
+    return GameStageController::IsWorldActive() && (StageUtils::IsGarden() || product.territories.empty()) &&
+           !AppManager::purchaseManager->MustWaitEvent.Invoke(product, true);
 }
 
 }  // namespace App

@@ -8,7 +8,8 @@ class MarketProduct;
 namespace PurchaseHandlers {
 
 void Apply(const MarketProduct& product);
-// Whether all of it has somewhere to go now: a world runs, and for mists and offers that world is the garden.
+// Whether all of it has somewhere to go now: a world runs, for mists and offers that world is the garden, and the
+// content knows what an offer has shown.
 bool CanApply(const MarketProduct& product);
 
 }  // namespace PurchaseHandlers

@@ -40,9 +40,8 @@ public:
     Event<> PurchaseFinishEvent;    // after either
     Event<const Price&> PaidEvent;  // last after a success: what the purchase cost in the end
     Event<IProduct&> ProductPriceChangeEvent;
-    // Asked before the store's answer is delivered outside the garden. While anybody answers yes, it waits for the
-    // garden.
-    Orvalib::FIFOReactionEvent<const IProduct&> WaitsForGardenEvent;
+    // Asked before the store's answer is delivered. While anybody answers yes, it waits for the next world.
+    Orvalib::FIFOReactionEvent<const IProduct&> MustWaitEvent;
     Event<const std::string&> BattlePassPremiumEvent;  // the ticket of this festival is being delivered
 
     // ---- The catalogue, in the order of its tables ----

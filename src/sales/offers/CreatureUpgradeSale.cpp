@@ -181,6 +181,8 @@ SaleProducts CreatureUpgradeSale::GenerateProducts() {
     return {{ProductFor(State().targetEntityType)}};
 }
 
+bool CreatureUpgradeSale::CanDeliver(const SaleOrder& order) const { return bool(NextAgeOf(order.targetEntityType)); }
+
 // The store gives no refund, so who has paid it gets the grown keeper even if the small one has gone meanwhile.
 void CreatureUpgradeSale::ApplyReward(const SaleOrder& order) {
     DeliverThings(order.product.entities.ToPlainList(), OrbType::Standard);

@@ -26,6 +26,7 @@ public:
     // The offer moves on to one of the pool, or ends if none qualifies.
     void Retarget(const Game::EntityTypeList& pool);
     bool IsTargetOnBoard() const;
+    bool CanDeliver(const SaleOrder& order) const override;
 
 private:
     bool Qualifies(Game::EntityType type) const;
