@@ -51,6 +51,7 @@ TEST_F(BackendTest, TheGardenOpensWhateverIsWrongWithThePageOrTheSummary) {
         {.path = "/register", .status = 503},
         {.path = "/register", .body = "<html>Welcome to our hotel</html>"},
         {.path = "/summary", .status = 500},
+        {.path = "/summary", .cutOff = true},
         {.path = "/summary", .body = R"({"assetBundles":[{"name":"../up","url":"file:///etc/passwd"}]})"},
         {.delay = 600},
     };

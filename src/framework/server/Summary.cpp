@@ -64,16 +64,21 @@ std::vector<BaseAppModule*> BaseSummaryManager::Dependencies() const {
     return {BaseAppManager::GetModule<BackendServerStarter>()};
 }
 
+// On a slow line the answer is on its way while the start is busy with other things.
+void BaseSummaryManager::Prepare() { StartRoutine(RequestSummary()); }
+
 Routine BaseSummaryManager::Init() {
-    const RoutineRef asking = StartRoutine(RequestSummary());
-    while (asking && BaseAppManager::connection->IsOnline()) co_await NextFrame();
+    while (isAwaited && BaseAppManager::connection->IsOnline()) co_await NextFrame();
     isInitialized = true;
     co_await NextFrame();
 }
 
 Routine BaseSummaryManager::RequestSummary() {
+    co_await NextFrame();  // the request tells of modules that are prepared later
     ServerRequest<std::string, std::string> request(RequestKind::summary, CreateSummaryRequest());
+    const Subscription failure = request.ErrorEvent.Subscribe([this](auto, auto&) { isAwaited = false; });
     co_await BaseAppManager::connection->Deliver(&request);
+    isAwaited = false;
     if (!request.Success()) co_return;
     summary.emplace().Parse(request.response);
     SummaryReceivedEvent.Raise();

@@ -30,8 +30,8 @@ private:
     OrderedMap<std::string, int> abTests;
 };
 
-// Asks for the summary once in a run: at the start, which waits for it while the game is online, or as soon as there is
-// a connection.
+// Asks for the summary once in a run, as soon as there is a connection. While the game is online its start waits for
+// the answer, but not for a second request after one that got none.
 class BaseSummaryManager : public BaseAppModule {
 public:
     bool SummaryReceived() const { return summary.has_value(); }
@@ -40,6 +40,7 @@ public:
     Event<> SummaryReceivedEvent;
 
     std::vector<BaseAppModule*> Dependencies() const override;
+    void Prepare() override;
     Routine Init() override;
 
 private:
@@ -49,6 +50,7 @@ private:
     Routine RequestSummary();
 
     std::optional<BaseSummary> summary;
+    bool isAwaited = true;
 };
 
 }  // namespace Orvalib
