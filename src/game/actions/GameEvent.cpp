@@ -34,7 +34,6 @@ constexpr GameAction actions[] = {
     {territory_key_fixed, Filter::Territory},
     {territory_key_revived, Filter::Territory},
     {.name = progress, .changesElsewhere = true},
-    {.name = levels_won, .changesElsewhere = true},
     {.name = compareCount, .filter = Filter::TwoEntityFilters, .changesElsewhere = true},
     {.name = currency_got, .filter = Filter::Name, .changesElsewhere = true},
     {currency_filled, Filter::Name},

@@ -56,7 +56,6 @@ inline constexpr char territory_key_unlocked[] = "territory_key_unlocked";  // w
 inline constexpr char territory_key_fixed[] = "territory_key_fixed";        // that work is done
 inline constexpr char territory_key_revived[] = "territory_key_revived";
 inline constexpr char progress[] = "progress";                // the highest level that was won
-inline constexpr char levels_won[] = "levels_won";            // all wins, those of races and replays too
 inline constexpr char compareCount[] = "compareCount";        // collect of the first filter minus collect of the second
 inline constexpr char currency_got[] = "currency_got";        // the amount in the purse
 inline constexpr char currency_filled[] = "currency_filled";  // times that the purse is found full

@@ -31,8 +31,6 @@ const GameActionSources sources{
     {GameEvent::progress,
      [](Handler& handler) { handler.CountAmounts(AppManager::profile->LevelsProgressChangeEvent); },
      [](Handler& handler) { handler.Increment(AppManager::profile->LevelsProgress()); }},
-    // No level is won while a garden runs, so its quests find the wins when they start.
-    {GameEvent::levels_won, nullptr, [](Handler& handler) { handler.Increment(AppManager::profile->LevelsWon()); }},
     {GameEvent::currency_got, [](Handler& handler) { handler.CountAmounts(Purse(handler).ChangeAmountEvent); },
      [](Handler& handler) { handler.Increment(Purse(handler).amount); }},
     {GameEvent::currency_filled, FollowFullPurse, CheckFullPurse},

@@ -94,13 +94,6 @@ void ProfileManager::SetLevelsProgress(int value) {
     LevelsProgressChangeEvent.Raise(value - std::exchange(Change().levelsProgress, value));
 }
 
-int ProfileManager::LevelsWon() const {
-    int wins = 0;
-    for (const GameLevelConfig* level : ResourcesProvider::LevelFactory->GetLevels())
-        wins += GetLevelWinsCount(level->id) + GetLevelStageWinsCount(level->id);
-    return std::max(wins, LevelsProgress());
-}
-
 const LevelMetaData& ProfileManager::Level(LevelId levelId) const {
     static const LevelMetaData neverPlayed{.stars = LevelStarsInfo()};
     const LevelMetaData* level = Saved().levelsMetaData.Find(levelId);

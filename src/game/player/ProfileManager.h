@@ -60,8 +60,6 @@ public:
     int LevelsProgress() const { return Saved().levelsProgress; }
     void SetLevelsProgress(int value);
     Event<int> LevelsProgressChangeEvent;  // by how much
-    // All wins, with races and replays. Lessons are no levels. It is never below the progress.
-    int LevelsWon() const;
 
     int Score() const { return Saved().score; }
     void UpdateScore(int score) { Change().score = score; }

@@ -96,7 +96,7 @@ Script FirstLevel(bool withOpening) {
 // Whoever is asked to win a level must be able to enter one.
 bool DoesAQuestAskForALevel() {
     return std::ranges::any_of(GameQuestController::Current()->GetActiveQuests(),
-                               [](const GameQuest* quest) { return quest->Action() == Act::levels_won; });
+                               [](const GameQuest* quest) { return quest->Action() == Act::progress; });
 }
 
 Steps PointAtTheLevels() {

@@ -76,7 +76,6 @@ const Case cases[] = {
     {territory_key_revived, "Gazebo", gazeboClean + "; revive Gazebo", "", 1, 1},
     {territory_revived, "Gazebo", gazeboClean, "revive Gazebo; wait 5", 0, 1},
 
-    {levels_won, "", "level 1; win; leave; level 1; win; leave; level time_level_1; win; leave", "", 3, 3},
     {progress, "", "level 1; win; leave", "level 2; win; leave", 1, 2},
     {currency_got, "Gem", "wallet Gem 40", "wallet Gem 25", 40, 25},
     {currency_filled, "Energy", "wallet Energy 30", "wallet Energy 5; wallet Energy 30", 1, 2},

@@ -187,6 +187,13 @@ TEST_F(ShippedQuests, NoKeyCanBeLostBeforeItsGateIsOpen) {
     EXPECT_THAT(soldBubbles, testing::IsEmpty());  // a key that finds no room waits in one
 }
 
+TEST_F(ShippedQuests, NoneAsksForMoreLevelsThanThereAre) {
+    for (const GameQuestData& quest : quests) {
+        if (quest.action != GameEvent::progress) continue;
+        EXPECT_LE(quest.count, std::ssize(App::ResourcesProvider::LevelFactory->GetLevels()));
+    }
+}
+
 TEST_F(ShippedQuests, EachHasAPictureAndAText) {
     for (const GameQuestData& data : quests) {
         const GameQuest quest(data);

@@ -55,7 +55,7 @@ bool DoChore(Garden& garden) {
 }
 
 bool LacksOnlyOneLevel(const GameQuest* quest) {
-    return quest->Action() == GameEvent::levels_won && quest->target - quest->Progress() == 1;
+    return quest->Action() == GameEvent::progress && quest->target - quest->Progress() == 1;
 }
 
 // One level in each sitting, for its time chest, and more while the garden leaves nothing to do or a quest needs it.
