@@ -158,13 +158,17 @@ TEST_F(CommonDialogsTest, TheInspectionFindsWhatIsCutUnsafeOrCovered) {
                             HasSubstr("runs into AlertDialog/panel/closeButton"), HasSubstr("closing button hits")));
 }
 
-TEST_F(CommonDialogsTest, TheInspectionFindsAButtonThatCoversPartOfAnother) {
+TEST_F(CommonDialogsTest, TheInspectionFindsAButtonThatCoversAnotherInPartOrWhole) {
     const AlertDialog& alert = dialogs.ShowDialog<AlertDialog>({.text = "Why?", .showCancelButton = true}, Above);
     Wait(0.4);
     EXPECT_THAT(FindFlaws(alert), testing::IsEmpty());
-    RectTransform::Of(Part("okButton"))->nudge.x = -200;
-    Wait(0.1);
-    EXPECT_THAT(FindFlaws(alert), testing::Contains(HasSubstr("okButton: the button covers")));
+    RectTransform &ok = *RectTransform::Of(Part("okButton")), &cancel = *RectTransform::Of(Part("cancelButton"));
+    const float way = cancel.Object().localPosition.x - ok.Object().localPosition.x;
+    for (const float share : {0.7f, 1.f}) {
+        ok.nudge.x = share * way;
+        Wait(0.1);
+        EXPECT_THAT(FindFlaws(alert), testing::Contains(HasSubstr("okButton: the button covers"))) << share;
+    }
 }
 
 TEST_F(DialogsInGardenTest, TheInspectionLeavesTheLanguageAsItWas) {
