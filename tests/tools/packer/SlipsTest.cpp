@@ -33,7 +33,7 @@ const Slip slips[] = {
     {"events", "all: {skippingCost", "some: {}\n    all: {skippingCost", "nothing reads 'some'"},
     {"events", "common:\n", "comon: {}\n  common:\n", "nothing reads 'comon'"},
     {"levels", "{action: get, filter: Keeper_1_1}", "{action: get, filters: Keeper_1_1}", "nothing reads 'filters'"},
-    {"quests", "filter: $Honeys, count: 6", "filter: $Honeys, cuont: 6", "nothing reads 'cuont'"},
+    {"quests", "filter: $Woods, count: 10", "filter: $Woods, cuont: 10", "nothing reads 'cuont'"},
     {"settings", "warningTime: 20", "warnTime: 20", "nothing reads 'warnTime'"},
     {"features", "Accents: ", "Accent: yes\nAccents: ", "nothing reads 'Accent'"},
     {"currencies", "{maxValue: 400}", "{maxvalue: 400}", "nothing reads 'maxvalue'"},
