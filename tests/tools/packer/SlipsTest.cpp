@@ -76,7 +76,7 @@ const Slip slips[] = {
     {"sales", "  all: 1\n", "  StarterPack: {StarterPack: -1}\n", "a weight of 0 or more"},
     {"quests", "{action: merge, filter: Flowerbed_1,", "{action: harvest, filter: $Woods,",
      "harvest: nothing of $Woods can be harvested"},
-    {"quests", "{action: merge, filter: $Shells, count: 4", "{action: merge, filter: Flowerbed_7, count: 4",
+    {"quests", "{action: merge, filter: $Shells, count: 3", "{action: merge, filter: Flowerbed_7, count: 4",
      "merge: nothing of Flowerbed_7 can be merged"},
     {"market", "min_quests_to_open: 184", "min_quests_to_open: 1600", "1600 quests are never done"},
     {"settings", "tierProgression: '60,125'", "tierProgression: '60,1250'", "1250 quests are never done"},
