@@ -3,7 +3,7 @@
 #include "app/assets/AssetType.h"
 #include "engine/core/Clock.h"
 #include "framework/modules/BaseAppModule.h"
-#include "game/actions/GameCondition.h"
+#include "game/data/GameCondition.h"
 
 namespace App {
 

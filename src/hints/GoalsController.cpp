@@ -13,7 +13,7 @@
 #include "game/land/TerrainController.h"
 #include "game/land/storage/CurrencyController.h"
 #include "game/land/storage/EmptyStorageDestroyerController.h"
-#include "game/merge/InteractiveController.h"
+#include "game/quests/InteractiveController.h"
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/marks/ArrowPointersController.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/core/BaseGameController.h"
+#include "game/core/messages/EntityMessageController.h"
 #include "game/data/EntityMessage.h"
-#include "game/merge/EntityMessageController.h"
 #include "hints/GoalsManager.h"
 
 namespace Game {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "framework/localization/LocalizationKey.h"
-#include "game/data/Reward.h"
 #include "game/player/Profile.h"
+#include "game/player/Reward.h"
 
 namespace Game {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "analytics/game/PVAnalyticsEvent.h"
+#include "game/core/StatisticsState.h"
 #include "game/worlds/GameStageController.h"
-#include "game/worlds/StatisticsState.h"
 
 namespace Game {
 

@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "game/data/stages/GameLevelType.h"
+#include "game/stages/GameLevelType.h"
 #include "sales/SaleTables.h"
 #include "sales/SaleTrigger.h"
 

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "game/data/EntityLists.h"
-#include "game/data/formulas/RewardGenerator.h"
+#include "game/player/RewardGenerator.h"
 
 namespace Orvalib {
 struct CsvModel;

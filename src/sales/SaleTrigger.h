@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "engine/core/Event.h"
-#include "game/actions/GameCondition.h"
+#include "game/data/GameCondition.h"
 
 namespace Game {
 class GameManager;

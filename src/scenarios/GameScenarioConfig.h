@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "game/actions/GameCondition.h"
+#include "game/data/GameCondition.h"
 #include "scenarios/GameScenarioAction.h"
 #include "scenarios/GameScenarioState.h"
 

@@ -14,9 +14,9 @@
 #include "engine/device/Encoding.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
-#include "game/data/stages/GameWorldConfig.h"
-#include "game/data/stages/LevelFactory.h"
 #include "game/player/ProfileManager.h"
+#include "game/stages/GameWorldConfig.h"
+#include "game/stages/LevelFactory.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/GameTest.h"
 

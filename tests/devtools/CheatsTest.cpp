@@ -13,9 +13,9 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/data/EntityFactory.h"
-#include "game/merge/SelectionController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
+#include "game/touch/SelectionController.h"
 #include "levels/GameLevelControllers.h"
 #include "tests/support/GameTest.h"
 

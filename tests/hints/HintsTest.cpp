@@ -7,7 +7,7 @@
 #include "game/keepers/jobs/GuideController.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/TerritoryKeyController.h"
-#include "game/merge/InteractiveController.h"
+#include "game/quests/InteractiveController.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "hints/GoalsController.h"
 #include "hints/TooltipController.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/core/components/PlacementComponents.h"
-#include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
+#include "game/touch/DragController.h"
 #include "tests/support/BoardTest.h"
 
 // A drawn board and a finger that carries things over it.

@@ -6,18 +6,18 @@
 
 #include "app/GameTime.h"
 #include "engine/input/Input.h"
-#include "game/camera/InputTools.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/TechEntities.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/DragController.h"
+#include "game/touch/InputTools.h"
+#include "game/touch/SelectionController.h"
 #include "game/views/entity/GameEntityView.h"
-#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/EntityHighlightController.h"
 
 using namespace Game;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/scene/Template.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/views/entity/GameEntityView.h"
-#include "game/views/entity/ViewComponent.h"
 #include "tests/support/BoardTest.h"
 
 // A drawn board whose things look like some of the game's: "tree" is tall, "plain" has no clips.

@@ -8,7 +8,7 @@
 #include "engine/device/Preferences.h"
 #include "framework/GameConfig.h"
 #include "framework/server/Summary.h"
-#include "game/data/stages/GameLevelConfig.h"
+#include "game/stages/GameLevelConfig.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace Orvalib;

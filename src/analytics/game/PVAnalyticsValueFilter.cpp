@@ -1,13 +1,13 @@
 #include "analytics/game/PVAnalyticsValueFilter.h"
 
 #include "game/core/GameEntity.h"
+#include "game/core/components/EntitySource.h"
 #include "game/core/components/KeeperComponents.h"
 #include "game/core/components/LandComponents.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/data/Reward.h"
-#include "game/data/stages/GameLevelConfig.h"
-#include "game/data/stages/GameWorldConfig.h"
-#include "game/land/storage/EntitySource.h"
+#include "game/player/Reward.h"
+#include "game/stages/GameLevelConfig.h"
+#include "game/stages/GameWorldConfig.h"
 
 using Orvalib::AnalyticsValue;
 using Record = AnalyticsValue::Record;

@@ -8,9 +8,9 @@
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/EventExperienceManager.h"
 #include "game/data/Price.h"
-#include "game/data/stages/GameStageConfig.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
+#include "game/stages/GameStageConfig.h"
 #include "game/worlds/GameStageController.h"
 #include "ui/dialogs/DialogManager.h"
 

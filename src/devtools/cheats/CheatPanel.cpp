@@ -15,7 +15,7 @@
 #include "game/core/GameManager.h"
 #include "game/data/EntityFactory.h"
 #include "game/land/HealPowerController.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/SelectionController.h"
 
 using namespace Game;
 using namespace Orvalib;

@@ -5,7 +5,7 @@
 #include "engine/core/Frame.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/scene/Scenes.h"
-#include "game/views/PVSortLayer.h"
+#include "game/core/view/PVSortLayer.h"
 
 namespace Utils::DebugDrawer {
 namespace {

@@ -7,11 +7,11 @@
 #include "game/core/GameEntity.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/keepers/behaviour/FreeFlyController.h"
 #include "game/keepers/jobs/WorkersLayoutController.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/views/entity/GameEntityView.h"
-#include "game/views/entity/ViewComponent.h"
 #include "game/views/storage/EntityStorageView.h"
 
 using namespace Utils::DebugDrawer;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "economy/chests/TimeChestDeposit.h"
-#include "game/data/Reward.h"
+#include "game/player/Reward.h"
 
 namespace App {
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "game/data/EntityRarity.h"
-#include "game/data/formulas/RewardGenerator.h"
+#include "game/player/RewardGenerator.h"
 
 namespace App {
 

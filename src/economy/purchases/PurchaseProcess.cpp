@@ -4,7 +4,7 @@
 #include "analytics/game/Trackers.h"
 #include "app/AppManager.h"
 #include "economy/purchases/PurchaseManager.h"
-#include "game/data/stages/GameStageConfig.h"
+#include "game/stages/GameStageConfig.h"
 #include "game/worlds/GameStageController.h"
 
 namespace App {

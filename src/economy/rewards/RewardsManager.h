@@ -2,7 +2,7 @@
 
 #include "economy/chests/TimeChestDeposit.h"
 #include "framework/persistence/ModuleWithState.h"
-#include "game/data/Reward.h"
+#include "game/player/Reward.h"
 
 namespace Game {
 class GameQuest;

@@ -22,7 +22,7 @@
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 #include "game/views/ground/TilemapDrawer.h"
-#include "game/views/scenery/EnvironmentView.h"
+#include "game/worlds/EnvironmentView.h"
 
 using namespace Game;
 using App::AppManager;

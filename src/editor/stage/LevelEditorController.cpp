@@ -11,9 +11,9 @@
 #include "game/core/board/MistLayer.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/InteractiveController.h"
-#include "game/views/scenery/BackgroundController.h"
-#include "game/views/scenery/EnvironmentView.h"
+#include "game/quests/InteractiveController.h"
+#include "game/worlds/BackgroundController.h"
+#include "game/worlds/EnvironmentView.h"
 
 using namespace Game;
 using namespace Orvalib;

@@ -3,8 +3,8 @@
 #include "editor/repository/LocalCopies.h"
 #include "editor/stage/HistoryController.h"
 #include "editor/stage/LevelEditorScreenLocker.h"
-#include "game/data/stages/GameLevelConfig.h"
-#include "game/data/stages/GameWorldConfig.h"
+#include "game/stages/GameLevelConfig.h"
+#include "game/stages/GameWorldConfig.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Editor {

@@ -2,7 +2,7 @@
 
 #include "game/data/EntityFactory.h"
 #include "game/data/formulas/DropFormula.h"
-#include "game/data/stages/GameWorldConfig.h"
+#include "game/stages/GameWorldConfig.h"
 
 using namespace Game;
 

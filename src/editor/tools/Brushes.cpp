@@ -10,7 +10,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
-#include "game/merge/InteractiveController.h"
+#include "game/quests/InteractiveController.h"
 #include "game/tools/CellsMap.h"
 
 using namespace Game;

@@ -6,7 +6,7 @@
 #include "framework/persistence/PersistenceIOManager.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/DataLimits.h"
-#include "game/merge/InteractiveController.h"
+#include "game/quests/InteractiveController.h"
 #include "game/tools/CellsMap.h"
 
 using namespace Game;

@@ -9,10 +9,10 @@
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/TextHash.h"
 #include "game/land/MistController.h"
 #include "game/tools/CellsMap.h"
-#include "game/views/entity/ViewComponent.h"
 #include "game/views/ground/TilemapDrawer.h"
 
 using namespace Game;

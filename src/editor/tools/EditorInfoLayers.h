@@ -4,7 +4,7 @@
 
 #include "engine/render/Renderer.h"
 #include "engine/render/text/TextLayout.h"
-#include "game/core/Cell.h"
+#include "game/data/Cell.h"
 
 namespace Game {
 struct CellTerrainModel;

@@ -6,8 +6,8 @@
 #include "engine/input/TouchInput.h"
 #include "framework/GameConfig.h"
 #include "game/camera/CameraController.h"
-#include "game/camera/InputTools.h"
 #include "game/core/GameManager.h"
+#include "game/touch/InputTools.h"
 
 using namespace Game;
 

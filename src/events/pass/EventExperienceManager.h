@@ -4,9 +4,9 @@
 
 #include "framework/assets/Assets.h"
 #include "framework/persistence/ModuleWithState.h"
-#include "game/actions/GameCondition.h"
-#include "game/core/Cell.h"
-#include "game/data/stages/GameLevelType.h"
+#include "game/data/Cell.h"
+#include "game/data/GameCondition.h"
+#include "game/stages/GameLevelType.h"
 
 namespace App {
 

@@ -2,7 +2,7 @@
 #include "events/pass/EventExperienceManager.h"
 #include "game/core/GameSystem.h"
 #include "game/core/components/LandComponents.h"
-#include "game/merge/EntityMessageController.h"
+#include "game/core/messages/EntityMessageController.h"
 #include "game/worlds/GameStageController.h"
 
 #include "game/data/EntityDescription.h"

@@ -14,7 +14,7 @@
 #include "game/land/storage/EmptyStorageDestroyerController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/merge/MergeController.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/SelectionController.h"
 
 namespace Game {
 namespace {

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/core/Event.h"
-#include "game/actions/GameCondition.h"
 #include "game/actions/GameEvent.h"
-#include "game/core/Cell.h"
+#include "game/data/Cell.h"
+#include "game/data/GameCondition.h"
 
 namespace Game {
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/Event.h"
 #include "game/actions/GameEvent.h"
-#include "game/core/Cell.h"
+#include "game/data/Cell.h"
 #include "game/data/EntityFilter.h"
 
 namespace Game {

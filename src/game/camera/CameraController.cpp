@@ -9,7 +9,7 @@
 #include "engine/render/Screen.h"
 #include "game/core/IsometricWorld.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/data/stages/GameStageConfig.h"
+#include "game/stages/GameStageConfig.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {

@@ -7,7 +7,7 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/core/components/ProductionComponents.h"
 #include "game/core/components/ProjectileComponents.h"
-#include "game/land/storage/StorageComponents.h"
+#include "game/core/components/StorageComponents.h"
 
 namespace Game {
 

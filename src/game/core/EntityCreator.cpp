@@ -5,9 +5,9 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/EntityDescription.h"
 #include "game/data/GameTools.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {

@@ -4,7 +4,7 @@
 #include "app/localization/PVLoc.h"
 #include "framework/utils/TimeTools.h"
 #include "game/data/EntityDescription.h"
-#include "game/keepers/NamesManager.h"
+#include "game/data/NamesManager.h"
 
 namespace Game {
 

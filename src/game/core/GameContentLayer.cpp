@@ -7,11 +7,11 @@
 #include "game/core/GameSystem.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {

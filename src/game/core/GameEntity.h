@@ -2,8 +2,8 @@
 
 #include "engine/core/Event.h"
 #include "framework/modules/BaseComponent.h"
-#include "game/core/Cell.h"
 #include "game/core/GameEntityComponent.h"
+#include "game/data/Cell.h"
 #include "game/data/EntityType.h"
 
 namespace Game {

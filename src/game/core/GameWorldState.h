@@ -4,9 +4,9 @@
 #include "game/core/CameraState.h"
 #include "game/core/EntitiesState.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/QuestsState.h"
+#include "game/core/StatisticsState.h"
 #include "game/core/board/CellTerrainModel.h"
-#include "game/quests/QuestsState.h"
-#include "game/worlds/StatisticsState.h"
 
 namespace Game {
 

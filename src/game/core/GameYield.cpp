@@ -2,7 +2,7 @@
 
 #include "game/core/GameEntity.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/core/view/ViewComponent.h"
 
 using App::GameTime;
 

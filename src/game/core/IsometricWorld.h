@@ -3,7 +3,7 @@
 #include <array>
 
 #include "framework/modules/BaseComponent.h"
-#include "game/core/Cell.h"
+#include "game/data/Cell.h"
 
 namespace Game {
 

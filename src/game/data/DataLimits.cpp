@@ -1,7 +1,7 @@
 #include "game/data/DataLimits.h"
 
 #include "engine/data/Types.h"
-#include "game/data/stages/GameWorldConfig.h"
+#include "game/stages/GameWorldConfig.h"
 
 void Game::DataLimits::CheckCell(Cell cell) {
     if (glm::clamp(cell, -farthestCell, farthestCell) != cell)

@@ -2,7 +2,7 @@
 
 #include <cstddef>
 
-#include "game/core/Cell.h"
+#include "game/data/Cell.h"
 
 namespace Game {
 struct GameWorldConfig;

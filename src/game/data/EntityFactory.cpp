@@ -3,9 +3,9 @@
 #include "app/assets/AssetType.h"
 #include "engine/data/Tables.h"
 #include "framework/tables/CsvReader.h"
-#include "game/data/stages/GameStageConfig.h"
 #include "game/data/tables/ChainRow.h"
 #include "game/data/tables/EntityDescriptionCsvParser.h"
+#include "game/stages/GameStageConfig.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {

@@ -2,9 +2,9 @@
 
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
+#include "game/core/board/EntityZoneController.h"
 #include "game/data/TextHash.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/EntityZoneController.h"
 
 namespace Game {
 namespace {

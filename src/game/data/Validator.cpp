@@ -14,11 +14,11 @@
 #include "framework/GameConfig.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
-#include "game/data/stages/GameWorldConfig.h"
-#include "game/data/stages/LevelFactory.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/GameTerritoryManager.h"
 #include "game/player/CurrencyManager.h"
+#include "game/stages/GameWorldConfig.h"
+#include "game/stages/LevelFactory.h"
 #include "game/worlds/GameStageController.h"
 #include "sales/SalesManager.h"
 

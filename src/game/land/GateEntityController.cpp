@@ -2,8 +2,8 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/components/LandComponents.h"
-#include "game/merge/DragController.h"
-#include "game/merge/EntityMessageController.h"
+#include "game/core/messages/EntityMessageController.h"
+#include "game/touch/DragController.h"
 
 namespace Game {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "game/land/HealPowerController.h"
-#include "game/merge/ConfirmationController.h"
+#include "game/touch/ConfirmationController.h"
 
 namespace Game {
 

@@ -3,12 +3,12 @@
 #include "game/core/EntityCreator.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/GameTools.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/EntitySpawnController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 

@@ -3,8 +3,8 @@
 #include "framework/utils/ReactionEvent.h"
 #include "game/core/GameSystem.h"
 #include "game/core/components/LandComponents.h"
+#include "game/core/messages/EntityMessageController.h"
 #include "game/data/EntityMessage.h"
-#include "game/merge/EntityMessageController.h"
 
 namespace Game {
 

@@ -3,13 +3,13 @@
 #include "engine/data/StableSort.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/GameTools.h"
 #include "game/keepers/WingsController.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/WorkersLayoutController.h"
 #include "game/keepers/rest/RestController.h"
-#include "game/merge/UserInteractionController.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/touch/UserInteractionController.h"
 
 namespace Game {
 namespace {

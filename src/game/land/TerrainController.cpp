@@ -1,11 +1,11 @@
 #include "game/land/TerrainController.h"
 
-#include "game/camera/PickController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/core/view/ViewComponent.h"
+#include "game/touch/PickController.h"
 
 namespace Game {
 

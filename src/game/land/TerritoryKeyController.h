@@ -2,10 +2,10 @@
 
 #include "game/core/GameSystem.h"
 #include "game/core/components/LandComponents.h"
+#include "game/core/messages/EntityMessageController.h"
 #include "game/data/EntityMessage.h"
 #include "game/data/Price.h"
 #include "game/land/TerritoryState.h"
-#include "game/merge/EntityMessageController.h"
 
 namespace Game {
 

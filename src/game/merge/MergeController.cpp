@@ -15,15 +15,15 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/TerrainController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
 #include "game/merge/ScoreController.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/touch/DragController.h"
 #include "game/worlds/GameStageController.h"
 
 using App::SettingType;

@@ -3,8 +3,8 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
+#include "game/touch/DragController.h"
 
 namespace Game {
 

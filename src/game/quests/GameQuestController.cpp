@@ -9,11 +9,11 @@
 #include "game/core/EntityCreator.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
-#include "game/data/stages/GameLevelConfig.h"
-#include "game/data/stages/GameWorldConfig.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestManager.h"
 #include "game/quests/SkipQuestProduct.h"
+#include "game/stages/GameLevelConfig.h"
+#include "game/stages/GameWorldConfig.h"
 
 using namespace App;
 

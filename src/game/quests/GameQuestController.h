@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/core/GameEntity.h"
+#include "game/core/QuestsState.h"
 #include "game/quests/GameQuest.h"
-#include "game/quests/QuestsState.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/core/GameSystem.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/core/view/ViewComponent.h"
 
 namespace Game {
 

@@ -1,8 +1,8 @@
 #include "game/core/BaseGameController.h"
 #include "game/core/GameManager.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/land/MistController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {

@@ -6,7 +6,7 @@
 #include "engine/core/Event.h"
 #include "framework/modules/BaseComponent.h"
 #include "game/core/CameraState.h"
-#include "game/data/stages/GameLevelType.h"
+#include "game/stages/GameLevelType.h"
 #include "game/worlds/WorldPersistenceController.h"
 
 namespace Game {

@@ -2,7 +2,7 @@
 
 #include "engine/render/Screen.h"
 #include "game/core/IsometricWorld.h"
-#include "game/data/stages/GameWorldConfig.h"
+#include "game/stages/GameWorldConfig.h"
 
 namespace Game {
 namespace {

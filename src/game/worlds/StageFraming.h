@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/core/CameraState.h"
-#include "game/data/stages/GameLevelType.h"
+#include "game/stages/GameLevelType.h"
 
 namespace Game {
 

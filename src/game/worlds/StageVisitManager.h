@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/modules/BaseAppModule.h"
-#include "game/data/stages/GameStageConfig.h"
+#include "game/stages/GameStageConfig.h"
 
 namespace App {
 

@@ -2,8 +2,8 @@
 
 #include "app/localization/TimeFormat.h"
 #include "engine/data/Text.h"
-#include "game/data/stages/GameLevelConfig.h"
-#include "game/views/entity/EntityViewAnimation.h"
+#include "game/core/view/EntityViewAnimation.h"
+#include "game/stages/GameLevelConfig.h"
 #include "game/views/sound/SoundManager.h"
 #include "game/worlds/LevelsLocalizationData.h"
 #include "levels/ui/TimeLevelDialogs.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
-#include "game/data/Reward.h"
+#include "game/player/Reward.h"
 #include "ui/dialogs/Dialog.h"
 #include "ui/features/PriceView.h"
 #include "ui/features/UiEntityView.h"

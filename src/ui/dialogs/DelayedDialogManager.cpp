@@ -2,7 +2,7 @@
 
 #include "engine/input/TouchInput.h"
 #include "game/core/GameManager.h"
-#include "game/merge/DragController.h"
+#include "game/touch/DragController.h"
 #include "game/worlds/GameStageController.h"
 
 namespace App {

@@ -11,7 +11,7 @@
 #include "game/core/EntityMetaDataController.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/storage/EntitySaleController.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/SelectionController.h"
 #include "game/worlds/StageUtils.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/DialogManager.h"

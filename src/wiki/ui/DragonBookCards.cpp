@@ -5,7 +5,7 @@
 #include "engine/animation/Tween.h"
 #include "framework/localization/Loc.h"
 #include "game/core/EntityMetaDataController.h"
-#include "game/views/entity/EntityViewAnimation.h"
+#include "game/core/view/EntityViewAnimation.h"
 #include "scenarios/GameScenarioController.h"
 #include "ui/effects/IUiViewEffect.h"
 #include "wiki/ui/CreatureEditDialog.h"

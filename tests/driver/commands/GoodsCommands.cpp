@@ -1,6 +1,6 @@
 #include "game/core/GameContentLayer.h"
-#include "game/merge/DragController.h"
 #include "game/merge/twins/DoubleMergeContainerController.h"
+#include "game/touch/DragController.h"
 #include "tests/driver/Driver.h"
 #include "tests/driver/RunningWorld.h"
 

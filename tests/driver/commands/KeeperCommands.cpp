@@ -1,4 +1,3 @@
-#include "game/camera/PickController.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/keepers/behaviour/FreeFlyController.h"
 #include "game/keepers/jobs/CarrierController.h"
@@ -8,6 +7,7 @@
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/MistOpenController.h"
+#include "game/touch/PickController.h"
 #include "tests/driver/Driver.h"
 #include "tests/driver/RunningWorld.h"
 

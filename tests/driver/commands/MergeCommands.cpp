@@ -1,6 +1,6 @@
 #include "game/merge/MergeController.h"
 #include "game/merge/ScoreController.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/SelectionController.h"
 #include "tests/driver/Driver.h"
 #include "tests/driver/RunningWorld.h"
 

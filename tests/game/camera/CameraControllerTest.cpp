@@ -3,7 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/views/scenery/BackgroundController.h"
+#include "game/worlds/BackgroundController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/ViewTest.h"

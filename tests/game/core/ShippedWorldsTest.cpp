@@ -1,6 +1,6 @@
 #include "app/assets/ResourcesProvider.h"
-#include "game/data/stages/GameWorldConfig.h"
 #include "game/land/MistController.h"
+#include "game/stages/GameWorldConfig.h"
 #include "game/worlds/StageMergeTool.h"
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"

@@ -1,5 +1,5 @@
 #include "game/core/board/CellConflictSolver.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/core/view/ViewComponent.h"
 #include "tests/fixtures/Board.h"
 #include "tests/support/GameTest.h"
 

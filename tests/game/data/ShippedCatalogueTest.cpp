@@ -1,5 +1,5 @@
 #include "game/data/Validator.h"
-#include "game/data/stages/GameWorldConfig.h"
+#include "game/stages/GameWorldConfig.h"
 #include "tests/fixtures/Catalogue.h"
 #include "tests/support/GameTest.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/messages/EntityMessageController.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/CarrierController.h"
 #include "game/keepers/jobs/EngineeringController.h"
@@ -7,7 +8,6 @@
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/EntityMessageController.h"
 #include "tests/support/MergeTest.h"
 
 // A drawn board with keepers "k", who fly four cells a second, have 3 stamina and do nothing unless they are sent.

@@ -1,9 +1,9 @@
 #include "game/land/HealPowerController.h"
 
-#include "game/camera/PickController.h"
+#include "game/core/messages/EntityMessageController.h"
 #include "game/land/TerrainController.h"
-#include "game/merge/EntityMessageController.h"
 #include "game/merge/ScoreController.h"
+#include "game/touch/PickController.h"
 #include "tests/support/MergeTest.h"
 
 using namespace Game;

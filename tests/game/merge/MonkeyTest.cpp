@@ -6,7 +6,7 @@
 #include "game/core/EntityCreator.h"
 #include "game/land/HealItemController.h"
 #include "game/merge/MergeController.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/SelectionController.h"
 #include "game/views/effects/BaseFx.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/Monkey.h"

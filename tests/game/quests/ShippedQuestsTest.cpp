@@ -8,14 +8,14 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
-#include "game/data/stages/GameWorldConfig.h"
-#include "game/data/stages/LevelFactory.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
-#include "game/merge/DragController.h"
 #include "game/quests/GameQuest.h"
 #include "game/quests/GameQuestManager.h"
+#include "game/stages/GameWorldConfig.h"
+#include "game/stages/LevelFactory.h"
+#include "game/touch/DragController.h"
 #include "tests/support/GameTest.h"
 
 using namespace Game;

@@ -2,7 +2,7 @@
 
 #include "app/GameTime.h"
 #include "framework/utils/EnumTools.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/SelectionController.h"
 #include "game/views/SortingControllers.h"
 #include "game/views/effects/CustomFx.h"
 #include "tests/support/EffectsTest.h"

@@ -1,13 +1,13 @@
 #include "engine/animation/Animator.h"
 #include "engine/data/Json.h"
 #include "engine/input/TouchInput.h"
-#include "game/camera/InputTools.h"
 #include "game/core/board/MistLayer.h"
-#include "game/views/PVSortLayer.h"
+#include "game/core/view/PVSortLayer.h"
+#include "game/touch/InputTools.h"
 #include "game/views/ground/MistDrawer.h"
 #include "game/views/ground/TilemapDrawer.h"
-#include "game/views/scenery/EnvironmentView.h"
 #include "game/views/scenery/GameEnvironment.h"
+#include "game/worlds/EnvironmentView.h"
 #include "tests/support/ViewTest.h"
 
 using namespace Game;

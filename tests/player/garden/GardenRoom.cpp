@@ -3,7 +3,7 @@
 #include "game/actions/GameEvent.h"
 #include "game/data/EntityFactory.h"
 #include "game/land/storage/EntitySaleController.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/SelectionController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/MergePlans.h"
 #include "tests/player/garden/Garden.h"

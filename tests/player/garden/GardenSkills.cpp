@@ -4,9 +4,9 @@
 
 #include "app/AppManager.h"
 #include "game/camera/CameraController.h"
-#include "game/camera/PickController.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/quests/GameQuestController.h"
+#include "game/touch/PickController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/garden/Garden.h"

@@ -4,7 +4,7 @@
 #include "game/core/components/LandComponents.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/goods/ProductionController.h"
-#include "game/merge/UserInteractionController.h"
+#include "game/touch/UserInteractionController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/MergePlans.h"
 #include "tests/player/garden/Garden.h"

@@ -2,7 +2,7 @@
 
 #include "app/AppManager.h"
 #include "game/camera/CameraController.h"
-#include "game/camera/PickController.h"
+#include "game/touch/PickController.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
 #include "tests/driver/RunningWorld.h"

@@ -5,7 +5,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/storage/EntitySaleController.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/SelectionController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/HudTest.h"

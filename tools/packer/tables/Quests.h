@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/quests/GameQuestData.h"
+#include "game/stages/GameQuestData.h"
 #include "tools/packer/Packer.h"
 
 namespace Pack {

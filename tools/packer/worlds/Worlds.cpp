@@ -11,7 +11,7 @@
 #include "game/data/FieldArea.h"
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
-#include "game/data/stages/GameWorldConfig.h"
+#include "game/stages/GameWorldConfig.h"
 #include "levels/GameLevelControllers.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Levels.h"

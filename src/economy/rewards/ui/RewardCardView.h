@@ -2,7 +2,7 @@
 
 #include "economy/purchases/ui/ProductView.h"
 #include "engine/animation/Animator.h"
-#include "game/data/Reward.h"
+#include "game/player/Reward.h"
 #include "ui/features/CustomButtonUiView.h"
 
 namespace App {

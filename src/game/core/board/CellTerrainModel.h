@@ -2,7 +2,7 @@
 
 #include "engine/data/MathFields.h"
 #include "engine/data/Symbol.h"
-#include "game/core/Cell.h"
+#include "game/data/Cell.h"
 
 namespace Game {
 

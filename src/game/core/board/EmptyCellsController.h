@@ -4,7 +4,7 @@
 
 #include "engine/core/OwnerMap.h"
 #include "engine/data/OrderedMap.h"
-#include "game/core/Cell.h"
+#include "game/data/Cell.h"
 #include "game/data/FieldArea.h"
 
 namespace Game {

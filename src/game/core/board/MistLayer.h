@@ -3,7 +3,7 @@
 #include "engine/core/Event.h"
 #include "engine/data/Types.h"
 #include "framework/modules/BaseComponent.h"
-#include "game/core/Cell.h"
+#include "game/data/Cell.h"
 
 namespace Game {
 

@@ -3,8 +3,8 @@
 #include "framework/utils/RandomUtility.h"
 #include "game/core/GameYield.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {

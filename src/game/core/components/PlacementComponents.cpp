@@ -3,8 +3,8 @@
 #include "game/core/GameManager.h"
 #include "game/core/board/IsometricTransformController.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 

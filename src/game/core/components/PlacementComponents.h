@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/core/Event.h"
-#include "game/core/Cell.h"
 #include "game/core/GameEntityComponent.h"
-#include "game/views/entity/EntityViewAnimation.h"
+#include "game/core/view/EntityViewAnimation.h"
+#include "game/data/Cell.h"
 
 namespace Game {
 

@@ -7,6 +7,7 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/keepers/WingsController.h"
 #include "game/keepers/rest/KeepersCountRestrictController.h"
 #include "game/keepers/rest/RestController.h"
@@ -14,9 +15,8 @@
 #include "game/land/MistController.h"
 #include "game/land/MistOpenController.h"
 #include "game/land/storage/ExtractionController.h"
-#include "game/merge/UserInteractionController.h"
 #include "game/tools/MathTools.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/touch/UserInteractionController.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace Orvalib;

@@ -5,12 +5,12 @@
 #include "framework/utils/TimeTools.h"
 #include "game/core/GameYield.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/GameTools.h"
 #include "game/keepers/WingsController.h"
 #include "game/keepers/jobs/WorkersLayoutController.h"
 #include "game/keepers/rest/StaminaController.h"
-#include "game/merge/UserInteractionController.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/touch/UserInteractionController.h"
 
 namespace Game {
 

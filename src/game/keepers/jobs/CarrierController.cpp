@@ -7,11 +7,11 @@
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/GameTools.h"
 #include "game/data/TextHash.h"
 #include "game/keepers/WingsController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {

@@ -4,11 +4,11 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TextHash.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 

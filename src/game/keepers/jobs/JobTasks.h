@@ -1,8 +1,8 @@
 #pragma once
 
+#include "game/core/components/EntitySource.h"
 #include "game/core/components/KeeperComponents.h"
 #include "game/keepers/IJobController.h"
-#include "game/land/storage/EntitySource.h"
 
 namespace App {
 struct PVAnalyticsEvent;

@@ -5,9 +5,9 @@
 
 #include "game/core/IsometricWorld.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/TechEntities.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {

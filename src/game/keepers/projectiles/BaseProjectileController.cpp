@@ -2,8 +2,8 @@
 
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 

@@ -3,13 +3,13 @@
 #include "framework/collections/ListExtender.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/board/EntityZoneController.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/land/storage/ManufactureController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/EntityZoneController.h"
 #include "game/merge/MergeController.h"
 
 namespace Game {

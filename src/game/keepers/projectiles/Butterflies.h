@@ -1,8 +1,8 @@
 #pragma once
 
+#include "game/core/messages/EntityMessageController.h"
 #include "game/data/EntityDescription.h"
 #include "game/keepers/projectiles/BaseProjectileController.h"
-#include "game/merge/EntityMessageController.h"
 
 namespace Game {
 

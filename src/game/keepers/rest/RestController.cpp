@@ -11,11 +11,11 @@
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/merge/MergeController.h"
-#include "game/views/entity/ViewComponent.h"
 
 using namespace App;
 using namespace Orvalib;

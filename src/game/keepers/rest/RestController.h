@@ -2,9 +2,9 @@
 
 #include "game/core/GameSystem.h"
 #include "game/core/components/KeeperComponents.h"
+#include "game/core/messages/EntityMessageController.h"
 #include "game/data/EntityDescription.h"
 #include "game/data/Price.h"
-#include "game/merge/EntityMessageController.h"
 
 namespace Game {
 

@@ -3,9 +3,9 @@
 #include "app/GameTime.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/land/storage/ManufactureController.h"
-#include "game/merge/SelectionController.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/touch/SelectionController.h"
 
 namespace Game {
 namespace {

@@ -2,8 +2,8 @@
 
 #include "game/core/GameSystem.h"
 #include "game/core/components/ProductionComponents.h"
+#include "game/core/messages/EntityMessageController.h"
 #include "game/data/EntityDescription.h"
-#include "game/merge/EntityMessageController.h"
 
 namespace Game {
 

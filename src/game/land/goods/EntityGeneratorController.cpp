@@ -11,9 +11,9 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/merge/DragController.h"
 #include "game/merge/MergeController.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/DragController.h"
+#include "game/touch/SelectionController.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
 

@@ -2,9 +2,9 @@
 
 #include "game/core/GameSystem.h"
 #include "game/core/board/CellEntityMapper.h"
+#include "game/core/messages/EntityMessageController.h"
 #include "game/data/EntityDescription.h"
 #include "game/land/goods/ProductionLine.h"
-#include "game/merge/EntityMessageController.h"
 
 namespace Game {
 

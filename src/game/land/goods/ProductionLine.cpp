@@ -5,10 +5,10 @@
 #include "app/GameTime.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/board/EntityZoneController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/land/goods/ProductionController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/EntityZoneController.h"
 
 namespace Game {
 namespace {

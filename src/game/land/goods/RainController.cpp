@@ -5,7 +5,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/land/goods/GrowToController.h"
-#include "game/merge/DragController.h"
+#include "game/touch/DragController.h"
 
 namespace Game {
 namespace {

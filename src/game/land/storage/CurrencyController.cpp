@@ -12,8 +12,8 @@
 #include "game/data/TechEntities.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/ExtractionController.h"
-#include "game/merge/ConfirmationController.h"
 #include "game/player/CurrencyManager.h"
+#include "game/touch/ConfirmationController.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace App;

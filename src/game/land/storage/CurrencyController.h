@@ -2,9 +2,9 @@
 
 #include "game/core/GameSystem.h"
 #include "game/core/components/LandComponents.h"
+#include "game/core/messages/EntityMessageController.h"
 #include "game/data/EntityDescription.h"
 #include "game/land/storage/CurrencySpend.h"
-#include "game/merge/EntityMessageController.h"
 
 namespace Game {
 

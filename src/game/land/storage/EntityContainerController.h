@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/core/BaseGameController.h"
-#include "game/land/storage/EntitySource.h"
+#include "game/core/components/EntitySource.h"
 
 namespace Game {
 

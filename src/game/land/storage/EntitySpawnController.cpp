@@ -5,10 +5,10 @@
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/GameTools.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
-#include "game/views/entity/ViewComponent.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {

@@ -7,12 +7,12 @@
 #include "app/GameTime.h"
 #include "engine/core/Random.h"
 #include "game/core/EntityCreator.h"
+#include "game/core/board/EntityZoneController.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/GameTools.h"
 #include "game/data/TextHash.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/EntityZoneController.h"
 
 using namespace App;
 

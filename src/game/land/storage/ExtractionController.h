@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/core/GameSystem.h"
+#include "game/core/components/EntitySource.h"
+#include "game/core/messages/EntityMessageController.h"
 #include "game/data/EntityDescription.h"
-#include "game/land/storage/EntitySource.h"
-#include "game/merge/EntityMessageController.h"
 
 namespace Game {
 

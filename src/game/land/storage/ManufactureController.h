@@ -4,8 +4,8 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "game/core/GameSystem.h"
+#include "game/core/components/StorageComponents.h"
 #include "game/data/EntityDescription.h"
-#include "game/land/storage/StorageComponents.h"
 
 namespace Game {
 

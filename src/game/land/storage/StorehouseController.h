@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/core/GameSystem.h"
+#include "game/core/components/StorageComponents.h"
 #include "game/data/EntityDescription.h"
-#include "game/land/storage/StorageComponents.h"
 
 namespace Game {
 

@@ -11,8 +11,8 @@
 #include "game/data/TechEntities.h"
 #include "game/land/storage/EntitySaleController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
 #include "game/merge/twins/DoubleMergeManager.h"
+#include "game/touch/DragController.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace App;

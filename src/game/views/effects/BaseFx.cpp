@@ -5,7 +5,7 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameEntity.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/core/view/ViewComponent.h"
 
 namespace Game {
 

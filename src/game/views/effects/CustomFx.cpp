@@ -7,7 +7,7 @@
 #include "game/core/GameYield.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityFactory.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/SelectionController.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 

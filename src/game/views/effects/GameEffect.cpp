@@ -5,8 +5,8 @@
 #include "engine/ui/Canvas.h"
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/views/SortingControllers.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 

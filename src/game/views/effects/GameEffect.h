@@ -3,7 +3,7 @@
 #include "engine/core/Event.h"
 #include "engine/render/SortingHandler.h"
 #include "framework/modules/BaseComponent.h"
-#include "game/core/Cell.h"
+#include "game/data/Cell.h"
 
 class CanvasGroup;
 class PoolList;

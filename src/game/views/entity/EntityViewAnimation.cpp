@@ -1,4 +1,4 @@
-#include "game/views/entity/EntityViewAnimation.h"
+#include "game/core/view/EntityViewAnimation.h"
 
 #include "engine/render/SpriteRenderer.h"
 #include "game/core/GameEntity.h"

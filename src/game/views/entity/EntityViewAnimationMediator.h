@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Event.h"
-#include "game/views/entity/EntityViewAnimation.h"
+#include "game/core/view/EntityViewAnimation.h"
 
 namespace Game {
 

@@ -1,6 +1,6 @@
 #include "game/views/entity/Figure.h"
 
-#include "game/camera/Collider2D.h"
+#include "game/touch/Collider2D.h"
 #include "game/views/entity/GameEntityView.h"
 
 namespace Game {

@@ -4,11 +4,11 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
 #include "engine/render/keepers/KeeperRenderer.h"
-#include "game/camera/Collider2D.h"
 #include "game/core/GameEntity.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/touch/Collider2D.h"
 
 namespace Game {
 

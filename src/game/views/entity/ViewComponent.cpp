@@ -1,4 +1,4 @@
-#include "game/views/entity/ViewComponent.h"
+#include "game/core/view/ViewComponent.h"
 
 #include "engine/render/SortingHandler.h"
 #include "engine/render/SpriteRenderer.h"

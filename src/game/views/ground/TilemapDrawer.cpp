@@ -8,8 +8,8 @@
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
-#include "game/views/PVSortLayer.h"
-#include "game/views/scenery/EnvironmentView.h"
+#include "game/core/view/PVSortLayer.h"
+#include "game/worlds/EnvironmentView.h"
 #include "game/worlds/GameStageController.h"
 #include "game/worlds/StageUtils.h"
 

@@ -6,13 +6,13 @@
 #include "framework/localization/LocalizationManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/keepers/behaviour/FreeFlyController.h"
 #include "game/keepers/behaviour/SpeechManager.h"
 #include "game/keepers/jobs/GuideController.h"
 #include "game/keepers/rest/StaminaController.h"
-#include "game/merge/UserInteractionController.h"
+#include "game/touch/UserInteractionController.h"
 #include "game/views/entity/EntityAnimators.h"
-#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/GameLabels.h"
 
 using App::AppManager;

@@ -2,9 +2,9 @@
 
 #include "framework/utils/RandomList.h"
 #include "game/core/BaseGameController.h"
+#include "game/core/messages/EntityMessageController.h"
 #include "game/data/EntityMessage.h"
 #include "game/keepers/behaviour/DragonTalkTrigger.h"
-#include "game/merge/EntityMessageController.h"
 
 namespace Game {
 

@@ -4,11 +4,11 @@
 #include "engine/core/Random.h"
 #include "engine/render/keepers/KeeperRenderer.h"
 #include "game/core/GameYield.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/GameEntityView.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {

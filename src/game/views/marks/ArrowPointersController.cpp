@@ -7,14 +7,14 @@
 #include "engine/render/Camera.h"
 #include "framework/utils/EnumTools.h"
 #include "game/camera/CameraController.h"
-#include "game/camera/InputTools.h"
-#include "game/camera/PickController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/DragController.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/touch/DragController.h"
+#include "game/touch/InputTools.h"
+#include "game/touch/PickController.h"
 #include "game/worlds/GameStageController.h"
 
 using Orvalib::EnumTools::NameOf;

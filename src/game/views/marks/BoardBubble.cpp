@@ -9,7 +9,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectTransform.h"
-#include "game/views/entity/ViewComponent.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/views/marks/GameLabels.h"
 
 namespace Game {

@@ -1,6 +1,6 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Button.h"
-#include "game/merge/ConfirmationController.h"
+#include "game/touch/ConfirmationController.h"
 #include "game/views/effects/EffectsController.h"
 
 namespace Game {

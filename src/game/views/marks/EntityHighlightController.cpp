@@ -2,11 +2,11 @@
 
 #include "engine/core/ComponentClass.h"
 #include "framework/utils/EnumTools.h"
-#include "game/camera/Collider2D.h"
 #include "game/core/components/MergeComponents.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/core/view/ViewComponent.h"
+#include "game/touch/Collider2D.h"
 #include "game/views/entity/GameEntityView.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {

@@ -8,8 +8,8 @@
 #include "framework/localization/Loc.h"
 #include "framework/utils/EnumTools.h"
 #include "game/core/GameYield.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/views/entity/GameEntityView.h"
-#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/GameBubbleController.h"
 
 using Orvalib::EnumTools::NameOf;

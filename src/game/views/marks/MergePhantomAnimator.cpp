@@ -2,11 +2,11 @@
 
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
-#include "game/merge/DragController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/merge/MergeController.h"
+#include "game/touch/DragController.h"
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
-#include "game/views/entity/ViewComponent.h"
 #include "game/views/marks/ArrowPointersController.h"
 
 namespace Game {

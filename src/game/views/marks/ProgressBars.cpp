@@ -6,7 +6,7 @@
 #include "framework/utils/EnumTools.h"
 #include "game/core/GameYield.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/SelectionController.h"
 
 namespace Game {
 

@@ -4,8 +4,8 @@
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameManager.h"
 #include "game/land/TerritoriesController.h"
-#include "game/views/scenery/EnvironmentView.h"
 #include "game/views/sound/SoundManager.h"
+#include "game/worlds/EnvironmentView.h"
 #include "game/worlds/GameStageController.h"
 
 namespace Game {

@@ -1,5 +1,5 @@
 #include "engine/core/ComponentClass.h"
-#include "game/camera/Collider2DClickHandler.h"
+#include "game/touch/Collider2DClickHandler.h"
 #include "game/views/scenery/GameEnvironment.h"
 
 namespace Game {

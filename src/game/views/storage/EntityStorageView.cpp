@@ -6,14 +6,14 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"
 #include "game/core/GameYield.h"
+#include "game/core/components/StorageComponents.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityFactory.h"
-#include "game/land/storage/StorageComponents.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/Figure.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
-#include "game/views/entity/ViewComponent.h"
 
 namespace Game {
 namespace {

@@ -1,4 +1,4 @@
-#include "game/data/formulas/RewardGenerator.h"
+#include "game/player/RewardGenerator.h"
 
 #include "tests/fixtures/Catalogue.h"
 #include "tests/support/ErrorOf.h"

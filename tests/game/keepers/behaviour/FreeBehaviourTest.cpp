@@ -1,6 +1,6 @@
 #include "game/keepers/behaviour/FreeFlyController.h"
 #include "game/keepers/behaviour/SpeechManager.h"
-#include "game/merge/UserInteractionController.h"
+#include "game/touch/UserInteractionController.h"
 #include "game/views/keepers/DragonTalkController.h"
 #include "game/views/marks/GameLabels.h"
 #include "tests/game/keepers/KeeperTest.h"

@@ -1,8 +1,8 @@
-#include "game/camera/PickController.h"
 #include "game/keepers/jobs/GuideController.h"
 #include "game/keepers/jobs/WorkersLayoutController.h"
-#include "game/merge/SelectionController.h"
-#include "game/merge/UserInteractionController.h"
+#include "game/touch/PickController.h"
+#include "game/touch/SelectionController.h"
+#include "game/touch/UserInteractionController.h"
 #include "tests/game/keepers/KeeperTest.h"
 
 using namespace Game;

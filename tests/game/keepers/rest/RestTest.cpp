@@ -1,6 +1,6 @@
 #include "game/keepers/rest/KeepersCountRestrictController.h"
 #include "game/land/MistController.h"
-#include "game/merge/SelectionController.h"
+#include "game/touch/SelectionController.h"
 #include "tests/game/keepers/KeeperTest.h"
 #include "tests/support/GameTest.h"
 

@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
+#include "game/core/messages/EntityMessageController.h"
 #include "game/data/TextHash.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/EntityMessageController.h"
 #include "tests/support/BoardTest.h"
 
 // A board for things that hold others, all in a storage "inside".

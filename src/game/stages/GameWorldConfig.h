@@ -1,0 +1,23 @@
+#pragma once
+
+#include "game/core/GameWorldState.h"
+#include "game/stages/EnvironmentState.h"
+#include "game/stages/GameQuestData.h"
+
+namespace Game {
+
+// A world as it was designed: what a world file holds.
+struct GameWorldConfig {
+    // Asserts that its goals are sound.
+    void Validate() const;
+
+    Rect bounds{{-12, -9}, {12, 9}};  // of what the camera may show: by default as much as most levels have
+    EnvironmentState environment;
+    GameWorldState initialState;
+    GameQuestChain mainQuest{.id = "main"};
+    std::vector<GameQuestChain> quests;
+
+    FIELDS(GameWorldConfig, bounds, environment, initialState, mainQuest, quests)
+};
+
+}  // namespace Game

@@ -1,0 +1,243 @@
+#include "game/touch/DragController.h"
+
+#include "analytics/game/PVAnalyticsEvent.h"
+#include "app/GameTime.h"
+#include "engine/input/TouchInput.h"
+#include "game/camera/CameraController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/CellConflictSolver.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
+#include "game/core/view/ViewComponent.h"
+#include "game/data/AnimationsConfig.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/merge/MergeController.h"
+#include "game/touch/InputTools.h"
+#include "game/touch/PickController.h"
+#include "game/touch/SelectionController.h"
+#include "game/touch/UserInteractionController.h"
+#include "game/worlds/GameStageController.h"
+
+using App::GameTime;
+
+namespace Game {
+namespace {
+
+constexpr float glideTime = 0.5f;
+
+std::optional<Cell> FindCell(const GameEntity& entity, Cell root, const auto& wanted) {
+    for (const Cell cell : LayerInteractionController::GetArea(root, entity))
+        if (wanted(cell)) return cell;
+    return std::nullopt;
+}
+
+void LogMovement(const GameEntity& entity, Cell from, MoveType type) {
+    App::PVAnalyticsEvent(App::AEvent::move,
+                          {{"item", entity}, {"position", entity.GetCell()}, {"oldPosition", from}, {"type", type}})
+        .Send();
+}
+
+}  // namespace
+
+WORLD_CONTROLLER(DragController, dragController)
+
+void DragController::Prepare() {
+    itemsLock.AddDependencies(manager->LocksAgainst(EntityUse::Drag));
+    itemsLock.AddDependency(ExternalDependencies());
+}
+
+void DragController::Activate() {
+    GameSystem::Activate();
+    ListenToFinger();
+    whileActive +=
+        manager->selectionController->OnPointSelected.Subscribe([this](Vector3 point) { OnPointSelected(point); });
+    // On a full board the dragged entity can be packed into an orb to free its cell. That ends the drag.
+    whileActive += manager->storehouseController->OnLocked.Subscribe([this](GameEntity& entity, IEntityLock&) {
+        if (Target() == &entity) DragAbort();
+    });
+}
+
+void DragController::ListenToFinger() {
+    TouchInput& input = TouchInput::Current();
+    whileActive += input.DragStartEvent.Subscribe([this](Vector2 point, bool) {
+        // A keeper may have flown on since the finger went down on it.
+        GameEntity* touched = manager->pickController->Touched();
+        if (GameEntity* entity = touched ? touched : InputTools::FindTouchTarget(point, *fieldController))
+            StartDragging(*entity, InputTools::GetWorldPoint(point));
+    });
+    whileActive += input.DragUpdateEvent.Subscribe(
+        [this](Vector2, Vector2 point, Vector2) { DragTo(InputTools::GetWorldPoint(point)); });
+    whileActive += input.DragStopEvent.Subscribe([this](Vector2 point, Vector2) {
+        // A fast finger is released beyond the point of its last update.
+        DragTo(InputTools::GetWorldPoint(point));
+        StopDragging(GameTime::Pause());
+    });
+}
+
+void DragController::Deactivate() {
+    DragAbort();
+    GameSystem::Deactivate();
+}
+
+// A running drag is simply forgotten: the world was saved with the entity on the cell where it was picked up.
+void DragController::Dispose() {
+    target = nullptr;
+    StopRoutines();
+    GameSystem::Dispose();
+}
+
+void DragController::OnItemRemoved(Draggable& item) {
+    if (target == &item) LetGo();
+    if (IsEntityBusy(*item.entity)) DragAbortEvent.Raise(*item.entity);
+}
+
+// ---- Carrying ----
+
+bool DragController::StartDragging(GameEntity& entity, Vector3 finger) {
+    if (GameTime::Pause() || !IsActive() || target || !HasItem(entity)) return false;
+    if (itemsLock.IsLocked(entity) || IsEntityBusy(entity)) {
+        LogInfo("can't drag: this entity is locked");
+        return false;
+    }
+
+    manager->selectionController->TrySelect(entity, SelectionType::drag);
+    if (CameraController* camera = GameStageController::CurrentCamera()) {
+        camera->StopDragging();
+        camera->Follow(entity.Object(), FollowBehaviour::lazy);
+    }
+
+    target = GetItem(entity);
+    target->dragging = true;
+    targetStartPosition = entity.GetCell();
+    targetSnapCell = entity.layerInteraction->SnapTarget();
+    targetOffset = entity.isometric->GroundedPosition() - finger;
+    snapCellChanged = false;
+    glideCell.reset();
+
+    DragStartEvent.Raise(entity);
+    if (!target) return false;
+    MakeBusy(entity);
+    PickedUpEvent.Raise(entity);
+    return true;
+}
+
+void DragController::DragTo(Vector3 finger) {
+    if (!target) return;
+    if (GameTime::Pause()) return DragAbort();
+    UpdateTargetPosition(finger + targetOffset);
+    DragUpdateEvent.Raise(*target->entity);
+    if (target) CarriedEvent.Raise(*target->entity);
+}
+
+// The entity may glide over ground where it cannot land, but not over mist or water.
+void DragController::UpdateTargetPosition(Vector3 position) {
+    GameEntity& entity = *target->entity;
+    const Cell cell = CellAt(position);
+    snapCellChanged |= entity.IsOnGround() && cell != entity.GetCell();
+    if (!snapCellChanged) return entity.isometric->SetGroundedPosition(position);
+
+    const auto isClosed = [this](Cell covered) {
+        return !fieldController->HasCell(covered) || fieldController->IsMisted(covered);
+    };
+    if (cell != glideCell && !FindCell(entity, cell, isClosed)) TweenTo(cell);
+    if (fieldController->CanLand(entity, cell)) targetSnapCell = cell;
+}
+
+void DragController::TweenTo(Cell cell) {
+    GameEntity& entity = *target->entity;
+    glideCell = cell;
+    snapAnimation.Kill();
+    if (entity.view)
+        snapAnimation = entity.view->Play(EntityViewAnimationMoveTo(cell, glideTime, true, Ease::OutQuint));
+    else entity.SetCell(cell);
+}
+
+void DragController::StopDragging(bool aborted) {
+    if (!target) return;
+    GameEntity& entity = *target->entity;
+    LetGo();
+    Land(entity, aborted);
+}
+
+void DragController::LetGo() {
+    GameEntity& entity = *target->entity;
+    std::exchange(target, nullptr)->dragging = false;
+    std::exchange(snapAnimation, {}).Kill();
+    LetGoEvent.Raise(entity);
+    manager->selectionController->Deselect();
+    if (CameraController* camera = GameStageController::CurrentCamera();
+        camera && camera->FollowTarget() == &entity.Object())
+        camera->StopFollowing();
+}
+
+void DragController::Land(GameEntity& entity, bool aborted) {
+    LayerInteractionComponent& place = *entity.layerInteraction;
+    const Cell releasedAt = glideCell.value_or(entity.GetCell());
+    const bool packedAway = manager->storehouseController->IsEntityBusy(entity);
+    const bool moves = !packedAway && (snapCellChanged || place.SnapTarget() != targetSnapCell);
+
+    if (moves) place.SetSnapTarget(targetSnapCell);
+    if (entity.IsOnGround() && !packedAway) place.SnapToGrid();
+    MakeFree(entity);
+    LogMovement(entity, targetStartPosition, MoveType::drag);
+    (aborted ? DragAbortEvent : DragCompleteEvent).Raise(entity);
+    if (!moves || entity.destroyed) return;
+
+    const auto isLocked = [this](Cell cell) {
+        return fieldController->HasCell(cell) && !fieldController->IsCellUnlocked(cell);
+    };
+    if (const auto wrong = FindCell(entity, releasedAt, isLocked)) DroppedOnLockedCellEvent.Raise(*wrong);
+    MakeRoom(entity, !aborted);
+}
+
+// Pushes other entities out of the landing area. Merging ones stay, or a full board would pack them into an orb.
+void DragController::MakeRoom(const GameEntity& entity, bool mayMerge) {
+    manager->cellConflictSolver->SolveNewEntity(
+        entity, {.keep = manager->mergeController->ProcessLock().GetLockedEntities(), .mayMerge = mayMerge});
+}
+
+// ---- Sending the selected entity to a point ----
+
+void DragController::OnPointSelected(Vector3 position) {
+    GameEntity* entity = manager->selectionController->CurrentTarget();
+    if (GameTime::Pause() || !entity || !HasItem(*entity) || itemsLock.IsLocked(*entity) || IsEntityBusy(*entity))
+        return;
+    // A keeper that was sent there flies by itself.
+    if (manager->userCommand->IsEntityBusy(*entity)) return;
+    if (!entity->IsOnGround()) TeleportInAir(*entity, position);
+    else if (fieldController->CanLand(*entity, CellAt(position))) StartRoutine(Teleport(entity, CellAt(position)));
+}
+
+Routine DragController::Teleport(Ref<GameEntity> entity, Cell cell) {
+    const Cell from = entity->GetCell();
+    DragStartEvent.Raise(*entity);
+    MakeBusy(*entity);
+    entity->layerInteraction->SetSnapTarget(cell);
+    const EntityAnimationAwaiter move = entity->layerInteraction->SnapToGrid();
+    co_await move.TaskStopped();
+    if (!entity || entity->destroyed) co_return;
+    if (manager->storehouseController->IsEntityBusy(*entity)) {
+        MakeFree(*entity);
+        co_return DragAbortEvent.Raise(*entity);
+    }
+
+    DragUpdateEvent.Raise(*entity);
+    MakeFree(*entity);
+    LogMovement(*entity, from, MoveType::teleport);
+    DragCompleteEvent.Raise(*entity);
+    if (!entity->destroyed) MakeRoom(*entity, true);
+}
+
+void DragController::TeleportInAir(GameEntity& entity, Vector3 position) {
+    const Cell from = entity.GetCell();
+    const TweenConfig& snap = AnimationsConfig::Current().snapToGrid;
+    DragStartEvent.Raise(entity);
+    MakeBusy(entity);
+    if (entity.view) entity.view->MoveTo({position.x, position.y, entity.Position().z}, snap.duration, snap.ease);
+    else entity.isometric->SetGroundedPosition(position);
+    MakeFree(entity);
+    LogMovement(entity, from, MoveType::teleport);
+    DragCompleteEvent.Raise(entity);
+}
+
+}  // namespace Game

@@ -1,0 +1,86 @@
+#include "game/touch/InputTools.h"
+
+#include <ranges>
+
+#include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
+#include "game/core/GameEntity.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/core/view/ViewComponent.h"
+#include "game/data/EntityDescription.h"
+#include "game/touch/Collider2D.h"
+
+namespace Game::InputTools {
+
+// Of two in one row, the later in the scene is drawn over the earlier.
+static bool IsDrawnOver(const GameEntity& entity, const GameEntity& other) {
+    const auto place = [](const ViewComponent& view) {
+        return std::tuple(view.SortLayer(), view.SortingOrder() + view.SortingOffset(),
+                          view.entity->Object().SiblingIndex());
+    };
+    return place(*entity.view) > place(*other.view);
+}
+
+static bool IsSmaller(const GameEntity& entity, const GameEntity& other) {
+    const int width = entity.description.size.x, otherWidth = other.description.size.x;
+    return width != otherWidth ? width < otherWidth : IsDrawnOver(entity, other);
+}
+
+static GameEntity* Best(const std::vector<Collider2D*>& colliders, const EntityPredicate& counts, auto isBetter) {
+    GameEntity* best = nullptr;
+    for (const Collider2D* collider : colliders) {
+        GameEntity* entity = collider->Object().GetInParents<GameEntity>();
+        if (!entity || !entity->view || (counts && !counts(*entity))) continue;
+        if (!best || isBetter(*entity, *best)) best = entity;
+    }
+    return best;
+}
+
+// An entity that shows through a gap in another's picture wins over that other entity. Of two gaps, that of the smaller
+// counts: a bell can stand behind a gazebo.
+GameEntity* GetTouchTarget(Vector2 screenPoint, const EntityPredicate& counts) {
+    const Vector2 point = ScreenToWorld(screenPoint);
+    GameEntity* seen = Best(Collider2D::OverlapPoint(point), counts, IsDrawnOver);
+    return seen ? seen : Best(Collider2D::SurroundPoint(point), counts, IsSmaller);
+}
+
+GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field) {
+    GameEntity* top = GetTouchTarget(screenPoint);
+    if (top && !top->destroyed && (!top->layerInteraction->LayerChild() || !field.IsEntityLocked(*top))) return top;
+
+    const Entities standing = field.GetEntities(CellAt(GetWorldPoint(screenPoint)));
+    for (GameEntity* entity : standing | std::views::reverse)
+        if (!entity->view || entity->view->IsNotMoving()) return entity;
+    return nullptr;
+}
+
+float FingerError() { return 32 * Screen::Current().PixelsPerInterfaceUnit(); }
+
+bool MayHitInterface(Vector2 screenPoint) {
+    for (const int x : {-1, 0, 1})
+        for (const int y : {-1, 0, 1})
+            if (Canvases::Current().ObjectAt(screenPoint + FingerError() * Vector2(x, y))) return true;
+    return false;
+}
+
+Vector3 GetWorldPoint(Vector2 screenPoint) {
+    return IsometricWorld::current->GlobalToGrid({ScreenToWorld(screenPoint), 0});
+}
+
+Vector2 ScreenToWorld(Vector2 screenPoint) {
+    return Camera::Main() ? Camera::Main()->ScreenToWorld(screenPoint) : screenPoint;
+}
+
+Vector2 WorldToScreen(Vector2 worldPoint) {
+    return Camera::Main() ? Camera::Main()->WorldToScreen(worldPoint) : worldPoint;
+}
+
+Vector2 RectTransformRelativePosition(RectTransform& from, RectTransform& to) {
+    return to.anchoredPosition + to.LocalPoint(from.ScreenPoint());
+}
+
+}  // namespace Game::InputTools

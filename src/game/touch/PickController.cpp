@@ -1,0 +1,96 @@
+#include "game/touch/PickController.h"
+
+#include <algorithm>
+
+#include "app/GameTime.h"
+#include "engine/input/TouchInput.h"
+#include "game/core/GameManager.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/view/ViewComponent.h"
+#include "game/land/storage/StorehouseController.h"
+#include "game/touch/InputTools.h"
+#include "game/views/marks/ArrowPointersController.h"
+
+namespace Game {
+
+WORLD_CONTROLLER(PickController, pickController)
+
+void PickController::Prepare() {
+    TouchInput& input = TouchInput::Current();
+    untilDisposed += input.FingerDownEvent.Subscribe(std::bind_front(&PickController::OnFingerDown, this));
+    untilDisposed += input.ClickEvent.Subscribe(std::bind_front(&PickController::OnClick, this));
+    untilDisposed += input.FingerUpEvent.Subscribe([this] { OnFingerUp(); });
+}
+
+void PickController::Deactivate() {
+    OnFingerUp();
+    BaseGameController::Deactivate();
+}
+
+GameEntity* PickController::Touched() const {
+    const bool there =
+        gesture && gameEntity && !gameEntity->destroyed && !manager->storehouseController->IsEntityBusy(*gameEntity);
+    return there ? gameEntity.Get() : nullptr;
+}
+
+// A keeper or a large thing that is in front of what an arrow points at lets the touch through.
+GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
+    GameEntity* top = InputTools::FindTouchTarget(screenPoint, *fieldController);
+    const ArrowPointersController* arrows = manager->arrowsController;
+    if (!arrows) return top;
+    if (GameEntity* shown = arrows->FindUnderHand(screenPoint)) return shown;
+    const bool hidesOthers =
+        top && (top->description.category == EntityCategory::Creature || top->description.size.x > 1);
+    if (!hidesOthers) return top;
+
+    const Entities wanted = arrows->GetLockedEntities();
+    const auto isWanted = [&](const GameEntity& entity) {
+        return std::ranges::count(wanted, &entity) > 0 && !fieldController->IsEntityLocked(entity);
+    };
+    GameEntity* behind = isWanted(*top) ? nullptr : InputTools::GetTouchTarget(screenPoint, isWanted);
+    return behind ? behind : top;
+}
+
+Vector2 PickController::FindPlaceToTouch(const GameEntity& entity) const {
+    constexpr int farthest = 4;  // strides from the middle
+    const Vector2 middle = entity.view->GetBounds().Center();
+    for (int ring = 0; ring <= farthest; ++ring)
+        for (int x = -ring; x <= ring; ++x)
+            for (int y = -ring; y <= ring; ++y) {
+                if (std::max(std::abs(x), std::abs(y)) < ring) continue;
+                const Vector2 point = InputTools::WorldToScreen(middle) + InputTools::FingerError() * Vector2(x, y);
+                if (FindTarget(point) == &entity && !InputTools::MayHitInterface(point))
+                    return InputTools::ScreenToWorld(point);
+            }
+    return middle;
+}
+
+void PickController::OnFingerDown(Vector2 screenPoint) {
+    if (App::GameTime::Pause() || !IsActive()) return;
+    longTapProgress =
+        TouchInput::Current().LongTapProgressEvent.Subscribe([this](float progress) { OnLongTapProgress(progress); });
+    gameEntity = FindTarget(screenPoint);
+    gesture = true;
+    if (gameEntity) EntityTapEvent.Raise(*gameEntity);
+    else PointTapEvent.Raise(InputTools::GetWorldPoint(screenPoint));
+}
+
+void PickController::OnLongTapProgress(float progress) {
+    if (progress < 1) return;
+    longTapProgress.End();
+    if (GameEntity* entity = Touched()) EntityLongTapEvent.Raise(*entity);
+}
+
+void PickController::OnClick(Vector2 screenPoint, bool doubleClick, bool longTap) {
+    if (App::GameTime::Pause() || !IsActive() || !IsEnabled() || !gesture) return;
+    if (GameEntity* entity = Touched()) (doubleClick ? OnDoubleClickEntity : EntityClickEvent).Raise(*entity, longTap);
+    else (doubleClick ? OnDoubleClickPoint : PointClickEvent).Raise(InputTools::GetWorldPoint(screenPoint), longTap);
+}
+
+void PickController::OnFingerUp() {
+    if (!std::exchange(gesture, false)) return;
+    longTapProgress.End();
+    ReleaseEvent.Raise();
+}
+
+}  // namespace Game
