@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "bench/Bench.h"
+#include "engine/core/Log.h"
 
 namespace {
 
@@ -71,6 +72,10 @@ void AtMost(std::string_view name, double measured, double most, std::string_vie
 }
 
 int main(int count, char** words) {
+    // Hours of play in a few seconds, without a backend, warn again and again that no log can be uploaded.
+    SetLogSink([](LogType type, std::string_view text) {
+        if (type != LogType::Log && type != LogType::Warning) PrintAll(type, text);
+    });
     const std::string_view wanted = count > 1 ? words[1] : "";
     bool found = false;
     for (const Benchmark* benchmark : Benchmark::All()) {

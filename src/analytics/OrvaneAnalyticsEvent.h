@@ -39,7 +39,6 @@ struct OAPurchaseEvent : OACustomEvent {
     OAPurchaseEvent(std::string_view productId, float price, int count)
         : OACustomEvent(OAEventName::Purchase, {{"productId", productId}, {"price", price}, {"count", count}}) {}
 
-    void SetTransaction(std::string_view id) { map["transactionId"] = id; }
     void SetContext(std::string_view context) { map["context"] = context; }
 };
 

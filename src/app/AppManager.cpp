@@ -2,6 +2,7 @@
 
 #include "app/EditorLaunch.h"
 #include "app/ScreenlockManager.h"
+#include "app/Validator.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
 #include "editor/stage/StageTestController.h"
@@ -14,7 +15,6 @@
 #include "framework/persistence/PersistenceIOManager.h"
 #include "framework/persistence/SaveTools.h"
 #include "framework/utils/YieldTools.h"
-#include "game/data/Validator.h"
 #include "game/player/ProfileManager.h"
 #include "game/stages/LevelFactory.h"
 #include "game/views/entity/GameEntityViewFactory.h"
@@ -196,23 +196,7 @@ Routine AppManager::ChangeStage(Symbol scene) {
     Validator::ValidateStage();
 }
 
-void AppManager::OnLevelWon(const GameLevelConfig& level) {
-    profile->UpdateLevelIsInProgress(level.id, false);
-    const int winsBefore = profile->GetLevelWinsCount(level.id);
-    profile->IncreaseWinsCount(level);
-    if (level.IsTutorialLevel()) {
-        // The lessons before the garden follow each other, also across a restart.
-        if (!level.nextLevel.empty()) profile->UpdateLevelIsInProgress(level.nextLevel, true);
-        return;
-    }
-    if (!IsStillTimeLevel(level) && level.index >= profile->LevelsProgress()) profile->SetLevelsProgress(level.index);
-
-    // The races of a time level are not counted among its wins.
-    const int wins = profile->GetLevelWinsCount(level.id);
-    if (wins == winsBefore || wins != level.replaysCount) return;
-    if (std::optional<Reward> reward = level.replaysRewards.GetOnlyReward(level.id + "_replays_reward"))
-        reward->Apply();
-}
+void AppManager::OnLevelWon(const GameLevelConfig& level) { GameLevelControllerBase::RecordWin(level); }
 
 void AppManager::OnStageExit(const std::string& stageId, const std::string& nextLevel) {
     profile->UpdateLevelIsInProgress(stageId, false);

@@ -8,6 +8,8 @@
 
 namespace Orvalib {
 class BackendServerStarter;
+class BaseAnalyticsManager;
+class BaseAppStateTracker;
 class BaseSummaryManager;
 class PersistenceManager;
 }  // namespace Orvalib
@@ -27,10 +29,8 @@ class DialogManager;
 
 namespace App {
 
-class AnalyticsManager;
 class AppConfigManager;
 class AppRaterManager;
-class AppStateTracker;
 class BattlePassManager;
 class CheatManager;
 class ControlPanelManager;
@@ -118,13 +118,13 @@ public:
     static inline WikiManager* wikiManager = nullptr;
     static inline DragonBookManager* dragonBookManager = nullptr;
     static inline KnownEntitiesController* knownEntitiesController = nullptr;
-    static inline AnalyticsManager* analytics = nullptr;
+    static inline Orvalib::BaseAnalyticsManager* analytics = nullptr;
     static inline ProfileManager* profile = nullptr;
     static inline CurrencyManager* currency = nullptr;
     static inline GDPRManager* gdprManager = nullptr;
     static inline Orvalib::BaseSummaryManager* summaryManager = nullptr;
     static inline GameStatusTracker* gameStatus = nullptr;
-    static inline AppStateTracker* info = nullptr;
+    static inline Orvalib::BaseAppStateTracker* info = nullptr;
     static inline Orvalib::PersistenceManager* persistence = nullptr;
     static inline PresentsManager* presentsManager = nullptr;
     static inline EnergyManager* energyManager = nullptr;

@@ -4,7 +4,7 @@
 
 #include "events/LiveEvent.h"
 #include "game/actions/GameConditionTracker.h"
-#include "game/stages/GameLevelType.h"
+#include "game/data/GameLevelType.h"
 
 // What the systems of all kinds of event build on.
 namespace App {

@@ -17,6 +17,7 @@
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/marks/ArrowPointersController.h"
+#include "game/worlds/GameStageController.h"
 #include "ui/dialogs/NarrativeDialog.h"
 
 using App::AppManager;
@@ -57,11 +58,6 @@ void GoalsController::Deactivate() {
     allGoals.Clear();
     startedGoals.Clear();
     BaseGameController::Deactivate();
-}
-
-void GoalsController::Dispose() {
-    StopRoutines();
-    BaseGameController::Dispose();
 }
 
 // ---- The life of a goal ----

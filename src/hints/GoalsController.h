@@ -25,7 +25,6 @@ public:
     bool OnMessage(const Message& message, GameEntity& entity) override;
     void Activate() override;
     void Deactivate() override;
-    void Dispose() override;
 
 private:
     void Register(GameEntity& entity, const Interactive& record);

@@ -85,10 +85,27 @@ void GameLevelControllerBase::KeepScore() {
     untilDestroyed += gameManager->scoreController->ScoreUpdateEvent.Subscribe(store);
 }
 
-const GameQuestData* GameLevelControllerBase::Goal() const {
-    const std::vector<GameQuestData>& chain = gameLevelConfig->World()->mainQuest.quests;
-    return chain.empty() ? nullptr : &chain.back();
+void GameLevelControllerBase::RecordWin(const GameLevelConfig& level) {
+    ProfileManager* profile = AppManager::profile;
+    profile->UpdateLevelIsInProgress(level.id, false);
+    const int winsBefore = profile->GetLevelWinsCount(level.id);
+    profile->IncreaseWinsCount(level);
+    if (level.IsTutorialLevel()) {
+        // The lessons before the garden follow each other, also across a restart.
+        if (!level.nextLevel.empty()) profile->UpdateLevelIsInProgress(level.nextLevel, true);
+        return;
+    }
+    if (!level.IsStillTimeLevel(profile->GetLevelStageWinsCount(level.id)) && level.index >= profile->LevelsProgress())
+        profile->SetLevelsProgress(level.index);
+
+    // The races of a time level are not counted among its wins.
+    const int wins = profile->GetLevelWinsCount(level.id);
+    if (wins == winsBefore || wins != level.replaysCount) return;
+    if (std::optional<Reward> reward = level.replaysRewards.GetOnlyReward(level.id + "_replays_reward"))
+        reward->Apply();
 }
+
+const GameQuestData* GameLevelControllerBase::Goal() const { return gameLevelConfig->Goal(); }
 
 void GameLevelControllerBase::EnableLevel() {
     isLevelActive = true;

@@ -25,7 +25,6 @@ public:
     static void BeginNewRun(const GameLevelConfig& level);
 
     GameLevelConfig& Config() const { return *gameLevelConfig; }
-    // The last quest of the main chain; there may be none.
     const GameQuestData* Goal() const;
     bool Reset() const { return !resumed; }  // it began from its design
     // Only an active level ends on its main quest.
@@ -42,6 +41,8 @@ public:
     // Giving up costs the run, so the interface asks the player first.
     void RunWorldExitCommand() override;
     virtual void OnLevelQuit() {}
+    // Keeps the win in the profile, and gives the reward for winning the level often enough.
+    static void RecordWin(const GameLevelConfig& level);
     void LevelWonGameInvoke() { LevelWonEvent.Raise(*gameLevelConfig); }
     // Pays what the win still owes, however the level is left.
     void ExitLevel();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "analytics/game/PVAnalyticsEvent.h"
+#include "game/core/IGameWorldSubController.h"
 #include "game/core/StatisticsState.h"
 #include "game/worlds/GameStageController.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Routine.h"
-#include "game/stages/GameLevelType.h"
+#include "game/data/GameLevelType.h"
 #include "sales/SaleState.h"
 #include "sales/SaleTrigger.h"
 

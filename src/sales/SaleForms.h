@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "game/stages/GameLevelType.h"
+#include "game/data/GameLevelType.h"
 #include "sales/SaleTables.h"
 #include "sales/SaleTrigger.h"
 

@@ -5,7 +5,7 @@
 #include "framework/collections/ListExtender.h"
 #include "framework/tables/CsvReader.h"
 #include "framework/utils/TimeTools.h"
-#include "game/data/Validator.h"
+#include "game/data/PVAssert.h"
 
 using namespace Orvalib;
 

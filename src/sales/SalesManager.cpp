@@ -9,9 +9,9 @@
 #include "events/location/LocationEventManager.h"
 #include "framework/assets/ContentTrial.h"
 #include "game/data/EntityFactory.h"
-#include "game/data/Validator.h"
+#include "game/data/PVAssert.h"
+#include "game/data/StageUtils.h"
 #include "game/land/FogOfWarManager.h"
-#include "game/worlds/StageUtils.h"
 #include "sales/SaleForms.h"
 
 using namespace Orvalib;

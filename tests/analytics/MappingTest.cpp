@@ -1,10 +1,10 @@
-#include "analytics/game/PVAnalytics.h"
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/data/Json.h"
 #include "game/core/components/EntitySource.h"
 #include "game/player/Reward.h"
 #include "game/stages/GameLevelConfig.h"
 #include "game/stages/GameWorldConfig.h"
+#include "services/analytics/PVAnalytics.h"
 #include "tests/support/ErrorOf.h"
 #include "tests/support/FrameTest.h"
 

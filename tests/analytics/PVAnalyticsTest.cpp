@@ -1,14 +1,14 @@
-#include "analytics/game/PVAnalytics.h"
+#include "services/analytics/PVAnalytics.h"
 
 #include <thread>
 
 #include "analytics/adapters/OutsideServices.h"
-#include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "engine/core/Random.h"
 #include "engine/data/RawJson.h"
 #include "engine/device/Http.h"
 #include "game/data/EntityType.h"
+#include "services/analytics/AnalyticsManager.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/RunningDriver.h"
 

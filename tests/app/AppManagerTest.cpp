@@ -4,7 +4,6 @@
 
 #include <malloc.h>
 
-#include "analytics/game/AnalyticsManager.h"
 #include "app/NativeFeaturesManager.h"
 #include "app/ScreenlockManager.h"
 #include "app/assets/ResourcesProvider.h"
@@ -18,6 +17,7 @@
 #include "game/stages/GameWorldConfig.h"
 #include "game/stages/LevelFactory.h"
 #include "game/worlds/GameStageController.h"
+#include "services/analytics/AnalyticsManager.h"
 #include "tests/support/GameTest.h"
 
 #if __has_feature(address_sanitizer)

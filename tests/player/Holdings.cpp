@@ -11,6 +11,7 @@
 #include "events/pass/EventExperienceManager.h"
 #include "game/actions/GameEvent.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/board/MistLayer.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/EntityDescription.h"
@@ -30,7 +31,7 @@ namespace {
 bool IsExplored(const GameEntity& thing) {
     if (!thing.description.InLayer()) return true;
     const Cell cell = thing.layerInteraction->SnapTarget();
-    const MistGenerator* mist = World().mistController->TryGetMistGeneratorByCell(cell);
+    const MistGenerator* mist = World().mistLayer->TryGetMistGeneratorByCell(cell);
     const CellTerrainModel* ground = World().terrainLayer->GetCell(cell);
     return (!mist || mist->opened) && (!ground || !ground->IsLocked());
 }

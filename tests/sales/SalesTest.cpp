@@ -12,7 +12,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
-#include "game/data/Validator.h"
+#include "game/data/PVAssert.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/FogOfWarManager.h"

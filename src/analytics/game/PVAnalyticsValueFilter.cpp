@@ -15,12 +15,9 @@ using Record = AnalyticsValue::Record;
 namespace Game {
 namespace {
 
-// The last goal of the level's main chain, if it has one.
 AnalyticsValue GoalOf(const GameLevelConfig& level) {
-    const GameWorldConfig* world = level.World();
-    if (!world || world->mainQuest.quests.empty()) return {};
-    const GameQuestData& goal = world->mainQuest.quests.back();
-    return AnalyticsValue::Map{{"action", goal.action}, {"item", goal.filter}};
+    const GameQuestData* goal = level.Goal();
+    return goal ? AnalyticsValue::Map{{"action", goal->action}, {"item", goal->filter}} : AnalyticsValue();
 }
 
 }  // namespace

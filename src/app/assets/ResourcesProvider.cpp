@@ -43,6 +43,10 @@ void ResourcesProvider::Prepare() {
     Register(EventFxFactory);
 }
 
+bool ResourcesProvider::HasEntityView(std::string_view name) {
+    return !EntityViewFactory || EntityViewFactory->HasView(name);
+}
+
 ResourcesProvider::~ResourcesProvider() {
     if (instance != this) return;
     for (const auto& forget : forgetFactories) forget();

@@ -33,6 +33,8 @@ public:
     static inline Game::LevelFactory* LevelFactory = nullptr;
     static inline App::SoundFactory* SoundFactory = nullptr;
     static inline Game::GameEntityViewFactory* EntityViewFactory = nullptr;
+    // True before there are any views, for the packer knows the catalogue earlier.
+    static bool HasEntityView(std::string_view name);
     static inline Game::EnvironmentPartViewFactory* EnvironmentPartViewFactory = nullptr;
     static inline Game::MistViewPartFactory* MistViewPartFactory = nullptr;
     static inline UiCustomTooltipFactory* TooltipFactory = nullptr;

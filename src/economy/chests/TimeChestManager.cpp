@@ -1,7 +1,7 @@
 #include "economy/chests/TimeChestManager.h"
 
+#include "analytics/BaseAnalyticsManager.h"
 #include "analytics/SessionTracker.h"
-#include "analytics/game/AnalyticsManager.h"
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"

@@ -14,15 +14,15 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/data/PVAssert.h"
+#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
-#include "game/data/Validator.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/EntitySpawnController.h"
 #include "game/notifications/NotificationManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/tools/MathTools.h"
 #include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 
 using namespace Orvalib;
 using namespace Game;

@@ -3,7 +3,7 @@
 #include "framework/persistence/PersistenceManager.h"
 #include "game/actions/GameConditionTracker.h"
 #include "game/core/BaseGameController.h"
-#include "game/worlds/StageUtils.h"
+#include "game/data/StageUtils.h"
 
 using namespace Game;
 using namespace Orvalib;

@@ -3,8 +3,8 @@
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/market/Tools.h"
+#include "game/data/StageUtils.h"
 #include "game/quests/GameQuestController.h"
-#include "game/worlds/StageUtils.h"
 
 using namespace Game;
 
@@ -28,7 +28,7 @@ Routine NewShopItemsController::Announce() {
     std::erase_if(products, [](const MarketProduct* product) {
         return !Tools::ExactlyEnoughQuests(*product) || Tools::AlreadyOpened(*product);
     });
-    if (!products.empty() && GameStageController::IsWorldActive()) NewProductsEvent.Raise(products);
+    if (!products.empty() && StageUtils::IsWorldActive()) NewProductsEvent.Raise(products);
 }
 
 }  // namespace App

@@ -2,8 +2,9 @@
 
 #include <charconv>
 
+#include "analytics/BaseAnalyticsManager.h"
 #include "analytics/SessionTracker.h"
-#include "analytics/game/AnalyticsManager.h"
+#include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "economy/payments/BaseMobilePaymentHandler.h"

@@ -8,13 +8,13 @@
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameManager.h"
 #include "game/data/EntityDescription.h"
+#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/land/storage/EntitySpawnController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 
 using namespace Game;
 

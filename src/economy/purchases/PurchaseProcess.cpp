@@ -1,9 +1,9 @@
 #include "economy/purchases/PurchaseProcess.h"
 
 #include "analytics/game/PVAnalyticsValueFilter.h"
-#include "analytics/game/Trackers.h"
 #include "app/AppManager.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "framework/logs/BaseLogHandler.h"
 #include "game/stages/GameStageConfig.h"
 #include "game/worlds/GameStageController.h"
 

@@ -2,11 +2,11 @@
 
 #include "app/AppManager.h"
 #include "game/core/GameManager.h"
+#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 #include "game/land/storage/EntitySpawnController.h"
 #include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 
 using namespace Game;
 

@@ -8,8 +8,8 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "framework/tables/CsvReader.h"
+#include "game/data/StageUtils.h"
 #include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 
 using namespace Orvalib;
 using Game::GameStageController;

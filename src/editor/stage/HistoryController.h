@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
+#include "app/Validator.h"
 #include "framework/collections/Memento.h"
-#include "game/data/Validator.h"
 
 namespace Game {
 struct GameWorldConfig;

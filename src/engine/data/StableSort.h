@@ -2,12 +2,18 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 #include <vector>
 
-// Sorts a short list by a key; items with equal keys keep their order. The standard library's stable sort does not
-// compile without warnings here.
+// Sorts by a key, which is asked once for each item; items with equal keys keep their order. The standard library's
+// stable sort does not compile without warnings here.
 template <class T, class Key>
 void StableSortBy(std::vector<T>& items, Key key) {
-    for (auto next = items.begin(); next != items.end(); ++next)
-        std::rotate(std::ranges::upper_bound(items.begin(), next, std::invoke(key, *next), {}, key), next, next + 1);
+    std::vector<std::pair<std::decay_t<std::invoke_result_t<Key&, T&>>, std::size_t>> order;
+    for (std::size_t place = 0; place < items.size(); ++place)
+        order.emplace_back(std::invoke(key, items[place]), place);
+    std::ranges::sort(order);
+    std::vector<T> sorted;
+    for (const auto& [value, place] : order) sorted.push_back(std::move(items[place]));
+    items = std::move(sorted);
 }

@@ -21,12 +21,6 @@ void SortingSyncCanvas::SetSortingOrder(int order) {
     Apply();
 }
 
-void SortingSyncCanvas::SetSortingLayerName(std::string_view name) {
-    sortingLayerName = SortingLayer::Find(name).value_or(SortingLayer());
-    Apply();
-    LogInfo("Setting {} layer", name);
-}
-
 void SortingSyncCanvas::Apply() const {
     Canvas* canvas = Object().Get<Canvas>();
     if (!canvas) return;

@@ -20,7 +20,6 @@ public:
     int sortingOrder = 0;
 
     void SetSortingOrder(int order);
-    void SetSortingLayerName(std::string_view name);
 
     void OnCreated() override { Apply(); }
 

@@ -6,7 +6,7 @@
 #include "framework/persistence/ModuleWithState.h"
 #include "game/data/Cell.h"
 #include "game/data/GameCondition.h"
-#include "game/stages/GameLevelType.h"
+#include "game/data/GameLevelType.h"
 
 namespace App {
 

@@ -9,8 +9,8 @@
 
 namespace Orvalib {
 
-// Sends records to handlers by the kind that each names in Type(): the buttons of a letter, the presents in it. It also
-// knows the class of each kind, for whoever reads such a record.
+// Sends records to handlers by the kind that each names in Type(). It also knows the class of each kind, for whoever
+// reads such a record.
 template <class BaseData, class Context>
 class DataFacadeMap {
 public:

@@ -127,32 +127,6 @@ std::ranges::range_value_t<Range> GetRandomElement(const Range& items) {
     return items[RandomUtility::Range(0, static_cast<int>(std::size(items)))];
 }
 
-// Goes through a copy of a list in random order, and draws only as far as the loop comes.
-//
-//     for (const Cell& cell : InRandomOrder(cells)) ...
-template <class T>
-class InRandomOrder {
-public:
-    explicit InRandomOrder(std::vector<T> items) : left(std::move(items)) {}
-
-    struct Iterator {
-        std::vector<T>& left;
-        int index = RandomUtility::Range(0, static_cast<int>(left.size()));
-
-        T& operator*() const { return left[index]; }
-        void operator++() {
-            left.erase(left.begin() + index);
-            index = Iterator{left}.index;
-        }
-        bool operator==(std::default_sentinel_t) const { return left.empty(); }
-    };
-    Iterator begin() { return {left}; }
-    std::default_sentinel_t end() const { return {}; }
-
-private:
-    std::vector<T> left;
-};
-
 template <class Key, class Value>
 Value GetOrDefault(const OrderedMap<Key, Value>& map, const typename OrderedMap<Key, Value>::KeyView& key,
                    std::type_identity_t<Value> otherwise = {}) {

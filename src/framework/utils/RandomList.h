@@ -23,24 +23,19 @@ public:
     using Weights = std::vector<std::pair<T, int>>;
 
     explicit WeightedRandomList(Weights weights = {}) : map(std::move(weights)) {
+        int total = 0;
         for (const auto& [value, weight] : map)
-            if (__builtin_add_overflow(totalWeight, weight, &totalWeight))
-                throw std::overflow_error("The weights are too large");
+            if (__builtin_add_overflow(total, weight, &total)) throw std::overflow_error("The weights are too large");
     }
 
     T GetRandomValue() const {
-        if (map.empty()) return {};
-        int draw = Random::Global().Range(0, totalWeight);
-        for (const auto& [value, weight] : map) {
-            if (draw < weight) return value;
-            draw -= weight;
-        }
-        return {};
+        const auto* drawn = DrawByWeight(map, &std::pair<T, int>::second,
+                                         [](int min, int beyond) { return Random::Global().Range(min, beyond); });
+        return drawn ? drawn->first : T();
     }
 
 private:
     Weights map;
-    int totalWeight = 0;
 };
 
 // A list by its weight, then any of its values.

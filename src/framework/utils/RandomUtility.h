@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -28,10 +29,30 @@ Vector2 InsideUnitCircle();  // denser towards the middle
 
 }  // namespace RandomUtility
 
+// The one shuffle and the one draw by weight. Each takes its source of chance as a function draw(min, beyond); new code
+// gives RandomUtility::Range, or calls the GameTools, which do. The other names keep the source of an older rule.
+template <class T, class Draw>
+void ShuffleBy(std::vector<T>& items, const Draw& draw) {
+    const int count = static_cast<int>(items.size());
+    for (int i = 0; i < count; ++i) std::swap(items[i], items[draw(i, count)]);
+}
+
+// Null when no option has any weight. `weight` is a member or a function.
+template <class Options, class Weight, class Draw>
+auto DrawByWeight(Options& options, const Weight& weight, const Draw& draw) -> decltype(&*options.begin()) {
+    int sum = 0;
+    for (const auto& option : options) sum += std::invoke(weight, option);
+    int roll = draw(0, sum);
+    for (auto& option : options) {
+        roll -= std::invoke(weight, option);
+        if (roll < 0) return &option;
+    }
+    return nullptr;
+}
+
 template <class T>
 void Shuffle(std::vector<T>& items) {
-    const int count = static_cast<int>(items.size());
-    for (int i = 0; i < count; ++i) std::swap(items[i], items[XorShiftRandom::Next(i, count)]);
+    ShuffleBy(items, [](int min, int beyond) { return XorShiftRandom::Next(min, beyond); });
 }
 
 }  // namespace Orvalib

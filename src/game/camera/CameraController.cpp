@@ -9,8 +9,8 @@
 #include "engine/render/Screen.h"
 #include "game/core/IsometricWorld.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/StageUtils.h"
 #include "game/stages/GameStageConfig.h"
-#include "game/worlds/GameStageController.h"
 
 namespace Game {
 
@@ -54,8 +54,8 @@ void CameraController::ApplyState(const CameraState& state) {
 }
 
 std::optional<float> CameraController::TryGetDefaultMaxZoom() {
-    if (!GameStageController::current) return {};
-    const GameLevelType type = GameStageController::CurrentLevelType();
+    const GameLevelType type = StageUtils::CurrentLevelType();
+    if (type == GameLevelType::None) return {};
     return type == GameLevelType::Garden ? 26 : type == GameLevelType::Editor ? 175 : 12;
 }
 
@@ -207,7 +207,7 @@ Vector2 CameraController::LazyGoal() const {
 
 // Tells analytics of each drag and pinch that has ended, unless it was a slip of the finger.
 void CameraController::ReportGestures() {
-    const GameStageConfig* stage = GameStageController::current ? GameStageController::current->StageConfig() : nullptr;
+    const GameStageConfig* stage = StageUtils::CurrentConfig();
     if (touchCamera->IsDragging()) dragStart = dragStart.value_or(Position());
     else if (const float distance = glm::distance(Position(), std::exchange(dragStart, {}).value_or(Position()));
              distance > 0.8f)

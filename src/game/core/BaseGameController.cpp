@@ -23,6 +23,7 @@ void BaseGameController::Deactivate() {
 }
 
 void BaseGameController::Dispose() {
+    StopRoutines();
     if (isActive) Deactivate();
     untilDisposed.Clear();
     isInitialized = false;

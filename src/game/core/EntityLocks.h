@@ -31,6 +31,7 @@ enum class EntityUse {
     Sleep,
 
     // It happens to a thing:
+    Wake,     // it stands in the open, on living ground
     Harvest,  // or a keeper builds it
     Inhabit,  // keepers sleep in it
     Grow,

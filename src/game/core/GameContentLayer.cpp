@@ -6,12 +6,11 @@
 #include "game/core/EntitiesState.h"
 #include "game/core/GameSystem.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/core/board/MistLayer.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
-#include "game/land/MistController.h"
-#include "game/land/TerrainController.h"
 
 namespace Game {
 namespace {
@@ -122,7 +121,7 @@ void GameContentLayer::Initialize(GameEntity& entity, bool restored) {
         if (entity.destroyed) break;
         Tell("OnEntityInitialized", entity, *slot.system, [&] { slot.system->OnEntityInitialized(*slot.component); });
     }
-    if (restored && !entity.destroyed) manager.terrainController->UpdateEntity(entity, false);
+    if (restored && !entity.destroyed) EntityRestoredEvent.Raise(entity);
     if (!entity.destroyed) EntityCreatedEvent.Raise(entity);
     if (!entity.destroyed) EntityCreatedLateEvent.Raise(entity);
 }
@@ -215,7 +214,7 @@ void GameContentLayer::RestoreOrHide(const std::string& id, EntityType type, con
     }
 
     // Use the snap target, not the position: the player may have been dragging the entity over the mist.
-    const MistGenerator* mist = manager.mistController->TryGetMistGeneratorByCell(place->SnapTarget());
+    const MistGenerator* mist = manager.mistLayer->TryGetMistGeneratorByCell(place->SnapTarget());
     if (place->LayerChild() && mist && !mist->opened) {
         hiddenByMist[mist->entity->id].push_back(id);
         hiddenEntities[id] = type;

@@ -91,6 +91,7 @@ public:
     // For the editor: loading hides nothing and leaves nothing out.
     bool loadsEverything = false;
 
+    Event<GameEntity&> EntityRestoredEvent;  // it comes from a save or out of the mist, and is created next
     Event<GameEntity&> EntityCreatedEvent;
     Event<GameEntity&> EntityCreatedLateEvent;  // right after it
     Event<GameEntity&> EntityRemovedEvent;

@@ -32,7 +32,6 @@ public:
     Vector3 GlobalToGrid(Vector3 point) const;
     // The corners: from min along y, to max, and back along y.
     std::array<Vector3, 4> GridToGlobal(const Rect& rect) const;
-    Vector3 ZeroPoint() const { return GridToGlobal(Vector3()); }
 
     Vector2 OffsetGridToGlobal(Vector2 offset) const { return toGlobal.Direction(offset); }
     Vector2 OffsetGlobalToGrid(Vector2 offset) const { return toGrid.Direction(offset); }

@@ -4,10 +4,6 @@
 
 #include "game/data/Cell.h"
 
-namespace Game {
-struct GameWorldConfig;
-}
-
 // Tables are downloaded, formulas and filters also come with saves, and worlds are written by hand. Whatever goes
 // beyond these limits is refused.
 namespace Game::DataLimits {
@@ -20,7 +16,5 @@ constexpr int longestSide = 100;    // cells, of a thing or from it to the end o
 constexpr int farthestCell = 1000;  // from 0:0, for the board holds its cells in one rectangle
 
 void CheckCell(Cell cell);  // throws DataError for one that is farther away
-// The same for its land, its things and its scenery, and for things that no world has room for.
-void CheckPlaces(const GameWorldConfig& world);
 
 }  // namespace Game::DataLimits

@@ -3,10 +3,9 @@
 #include "app/assets/AssetType.h"
 #include "engine/data/Tables.h"
 #include "framework/tables/CsvReader.h"
+#include "game/data/StageUtils.h"
 #include "game/data/tables/ChainRow.h"
 #include "game/data/tables/EntityDescriptionCsvParser.h"
-#include "game/stages/GameStageConfig.h"
-#include "game/worlds/GameStageController.h"
 
 namespace Game {
 namespace {
@@ -17,11 +16,6 @@ EntityFactory* current = nullptr;
 std::string_view GetLevelID(std::string_view asset) {
     const std::size_t mark = asset.substr(0, asset.size() - 1).rfind('#');
     return mark == asset.npos || mark == 0 ? std::string_view() : asset.substr(mark + 1);
-}
-
-std::string_view GetCurrentStageID() {
-    const GameStageController* stage = GameStageController::current;
-    return stage && stage->StageConfig() ? std::string_view(stage->StageConfig()->id) : std::string_view();
 }
 
 void FillPreloadingList(EntityDescription& description) {
@@ -59,7 +53,7 @@ EntityFactory& EntityFactory::Current() {
 }
 
 const EntityDescription* EntityFactory::GetEntityDescription(EntityType type) const {
-    return GetEntityDescription(type, GetCurrentStageID());
+    return GetEntityDescription(type, StageUtils::CurrentId());
 }
 
 const EntityDescription* EntityFactory::GetEntityDescription(EntityType type, std::string_view stageId) const {

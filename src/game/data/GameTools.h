@@ -9,23 +9,17 @@
 // The draws of chance that the world's rules share.
 namespace Game::GameTools {
 
+inline int DrawNumber(int min, int beyond) { return Orvalib::RandomUtility::Range(min, beyond); }
+
 // Picks an option by its weight; none when nothing has any. `chanceMass` is a member or a function.
 template <class Options, class Mass>
-auto GetRandomItem(Options& options, const Mass& chanceMass) -> decltype(&*options.begin()) {
-    int sum = 0;
-    for (const auto& option : options) sum += std::invoke(chanceMass, option);
-    int roll = Orvalib::RandomUtility::Range(0, sum);
-    for (auto& option : options) {
-        roll -= std::invoke(chanceMass, option);
-        if (roll < 0) return &option;
-    }
-    return nullptr;
+auto GetRandomItem(Options& options, const Mass& chanceMass) {
+    return Orvalib::DrawByWeight(options, chanceMass, DrawNumber);
 }
 
 template <class T>
 std::vector<T> SortRandomly(std::vector<T> list) {
-    const int count = static_cast<int>(list.size());
-    for (int i = 0; i < count; ++i) std::swap(list[i], list[Orvalib::RandomUtility::Range(i, count)]);
+    Orvalib::ShuffleBy(list, DrawNumber);
     return list;
 }
 

@@ -2,9 +2,6 @@
 
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
-#include "game/core/board/EntityZoneController.h"
-#include "game/data/TextHash.h"
-#include "game/land/storage/StorehouseController.h"
 
 namespace Game {
 namespace {
@@ -18,13 +15,6 @@ struct WrittenRestriction {
 
     FIELDS(WrittenRestriction, type, target, zone, filter, storage)
 };
-
-// The first type in the storage; none if the storage is empty or missing.
-EntityType FirstContent(const GameEntity& entity, int storage) {
-    const EntityTypeList pack =
-        GameManager::current->storehouseController->GetSource(entity, storage).FirstPackPreview();
-    return pack.empty() ? EntityType() : pack.front();
-}
 
 }  // namespace
 
@@ -40,13 +30,6 @@ std::optional<MergeRestriction> MergeRestriction::FromJson(std::string_view json
         byZone ? MergeRestrictionType::zone : MergeRestrictionType::storageMatch,
         written.target.value_or(byZone ? MergeRestrictionTarget::all : MergeRestrictionTarget::neighbours),
         written.zone, written.filter, written.storage};
-}
-
-bool MergeRestriction::Filter(const GameEntity& targetEntity, const GameEntity& filterEntity) const {
-    if (type == MergeRestrictionType::storageMatch)
-        return FirstContent(targetEntity, TextHash(storage)) == FirstContent(filterEntity, TextHash(storage));
-    return std::ranges::any_of(GameManager::current->zones->GetEntities(filterEntity, TextHash(zone)),
-                               [this](const GameEntity* entity) { return filter.CheckEntity(entity->description); });
 }
 
 }  // namespace Game

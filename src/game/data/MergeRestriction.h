@@ -6,8 +6,6 @@
 
 namespace Game {
 
-class GameEntity;
-
 // zone: not while a zone of the entity holds something that the filter accepts.
 // storageMatch: not with an entity whose storage shows the same as that of the one in the player's hand.
 ENUM(MergeRestrictionType, zone, storageMatch)
@@ -18,9 +16,6 @@ struct MergeRestriction {
     // {"type": "zone", "zone": "near", "filter": "Rock_0", "target": "root"}. None for an unknown type, and for what
     // is no object; one without a type throws DataError.
     static std::optional<MergeRestriction> FromJson(std::string_view json);
-
-    // Whether it refuses `filterEntity` a place in the group of `targetEntity`.
-    bool Filter(const GameEntity& targetEntity, const GameEntity& filterEntity) const;
 
     MergeRestrictionType type = MergeRestrictionType::zone;
     MergeRestrictionTarget target = MergeRestrictionTarget::all;

@@ -1,7 +1,7 @@
 #include "game/land/EntityPayLockController.h"
 
 #include "game/data/EntityDescription.h"
-#include "game/worlds/GameStageController.h"
+#include "game/data/StageUtils.h"
 
 namespace Game {
 
@@ -17,7 +17,7 @@ void EntityPayLockController::UpdateProperties(PayLock& lock, const EntityDescri
 
 void EntityPayLockController::OnItemAdded(PayLock& lock) {
     if (lock.open) return;
-    const GameLevelType stage = GameStageController::CurrentLevelType();
+    const GameLevelType stage = StageUtils::CurrentLevelType();
     // A world without a stage counts as a garden.
     if (HasFlag(GameLevelType::Garden | GameLevelType::Editor | GameLevelType::EventLocation, stage))
         MakeBusy(*lock.entity);

@@ -57,11 +57,6 @@ void HealPowerController::Activate() {
     whileActive += manager->terrainLayer->CellUnlockedEvent.Subscribe([this](Cell cell) { OnCellUpdate(cell); });
 }
 
-void HealPowerController::Dispose() {
-    StopRoutines();
-    GameSystem::Dispose();
-}
-
 // ---- Targets ----
 
 bool HealPowerController::IsCellHealable(Cell cell) const {

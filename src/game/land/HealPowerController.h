@@ -40,7 +40,6 @@ public:
     void Prepare() override;
     void Activate() override;
     void OnWorldUpdate() override;
-    void Dispose() override;
 
     Event<Vector3, int> HealPowerDiesUnused;  // nothing is left to heal: where, and how much
     Event<Cell> SuperDryHitEvent;             // a spark has reached a cell that takes no heal

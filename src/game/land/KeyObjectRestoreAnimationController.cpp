@@ -14,11 +14,6 @@ namespace Game {
 
 WORLD_CONTROLLER(KeyObjectRestoreAnimationController)
 
-void KeyObjectRestoreAnimationController::Dispose() {
-    StopRoutines();
-    BaseGameController::Dispose();
-}
-
 void KeyObjectRestoreAnimationController::SpawnKeyObjectRestoreReward(GameEntity& key, const EntityTypeList& rewards) {
     if (fieldController->EmptyCellsLeft(true) < std::ssize(rewards)) {
         manager->entityContainerController->CreateContainer(OrbType::Standard, PackOf(rewards), key.GetCell());

@@ -13,8 +13,6 @@ public:
     // Until the last restoration has been announced.
     bool IsCelebrating() const { return rewarding || announcement; }
 
-    void Dispose() override;
-
     // Raised before the rewards are created, so that new discoveries among them are announced only when they show.
     Event<const EntityTypeList&> RewardsComingEvent;
     Event<GameEntity&> RewardFliesEvent, RewardLandedEvent;

@@ -12,12 +12,11 @@
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityDescription.h"
+#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/LifeForceController.h"
 #include "game/land/MistOpenController.h"
-#include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 
 using App::AppManager;
 
@@ -49,10 +48,7 @@ WORLD_CONTROLLER(MistController, mistController)
 
 // ---- Questions ----
 
-MistGenerator* MistController::TryGetMistGeneratorByCell(Cell cell) const {
-    MistGenerator* const* mist = cellMistGeneratorMap.Find(cell);
-    return mist ? *mist : nullptr;
-}
+bool MistController::IsMisted(Cell cell) const { return manager->mistLayer->IsMisted(cell); }
 
 MistGenerator* MistController::TryGetMist(std::string_view name) const {
     return Find([name](const MistGenerator& mist) { return mist.name == name; });
@@ -127,8 +123,8 @@ void MistController::OnItemAdded(MistGenerator& mist) {
 
 // Only the editor removes and renames mists.
 void MistController::OnItemRemoved(MistGenerator& mist) {
-    for (auto [cell, covering] : cellMistGeneratorMap)
-        if (covering == &mist) cellMistGeneratorMap.Remove(cell);
+    for (auto [cell, covering] : manager->mistLayer->mists)
+        if (covering == &mist) manager->mistLayer->mists.Remove(cell);
     if (mist.opened) return;
     for (const Cell cell : mist.GetInfluence()) Uncover(cell);
 }
@@ -257,7 +253,7 @@ Routine MistController::ClearMist(Ref<GameEntity> entity, MistOpening opening) {
     const Vector2 heart = entity->WorldPosition();
 
     while (IsDialogOpenEvent.Invoke(true)) co_await NextFrame();
-    if (focus && GameStageController::current) GameStageController::current->cameraController->MoveTo({heart, 0});
+    if (CameraController* camera = StageUtils::CurrentCamera(); focus && camera) camera->MoveTo({heart, 0});
     if (opening.useKeepers && entity) co_await manager->mistOpenController->MistUnlockCoroutine(entity);
 
     for (bool started = false; const Cell cell : cells) {
@@ -279,7 +275,7 @@ void MistController::Cover(MistGenerator& mist) {
     Cells cells = mist.GetInfluence();
     std::ranges::sort(cells, std::greater(), [](Cell cell) { return std::pair(cell.y, cell.x); });
     for (int index = 0; const Cell cell : cells) {
-        cellMistGeneratorMap[cell] = &mist;
+        manager->mistLayer->mists[cell] = &mist;
         ++cellMap[cell];
         manager->mistLayer->AddMist(cell, index++, mist.name, LookOf(mist, cell));
     }
@@ -309,7 +305,7 @@ void MistController::OnCellUpdated(Cell cell) {
         MakeFree(*entity);
         if (!entity->destroyed) AppearEvent.Raise(*entity);
     }
-    OnCellUpdate.Raise(cell);
+    manager->mistLayer->OnCellUpdate.Raise(cell);
 }
 
 bool MistController::TouchesMist(const GameEntity& entity) const {

@@ -37,9 +37,7 @@ public:
 
     // ---- Questions ----
 
-    bool IsMisted(Cell cell) const { return cellMap.Contains(cell); }
-    // The mist that was put on the cell last, even if it has opened since.
-    MistGenerator* TryGetMistGeneratorByCell(Cell cell) const;
+    bool IsMisted(Cell cell) const;
     MistGenerator* TryGetMist(std::string_view name) const;
     std::optional<Cell> TryGetMistCell(std::string_view name) const;
     std::optional<int> TryGetMistPower(std::string_view name) const;
@@ -62,7 +60,6 @@ public:
     Event<MistGenerator&> TerritoryOpenEvent;
     Event<const std::string&, Cell> ClearingStartedEvent;  // with the first cell
     Event<GameEntity&> AppearEvent;                        // with each thing that is clear of mist then
-    Event<Cell> OnCellUpdate;                              // it may have come under mist, or out of it
     Event<> VisibilityUpdatedEvent;
     Event<const std::string&> ClearedEvent;
 
@@ -107,7 +104,6 @@ private:
 
     LifeForceController* lifeForce = nullptr;
     OrderedMap<Cell, int> cellMap;  // how many mists cover it
-    OrderedMap<Cell, MistGenerator*> cellMistGeneratorMap;
 };
 
 }  // namespace Game

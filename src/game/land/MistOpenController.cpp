@@ -27,11 +27,6 @@ void MistOpenController::Prepare() {
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { Release(entity); });
 }
 
-void MistOpenController::Dispose() {
-    StopRoutines();
-    BaseGameController::Dispose();
-}
-
 // Prefers idle keepers, then those at work of their own, then those that the player has sent, and last sleepers.
 Entities MistOpenController::GetDragons(int max) const {
     Entities keepers = layer->GetEntities([this](const GameEntity& entity) {

@@ -14,7 +14,6 @@ public:
     std::vector<const GameEntity*> KeepersAtWork() const;
 
     void Prepare() override;
-    void Dispose() override;
 
 private:
     Entities GetDragons(int max) const;

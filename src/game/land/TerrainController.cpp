@@ -12,6 +12,7 @@ namespace Game {
 WORLD_CONTROLLER(TerrainController, terrainController)
 
 void TerrainController::Prepare() {
+    untilDisposed += layer->EntityRestoredEvent.Subscribe([this](GameEntity& entity) { UpdateEntity(entity, false); });
     untilDisposed += manager->terrainLayer->UpdateAllEvent.Subscribe([this] {
         for (GameEntity* entity : fieldController->GetEntities()) UpdateEntity(*entity, false);
     });

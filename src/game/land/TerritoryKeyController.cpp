@@ -4,11 +4,11 @@
 #include "app/AppManager.h"
 #include "framework/utils/TimeTools.h"
 #include "game/data/Product.h"
+#include "game/data/StageUtils.h"
 #include "game/keepers/jobs/GuideController.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoriesController.h"
-#include "game/worlds/GameStageController.h"
 
 namespace Game {
 namespace {
@@ -99,7 +99,7 @@ bool TerritoryKeyController::TryRevive(const GameEntity& entity) {
     key->revived = true;
     TerritoryKeyUpdatedStateEvent.Raise(key->territory, TerritoryKeyState::Revived);
     manager->territories->Revive(key->territory);
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
     return true;
 }
 

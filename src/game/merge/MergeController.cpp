@@ -19,12 +19,12 @@
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
+#include "game/data/StageUtils.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/TerrainController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/ScoreController.h"
 #include "game/touch/DragController.h"
-#include "game/worlds/GameStageController.h"
 
 using App::SettingType;
 
@@ -35,7 +35,7 @@ constexpr float bookMergeZoom = 6;
 
 bool IsSet(SettingType setting) { return App::AppManager::settingsManager->TryGetBoolSettingValue(setting); }
 
-bool IsIn(GameLevelType stage) { return GameStageController::CurrentLevelType() == stage; }
+bool IsIn(GameLevelType stage) { return StageUtils::CurrentLevelType() == stage; }
 
 // Neither removed nor packed away.
 bool IsOnBoard(const Ref<GameEntity>& entity) {
@@ -160,11 +160,6 @@ void MergeController::Deactivate() {
     GameSystem::Deactivate();
 }
 
-void MergeController::Dispose() {
-    StopRoutines();
-    GameSystem::Dispose();
-}
-
 // ---- Beginning a merge ----
 
 std::optional<MergeCombination> MergeController::TryCreateCombination(GameEntity& entity) {
@@ -197,7 +192,7 @@ Routine MergeController::MergeAny(Ref<GameEntity> entity, int count, const Merge
     // Keepers who hover over one cell make it a forward merge, which is refused while they are fewer than three.
     combination->mergeType = MergeType::book;
 
-    if (CameraController* camera = GameStageController::CurrentCamera()) {
+    if (CameraController* camera = StageUtils::CurrentCamera()) {
         camera->MoveTo(camera->ClampPosition(entity->WorldPosition()));
         camera->ZoomTo(camera->WidenForUpright(bookMergeZoom));
     }

@@ -75,7 +75,6 @@ public:
     void Prepare() override;
     void Activate() override;
     void Deactivate() override;
-    void Dispose() override;
 
     // Each merge raises these, in this order. All but the first and the last come in one frame.
     Event<const Entities&> MergeBeginEvent;

@@ -1,7 +1,7 @@
 #include "game/notifications/NotificationManager.h"
 
+#include "analytics/BaseAnalyticsManager.h"
 #include "analytics/SessionTracker.h"
-#include "analytics/game/AnalyticsManager.h"
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/SettingsManager.h"
@@ -78,7 +78,7 @@ APP_MODULE(NotificationManager, notificationManager)
 
 bool NotificationManager::NotificatonsEnabled() const {
     return AppManager::settingsManager->TryGetBoolSettingValue(SettingType::NotificationsEnabled) &&
-           Game::GameStageController::CurrentLevelType() != Game::GameLevelType::Editor;
+           Game::StageUtils::CurrentLevelType() != Game::GameLevelType::Editor;
 }
 
 void NotificationManager::TryScheduleNotification(NotificationType type, std::int64_t timeFromNow) {
@@ -205,7 +205,7 @@ void NotificationManager::Prepare() {
     untilDestroyed += AppManager::settingsManager->onButtonsValueChanged.Subscribe([this](SettingType type, bool on) {
         if (type == SettingType::NotificationsEnabled && !on) CancelAllNotifications();
     });
-    untilDestroyed += Game::GameStageController::WorldEnterEvent.Subscribe([this](Game::GameStageController& stage) {
+    untilDestroyed += Game::StageUtils::WorldEnterEvent.Subscribe([this](Game::GameStageController& stage) {
         keepersRest = stage.gameManager->restController->RecoveryTimeChangedEvent.Subscribe(
             [this](std::int64_t time) { TryScheduleNotification(NotificationType::AllKeepersWokeUp, time); });
     });

@@ -4,9 +4,9 @@
 #include <limits>
 
 #include "analytics/game/PVAnalyticsEvent.h"
-#include "analytics/game/Trackers.h"
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
+#include "framework/logs/BaseLogHandler.h"
 #include "framework/tables/ParseUtils.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"

@@ -45,7 +45,6 @@ public:
     bool GdprAccepted() const { return Saved().gdprAccepted; }
     void SetGdprAccepted(bool value) { Change().gdprAccepted = value; }
     UnixMoment GdprAcceptedTimestamp() const { return Saved().gdprAcceptedTimestamp; }
-    void SetGdprAcceptedTimestamp(UnixMoment value) { Change().gdprAcceptedTimestamp = value; }
     std::int64_t GdprUpdatedTimestamp() const { return Saved().gdprUpdatedTimestamp; }
 
     const AppRaterState& AppRater() const { return Saved().appRater; }

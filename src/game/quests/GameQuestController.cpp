@@ -14,6 +14,7 @@
 #include "game/quests/SkipQuestProduct.h"
 #include "game/stages/GameLevelConfig.h"
 #include "game/stages/GameWorldConfig.h"
+#include "game/worlds/GameStageController.h"
 
 using namespace App;
 
@@ -24,7 +25,7 @@ constexpr double presentDelay = 1;    // seconds, for which the reward is seen a
 constexpr int longestChain = 10'000;  // only a damaged save has come further
 
 bool IsStage(GameLevelType kinds) {
-    const GameLevelType stage = GameStageController::CurrentLevelType();
+    const GameLevelType stage = StageUtils::CurrentLevelType();
     return stage != GameLevelType::None && HasFlag(kinds, stage);
 }
 
@@ -60,7 +61,7 @@ EntityTypeList WithStarsFirst(const EntityTypeList& types) {
 Cell ChooseRewardCell() {
     const GameFieldContentController& field = *GameManager::current->gameFieldController;
     if (field.HasEmptyCells()) return *field.TryGetRandomEmptyCell();
-    return CellAt(GameStageController::CurrentCamera()->GetIsometricPositionUnderCamera());
+    return CellAt(StageUtils::CurrentCamera()->GetIsometricPositionUnderCamera());
 }
 
 }  // namespace
@@ -82,7 +83,7 @@ void GameQuestController::Init(GameStageConfig& stage) {
     });
 
     // A world that ends removes its entities, which is none of the player's doing.
-    untilDestroyed += GameStageController::WorldExitEvent.Subscribe([this](GameStageController&) {
+    untilDestroyed += StageUtils::WorldExitEvent.Subscribe([this](GameStageController&) {
         for (GameQuest* quest : activeQuests) quest->Dispose();
         StopRoutines();
     });
@@ -201,7 +202,7 @@ GameQuest& GameQuestController::StartQuest(const GameQuestData& data, int progre
 
 void GameQuestController::OnQuestUpdate(GameQuest& quest) {
     state.progress[quest.Chain()].questProgress = quest.ActualProgress();
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
     QuestUpdateEvent.Raise(quest);
 }
 
@@ -210,7 +211,7 @@ void GameQuestController::OnQuestComplete(GameQuest& quest, bool whileStarting) 
     chain.questRewardReceived = !currentStage->IsGarden();
     chain.awaitsClaim = currentStage->IsGarden();
     QuestCompleteEvent.Raise(quest);
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
     if (playing)
         Report(AEvent::QuestComplete, quest,
                {{"reward", quest.RewardPreview()}, {"target", quest.data}, {"skipped", quest.Skipped()}});
@@ -252,7 +253,7 @@ void GameQuestController::PassToNextQuest(GameQuest& quest, bool present) {
     GameQuest* following = next < chain.Length() ? &StartQuest(chain.quests[next], 0, true) : nullptr;
     if (!following) QuestChainCompleteEvent.Raise(chain.id);
     UpdateProfile();
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
 
     if (!following) return;
     if (present) StartRoutine(PresentLater(following));

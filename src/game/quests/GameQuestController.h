@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/core/GameEntity.h"
+#include "game/core/IGameWorldSubController.h"
 #include "game/core/QuestsState.h"
 #include "game/quests/GameQuest.h"
-#include "game/worlds/GameStageController.h"
 
 namespace Game {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/core/GameWorldState.h"
-#include "game/worlds/GameStageController.h"
+#include "game/core/IGameWorldSubController.h"
 
 namespace Game {
 

@@ -2,8 +2,9 @@
 
 #include "engine/data/Text.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/PVAssert.h"
 #include "game/data/TechEntities.h"
-#include "game/data/Validator.h"
+#include "game/stages/GameWorldConfig.h"
 
 namespace Game {
 namespace {
@@ -34,6 +35,10 @@ void FillLevelConfig::AddChains(std::string_view text) {
 App::Price GameLevelConfig::GetPrice(int attempts, int wins) const {
     const bool free = freeFurtherPrice && attempts > 0 && wins == 0;
     return free ? App::Price(App::CurrencyType::Energy, 0) : initialLevelPrice;
+}
+
+const GameQuestData* GameLevelConfig::Goal() const {
+    return World() && !World()->mainQuest.quests.empty() ? &World()->mainQuest.quests.back() : nullptr;
 }
 
 void GameLevelConfig::Validate() const {

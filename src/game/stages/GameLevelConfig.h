@@ -6,6 +6,8 @@
 
 namespace Game {
 
+struct GameQuestData;
+
 struct FillLevelChainConfig {
     EntityChainId chain;
     int chainLevelMin = 0;  // places in the chain, both included
@@ -42,6 +44,8 @@ struct GameLevelConfig final : GameStageConfig {
     // Whether it is still a race for a player who has won it this often.
     bool IsStillTimeLevel(int stageWins) const { return IsTimeLevel() && stageWins <= MAX_TIME_LEVEL_COMPLETIONS; }
     App::Price GetPrice(int attempts, int wins) const;
+    // The last quest of the main chain; there may be none.
+    const GameQuestData* Goal() const;
 
     // Asserts that its rewards exist and its races are complete.
     void Validate() const;

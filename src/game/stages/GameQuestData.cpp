@@ -2,7 +2,7 @@
 
 #include "engine/data/Text.h"
 #include "game/data/EntityFactory.h"
-#include "game/data/Validator.h"
+#include "game/data/PVAssert.h"
 
 namespace Game {
 

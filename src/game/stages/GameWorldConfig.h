@@ -20,4 +20,11 @@ struct GameWorldConfig {
     FIELDS(GameWorldConfig, bounds, environment, initialState, mainQuest, quests)
 };
 
+namespace DataLimits {
+
+// Throws DataError if its land, its things or its scenery lie farther away than any cell may, and for things that no
+// world has room for.
+void CheckPlaces(const GameWorldConfig& world);
+
+}  // namespace DataLimits
 }  // namespace Game

@@ -22,8 +22,7 @@ inline Rect Enlarge(const Rect& rect, Vector2 point) { return {glm::min(rect.min
 
 template <class T>
 void Shuffle(std::vector<T>& list) {
-    for (int i = static_cast<int>(list.size()) - 1; i > 0; --i)
-        std::swap(list[i], list[Orvalib::RandomUtility::Range(0, i + 1)]);
+    Orvalib::ShuffleBy(list, [](int min, int beyond) { return Orvalib::RandomUtility::Range(min, beyond); });
 }
 
 }  // namespace MathTools

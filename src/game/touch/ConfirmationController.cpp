@@ -2,9 +2,9 @@
 
 #include "app/AppManager.h"
 #include "app/SettingsManager.h"
+#include "game/data/StageUtils.h"
 #include "game/touch/DragController.h"
 #include "game/touch/SelectionController.h"
-#include "game/worlds/StageUtils.h"
 
 namespace Game {
 

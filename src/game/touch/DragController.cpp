@@ -10,13 +10,13 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/StageUtils.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
 #include "game/touch/InputTools.h"
 #include "game/touch/PickController.h"
 #include "game/touch/SelectionController.h"
 #include "game/touch/UserInteractionController.h"
-#include "game/worlds/GameStageController.h"
 
 using App::GameTime;
 
@@ -82,7 +82,6 @@ void DragController::Deactivate() {
 // A running drag is simply forgotten: the world was saved with the entity on the cell where it was picked up.
 void DragController::Dispose() {
     target = nullptr;
-    StopRoutines();
     GameSystem::Dispose();
 }
 
@@ -101,7 +100,7 @@ bool DragController::StartDragging(GameEntity& entity, Vector3 finger) {
     }
 
     manager->selectionController->TrySelect(entity, SelectionType::drag);
-    if (CameraController* camera = GameStageController::CurrentCamera()) {
+    if (CameraController* camera = StageUtils::CurrentCamera()) {
         camera->StopDragging();
         camera->Follow(entity.Object(), FollowBehaviour::lazy);
     }
@@ -165,8 +164,7 @@ void DragController::LetGo() {
     std::exchange(snapAnimation, {}).Kill();
     LetGoEvent.Raise(entity);
     manager->selectionController->Deselect();
-    if (CameraController* camera = GameStageController::CurrentCamera();
-        camera && camera->FollowTarget() == &entity.Object())
+    if (CameraController* camera = StageUtils::CurrentCamera(); camera && camera->FollowTarget() == &entity.Object())
         camera->StopFollowing();
 }
 

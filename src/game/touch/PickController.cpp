@@ -9,7 +9,6 @@
 #include "game/core/view/ViewComponent.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/touch/InputTools.h"
-#include "game/views/marks/ArrowPointersController.h"
 
 namespace Game {
 
@@ -36,16 +35,14 @@ GameEntity* PickController::Touched() const {
 // A keeper or a large thing that is in front of what an arrow points at lets the touch through.
 GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
     GameEntity* top = InputTools::FindTouchTarget(screenPoint, *fieldController);
-    const ArrowPointersController* arrows = manager->arrowsController;
-    if (!arrows) return top;
-    if (GameEntity* shown = arrows->FindUnderHand(screenPoint)) return shown;
+    if (!hand) return top;
+    if (GameEntity* shown = hand->FindUnderHand(screenPoint)) return shown;
     const bool hidesOthers =
         top && (top->description.category == EntityCategory::Creature || top->description.size.x > 1);
     if (!hidesOthers) return top;
 
-    const Entities wanted = arrows->GetLockedEntities();
     const auto isWanted = [&](const GameEntity& entity) {
-        return std::ranges::count(wanted, &entity) > 0 && !fieldController->IsEntityLocked(entity);
+        return hand->PointsAt(entity) && !fieldController->IsEntityLocked(entity);
     };
     GameEntity* behind = isWanted(*top) ? nullptr : InputTools::GetTouchTarget(screenPoint, isWanted);
     return behind ? behind : top;

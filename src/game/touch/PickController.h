@@ -4,6 +4,17 @@
 
 namespace Game {
 
+// Shows the player what to touch.
+class IHand {
+public:
+    // What the hand shows there, even if the finger misses it by a little; or none.
+    virtual GameEntity* FindUnderHand(Vector2 screenPoint) const = 0;
+    virtual bool PointsAt(const GameEntity& entity) const = 0;
+
+protected:
+    ~IHand() = default;
+};
+
 // Says what a finger on the board means. A tap is the finger going down, a click its going up without a drag; both
 // belong to the entity on which it went down, or else to a point of the grid. Under a time lock there are none.
 class PickController : public BaseGameController {
@@ -26,6 +37,8 @@ public:
     // The place in the world where a finger hits the entity, and no button beside it: the nearest to the middle of its
     // picture, or that middle if there is none.
     Vector2 FindPlaceToTouch(const GameEntity& entity) const;
+
+    const IHand* hand = nullptr;  // a world without views has none
 
     GameControllerId Id() const override { return GameControllerId::Pick; }
     void Prepare() override;

@@ -8,7 +8,6 @@ namespace Game {
 class TapReactionController : public BaseGameController {
 public:
     bool WasReaction() const { return wasReaction; }  // to the latest message
-    void SetWasReaction(bool value) { wasReaction = value; }
 
     void Activate() override;
 

@@ -4,9 +4,9 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/StageUtils.h"
 #include "game/views/EntityRenderingController.h"
 #include "game/views/entity/GameEntityView.h"
-#include "game/worlds/StageUtils.h"
 
 namespace Game {
 

@@ -2,7 +2,7 @@
 
 #include "engine/content/AssetName.h"
 #include "framework/modules/BaseComponent.h"
-#include "game/stages/GameLevelType.h"
+#include "game/data/GameLevelType.h"
 
 namespace Game {
 

@@ -12,8 +12,9 @@
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
+#include "game/core/IGameWorldSubController.h"
 #include "game/core/board/CellConflictSolver.h"
-#include "game/data/Validator.h"
+#include "game/data/PVAssert.h"
 #include "game/quests/GameQuestController.h"
 #include "game/quests/InteractiveController.h"
 #include "game/stages/GameStageConfig.h"
@@ -43,6 +44,26 @@ void DropThoseThatFail(std::vector<IGameWorldSubController*>& controllers, const
 }
 
 }  // namespace
+
+bool StageUtils::IsWorldActive() { return GameStageController::current && GameStageController::current->worldIsActive; }
+
+GameLevelType StageUtils::CurrentLevelType() {
+    return GameStageController::current ? GameStageController::current->LevelType() : GameLevelType::None;
+}
+
+const GameStageConfig* StageUtils::CurrentConfig() {
+    return GameStageController::current ? GameStageController::current->StageConfig() : nullptr;
+}
+
+std::string_view StageUtils::CurrentId() { return CurrentConfig() ? std::string_view(CurrentConfig()->id) : ""; }
+
+CameraController* StageUtils::CurrentCamera() {
+    return GameStageController::current ? GameStageController::current->cameraController : nullptr;
+}
+
+void StageUtils::SaveWorld(SaveRequestType type) {
+    if (GameStageController::current) GameStageController::current->Save(type);
+}
 
 void GameStageController::OnCreated() {
     current = this;
@@ -198,10 +219,6 @@ void GameStageController::ExitWorld() {
 
 void GameStageController::OnExitWorld() {
     if (IsPersistenceSavingEnabled()) Save(SaveRequestType::Game);
-}
-
-void GameStageController::SaveWorld(SaveRequestType type) {
-    if (current) current->Save(type);
 }
 
 GameWorldState GameStageController::GetState() {

@@ -3,10 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/Event.h"
 #include "framework/modules/BaseComponent.h"
 #include "game/core/CameraState.h"
-#include "game/stages/GameLevelType.h"
+#include "game/data/StageUtils.h"
 #include "game/worlds/WorldPersistenceController.h"
 
 namespace Game {
@@ -17,43 +16,22 @@ class EnvironmentView;
 class GameManager;
 class GameQuest;
 class GameQuestController;
+class IGameWorldSubController;
 class InteractiveController;
 struct GameStageConfig;
 struct GameWorldConfig;
 struct GameWorldState;
 
-// Keeps a part of the world's state beside the GameManager, on the object of the stage: the quests, for one.
-class IGameWorldSubController {
-public:
-    virtual void Init(GameStageConfig& config) = 0;
-    virtual void LoadFrom(const GameWorldState& state) = 0;
-    virtual void Play() = 0;  // before the first frame, in which falls due what the player was away for
-    virtual void SaveInto(GameWorldState& state) = 0;
-
-protected:
-    ~IGameWorldSubController() = default;
-};
-
 // The place where the player is: the garden, a level, the event island. There is one at a time, the root of its scene.
 // It builds its world from the design or from the save, lets it run, and saves it when it is left.
-class GameStageController : public Orvalib::BaseComponent {
+class GameStageController : public Orvalib::BaseComponent, public StageUtils {
 public:
     // The current stage, set from its creation on, even before it has a world. Null between stages and for a world
     // without a stage.
     static inline GameStageController* current = nullptr;
-    static bool IsWorldActive() { return current && current->worldIsActive; }
-    // The kind of the running stage; None without a stage.
-    static GameLevelType CurrentLevelType() { return current ? current->LevelType() : GameLevelType::None; }
-    static CameraController* CurrentCamera() { return current ? current->cameraController : nullptr; }
 
     // The design that the next level or island builds when it starts.
     static inline std::shared_ptr<GameStageConfig> ConfigToLoad;
-
-    // The world is built, and its first frame comes next. Who counts what happens in it begins here, for all that fell
-    // due while the player was away happens in that frame.
-    static inline Event<GameStageController&> WorldStartEvent;
-    static inline Event<GameStageController&> WorldEnterEvent;  // the world is built and runs
-    static inline Event<GameStageController&> WorldExitEvent;   // it is still whole
 
     virtual GameLevelType LevelType() const = 0;
     virtual bool IsComplete() const { return false; }  // only a level can be
@@ -67,11 +45,6 @@ public:
     // The running world, as it would be saved.
     GameWorldState GetState();
     void Save(SaveRequestType type) { persistence->Save(type); }
-    // The same for the current stage, if there is one. A deed that changes the board calls it in the frame in which it
-    // changes the profile; a kill then loses both or neither.
-    static void SaveWorld(SaveRequestType type = SaveRequestType::Game);
-    // For what was paid for: no saving mask holds this save back. The game itself sets none.
-    static void SaveWorldAlways() { SaveWorld(SaveRequestType::Nothing); }
     // Saves the world and ends it. The application does this before it loads another stage.
     void ExitWorld();
 
@@ -132,6 +105,8 @@ protected:
     bool backButtonEnabled = true;
 
 private:
+    friend class StageUtils;
+
     Routine Init();
     void BuildWorld(const Plan& plan);
     void LoadWorld(GameWorldState state, const GameWorldConfig& design);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/core/CameraState.h"
-#include "game/stages/GameLevelType.h"
+#include "game/data/GameLevelType.h"
 
 namespace Game {
 

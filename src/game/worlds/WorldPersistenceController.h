@@ -1,15 +1,12 @@
 #pragma once
 
 #include "engine/core/Object.h"
-#include "engine/data/Types.h"
+#include "game/data/StageUtils.h"
 
 namespace Game {
 
 class GameStageController;
 struct GameWorldState;
-
-// Who wants the world saved; each is a bit of a mask.
-ENUM(SaveRequestType, Nothing = 0, Game = 1, Scenario = 2, AutoSaving = 4, All = -1)
 
 // Saves the world of its stage. However many ask for it in a frame, the world is written once, at the frame's end, in
 // one transaction with all else that the frame saves.

@@ -8,10 +8,10 @@
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/StageUtils.h"
 #include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
 #include "game/land/TerritoryKeyController.h"
-#include "game/worlds/StageUtils.h"
 #include "scenarios/GameScenarioController.h"
 
 using namespace Game;

@@ -1,10 +1,10 @@
 // Scripts around harvesting, the mists and the landmarks behind them.
 #include "app/AppManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/data/GameLevelType.h"
 #include "game/land/KeyObjectRestoreAnimationController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/player/ProfileManager.h"
-#include "game/stages/GameLevelType.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/scripts/Writing.h"
 #include "ui/hud/BaseGameUI.h"

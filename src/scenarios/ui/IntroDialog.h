@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Label.h"
+#include "game/core/IGameWorldSubController.h"
 #include "game/worlds/GameStageController.h"
 #include "ui/dialogs/Dialog.h"
 

@@ -1,8 +1,8 @@
 #include "services/consent/GDPRManager.h"
 
+#include "analytics/BaseAnalyticsManager.h"
 #include "analytics/SessionTracker.h"
 #include "analytics/adapters/OutsideServices.h"
-#include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "framework/server/BackendServer.h"

@@ -1,6 +1,6 @@
 #include "services/mail/MailManager.h"
 
-#include "analytics/game/AnalyticsManager.h"
+#include "analytics/BaseAnalyticsManager.h"
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
@@ -11,9 +11,9 @@
 #include "framework/server/BackendServer.h"
 #include "game/actions/GameEventHandler.h"
 #include "game/data/EntityDescription.h"
+#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 #include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 #include "scenarios/GameScenarioController.h"
 #include "services/Gift.h"
 #include "services/GiftLimits.h"

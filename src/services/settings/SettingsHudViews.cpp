@@ -1,5 +1,5 @@
+#include "game/data/StageUtils.h"
 #include "game/player/ProfileManager.h"
-#include "game/worlds/StageUtils.h"
 #include "services/settings/SettingsDialog.h"
 #include "services/support/SupportManager.h"
 #include "ui/hud/BaseHudView.h"

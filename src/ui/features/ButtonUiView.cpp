@@ -1,9 +1,9 @@
 #include "ui/features/ButtonUiView.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
-#include "analytics/game/Trackers.h"
 #include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
+#include "framework/logs/BaseLogHandler.h"
 #include "game/views/sound/SoundManager.h"
 #include "ui/features/Highlights.h"
 

@@ -9,10 +9,10 @@
 #include "framework/localization/Loc.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "game/core/EntityMetaDataController.h"
+#include "game/data/StageUtils.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/storage/EntitySaleController.h"
 #include "game/touch/SelectionController.h"
-#include "game/worlds/StageUtils.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/DialogManager.h"
 

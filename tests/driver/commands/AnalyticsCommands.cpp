@@ -1,6 +1,6 @@
 #include "analytics/adapters/OutsideServices.h"
-#include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
+#include "services/analytics/AnalyticsManager.h"
 #include "tests/driver/Driver.h"
 
 using namespace App;

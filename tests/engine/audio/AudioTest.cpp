@@ -76,8 +76,10 @@ TEST(SoundDevice, PlaysSoundsAndStreamsMusic) {
         unsetenv("SDL_AUDIODRIVER");
         frame.Root().AddChild("source").Add<AudioSource>().PlayOneShot(name);
 
-        while (ReadFile(recording).find_first_not_of('\0') == std::string::npos)
+        const auto isHeard = [&] { return ReadFile(recording).find_first_not_of('\0') != std::string::npos; };
+        for (int patience = 3000; patience > 0 && !isHeard(); --patience)
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        EXPECT_TRUE(isHeard()) << name;
     }
 }
 

@@ -31,12 +31,11 @@ TEST_F(CollectionsTest, TakingOutKeepsTheOrderOfTheRest) {
     EXPECT_EQ(Shift(list) + Pop(list) + GetRandomElement(list), 0);
 }
 
-TEST_F(CollectionsTest, RandomOrdersHoldEachElementOnce) {
+TEST_F(CollectionsTest, ShufflingKeepsEachElement) {
     const Numbers all{1, 2, 3, 4, 5, 6, 7, 8};
-    Numbers drawn, shuffled = all;
-    for (const int each : InRandomOrder(all)) drawn.push_back(each);
+    Numbers shuffled = all;
     Shuffle(shuffled);
-    for (const Numbers& order : {drawn, shuffled}) EXPECT_TRUE(order != all && std::ranges::is_permutation(order, all));
+    EXPECT_TRUE(shuffled != all && std::ranges::is_permutation(shuffled, all));
 }
 
 TEST_F(CollectionsTest, ListsHoldEachValueOnceAndOnlySetsGainKeysByAsking) {

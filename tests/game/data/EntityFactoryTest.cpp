@@ -1,9 +1,10 @@
 #include "game/data/EntityFactory.h"
 
+#include "app/Validator.h"
 #include "engine/content/Content.h"
 #include "engine/core/Random.h"
+#include "game/data/PVAssert.h"
 #include "game/data/TextHash.h"
-#include "game/data/Validator.h"
 #include "game/data/tables/EntityDescriptionCsvRow.h"
 #include "tests/support/FrameTest.h"
 #include "tools/packer/tables/StoredTables.h"

@@ -1,4 +1,5 @@
-#include "game/data/Validator.h"
+#include "app/Validator.h"
+#include "game/data/PVAssert.h"
 #include "game/stages/GameWorldConfig.h"
 #include "tests/fixtures/Catalogue.h"
 #include "tests/support/GameTest.h"

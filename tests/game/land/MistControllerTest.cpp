@@ -103,7 +103,7 @@ TEST_F(MistControllerTest, ItClearsCellByCellAndFreesAThingWithItsLastCell) {
     Hear(Mists().ClearingStartedEvent, "started");
     Hear(Mists().ClearedEvent, "cleared");
     Mists().OpenTerritory("mist");
-    listening += Mists().OnCellUpdate.Subscribe([&](Cell cell) {
+    listening += manager().mistLayer->OnCellUpdate.Subscribe([&](Cell cell) {
         const bool held = board.Field().IsEntityLocked(board.First("house"));
         heard.push_back(fmt::format("{}{}{}", cell.x, cell.y, held ? "" : " free"));
     });

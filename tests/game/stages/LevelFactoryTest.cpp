@@ -1,6 +1,6 @@
 #include "game/stages/LevelFactory.h"
 
-#include "game/data/Validator.h"
+#include "game/data/PVAssert.h"
 #include "game/stages/GameWorldConfig.h"
 #include "game/stages/LevelRows.h"
 #include "tests/fixtures/Catalogue.h"

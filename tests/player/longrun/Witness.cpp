@@ -6,8 +6,8 @@
 #include "game/core/GameWorldState.h"
 #include "game/data/EntityDescription.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/StageUtils.h"
 #include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 #include "tests/driver/RunningWorld.h"
 
 using namespace Game;

@@ -2,9 +2,9 @@
 
 #include "app/AppManager.h"
 #include "game/camera/CameraController.h"
+#include "game/data/StageUtils.h"
 #include "game/touch/PickController.h"
 #include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/garden/Garden.h"
 #include "ui/dialogs/DialogManager.h"

@@ -1,4 +1,3 @@
-#include "analytics/game/AnalyticsManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
@@ -8,6 +7,7 @@
 #include "game/views/effects/CustomFx.h"
 #include "hints/TooltipController.h"
 #include "scenarios/scripts/TutorialSets.h"
+#include "services/analytics/AnalyticsManager.h"
 #include "tests/scenarios/scripts/LessonTest.h"
 #include "ui/hud/BaseGameUI.h"
 

@@ -1,7 +1,6 @@
 // The small components that a template sets up by itself.
 #include <cairo.h>
 
-#include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "app/SettingsManager.h"
 #include "app/assets/SpriteStorage.h"
@@ -18,6 +17,7 @@
 #include "framework/assets/AssetProvider.h"
 #include "game/views/AnimationYield.h"
 #include "game/views/entity/EntityAnimators.h"
+#include "services/analytics/AnalyticsManager.h"
 #include "tests/fixtures/RealModules.h"
 #include "tests/support/ContentTest.h"
 #include "ui/features/Pictures.h"

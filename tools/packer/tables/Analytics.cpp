@@ -1,9 +1,9 @@
 #include <msgpack.hpp>
 
 #include "analytics/game/AEvent.h"
-#include "analytics/game/PVAnalytics.h"
 #include "engine/data/Text.h"
 #include "framework/assets/Assets.h"
+#include "services/analytics/PVAnalytics.h"
 #include "tools/packer/Yaml.h"
 #include "tools/packer/templates/Templates.h"
 

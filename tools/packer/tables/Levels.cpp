@@ -4,7 +4,7 @@
 
 #include "app/assets/AssetType.h"
 #include "engine/data/Text.h"
-#include "game/data/Validator.h"
+#include "game/data/PVAssert.h"
 #include "game/data/tables/TableRows.h"
 #include "game/stages/LevelRows.h"
 #include "tools/packer/tables/Drops.h"

@@ -6,8 +6,8 @@
 #include "economy/market/Tools.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "game/data/StageUtils.h"
 #include "game/views/sound/SoundManager.h"
-#include "game/worlds/StageUtils.h"
 #include "ui/elements/Palette.h"
 
 using Orvalib::EnumTools::NameOf;

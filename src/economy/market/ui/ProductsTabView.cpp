@@ -5,9 +5,9 @@
 #include "economy/market/Tools.h"
 #include "economy/market/ui/MarketDialog.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "game/data/StageUtils.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/ui/QuestHUDView.h"
-#include "game/worlds/StageUtils.h"
 #include "ui/hud/BaseGameUI.h"
 
 namespace App {

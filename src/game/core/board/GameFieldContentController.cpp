@@ -4,9 +4,8 @@
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/core/board/MistLayer.h"
 #include "game/core/board/TerrainLayer.h"
-#include "game/land/MistController.h"
-#include "game/land/TerrainController.h"
 
 using namespace App;
 
@@ -17,12 +16,12 @@ WORLD_CONTROLLER(GameFieldContentController, gameFieldController)
 
 void GameFieldContentController::Prepare() {
     ContentLayerController::Prepare();
-    locks.AddDependencies(GetLockDependencies());
+    locks.AddDependencies(manager->LocksAgainst(EntityUse::Wake));
 
     const auto cellChanged = [this](Cell cell) { OnCellChanged(cell); };
     untilDisposed += manager->terrainLayer->UpdateAllEvent.Subscribe([this] { OnTerrainReplaced(); });
     untilDisposed += manager->terrainLayer->CellUnlockedEvent.Subscribe(cellChanged);
-    untilDisposed += manager->mistController->OnCellUpdate.Subscribe(cellChanged);
+    untilDisposed += manager->mistLayer->OnCellUpdate.Subscribe(cellChanged);
     untilDisposed +=
         manager->layerInteraction->SnapTargetChangedEvent.Subscribe([this](GameEntity& entity) { Remap(entity); });
     untilDisposed +=
@@ -31,7 +30,7 @@ void GameFieldContentController::Prepare() {
 }
 
 bool GameFieldContentController::HasCell(Cell cell) const { return manager->terrainLayer->HasCell(cell); }
-bool GameFieldContentController::IsMisted(Cell cell) const { return manager->mistController->IsMisted(cell); }
+bool GameFieldContentController::IsMisted(Cell cell) const { return manager->mistLayer->IsMisted(cell); }
 bool GameFieldContentController::IsCellDry(Cell cell) const { return manager->terrainLayer->IsLocked(cell); }
 
 bool GameFieldContentController::CellCanBeCleared(Cell cell) const {
@@ -42,10 +41,6 @@ bool GameFieldContentController::CanLand(const GameEntity& entity, Cell root) co
     for (const Cell cell : LayerInteractionController::GetArea(root, entity))
         if (!IsCellOpen(cell)) return false;
     return true;
-}
-
-std::vector<IEntityLock*> GameFieldContentController::GetLockDependencies() const {
-    return {manager->mistController, manager->terrainController};
 }
 
 int GameFieldContentController::GetEntitiesCount(EntityChainId chain) const {

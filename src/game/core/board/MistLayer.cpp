@@ -10,6 +10,11 @@ void MistLayer::RemoveMist(Cell cell) {
     if (clouds.Remove(cell)) MistRemovedEvent.Raise(cell);
 }
 
+MistGenerator* MistLayer::TryGetMistGeneratorByCell(Cell cell) const {
+    MistGenerator* const* mist = mists.Find(cell);
+    return mist ? *mist : nullptr;
+}
+
 void MistLayer::SetMistVisible(bool show) {
     if (std::exchange(visible, show) != show) VisibilityChangedEvent.Raise(show);
 }

@@ -7,10 +7,12 @@
 
 namespace Game {
 
+struct MistGenerator;
+
 ENUM(MistType, Default, WithIcon, Premium)
 
-// Which cloud is seen on which cell. What mist does to the land is the MistController's matter; whoever draws the
-// clouds follows the events.
+// Which cells lie under mist, and which cloud is seen there. What mist does to the land is the MistController's matter;
+// whoever draws the clouds follows the events.
 class MistLayer : public Orvalib::BaseComponent {
 public:
     struct Cloud {
@@ -27,12 +29,17 @@ public:
     bool IsMisted(Cell cell) const { return clouds.Contains(cell); }
     const OrderedMap<Cell, Cloud>& Clouds() const { return clouds; }
 
+    // The mist that was put on the cell last, even if it has opened since.
+    MistGenerator* TryGetMistGeneratorByCell(Cell cell) const;
+    OrderedMap<Cell, MistGenerator*> mists;  // the MistController keeps it
+
     // For the editor: all clouds are hidden, but stay.
     void SetMistVisible(bool visible);
     bool IsMistVisible() const { return visible; }
 
     Event<const Cloud&> MistAddedEvent;
     Event<Cell> MistRemovedEvent;
+    Event<Cell> OnCellUpdate;  // it may have come under mist or out of it, and what stands there is held or free by now
     Event<bool> VisibilityChangedEvent;
 
 private:

@@ -35,12 +35,20 @@ RestPlaceResident* RestPlace::TryFindResident(std::string_view guestId) {
     return found == residents.end() ? nullptr : &*found;
 }
 
+std::int64_t RestPlace::SleepAfter(float restProgress) const {
+    return std::llrint((1.0 - restProgress) * static_cast<double>(restTime));
+}
+
+float RestPlace::ProgressBefore(std::int64_t sleep) const {
+    return 1 - Clamp01(static_cast<float>(sleep) / static_cast<float>(std::max<std::int64_t>(restTime, 1)));
+}
+
 RestPlaceResident& RestPlace::AddResident(std::string guestId, EntityType guestType, float restProgress,
                                           bool isNotFit) {
-    const std::int64_t required =
-        restProgress == 0 ? restTime : std::llrint((1 - restProgress) * static_cast<float>(restTime));
-    residents.push_back(
-        {.guestId = std::move(guestId), .restRequired = required, .isNotFit = isNotFit, .guestType = guestType});
+    residents.push_back({.guestId = std::move(guestId),
+                         .restRequired = SleepAfter(restProgress),
+                         .isNotFit = isNotFit,
+                         .guestType = guestType});
     ResidentsChangedEvent.Raise();
     return residents.back();
 }

@@ -122,6 +122,11 @@ struct RestPlace : GameEntityComponent {
     int Resting() const;     // those in the beds
     int TiredCount() const;  // those who came to rest, in a bed or not
 
+    // How long, in milliseconds, a keeper sleeps here that has had this share of a full rest; and the other way round,
+    // the share it has had when it would still sleep this long. Whatever makes a sleep longer or shorter belongs here.
+    std::int64_t SleepAfter(float restProgress) const;
+    float ProgressBefore(std::int64_t sleep) const;
+
     // The returned residents stay valid until the list changes.
     RestPlaceResident* TryFindResident(std::string_view guestId);
     RestPlaceResident& AddResident(std::string guestId, EntityType guestType, float restProgress, bool isNotFit);

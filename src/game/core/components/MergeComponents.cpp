@@ -1,15 +1,39 @@
 #include "game/core/components/MergeComponents.h"
 
 #include "framework/utils/TimeTools.h"
+#include "game/core/GameManager.h"
+#include "game/core/board/EntityZoneController.h"
+#include "game/core/components/StorageComponents.h"
+#include "game/data/TextHash.h"
 
 using namespace Orvalib;
 
 namespace Game {
+namespace {
+
+// The first type in the storage; none if the storage is empty or missing.
+EntityType FirstContent(const GameEntity& entity, const std::string& storage) {
+    const Storehouse* storehouse = entity.Get<Storehouse>();
+    const EntityStorage* source = storehouse ? storehouse->storageMap.Find(TextHash(storage)) : nullptr;
+    const EntityTypeList pack = source ? source->FirstPackPreview() : EntityTypeList();
+    return pack.empty() ? EntityType() : pack.front();
+}
+
+// Whether the restriction refuses `other` a place in the group of `target`.
+bool Refuses(const MergeRestriction& restriction, const GameEntity& target, const GameEntity& other) {
+    if (restriction.type == MergeRestrictionType::storageMatch)
+        return FirstContent(target, restriction.storage) == FirstContent(other, restriction.storage);
+    return std::ranges::any_of(
+        GameManager::current->zones->GetEntities(other, TextHash(restriction.zone)),
+        [&](const GameEntity* entity) { return restriction.filter.CheckEntity(entity->description); });
+}
+
+}  // namespace
 
 bool Mergeable::IsMergeRestrictedBy(MergeRestrictionTarget target, const Mergeable& other) const {
     const int flags = static_cast<int>(target);
     return std::ranges::any_of(mergeRestrictions, [&](const MergeRestriction& restriction) {
-        return (static_cast<int>(restriction.target) & flags) == flags && restriction.Filter(*entity, *other.entity);
+        return (static_cast<int>(restriction.target) & flags) == flags && Refuses(restriction, *entity, *other.entity);
     });
 }
 

@@ -5,10 +5,9 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/localization/PVLoc.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/PVAssert.h"
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
-#include "game/data/Validator.h"
-#include "game/views/entity/GameEntityViewFactory.h"
 
 namespace Game {
 namespace {
@@ -141,9 +140,7 @@ void EntityType::Validate(std::string_view source) const {
     if (!description)
         return PVAssert::IsTrue(false, fmt::format("Entity type \"{}\" not found for: {}", *this, source));
 
-    // The packer knows the catalogue before there are any views.
-    const GameEntityViewFactory* views = App::ResourcesProvider::EntityViewFactory;
-    if (!views || views->HasView(description->view)) return;
+    if (App::ResourcesProvider::HasEntityView(description->view)) return;
     PVAssert::IsTrue(
         false, fmt::format("Validated entity \"{}\" has no view: {}, used in: {}", *this, description->view, source));
 }

@@ -5,6 +5,7 @@
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/data/StageUtils.h"
 #include "game/keepers/WingsController.h"
 #include "game/keepers/behaviour/FreeFlyController.h"
 #include "game/keepers/jobs/CarrierController.h"
@@ -13,7 +14,6 @@
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/tools/MathTools.h"
-#include "game/worlds/StageUtils.h"
 
 namespace Game {
 namespace {

@@ -8,6 +8,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/data/StageUtils.h"
 #include "game/keepers/WingsController.h"
 #include "game/keepers/rest/KeepersCountRestrictController.h"
 #include "game/keepers/rest/RestController.h"
@@ -17,7 +18,6 @@
 #include "game/land/storage/ExtractionController.h"
 #include "game/tools/MathTools.h"
 #include "game/touch/UserInteractionController.h"
-#include "game/worlds/GameStageController.h"
 
 using namespace Orvalib;
 
@@ -45,18 +45,13 @@ void FreeFlyController::Prepare() {
     notAvailableFliers.AddDependencies(manager->GetLocks<RestController, KeepersCountRestrictController>());
 }
 
-void FreeFlyController::Dispose() {
-    StopRoutines();
-    GameSystem::Dispose();
-}
-
 bool FreeFlyController::IsAvailableWorker(const GameEntity& worker) const {
     return HasItem(worker) && !manager->restController->IsEntityBusy(worker) &&
            !manager->mistOpenController->IsEntityBusy(worker);
 }
 
 int FreeFlyController::AllowedFlyersInScreen() const {
-    const CameraController* camera = GameStageController::CurrentCamera();
+    const CameraController* camera = StageUtils::CurrentCamera();
     return allowedFlyersInScreenRange.GetLerp(camera ? Clamp01(camera->CurrentZoomNormalized()) : 0);
 }
 
@@ -85,7 +80,7 @@ void FreeFlyController::AbortTask(GameEntity& worker, const std::string&) {
 }
 
 std::optional<Vector3> FreeFlyController::FindPointOnScreen(const GameEntity& flier) {
-    const CameraController* camera = GameStageController::CurrentCamera();
+    const CameraController* camera = StageUtils::CurrentCamera();
     if (!camera || !(clampToCameraBounds || alwaysClampToCameraBounds)) return std::nullopt;
     const IsometricWorld& world = *manager->isometricWorld;
     Rect screen = camera->GetWorldSpaceBounds();
@@ -198,7 +193,7 @@ void FluffController::Activate() {
 
 // A world without a stage ends with its land.
 float FluffController::RightEdge() const {
-    if (const CameraController* camera = GameStageController::CurrentCamera()) return camera->GetSoftBounds().max.x;
+    if (const CameraController* camera = StageUtils::CurrentCamera()) return camera->GetSoftBounds().max.x;
     const auto corners = manager->isometricWorld->GridToGlobal(manager->terrainLayer->Bounds());
     return std::ranges::max(corners, {}, [](Vector3 corner) { return corner.x; }).x;
 }

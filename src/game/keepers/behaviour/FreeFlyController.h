@@ -27,7 +27,6 @@ public:
     Rect Bounds() const { return bounds; }  // from which the last goal on the screen was drawn, in the world
 
     void Prepare() override;
-    void Dispose() override;
 
     bool alwaysClampToCameraBounds = true;
     Orvalib::IntRange allowedFlyersInScreenRange{1, 15};

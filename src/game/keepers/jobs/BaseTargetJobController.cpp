@@ -28,10 +28,9 @@ void BaseTargetJobController<Task>::Prepare() {
 
 template <class Task>
 void BaseTargetJobController<Task>::Dispose() {
-    this->StopRoutines();
+    GameSystem<typename Task::Worker>::Dispose();
     workerTaskMap.Clear();
     targetTasksMap.Clear();
-    GameSystem<typename Task::Worker>::Dispose();
 }
 
 // ---- Workers and targets ----

@@ -33,10 +33,9 @@ void CarrierController::Activate() {
 }
 
 void CarrierController::Dispose() {
-    StopRoutines();
+    GameSystem::Dispose();
     routines.Clear();
     removals.Clear();
-    GameSystem::Dispose();
 }
 
 void CarrierController::OnItemAdded(Carrier& carrier) {

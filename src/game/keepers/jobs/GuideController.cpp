@@ -34,9 +34,8 @@ void GuideController::Deactivate() {
 
 // Pending callbacks are dropped, because their callers end with the world too.
 void GuideController::Dispose() {
-    StopRoutines();
-    guided.Clear();
     BaseGameController::Dispose();
+    guided.Clear();
 }
 
 Entities GuideController::ChooseKeepers(const GuidanceScenario& scenario) const {

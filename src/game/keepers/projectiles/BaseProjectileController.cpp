@@ -53,12 +53,6 @@ void BaseProjectileController<T>::Activate() {
 }
 
 template <class T>
-void BaseProjectileController<T>::Dispose() {
-    this->StopRoutines();
-    GameSystem<T>::Dispose();
-}
-
-template <class T>
 void BaseProjectileController<T>::OnItemAdded(T& projectile) {
     if (projectile.state == None)
         projectile.state = DelayBeforeShow() > 0 ? ProjectileState::DelayBeforeShow : SearchingForTarget;

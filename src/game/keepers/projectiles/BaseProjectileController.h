@@ -16,7 +16,6 @@ public:
     void SetTarget(T& projectile, const GameEntity& target);
 
     void Activate() override;
-    void Dispose() override;
 
     Event<GameEntity&> FailedToSpawnEvent;  // with the spawner, which found no target
 

@@ -3,9 +3,9 @@
 #include "engine/data/StableSort.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "framework/utils/TimeTools.h"
+#include "game/data/StageUtils.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
-#include "game/worlds/StageUtils.h"
 
 using namespace Orvalib;
 

@@ -75,9 +75,8 @@ void RestController::Activate() {
 }
 
 void RestController::Dispose() {
-    StopRoutines();
-    entering.Clear();
     GameSystem::Dispose();
+    entering.Clear();
 }
 
 // Hides the residents of a loaded home. A keeper that no longer exists is dropped from its list, and one that two homes
@@ -304,11 +303,8 @@ void RestController::CheckOut(RestPlace& place, RestPlaceResident resident, cons
     if (keeper->view) keeper->view->SetVisible(true);
     MakeFree(*keeper);
 
-    // Of a full rest, although this one may have been shorter: whoever is sent out twice keeps what it slept before.
-    const auto fullRest = static_cast<float>(std::max<std::int64_t>(place.restTime, 1));
-    const float left = static_cast<float>(resident.RestTimeLeft()) / fullRest;
     std::optional<float> progress;
-    if (resident.resting) progress = resident.forceWakeUp ? 1 : 1 - Clamp01(left);
+    if (resident.resting) progress = resident.forceWakeUp ? 1 : place.ProgressBefore(resident.RestTimeLeft());
     CheckOutEvent.Raise(place, *keeper, progress);
     // One that never got a bed has not slept.
     const std::int64_t sleepTime = resident.checkInTimestamp.IsSet() ? TimeTools::Now() - resident.checkInTimestamp : 0;

@@ -57,11 +57,6 @@ void StaminaController::FollowHomes(RestController& homes) {
     });
 }
 
-void StaminaController::Dispose() {
-    StopRoutines();
-    GameSystem::Dispose();
-}
-
 // ---- Stamina ----
 
 bool StaminaController::HasSomeEnergy(const GameEntity& keeper) const {

@@ -40,7 +40,6 @@ public:
     GameControllerId Id() const override { return GameControllerId::Stamina; }
     void Prepare() override;
     void OnWorldUpdate() override;
-    void Dispose() override;
 
     Event<GameEntity&> CreatureTryingToRestEvent;  // a tired keeper sets out for a home
     Event<GameEntity&> CreatureRestedEvent;        // a keeper has left a bed

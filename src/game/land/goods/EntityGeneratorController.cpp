@@ -11,11 +11,10 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/StageUtils.h"
 #include "game/merge/MergeController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/SelectionController.h"
-#include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 
 namespace Game {
 namespace {
@@ -32,10 +31,9 @@ constexpr int mostRestored = 10;
 WORLD_CONTROLLER(EntityGeneratorController)
 
 void EntityGeneratorController::LoadFrom(const GameWorldState&) {
-    const GameStageController* stage = GameStageController::current;
-    if (!stage || !stage->StageConfig()) return;
-    for (App::EntityGeneratorConfig& config :
-         App::AppManager::entityGenerators->GetGeneratorConfigs(*stage->StageConfig()))
+    const GameStageConfig* stage = StageUtils::CurrentConfig();
+    if (!stage) return;
+    for (App::EntityGeneratorConfig& config : App::AppManager::entityGenerators->GetGeneratorConfigs(*stage))
         tasks.push_back({std::move(config)});
 }
 
@@ -89,7 +87,7 @@ Routine EntityGeneratorController::Generate(const GeneratorTask* task) {
 }
 
 void EntityGeneratorController::Spawn(const DropFormula& formula) {
-    const Rect screen = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
+    const Rect screen = StageUtils::CurrentCamera()->GetWorldSpaceBounds();
     EntityTypeList types = formula.GenerateResult();
     std::erase_if(types, [this](EntityType type) { return std::ssize(Waiting(type)) >= mostWaiting; });
     for (GameEntity* entity : EntityCreator().Spawn(types).result) {

@@ -9,12 +9,12 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/touch/ConfirmationController.h"
-#include "game/worlds/GameStageController.h"
 
 using namespace App;
 
@@ -44,7 +44,7 @@ void CurrencyController::Prepare() {
     itemsLock.AddDependencies(manager->LocksAgainst(EntityUse::Collect));
     untilDisposed += layer->CurrencySpawnedEvent.Subscribe(
         [this](const std::string& currency, int amount, Cell cell) { TryCollect(currency, amount, cell); });
-    untilDisposed += GameStageController::WorldExitEvent.Subscribe([this](GameStageController&) { PayOut(); });
+    untilDisposed += StageUtils::WorldExitEvent.Subscribe([this](GameStageController&) { PayOut(); });
 }
 
 void CurrencyController::UpdateProperties(Currency& currency, const EntityDescription& description) {
@@ -85,7 +85,7 @@ void CurrencyController::PayOut() {
     if (collectedItems.empty()) return;
     for (const CollectInfo& info : std::exchange(collectedItems, {})) Guard([&] { Pay(info); });
     // The purse is saved with this frame. Were the world not, a kill would bring the same coins back.
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
 }
 
 void CurrencyController::Pay(const CollectInfo& info) {

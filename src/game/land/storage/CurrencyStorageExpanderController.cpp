@@ -4,9 +4,8 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/data/StageUtils.h"
 #include "game/player/CurrencyManager.h"
-#include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 
 using namespace App;
 
@@ -16,7 +15,7 @@ namespace {
 // A statue of a developer's world would stay in the real purse if the game ended there.
 bool IsDevelopersWorld() {
     using enum GameLevelType;
-    const GameLevelType stage = GameStageController::CurrentLevelType();
+    const GameLevelType stage = StageUtils::CurrentLevelType();
     return stage == TestLocation || stage == Editor || stage == EditorTestLevel;
 }
 
@@ -66,7 +65,7 @@ void CurrencyStorageExpanderController::OnLateUpdate() {
         if (entity && !entity->destroyed) TryApply(*entity);
     if (removedIds.empty()) return;
     for (const std::string& id : std::exchange(removedIds, {})) AppManager::currency->RemoveStorageExpander(id);
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
 }
 
 void CurrencyStorageExpanderController::TryApply(GameEntity& entity) {
@@ -74,8 +73,8 @@ void CurrencyStorageExpanderController::TryApply(GameEntity& entity) {
     bool grown = false;
     for (const auto [currency, amount] : GetItem(entity)->influence)
         grown |= AppManager::currency->AddStorageExpander(entity.id, currency, amount);
-    if (!grown || !GameStageController::IsWorldActive()) return;
-    GameStageController::SaveWorld();
+    if (!grown || !StageUtils::IsWorldActive()) return;
+    StageUtils::SaveWorld();
     ExpanderAddedEvent.Raise(entity);
 }
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "game/data/StageUtils.h"
 #include "game/data/TextHash.h"
 #include "game/land/storage/ManufactureController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/worlds/GameStageController.h"
 
 namespace Game {
 namespace {
@@ -54,7 +54,7 @@ void EmptyStorageDestroyerController::OnItemAdded(EmptyStorageDestroyer& destroy
 
 void EmptyStorageDestroyerController::OnWorldUpdate() {
     // In the editor nothing has storages, and yet everything stays.
-    if (GameStageController::CurrentLevelType() == GameLevelType::Editor) return;
+    if (StageUtils::CurrentLevelType() == GameLevelType::Editor) return;
     const std::uint64_t version = manager->storehouseController->ContentVersion();
     if (std::exchange(checkedAt, version) == version) return;
     // What waits in an orb stays, for the orb would give out a new one, full again.

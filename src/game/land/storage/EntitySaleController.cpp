@@ -4,11 +4,11 @@
 #include "engine/core/Random.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 #include "game/land/storage/CurrencyController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/player/CurrencyManager.h"
-#include "game/worlds/GameStageController.h"
 
 using namespace App;
 
@@ -41,7 +41,7 @@ void EntitySaleController::Sell(GameEntity& entity) {
     PayFor(entity, sellable->price);
     SpillExcess(entity.description.sellPrice.currency, entity.GetCell());
     LeaveBehind(std::move(held), entity.GetCell());
-    GameStageController::SaveWorldAlways();
+    StageUtils::SaveWorldAlways();
     SellEvent.Raise(entity.Type());
 }
 

@@ -7,16 +7,14 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/GameTools.h"
+#include "game/data/StageUtils.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
-#include "game/worlds/GameStageController.h"
 
 namespace Game {
 namespace {
 
-void RequestSave() {
-    if (GameStageController::current) GameStageController::current->Save(SaveRequestType::Game);
-}
+void RequestSave() { StageUtils::SaveWorld(); }
 
 }  // namespace
 
@@ -31,7 +29,7 @@ Entities EntitySpawnController::Spawn(const EntityTypeList& types) {
 }
 
 bool EntitySpawnController::SpawnInOrb(const EntityTypeList& types, EntityType orbType) {
-    const CameraController* camera = GameStageController::CurrentCamera();
+    const CameraController* camera = StageUtils::CurrentCamera();
     const Vector3 middle = camera ? camera->GetIsometricPositionUnderCamera() : Vector3();
     const EntityCreator creator{
         .position = GameTools::RandomGroundedPositionAround(middle, EntityCreator::DEFAULT_POSITION_NOISE),
@@ -77,7 +75,7 @@ Routine EntitySpawnController::Reveal(std::vector<Ref<GameEntity>> entities, Vec
     co_await GameYield::Next();
     watches.Clear();
 
-    if (CameraController* camera = GameStageController::CurrentCamera())
+    if (CameraController* camera = StageUtils::CurrentCamera())
         camera->SetPosition({Vector2(cameraTarget), camera->Position().z});
     for (const Ref<GameEntity>& entity : entities) {
         if (!entity || entity->destroyed) continue;

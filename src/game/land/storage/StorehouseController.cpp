@@ -2,9 +2,9 @@
 
 #include "game/core/GameContentLayer.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/StageUtils.h"
 #include "game/data/TextHash.h"
 #include "game/land/TerrainController.h"
-#include "game/worlds/GameStageController.h"
 
 namespace Game {
 namespace {
@@ -95,7 +95,7 @@ void StorehouseController::Activate() {
 }
 
 void StorehouseController::UpdateProperties(Storehouse& storehouse, const EntityDescription& description) {
-    if (GameStageController::CurrentLevelType() == GameLevelType::Editor) return;
+    if (StageUtils::CurrentLevelType() == GameLevelType::Editor) return;
     for (const auto [name, config] : description.storages) {
         const int nameHash = TextHash(name);
         const bool isNew = !storehouse.storageMap.Contains(nameHash);

@@ -8,12 +8,12 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 #include "game/land/storage/EntitySaleController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/twins/DoubleMergeManager.h"
 #include "game/touch/DragController.h"
-#include "game/worlds/GameStageController.h"
 
 using namespace App;
 using namespace Orvalib;
@@ -85,7 +85,7 @@ void DoubleMergeContainerController::OpenById(std::string_view id) {
     DoubleMergeContainer* container = GetItem(id);
     if (!container) return LogError("There is no dome {} to open", id);
     container->isBought = true;
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
 }
 
 void DoubleMergeContainerController::OnWorldUpdate() {
@@ -128,7 +128,7 @@ void DoubleMergeContainerController::Destroy(const DoubleMergeContainer& contain
     dome.layerInteraction->SetLayerChild(false);
     manager->messages->SendMessage(EntityMessage::bought, dome);
     dome.RemoveWithAnimation(DisappearType::Purchase);
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
 }
 
 }  // namespace Game

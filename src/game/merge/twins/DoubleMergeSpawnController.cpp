@@ -5,10 +5,10 @@
 #include "app/AppManager.h"
 #include "app/config/FeaturesManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/data/StageUtils.h"
 #include "game/merge/MergeController.h"
 #include "game/merge/twins/DoubleMergeContainerController.h"
 #include "game/merge/twins/DoubleMergeManager.h"
-#include "game/worlds/GameStageController.h"
 
 using namespace App;
 
@@ -44,8 +44,7 @@ void DoubleMergeSpawnController::Prepare() {
 void DoubleMergeSpawnController::Activate() {
     BaseGameController::Activate();
     whileActive += manager->mergeController->MergeSpawnEvent.Subscribe([this](const MergeSpawnResult& spawn) {
-        if (spawn.fullDrop.empty() || !std::ranges::count(AllowedStages, GameStageController::CurrentLevelType()))
-            return;
+        if (spawn.fullDrop.empty() || !std::ranges::count(AllowedStages, StageUtils::CurrentLevelType())) return;
         const GameEntity& result = *spawn.fullDrop.front();
         if (const Answer answer = Decide(result); answer != Answer::None)
             manager->Get<DoubleMergeContainerController>()->CreateBy(result, answer == Answer::Free);

@@ -3,11 +3,11 @@
 #include "game/camera/CameraController.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
+#include "game/data/StageUtils.h"
 #include "game/quests/GameQuestController.h"
 #include "game/quests/ui/NewQuestDialog.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/sound/SoundManager.h"
-#include "game/worlds/StageUtils.h"
 #include "ui/dialogs/DialogManager.h"
 
 namespace Game {
@@ -31,8 +31,7 @@ private:
         SoundManager::playSfx(Sfx::sfx_star_drop);
         world.fxController->ShowFx(GameFxType::appearance_epic, rewards);
         if (StageUtils::IsGarden())
-            GameStageController::CurrentCamera()->MoveTo(
-                world.isometricWorld->GridToGlobal(Vector3(cell.x, cell.y, 0)));
+            StageUtils::CurrentCamera()->MoveTo(world.isometricWorld->GridToGlobal(Vector3(cell.x, cell.y, 0)));
     }
 };
 

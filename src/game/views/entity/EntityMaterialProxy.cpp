@@ -70,12 +70,6 @@ void EntityMaterialProxy::ChangeAll(Change change) {
         if (model) change(model->look);
 }
 
-void EntityMaterialProxy::SetGrayScale(float value) {
-    if (IsAbout(value, grayScale)) return;
-    grayScale = value;
-    ChangeAll([&](Look& look) { look.grey = value; });
-}
-
 void EntityMaterialProxy::SetColorize(Color value) {
     if (std::exchange(color, value) != value) ChangeAll([&](Look& look) { look.color = value; });
 }

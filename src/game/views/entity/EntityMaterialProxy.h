@@ -21,7 +21,6 @@ public:
     void SetMaterial(const Look& material);
 
     float GrayScale() const { return grayScale; }
-    void SetGrayScale(float value);
     Color Colorize() const { return color; }
     void SetColorize(Color value);
     Color ColorOffset() const { return colorOffset; }

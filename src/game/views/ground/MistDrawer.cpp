@@ -151,7 +151,7 @@ Routine MistDrawer::Melt(Cell cell) {
     const Ref player = &view->RequireComponent<ClipPlayer>();
     player->Play();
     view->Tint(Color(), 0.15f);
-    if (const MistGenerator* mist = GameManager::current->mistController->TryGetMistGeneratorByCell(cell))
+    if (const MistGenerator* mist = GameManager::current->mistLayer->TryGetMistGeneratorByCell(cell))
         view->DriftFrom(mist->entity->WorldPosition());
     if (clocks.engine >= nextMeltSound) {
         nextMeltSound = clocks.engine + meltSoundGap;

@@ -9,9 +9,9 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/PVSortLayer.h"
+#include "game/data/StageUtils.h"
 #include "game/worlds/EnvironmentView.h"
 #include "game/worlds/GameStageController.h"
-#include "game/worlds/StageUtils.h"
 
 namespace Game {
 

@@ -3,7 +3,7 @@
 #include "engine/content/AssetName.h"
 #include "engine/core/Event.h"
 #include "framework/modules/BaseComponent.h"
-#include "game/stages/GameLevelType.h"
+#include "game/data/GameLevelType.h"
 #include "game/views/ground/Tiles.h"
 
 namespace Game {

@@ -95,11 +95,6 @@ void DragonTalkController::Activate() {
     });
 }
 
-void DragonTalkController::Dispose() {
-    StopRoutines();
-    BaseGameController::Dispose();
-}
-
 // Those who hatch together greet in turn. Whose turn does not come soon says nothing.
 Routine DragonTalkController::Greet(Ref<GameEntity> keeper) {
     co_await GameSeconds(greetingDelay);

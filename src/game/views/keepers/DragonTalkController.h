@@ -20,7 +20,6 @@ public:
     bool OnMessage(const Message& message, GameEntity& entity) override;
     void Prepare() override;
     void Activate() override;
-    void Dispose() override;
 
     bool speakOnCreate = true;  // a lesson may want a keeper to hatch silently
 

@@ -40,11 +40,6 @@ void LookAtUserController::OnItemAdded(LookAtUser& item) {
     item.routine = StartRoutine(Look(&item));
 }
 
-void LookAtUserController::Dispose() {
-    StopRoutines();
-    GameSystem::Dispose();
-}
-
 void LookAtUserController::ForceLook(const GameEntity& keeper, float overriddenTime) {
     LookAtUser* item = GetItem(keeper);
     if (!item) return;

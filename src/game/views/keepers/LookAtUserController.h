@@ -33,8 +33,6 @@ public:
     bool CanLook(const LookAtUser& item) const;
     static void SetLook(const LookAtUser& item, bool value);
 
-    void Dispose() override;
-
 private:
     bool HasComponent(const EntityDescription& description) const override;
     void OnItemAdded(LookAtUser& item) override;

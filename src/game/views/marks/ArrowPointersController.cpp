@@ -151,6 +151,7 @@ void ArrowPointer::Align() const {
 
 void ArrowPointersController::Prepare() {
     EffectsController::Prepare();
+    manager->pickController->hand = this;
     for (auto* event : {&layer->EntityCreatedEvent, &fieldController->EntityUnlockedEvent})
         untilDisposed += event->Subscribe([this](GameEntity& entity) { OnEntityAvailable(entity); });
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) {

@@ -5,6 +5,7 @@
 
 #include "engine/core/OwnerMap.h"
 #include "game/data/ArrowTask.h"
+#include "game/touch/PickController.h"
 #include "game/views/effects/EffectsController.h"
 
 namespace Game {
@@ -62,7 +63,7 @@ struct ArrowSource {
 // source has one job for each kind of arrow, and an entity carries one arrow; entities with an arrow are busy.
 // All pins show, but only one hand: that of the latest job that has one. For a merge it brings a thing to its like.
 // While all that the jobs point at lies beyond the screen, the hand shows how to pull the land there.
-class ArrowPointersController : public EffectsController {
+class ArrowPointersController : public EffectsController, public IHand {
 public:
     void ShowArrows(ArrowTask task, ArrowSource source);
     // Shows arrows on as many entities of one type as the gesture needs.
@@ -78,8 +79,8 @@ public:
     bool HasArrows(GameArrowType arrowType) const;
     bool HasArrows(const GameEntity& entity) const { return JobOn(entity); }
 
-    // What the player's hand is shown to touch there, even if it misses that by a little; or none.
-    GameEntity* FindUnderHand(Vector2 screenPoint) const;
+    GameEntity* FindUnderHand(Vector2 screenPoint) const override;
+    bool PointsAt(const GameEntity& entity) const override { return IsEntityBusy(entity); }
 
     // One arrow that belongs to no job. It replaces the entity's earlier single arrow.
     void ShowSingleArrow(GameEntity& entity, GameArrowType arrowType);

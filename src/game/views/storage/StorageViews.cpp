@@ -7,10 +7,10 @@
 #include "framework/localization/Loc.h"
 #include "game/core/components/StorageComponents.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/StageUtils.h"
 #include "game/land/storage/CurrencyStorageExpanderController.h"
 #include "game/views/entity/GameEntityViewComponent.h"
 #include "game/views/marks/GameLabels.h"
-#include "game/worlds/StageUtils.h"
 
 using Orvalib::Loc;
 

@@ -1,6 +1,5 @@
-#include "analytics/game/Trackers.h"
+#include "services/analytics/Trackers.h"
 
-#include "analytics/game/AnalyticsManager.h"
 #include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
 #include "events/LiveEvent.h"
@@ -12,6 +11,7 @@
 #include "game/player/ProfileManager.h"
 #include "game/stages/GameStageConfig.h"
 #include "game/worlds/GameStageController.h"
+#include "services/analytics/AnalyticsManager.h"
 #include "ui/dialogs/DialogManager.h"
 
 using namespace Orvalib;

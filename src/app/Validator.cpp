@@ -1,4 +1,4 @@
-#include "game/data/Validator.h"
+#include "app/Validator.h"
 
 #include <fmt/format.h>
 
@@ -9,10 +9,10 @@
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
-#include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "framework/GameConfig.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/PVAssert.h"
 #include "game/data/TechEntities.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/GameTerritoryManager.h"
@@ -24,13 +24,6 @@
 
 namespace Game {
 namespace {
-
-struct FailedChecks {
-    std::vector<std::string> logs;
-    PVAssert::ExceptionLevel exceptionLevel = PVAssert::ExceptionLevel::logs;
-
-    static FailedChecks& Current() { return Frame::Current().Room<FailedChecks>(); }
-};
 
 ValidationMode CurrentMode() {
     if (GameStageController::CurrentLevelType() == GameLevelType::Editor) return ValidationMode::LevelEditor;
@@ -107,18 +100,6 @@ void AssertEssentials() {
 }
 
 }  // namespace
-
-void PVAssert::SetExceptionLevel(ExceptionLevel level) { FailedChecks::Current().exceptionLevel = level; }
-
-void PVAssert::IsTrue(bool condition, std::string message) {
-    if (condition) return;
-    FailedChecks& failed = FailedChecks::Current();
-    failed.logs.push_back(message);
-    if (failed.exceptionLevel == ExceptionLevel::warning) LogError("{}", message);
-    if (failed.exceptionLevel == ExceptionLevel::exception) throw std::runtime_error(message);
-}
-
-std::vector<std::string> PVAssert::TakeLogs() { return std::exchange(FailedChecks::Current().logs, {}); }
 
 void Validator::ValidateConfigs() {
     using namespace App;

@@ -1,4 +1,4 @@
-#include "analytics/game/AnalyticsManager.h"
+#include "services/analytics/AnalyticsManager.h"
 
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
@@ -14,10 +14,6 @@ namespace App {
 
 COMPONENT(AnalyticsManager)
 APP_MODULE(AnalyticsManager, analytics)
-
-void PVAnalyticsEvent::Send() const {
-    if (AppManager::analytics) AppManager::analytics->Send(*this);
-}
 
 void AnalyticsManager::LogProgressReset(std::string_view reason) {
     progressResetEvent = PVAnalyticsEvent(AEvent::progressReset, {{"reason", reason}});

@@ -1,6 +1,6 @@
 #include <span>
 
-#include "analytics/game/PVAnalytics.h"
+#include "services/analytics/PVAnalytics.h"
 
 using namespace Orvalib;
 

@@ -1,7 +1,6 @@
-#include "analytics/game/PVAnalytics.h"
+#include "services/analytics/PVAnalytics.h"
 
 #include "analytics/game/AEvent.h"
-#include "analytics/game/Trackers.h"
 #include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/ScopeExit.h"
@@ -10,6 +9,7 @@
 #include "framework/server/Summary.h"
 #include "game/stages/GameLevelConfig.h"
 #include "game/worlds/GameStageController.h"
+#include "services/analytics/Trackers.h"
 
 using namespace Orvalib;
 using Game::GameStageController;
