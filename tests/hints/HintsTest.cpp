@@ -9,6 +9,7 @@
 #include "game/land/TerritoryKeyController.h"
 #include "game/quests/InteractiveController.h"
 #include "game/views/marks/ArrowPointersController.h"
+#include "game/worlds/GameStageController.h"
 #include "hints/GoalsController.h"
 #include "hints/TooltipController.h"
 #include "hints/TooltipManager.h"

@@ -1,5 +1,6 @@
 #include "game/land/MistController.h"
 
+#include "game/core/board/MistLayer.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/land/LifeForceController.h"
 #include "tests/support/LandTest.h"
@@ -103,7 +104,7 @@ TEST_F(MistControllerTest, ItClearsCellByCellAndFreesAThingWithItsLastCell) {
     Hear(Mists().ClearingStartedEvent, "started");
     Hear(Mists().ClearedEvent, "cleared");
     Mists().OpenTerritory("mist");
-    listening += manager().mistLayer->OnCellUpdate.Subscribe([&](Cell cell) {
+    listening += board.Manager().mistLayer->OnCellUpdate.Subscribe([&](Cell cell) {
         const bool held = board.Field().IsEntityLocked(board.First("house"));
         heard.push_back(fmt::format("{}{}{}", cell.x, cell.y, held ? "" : " free"));
     });

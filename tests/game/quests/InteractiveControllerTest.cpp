@@ -3,6 +3,7 @@
 #include "game/core/view/ViewComponent.h"
 #include "game/land/MistController.h"
 #include "game/views/ground/MistDrawer.h"
+#include "game/worlds/GameStageController.h"
 #include "tests/support/BoardTest.h"
 #include "tests/support/GameTest.h"
 
