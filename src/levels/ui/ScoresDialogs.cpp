@@ -65,8 +65,9 @@ void ScoresDialog::StartScoresCounting() {
 
     if (newRecordObject) newRecordObject->SetActive(data.IsNewHighscore());
     loop = SoundManager::PlayOneLoopingClip(Sfx::ui_lvl_points, pointsSoundGap);
-    sequence = Tween::Sequence(*this).Append(CountUp(*highscoreField, data.GetHighscore()));
+    sequence = Tween::Sequence(*this);
     if (scoreField) sequence.Append(CountUp(*scoreField, data.GetScore()));
+    sequence.Append(CountUp(*highscoreField, data.GetHighscore()));
     sequence.OnComplete([this] {
         loop.Kill();
         SoundManager::playSfx(Sfx::ui_lvl_points_end);

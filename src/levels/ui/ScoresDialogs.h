@@ -21,7 +21,7 @@ struct ScoresDialogData {
     int coinsForLevelQuantity = 0, gemsForLevelQuantity = 0;
 };
 
-// Celebrates a win: the stars fall, then the best score and this one count up. The first press of its button ends the
+// Celebrates a win: the stars fall, then this score and the best one count up. The first press of its button ends the
 // counting, and the next one closes it.
 class ScoresDialog : public UI::Dialog<ScoresDialogData> {
 public:
