@@ -97,7 +97,7 @@ TEST_F(SubscriptionsManagerTest, TheCardTellsAtWhatHourOfThePlayersClockTheNextD
     backend.Behave({.clockShift = 210 * Orvalib::TimeTools::MINUTE});
     Play("start; wait 0.4; click market/button; wait 0.5; click Gems; wait 0.5");
     EXPECT_THAT(Play("labels gem_calendar"),
-                Contains("Gems on each day you visit, up to 420 in all\nNew day at 20:30"));
+                Contains("Gems on each day you visit, up to 520 in all\nNew day at 20:30"));
 }
 
 // The server's clock still shows the time from before the sleep.

@@ -17,6 +17,14 @@ namespace {
 
 const SubscriptionsManager& Subscribed() { return *AppManager::subscriptions; }
 
+// Those of the days that are left, and before the purchase also what it pays at once.
+int GemsToCome(const std::string& product) {
+    const int gems = Subscribed().GetAggregatedRewardLeft(product).Gems();
+    const SubscriptionConfig* config = Subscribed().TryGetSubscriptionConfig(product);
+    if (!config || Subscribed().IsSubscriptionActive(product)) return gems;
+    return gems + SubscriptionsManager::GetAggregatedReward({config->instantFirstReward}).Gems();
+}
+
 }  // namespace
 
 // The tab of gems has one card with two faces.
@@ -59,15 +67,14 @@ BINDER(SubscriptionProductDaysLeftView, [](Label& label, const MarketProduct& pr
 })
 
 BINDER(SubscriptionRuleView, [](Label& label, const MarketProduct& product) {
-    label.SetText(Loc::Str("shop_subscription_rule", Subscribed().GetAggregatedRewardLeft(product.Id()).Gems(),
+    label.SetText(Loc::Str("shop_subscription_rule", GemsToCome(product.Id()),
                            TimeFormat::ClockTime(SubscriptionsManager::NextDay())));
 })
 
 BINDER(SubscriptionProductGemCountView, [](Label& label, const MarketProduct& product) {
     const bool active = Subscribed().IsSubscriptionActive(product.Id());
     label.SetText(Loc::Str(active ? "shop_subscription_back_activated_days_left" : "shop_subscription_back_conditions",
-                           Subscribed().GetAggregatedRewardLeft(product.Id()).Gems(),
-                           Subscribed().GetDaysLeft(product.Id())));
+                           GemsToCome(product.Id()), Subscribed().GetDaysLeft(product.Id())));
 })
 
 class SubscriptionProductStatusView : public UI::UiViewWithData<MarketProduct> {
