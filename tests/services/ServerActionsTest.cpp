@@ -143,6 +143,16 @@ TEST_F(ServerActionsTest, APresentArrivesOnceWhenAnAnswerIsLostTheGameEndsAndThe
     EXPECT_THAT(Play("wallet Gem; count RewardOrb"), ElementsAre("60", "1"));
 }
 
+// Such content is on trial until the garden has run on it, and until then no save reaches the disk.
+TEST_F(ServerActionsTest, APresentSurvivesAKillInTheFirstStartOnPublishedContent) {
+    ASSERT_TRUE(Post("present all", present));
+    Offer({{"texts/en.tsv", "Play", "Go"}});
+    Start();
+    driver->WaitUntil("the request", [this] { return !backend.Requests("/takePresent").empty(); });
+    Kill();
+    EXPECT_EQ(Load(), "PresentAlert");
+}
+
 TEST_F(ServerActionsTest, NoMessagePushesTheButtonOfAPresentOffTheScreen) {
     Play("start");
     const auto repeated = [](std::string_view part) { return ReplaceAll(std::string(100, '.'), ".", part); };

@@ -1,6 +1,7 @@
 #include "services/presents/PresentsManager.h"
 
 #include "app/AppManager.h"
+#include "framework/persistence/PersistenceManager.h"
 #include "framework/server/BackendServer.h"
 #include "game/data/TechEntities.h"
 #include "services/Gift.h"
@@ -30,6 +31,7 @@ Routine PresentsManager::GivePresentsCoroutine(std::vector<PresentData> presents
 
 Routine PresentsManager::GivePresentCoroutine(PresentData present, bool confirm) {
     if (confirm) {
+        co_await PersistenceManager::UntilOnDisk();  // the backend never sends a present again that it has given away
         ServerRequest<SuccessResponse, TakePresentData> request(RequestKind::takePresent, {{}, present.presentId});
         co_await AppManager::connection->Deliver(&request);
         if (!request.Success() || !request.response.success) co_return;
