@@ -121,15 +121,15 @@ void AppManager::FirstLaunchCheck() {
         if (auto* observer = dynamic_cast<IFirstLaunchObserver*>(module)) Guard([&] { observer->OnFirstLaunch(); });
 }
 
-// A stage that was running when the game ended is resumed. One that only other content has waits for that.
+// A stage that was running when the game ended is resumed. One that can no longer be played gives way to the next.
 Symbol AppManager::SelectInitialStage() {
     if (EditorLaunch::Current().isFirstStage) return resourceProvider->EditorScene;
-    if (const std::optional<std::string> id = profile->TryGetLevelInProgress()) {
+    while (const std::optional<std::string> id = profile->TryGetLevelInProgress()) {
         EventLocationConfig* location = Levels().TryGetLocation(*id);
         if (location && !events->IsEventPassed(location->eventId)) return Expect(*location);
         GameLevelConfig* level = Levels().TryGetLevel(*id);
         if (level && level->index <= profile->LevelsProgress() + 1) return Expect(*level);
-        if (location || level) profile->UpdateLevelIsInProgress(*id, false);
+        profile->UpdateLevelIsInProgress(*id, false);
     }
     if (GameLevelConfig* first = Levels().TryGetLevel(configManager->appConfig.startLevel);
         first && profile->FirstLaunch()) {

@@ -108,6 +108,15 @@ TEST_F(Application, ComesBackToTheSceneThatWasLeft) {
     EXPECT_EQ(afterKill("win; win; win; level time_level_1; stage"), "Level time_level_1 / Level time_level_1");
 }
 
+TEST_F(Application, AnUnfinishedLevelThatTheContentLacksKeepsNoOtherFromBeingResumed) {
+    Play("start");
+    AppManager::profile->UpdateLevelIsInProgress("level_of_other_content", true);
+    Play("level 1; frames 1");
+    Kill();
+    EXPECT_THAT(Play("stage"), ElementsAre("Level level_1"));
+    EXPECT_TRUE(AppManager::profile->GetLevelIsInProgress("level_of_other_content"));
+}
+
 TEST_F(Application, OnlyNumberedLevelsAreProgressAndLessonsFollowEachOther) {
     Play("level 5; win; level 3; win; level time_level_4; win; level before_garden_level_1; win");
     EXPECT_EQ(AppManager::instance->LevelsProgress(), 5);

@@ -132,7 +132,7 @@ Price ProfileManager::PriceOf(const GameLevelConfig& level) const {
 
 std::optional<std::string> ProfileManager::TryGetLevelInProgress() const {
     for (const auto [levelId, level] : Saved().levelsMetaData)
-        if (level.isInProgress) return levelId;
+        if (level.isInProgress && ResourcesProvider::LevelFactory->TryGetStage(levelId)) return levelId;
     return {};
 }
 

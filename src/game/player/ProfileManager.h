@@ -89,6 +89,7 @@ public:
     int GetLevelHighscore(LevelId levelId);
     bool GetLevelIsNewHighscore(LevelId levelId) const { return Level(levelId).newHighscore; }
     bool GetLevelIsInProgress(LevelId levelId) const { return Level(levelId).isInProgress; }
+    // The first that the content knows. One that it lacks stays in progress, and waits for content that has it.
     std::optional<std::string> TryGetLevelInProgress() const;
     // A record without stars is from before there were any, and counts as having all.
     LevelStars GetLevelStars(LevelId levelId) const { return StarsOf(levelId).stars; }

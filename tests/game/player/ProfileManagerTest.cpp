@@ -119,7 +119,7 @@ TEST_F(ProfileTest, ALevelRemembersItsBestAndItsAttempts) {
     EXPECT_EQ(profile->GetLevelStars("one"), LevelStars::Star1);
     EXPECT_EQ(profile->GetLevelHighscoreStars("one"), LevelStars::Star2);
     EXPECT_FALSE(profile->GetLevelIsNewHighscore("one"));
-    EXPECT_EQ(profile->TryGetLevelInProgress(), "one");
+    EXPECT_TRUE(profile->GetLevelIsInProgress("one"));
 }
 
 TEST_F(ProfileTest, TellsByHowMuchProgressChangesAndDropsOldReceipts) {
