@@ -1,6 +1,7 @@
 #include "game/worlds/StageMergeTool.h"
 
 #include <algorithm>
+#include <limits>
 #include <optional>
 #include <ranges>
 
@@ -50,11 +51,11 @@ Cell CellOf(const std::string& id, const GameWorldState& state) {
     return place ? place->GetCell() : Cell{};
 }
 
-CellSet CellsUnderClosedMist(const GameWorldState& state) {
+CellSet CellsUnderClosedMist(const GameWorldState& state, const OrderedSet<std::string>& lifted = {}) {
     CellSet covered;
     for (const auto [id, mist] : state.entities.mist.map) {
         const Cell root = CellOf(id, state);
-        if (!mist.opened)
+        if (!mist.opened && !lifted.Contains(mist.name))
             for (const Cell offset : mist.influence) covered.Add(root + offset);
     }
     return covered;
@@ -69,6 +70,18 @@ CellSet ExploredCells(const GameWorldState& state) {
     return explored;
 }
 
+// The explored cells that the design in between lacked. Those that come back under a mist which the player has never
+// lifted are a new area.
+CellSet CellsKnownElsewhere(const GameWorldState& saved, const GameWorldState& design) {
+    OrderedSet<std::string> lifted;
+    for (const auto [id, mist] : saved.entities.mist.map)
+        if (mist.opened) lifted.Add(mist.name);
+    CellSet known;
+    for (const Cell cell : saved.terrain.knownElsewhere) known.Add(cell);
+    for (const Cell cell : CellsUnderClosedMist(design, lifted)) known.Remove(cell);
+    return known;
+}
+
 bool TakesHeal(const CellTerrainModel& cell) { return !cell.isDecorative && !cell.superDry; }
 
 // What was healed stays healed, also where that now costs more.
@@ -80,19 +93,20 @@ CellTerrainModel MergeCell(const CellTerrainModel& old, CellTerrainModel designe
     return designed;
 }
 
-// The cells that the player has worked on come first, so they are the first to get spare heal. Those that a design in
-// between lacked are healed when they come back; their heal went to others then, and is not given twice.
-TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design, const CellSet& explored) {
+// The cells that the player has worked on come first, so they are the first to get spare heal. What they know from an
+// earlier design comes back healed, and is charged for that: its heal was spare since, or has gone to others.
+TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design, const CellSet& knownElsewhere) {
     OrderedMap<Cell, CellTerrainModel> healedCells;
-    for (const Cell cell : saved.knownElsewhere) healedCells[cell].wasSuperDry = true;
-    std::int64_t healToRestore = std::max<std::int64_t>(saved.spareHeal, 0);
+    for (const Cell cell : knownElsewhere)
+        healedCells[cell] = {.healSpent = std::numeric_limits<int>::max(), .wasSuperDry = true};
+    std::int64_t healToRestore = saved.spareHeal;
     for (const CellTerrainModel& cell : saved.models) {
         if ((cell.healSpent < 1 && !cell.wasSuperDry) || healedCells.Contains(cell.position)) continue;
         healedCells[cell.position] = cell;
         healToRestore += cell.healSpent;
     }
 
-    TerrainState merged{.unlocking = saved.unlocking, .knownElsewhere = saved.knownElsewhere};
+    TerrainState merged{.unlocking = saved.unlocking};
     for (const CellTerrainModel& cell : design.models | std::views::reverse) {
         const CellTerrainModel* old = healedCells.Find(cell.position);
         if (!old) continue;
@@ -108,11 +122,6 @@ TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design,
         healToRestore -= given;
     }
     merged.spareHeal = healToRestore;
-
-    CellSet missing = explored;
-    for (const CellTerrainModel& cell : merged.models) missing.Remove(cell.position);
-    for (const Cell cell : saved.knownElsewhere) missing.Remove(cell);
-    for (const Cell cell : missing) merged.knownElsewhere.push_back(cell);
     return merged;
 }
 
@@ -280,9 +289,13 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
     merged.layer = {.homeless = saved.layer.homeless};
     merged.entities = {.unknown = saved.entities.unknown};
     merged.territories = MergeTerritories(saved, design);
+    const CellSet knownElsewhere = CellsKnownElsewhere(saved, design);
+    merged.terrain = MergeTerrain(saved.terrain, design.terrain, knownElsewhere);
     CellSet explored = ExploredCells(saved);
-    for (const Cell cell : saved.terrain.knownElsewhere) explored.Add(cell);
-    merged.terrain = MergeTerrain(saved.terrain, design.terrain, explored);
+    for (const Cell cell : knownElsewhere) explored.Add(cell);
+    CellSet missing = explored;
+    for (const CellTerrainModel& cell : merged.terrain.models) missing.Remove(cell.position);
+    for (const Cell cell : missing) merged.terrain.knownElsewhere.push_back(cell);
 
     std::vector<EntityProfile> designed;
     for (const auto [id, type] : design.layer.map)

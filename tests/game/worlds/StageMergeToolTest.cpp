@@ -186,6 +186,31 @@ TEST_F(StageMerge, ExploredLandThatADesignInBetweenLacksComesBackAsItWas) {
     }
 }
 
+TEST_F(StageMerge, HealThatNobodyNeededMeanwhileComesBackWithItsLand) {
+    GameWorldState saved = Row({"9/9"});
+    for (int visits = 0; visits < 3; ++visits) {
+        saved = StageMergeTool::Merge(saved, Row({"-"})).state;
+        EXPECT_EQ(saved.terrain.spareHeal, 9);
+        saved = StageMergeTool::Merge(saved, Row({"0/9", "0/9"})).state;
+        EXPECT_EQ(saved.terrain.models[0].healSpent, 9);
+        EXPECT_EQ(saved.terrain.models[1].healSpent, 0);
+    }
+}
+
+TEST_F(StageMerge, ANewAreaWhereExploredLandHasGoneHasItsMistAndWhatLiesInIt) {
+    GameWorldState saved = Row({"0/0", "3/3", "3/3"}), design = Row({"0/0", "0/3", "0/3"});
+    PutMist(saved, "old", {2}).opened = true;
+    PutMist(design, "old", {2});
+    PutMist(design, "new", {1});
+    for (const int x : {1, 2}) Put(design, fmt::format("gift{}", x), "rose", x);
+
+    saved = StageMergeTool::Merge(saved, Row({"0/0"})).state;
+    for (int visits = 0; visits < 2; ++visits) saved = StageMergeTool::Merge(saved, design).state;
+    EXPECT_FALSE(saved.entities.mist.map["new"].opened);
+    EXPECT_TRUE(saved.entities.mist.map["old"].opened);
+    EXPECT_THAT(Things(saved), ElementsAre("gift1@1"));
+}
+
 TEST_F(StageMerge, WhatTheCatalogueLacksStaysThePlayersUntilItHasItAgain) {
     catalogue.Add("swing").size = {2, 1};
     catalogue.Add("kite").flying = true;

@@ -27,9 +27,11 @@ struct CellTerrainModel {
 
 struct TerrainState {
     std::vector<CellTerrainModel> models;
-    Cells unlocking;             // healed, but their bars were still filling
-    std::int64_t spareHeal = 0;  // of cells that the design lacks, and more than the others need
-    Cells knownElsewhere;        // explored in a design, and lacking in a later one: their heal has gone to others
+    Cells unlocking;  // healed, but their bars were still filling
+    // Spent on cells that the design lacks, and more than the others need. Below zero when such cells have come back
+    // healed after their heal had gone to others.
+    std::int64_t spareHeal = 0;
+    Cells knownElsewhere;  // explored in an earlier design, and lacking in this one
 
     FIELDS(TerrainState, models, UnlessDefault(unlocking), UnlessDefault(spareHeal), UnlessDefault(knownElsewhere))
 };
