@@ -59,11 +59,14 @@ struct NewContent : BackendTest {
         rename(backend.path / "bundles", backend.path / "old");
     }
 
-    void StartWith(const char* content) {
+    void StartWith(const char* content, int daysLater = 0) {
         using enum std::filesystem::copy_options;
+        const UnixMoment left = clocks.unixTime;
         Quit();
         remove_all(backend.path / "bundles");
         copy(backend.path / content, backend.path / "bundles", recursive | copy_symlinks);
+        Start();
+        if (daysLater > 0) clocks.unixTime = left + daysLater * Orvalib::TimeTools::DAY;
         Play("start; frames 2");
     }
 
@@ -93,6 +96,22 @@ TEST_F(NewContent, WhoHasPaidForAKeeperOfOtherContentGetsItWithThatContent) {
     StartWith("new");
     EXPECT_THAT(Play("wait 8; count Keeper_1_3; count Keeper_1_4; store"),
                 ElementsAre("0", "1", "1 paid, 0 unconfirmed"));
+}
+
+TEST_F(NewContent, AnEventGoesOnWhenAStartLackedItAndBeginsAnewWhenItWasGone) {
+    const auto state = [this] { return Play("wait 0.4; event-state festival").back(); };
+    StartWith("old");
+    Play("event-qualify festival; away 172800");
+    for (int visits = 0; visits < 2; ++visits) {
+        EXPECT_EQ(state(), "festival Active");
+        StartWith("new", 1);
+        StartWith("old", 1);
+    }
+    StartWith("new", 1);
+    StartWith("old", 30);
+    EXPECT_EQ(state(), "festival Inactive");
+    Play("event-qualify festival; away 172800");
+    EXPECT_EQ(state(), "festival Active");
 }
 
 TEST_F(NewContent, WaitsInTheSavesWhileTheGameDoesNotKnowIt) {

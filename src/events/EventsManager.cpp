@@ -68,9 +68,26 @@ Routine EventsManager::Init() {
         CheckTutorial();
     });
     untilDestroyed += AppManager::scenarios->FlagSetEvent.Subscribe([this](auto&) { CheckTutorial(); });
+    NoteMissingEvents();
     if (AppManager::features->IsFeatureEnabled(Features::Events)) CreateEvents();
     if (!events.empty()) AppManager::timeSyncManager->SetEnabled(this, true);
     return BaseAppModule::Init();
+}
+
+void EventsManager::NoteMissingEvents() {
+    const auto& configs = AppManager::eventConfigManager->Configs();
+    for (const auto [id, event] : Saved().events)
+        if (!configs.Contains(id) && !Saved().missingSince.Contains(id))
+            Change().missingSince[id] = Orvalib::TimeTools::Now();
+}
+
+// Whether an event that the player has had begins anew: it has a date after its last end, or was gone for longer than
+// it lasts. One that only a few starts have lacked goes on.
+bool EventsManager::ComesAgain(const EventCommonConfig& calendar) const {
+    const ServerMoment lastStart = OfEvent(Saved().events, calendar.eventId).startTime;
+    if (calendar.startTime.value > 0) return lastStart.IsSet() && lastStart + calendar.duration <= calendar.startTime;
+    const UnixMoment* since = Saved().missingSince.Find(calendar.eventId);
+    return since && Orvalib::TimeTools::Now() - *since >= calendar.duration;
 }
 
 void EventsManager::CreateEvents() {
@@ -78,8 +95,10 @@ void EventsManager::CreateEvents() {
     const IServerTimeProvider& time = AppManager::timeSyncManager->Provider();
     for (const auto [id, config] : AppManager::eventConfigManager->Configs()) {
         if (config.common.eventId.empty()) continue;
-        LiveEvent& event =
-            *events.emplace_back(std::make_unique<LiveEvent>(config, Change().events[id], time, onlyAnnouncement));
+        EventSaveState& saved = Change().events[id];
+        if (ComesAgain(config.common)) saved = {};
+        Change().missingSince.Remove(id);
+        LiveEvent& event = *events.emplace_back(std::make_unique<LiveEvent>(config, saved, time, onlyAnnouncement));
         untilDestroyed += event.SaveChangeEvent.Subscribe([this] { Change(); });
         RegisterCommonSystems(event);
     }

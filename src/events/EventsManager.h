@@ -7,8 +7,9 @@ namespace App {
 
 struct EventsSaveState {
     OrderedMap<std::string, EventSaveState> events;
+    OrderedMap<std::string, UnixMoment> missingSince;  // when a start first lacked them
 
-    FIELDS(EventsSaveState, events)
+    FIELDS(EventsSaveState, events, UnlessDefault(missingSince))
 };
 
 // Holds the live events. They all begin to run together: when a world has been entered, the lesson on the keeper book
@@ -33,6 +34,8 @@ public:
     void OnDestroyed() override;
 
 private:
+    void NoteMissingEvents();
+    bool ComesAgain(const EventCommonConfig& calendar) const;
     void CreateEvents();
     void CheckTutorial();
 
