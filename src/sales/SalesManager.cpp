@@ -20,9 +20,10 @@ using Game::GameLevelType;
 namespace App {
 namespace {
 
-// The id under which it is saved that the player has been shown this sale; none if they never were.
+// The id under which it is saved that the player has been shown this sale, or has bought it; none if they never were.
 std::string_view FindProgress(const SalesState& saved, std::string_view id) {
-    if (const SaleState* state = saved.sales.Find(id); state && state->totalCount != 0) return id;
+    if (const SaleState* state = saved.sales.Find(id); state && (state->totalCount != 0 || state->isPurchased))
+        return id;
     return id == SaleId::StarterPack ? FindProgress(saved, SaleId::StarterPack2) : std::string_view();
 }
 
@@ -98,7 +99,7 @@ void SalesManager::KeepOrdersOfWithdrawnSales() {
     for (const auto [id, state] : Saved().sales) {
         const auto form = std::ranges::find(forms, id, &SaleForm::id);
         if (state.orders.empty() || GetSale(id) || form == forms.end()) continue;
-        withdrawn.emplace_back(form->make(*form))->SetState({.orders = state.orders});
+        withdrawn.emplace_back(form->make(*form))->SetState({.totalCount = 1, .orders = state.orders});
     }
 }
 
@@ -153,7 +154,8 @@ void SalesManager::AddPackage(IAssetSource& package) {
 }
 
 // False for a sale that stays out of this run, because its progress was saved by a form that this one cannot go on
-// with. That progress then waits under its version, for content that plays it again. The orders stay with the sale.
+// with. That progress then waits under its version, for content that plays it again. The orders stay with the sale, and
+// what was to be bought once is not sold again in another version.
 bool SalesManager::Resume(const SaleForm& form) {
     const auto nameOf = [&form](int version) { return fmt::format("{} {}", form.id, version); };
     const std::string found(FindProgress(Saved(), form.id));
@@ -161,6 +163,11 @@ bool SalesManager::Resume(const SaleForm& form) {
         SaleState progress = *Saved().sales.Find(found);
         const int version = found == form.id ? progress.version : 2;
         if (form.IsCompatible(version)) return true;
+        if (progress.isPurchased) {
+            progress.trigger = 0;  // a step of the other form
+            Change().sales[form.id] = std::move(progress);
+            return true;
+        }
         Change().sales.Remove(found);
         state.sales[form.id] = {.orders = std::exchange(progress.orders, {})};
         state.sales[nameOf(version)] = std::move(progress);
@@ -202,7 +209,9 @@ Routine SalesManager::Init() {
 
 void SalesManager::Gather(SalesState& saved) {
     for (const auto& sale : sales) saved.sales[sale->Id()] = sale->State();
-    for (const auto& sale : withdrawn) saved.sales[sale->Id()].orders = sale->State().orders;
+    for (const auto& sale : withdrawn)
+        if (sale->State().isPurchased) saved.sales[sale->Id()] = sale->State();
+        else saved.sales[sale->Id()].orders = sale->State().orders;
 }
 
 }  // namespace App

@@ -249,4 +249,17 @@ TEST_F(ServedSalesTest, ABagIsDeliveredAlsoWhenItsSaleHasGotAnotherVersionMeanwh
     EXPECT_FALSE(Sales().GetSale("BundleCoins"));
 }
 
+TEST_F(ServedSalesTest, WhoseStarterPackArrivesAfterItHasGotAnotherVersionIsNotOfferedItAgain) {
+    Play("start; store slow 5; sale StarterPack; buy starter_pack_3; store yes; frames 3");
+    Kill();
+    Offer({});
+    Serve({{AssetType::SalesConfigCSV, "sale_id,duration,disposable,version\nStarterPack,60,true,1"}});
+    Play("start; frames 8");
+    Start();
+    Play("start");
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("There is no row for the sale")));
+    EXPECT_TRUE(SaleOf("StarterPack").State().isPurchased);
+    EXPECT_GT(SaleOf("StarterPack").State().totalCount, 0) << "other offers wait for it";
+}
+
 }  // namespace

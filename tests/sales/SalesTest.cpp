@@ -287,6 +287,17 @@ TEST_F(SalesTest, OldAndDamagedSavesAreRead) {
     EXPECT_THAT(Play("sale BundleCoins show; wait 0.1; labels originalPrice"), ElementsAre("$5"));
 }
 
+TEST_F(SalesTest, AStarterPackIsBoughtOnceWhateverItsVersion) {
+    for (const char* bought : {R"("StarterPack": {"version": 1)", R"("StarterPack2": {"version": 2)"}) {
+        StartWith(fmt::format(R"({{"sales": {{{}, "totalCount": 2, "trigger": 1, "isPurchased": true}}}}}})", bought));
+        for (int visits = 0; visits < 2; ++visits) {
+            EXPECT_TRUE(SaleOf("StarterPack").State().isPurchased) << bought;
+            Start();
+            Play("start");
+        }
+    }
+}
+
 TEST_F(SalesTest, AnActiveOfferKeepsItsContentsAndPriceOverARestart) {
     Play("start; sale BundleCoins; sale BundleCoins end");
     Sales().tables.AddTable(AssetType::BundleHealOrbContentConfig, "id,content,root,costs\nsmall,Shell_1,HealItem_4,1",
