@@ -15,6 +15,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr double secondsBetweenTries = 2;  // while the disk refuses
+
 struct DatabaseError : std::runtime_error {
     DatabaseError(int code, const char* text) : std::runtime_error(text), code(code) {}
     // A damaged header can also make the file read-only, and a damaged schema makes our own statements wrong.
@@ -82,7 +84,13 @@ public:
     void Write(const Changes& changes, bool durable = false) {
         checkpoint.Wait();
         Run(durable ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = NORMAL");
-        Commit(changes);
+        try {
+            Commit(changes);
+        } catch (const DatabaseError&) {  // on a full disk, the place that the journal takes up can be used again
+            StartCheckpoint();
+            checkpoint.Wait();
+            Commit(changes);
+        }
         if (pagesInJournal >= mostPagesInJournal) StartCheckpoint();
     }
 
@@ -167,6 +175,7 @@ Preferences::Preferences(Frame& frame) {
         }
         Close();
         TakeFinished();
+        writeDue |= failing && clocks.real - lastTry > secondsBetweenTries;
         if (writeDue && !(database && database->IsBusy())) Write();
     });
 }
@@ -298,6 +307,7 @@ void Preferences::TakeFinished() {
 
 bool Preferences::Write() {
     writeDue = false;
+    lastTry = clocks.real;
     try {
         const bool isAwaited = !unwrittenReceipts.empty();
         if (database && (isAwaited || !unwritten.empty())) database->Write(unwritten, isAwaited);

@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Event.h"
 #include "engine/core/Task.h"
 
@@ -16,7 +17,8 @@ class Frame;
 //
 // All changes of one frame are one transaction: they reach the disk together or not at all, and never before those of
 // an earlier frame. The transaction is closed after the late updates, and written as soon as the workers have finished
-// its texts. When the disk refuses, the game goes on with what it has and tries again with the next change.
+// its texts. When the disk refuses, the game goes on with what it has and tries again, now and then and with each
+// change.
 //
 // A damaged store is kept aside, and the game goes on with the values that can still be read from it.
 class Preferences {
@@ -53,6 +55,8 @@ public:
     // Closes the transaction now, waits for the workers and writes. Never call it in the middle of a deed, which it
     // would split. False, and an error in the log, when the disk refused.
     bool Flush();
+    // Whether the disk has refused the latest changes, so that they end with the game.
+    bool IsFailing() const { return failing; }
     int FlushCount() const { return flushCount; }  // of those that wrote something
 
     explicit Preferences(Frame& frame);
@@ -91,6 +95,7 @@ private:
 
     bool writeDue = false;
     bool failing = false;
+    RealMoment lastTry;
     bool inBackground = false;
     int flushCount = 0;
     Subscriptions subscriptions;

@@ -127,6 +127,7 @@ constexpr Place order[] = {
     {"GameEntityTracker"},
     {"GameSalesController"},
     {"SaleDialogsController", view},
+    {"DiskFullWarning", view},
     {"CrypticTraceController"},
     {"KeepersCountRestrictController", rule, {Roam}},
     {"AppRaterController"},

@@ -31,6 +31,7 @@ const UI::DialogSample samples[] = {
      []() -> UI::BaseDialog& {
          return DialogOf(Notice::Present("Thank you for your patience! The keepers have wrapped an egg for you.", {}));
      }},
+    {"DiskFullAlert", []() -> UI::BaseDialog& { return DialogOf(Notice::DiskFull()); }},
     {"BanAlert",
      []() -> UI::BaseDialog& {
          return DialogOf(
@@ -53,6 +54,10 @@ Notice Notice::Present(std::string message, Callback take) {
                                  .text = std::move(message),
                                  .okLabel = Loc::Str("present_dialog_button"),
                                  .okCallback = std::move(take)});
+}
+
+Notice Notice::DiskFull() {
+    return Open("DiskFullAlert", {.title = Loc::Str("disk_full_title"), .text = Loc::Str("disk_full_text")});
 }
 
 Notice Notice::Update(Callback openStore) {

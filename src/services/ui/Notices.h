@@ -17,6 +17,7 @@ public:
     static Notice Present(std::string message, Callback take);
     // The forced update's dialog, which stays open after its button is pressed.
     static Notice Update(Callback openStore);
+    static Notice DiskFull();
     // The ban's dialog, which has no button.
     static Notice Ban(std::string text);
 

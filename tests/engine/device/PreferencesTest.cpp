@@ -4,6 +4,7 @@
 #include "engine/device/Files.h"
 #include "engine/device/StoreSalvage.h"
 #include "tests/fixtures/DiskSyncs.h"
+#include "tests/fixtures/FullDisk.h"
 #include "tests/support/DeviceTest.h"
 
 namespace fs = std::filesystem;
@@ -72,6 +73,19 @@ TEST_F(PreferencesTest, NothingCountsAsOnDiskWhenATextOfItsFrameCouldNotBeMade) 
     EXPECT_FALSE(*receipt);
     Step();
     EXPECT_THAT(log.TakeErrors(), testing::ElementsAre("no memory"));
+}
+
+TEST_F(PreferencesTest, WhatAFullDiskHasRefusedIsWrittenAsSoonAsThereIsRoom) {
+    Preferences& store = Preferences::Current();
+    {
+        const FullDisk full(0);
+        store.SetInt("coins", 1227);
+        Wait(5);
+        EXPECT_TRUE(store.IsFailing());
+    }
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("cannot be written")));
+    Wait(5);
+    EXPECT_FALSE(store.IsFailing());
 }
 
 TEST_F(PreferencesTest, AHeldTransactionIsLostWithTheGameButNotWhatIsWrittenAnyway) {
