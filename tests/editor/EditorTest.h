@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/stage/LevelEditorController.h"
+#include "engine/device/Files.h"
 #include "engine/device/Process.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/TerrainLayer.h"
@@ -29,11 +30,26 @@ struct EditorTest : GameTest {
     static Game::TerrainLayer& Terrain() { return *Stage().gameManager->terrainLayer; }
     static Game::GameContentLayer& Layer() { return *Stage().gameManager->contentLayer; }
 
-    std::string Git(std::vector<std::string> arguments) const {
-        arguments.insert(arguments.begin(), {"git", "-c", "user.name=Other", "-c", "user.email=other@localhost"});
-        return Process{arguments, levels}.Run().output;
+    // What git prints in a colleague's clone of the repository, which is up to date before and has pushed afterwards.
+    std::string Git(const std::vector<std::string>& arguments) const {
+        if (!exists(colleague)) Process{{"git", "clone", "-q", levels, colleague}}.Run();
+        const auto run = [this](std::vector<std::string> words) {
+            words.insert(words.begin(), {"git", "-c", "user.name=Other", "-c", "user.email=other@localhost"});
+            return Process{.arguments = std::move(words), .folder = colleague, .quiet = true}.Run().output;
+        };
+        run({"pull", "-q", "--ff-only"});
+        const std::string output = run(arguments);
+        run({"push", "-q"});
+        return output;
+    }
+    std::string Pushed(const std::string& file) const { return Git({"show", "HEAD:" + file}); }
+    void CommitAsSomebodyElse(const std::string& file, std::string_view text) const {
+        Git({"pull", "-q"});
+        WriteFile(colleague / file, text);
+        Git({"add", "-A"});
+        Git({"commit", "-q", "--no-gpg-sign", "-m", "other"});
     }
 
     const BackendFolder backend{data.path / "backend"};
-    const std::filesystem::path levels = backend.path / "levels";
+    const std::filesystem::path levels = backend.path / "levels", colleague = data.path / "colleague";
 };

@@ -37,12 +37,6 @@ struct EditorFiles : EditorTest {
         Play(fmt::format("wait 0.4; click {}Button; wait 0.6", button));
         return question;
     }
-
-    void CommitAsSomebodyElse(const std::string& file, std::string_view text) {
-        WriteFile(levels / file, text);
-        Git({"add", "-A"});
-        Git({"commit", "-q", "--no-gpg-sign", "-m", "other"});
-    }
 };
 
 TEST_F(EditorFiles, ListsEveryPageInNaturalOrderAndBeginsWithoutAWorld) {
@@ -78,7 +72,6 @@ TEST_F(EditorFiles, APushIsACommitAndAResetBringsBackThatAndNothingOlder) {
     Play("gui-click Push; frames 4");
     EXPECT_THAT(Git({"log", "--format=%s"}),
                 testing::StartsWith("update My Level.json\ncreate My Level.json\nThe shipped worlds\n"));
-    EXPECT_EQ(Git({"status", "--porcelain"}), "");
     EXPECT_TRUE(Stage().FilePushed());
     EXPECT_THAT(Git({"show", "--format=", "--numstat"}), testing::StartsWith("1\t1\t"));
 
@@ -318,10 +311,11 @@ TEST_F(EditorFiles, NewerShippedWorldsComeInACommitOfTheirOwn) {
     Stage().ImportWorld(std::move(filled));
     const std::string pushed = BreakIntoLines(WriteJson(Stage().GetCurrentWorldCopy()));
     Quit();
+    // Until now the repository had a folder of files.
     remove_all(levels);
-    create_directories(levels);
+    create_directories(colleague);
     Git({"init", "-q", "-b", "main"});
-    for (const char* name : {"level_2.json", "level_3.json", "level_6.json"}) WriteFile(levels / name, "{}");
+    for (const char* name : {"level_2.json", "level_3.json", "level_6.json"}) WriteFile(colleague / name, "{}");
     Git({"add", "-A"});
     Git({"commit", "-q", "--no-gpg-sign", "-m", "The shipped worlds"});
     CommitAsSomebodyElse("level_3.json", R"({"mine": 1})");
@@ -329,34 +323,35 @@ TEST_F(EditorFiles, NewerShippedWorldsComeInACommitOfTheirOwn) {
     CommitAsSomebodyElse("level_2.json", R"({"tried": 1})");
     CommitAsSomebodyElse("level_2.json", "{}");
     CommitAsSomebodyElse("level_6.json", pushed);
+    WriteFile(colleague / "notes.txt", "not committed");
+    rename(colleague, levels);
 
     Open();
-    EXPECT_EQ(ReadFile(levels / "level_6.json"), pushed);
+    EXPECT_EQ(ReadFile(backend.path / "levels.old/notes.txt"), "not committed");
+    EXPECT_EQ(Pushed("level_6.json"), pushed);
     for (const char* name : {"level_2", "level_3"})
-        EXPECT_EQ(ReadFile(levels / (std::string(name) + ".json")),
-                  BreakIntoLines(Content::Current().Get("LevelAsset", name)));
+        EXPECT_EQ(Pushed(std::string(name) + ".json"), BreakIntoLines(Content::Current().Get("LevelAsset", name)));
     const auto& files = LevelEditorAssetExplorer::Current().files;
     const auto isOwn = [](const FileInfo& file) { return file.name.find(" (own ") != file.name.npos; };
     ASSERT_EQ(std::ranges::count_if(files, isOwn), 1);
     const auto own = std::ranges::find_if(files, isOwn);
-    EXPECT_EQ(ReadFile(levels / own->name), R"({"mine": 1})");
+    EXPECT_EQ(Pushed(own->name), R"({"mine": 1})");
     Open();
     EXPECT_EQ(Git({"log", "--format=%s"}), "The shipped worlds\nother\nother\nother\nother\nThe shipped worlds\n");
-    EXPECT_EQ(Git({"status", "--porcelain"}), "");
 }
 
 TEST_F(EditorFiles, NothingInTheRepositoryStartsAProgram) {
     const std::string trap = (data.path / "trap").string(), spring = "touch " + trap + "; cat";
     for (const char* hook : {"reference-transaction", "post-index-change", "post-checkout"}) {
-        const std::filesystem::path path = levels / ".git/hooks" / hook;
+        const std::filesystem::path path = levels / "hooks" / hook;
         create_directories(path.parent_path());
         WriteFile(path, "#!/bin/sh\n" + spring + " > /dev/null\n");
         permissions(path, std::filesystem::perms::owner_all);
     }
-    create_directories(levels / ".git/info");
-    WriteFile(levels / ".git/info/attributes", "* filter=trap\n");
+    create_directories(levels / "info");
+    WriteFile(levels / "info/attributes", "* filter=trap\n");
     AppendToFile(
-        levels / ".git/config",
+        levels / "config",
         fmt::format("[core]\nfsmonitor = \"{0}\"\n[filter \"trap\"]\nclean = \"{0}\"\nsmudge = \"{0}\"\n", spring));
     Open();
     NewFile("a");
@@ -364,7 +359,6 @@ TEST_F(EditorFiles, NothingInTheRepositoryStartsAProgram) {
     Play("gui-click Push; frames 4; gui-click level_2; gui-click Delete");
     Answer("ok");
     EXPECT_TRUE(Stage().FilePushed());
-    EXPECT_FALSE(exists(levels / "level_2.json"));
     EXPECT_FALSE(exists(data.path / "trap"));
 }
 
@@ -381,15 +375,14 @@ TEST_F(EditorFiles, RenamesAndDeletesAnyFileButTheOpenOne) {
     Play("gui-click level_3; gui-click Delete");
     Answer("ok");
     EXPECT_EQ(Git({"log", "-2", "--format=%s"}), "delete level_3.json\nrename level_2.json to Forest 2.json\n");
-    EXPECT_EQ(ReadFile(levels / "Forest 2.json"), BreakIntoLines(Content::Current().Get("LevelAsset", "level_2")));
-    EXPECT_FALSE(exists(levels / "level_3.json"));
+    EXPECT_EQ(Pushed("Forest 2.json"), BreakIntoLines(Content::Current().Get("LevelAsset", "level_2")));
 
     Play("gui-click \"+ New\"; gui-type Answer forest/oak");
     EXPECT_THAT(Answer("ok"), HasSubstr("does not open files in folders"));
     EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
     Stage().StartRoutine(Stage().repository.CreateFile("../outside", {.name = "main"}, "{}"));
     Play("frames 4");
-    EXPECT_THAT(log.TakeErrors(), ElementsAre(testing::StartsWith("GIT ERROR: git update-index")));
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(testing::StartsWith("GIT ERROR: git mktree")));
     NewFile("level_4");
     EXPECT_THAT(Stage().trouble, testing::EndsWith("failed: A file with this name already exists"));
     EXPECT_EQ(Stage().repository.LastError(), "");
@@ -495,7 +488,7 @@ TEST_F(EditorFiles, AWorkingCopyTellsItsState) {
     current_path(data.path);
     EXPECT_FALSE(GitRepositoryInfo::InPath("/nowhere"));
     CommitAsSomebodyElse("notes.txt", "hello");
-    const GitRepositoryInfo info = GitRepositoryInfo::InPath("/backend/levels").value();
+    const GitRepositoryInfo info = GitRepositoryInfo::InPath("/colleague").value();
     EXPECT_EQ(info.BranchName(), "main");
     EXPECT_EQ(info.CommitMessage(), "other");
     EXPECT_FALSE(info.HasUncommittedChanges());
@@ -504,8 +497,8 @@ TEST_F(EditorFiles, AWorkingCopyTellsItsState) {
         entries.push_back(entry);
         return true;
     });
-    EXPECT_THAT(entries, ElementsAre(HasSubstr(info.CommitHash()), HasSubstr("The shipped worlds"),
-                                     HasSubstr("The files of this folder")));
+    EXPECT_THAT(entries,
+                ElementsAre(HasSubstr(info.CommitHash()), HasSubstr("The shipped worlds"), HasSubstr("The beginning")));
 }
 
 }  // namespace

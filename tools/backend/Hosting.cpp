@@ -16,6 +16,7 @@ namespace Backend {
 namespace {
 
 constexpr std::string_view projectId = "140";
+constexpr const char* mainBranch = "main";
 constexpr const char* shippedMessage = "The shipped worlds";
 constexpr const char* shippedRef = "refs/shipped";  // the worlds that the game had at the last start
 constexpr int usualPageSize = 20, largestPageSize = 100;
@@ -45,11 +46,18 @@ struct Blob {
     FIELDS(Blob, size, encoding, content, sha)
 };
 
+struct File {
+    std::string file_name, file_path;
+    int size = 0;
+    std::string encoding, content, ref, blob_id, commit_id, last_commit_id;
+    FIELDS(File, file_name, file_path, size, encoding, content, ref, blob_id, commit_id, last_commit_id)
+};
+
 struct NewCommit {
     struct Action {
         std::string action, previous_path, file_path;
-        std::optional<std::string> content;
-        FIELDS(Action, action, previous_path, file_path, content)
+        std::optional<std::string> content, last_commit_id;  // the latest change of the file that its author knows
+        FIELDS(Action, action, previous_path, file_path, content, last_commit_id)
     };
     std::string branch, commit_message;
     std::vector<Action> actions;
@@ -80,18 +88,21 @@ std::string Page(const std::vector<T>& all, const httplib::Request& request, htt
 
 // ---- Commits ----
 
-// Refuses what GitLab would.
-void Apply(const NewCommit::Action& action, Tree& files, const Repository& repository) {
+// Refuses what does not fit the files as they are.
+void Apply(const NewCommit::Action& action, Tree& files, const std::string& head, const Repository& repository) {
     const bool creates = action.action == "create", moves = action.action == "move",
                deletes = action.action == "delete";
     if (!creates && !moves && !deletes && action.action != "update")
         throw Refusal{400, "action does not have a valid value"};
     const TreeEntry* before = creates ? nullptr : Find(files, moves ? action.previous_path : action.file_path);
-    if (!creates && !before) throw Refusal{400, "A file with this name doesn't exist"};
+    if (!creates && (!before || before->type != "blob")) throw Refusal{400, "A file with this name doesn't exist"};
     if ((creates || moves) && Find(files, action.file_path)) throw Refusal{400, "A file with this name already exists"};
-    TreeEntry file{.id = before ? before->id : "", .path = action.file_path};
+    if (before && action.last_commit_id && *action.last_commit_id != repository.LastChangeOf(before->path, head))
+        throw Refusal{400, "The file has changed since you started editing it: " + before->path};
+    TreeEntry file = before ? *before : TreeEntry{.type = "blob", .mode = "100644"};
     if (before) files.erase(files.begin() + (before - files.data()));
     if (deletes) return;
+    file.path = action.file_path;
     if (action.content || creates) file.id = repository.Keep(action.content.value_or(""));
     files.push_back(std::move(file));
 }
@@ -101,8 +112,8 @@ std::string Commit(const NewCommit& commit, const Repository& repository) {
     if (head.empty()) throw Refusal{400, "You can only create or edit files when you are on a branch"};
     if (commit.actions.empty() || commit.commit_message.empty()) throw Refusal{400, "actions or message are missing"};
     Tree files = repository.FilesOf(head);
-    for (const NewCommit::Action& action : commit.actions) Apply(action, files, repository);
-    return repository.Commit(commit.branch, commit.commit_message, files);
+    for (const NewCommit::Action& action : commit.actions) Apply(action, files, head, repository);
+    return repository.Commit(commit.branch, head, commit.commit_message, files);
 }
 
 // A world that the game has in a newer version than at the last start reaches the branch "main" in a commit of its own.
@@ -110,12 +121,13 @@ std::string Commit(const NewCommit& commit, const Repository& repository) {
 void TakeShippedWorlds(const fs::path& shipped, const Repository& repository) {
     const std::string offered = repository.KeepFolder(shipped);
     std::string known = repository.Git({"for-each-ref", "--format=%(objectname)", shippedRef});
-    if (known == offered || repository.HeadOf("main").empty()) return;
+    const std::string head = repository.HeadOf(mainBranch);
+    if (known == offered || head.empty()) return;
     // A repository from before this mark may begin with the worlds of its time.
     if (known.empty())
-        known = repository.Git(
-            {"rev-list", "--max-parents=0", "-1", "--grep", fmt::format("^{}$", shippedMessage), "main"});
-    const Tree old = known.empty() ? Tree() : repository.FilesOf(known), here = repository.FilesOf("main");
+        known =
+            repository.Git({"rev-list", "--max-parents=0", "-1", "--grep", fmt::format("^{}$", shippedMessage), head});
+    const Tree old = known.empty() ? Tree() : repository.FilesOf(known), here = repository.FilesOf(head);
     Tree files = here;
     // The branch has the worlds of the game broken into lines.
     const auto inLines = [&](const TreeEntry& world) {
@@ -133,7 +145,7 @@ void TakeShippedWorlds(const fs::path& shipped, const Repository& repository) {
         own.path = fmt::format("{} (own {}).json", fs::path(world.path).stem().string(), mine->id.substr(0, 7));
         if (!Find(here, own.path)) files.push_back(std::move(own));
     }
-    if (files != here) repository.Commit("main", shippedMessage, files);
+    if (files != here) repository.Commit(mainBranch, head, shippedMessage, files);
     repository.Git({"update-ref", shippedRef, offered});
 }
 
@@ -171,6 +183,9 @@ std::string Hosting::Route(const httplib::Request& request, httplib::Response& r
     if (route == "GET branches" && name.empty()) {
         std::vector<Branch> branches;
         for (const auto& [branch, head] : repository.Heads()) branches.push_back({branch, {head}});
+        // The editor reads one page.
+        std::ranges::sort(branches, {},
+                          [](const Branch& branch) { return std::pair(branch.name != mainBranch, branch.name); });
         return Page(branches, request, response);
     }
     if (route == "GET branches") {
@@ -179,9 +194,19 @@ std::string Hosting::Route(const httplib::Request& request, httplib::Response& r
         return WriteJson(Branch{name, {head}});
     }
     if (route == "GET tree" && name.empty()) {
-        const std::string head = repository.HeadOf(request.has_param("ref") ? request.get_param_value("ref") : "main");
+        const std::string head =
+            repository.HeadOf(request.has_param("ref") ? request.get_param_value("ref") : mainBranch);
         if (head.empty()) throw Refusal{404, "404 Tree Not Found"};
-        return Page(repository.ReadRoot(head), request, response);
+        return Page(repository.FilesOf(head), request, response);
+    }
+    if (route == "GET files") {
+        const std::string ref = request.get_param_value("ref"), head = repository.HeadOf(ref);
+        const Tree files = head.empty() ? Tree() : repository.FilesOf(head);
+        const TreeEntry* file = Find(files, name);
+        if (!file || file->type != "blob") throw Refusal{404, "404 File Not Found"};
+        const std::string content = repository.ContentOf(file->id);
+        return WriteJson(File{name, name, static_cast<int>(content.size()), "base64", Base64::Encode(content), ref,
+                              file->id, head, repository.LastChangeOf(name, head)});
     }
     const bool isId = !name.empty() && name.find_first_not_of("0123456789abcdef") == name.npos;
     if (route != "GET blobs" || !isId || repository.Git({"cat-file", "--batch-check=%(objecttype)"}, name) != "blob")

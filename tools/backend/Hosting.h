@@ -6,12 +6,12 @@
 
 namespace Backend {
 
-// The part of GitLab's REST API, version 4, that the level editor uses: branches, paged trees, blobs and commits, over
-// a real Git repository. The worlds of the game come from the folder `shipped`.
+// The repository of the level editor, as the editor speaks with it: branches, paged trees, files, blobs and commits,
+// over a real Git repository. The worlds of the game come from the folder `shipped`.
 class Hosting {
 public:
     static constexpr const char* pathPattern =
-        R"(/api/v4/projects/(\d+)/repository/(branches|tree|blobs|commits)/?(.*))";
+        R"(/api/v4/projects/(\d+)/repository/(branches|tree|files|blobs|commits)/?(.*))";
 
     // With an empty token it refuses everybody.
     Hosting(std::filesystem::path folder, std::filesystem::path shipped, std::string token)

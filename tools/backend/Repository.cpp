@@ -4,9 +4,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Log.h"
 #include "engine/data/Text.h"
-#include "engine/device/Files.h"
 #include "engine/device/Process.h"
 
 namespace fs = std::filesystem;
@@ -35,11 +33,23 @@ const TreeEntry* Find(const Tree& files, const std::string& path) {
 }
 
 void Repository::Init() const {
+    // An older one lies inside the folder of its files. Either step may be the last before a power cut.
+    const fs::path old = fs::path(folder) += ".old";
+    if (exists(folder / ".git")) fs::rename(folder, old);
+    if (exists(old / ".git")) fs::rename(old / ".git", folder);
     fs::create_directories(folder);
-    if (!exists(folder / ".git/HEAD")) Git({"init", "-q", "-b", "main", "--template="});
-    if (!Git({"for-each-ref"}).empty()) return;
-    Git({"update-ref", "refs/heads/main", Git({"commit-tree", KeepFolder(folder)}, "The files of this folder")});
-    Git({"read-tree", "main"});
+    RemoveLocks();
+    Git({"init", "-q", "--bare", "--template="});
+    Git({"symbolic-ref", "HEAD", "refs/heads/main"});  // what a clone begins with
+    if (Git({"for-each-ref"}).empty())
+        Git({"update-ref", "refs/heads/main", KeepCommit({Git({"mktree"})}, "The beginning")});
+}
+
+// The locks of commands that a power cut has ended would stop all later ones.
+void Repository::RemoveLocks() const {
+    for (fs::recursive_directory_iterator file(folder), end; file != end; ++file)
+        if (file->path().filename() == "objects") file.disable_recursion_pending();
+        else if (file->path().extension() == ".lock") fs::remove(file->path());
 }
 
 // ---- Reading ----
@@ -58,9 +68,12 @@ std::string Repository::HeadOf(const std::string& branch) const {
     return head == heads.end() ? "" : head->second;
 }
 
-Tree Repository::FilesOf(const std::string& commit) const { return ReadTree(Run({"ls-tree", "-z", "-r", commit})); }
-Tree Repository::ReadRoot(const std::string& commit) const { return ReadTree(Run({"ls-tree", "-z", commit})); }
+Tree Repository::FilesOf(const std::string& commit) const { return ReadTree(Run({"ls-tree", "-z", commit})); }
 std::string Repository::ContentOf(const std::string& id) const { return Run({"cat-file", "blob", id}); }
+
+std::string Repository::LastChangeOf(const std::string& path, const std::string& commit) const {
+    return Git({"rev-list", "-1", commit, "--", ":(literal)" + path});
+}
 
 // ---- Writing ----
 
@@ -82,59 +95,25 @@ std::string Repository::KeepFolder(const fs::path& place) const {
     return Git({"mktree"}, listing);
 }
 
-std::string Repository::Commit(const std::string& branch, const std::string& message, const Tree& files) const {
-    const std::string parent = HeadOf(branch), reference = "refs/heads/" + branch;
-    const std::vector<Change> changes = Compare(FilesOf(parent), files);
-    const std::string commit = Git({"commit-tree", MakeTree(parent, changes), "-p", parent}, message);
-    Git({"update-ref", reference, commit, parent});
-    Guard([&] {
-        if (Git({"rev-parse", "--symbolic-full-name", "HEAD"}) != reference) return;
-        Git({"read-tree", "-i", "-m", parent, commit});
-        for (const Change& change : changes) ShowInFolder(change);
-    });
+std::string Repository::Commit(const std::string& branch, const std::string& parent, const std::string& message,
+                               const Tree& files) const {
+    std::string listing;
+    for (const auto& [id, name, type, path, mode] : files)
+        listing += fmt::format("{} {} {}\t{}", mode, type, id, path) + '\0';
+    const std::string commit = KeepCommit({Git({"mktree", "-z"}, listing), "-p", parent}, message);
+    Git({"update-ref", "refs/heads/" + branch, commit, parent});
     return commit;
 }
 
-std::vector<Repository::Change> Repository::Compare(const Tree& before, const Tree& after) {
-    std::vector<Change> changes;
-    for (const TreeEntry& file : before)
-        if (!Find(after, file.path)) changes.push_back({file.path, file.id, ""});
-    for (const TreeEntry& file : after) {
-        const TreeEntry* old = Find(before, file.path);
-        if (!old || old->id != file.id) changes.push_back({file.path, old ? old->id : "", file.id});
-    }
-    return changes;
-}
-
-// In an index of its own, so whatever somebody does in the folder meanwhile stays out of it. Git refuses a path that
-// leaves the repository or enters .git.
-std::string Repository::MakeTree(const std::string& parent, const std::vector<Change>& changes) const {
-    constexpr const char* index = "api-index";
-    std::vector<std::string> update{"update-index", "--add"}, removal{"--force-remove", "--"};
-    for (const auto& [path, before, after] : changes)
-        if (after.empty()) removal.push_back(path);
-        else update.insert(update.end(), {"--cacheinfo", fmt::format("100644,{},{}", after, path)});
-    std::ranges::move(removal, std::back_inserter(update));
-    Run({"read-tree", parent}, {}, index);
-    Run(std::move(update), {}, index);
-    return std::string(Trim(Run({"write-tree"}, {}, index)));
-}
-
-// Git itself would run the filters that the repository's own settings name. Nothing that somebody has changed in the
-// folder is overwritten, and no link leads out of it.
-void Repository::ShowInFolder(const Change& change) const {
-    const fs::path file = folder / change.path, home = fs::canonical(folder);
-    const fs::path place = fs::weakly_canonical(file.parent_path());
-    if (std::ranges::mismatch(home, place).in1 != home.end()) return;
-    const fs::file_status status = fs::symlink_status(file);
-    if (fs::exists(status) && !fs::is_regular_file(status)) return;
-    if ((fs::exists(status) ? Keep(ReadFile(file)) : "") != change.before) return;
-    if (change.after.empty()) {
-        fs::remove(file);
-    } else {
-        fs::create_directories(place);
-        WriteFile(file, ContentOf(change.after));
-    }
+// It bears the name that git has for whoever uses this computer.
+std::string Repository::KeepCommit(std::vector<std::string> treeAndParent, const std::string& message) const {
+    const auto own = [this](const std::string& setting, const char* otherwise) {
+        return fmt::format("{}={}", setting, Git({"config", "--get", "--default", otherwise, setting}));
+    };
+    treeAndParent.insert(treeAndParent.begin(), "commit-tree");
+    const std::string id = Run(std::move(treeAndParent), message,
+                               {own("user.name", "Level editor"), own("user.email", "editor@localhost")});
+    return std::string(Trim(id));
 }
 
 // ---- Git ----
@@ -144,16 +123,17 @@ std::string Repository::Git(std::vector<std::string> arguments, std::string inpu
 }
 
 // Whoever made the folder may have put settings and hooks into its repository that start programs. So git runs without
-// hooks and connections, and only with commands that apply no filters.
-std::string Repository::Run(std::vector<std::string> arguments, std::string input, const char* index) const {
+// hooks and connections, and only with commands that apply no filters. What it has stored is safe from a power cut
+// before a branch leads to it.
+std::string Repository::Run(std::vector<std::string> arguments, std::string input,
+                            const std::vector<std::string>& settings) const {
     const std::string command = arguments.front();
-    arguments.insert(arguments.begin(), {"git", "-c", "core.hooksPath=/dev/null", "-c", "core.fsmonitor=false", "-c",
-                                         "user.name=Level editor", "-c", "user.email=editor@localhost"});
-    const fs::path git = absolute(folder) / ".git";
-    const std::vector<std::string> environment{"GIT_DIR=" + git.string(), "GIT_INDEX_FILE=" + (git / index).string(),
-                                               "GIT_CONFIG_NOSYSTEM=1", "GIT_CONFIG_GLOBAL=/dev/null",
-                                               "GIT_ALLOW_PROTOCOL=none"};
-    Process::Result result = Process{std::move(arguments), folder, std::move(input), environment, true}.Run();
+    std::vector<std::string> words{
+        "git", "-c", "core.hooksPath=/dev/null", "-c", "core.fsmonitor=false", "-c", "core.fsync=committed"};
+    for (const std::string& setting : settings) words.insert(words.end(), {"-c", setting});
+    std::ranges::move(arguments, std::back_inserter(words));
+    const std::vector<std::string> environment{"GIT_DIR=" + absolute(folder).string(), "GIT_ALLOW_PROTOCOL=none"};
+    Process::Result result = Process{std::move(words), folder, std::move(input), environment, true}.Run();
     if (result.exitCode != 0) throw DataError(fmt::format("git {} has refused", command));
     return std::move(result.output);
 }
