@@ -57,11 +57,12 @@ struct BuildConfig {
     std::string defines;
     std::string additionalBundlesNames;
     std::string json;
+    int release = 0;  // of the content; a game plays none of an earlier release than its own
 
     FIELDS(BuildConfig, target, rebuildBundles, resources, android, ios, windows, serverUrl, analyticsUrl, systemLogUrl,
            debug, console, savingEnabled, realPayments, tutorial, productionAnalytics, socialAppId, backendSecretKey,
            projectCode, packageName, productName, privacyPolicyUrl, termsOfUseUrl, formerPrivacyPolicyUrl,
-           helpCentreUrl, environment, defines, additionalBundlesNames, json)
+           helpCentreUrl, environment, defines, additionalBundlesNames, json, release)
 };
 
 struct BuildInfo {

@@ -42,7 +42,9 @@ BuildInfo DescribeBuild() {
 
 void PackBuild(Packer& packer) {
     if (!packer.Exists(sharedFile)) return;
-    packer.Write(GameConfig::assetType, "GameConfig", WriteJson(ReadConfig(packer)));
+    const BuildConfig config = ReadConfig(packer);
+    packer.release = config.release;
+    packer.Write(GameConfig::assetType, "GameConfig", WriteJson(config));
     packer.Write(GameConfig::assetType, "BuildInfo", WriteJson(DescribeBuild()));
 }
 

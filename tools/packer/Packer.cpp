@@ -157,7 +157,7 @@ void Packer::Save(const fs::path& folder) const {
     auto outdated = HashesOfPackagesIn(folder);
     std::string identity = std::to_string(now);
     for (Orvalib::BundleInfo& bundle : description.bundles) {
-        bundle.created = now;
+        bundle.release = release;
         outdated.erase(bundle.name);
         identity += bundle.hash;
     }

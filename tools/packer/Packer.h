@@ -101,6 +101,7 @@ public:
     }
 
     const std::filesystem::path sourceFolder;
+    int release = 0;  // of the content, for the games that are offered it
 
 private:
     struct Requirement {

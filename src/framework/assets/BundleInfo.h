@@ -18,11 +18,11 @@ struct BundleInfo {
     std::string compatibleVersion;
     std::string subfolder;  // of the shipped pack's folder
     bool isAlwaysLoaded = false;
-    // The size of the file in bytes, and when its pack was made in Unix ms.
-    std::int64_t size = 0, created = 0;
+    std::int64_t size = 0;  // of the file, in bytes
+    int release = 0;        // how old its content is, as content/build.yaml says
     OrderedMap<std::string, OrderedMap<std::string, std::string>> content;  // asset type, asset name, path inside
 
-    FIELDS(BundleInfo, name, hash, crc, url, isMainBundle, compatibleVersion, subfolder, isAlwaysLoaded, size, created,
+    FIELDS(BundleInfo, name, hash, crc, url, isMainBundle, compatibleVersion, subfolder, isAlwaysLoaded, size, release,
            content)
 };
 

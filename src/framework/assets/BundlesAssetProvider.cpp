@@ -47,9 +47,9 @@ std::string IdOf(const std::vector<BundleInfo>& list) {
     return Package::HashOf(identity);
 }
 
-std::int64_t WhenPacked(const std::vector<BundleInfo>& list) {
-    std::int64_t latest = 0;
-    for (const BundleInfo& info : list) latest = std::max(latest, info.created);
+int ReleaseOf(const std::vector<BundleInfo>& list) {
+    int latest = 0;
+    for (const BundleInfo& info : list) latest = std::max(latest, info.release);
     return latest;
 }
 
@@ -190,7 +190,7 @@ void BundlesAssetProvider::SaveRefusals() const {
 }
 
 bool BundlesAssetProvider::IsOlderThanShipped(const std::vector<BundleInfo>& list) const {
-    return WhenPacked(list) < WhenPacked(ShippedMainBundles());
+    return ReleaseOf(list) < ReleaseOf(ShippedMainBundles());
 }
 
 bool BundlesAssetProvider::IsRefused(const std::vector<BundleInfo>& list) {
@@ -198,7 +198,7 @@ bool BundlesAssetProvider::IsRefused(const std::vector<BundleInfo>& list) {
 }
 
 bool BundlesAssetProvider::IsOfferWanted() const {
-    const char* flaw = IsOlderThanShipped(settings.summaryBundles) ? "was packed before the shipped one"
+    const char* flaw = IsOlderThanShipped(settings.summaryBundles) ? "is of an earlier release"
                        : IsRefused(settings.summaryBundles)        ? "has been refused"
                                                                    : nullptr;
     if (flaw) Tell(fmt::format("[bundles list] The offered list {}", flaw));
@@ -289,7 +289,7 @@ void BundlesAssetProvider::WarnOfFailure(const BundleInfo& info, std::string_vie
     if (settings.console) LogWarning("{}Loading error ({}): {}", logPrefix, info.name, reason);
 }
 
-// Main bundles that were packed before the game's own give way to them; the others stay.
+// Main bundles of an earlier release give way to the game's own; the others stay.
 bool BundlesAssetProvider::LoadSavedBundles(const BundlesList& saved) {
     Tell("[bundles list] Trying to load saved bundles");
     if (saved.bundles.empty()) return false;

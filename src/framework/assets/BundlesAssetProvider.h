@@ -30,8 +30,8 @@ struct RefusedLists {
 
 // Lets the backend change the content. It takes the first list of bundles that is whole on this device: that of the
 // server's summary; that of the last run; the main bundles of the shipped pack. It never takes a list that it has
-// refused before, or one that was packed before the shipped pack. A type of asset of which the list has nothing at all
-// comes from the shipped pack.
+// refused before, or one of an earlier release than the shipped pack. A type of asset of which the list has nothing at
+// all comes from the shipped pack.
 //
 // What the summary's list lacks here is downloaded. Only the first start waits for all of it. Later ones soon go on
 // with the list of the last run; the download continues during the game, and its list counts from the next start on.

@@ -79,7 +79,7 @@ struct BundlesAssetProviderTest : FrameTest {
         Pack::PackageAssets assets;
         assets["Note"][name] = note;
         const std::string bytes = Pack::WritePackage(assets);
-        BundleInfo info{.name = name, .hash = Package::HashOf(bytes), .isMainBundle = isMain, .created = day};
+        BundleInfo info{.name = name, .hash = Package::HashOf(bytes), .isMainBundle = isMain, .release = release};
         info.url = server.address + "/whole/" + info.hash;
         info.content["Note"][name] = name;
         WriteFile(server.folder.path / info.hash, bytes);
@@ -116,7 +116,7 @@ struct BundlesAssetProviderTest : FrameTest {
     TempFolder data;
     FileServer server;
     fs::path shipped;
-    std::int64_t day = 1;  // on which bundles are made
+    int release = 1;  // of the bundles that are made
     BaseResourceManager& manager = object.Add<BaseResourceManager>();
     NoteReader reader;
     std::optional<BundlesAssetProvider> provider;
@@ -225,24 +225,23 @@ TEST_F(BundlesAssetProviderTest, ATypeThatTheListLeavesOutComesFromTheShippedPac
 TEST_F(BundlesAssetProviderTest, AnUpdateBringsItsOwnMainBundlesAndKeepsTheOthers) {
     const Bundles summary{Bundle("a", "a new"), Bundle("event", "event", false)};
     EXPECT_EQ(Start(summary), (Lines{"a new", "event"}));
-    ++day;
+    ++release;
     Ship("2", {Bundle("a", "a rebuilt")});
     EXPECT_EQ(Start(), (Lines{"a rebuilt", "event"}));
 }
 
-TEST_F(BundlesAssetProviderTest, WhatWasPackedBeforeTheShippedBundlesNeverReplacesThem) {
+TEST_F(BundlesAssetProviderTest, AnOfferHoldsForEveryProgramOfItsReleaseWhicheverWasBuiltFirst) {
     const Bundles offered{Bundle("a", "a offered")};
-    ++day;
-    Ship("2", {Bundle("a", "a shipped later")});
-    EXPECT_EQ(Start(offered), Lines{"a shipped later"});
-    EXPECT_FALSE(BundleCache::Holds(offered[0]));
-
-    const Bundles earlier{Bundle("a", "a shipped, though made before the offer")};
-    ++day;
-    const Bundles rollback{Bundle("a", "a offered")};
-    EXPECT_EQ(Start(rollback), Lines{"a offered"});
-    Ship("3", earlier);
+    Ship("rebuilt", {Bundle("a", "a rebuilt")});
+    EXPECT_EQ(Start(offered), Lines{"a offered"});
+    Ship("rebuilt again", {Bundle("a", "a rebuilt again")});
     EXPECT_EQ(Start(), Lines{"a offered"});
+
+    ++release;
+    Ship("next release", {Bundle("a", "a of the next release")});
+    EXPECT_EQ(Start(), Lines{"a of the next release"});
+    EXPECT_EQ(Start(offered), Lines{"a of the next release"});
+    EXPECT_FALSE(BundleCache::Holds(offered[0]));
 }
 
 TEST_F(BundlesAssetProviderTest, AListIsRefusedWithItsFirstUnreadableBundleForThisProgram) {
