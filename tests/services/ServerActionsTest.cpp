@@ -64,6 +64,7 @@ TEST_F(ServerActionsTest, TheFirstStartWaitsForConsentAndReportsItUntilTheBacken
 
 TEST_F(ServerActionsTest, ABanHoldsOfflineUntilItsTimeOrUntilItIsLifted) {
     constexpr std::int64_t until = 4'102'444'800'000;  // 2100
+    SetAction("Ban", "{}");
     ASSERT_TRUE(Post("ban all", fmt::format(R"({{"untilTimestamp": {}, "message": {{"en": "No."}}}})", until)));
     ASSERT_EQ(Load(), "BanAlert");
     EXPECT_THAT(Texts(), HasSubstr("No.\nOpens again: 01/01/2100"));
@@ -275,8 +276,6 @@ TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
     EXPECT_TRUE(Post("unban all") && Post("ban player-1", ban) && Post("unban all"));
     EXPECT_FALSE(Post("unban all"));
 
-    backend.SetSummary("{}");
-    EXPECT_FALSE(Post("consent all")) << "nobody would be asked";
     const std::filesystem::path misspelt = data.path / "bakend";
     EXPECT_FALSE(Run(misspelt, " post consent all"));
     EXPECT_FALSE(exists(misspelt));

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/Log.h"
 #include "engine/device/Encoding.h"
 #include "framework/logs/LogsCache.h"
 #include "framework/server/Requests.h"
@@ -29,10 +30,19 @@ BundlesPackDescription OfferedPack(const Call& call) {
 std::string LoadBundles(const Call& call) { return WriteJson(OfferedPack(call)); }
 
 std::string Summary(const Call& call) {
-    if (auto written = call.store.Read(summaryFile)) return *written;
-    const std::vector<BundleInfo> bundles = OfferedPack(call).bundles;
-    if (bundles.empty()) return fmt::format(R"({{"actions":{},"abTests":{{}}}})", ActionsFor(call));
-    return fmt::format(R"({{"actions":{},"abTests":{{}},"assetBundles":{}}})", ActionsFor(call), WriteJson(bundles));
+struct SummaryAnswer {
+    std::vector<RawJson> actions;
+    RawJson assetBundles, abTests{"{}"};
+    FIELDS(SummaryAnswer, actions, assetBundles, abTests)
+};
+
+// What was posted to the player comes last, and so holds whatever the written summary says.
+    SummaryAnswer summary;
+    if (const auto bundles = OfferedPack(call).bundles; !bundles.empty())
+        summary.assetBundles.text = WriteJson(bundles);
+    Guard([&] { ReadJson(summary, call.store.Read(summaryFile).value_or("{}"), summaryFile); });
+    std::ranges::move(ActionsFor(call), std::back_inserter(summary.actions));
+    return WriteJson(summary);
 }
 
 std::string Time(const Call& call) { return fmt::format(R"({{"timestamp":{}}})", call.now); }

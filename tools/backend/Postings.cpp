@@ -309,8 +309,6 @@ void Post(const Store& store, const std::string& kind, const std::string& to, st
     const PostingKind* row = FindKind(kind);
     Require(row, "the kinds are ban, unban, update, consent, present, letter and withdraw");
     Require(to == Posting::everybody || store.HasUser(to), "there is no player " + to);
-    Require(IsMail(kind) || !store.Read(summaryFile),
-            fmt::format("{} is answered in place of what is posted: remove it first", summaryFile));
     const std::vector<Posting> earlier = AllPostings(store);
     const auto now = std::chrono::floor<std::chrono::milliseconds>(std::chrono::system_clock::now());
     const std::int64_t time =
@@ -320,7 +318,7 @@ void Post(const Store& store, const std::string& kind, const std::string& to, st
 }
 
 // A summary has room for one present: the oldest that the player has not taken.
-std::string ActionsFor(const Call& call) {
+std::vector<RawJson> ActionsFor(const Call& call) {
     OrderedMap<std::string, std::string> blocks;
     for (const Posting& posting : AllPostings(call.store))
         if (const PostingKind* row = FindKind(posting.kind); row && !row->block.empty() && IsFor(call.userId, posting))
@@ -329,10 +327,10 @@ std::string ActionsFor(const Call& call) {
         if (!blocks.Contains(present.DataName) && !IsTaken(call, present.presentId))
             blocks[present.DataName] = WriteJson(present);
 
-    std::vector<std::string> actions;
+    std::vector<RawJson> actions;
     for (const auto [name, block] : blocks)
-        if (block.starts_with('{')) actions.push_back(fmt::format(R"({{"action":"{}","data":{}}})", name, block));
-    return fmt::format("[{}]", fmt::join(actions, ","));
+        if (block.starts_with('{')) actions.push_back({fmt::format(R"({{"action":"{}","data":{}}})", name, block)});
+    return actions;
 }
 
 // A game that never got the answer asks again, and gets the same one.

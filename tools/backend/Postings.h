@@ -22,8 +22,8 @@ struct Posting {
 // Checks and completes the JSON text, and appends it. It throws DataError for whatever the game could not use.
 void Post(const Store& store, const std::string& kind, const std::string& to, std::string_view json);
 
-// The JSON array of the summary's actions for this player.
-std::string ActionsFor(const Call& call);
+// The summary's actions for this player.
+std::vector<RawJson> ActionsFor(const Call& call);
 
 // Rows of Kinds.cpp.
 std::string TakePresent(const Call& call);
