@@ -29,7 +29,6 @@ BundlesPackDescription OfferedPack(const Call& call) {
 
 std::string LoadBundles(const Call& call) { return WriteJson(OfferedPack(call)); }
 
-std::string Summary(const Call& call) {
 struct SummaryAnswer {
     std::vector<RawJson> actions;
     RawJson assetBundles, abTests{"{}"};
@@ -37,6 +36,7 @@ struct SummaryAnswer {
 };
 
 // What was posted to the player comes last, and so holds whatever the written summary says.
+std::string Summary(const Call& call) {
     SummaryAnswer summary;
     if (const auto bundles = OfferedPack(call).bundles; !bundles.empty())
         summary.assetBundles.text = WriteJson(bundles);
@@ -53,8 +53,8 @@ std::string KeepPackage(const Call& call) {
     const std::string records =
         package.compressed ? GZip::Unzip(Base64::Decode(package.events), mostBodyBytes) : package.events;
     const std::string kind = WriteText(typeOf<RequestKind>, &call.kind);
-    if (call.store.IsNew(fmt::format("{} {} {} {}", kind, package.deviceId, package.packageId, records)))
-        call.store.AppendLines(kind + ".jsonl", records);
+    call.store.AppendOnce(kind + ".jsonl", records,
+                          fmt::format("{} {} {} {}", kind, package.deviceId, package.packageId, records));
     return "{}";
 }
 

@@ -343,7 +343,7 @@ std::string TakePresent(const Call& call) {
 
 std::string AcceptTerms(const Call& call) {
     const std::string line = fmt::format("{} {}", call.userId, Read<GDPRAcceptData>(call.body).clientTimestamp.value);
-    if (call.store.IsNew("consent " + line)) AppendToFile(call.store.folder / "consents.txt", line + '\n');
+    call.store.AppendOnce("consents.txt", line, "consent " + line);
     return WriteJson(SuccessResponse{true});
 }
 

@@ -4,6 +4,7 @@
 #include <openssl/crypto.h>
 
 #include "app/LocalBackend.h"
+#include "engine/core/Log.h"
 #include "engine/device/Encoding.h"
 #include "engine/device/Http.h"
 #include "framework/server/Requests.h"
@@ -16,10 +17,15 @@ namespace {
 constexpr const char* loopback = "127.0.0.1";
 constexpr const char* json = "application/json";
 
-// A client that sends half a request and waits holds up nobody else.
+// A client that sends half a request and waits holds up nobody else. What the threads log is printed by the main one,
+// which calls this at each request and between them.
 class ThreadForEachConnection : public httplib::TaskQueue {
 public:
-    void enqueue(std::function<void()> task) override { std::thread(std::move(task)).detach(); }
+    void enqueue(std::function<void()> task) override {
+        std::thread(std::move(task)).detach();
+        DeliverLogOfWorkers();
+    }
+    void on_idle() override { DeliverLogOfWorkers(); }
     void shutdown() override {}
 };
 
@@ -91,6 +97,11 @@ Server::Server(std::filesystem::path folder, int port, std::string key, std::str
 
     http.set_payload_max_length(mostBodyBytes);
     http.new_task_queue = [] { return new ThreadForEachConnection; };
+    http.set_idle_interval(milliseconds(100));
+    http.set_exception_handler([](const auto&, httplib::Response& response, const std::exception_ptr& failure) {
+        Guard([&] { std::rethrow_exception(failure); });
+        response.status = 500;
+    });
     http.set_tcp_nodelay(true);
     http.set_read_timeout(minutes(10));  // a busy machine may stop a player in the middle of a request
     // The library's own choice would let two backends share a port.

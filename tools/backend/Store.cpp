@@ -62,14 +62,6 @@ bool Store::HasUser(std::string_view userId) const {
     return false;
 }
 
-bool Store::IsNew(std::string_view fingerprint) {
-    const std::string hash = HashOf(fingerprint);
-    if (seen.contains(hash)) return false;
-    AppendLines(seenFile, hash);
-    seen.insert(hash);
-    return true;
-}
-
 Orvalib::BundlesPackDescription Store::OfferedPack() const {
     Orvalib::BundlesPackDescription pack;
     if (const auto text = Read(std::string("bundles/") + pack.fileName)) ReadJson(pack, *text, pack.fileName);
@@ -104,6 +96,14 @@ void Store::AppendLines(std::string_view name, std::string_view lines) const {
     const fs::path path = folder / name;
     if (fs::exists(path) && fs::file_size(path) > mostFileBytes) fs::rename(path, fs::path(path) += ".old");
     AppendToFile(path, std::string(lines) + '\n');
+}
+
+void Store::AppendOnce(std::string_view name, std::string_view lines, std::string_view fingerprint) {
+    const std::string hash = HashOf(fingerprint);
+    if (seen.contains(hash)) return;
+    AppendLines(name, lines);
+    seen.insert(hash);
+    AppendLines(seenFile, hash);
 }
 
 }  // namespace Backend

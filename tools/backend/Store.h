@@ -26,9 +26,6 @@ public:
     std::string UserOf(std::string_view token) const;  // empty for a stranger
     bool HasUser(std::string_view userId) const;
 
-    // False for what came before: a client that never got the answer sends it again.
-    bool IsNew(std::string_view fingerprint);
-
     // The content that it offers: what the packer has written into the folder "bundles".
     Orvalib::BundlesPackDescription OfferedPack() const;
     std::optional<std::string> ReadBundle(std::string_view name) const;  // none unless it is offered
@@ -39,6 +36,8 @@ public:
     std::optional<std::string> Read(std::string_view name) const;
     // For files that only people and tests read: one that has grown large becomes NAME.old.
     void AppendLines(std::string_view name, std::string_view lines) const;
+    // A client that never got the answer sends the same again, with the same fingerprint.
+    void AppendOnce(std::string_view name, std::string_view lines, std::string_view fingerprint);
 
     const std::filesystem::path folder;
 

@@ -1,6 +1,7 @@
 #include <httplib.h>
 
 #include "engine/device/Encoding.h"
+#include "tests/fixtures/FullDisk.h"
 #include "tests/support/BackendTest.h"
 
 namespace {
@@ -53,6 +54,26 @@ TEST_F(BackendTest, WhatNobodyHasSignedCostsLittleAndBlocksNobody) {
         EXPECT_LT(recv(line, &answer, 1, MSG_DONTWAIT), 0) << "it was given up before the next request had its answer";
         close(line);
     }
+}
+
+TEST_F(BackendTest, WhatItCouldNotStoreItTakesWhenItComesAgain) {
+    const std::string body =
+        fmt::format(R"({{"packageId": 1, "events": "{}", "deviceId": "a"}})", std::string(5000, 'x'));
+    const auto send = [&](bool isDiskFull) {
+        server.Stop();
+        {
+            const FullDisk full(isDiskFull ? 1000 : RLIM_INFINITY);
+            server.Start();
+        }
+        const auto answer = httplib::Client(server.Url())
+                                .Post("/analytics", {{"Sign", Base64::Encode(HmacSha256(server.secretKey, body))}},
+                                      body, "application/json");
+        return answer ? answer->status : 0;
+    };
+    EXPECT_EQ(send(true), 500);
+    EXPECT_EQ(send(false), 200);
+    EXPECT_EQ(send(false), 200);
+    EXPECT_EQ(backend.Records("analytics").size(), 1u);
 }
 
 TEST_F(BackendTest, ASecondBackendOnAFolderSaysSoAndEnds) {
