@@ -21,6 +21,7 @@ constexpr float fillInset = 0.24f;     // cells by which the fill stays inside t
 constexpr float fillStep = 0.2f;       // world units; the fill is made of rectangles of this height
 constexpr float surfPeriod = 4.5f;     // seconds
 constexpr int longestQuad = 4;         // points of the coastline
+constexpr int cornerReach = 5;         // points of the coastline
 constexpr float leastBend = 0.007f;    // cells between a point and the middle of its neighbours
 
 using Sides = std::set<std::array<int, 4>>;  // a cell and the direction in which its side faces
@@ -66,6 +67,9 @@ void Tighten(Coast::Line& line, const Coast::Map& land, float margin) {
         }
     }
 }
+
+// Seen from its narrow side, a wall's picture would shrink to dots.
+bool IsWide(Vector2 foot) { return foot.x > 0.7f * std::abs(foot.y); }
 
 bool IsTiny(const Coast::Line& line) {
     return std::ranges::all_of(line, [&](Vector2 point) { return glm::distance(point, line[0]) < smallestPond; });
@@ -119,12 +123,23 @@ void Coast::Build(const Affine& grid) {
             points.push_back({grid.Point(line[i] + 0.5f), grid.Direction(outward), isStraight});
             if (dice.Value() < 0.3f) plant(line[i] - outward * 0.17f);
         }
+        SlopeWalls(points);
     }
     // Overgrown, so that nobody takes it for a free cell.
     for (const auto [cell, kind] : land)
         for (const Vector2 spot : {Vector2(0.16f, 0.16f), Vector2(-0.22f, 0.1f), Vector2(0.06f, -0.22f)})
             if (kind == Land::Meadow) plant(Vector2(cell) + spot + dice.Range(-0.07f, 0.07f));
     FillMeadow();
+}
+
+// Around a corner the feet of a wall draw near each other only slowly, or its picture would shrink to splinters there.
+void Coast::SlopeWalls(std::vector<Point>& points) {
+    const int count = static_cast<int>(points.size());
+    for (int i = 0; i < count; ++i) {
+        for (int step = -cornerReach; step <= cornerReach; ++step)
+            points[i].slope += points[(i + step + count * cornerReach) % count].outward;
+        points[i].slope /= 2.f * cornerReach + 1;
+    }
 }
 
 // Row by row, from where a line goes down to where one comes up. Upright rectangles let Occlusion skip the sea below.
@@ -169,7 +184,7 @@ void Coast::DrawBand(Painter& painter, const CoastBand& band, const std::vector<
     const float phase = glm::radians(360 * static_cast<float>(std::fmod(clocks.engine.value / surfPeriod, 1)));
     const auto edge = [&](const Point& point, Vector2 offset, float surf) {
         const float swing = surf * std::sin(phase + 1.3f * point.place.x + 2.1f * point.place.y);
-        return point.place + point.outward * (offset.x + swing) - Vector2(0, offset.y);
+        return point.place + (band.wall ? point.slope : point.outward) * (offset.x + swing) - Vector2(0, offset.y);
     };
     const float reach = 2 + band.bottom.y;
     const Rect visible = painter.VisibleRect(), near{visible.min - reach, visible.max + reach};
@@ -179,12 +194,14 @@ void Coast::DrawBand(Painter& painter, const CoastBand& band, const std::vector<
         const std::size_t last = std::min({(i / repeat + 1) * repeat, i + longestQuad, line.size()});
         for (end = i + 1; end < last && line[end].isStraight;) ++end;
         const Point &one = line[i], &next = line[end % line.size()];
-        if (!near.Contains(one.place) || (band.wall && next.place.x <= one.place.x)) continue;
+        if (!near.Contains(one.place)) continue;
+        const Vector2 foot = edge(one, band.bottom, band.surf), nextFoot = edge(next, band.bottom, band.surf);
+        if (band.wall && (next.place.x <= one.place.x || !IsWide(nextFoot - foot))) continue;
         const float left = static_cast<float>(i % repeat) / repeat, right = left + static_cast<float>(end - i) / repeat;
         const float shade = band.wall ? Clamp01(0.4f + 0.3f * (one.outward.x + next.outward.x)) : 0;
         painter.DrawQuad(band.sprite,
-                         {{{edge(one, band.bottom, band.surf), {left, 0}},
-                           {edge(next, band.bottom, band.surf), {std::min(right, 1.f), 0}},
+                         {{{foot, {left, 0}},
+                           {nextFoot, {std::min(right, 1.f), 0}},
                            {edge(next, band.top, 0), {std::min(right, 1.f), 1}},
                            {edge(one, band.top, 0), {left, 1}}}},
                          {.color = light * Lerp(Color(), Color{0.7f, 0.64f, 0.78f, 1}, shade)});

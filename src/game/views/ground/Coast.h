@@ -51,9 +51,11 @@ private:
     struct Point {
         Vector2 place, outward;
         bool isStraight;  // the line does not bend here
+        Vector2 slope{};  // into which walls lean: `outward`, evened out around corners
     };
 
     void Build(const Affine& grid);
+    static void SlopeWalls(std::vector<Point>& points);
     void FillMeadow();
     void DrawBand(Painter& painter, const CoastBand& band, const std::vector<Point>& line) const;
 
