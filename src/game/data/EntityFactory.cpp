@@ -68,6 +68,12 @@ const GameEntityChain* EntityFactory::TryGetChain(EntityType type) const {
     return description ? chains.TryGetChain(description->chainType) : nullptr;
 }
 
+int EntityFactory::ShownLevel(EntityType type) const {
+    const GameEntityChain* chain = TryGetChain(type);
+    const auto merges = [](const EntityDescription* entity) { return entity->mergeableInto.has_value(); };
+    return chain && std::ranges::any_of(chain->entities, merges) ? GetEntityDescription(type)->level : 0;
+}
+
 const GameEntityChain* EntityFactory::GetChainOf(EntityType type) const {
     const EntityDescription* description = GetEntityDescription(type);
     return description ? chains.GetChain(description->chainType) : nullptr;

@@ -21,6 +21,7 @@ public:
     const EntityDescription* GetEntityDescription(EntityType type, std::string_view stageId) const;
     const GameEntityChain* TryGetChain(EntityType type) const;
     const GameEntityChain* GetChainOf(EntityType type) const;  // logs an error when its chain is missing
+    int ShownLevel(EntityType type) const;                     // 0 in a chain where nothing merges, such as baskets
 
     // These never see what levels override.
     const OrderedMap<EntityType, EntityDescription>& Descriptions() const { return descriptions; }

@@ -97,7 +97,7 @@ const EntityFilter& EntityFilter::Baskets() {
 }
 
 const EntityFilter& EntityFilter::EggsBasketSecondGrade() {
-    static const EntityFilter filter = Create("EggsBasket_5_0");
+    static const EntityFilter filter = Create("$EggsBaskets:2");
     return filter;
 }
 

@@ -117,7 +117,10 @@ void UiEntityInfoView::SetEntity(EntityType type) {
     const EntityDescription* known = type ? EntityFactory::Current().GetEntityDescription(type) : nullptr;
     if (!known) return;
     if (title) title->SetText(PVLoc::EntityName(type.ToString()));
-    if (level) level->SetText(known->level < 1 ? "" : PVLoc::EntityLevel(known->level));
+    if (level) {
+        const int shown = EntityFactory::Current().ShownLevel(type);
+        level->SetText(shown < 1 ? "" : PVLoc::EntityLevel(shown));
+    }
     if (description && descriptionAllowed) description->SetText(PVLoc::EntityDesc(type.ToString()));
     for (auto* rarityView : Object().GetInTree<BaseRarityView>(SceneObject::Inactive::Include))
         rarityView->SetRarity(known->wikiEntityConfig.rarity);

@@ -9,6 +9,7 @@
 #include "framework/localization/Loc.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "game/core/EntityMetaDataController.h"
+#include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/storage/EntitySaleController.h"
@@ -111,7 +112,9 @@ void EntityInfoPanel::OnSelected(GameEntity& entity) {
 
 void EntityInfoPanel::Describe(GameEntity* entity) {
     const bool isKeeper = entity && entity->description.category == EntityCategory::Creature;
-    title->SetText(entity ? TitleOf(EntityMetaDataController::GetName(*entity), entity->Level()) : "");
+    title->SetText(entity ? TitleOf(EntityMetaDataController::GetName(*entity),
+                                    EntityFactory::Current().ShownLevel(entity->Type()))
+                          : "");
     description->SetText(entity && !isKeeper ? DescriptionOf(*entity) : "");
     description->Object().SetActive(!description->Text().empty());
     card->SetEnabled(entity);

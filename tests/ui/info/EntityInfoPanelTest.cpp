@@ -35,6 +35,11 @@ TEST_F(InfoPanelTest, UnfoldsByItselfOnlyOnceAndStaysAsThePlayerLeftIt) {
     EXPECT_FALSE(Shows("panel"));
 }
 
+TEST_F(InfoPanelTest, TellsNoLevelWhereNothingMerges) {
+    Play("sweep; spawn EggsBasket_5_0 0 0; wait 1; tapthing EggsBasket_5_0; wait 0.5");
+    EXPECT_EQ(TextOf("aboveRow/infoPanel/panel/texts/title"), "Stone Egg Basket");
+}
+
 TEST_F(InfoPanelTest, ADoubleTapReachesAThingOverWhichThePanelOpens) {
     Play("spawn HealPlant_2 -3 -3; spawn Keeper_1_1 -2 -1; look 2.3 -0.2 4.5; wait 1");
     Play("tap 630 760; wait 0.6");
