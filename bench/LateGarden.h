@@ -16,7 +16,7 @@ struct GameOnFolder {
 // is grown from the shipped content once in a run, so no saved file goes out of date. Like the test player's own late
 // garden it has some 700 entities, and it has more keepers.
 struct LateGardenFolder : TempFolder {
-    // This environment variable names a folder to copy instead, such as one that tools/long-run has kept.
+    // This environment variable names a folder to copy instead, such as one that tools/run long-run has kept.
     static constexpr const char* variable = "LATE_GARDEN";
 
     LateGardenFolder();

@@ -15,7 +15,7 @@ using namespace App;
 
 namespace {
 
-// The short form of tools/long-run.
+// The short form of tools/run long-run.
 TEST(LongRun, NothingIsLostOrDoubledOnADayOfAccidents) {
     const TempFolder kept;
     const std::string command = fmt::format("{} --accidents --days 1 --minutes 1 --keep 1 --into {}",

@@ -185,7 +185,7 @@ TEST_F(ServerActionsTest, ThingsOfAPresentThatIsAcceptedElsewhereWaitForTheGarde
 
 // An example goes on over the lines that are indented further.
 Lines ExamplesOfTheReadme() {
-    constexpr std::string_view beginning = "    tools/backend/run ~/backend";
+    constexpr std::string_view beginning = "    tools/run backend ~/backend";
     const std::string readme = ReadFile(ProjectFolder() / "tools/backend/README.md");
     Lines examples;
     for (const std::string_view line : Split(readme, '\n'))
