@@ -147,6 +147,15 @@ GameQuestState GameQuestController::GetQuestState(const GameQuestUID& uid) const
     return quest->IsComplete() ? GameQuestState::Completed : GameQuestState::Active;
 }
 
+bool GameQuestController::IsAskedBefore(const GameQuest& quest) const {
+    if (!currentStage->IsGarden() || quest.IsComplete()) return false;
+    const auto asksTheSame = [&](const GameQuest* other) {
+        return !other->IsComplete() && other->Action() == quest.Action() && other->data.filter == quest.data.filter;
+    };
+    const auto first = std::ranges::find_if(activeQuests, asksTheSame);
+    return first != activeQuests.end() && *first != &quest;
+}
+
 bool GameQuestController::IsChainComplete(std::string_view chainId) const {
     const GameQuestChain* chain = FindRunningChain(chainId);
     return chain && state.progress.Find(chainId)->chainProgress >= chain->Length();
@@ -262,7 +271,7 @@ void GameQuestController::PassToNextQuest(GameQuest& quest, bool present) {
 
 Routine GameQuestController::PresentLater(Ref<GameQuest> quest) {
     co_await Seconds(presentDelay);
-    if (GetActiveQuest(quest->UID()) && !quest->IsComplete()) PresentQuestEvent.Raise(*quest);
+    if (GetActiveQuest(quest->UID()) && !quest->IsComplete() && !IsAskedBefore(*quest)) PresentQuestEvent.Raise(*quest);
 }
 
 // ---- What the player does ----

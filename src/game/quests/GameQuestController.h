@@ -27,6 +27,9 @@ public:
     std::vector<GameQuest*> GetActiveQuests() const { return activeQuests; }
     GameQuest* GetActiveQuest(const GameQuestUID& uid) const;
     GameQuestState GetQuestState(const GameQuestUID& uid) const;
+    // Whether an open quest of an earlier chain of the garden asks for the same. The player is shown only that one, and
+    // both count.
+    bool IsAskedBefore(const GameQuest& quest) const;
     bool IsChainComplete(std::string_view chainId) const;
     bool GetAllChainsAreComplete() const;
     // `done` also counts what was done in chains that the table no longer has.

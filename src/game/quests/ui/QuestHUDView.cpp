@@ -51,6 +51,7 @@ private:
     void OnQuestChange(GameQuest&) override { Rest(); }
 
     void Show(GameQuest& quest) {
+        if (Quests().IsAskedBefore(quest)) return;
         movedLast = quest.UID();
         questView->SetData(&quest);
         animator->SetTrigger("Progress");
@@ -73,7 +74,7 @@ private:
     GameQuest* QuestAtRest() const {
         std::vector<GameQuest*> quests = Quests().GetActiveQuests();
         std::erase_if(quests, [&](const GameQuest* quest) {
-            return goal.empty() ? quest->IsComplete() : quest->Chain() != goal;
+            return goal.empty() ? quest->IsComplete() || Quests().IsAskedBefore(*quest) : quest->Chain() != goal;
         });
         const auto merit = [&](const GameQuest* quest) {
             return quest->UID() == movedLast ? 1 : quest->Progress() / std::max(1.f, 1.f * quest->target);

@@ -82,7 +82,8 @@ void QuestListView::SetArrow(const GameQuestUID& id, bool visible, Owner respons
 
 void QuestListView::ApplyFilterAndArrows() {
     for (auto [chain, card] : views) {
-        card->Object().SetActive(chainFilter.empty() || chain == chainFilter);
+        const bool isAskedBefore = card->Data() && Quests().IsAskedBefore(*card->Data());
+        card->Object().SetActive((chainFilter.empty() || chain == chainFilter) && !isAskedBefore);
         const OwnerFlag* arrow = card->Data() ? arrowsMap.Find(card->Data()->UID().ToString()) : nullptr;
         UI::EffectOf(card->Object()).SetArrowPointer(arrow && arrow->Composed());
     }

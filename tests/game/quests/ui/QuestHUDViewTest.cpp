@@ -124,6 +124,17 @@ TEST_F(QuestHUDViewTest, ACardIsSkippedOrClaimedAndShowsItsTickBeforeItGoes) {
     EXPECT_THAT(Listed(), ElementsAre("a/1"));
 }
 
+TEST_F(QuestHUDViewTest, OfTwoOpenQuestsThatAskForTheSameThePlayerSeesTheFirst) {
+    UseTable("a,get,Shell_0,2,Coin_1,\nb,get,Shell_0,4,Coin_1,\nc,get,Shell_1,1,Coin_1,");
+    Play("spawn Shell_0 -2 0; wait 3");
+    EXPECT_EQ(TextOf("progress/rest"), "1/2");
+    TapButton();
+    EXPECT_THAT(Listed(), ElementsAre("a/0", "c/0"));
+    Play("spawn Shell_0 -2 0; wait 0.6");
+    EXPECT_THAT(Listed(), ElementsAre("a/0 claim", "b/0", "c/0"));
+    EXPECT_THAT(Play("quests b"), ElementsAre(HasSubstr("2/4"))) << "what was done for the first counts here too";
+}
+
 TEST_F(QuestHUDViewTest, TheMarketsButtonTakesAllRewardsAndOpensTheListASecondLater) {
     UseTable("a,get,Shell_0,1,Coin_1,\nb,get,Shell_0,1,Coin_1,");
     Play("spawn Shell_0 -2 0");
