@@ -28,7 +28,7 @@ constexpr Deed chores[] = {ReviveLandmark,  UnlockGate,        BuyTwin,      Ope
 constexpr Deed diversions[] = {TapAnyProducer, SellSpareThing};
 
 constexpr double thinkingSeconds = 1;  // after each deed, as a person looks for the next
-constexpr double secondsBeforeLevel = 240, secondsBetweenLevels = 120;
+constexpr double secondsBetweenLevels = 120;
 constexpr double secondsForPrizes = 30;  // in which it opens what it has won before it leaves for the next level
 constexpr float comfortableZoom = 12;
 
@@ -60,10 +60,11 @@ bool LacksOnlyOneLevel(const GameQuest* quest) {
 
 // One level in each sitting, for its time chest, and more while the garden leaves nothing to do or a quest needs it.
 void ConsiderLevel(Garden& garden, bool isIdle) {
+    const GardenWish& wish = garden.player.Memory<GardenWish>();
     const Sitting& sitting = garden.player.Memory<Sitting>();
     const double secondsAtHome = sitting.backFromLevel ? clocks.real - *sitting.backFromLevel : DBL_MAX;
     const bool isDue = sitting.backFromLevel ? isIdle && secondsAtHome > secondsBetweenLevels
-                                             : isIdle || clocks.real - sitting.began > secondsBeforeLevel;
+                                             : isIdle || clocks.real - sitting.began > wish.secondsBeforeLevel;
     const bool isAskedFor = secondsAtHome > secondsForPrizes &&
                             std::ranges::any_of(GameQuestController::Current()->GetActiveQuests(), LacksOnlyOneLevel);
     if (!(isDue || isAskedFor) || garden.IsPutOff("level")) return;

@@ -8,6 +8,7 @@ struct GardenWish {
     // fives, keeps its keepers busy, and spends what it earns. It never pays with real money.
     bool tends = false;
     bool playsLevels = true;  // between its chores, while the energy lasts
+    double secondsBeforeLevel = 240;
 };
 
 // Does one thing on the board of the running stage, for that stage's quests. False when there is nothing to do.

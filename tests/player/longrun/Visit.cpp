@@ -4,6 +4,7 @@
 
 #include "app/AppManager.h"
 #include "app/VirtualClock.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "engine/device/Store.h"
 #include "framework/utils/TimeTools.h"
 #include "game/player/CurrencyManager.h"
@@ -32,9 +33,11 @@ UnixMoment TimeOfNextVisit(const Diary& diary) {
            visitHours[diary.visits % Diary::visitsPerDay] * TimeTools::HOUR;
 }
 
-// All that the player does of its own accord.
-void TellWishes(Player& player, const Diary& diary) {
-    player.Memory<GardenWish>().tends = true;
+// All that the player does of its own accord. A short visit has its level too, as has one that goes on after a kill.
+void TellWishes(Player& player, const Diary& diary, double visitSeconds) {
+    GardenWish& garden = player.Memory<GardenWish>();
+    garden.tends = true;
+    garden.secondsBeforeLevel = std::min(garden.secondsBeforeLevel, 0.8 * visitSeconds) - diary.secondsPlayed;
     player.Memory<ServiceWish>().fetches = true;
     player.Memory<EventWish>() = {.takesPart = true, .secondsBeforeSailing = 120};
     player.Memory<PayWish>() = diary.purchases;
@@ -48,16 +51,19 @@ public:
         if (witness) accidents.emplace(driver, diary, *witness, plan.minutes * 60, [this] { Kill(); });
     }
     ~Visit() {
-        if (player) diary.purchases = player->Memory<PayWish>();
+        diary.purchases = Purchases();
         if (accidents) accidents->Testify(Witness::Ending::Quit);
     }
 
     void Play() {
+        // A kill may come between the payment and the delivery, or before the player has looked at what it got.
+        const Subscription buying = AppManager::purchaseManager->PurchaseSuccessEvent.Subscribe(
+            [this](const App::IProduct& product) { Purchases().bought.Add(product.Id()); });
         PassLoadingScreen();
         player.emplace(driver, diary.RunSeed());
         driver.program.givesConsent = false;
         player->tellsDeeds = plan.aloud;
-        TellWishes(*player, diary);
+        TellWishes(*player, diary, plan.minutes * 60);
 
         const Subscription leaving = GameStageController::WorldExitEvent.Subscribe([this](auto&) { NoteProgress(); });
         const Subscriptions counting = CountEarnings();
@@ -77,6 +83,8 @@ public:
     }
 
 private:
+    PayWish& Purchases() { return player ? player->Memory<PayWish>() : diary.purchases; }
+
     App::LaunchOptions Options() const {
         return {.data = plan.data, .backend = "local", .config = R"({"tutorial": true})", .seed = diary.RunSeed()};
     }
@@ -94,10 +102,8 @@ private:
 
     // The backend stands for a server elsewhere, so it ends in good order.
     [[noreturn]] void Kill() {
-        if (player) {
-            player->Note("is killed");
-            diary.purchases = player->Memory<PayWish>();
-        }
+        if (player) player->Note("is killed");
+        diary.purchases = Purchases();
         ++diary.restarts;
         diary.secondsPlayed += clocks.real.value;
         diary.Write(plan.data);
