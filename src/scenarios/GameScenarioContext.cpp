@@ -49,7 +49,15 @@ void GameScenarioContext::SetCounted(const std::string& key, int count) {
 
 // ---- All at once ----
 
-void GameScenarioContext::ApplyHudState() { hud.SetFilter(state.HudFilter, this); }
+void GameScenarioContext::ApplyHudState() {
+    hud.SetFilter(boardIsFull ? state.HudFilter | HudViewId::InfoPanel : state.HudFilter, this);
+}
+
+void GameScenarioContext::SetBoardFull(bool full) {
+    boardIsFull = full;
+    ApplyHudState();
+    SetPassingWhiteList(whiteList);
+}
 
 void GameScenarioContext::ApplyState() {
     for (const std::string& flag : state.Flags) manager.gameScenarioController->SetFlag(this, flag);
@@ -74,7 +82,7 @@ void GameScenarioContext::ApplyState() {
 void GameScenarioContext::UnloadState() {
     manager.gameScenarioController->ClearFlags(this);
     hud.ClearFilter(this);
-    manager.RemoveControllerWhiteList(this);
+    SetPassingWhiteList(GameControllerId::Any);
     RemoveExternalLocks();
     manager.arrowsController->HideArrows(this);
     hud.RemoveArrow(this);
@@ -162,10 +170,17 @@ void GameScenarioContext::ApplyScreenLocker(bool enabled) {
 
 // ---- The board ----
 
-void GameScenarioContext::SetControllersWhiteList(GameControllerId whiteList) {
-    state.controllersWhiteList = whiteList;
-    if (whiteList == GameControllerId::Any) manager.RemoveControllerWhiteList(this);
-    else manager.SetControllerWhiteList(whiteList, this);
+void GameScenarioContext::SetControllersWhiteList(GameControllerId list) {
+    state.controllersWhiteList = list;
+    SetPassingWhiteList(list);
+}
+
+void GameScenarioContext::SetPassingWhiteList(GameControllerId list) {
+    using enum GameControllerId;
+    whiteList = list;
+    if (boardIsFull) list = list | Pick | Drag | Merge | EntitySell;
+    if (list == Any) manager.RemoveControllerWhiteList(this);
+    else manager.SetControllerWhiteList(list, this);
 }
 
 void GameScenarioContext::SetEntityFilter(GameControllerId controllerId, std::optional<EntityFilter> filter) {

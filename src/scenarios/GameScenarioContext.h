@@ -40,6 +40,8 @@ public:
 
     // ---- The board ----
     void SetControllersWhiteList(Game::GameControllerId whiteList);
+    // Holds instead of the state's list until that is set again, and is not saved.
+    void SetPassingWhiteList(Game::GameControllerId whiteList);
     // Passing no filter removes the lock.
     void SetEntityFilter(Game::GameControllerId controllerId, std::optional<Game::EntityFilter> filter);
     void RemoveEntityFilters();
@@ -82,6 +84,8 @@ public:
     void ApplyState();
     // Removes those effects, and leaves the state as it is.
     void UnloadState();
+    // On a full board the scenario locks nothing by which the player can make room: it might be waiting for some.
+    void SetBoardFull(bool full);
 
     Game::GameManager& manager;
     UI::HudController& hud;
@@ -93,6 +97,9 @@ private:
     void ApplyTooltip(), RemoveTooltip();
     void ApplyScreenLocker(bool enabled);
     void RemoveExternalLocks();
+
+    Game::GameControllerId whiteList = Game::GameControllerId::Any;
+    bool boardIsFull = false;
 };
 
 }  // namespace App

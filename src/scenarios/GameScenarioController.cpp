@@ -6,6 +6,7 @@
 #include "framework/GameConfig.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameWorldState.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/MistController.h"
@@ -119,6 +120,13 @@ void GameScenarioController::Activate() {
     BaseGameController::Activate();
     for (const auto& scenario : scenarios)
         if (!scenario->IsComplete()) StartRoutine(scenario->Play());
+}
+
+void GameScenarioController::OnWorldUpdate() {
+    const bool full = !fieldController->HasEmptyCells();
+    if (std::exchange(boardIsFull, full) == full) return;
+    for (const auto& scenario : scenarios)
+        if (!scenario->IsComplete()) scenario->context.SetBoardFull(full);
 }
 
 void GameScenarioController::SaveTo(GameWorldState& state) {

@@ -43,6 +43,7 @@ public:
     void Prepare() override;
     void LoadFrom(const GameWorldState& state) override;
     void Activate() override;
+    void OnWorldUpdate() override;
     void SaveTo(GameWorldState& state) override;
     void Deactivate() override;
     void Dispose() override;
@@ -51,6 +52,7 @@ private:
     OrderedMap<std::string, App::SmartFlag> flags;
     OrderedMap<std::string, Event<>> triggers;
     std::vector<std::unique_ptr<App::GameScenario>> scenarios;
+    bool boardIsFull = false;
     const std::unique_ptr<App::ScenarioControllerState> saved;  // also of scenarios that this game does not have
 };
 

@@ -8,6 +8,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
@@ -124,7 +125,7 @@ Routine ForceHarvestAction::Execute(GameScenarioContext* context) const {
 
     // The scenario's own list, which is saved, stays as it is: after a kill the step begins anew.
     const GameControllerId whiteList = context->state.controllersWhiteList;
-    world.SetControllerWhiteList((whiteList & ~GameControllerId::FreeBehaviour) | GameControllerId::Harvest, context);
+    context->SetPassingWhiteList((whiteList & ~GameControllerId::FreeBehaviour) | GameControllerId::Harvest);
     const ScopeExit reset = ResetDropCellAtExit(world);
     world.carrierController->dropCell = Cell(dropCell, 0);
 
@@ -139,7 +140,10 @@ Routine ForceHarvestAction::Execute(GameScenarioContext* context) const {
         co_await GameYield::Next();
     }
     context->HideBubble();
-    co_await AsSoonAs([&] { return world.carrierController->NumBusyItems() == 0; });
+    for (bool hasAsked = false; world.carrierController->NumBusyItems() > 0; co_await NextFrame())
+        if (!world.gameFieldController->HasEmptyCells() && !std::exchange(hasAsked, true))
+            context->ShowBubble(EntityFilter::Keepers(), "loading_tooltip_7");  // how to make room
+    context->HideBubble();
 
     context->SetControllersWhiteList(whiteList);
     if (CameraFollow) context->Camera().StopFollowing();

@@ -3,7 +3,9 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "game/camera/CameraController.h"
 #include "game/core/EntityMetaDataController.h"
+#include "game/keepers/jobs/CarrierController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/land/storage/EntitySaleController.h"
 #include "game/views/effects/CustomFx.h"
 #include "hints/TooltipController.h"
 #include "scenarios/scripts/TutorialSets.h"
@@ -49,6 +51,17 @@ TEST_F(FirstHourTest, WhoMergesTheSproutsBeforeTheEggsStillLiftsTheFirstMist) {
     Play("dragcell -1 -1 -2 -3; wait 10");
     ASSERT_EQ(Count("HealPlant_2"), 3);
     PlayUntil("the mist lifts", [] { return StepOf("Garden_1") > 47; }, 240);
+}
+
+TEST_F(FirstHourTest, WhoseBoardIsFullCanMakeRoomForTheFirstDew) {
+    PlayUntil("the lesson on eggs", [] { return IsPointedAt("Keeper_1_0"); }, 40);
+    Play("dragcell -2 -2 -2 0; wait 3; spawn Statue_0 -2 -2 21");
+    PlayUntil("the keeper has its dew", [] { return World().carrierController->NumBusyItems() > 0; });
+    Play("wait 10");
+    ASSERT_GT(World().carrierController->NumBusyItems(), 0) << "it finds no place";
+    Play("tapcell -2 -1; wait 1; click buttonSell; wait 0.4; click buttonConfirmation");
+    PlayUntil("the lesson on dew", [] { return IsPointedAt("HealItem_1"); }, 40);
+    EXPECT_FALSE(World().Get<EntitySaleController>()->IsActive());
 }
 
 TEST_F(FirstHourTest, WhoRestsAfterTheFirstMistIsShownWhatTiresTheKeepers) {
