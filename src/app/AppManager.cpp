@@ -30,10 +30,6 @@ namespace {
 
 LevelFactory& Levels() { return *ResourcesProvider::LevelFactory; }
 
-bool IsStillTimeLevel(const GameLevelConfig& level) {
-    return level.IsStillTimeLevel(AppManager::profile->GetLevelStageWinsCount(level.id));
-}
-
 // The level factory keeps its stages for the whole run; only the editor's level has no other owner.
 std::shared_ptr<GameStageConfig> NotOwned(GameStageConfig& stage) { return {std::shared_ptr<void>(), &stage}; }
 
@@ -41,8 +37,7 @@ std::shared_ptr<GameStageConfig> NotOwned(GameStageConfig& stage) { return {std:
 Symbol SceneOf(const GameLevelConfig& level) {
     const ResourcesProvider& scenes = *AppManager::resourceProvider;
     if (level.IsTutorialLevel()) return scenes.TutorialLevelScene;
-    const bool timed = IsStillTimeLevel(level) && !AppManager::profile->IsTimeLevelStagesCompleted(level.id);
-    return timed ? scenes.TimeLevelScene : scenes.LevelScene;
+    return AppManager::profile->IsRace(level) ? scenes.TimeLevelScene : scenes.LevelScene;
 }
 
 // Content that has run before gets only the essential checks: the player may own its things, so a missing text must not

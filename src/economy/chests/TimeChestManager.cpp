@@ -20,6 +20,7 @@
 #include "game/notifications/NotificationManager.h"
 #include "game/player/NeverAskModule.h"
 #include "game/player/ProfileManager.h"
+#include "game/stages/GameLevelConfig.h"
 #include "game/worlds/GameStageController.h"
 
 using namespace Orvalib;
@@ -190,7 +191,9 @@ void TimeChestManager::SetDialogSettings(TimeChestDialogSettings value) {
 }
 
 void TimeChestManager::TryStartLevel(const GameLevelConfig& level, std::function<void(bool)> callback) {
-    if (NewDepositsAvailable() || AppManager::neverAsk->GetValue(AlertNeverShowKey)) return callback(true);
+    const bool bringsChest = level.IsTimeChestLevel() && !AppManager::profile->IsRace(level);
+    if (!bringsChest || NewDepositsAvailable() || AppManager::neverAsk->GetValue(AlertNeverShowKey))
+        return callback(true);
     AlertEvent.Raise({std::move(callback), AppManager::rewards->GameLevel.Get(level).guaranteed});
 }
 

@@ -116,7 +116,7 @@ void ProfileManager::UpdateLevelStars(LevelId levelId, LevelStars value) {
 void ProfileManager::IncreaseWinsCount(const GameLevelConfig& levelConfig) {
     if (!Saved().levelsMetaData.Contains(levelConfig.id)) return;
     LevelMetaData& level = Change().levelsMetaData[levelConfig.id];
-    if (IsStillTimeLevel(levelConfig) && !IsTimeLevelStagesCompleted(levelConfig.id)) ++level.stageWinsCount;
+    if (IsRace(levelConfig)) ++level.stageWinsCount;
     else ++level.winsCount;
 }
 
@@ -155,6 +155,10 @@ bool ProfileManager::IsStillTimeLevel(const GameLevelConfig& levelConfig) const 
 
 bool ProfileManager::IsTimeLevelStagesCompleted(LevelId levelId) const {
     return GetLevelStageWinsCount(levelId) >= GameLevelConfig::MAX_TIME_LEVEL_COMPLETIONS;
+}
+
+bool ProfileManager::IsRace(const GameLevelConfig& levelConfig) const {
+    return levelConfig.IsTimeLevel() && !IsTimeLevelStagesCompleted(levelConfig.id);
 }
 
 const GameLevelConfig* ProfileManager::PlayedLevel(LevelId levelId) const {

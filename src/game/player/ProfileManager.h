@@ -99,6 +99,8 @@ public:
 
     int GetLevelStageWinsCount(LevelId levelId) const { return Level(levelId).stageWinsCount; }
     bool IsTimeLevelStagesCompleted(LevelId levelId) const;
+    // Whether the next run is one of a time level's races, which have rewards of their own.
+    bool IsRace(const Game::GameLevelConfig& levelConfig) const;
     // The time limit and the reward of the next race. Both throw std::invalid_argument when no race is left.
     float GetTimeLevelTimer(LevelId levelId) const;
     std::optional<Reward> GetTimeLevelReward(LevelId levelId) const;

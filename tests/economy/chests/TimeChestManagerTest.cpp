@@ -1,9 +1,12 @@
 #include "economy/chests/TimeChestManager.h"
 
 #include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
 #include "economy/rewards/RewardsManager.h"
 #include "framework/utils/TimeTools.h"
 #include "game/player/ProfileManager.h"
+#include "game/stages/GameLevelConfig.h"
+#include "game/stages/LevelFactory.h"
 #include "tests/support/DeedTest.h"
 
 using namespace App;
@@ -103,6 +106,22 @@ TEST_F(TimeChests, TheAlertAnswersOnceHoweverItCloses) {
     Play("click doNotShowToggle; click content/confirm");
     ask();
     EXPECT_THAT(answers, ElementsAre(false, true, true));
+}
+
+TEST_F(TimeChests, AFullStorageIsToldOnlyWhenAChestWouldBeLost) {
+    for (int slot = 0; slot < 3; ++slot) Add(0);
+    const Game::GameLevelConfig& race = *ResourcesProvider::LevelFactory->TryGetLevel("time_level_1");
+    bool mayStart = false;
+    const auto start = [&] { Chests().TryStartLevel(race, [&](bool answer) { mayStart = answer; }); };
+    start();
+    EXPECT_TRUE(mayStart) << "a race has a prize of its own";
+
+    AppManager::profile->UpdateLevelIsInProgress(race.id, true);
+    for (int wins = 0; wins < 3; ++wins) AppManager::profile->IncreaseWinsCount(race);
+    mayStart = false;
+    start();
+    EXPECT_FALSE(mayStart);
+    EXPECT_THAT(Play("wait 0.4; dialogs; key Escape; wait 0.4"), ElementsAre("TimeChestAlertDialog"));
 }
 
 const Deed deeds[] = {
