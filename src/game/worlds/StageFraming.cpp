@@ -1,6 +1,7 @@
 #include "game/worlds/StageFraming.h"
 
 #include "engine/render/Screen.h"
+#include "game/camera/CameraController.h"
 #include "game/core/IsometricWorld.h"
 #include "game/stages/GameWorldConfig.h"
 
@@ -44,8 +45,9 @@ CameraState OpeningView(const GameWorldConfig& design, GameLevelType type) {
     // A small board is not blown up beyond the size at which the garden begins.
     constexpr float leastUnitsAcross = 7;
     const Vector2 needed = board->Size() / room.Size();
-    const float unitsPerPixel =
-        std::max({needed.x, needed.y, leastUnitsAcross / std::min(screen.Size().x, screen.Size().y)});
+    const float whole = std::max({needed.x, needed.y, leastUnitsAcross / std::min(screen.Size().x, screen.Size().y)});
+    // Upright, a wide board would come out too small for a finger.
+    const float unitsPerPixel = std::min(whole, 2 * *CameraController::TryGetDefaultMaxZoom() / screen.Size().y);
     view.zoom = unitsPerPixel * screen.Size().y / 2;
     view.position = {board->Center() + (screen.Area().Center() - room.Center()) * unitsPerPixel, 0};
     return view;

@@ -8,7 +8,8 @@ namespace Game {
 struct GameWorldConfig;
 
 // Where the camera stands when a stage begins from its design, on a screen of the present shape. A level shows its
-// whole board, clear of the HUD. The garden and the event island show their designed view on the screen's shorter side.
+// whole board, clear of the HUD, or the middle of one that would be too small. The garden and the event island show
+// their designed view on the screen's shorter side.
 CameraState OpeningView(const GameWorldConfig& design, GameLevelType type);
 
 }  // namespace Game
