@@ -21,6 +21,7 @@ void LiveEvent::AddTransitions(bool onlyAnnouncement) {
     const EventCommonConfig& calendar = config.common;
     const Transition begin = onlyAnnouncement ? Never() : To(Active);
     const Property ready = Compare(&state.wasConditionsSuccessful, true);
+    Transition missed = To(Finished);
 
     machine.TransitionFromAnyState(IfValue(&paused, true, To(Pause)));
     if (calendar.startTime.value > 0) {
@@ -31,9 +32,11 @@ void LiveEvent::AddTransitions(bool onlyAnnouncement) {
             IfTrue(ready, Switch(&eventTimePhase, {{Phase::Announcement, To(Announcement)}, {Phase::Event, begin}})));
     } else {
         machine.TransitionFrom(Inactive, IfTrue(ready, calendar.announcementDuration > 0 ? To(Announcement) : begin));
+        // Nobody misses an event without a date: after the announcement it waits for the player's next visit.
+        if (!onlyAnnouncement) missed = begin;
+        machine.OnEntryFrom(Announcement, {Active}, [this] { state.startTime = time.Time(); });
     }
-    machine.TransitionFrom(Announcement,
-                           Switch(&eventTimePhase, {{Phase::Event, begin}, {Phase::TimeOver, To(Finished)}}));
+    machine.TransitionFrom(Announcement, Switch(&eventTimePhase, {{Phase::Event, begin}, {Phase::TimeOver, missed}}));
     machine.TransitionFrom(Active, IfValue(&eventTimePhase, Phase::TimeOver, To(Finishing)));
     machine.TransitionFrom(Finishing, IfValue(&canFinish, true, To(Finished)));
     machine.TransitionFrom(Pause, IfValue(&paused, false, machine.GetRevertTransition()));
