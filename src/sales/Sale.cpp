@@ -117,7 +117,11 @@ bool Sale::IncludesCurrentDay() const {
     using std::chrono::days, std::chrono::floor;
     const auto firstDay = floor<days>(TimeTools::ToLocalDateTime(AppManager::profile->GetFirstLaunchTimestamp()));
     const days passed = floor<days>(TimeTools::NowLocalDateTime()) - firstDay;
-    return Config() && Config()->duration > 0 && Config()->IncludesDay(static_cast<int>(passed.count()) + 1);
+    if (!Config() || Config()->duration <= 0) return false;
+    const int today = static_cast<int>(passed.count()) + 1;
+    // Other offers wait for the one that can be bought only once, so it waits for who was away on its days.
+    const bool wasMissed = Config()->isDisposable && state.totalCount == 0 && today >= Config()->FirstDay();
+    return wasMissed || Config()->IncludesDay(today);
 }
 
 // The trigger comes last, for asking it uses up what it has noted.

@@ -34,6 +34,7 @@ inline constexpr std::string_view AllPremiumTerritory[] = {PremiumTerritory_1, P
 struct SaleConfig {
     // Day 1 is that of the first launch. After the listed days, it comes every `daysInterval` days.
     bool IncludesDay(int day) const;
+    int FirstDay() const { return daysInitialSequence.empty() ? 1 : daysInitialSequence.front(); }
 
     std::int64_t duration = 0;  // milliseconds
     bool isDisposable = false;  // it can be bought only once

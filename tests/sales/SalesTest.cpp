@@ -195,6 +195,14 @@ TEST_F(SalesTest, EveryFormStartsAndOffersWhatTheCatalogueHas) {
     }
 }
 
+TEST_F(SalesTest, TheStarterPackWaitsForWhoWasAwayOnItsDays) {
+    Play("start; unmist MistGreenhouse_01");
+    const UnixMoment fifthDay = clocks.unixTime + 4 * DAY;
+    Start();
+    clocks.unixTime = fifthDay;
+    EXPECT_THAT(Play("start; sale-pass; sales"), ElementsAre(StartsWith("StarterPack")));
+}
+
 TEST_F(SalesTest, TheLowKeyFormsWaitForNoOccasionAndComeOnceInASession) {
     Play("start; unmist MistGreenhouse_01; unmist MistGreenhouse_04; spawn Keeper_1_3 0 0; spawn Keeper_3_1 0 0 2");
     Lines due;
