@@ -10,6 +10,7 @@
 #include "game/core/GameManager.h"
 #include "game/data/EntityFactory.h"
 #include "game/land/storage/EntitySaleController.h"
+#include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/worlds/GameStageController.h"
 
@@ -31,8 +32,11 @@ Decimal GetProductCurrentPrice(const MarketProduct& product) {
     return AppManager::profile->TryGetProductRaisedPrice(product.Id()).value_or(product.price.value);
 }
 
+// Nothing may become so dear that the purse cannot hold its price.
 void SetPrice(const MarketProduct& product, Decimal price) {
-    price = std::max(price, product.startPrice.value);
+    const CurrencyStorage& purse = AppManager::currency->GetStorage(product.price.currency).Read();
+    const Decimal dearest = Decimal(purse.AmountToFillUp()) + purse.amount;
+    price = std::max(std::min(price, dearest), product.startPrice.value);
     if (price > product.startPrice.value) AppManager::profile->SetProductRaisedPrice(product.Id(), price);
     else AppManager::profile->RemoveProductRaisedPrice(product.Id());
     AppManager::purchaseManager->ChangeProductPrice(product.Id(), static_cast<int>(price.Truncate()));
@@ -74,7 +78,7 @@ void EconomicsManager::ChangePricesForEntity(EntityType entity, const std::strin
 }
 
 std::vector<Orvalib::BaseAppModule*> EconomicsManager::Dependencies() const {
-    return {AppManager::profile, AppManager::marketManager, AppManager::purchaseManager};
+    return {AppManager::profile, AppManager::currency, AppManager::marketManager, AppManager::purchaseManager};
 }
 
 Routine EconomicsManager::Init() {

@@ -7,6 +7,7 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "game/core/GameContentLayer.h"
 #include "game/land/storage/EntitySaleController.h"
+#include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/RealModules.h"
@@ -73,13 +74,15 @@ TEST_F(MarketInTheGardenTest, SellingLowersThePriceThatBuyingRaised) {
     EXPECT_EQ(PriceOf("creaturehome_0_gold"), 120);
 }
 
-TEST_F(MarketInTheGardenTest, ARaisedPriceGivesWayToATableThatHasBecomeDearer) {
+TEST_F(MarketInTheGardenTest, ARaisedPriceGivesWayToADearerTableAndToASmallPurse) {
     Play("start");
+    AppManager::profile->SetProductRaisedPrice("keeper_1_gold", 5000);
     const int listed = PriceOf("creaturehome_0_gold");
     AppManager::profile->SetProductRaisedPrice("creaturehome_0_gold", listed - 10);
     Quit();
     Play("start");
     EXPECT_EQ(PriceOf("creaturehome_0_gold"), listed);
+    EXPECT_EQ(PriceOf("keeper_1_gold"), AppManager::currency->GetStorage("Coin").Read().MaxAmount());
 }
 
 TEST_F(MarketInTheGardenTest, AProductBecomesAvailableForGoodByWhatIsDoneInTheGarden) {
