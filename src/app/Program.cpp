@@ -94,6 +94,8 @@ Program::Program(LaunchOptions launch) : options(std::move(launch)), frame(Start
 
 void Program::StartGame(bool asNewPlayer) {
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
+    DataFolder::Open(DataFolderOf(options));
+    Preferences::Current();  // without the player's saves the game must not begin
     if (options.window) {
         Window::Current().Open(applicationName, "ui-icon-heal");
         ShowLoadingScreen();
@@ -126,8 +128,6 @@ void Program::RestartIfAsked() {
 }
 
 void Program::OpenDevice() {
-    DataFolder::Open(DataFolderOf(options));
-    Preferences::Current();  // without the player's saves the game must not begin
     Device::Current().Detect();
     if (options.offline) Device::Current().internetReachability = NetworkReachability::NotReachable;
     if (options.window) Http::SetPatience(0);

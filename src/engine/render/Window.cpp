@@ -6,6 +6,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"
+#include "engine/device/Preferences.h"
 #include "engine/render/DrawOrder.h"
 #include "engine/render/Picture.h"
 #include "engine/render/Screen.h"
@@ -43,10 +44,16 @@ void StartVideo(const char* applicationName) {
         SDL_GL_SetAttribute(bits, 8);
 }
 
-// The screen's size, or as much of it as the desktop has room for.
+constexpr char widthKey[] = "WindowWidth", heightKey[] = "WindowHeight";
+constexpr int leastSide = 320;
+
+// What the window had last, and before that the screen's size: as much of it as the desktop has room for.
 Vector2Int FirstSize() {
     constexpr int titleBar = 40;
-    const Vector2 wanted = Screen::Current().Size();
+    const Preferences& last = Preferences::Current();
+    const Vector2Int usual = Screen::Current().Size();
+    const Vector2 wanted(std::max(last.GetInt(widthKey, usual.x), leastSide),
+                         std::max(last.GetInt(heightKey, usual.y), leastSide));
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) != 0) return wanted;
     return wanted * std::min({1.f, room.w / wanted.x, (room.h - titleBar) / wanted.y});
@@ -84,12 +91,13 @@ void Window::Open(const char* title, const Sprite& icon) {
     if (window) context = SDL_GL_CreateContext(window);
     if (!context) Fail(fmt::format("it needs OpenGL ES 3 ({})", SDL_GetError()));
     synchronised = SDL_GL_SetSwapInterval(1) == 0;
-    SDL_SetWindowMinimumSize(window, 320, 320);
+    SDL_SetWindowMinimumSize(window, leastSide, leastSide);
     SetIcon(window, icon);
     TakeSize();
     lastTouched = clocks.real;
     list = std::make_unique<DrawList>();
     stillParts = std::make_unique<StillParts>();
+    quitting = Frame::Current().QuitEvent.Subscribe([this] { RememberSize(); });
     drawing = Frame::Current().DrawEvent.Subscribe([this] {
         Draw();
         Content::Current().Release();  // most of what was read is copied or on the graphics card now
@@ -126,6 +134,14 @@ void Window::TakeSize() {
     SDL_GL_GetDrawableSize(window, &pixels.x, &pixels.y);
     Screen::Current().pixelsPerPoint = static_cast<float>(pixels.y) / std::max(points.y, 1);
     Screen::Current().Resize(pixels);
+}
+
+void Window::RememberSize() const {
+    if (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) return;
+    Vector2Int size;
+    SDL_GetWindowSize(window, &size.x, &size.y);
+    Preferences::Current().SetInt(widthKey, size.x);
+    Preferences::Current().SetInt(heightKey, size.y);
 }
 
 bool Window::Rests() const {

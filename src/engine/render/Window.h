@@ -13,8 +13,8 @@ struct SDL_Window;
 union SDL_Event;
 
 // The game's window on the desktop. While it is open, every frame is drawn into it and the Screen has its size.
-// F11 switches to the whole screen and back. It stays as it is when the game starts anew. When nobody has touched it
-// for a while it rests, and the game needs fewer frames.
+// F11 switches to the whole screen and back. It stays as it is when the game starts anew, and the next run opens it as
+// large as it was. When nobody has touched it for a while it rests, and the game needs fewer frames.
 class Window {
 public:
     static Window& Current();
@@ -38,6 +38,7 @@ public:
 private:
     void Handle(const SDL_Event& event);
     void TakeSize();
+    void RememberSize() const;
     bool Rests() const;
     void Draw();
 
@@ -49,5 +50,5 @@ private:
     RealMoment lastTouched;
     std::unique_ptr<DrawList> list;
     std::unique_ptr<StillParts> stillParts;
-    Subscription drawing;
+    Subscription drawing, quitting;
 };

@@ -4,9 +4,12 @@
 
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"
+#include "engine/device/DataFolder.h"
 #include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Sprite.h"
+#include "tests/fixtures/TempFolder.h"
 
 namespace {
 
@@ -16,12 +19,16 @@ void OpenUnseen() {
 }
 
 TEST(Window, KeepsItsSizeWhenTheGameStartsAnew) {
+    const TempFolder data;
     {
         const Frame game;
+        DataFolder::Open(data.path);
         OpenUnseen();
         SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 640, 480);
     }
     const Frame next;
+    DataFolder::Open(data.path);
+    EXPECT_EQ(Preferences::Current().GetInt("WindowHeight"), 480) << "for the next run";
     OpenUnseen();
     EXPECT_EQ(Screen::Current().Size(), Vector2(640, 480));
 }
