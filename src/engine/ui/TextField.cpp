@@ -55,17 +55,31 @@ void TextField::BeginEditing() {
 void TextField::EndEditing() {
     if (!IsEditing()) return;
     editing.Clear();
+    SetSelected(false);
     Input::Current().SetTyping(false);
     EndEditEvent.Raise(std::string(text));
 }
 
+void TextField::SelectAll() {
+    MoveCaret(CharacterCount(text));
+    SetSelected(!text.empty());
+}
+
+void TextField::SetSelected(bool value) {
+    isSelected = value;
+    if (selection) selection->SetActive(value);
+}
+
 void TextField::Insert(std::string_view typed) {
-    std::string before = text.substr(0, OffsetOf(text, caretPlace));
-    const std::string after = text.substr(before.size());
+    const std::string kept = isSelected ? "" : text;
+    SetSelected(false);
+    std::string before = kept.substr(0, OffsetOf(kept, caretPlace));
+    const std::string after = kept.substr(before.size());
     while (!typed.empty()) {
         std::string_view character = typed.substr(0, OffsetOf(typed, 1));
         typed.remove_prefix(character.size());
         if (kind == TextFieldKind::Decimal && character == ",") character = ".";
+        if (!multiline && character == "\n") character = " ";
         if (Accepts(character, before, after)) before += character;
     }
     caretPlace = CharacterCount(before);
@@ -85,12 +99,14 @@ bool TextField::Accepts(std::string_view character, std::string_view before, std
 }
 
 void TextField::Erase(int place) {
+    if (isSelected) return SetText("");
     if (place < 0) return;
     caretPlace = place;
     SetText(text.substr(0, OffsetOf(text, place)) + text.substr(OffsetOf(text, place + 1)));
 }
 
 void TextField::HandleKey(Key key, bool control) {
+    if (control && key == Key::A) return SelectAll();
     if (control && key == Key::V) return Insert(Clipboard::Text());
     if (control && (key == Key::C || key == Key::X) && kind != TextFieldKind::Masked) {
         Clipboard::SetText(text);
@@ -105,13 +121,16 @@ void TextField::HandleKey(Key key, bool control) {
     case Key::End: return MoveCaret(CharacterCount(text));
     case Key::Backspace: return Erase(caretPlace - 1);
     case Key::Delete: return Erase(caretPlace);
-    case Key::Escape: SetText(textBeforeEditing); return EndEditing();
+    case Key::Escape:
+        if (!multiline) SetText(textBeforeEditing);
+        return EndEditing();
     case Key::Enter: return multiline && !control ? Insert("\n") : EndEditing();
     default: return;
     }
 }
 
 void TextField::MoveCaret(int place) {
+    SetSelected(false);
     caretPlace = std::clamp(place, 0, CharacterCount(text));
     caretMovedAt = clocks.real;
 }

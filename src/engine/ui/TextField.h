@@ -5,8 +5,9 @@
 
 ENUM(TextFieldKind, Any, WholeNumber, Decimal, Masked)
 
-// A text that the player types. A tap gives it the keyboard; Enter or a tap elsewhere ends the editing, and Escape
-// also brings back the text from before. Control with C, X and V copies, cuts and pastes the whole text.
+// A text that the player types. A tap gives it the keyboard; Enter or a tap elsewhere ends the editing. So does Escape,
+// which also brings back a single line from before. Control with A selects the whole text, for the next key to replace
+// or erase, and with C, X and V it is copied and cut, and another pasted.
 class TextField : public PointerHandler {
 public:
     TextFieldKind kind = TextFieldKind::Any;
@@ -14,7 +15,8 @@ public:
     bool multiline = false;  // the text wraps, and Enter begins a new line; Control with Enter ends the editing
     Ref<Label> label;        // fills a parent with a Mask, and is moved so that the caret stays in view
     Ref<SceneObject> placeholder;
-    Ref<RectTransform> caret;  // a child of the label, anchored at its left
+    Ref<RectTransform> caret;    // a child of the label, anchored at its left
+    Ref<SceneObject> selection;  // lies below the label while the text is selected
 
     // Only a change raises the event.
     const std::string& Text() const { return text; }
@@ -26,10 +28,11 @@ public:
 
     void BeginEditing();
     void EndEditing();
+    void SelectAll();
     bool IsEditing() const { return !editing.IsEmpty(); }
 
     FIELDS(TextField, text, Inherited<PointerHandler>(*this), kind, characterLimit, multiline, label, placeholder,
-           caret)
+           caret, Optional(selection))
 
     void OnCreated() override { ShowText(); }
     void OnLateUpdate() override;
@@ -44,10 +47,12 @@ private:
     void HandleKey(Key key, bool control);
     void MoveCaret(int place);
     void MoveCaretByLines(int lines);
+    void SetSelected(bool value);
     void ShowText();
 
     std::string text, textBeforeEditing;
     int caretPlace = 0;  // in characters
+    bool isSelected = false;
     RealMoment caretMovedAt;
     Subscriptions editing;
 };

@@ -31,6 +31,11 @@ void CreatureEditDialog::Prepare() {
     OnClick(confirmButton, [this] { Confirm(); });
 }
 
+void CreatureEditDialog::OnShown() {
+    nameInputField->BeginEditing();
+    nameInputField->SelectAll();
+}
+
 // A name of nothing but blanks would leave the card without a title, so it counts as empty.
 void CreatureEditDialog::Confirm() {
     if (data.entity) {

@@ -27,6 +27,7 @@ public:
 private:
     void OnSetData() override;
     void Prepare() override;
+    void OnShown() override;
     void Confirm();
 };
 

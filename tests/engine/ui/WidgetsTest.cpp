@@ -200,7 +200,7 @@ TEST_F(Widgets, ATextFieldTakesWhatItsKindAllows) {
         int limit;
         const char *typed, *text, *shown;
     } cases[] = {{Any, 5, "Хранитель", "Храни", "Храни"},
-                 {Any, 0, "a\n<b>", "a<b>", "a<b>"},
+                 {Any, 0, "a\n<b>", "a <b>", "a <b>"},
                  {WholeNumber, 0, "-1a-2.5", "-125", "-125"},
                  {Decimal, 0, "4,9.9", "4.99", "4.99"},
                  {Masked, 0, "süß", "süß", "***"}};
@@ -228,6 +228,13 @@ TEST_F(Widgets, ATextFieldKeepsTheKeysUntilItsEditingEnds) {
 
     Tap(middle), input.Type("x"), Hit(Key::Escape);
     EXPECT_THAT(Heard(), ElementsAre("ended Moowe"));
+    const auto selectAll = [&] {
+        Tap(middle), input.PressKey(Key::Control), Hit(Key::A), input.ReleaseKey(Key::Control);
+    };
+    selectAll(), input.Type("Mia"), Step();
+    EXPECT_EQ(field.Text(), "Mia");
+    selectAll(), Hit(Key::Backspace), Hit(Key::Escape);
+    EXPECT_EQ(field.Text(), "Moowe");
     EXPECT_FALSE(input.WentDown(Key::Escape));
 
     Tap(middle), field.Object().Destroy(), Hit(Key::Escape);
@@ -241,7 +248,8 @@ TEST_F(Widgets, AFieldOfSeveralLinesBreaksAtEnterAndKeepsTheCaretInView) {
     Tap(middle), input.Type("aa"), Hit(Key::Enter), input.Type("bb"), Hit(Key::Enter), input.Type("cc"), Step();
     EXPECT_NEAR(MiddleOf(field.caret->Object()).y, middle.y, 30);
     Hit(Key::Up), input.Type("!"), Step();
-    EXPECT_EQ(field.Text(), "aa\nbb!\ncc");
+    Hit(Key::Escape);
+    EXPECT_EQ(field.Text(), "aa\nbb!\ncc") << "what is long to write is never thrown away";
 }
 
 TEST_F(Widgets, ATypewriterCountsLettersNotTagsAndEndsOnce) {
