@@ -55,7 +55,7 @@ TEST_F(SupportTest, TheHudShowsUnreadRepliesUntilTheyAreRead) {
     Start();
     HelpDesk::Current().behaviour.delay = 1;
     HelpDesk::Current().Reply("Have you tried tapping it?");
-    Play("start; wait 1");
+    Play("start; wait 1.1");
     EXPECT_EQ(AppManager::support->UnreadMessagesCount(), 1);
 
     HelpDesk::Current().Reply("Twice?");
@@ -66,7 +66,11 @@ TEST_F(SupportTest, TheHudShowsUnreadRepliesUntilTheyAreRead) {
     Frame::Current().FocusEvent.Raise(true);
     EXPECT_EQ(AppManager::support->UnreadMessagesCount(), 2);
 
-    EXPECT_THAT(Play("click support/button; wait 0.3; dialogs; key Escape; frames 2"), ElementsAre("SupportView"));
+    EXPECT_THAT(
+        Play("click support/button; wait 0.3; dialogs; click input; type Hello; key Escape; frames 2; key Escape; "
+             "wait 0.5; dialogs"),
+        ElementsAre("SupportView", ""));
+    EXPECT_EQ(AppManager::support->draft, "Hello");
     EXPECT_EQ(AppManager::support->UnreadMessagesCount(), 0);
 }
 

@@ -45,9 +45,11 @@ public:
 private:
     void Prepare() override {
         HelpDesk::Current().MarkRead();
+        input->SetText(AppManager::support->draft);
         StartRoutine(ShowConversation());
         OnClick(send, [this] { Send(); });
     }
+    void OnHiding() override { AppManager::support->draft = input->Text(); }
     void OnCloseButton() override { AppManager::support->DeactivateSupportView(); }
     void BackButtonAction() override { OnCloseButton(); }
 
