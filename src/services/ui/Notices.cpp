@@ -1,6 +1,8 @@
 #include "services/ui/Notices.h"
 
+#include "engine/core/ComponentClass.h"
 #include "engine/data/Text.h"
+#include "engine/device/Clipboard.h"
 #include "engine/device/Desktop.h"
 #include "framework/GameConfig.h"
 #include "ui/dialogs/AlertDialog.h"
@@ -24,7 +26,21 @@ std::string ReplaceOldLinkWithHardCodedNewOne(std::string_view text) {
     return ReplaceAll(text, build.formerPrivacyPolicyUrl, build.privacyPolicyUrl);
 }
 
+UI::BaseDialog& ShowAddress(const std::string& url) {
+    return AppManager::dialogManager->ShowDialog<UI::AlertDialog>({.title = Loc::Str("no_browser_title"),
+                                                                   .text = url,
+                                                                   .okLabel = Loc::Str("settings_copy"),
+                                                                   .okCallback = [url] { Clipboard::SetText(url); }},
+                                                                  UI::Above);
+}
+
+// Whoever has no browser sees the address of the page.
+class NoBrowserNotice : public BaseAppModule {
+    void Prepare() override { untilDestroyed += Desktop::NoBrowserEvent().Subscribe(&ShowAddress); }
+};
+
 const UI::DialogSample samples[] = {
+    {"NoBrowserAlert", []() -> UI::BaseDialog& { return ShowAddress(GameConfig::buildConfig.privacyPolicyUrl); }},
     {"ConsentAlert", []() -> UI::BaseDialog& { return DialogOf(Notice::Consent({})); }},
     {"UpdateAlert", []() -> UI::BaseDialog& { return DialogOf(Notice::Update({})); }},
     {"PresentAlert",
@@ -40,6 +56,8 @@ const UI::DialogSample samples[] = {
 };
 
 }  // namespace
+
+COMPONENT(NoBrowserNotice)
 
 Notice Notice::Consent(Callback accept) {
     return Open("ConsentAlert", {.title = Loc::Str("gdpr_dialog_title"),

@@ -51,6 +51,9 @@ TEST_F(SettingsDialogTest, ItCopiesThePlayersNumberAndOpensOnlyWebPages) {
         EXPECT_FALSE(Desktop::OpenUrl(url)) << url;
     EXPECT_EQ(log.TakeErrors().size(), 5);
     EXPECT_THAT(Desktop::OpenedUrls(), ElementsAre(Orvalib::GameConfig::buildConfig.privacyPolicyUrl));
+
+    Desktop::NoBrowserEvent().Raise("https://a.example/terms");
+    EXPECT_THAT(Play("wait 0.5; labels AlertDialog"), Contains("https://a.example/terms"));
 }
 
 }  // namespace
