@@ -31,8 +31,11 @@ std::string_view TutorialManager::IndicatedSet() const {
 bool TutorialManager::HidesLevelsAtFirst() const { return TutorialSetHidesLevels(IndicatedSet()); }
 
 std::vector<GameScenarioConfig> TutorialManager::GetAdditionalScenarios() {
-    if (!AppManager::features->IsFeatureEnabled(Features::DoubleMerge)) return {};
-    return {Tutorials::DoubleMergeContainerTutorial()};
+    std::vector<GameScenarioConfig> scripts;
+    scripts.push_back(Tutorials::StoryEnd());
+    if (AppManager::features->IsFeatureEnabled(Features::DoubleMerge))
+        scripts.push_back(Tutorials::DoubleMergeContainerTutorial());
+    return scripts;
 }
 
 void TutorialManager::GenerateSetInUse() {

@@ -215,4 +215,16 @@ Script KoReviveTutorial() {
                              WordsOn("Windmill", 4), WordsOn("Pond", 5)}};
 }
 
+// After the last wish everybody dances where the story began.
+Script StoryEnd() {
+    const ShowFxOnEntityAction fireworks{"TerritoryKey_Gazebo", GameFxType::fireworks};
+    return {
+        .name = "StoryEnd",
+        .location = GARDEN,
+        .startConditions = {{Act::quest_claim_reward, "garden_1/113"}},
+        .actions = Steps{GatherAtTheGazebo(DragonTalkTrigger::happy), fireworks,
+                         FirstKeeperSays({"story_end_dialog_1", "story_end_dialog_2", "story_end_dialog_3"}, 3, false),
+                         fireworks}};
+}
+
 }  // namespace App::Tutorials

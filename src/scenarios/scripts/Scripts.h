@@ -53,7 +53,7 @@ Script TutorialLogger();
 Script HarvestHealPlantTutorial(), HarvestLockTutorial(), RestrictGrassHarvestTutorial();
 Script SellAndRemoveLockActionTutorial(), EngineeringTutorial();
 Script MistDialogTutorial(), MistDialogTutorial_nb(), FirstMistOnT2Tutorial(), RestoreGazeboTutorial();
-Script LockFirstKeyObjectTutorial_md(float lockTime), KoReviveTutorial();
+Script LockFirstKeyObjectTutorial_md(float lockTime), KoReviveTutorial(), StoryEnd();
 
 // ---- TapHints.cpp: an arrow on a thing until it is used once ----
 Script OrbsTutorial(), ChestsTutorial(), CoinsTutorial(), Coin2Gazebo1Tutorial(), Coin2Gazebo2Tutorial();

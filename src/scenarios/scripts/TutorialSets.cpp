@@ -153,6 +153,7 @@ const struct {
     {RestoreGazeboTutorial, twoEggs},
 
     {DoubleMergeContainerTutorial, none},
+    {StoryEnd, none},
     {MarketTutorial_1_nb, none},
     {Level3Locker, none},
     {With<LockFirstKeyObjectTutorial_md, 10>, none},

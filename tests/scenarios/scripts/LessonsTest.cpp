@@ -311,6 +311,14 @@ TEST_F(LessonsTest, TheFirstDomeIsFreeAndShown) {
     EXPECT_THAT(Play("wait 0.5; labels"), Contains("Free"));
 }
 
+TEST_F(LessonsTest, OnlyTheLastWishOfTheStoryEndsInADance) {
+    BeginWithOnly("StoryEnd");
+    Play("spawn Keeper_1_1 -4 -1; quest-pass garden_1 113; wait 10; dialogs");
+    ASSERT_EQ(StepOf("StoryEnd"), -1) << "it waits for its beginning";
+    EXPECT_EQ(Play("quest-pass garden_1 1; wait 1; quests").size(), 3u) << "the other chains";
+    Finish("StoryEnd");
+}
+
 TEST_F(LessonsTest, TheFirstHouseIsBuiltWhileAllElseRests) {
     BeginWithOnly("EngineeringTutorial");
     Play("profile LevelsProgress 1; spawn Keeper_1_1 -4 -1; spawn UnbuiltCreatureHome_0 -2 -1; garden; frames 5");

@@ -63,7 +63,7 @@ struct TutorialManagerTest : GameTest {
 TEST_F(TutorialManagerTest, TheShippedSetGetsTheLessonOnDomesAndADialogueInPlaceOfItsSecondScript) {
     Play("start");
     const auto scripts = AppManager::tutorials->GetTutorialsList();
-    EXPECT_EQ(scripts.size(), 41u);
+    EXPECT_EQ(scripts.size(), 42u);
     EXPECT_EQ(scripts.back()->name, "DoubleMergeContainerTutorial");
     EXPECT_EQ(VersionsOf("Garden_2"), std::vector{1});
     EXPECT_FALSE(AppManager::profile->NewAprilBalance());
