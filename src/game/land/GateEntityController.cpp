@@ -3,12 +3,14 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/components/LandComponents.h"
 #include "game/core/messages/EntityMessageController.h"
+#include "game/land/MistController.h"
 #include "game/touch/DragController.h"
 
 namespace Game {
 namespace {
 
-// A gate stands until its key is put down on its cell. Then it opens the mists behind it and vanishes.
+// A gate stands until its key is put down on its cell. Then it opens the mists behind it and vanishes. Without any, key
+// and gate stay for tables that have them.
 class GateEntityController : public GameSystem<Gate> {
 public:
     void Activate() override {
@@ -39,7 +41,8 @@ private:
         if (key.destroyed || manager->dragController->IsEntityBusy(key)) return;
         const FieldArea area = LayerInteractionController::GetAreaInField(key);
         const auto fits = [&](const Gate& gate) {
-            return gate.keyEntityType == key.Type() && area.Contains(gate.entity->GetCell());
+            return gate.keyEntityType == key.Type() && area.Contains(gate.entity->GetCell()) &&
+                   !manager->mistController->GetMistsBehind(gate.entity->Type()).empty();
         };
         for (const Gate* gate : GetItems(fits)) Open(*gate->entity);
     }

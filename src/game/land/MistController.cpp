@@ -69,6 +69,12 @@ bool MistController::IsMistRemoved(std::string_view name) const {
     return mist && mist->opened;
 }
 
+std::vector<MistGenerator*> MistController::GetMistsBehind(EntityType gate) const {
+    return GetItems([gate](const MistGenerator& mist) {
+        return !mist.opened && mist.HasGate() && mist.keyRequired == gate.ToString();
+    });
+}
+
 std::vector<MistGenerator*> MistController::GetAvailableMist() const {
     return GetItems(std::mem_fn(&MistGenerator::ReadyToRemove));
 }
@@ -203,8 +209,7 @@ bool MistController::TryOpenByClick(const GameEntity& entity) {
 }
 
 bool MistController::TryOpenByKey(EntityType gate) {
-    const auto behind =
-        GetItems([gate](const MistGenerator& mist) { return mist.HasGate() && mist.keyRequired == gate.ToString(); });
+    const std::vector<MistGenerator*> behind = GetMistsBehind(gate);
     for (MistGenerator* mist : behind) Open(*mist, {});
     return !behind.empty();
 }

@@ -42,7 +42,8 @@ public:
     std::optional<Cell> TryGetMistCell(std::string_view name) const;
     std::optional<int> TryGetMistPower(std::string_view name) const;
     bool IsMistRemoved(std::string_view name) const;
-    std::vector<MistGenerator*> GetAvailableMist() const;  // those that are ready
+    std::vector<MistGenerator*> GetMistsBehind(EntityType gate) const;  // that its key would open
+    std::vector<MistGenerator*> GetAvailableMist() const;               // those that are ready
 
     std::vector<MistGenerator*> GetMistsOnTerritory(std::string_view territory) const;
     bool IsFogCleared(std::string_view territory) const;  // also of one that never had a mist

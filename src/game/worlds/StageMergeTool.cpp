@@ -5,9 +5,11 @@
 #include <optional>
 #include <ranges>
 
+#include "app/AppManager.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/FieldArea.h"
 #include "game/data/TechEntities.h"
+#include "game/land/FogOfWarManager.h"
 
 namespace Game::StageMergeTool {
 namespace {
@@ -49,6 +51,19 @@ int CountIn(const CellSet& cells, const FieldArea& area) {
 Cell CellOf(const std::string& id, const GameWorldState& state) {
     const IsometricTransform* place = state.entities.position.map.Find(id);
     return place ? place->GetCell() : Cell{};
+}
+
+// An earlier version took gate and key also where no mist opened.
+bool IsLostGate(const EntityProfile& gate, const GameWorldState& saved, const CellSet& explored) {
+    const EntityType type = gate.description.entityType;
+    if (gate.description.keyEntityType.empty() || CountIn(explored, gate.area) == 0) return false;
+    for (const auto [id, savedType] : saved.layer.map)
+        if (savedType == type) return false;
+    for (const auto [id, mist] : saved.entities.mist.map) {
+        const App::FogConfig* fog = mist.opened ? nullptr : App::AppManager::fogOfWar->TryGetTerritory(mist.name);
+        if (fog && fog->KeyRequired == type.ToString()) return true;
+    }
+    return false;
 }
 
 CellSet CellsUnderClosedMist(const GameWorldState& state, const OrderedSet<std::string>& lifted = {}) {
@@ -156,10 +171,16 @@ public:
     }
 
     // Before the player's things, which make way for it.
-    void ReserveForKey(const EntityProfile& key) {
-        if (!key.description.InLayer()) return;
-        for (const Cell cell : key.area) land.Remove(cell);
-        Occupy(key.area);
+    void ReserveFor(const EntityProfile& landmark) {
+        if (!landmark.description.InLayer()) return;
+        for (const Cell cell : landmark.area) land.Remove(cell);
+        Occupy(landmark.area);
+    }
+
+    void GiveBack(const EntityProfile& gate) {
+        ReserveFor(gate);
+        gate.CopyTo(merged);
+        lostKeys.push_back(gate.description.keyEntityType);
     }
 
     void TakeSaved(const EntityProfile& entity) {
@@ -207,6 +228,12 @@ public:
     void KeepOpenedMists() {
         for (const OpenedMist& mist : openedMists)
             if (!mist.isInDesign && !merged.layer.map.Contains(mist.entity.id)) mist.entity.CopyTo(merged);
+    }
+
+    // Unless the player will still find one.
+    void GiveBackKeys() {
+        for (const auto [id, type] : merged.layer.map) std::erase(lostKeys, type);
+        for (const EntityType key : lostKeys) merged.layer.homeless.push_back({key});
     }
 
     void Relocate() {
@@ -280,6 +307,7 @@ private:
     OrderedMap<std::string, const TerritoryKey*> savedKeys;  // by territory
     std::vector<OpenedMist> openedMists;                     // in the save
     std::vector<EntityProfile> homeless;
+    EntityTypeList lostKeys;
 };
 
 }  // namespace
@@ -303,13 +331,15 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
 
     EntityMerger entities(merged, explored);
     for (const EntityProfile& entity : designed)
-        if (entity.IsTerritoryKey()) entities.ReserveForKey(entity);
+        if (entity.IsTerritoryKey()) entities.ReserveFor(entity);
+        else if (IsLostGate(entity, saved, explored)) entities.GiveBack(entity);
     for (const auto [id, type] : saved.layer.map)
         if (!EntityFactory::Current().ValidateType(type)) entities.TakeUnknown(id, type, saved);
         else if (const auto entity = TryCreate(id, type, saved)) entities.TakeSaved(*entity);
         else LogError("Exclude broken entity from save file: {}", type.ToString());
     for (const EntityProfile& entity : designed) entities.TakeDesigned(entity);
     entities.KeepOpenedMists();
+    entities.GiveBackKeys();
     entities.Relocate();
     const bool losesLand = LosesLand(saved.terrain, merged.terrain);
     return {std::move(merged), losesLand};

@@ -94,6 +94,18 @@ TEST_F(MistControllerTest, AGateOpensAllThatLiesBehindIt) {
     EXPECT_EQ(board.Text(), Drawn("rock . .~2 . .~4"));
 }
 
+TEST_F(MistControllerTest, AGateGoesOnlyWithTheMistThatItsKeyOpens) {
+    catalogue["rock"].keyEntityType = "c";
+    for (const bool isItsGate : {false, true}) {
+        AddMists(fmt::format("mist1,T,99,False,{}", isItsGate ? "rock" : "house"));
+        board.Start("rock . .~1");
+        board.Put("c", {0, 0});
+        Wait(1);
+        EXPECT_EQ(board.Count("rock"), isItsGate ? 0 : 1);
+        EXPECT_EQ(Mists().IsMistRemoved("mist1"), isItsGate);
+    }
+}
+
 TEST_F(MistControllerTest, ItClearsCellByCellAndFreesAThingWithItsLastCell) {
     AddMists("mist,T,0,False,");
     board.Start(R"(

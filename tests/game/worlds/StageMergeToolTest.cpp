@@ -1,6 +1,8 @@
 #include "game/worlds/StageMergeTool.h"
 
+#include "app/AppManager.h"
 #include "engine/data/Json.h"
+#include "game/land/FogOfWarManager.h"
 #include "tests/fixtures/Catalogue.h"
 #include "tests/support/FrameTest.h"
 
@@ -151,6 +153,29 @@ TEST_F(StageMerge, MistsAndLandmarksComeFromTheDesignWithThePlayersProgress) {
     EXPECT_EQ(
         WriteJson(merged.territories),
         R"([{"name":"Mill","revived":false},{"name":"Gazebo","revived":true},{"name":"ElsewhereOnly","revived":true}])");
+}
+
+// An earlier version took both where no mist opened.
+TEST_F(StageMerge, ALostGateComesBackWithItsKeyWhileItsMistIsClosed) {
+    App::AppManager::fogOfWar = &object.Add<App::FogOfWarManager>();
+    App::AppManager::fogOfWar->AddTable("Name,Territory,ForceRequired,Premium,KeyRequired\nislet,T,99,False,gate",
+                                        "mists");
+    catalogue.Add("key");
+    catalogue.Add("gate").keyEntityType = "key";
+    GameWorldState saved = Row({"0/0", "0/0", "0/0"}), design = Row({"0/0", "0/0", "0/0"});
+    MistGenerator& islet = PutMist(saved, "islet", {2});
+    PutMist(design, "islet", {2});
+    Put(saved, "rose", "rose", 0);
+    Put(design, "lock", "gate", 0);
+
+    const GameWorldState merged = StageMergeTool::Merge(saved, design).state;
+    EXPECT_THAT(Things(merged), ElementsAre("lock@0", "rose@1"));
+    EXPECT_EQ(WriteJson(merged.layer.homeless), R"([{"type":{"typeId":"key"},"id":""}])");
+    EXPECT_THAT(StageMergeTool::Merge(merged, design).state.layer.homeless, testing::SizeIs(1)) << "once is enough";
+
+    islet.opened = true;
+    EXPECT_THAT(Things(StageMergeTool::Merge(saved, design).state), ElementsAre("rose@0"));
+    App::AppManager::fogOfWar = nullptr;
 }
 
 TEST_F(StageMerge, ALiftedMistStaysLiftedThoughADesignInBetweenLacksIt) {
