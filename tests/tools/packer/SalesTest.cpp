@@ -29,7 +29,7 @@ TEST_F(PackedSalesTest, ASaleNeedsItsRowItsFormItsProductsAndItsDialog) {
         {"", "", "  PremiumTerritory_1:", "there is no mist 'PremiumA_01'"},
     };
     std::string& mists = files["tables/mists.yaml"];
-    mists = ReplaceAll(ReplaceAll(mists, "PremiumA_01", "PremiumA_02"), "MistLock_0", "Pond_1");
+    mists = ReplaceAll(mists, "PremiumA_01", "PremiumA_02");
     for (const Slip& slip : slips) table = ReplaceAll(table, slip.from, slip.to);
     table = ReplaceAll(table, "upgrade_common, currency: RealMoney", "upgrade_common, currency: Gem");  // no slip
     const Lines refusals = Pack(files, {"texts", "settings", "catalogue", "market", "sales", "templates"});
@@ -38,8 +38,7 @@ TEST_F(PackedSalesTest, ASaleNeedsItsRowItsFormItsProductsAndItsDialog) {
         EXPECT_THAT(refusals, testing::Contains(AllOf(HasSubstr(fmt::format("tables/sales.yaml:{}:", line)),
                                                       HasSubstr(slip.refusal))));
     }
-    for (const char* refusal : {"the sale UniqueKeeper needs a row", "no product with the territories 'PremiumA_02'",
-                                "no gate with a key_entity_type 'Pond_1'"})
+    for (const char* refusal : {"the sale UniqueKeeper needs a row", "no product with the territories 'PremiumA_02'"})
         EXPECT_THAT(refusals, testing::Contains(HasSubstr(refusal)));
     EXPECT_THAT(refusals,
                 testing::Contains(AllOf(HasSubstr("sales.yaml:"), HasSubstr("template 'BundleOrbSaleDialog'"))));

@@ -12,10 +12,11 @@ using testing::HasSubstr;
 namespace {
 
 // A slip that would do nothing in the game, or what nobody means. `from` stands in the shipped table. What is told
-// names the line of `to`, or that of `at`.
+// names the line of `to`, or that of `at`, which may stand in another file.
 struct Slip {
-    std::string table, from, to, told, at = to;
+    std::string file, from, to, told, at = to;
     bool isAlone = false;  // nothing is packed after it
+    std::string toldIn = file;
 };
 
 const Slip slips[] = {
@@ -81,8 +82,33 @@ const Slip slips[] = {
     {"market", "min_quests_to_open: 184", "min_quests_to_open: 1600", "1600 quests are never done"},
     {"settings", "tierProgression: '60,125'", "tierProgression: '60,1250'", "1250 quests are never done"},
     {"events", "october:\n", "october:\n  calendar: {startTime: '2020-01-01', duration: 20}\n", "october is over"},
-    {"chains", "Landmarks:\n", "Insects: {Moths: {}}\nLandmarks:\n", "nothing gives the player a thing of Moths"},
+    {"chains", "Landmarks:\n", "Insects: {Moths: {}}\nLandmarks:\n", "there is no text 'moths_chain'"},
     {"entities", "Helpers:\n", "Moths: {Moth_0: {}}\nHelpers:\n", "there is no text 'moth_0_name'"},
+
+    // ---- What no player can ever get or do ----
+    {"entities", "Moths: {", "Moths: {", "nothing gives the player Moth_0"},
+    {"quests", "collect, filter: '$Keepers_5:1+'", "collect, filter: '$Keepers_5:5+'",
+     "nothing of $Keepers_5:5+ can be had"},
+    {"quests", "frogs:           {action: harvest", "frogs:           {action: tap",
+     "nothing of $Ponds can be used by a tap"},
+    {"quests", "rain_chests:     {action: storage_exhausted, filter: '#Chests'",
+     "rain_chests:     {action: storage_exhausted, filter: $Rocks", "nothing of $Rocks can run empty"},
+    {"quests", "progress, count: 15,", "progress, count: 150,", "there are only "},
+    {"quests", "territory_key_revived, filter: Pond", "territory_key_revived, filter: PremiumA",
+     "the garden has no landmark of PremiumA"},
+    {"quests", "buy_entities, filter: ButterflyBush_0", "buy_entities, filter: Reed_2", "no shop sells Reed_2"},
+    {"worlds/garden.txt", "TerritoryKey_Windmill 10:3\n", "", "the garden has no landmark of Windmill",
+     "territory_key_revived, filter: Windmill", false, "quests"},
+    {"worlds/garden.txt", "MistKey_0 ", "MistKey_1 ", "MistIvy_01 opens only with MistKey_0, which nothing gives",
+     "mist_removed, filter: MistIvy_01", false, "quests"},
+    {"mists", "{ForceRequired: 560}", "{ForceRequired: 560, KeyRequired: MistLock_0}",
+     "MistLock_0 opens another mist already", "MistIvy_01:"},
+    {"mists", "{ForceRequired: 480}", "{ForceRequired: 480, KeyRequired: Pond_0}", "Pond_0 has no key_entity_type"},
+    {"entities", "Flowerbed_3: {", "Flowerbed_3: {merge_to: '', ", "get: the player never gets Flowerbed_5",
+     "filter: Flowerbed_5}", false, "levels"},
+    {"entities", "  Keeper_2_2: {", "  Keeper_2_4: {is: great}\n  Keeper_2_2: {",
+     "Keeper_2_4 would merge into Keeper_2_2", "  Keeper_2_2: {"},
+    {"levels", "price: 6\n", "price: 50\n", "the purse holds 30 Energy at most"},
 
     // ---- Events and products that do not fit together ----
     {"events", "experience: 300,", "experience: 99,", "grows from stage to stage"},
@@ -92,8 +118,7 @@ const Slip slips[] = {
     {"events", "spring: {", "spring: {", "there is no product with the battle_pass_premium 'spring'"},
     {"events", "spring: {", "spring: {", "from 1 to 3 stages with premiumShowInDialog are expected"},
     {"events", "spring: {", "spring: {", "there is no text 'spring_widget_title'"},
-    {"events", "october:\n", "winter: {shop: []}\noctober:\n",
-     "no thing with the currency_source_type 'Currency_winter'"},
+    {"events", "october:\n", "winter: {shop: []}\noctober:\n", "has the currency_source_type 'Currency_winter'"},
     {"events", "progress: 0.3,", "progress: 0.151,", "at least one purchase"},
     {"events", "skippingCost: 15", "skippingCost: 0", "skippingCost: more than 0"},
     {"events", "prices: [4, 6, 8]", "prices: [4, 0, 8]", "prices: more than 0"},
@@ -117,12 +142,15 @@ const Slip slips[] = {
 void ExpectTold(const std::vector<Slip>& together, const std::set<std::string_view>& packages) {
     const TempFolder content;
     CopyContent({}, content.path);
-    const auto fileOf = [&](const Slip& slip) { return content.path / "tables" / (slip.table + ".yaml"); };
+    const auto pathOf = [&](const std::string& file) {
+        return file.find('/') == file.npos ? fmt::format("tables/{}.yaml", file) : file;
+    };
     for (const Slip& slip : together) {
-        std::string text = ReadFile(fileOf(slip));
+        const std::filesystem::path file = content.path / pathOf(slip.file);
+        std::string text = ReadFile(file);
         const std::size_t at = text.find(slip.from);
         ASSERT_NE(at, text.npos) << slip.from;
-        WriteFile(fileOf(slip), text.replace(at, slip.from.size(), slip.to));
+        WriteFile(file, text.replace(at, slip.from.size(), slip.to));
     }
 
     Lines told;
@@ -132,10 +160,10 @@ void ExpectTold(const std::vector<Slip>& together, const std::set<std::string_vi
     packer.Run(packages);
     told.insert(told.end(), packer.Refusals().begin(), packer.Refusals().end());
     for (const Slip& slip : together) {
-        const std::string text = ReadFile(fileOf(slip));
+        const std::string text = ReadFile(content.path / pathOf(slip.toldIn));
         const auto line = 1 + std::ranges::count(text.substr(0, text.find(slip.at)), '\n');
-        EXPECT_THAT(told, Contains(AllOf(HasSubstr(fmt::format("tables/{}.yaml:{}: ", slip.table, line)),
-                                         HasSubstr(slip.told))))
+        EXPECT_THAT(told,
+                    Contains(AllOf(HasSubstr(fmt::format("{}:{}: ", pathOf(slip.toldIn), line)), HasSubstr(slip.told))))
             << slip.told;
     }
 }

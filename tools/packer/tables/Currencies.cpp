@@ -13,7 +13,7 @@ namespace {
 
 void PackCurrencies(Packer& packer) {
     const YamlFile file(packer, "tables/currencies.yaml");
-    std::vector<CurrencyConfig> rows;
+    auto& rows = packer.Shared<std::vector<CurrencyConfig>>();
     for (const auto& [id, row] : file.MapsIn(file.root)) {
         rows.push_back(file.As<CurrencyConfig>(row));
         rows.back().id = id.Scalar();

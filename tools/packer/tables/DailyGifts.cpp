@@ -2,7 +2,7 @@
 
 #include "app/assets/AssetType.h"
 #include "economy/daily/DailyRewardCards.h"
-#include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/Reach.h"
 #include "tools/packer/tables/StoredTables.h"
 
 using namespace App;
@@ -14,7 +14,7 @@ namespace {
 constexpr int guaranteedSlots = 2, possibleSlots = 9;
 
 std::string PackRewards(const YamlFile& file, const YamlNode& node, int least, int most) {
-    std::string text = PackFormula(file.packer, {file.As<std::string>(node), file.PlaceOf(node)});
+    std::string text = PackGift(file.packer, {file.As<std::string>(node), file.PlaceOf(node)});
     const Game::Formula formula(text);
     const int options = std::max<int>(std::ssize(formula.Root().options), 1);
     if (!text.empty() && (options < least || std::ssize(formula.Leaves()) > most))

@@ -26,12 +26,10 @@ std::string Expand(const NamedFormulas& named, std::string_view text, int depth)
 }
 
 // A reward may have its price behind a $.
-void CheckProduct(Packer& packer, std::string_view product, const Place& place, const std::string& giver) {
+void CheckProduct(Packer& packer, std::string_view product, const Place& place) {
     const std::vector<std::string_view> parts = Split(product, '$');
     if (parts.size() > 1 && !TryParseInt(parts[1])) packer.Refuse(place, "'{}' is no price", parts[1]);
-    if (parts[0] == TechEntities::_Empty.ToString()) return;
-    packer.Require(NameKind::entityType, parts[0], place);
-    packer.Shared<Givers>()[parts[0]].Add(giver);
+    if (parts[0] != TechEntities::_Empty.ToString()) packer.Require(NameKind::entityType, parts[0], place);
 }
 
 // Among weights a percentage is easily taken for one, though it is a drop of its own.
@@ -59,7 +57,7 @@ const Step step("catalogue", 38, PackDrops);
 
 }  // namespace
 
-std::string PackFormula(Packer& packer, const WrittenCell& written, const std::string& giver) try {
+std::string PackFormula(Packer& packer, const WrittenCell& written) try {
     std::string text = Expand(packer.Shared<NamedFormulas>(), written.text, 0);
     // The game ends a formula that begins with a bracket at its first comma outside of it.
     if (written.text.starts_with('@')) text = '(' + text + ')';
@@ -68,7 +66,7 @@ std::string PackFormula(Packer& packer, const WrittenCell& written, const std::s
     // What comes from a named formula is required where that is written.
     const Formula own(written.text);
     for (const Formula::Node* leaf : own.Leaves())
-        if (!leaf->product.Text().starts_with('@')) CheckProduct(packer, leaf->product.Text(), written.place, giver);
+        if (!leaf->product.Text().starts_with('@')) CheckProduct(packer, leaf->product.Text(), written.place);
     CheckChances(packer, own.Root(), written.place);
     return text;
 } catch (const DataError& error) {

@@ -10,16 +10,10 @@ inline constexpr std::string_view chainKind = "chain";
 inline constexpr std::string_view chainGroupKind = "group of chains";
 
 // The formula as the game reads it: each @name is replaced by that formula of tables/drops.yaml. What is malformed is
-// refused and gives an empty text; its types are required. If it is what a thing gives, `giver` is the chain of that.
-std::string PackFormula(Packer& packer, const WrittenCell& formula, const std::string& giver = "");
-
-// By type, who gives it: chains, or "" for anything else. It fills up to the worlds, at the order 50.
-struct Givers : OrderedMap<std::string, OrderedSet<std::string>> {};
+// refused and gives an empty text; its types are required.
+std::string PackFormula(Packer& packer, const WrittenCell& formula);
 
 // Refuses what is malformed, and requires its types, chains and groups.
 void CheckFilter(Packer& packer, const WrittenCell& filter);
-
-// Refuses chains of which only their own things give anything. For when every other step has named what it gives.
-void CheckChainsAreGiven(Packer& packer);
 
 }  // namespace Pack

@@ -11,6 +11,7 @@
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Mists.h"
 #include "tools/packer/tables/Quests.h"
+#include "tools/packer/tables/Reach.h"
 #include "tools/packer/tables/StoredTables.h"
 #include "tools/packer/templates/Templates.h"
 
@@ -78,6 +79,13 @@ void PackChains(Packer& packer) {
 
 // ---- From the lines of entities.yaml to the cells of rows ----
 
+// Whether NAME_1 follows NAME_2.
+bool IsNumberedBelow(std::string_view id, std::string_view before) {
+    const std::size_t stem = id.rfind('_') + 1;
+    const auto number = TryParseInt(id.substr(stem)), last = TryParseInt(before.substr(std::min(stem, before.size())));
+    return id.substr(0, stem) == before.substr(0, stem) && number && last && *number < *last;
+}
+
 // The rows that go on with a type. What they do not say about a production is as in its first row.
 void AddFurtherRows(const YamlFile& file, const YamlNode& more, const Cells& first, std::vector<Cells>& rows) {
     for (const YamlNode& further : file.ItemsOf(more)) {
@@ -107,6 +115,8 @@ private:
 
         for (std::size_t index = 0; index < types.size(); ++index) {
             const auto& [id, line] = types[index];
+            if (index > 0 && IsNumberedBelow(id.Scalar(), types[index - 1].first.Scalar()))
+                file.Refuse(id, "{} would merge into {}", types[index - 1].first.Scalar(), id.Scalar());
             Cells cells;
             cells.Set(file, "id", id);
             cells.Set(file, "chain", chain);
@@ -185,12 +195,9 @@ private:
 Row ToRow(Packer& packer, Cells& cells) {
     for (auto [column, cell] : cells) {
         if (cell.text.empty()) continue;
-        if (column.ends_with("_to") || column.ends_with("_formula"))
-            cell.text = PackFormula(packer, cell, cells.Text("chain"));
+        if (column.ends_with("_to") || column.ends_with("_formula")) cell.text = PackFormula(packer, cell);
         if (column.ends_with("list") || column.ends_with("_filter")) CheckFilter(packer, cell);
-        if (column != "key_entity_type") continue;
-        packer.Require(NameKind::entityType, cell.text, cell.place);
-        packer.Provide(gateKind, cells.Text("id"));
+        if (column == "key_entity_type") packer.Require(NameKind::entityType, cell.text, cell.place);
     }
     CheckCells<int>(packer, cells,
                     {"sell_price", "unlock_price", "revive_price", "double_merge_sell_price", "double_merge_buy_price",
@@ -210,7 +217,6 @@ Row ToRow(Packer& packer, Cells& cells) {
          {std::pair("experience_event_id", festivalKind), {"territory_key", territoryKind}})
         if (const WrittenCell* cell = cells.Find(column); cell && !cell->text.empty())
             packer.Require(kind, cell->text, cell->place);
-    packer.Provide(moneyKind, cells.Text("currency_source_type"));
     return cells.As<Row>(packer);
 }
 
@@ -300,16 +306,17 @@ void PackOverrides(Packer& packer, const std::vector<Cells>& all) {
         packer.Require("stage", level.first.Scalar(), place);
         EntityTable table;
         for (Cells& cells : OverriddenRows(file, all, level.second)) table.rows.emplace_back(ToRow(packer, cells));
-        EntityDescriptionCsvParser::Read(
-            table.rows, [&](std::size_t, const CellError& error) { packer.Refuse(place, "{}", error.what()); });
+        const auto refuse = [&](std::size_t, const CellError& error) { packer.Refuse(place, "{}", error.what()); };
+        for (EntityDescription& description : EntityDescriptionCsvParser::Read(table.rows, refuse))
+            packer.Shared<EntityFactory>().Register(std::move(description), level.first.Scalar());
         packer.Write(App::AssetType::EntitiesCSV, "entities#" + level.first.Scalar(), ToMessagePack(table));
     }
 }
 
-// Makes the catalogue that later steps ask, and refuses what the game's own rules would not accept. `written` has the
-// cells of each row of the table.
+// Makes the catalogue that later steps ask, with what levels override, and refuses what the game's own rules would not
+// accept. `written` has the cells of each row of the table.
 void FillCatalogue(Packer& packer, const EntityTable& table, std::vector<Cells>& written) {
-    OrderedMap<EntityType, Place> places;
+    TypePlaces& places = packer.Shared<TypePlaces>();
     for (Cells& cells : written)
         if (cells.Contains("id")) places[cells.Text("id")] = cells["id"].place;
 
@@ -349,27 +356,14 @@ void PackEntities(Packer& packer) {
         ids.Add(id);
         packer.Provide(NameKind::entityType, id);
     }
+    PackOverrides(packer, lines);
     FillCatalogue(packer, table, written);
     packer.Write(App::AssetType::EntitiesCSV, "entities", ToMessagePack(table));
-    PackOverrides(packer, lines);
 }
 
 const Step chains("catalogue", 39, PackChains);
 const Step entities("catalogue", 40, PackEntities);
 
 }  // namespace
-
-void CheckChainsAreGiven(Packer& packer) {
-    const Givers& givers = packer.Shared<Givers>();
-    for (auto [id, chain] : packer.Shared<EntityFactory>().chains.chains) {
-        const auto isGiven = [&](const EntityDescription* type) {
-            if (TechEntities::All().Contains(type->entityType)) return true;
-            const OrderedSet<std::string>* all = givers.Find(type->entityType.ToString());
-            return all && all->Count() > (all->Contains(id.ToString()) ? 1 : 0);
-        };
-        if (!chain.entities.empty() && std::ranges::none_of(chain.entities, isGiven))
-            packer.Refuse(packer.Shared<ChainPlaces>()[id], "nothing gives the player a thing of {}", id);
-    }
-}
 
 }  // namespace Pack

@@ -148,7 +148,7 @@ private:
         island.eventId = id;
         island.currency = std::string(EventsManager::CURRENCY_PREFIX) + id;
         packer.Require(currencyKind, island.currency, place);
-        packer.Require(moneyKind, island.currency, place);
+        Ask(packer, place, ToPay(packer, island.currency, 1));
         packer.Require(NameKind::text, "currency_tooltip_title_count_" + ToLower(island.currency), place);
         EventArt& art = packer.Shared<EventArt>();
         if (const Sprite* icon = art.byEvent[id].imagesMap.Find("currency")) art.currencyIcons[island.currency] = *icon;
@@ -187,7 +187,7 @@ private:
 
     void PackReward(std::string& text, const YamlNode& node) {
         if (text.empty()) return file.Refuse(node, "a reward is expected");
-        text = PackFormula(packer, {text, file.PlaceOf(node)});
+        text = PackGift(packer, {text, file.PlaceOf(node)});
         const Game::Formula formula(text);
         for (const Game::Formula::Node* leaf : formula.Leaves())
             if (const Game::EntityType type(leaf->product.Text());
@@ -198,9 +198,10 @@ private:
     // The tiers are shared by all events.
     void CheckChests() {
         for (const auto [chest, where] : chests) {
-            packer.Require(NameKind::entityType, BattlePassManager::SolveReward(chest, 0).ToString(), where);
-            for (const BattlePassTierConfig& row : tiers)
-                packer.Require(NameKind::entityType, BattlePassManager::SolveReward(chest, row.tier).ToString(), where);
+            std::vector<int> levels{0};
+            for (const BattlePassTierConfig& row : tiers) levels.push_back(row.tier);
+            for (const int level : levels)
+                PackGift(packer, {BattlePassManager::SolveReward(chest, level).ToString(), where});
         }
     }
 

@@ -1,9 +1,11 @@
 // What the wind brings: the `generators` of drops.yaml and levels.yaml, with the stages whose `wind` they are.
 
 #include "app/assets/AssetType.h"
+#include "engine/data/Text.h"
 #include "game/land/goods/EntityGeneratorsManager.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Levels.h"
+#include "tools/packer/tables/Reach.h"
 #include "tools/packer/tables/StoredTables.h"
 
 using namespace App;
@@ -34,6 +36,8 @@ void PackGenerators(Packer& packer) {
                 if (notes.wind == row.id) row.stages += (row.stages.empty() ? "" : ",") + stage;
             if (row.stages.empty()) packer.Refuse(place, "{} blows nowhere", row.id);
             row.dropFormula = PackFormula(packer, {row.dropFormula, place});
+            for (const std::string_view stage : Split(row.stages, ','))
+                Give(packer, stage == "Garden" ? garden : stage, row.dropFormula);
             Check(packer, row, place);
         }
     }

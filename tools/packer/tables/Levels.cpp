@@ -21,30 +21,31 @@ using namespace Game;
 constexpr std::string_view starReward = "Star_0", rareStarReward = "PurpleStar_0";
 
 // The text, if it exists, tells the goal.
-void AddQuest(const YamlFile& file, GameQuestChain& chain, const YamlNode& node, const std::string& text = "") {
+void AddQuest(const YamlFile& file, const std::string& stage, GameQuestChain& chain, const YamlNode& node,
+              const std::string& text = "") {
     GameQuestData& quest = chain.quests.emplace_back(file.As<GameQuestData>(node));
     if (file.packer.IsProvided(NameKind::text, text)) quest.desc_override = text;
     quest.chain = chain.id;
     quest.index = chain.Length() - 1;
-    PackQuest(file.packer, quest, file.PlaceOf(node));
+    PackQuest(file.packer, quest, file.PlaceOf(node), stage);
 }
 
 void ReadNotes(const YamlFile& file, const std::string& id, const YamlNode& stage, StageNotes& notes) {
-    if (stage["main"]) AddQuest(file, notes.mainQuest, stage["main"], id + "_goal");
+    if (stage["main"]) AddQuest(file, id, notes.mainQuest, stage["main"], id + "_goal");
     for (const YamlNode& wish : file.ItemsOf(stage["stars"])) {
         GameQuestChain& chain = notes.quests.emplace_back();
         chain.id = fmt::format("star_{}", notes.quests.size());
-        AddQuest(file, chain, wish);
+        AddQuest(file, id, chain, wish);
         if (chain.quests[0].reward.empty()) chain.quests[0].reward = starReward;
     }
     for (const auto& written : file.EntriesOf(stage["chains"])) {
         GameQuestChain& chain = notes.quests.emplace_back();
         chain.id = written.first.Scalar();
-        for (const YamlNode& goal : file.ItemsOf(written.second)) AddQuest(file, chain, goal);
+        for (const YamlNode& goal : file.ItemsOf(written.second)) AddQuest(file, id, chain, goal);
     }
     file.Read(notes.holds, stage["holds"]);
     for (auto [type, packs] : notes.holds)
-        for (std::string& pack : packs) pack = PackFormula(file.packer, {pack, file.PlaceOf(stage["holds"])});
+        for (std::string& pack : packs) pack = PackGift(file.packer, {pack, file.PlaceOf(stage["holds"])}, {}, id);
 }
 
 // By the game's own rules. Types that are missing have been refused where they are named.
@@ -94,15 +95,24 @@ private:
     OrderedMap<int, Place> races;
 };
 
+Need ToWin(Packer& packer, const std::string& level) {
+    return [&packer, level]() -> std::string {
+        for (const GameQuestData& goal : packer.Shared<Stages>()[level].mainQuest.quests)
+            if (std::string missing = ToMeet(packer, goal, level)(); !missing.empty()) return missing;
+        return "";
+    };
+}
+
 GameLevelConfigRecord ToLevel(Packer& packer, Cells& cells) {
     for (auto [column, cell] : cells) {
-        if (column.find("reward") != column.npos) cell.text = PackFormula(packer, cell);
+        if (column.find("reward") != column.npos) cell.text = PackGift(packer, cell, ToWin(packer, cells.Text("id")));
         if (column == "next_level") packer.Require(stageKind, cell.text, cell.place);
         if (column != "products") continue;
         for (const std::string_view id : Split(cell.text, ',')) packer.Require(levelProductKind, id, cell.place);
     }
     const auto row = cells.As<GameLevelConfigRecord>(packer);
     Validate(packer, row, cells);
+    Ask(packer, cells["price"].place, ToPay(packer, App::CurrencyType::Energy, row.price));
     if (row.index > 0 && row.possible_rewards.empty())
         packer.Refuse(cells["id"].place, "without possible_rewards a win offers nothing");
     return row;
@@ -113,7 +123,7 @@ void PackLevels(Packer& packer) {
     Orvalib::ParsedCSVListWrapper<GameLevelConfigRecord> levels;
     Orvalib::ParsedCSVListWrapper<EventLocationConfigRecord> locations;
     LevelNumbers numbers;
-    for (const std::string_view star : {starReward, rareStarReward}) packer.Shared<Givers>()[star].Add("");
+    Give(packer, garden, rareStarReward);
     for (const auto& entry : file.MapsIn(file.root)) {
         const std::string& id = entry.first.Scalar();
         const YamlNode& stage = entry.second;
@@ -140,7 +150,12 @@ void PackLevels(Packer& packer) {
         if (isLocation) locations.rows.push_back(cells.As<EventLocationConfigRecord>(packer));
         else levels.rows.push_back(ToLevel(packer, cells));
 
-        ReadNotes(file, id, stage, packer.Shared<Stages>()[id] = {place, !isLocation, wind});
+        const int index = isLocation ? 0 : levels.rows.back().index;
+        StageNotes& notes = packer.Shared<Stages>()[id] = {place, !isLocation, index, wind};
+        const std::string products = cells.Text("products");
+        for (const std::string_view product : Split(products, ',')) notes.products.emplace_back(product);
+        ReadNotes(file, id, stage, notes);
+        if (!notes.quests.empty()) Give(packer, id, starReward);
     }
     numbers.CheckRaces(packer);
     packer.Write(App::AssetType::LevelsCSV, "levels", ToMessagePack(levels));

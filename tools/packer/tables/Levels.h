@@ -11,7 +11,9 @@ inline constexpr std::string_view stageKind = "stage", generatorKind = "generato
 struct StageNotes {
     Place place;
     bool isLevel = false;
-    std::string wind;  // the generator that blows here, if it is the name of one
+    int index = 0;
+    std::string wind;                   // the generator that blows here, if it is the name of one
+    std::vector<std::string> products;  // that are sold there
     Game::GameQuestChain mainQuest{.id = "main"};
     std::vector<Game::GameQuestChain> quests;
     OrderedMap<std::string, std::vector<std::string>> holds;  // by type: a formula for each pack inside

@@ -8,7 +8,7 @@
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "engine/data/Text.h"
 #include "framework/utils/DateTimeText.h"
-#include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/Levels.h"
 #include "tools/packer/tables/Mists.h"
 #include "tools/packer/tables/Quests.h"
 #include "tools/packer/tables/StoredTables.h"
@@ -179,12 +179,27 @@ std::vector<MarketProductAvailabilityCondition> ReadAvailability(const YamlFile&
     return rows;
 }
 
+// Tabs and offers sell to the garden. A level has the products that it names, and an island may have any such.
+void GiveGoods(Packer& packer, Catalogue& catalogue) {
+    for (const ProductCsvParser& product : catalogue.rows) {
+        const Place& place = catalogue.places[product.id];
+        if (product.currency != CurrencyType::RealMoney)
+            Ask(packer, place, ToPay(packer, product.currency, product.price));
+        for (const std::string_view stage : {garden, shop})
+            if (!product.is_level_product) Give(packer, stage, product.entities);
+        for (const auto [stage, notes] : packer.Shared<Stages>())
+            if (product.is_level_product && (!notes.isLevel || std::ranges::count(notes.products, product.id)))
+                Give(packer, stage, product.entities);
+    }
+}
+
 void PackMarket(Packer& packer) {
     if (!packer.Exists("tables/market.yaml")) return;
     const YamlFile file(packer, "tables/market.yaml");
     Catalogue catalogue = ReadProducts(file);
     ReadProductsOfSales(packer, catalogue);
     packer.Shared<std::vector<ProductCsvParser>>() = catalogue.rows;
+    GiveGoods(packer, catalogue);
     packer.Write(AssetType::MarketProductsCSV, "products", ToCsv(catalogue.rows));
     packer.Write(AssetType::MarketTabsCSV, "tabs", ToCsv(ReadTabs(file, catalogue)));
     packer.Write(AssetType::SubscriptionsConfig, "subscriptions", ToCsv(ReadSubscriptions(file, catalogue)));
@@ -200,7 +215,6 @@ std::string CheckEntities(Packer& packer, const WrittenCell& cell) try {
     ProductCsvParser::ParseEntities(cell.text, entities);
     for (const auto [type, count] : entities) {
         packer.Require(NameKind::entityType, type.ToString(), cell.place);
-        packer.Shared<Givers>()[type.ToString()].Add("");
         if (!type || count < 1) packer.Refuse(cell.place, "entities: each part is written as Type or Type*2");
     }
     return entities.IsEmpty() ? "" : (*entities.begin()).key.LocKey() + "_name";

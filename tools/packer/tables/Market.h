@@ -6,7 +6,6 @@
 namespace Pack {
 
 inline constexpr std::string_view currencyKind = "currency";
-inline constexpr std::string_view moneyKind = "thing with the currency_source_type";
 inline constexpr std::string_view productKind = "product";
 inline constexpr std::string_view ticketKind = "product with the battle_pass_premium";
 inline constexpr std::string_view islandKind = "stage with the event_id";

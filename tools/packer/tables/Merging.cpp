@@ -6,6 +6,7 @@
 #include "framework/localization/Locale.h"
 #include "game/merge/twins/DoubleMergeManager.h"
 #include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/Reach.h"
 #include "tools/packer/tables/StoredTables.h"
 
 using namespace App;
@@ -34,7 +35,7 @@ void PackCombos(Packer& packer) {
         rewardTable += '\n' + name.Scalar();
         for (const YamlNode& formula : file.ItemsOf(formulas))
             rewardTable +=
-                fmt::format(",\"{}\"", PackFormula(packer, {file.As<std::string>(formula), file.PlaceOf(formula)}));
+                fmt::format(",\"{}\"", PackGift(packer, {file.As<std::string>(formula), file.PlaceOf(formula)}));
         rewardTable.append(levels - formulas.size(), ',');
     }
     packer.Write(AssetType::MergeComboRewardConfigCSV, "comboRewards", rewardTable);

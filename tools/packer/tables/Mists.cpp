@@ -3,7 +3,8 @@
 #include "tools/packer/tables/Mists.h"
 
 #include "app/assets/AssetType.h"
-#include "tools/packer/tables/Drops.h"
+#include "game/actions/GameEvent.h"
+#include "tools/packer/tables/Reach.h"
 #include "tools/packer/tables/StoredTables.h"
 
 using namespace App;
@@ -22,8 +23,10 @@ void PackTerritories(Packer& packer) {
     std::vector<TerritoryRow> rows;
     for (const auto& [name, formula] : file.EntriesOf(file.root["rewards"])) {
         const WrittenCell rewards{file.As<std::string>(formula), file.PlaceOf(formula)};
-        rows.push_back({name.Scalar(), rewards.text.empty() ? "" : PackFormula(packer, rewards)});
+        const Need revived = ToMeet(packer, {Game::GameEvent::territory_key_revived, name.Scalar()});
+        rows.push_back({name.Scalar(), rewards.text.empty() ? "" : PackGift(packer, rewards, revived)});
         packer.Provide(territoryKind, rows.back().name);
+        if (!rewards.text.empty()) Ask(packer, rewards.place, revived);
     }
     packer.Write(AssetType::TerritoriesCSV, "territories", ToCsv(rows));
 }
@@ -38,10 +41,12 @@ void PackMists(Packer& packer) {
             const auto fog = file.As(terms, FogConfig{mist.Scalar(), territory.Scalar()});
             if (std::ranges::count(rows, fog.Name, &FogConfig::Name))
                 file.Refuse(mist, "'{}' is written twice", fog.Name);
-            if (!fog.KeyRequired.empty()) packer.Require(gateKind, fog.KeyRequired, file.PlaceOf(mist));
+            if (!fog.KeyRequired.empty() && packer.IsProvided(gatedMistKind, fog.KeyRequired))
+                file.Refuse(mist, "{} opens another mist already", fog.KeyRequired);
+            packer.Provide(gatedMistKind, fog.KeyRequired);
             if (fog.Premium) packer.Require(landPriceKind, fog.Name, file.PlaceOf(mist));
             packer.Provide(mistKind, fog.Name);
-            packer.Require(mistedLandKind, fog.Name, file.PlaceOf(mist));
+            Ask(packer, file.PlaceOf(mist), ToMeet(packer, {Game::GameEvent::mist_removed, fog.Name}));
             rows.push_back(fog);
         }
     }

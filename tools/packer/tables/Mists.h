@@ -5,10 +5,9 @@
 namespace Pack {
 
 inline constexpr std::string_view mistKind = "mist", territoryKind = "territory";
-// What lifts a mist beside power, and the land that it needs.
-inline constexpr std::string_view gateKind = "gate with a key_entity_type",
-                                  landPriceKind = "product with the territories",
-                                  mistedLandKind = "land under the mist";
+// What lifts a mist beside power; and what a gate is good for.
+inline constexpr std::string_view landPriceKind = "product with the territories",
+                                  gatedMistKind = "mist with the KeyRequired";
 
 // The rows of tables/mists.yaml, which the packer shares from order 43 on.
 using MistTable = std::vector<App::FogConfig>;

@@ -43,33 +43,6 @@ void CheckName(Packer& packer, std::string_view action, const std::string& name,
     if (action == hud_tooltips_empty) CheckEnumName(typeOf<UI::HudViewId>, name);
 }
 
-struct Ability {
-    std::string_view name;
-    std::vector<std::string_view> actions;  // which count only things that have it
-    bool (*has)(const EntityDescription& type);
-};
-
-const Ability abilities[] = {
-    {"be harvested",
-     {GameEvent::harvest, GameEvent::harvestTry, GameEvent::harvest_try_start, GameEvent::direct_harvest},
-     [](const EntityDescription& type) { return type.harvestable; }},
-    {"be merged",
-     {GameEvent::merge, GameEvent::merge3only, GameEvent::merge5},
-     [](const EntityDescription& type) { return type.mergeableInto.has_value(); }},
-};
-
-// What no thing of the filter can do never happens.
-void CheckAbility(Packer& packer, const GameAction& action, const std::string& text, const Place& place) {
-    const EntityFilter filter = EntityFilter::Create(text);
-    std::vector<const EntityDescription*> named;
-    for (const auto [id, type] : packer.Shared<EntityFactory>().Descriptions())
-        if (filter.CheckEntity(type)) named.push_back(&type);
-    for (const Ability& ability : abilities)
-        if (std::ranges::count(ability.actions, action.name) && !named.empty() &&
-            std::ranges::none_of(named, [&](const EntityDescription* type) { return ability.has(*type); }))
-            packer.Refuse(place, "{}: nothing of {} can {}", action.name, text, ability.name);
-}
-
 void CheckFilterOf(Packer& packer, const GameAction& action, const std::string& filter, const Place& place) try {
     using enum GameAction::Filter;
     const std::vector<std::string_view> halves = Split(filter, '|');
@@ -78,10 +51,7 @@ void CheckFilterOf(Packer& packer, const GameAction& action, const std::string& 
         if (!filter.empty()) packer.Refuse(place, "{} takes no filter", action.name);
         break;
     case Entities:
-    case EntitiesUnshown:
-        CheckFilter(packer, {filter, place});
-        CheckAbility(packer, action, filter, place);
-        break;
+    case EntitiesUnshown: CheckFilter(packer, {filter, place}); break;
     case TwoEntityFilters:
         if (halves.size() != 2) packer.Refuse(place, "{} needs two filters, parted by |", action.name);
         for (const std::string_view half : halves) CheckFilter(packer, {std::string(half), place});
@@ -156,18 +126,18 @@ const TemplateCheck dialogNames([](Packer& packer, SceneObject& root, const Plac
 }  // namespace
 
 void CheckQuestsDone(Packer& packer, int count, const Place& place) {
-    packer.AtTheEnd([&packer, count, place] {
-        const auto& quests = packer.Shared<GardenQuests>();
-        if (!quests.empty() && count > std::ssize(quests))
-            packer.Refuse(place, "{} quests are never done: the garden has {}", count, quests.size());
+    Ask(packer, place, [&quests = packer.Shared<GardenQuests>(), count] {
+        const bool isSound = quests.empty() || count <= std::ssize(quests);
+        return isSound ? "" : fmt::format("{} quests are never done: the garden has {}", count, quests.size());
     });
 }
 
-void CheckCondition(Packer& packer, const GameCondition& condition, const Place& place) {
+void CheckCondition(Packer& packer, const GameCondition& condition, const Place& place, std::string_view stage) {
     const GameAction* action = GameEvent::Find(condition.action);
     if (action) CheckFilterOf(packer, *action, condition.filter, place);
     else if (condition.action.empty()) packer.Refuse(place, "a goal needs an action");
     else packer.Refuse(place, "there is no game action '{}'", condition.action);
+    Ask(packer, place, ToMeet(packer, condition, stage));
 }
 
 bool HasPictureOfItsOwn(const GameQuestData& quest) {
@@ -176,16 +146,16 @@ bool HasPictureOfItsOwn(const GameQuestData& quest) {
            (action->filter == GameAction::Filter::Entities && !quest.filter.empty());
 }
 
-void PackQuest(Packer& packer, GameQuestData& quest, const Place& place) {
+void PackQuest(Packer& packer, GameQuestData& quest, const Place& place, std::string_view stage) {
     packer.Provide(questKind, quest.UID().ToString());
-    CheckCondition(packer, quest, place);
+    CheckCondition(packer, quest, place, stage);
     if (quest.count < 1) packer.Refuse(place, "a goal needs a count of at least 1");
     if (!quest.entity_to_show.empty()) packer.Require(NameKind::entityType, quest.entity_to_show, place);
     else if (!HasPictureOfItsOwn(quest))
         packer.Refuse(place, "the goal has no picture of its own: entity_to_show names one");
     packer.Require(NameKind::text, quest.desc_override.empty() ? "quest_action_" + quest.action : quest.desc_override,
                    place);
-    quest.reward = PackFormula(packer, {quest.reward, place});
+    quest.reward = PackGift(packer, {quest.reward, place}, ToMeet(packer, quest, stage), stage);
 }
 
 }  // namespace Pack

@@ -147,6 +147,7 @@ private:
                 const YamlNode bag = bags[id];
                 const auto text = file.As<std::string>(bag);
                 const bool isSound = bag && !CheckEntities(packer, {text, file.PlaceOf(bag)}).empty();
+                if (isSound) Give(packer, garden, text);
                 csv += fmt::format(",\"{}\"", isSound ? text : "");
             }
         }
@@ -162,7 +163,7 @@ private:
                 continue;
             }
             packer.Require(NameKind::entityType, row.root, file.PlaceOf(id));
-            row.content = PackFormula(packer, {row.content, file.PlaceOf(id)});
+            row.content = PackGift(packer, {row.content, file.PlaceOf(id)});
             rows.push_back(row);
         }
         return ToCsv(rows);

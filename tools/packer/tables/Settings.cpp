@@ -99,7 +99,8 @@ void PackVariables(const YamlFile& file) {
 void PackSettings(Packer& packer) {
     const YamlFile file(packer, "tables/settings.yaml");
     if (const YamlNode record = file.root["AppConfig"]) {
-        const std::string garden = ReadSound<AppConfig>(file, record).gardenName;
+        const AppConfig& config = packer.Shared<AppConfig>() = ReadSound<AppConfig>(file, record);
+        const std::string& garden = config.gardenName;
         packer.Require(worldKind, garden.empty() ? Game::LevelFactory::GardenAssetFallback : garden,
                        file.PlaceOf(garden.empty() ? record : record["gardenName"]));
         packer.Write(AssetType::Configs, "AppConfig", NamesAndValues<AppConfig>(file, record));

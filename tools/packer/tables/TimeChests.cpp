@@ -4,7 +4,7 @@
 #include "app/localization/TimeFormat.h"
 #include "economy/chests/TimeChestManager.h"
 #include "engine/data/Text.h"
-#include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/Reach.h"
 
 using namespace App;
 
@@ -29,7 +29,7 @@ void PackTimeChests(Packer& packer) {
                 file.Refuse(row, "'{}' is no time, such as 2h30m", time);
             const std::string chest = TimeChestManager::GetTimeChestType(tier, level++).ToString();
             packer.Require(NameKind::entityType, chest, file.PlaceOf(row));
-            packer.Shared<Givers>()[chest].Add("");
+            Give(packer, garden, chest);
             rows += "," + time;
         }
         ++tier;

@@ -83,10 +83,11 @@ std::string PackDialogues(Packer& packer, OrderedMap<std::string, Place>& places
 class ScriptCheck {
 public:
     ScriptCheck(Packer& packer, const GameScenarioConfig& script, const OrderedSet<std::string>& scenarios, Place place)
-        : packer(packer), scenarios(scenarios), place(std::move(place)) {
+        : packer(packer), scenarios(scenarios), place(std::move(place)), stage(script.location) {
         using namespace ScenarioLocation;
-        if (script.location != STATIC && script.location != GARDEN && script.location != GARDEN_GLOBAL)
-            Require(stageKind, script.location);
+        if (stage == STATIC) stage = anyStage;
+        else if (stage == GARDEN_GLOBAL) stage = garden;
+        else if (stage != garden) Require(stageKind, stage);
         for (const GameCondition& condition : script.startConditions) Check(condition);
         Check(typeOf<GameScenarioState>, &script.initialState, "");
         Check(script.actions);
@@ -97,7 +98,11 @@ private:
         for (const auto& action : steps) {
             const GameScenarioAction::Description step = action->Describe();
             if (step.record) Check(*step.record, step.fields);
-            if (step.children) Check(*step.children);
+            if (!step.children) continue;
+            // Of several things to wait for, one is enough.
+            const std::string_view usual = std::exchange(stage, step.name == "WaitForAnyAction" ? noStage : stage);
+            Check(*step.children);
+            stage = usual;
         }
     }
 
@@ -112,7 +117,7 @@ private:
 
     void Check(const TypeInfo& type, const void* value, std::string_view field) {
         if (const auto* entity = As<EntityType>(type, value)) {
-            packer.Shared<Givers>()[entity->ToString()].Add("");
+            if (*entity) Ask(packer, place, ToMeet(packer, {GameEvent::collect, entity->ToString()}, anyStage));
             return Require(NameKind::entityType, entity->ToString());
         }
         if (const auto* key = As<Orvalib::LocalizationKey>(type, value)) return Require(NameKind::text, key->id);
@@ -141,7 +146,7 @@ private:
     }
 
     void Check(const GameCondition& condition) {
-        CheckCondition(packer, condition, place);
+        CheckCondition(packer, condition, place, stage);
         if (condition.action == GameEvent::tutorial_complete) RequireScenario(condition.filter);
     }
 
@@ -157,6 +162,7 @@ private:
     Packer& packer;
     const OrderedSet<std::string>& scenarios;
     const Place place;
+    std::string_view stage;  // on which the script plays
 };
 
 void PackTutorials(Packer& packer) {

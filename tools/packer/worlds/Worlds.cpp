@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/assets/AssetType.h"
+#include "app/config/AppConfig.h"
 #include "engine/core/Random.h"
 #include "engine/data/Json.h"
 #include "engine/render/Layers.h"
@@ -13,7 +14,6 @@
 #include "game/data/TextHash.h"
 #include "game/stages/GameWorldConfig.h"
 #include "levels/GameLevelControllers.h"
-#include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Levels.h"
 #include "tools/packer/tables/Mists.h"
 #include "tools/packer/tables/Quests.h"
@@ -78,16 +78,16 @@ public:
         CheckPlaces(place);
         for (auto [id, type] : state.layer.map) {
             packer.Require(NameKind::entityType, type.ToString(), place);
-            packer.Shared<Givers>()[type.ToString()].Add("");
+            RequireMistOf(type, place);
         }
         for (auto [id, mist] : state.entities.mist.map) packer.Require(mistKind, mist.name, place);
         for (auto [id, storehouse] : state.entities.storage.map)
             for (auto [storage, formula] : storehouse.contentFormulaOverrides)
-                formula = PackFormula(packer, {formula, place});
+                formula = PackGift(packer, {formula, place}, {}, name);
         for (const auto& part : world.environment.parts) packer.Require(NameKind::objectTemplate, part.id, place);
-        for (GameQuestData& quest : world.mainQuest.quests) PackQuest(packer, quest, place);
+        for (GameQuestData& quest : world.mainQuest.quests) PackQuest(packer, quest, place, name);
         for (GameQuestChain& chain : world.quests)
-            for (GameQuestData& quest : chain.quests) PackQuest(packer, quest, place);
+            for (GameQuestData& quest : chain.quests) PackQuest(packer, quest, place, name);
     }
 
     // The table's quests serve only where the world has none of its own.
@@ -97,9 +97,6 @@ public:
         if (notes.isLevel && world.mainQuest.quests.empty()) packer.Refuse(notes.place, "a level needs a main goal");
         if (notes.isLevel && std::ssize(world.quests) > GameLevelController::MAX_QUEST_COUNT)
             packer.Refuse(notes.place, "a level has {} stars", GameLevelController::MAX_QUEST_COUNT);
-        for (const GameQuestData& quest : world.mainQuest.quests) CheckLandFor(quest, notes.place);
-        for (const GameQuestChain& chain : world.quests)
-            for (const GameQuestData& quest : chain.quests) CheckLandFor(quest, notes.place);
         for (auto [type, packs] : notes.holds)
             if (!Fill(type, packs)) packer.Refuse(notes.place, "no {} of this world can hold things", type);
     }
@@ -122,27 +119,22 @@ public:
     }
 
     void Write() const {
-        for (const auto [id, mist] : state.entities.mist.map) packer.Provide(mistedLandKind, mist.name);
+        if (!hasSoundPlaces) return;
+        if (IsGarden() || packer.Shared<Stages>().Contains(name)) AddWorld(packer, IsGarden() ? garden : name, state);
         for (const auto [id, goal] : state.interactives.map) packer.Provide(goalKind, goal.id);
         packer.Write(App::AssetType::LevelAsset, name, WriteJson(world));
     }
 
 private:
-    void CheckPlaces(const Place& place) const try { DataLimits::CheckPlaces(world); } catch (const DataError& error) {
+    void CheckPlaces(const Place& place) try { DataLimits::CheckPlaces(world); } catch (const DataError& error) {
         packer.Refuse(place, "{}", error.what());
+        hasSoundPlaces = false;
     }
 
-    // Who changes the land may forget the goals that count it.
-    void CheckLandFor(const GameQuestData& quest, const Place& place) const {
-        const bool onlyDry = quest.action == GameEvent::heal;
-        if (!onlyDry && quest.action != GameEvent::got_healed) return;
-        const Game::Cells listed = TryParseCellFilter(quest.filter).value_or(Game::Cells());
-        const auto counts = [&](const CellTerrainModel& cell) {
-            return !(onlyDry && cell.IsHealed()) && (listed.empty() || std::ranges::count(listed, cell.position));
-        };
-        const auto land = std::ranges::count_if(state.terrain.models, counts);
-        if (quest.count > land)
-            packer.Refuse(place, "the goal to heal {} cells finds only {} of them", quest.count, land);
+    // A gate that opens nothing would only take its key.
+    void RequireMistOf(EntityType type, const Place& place) const {
+        const EntityDescription* description = catalogue.GetEntityDescription(type);
+        if (description && !description->keyEntityType.empty()) packer.Require(gatedMistKind, type.ToString(), place);
     }
 
     void AddGround(Vector2Int cell, const WorldText::Sign& land, const WorldText::Sign* ground) {
@@ -161,6 +153,8 @@ private:
         if (kind != std::end(tileTypes)) model.tileType = kind->second;
         else packer.Refuse(ground->place, "'{}' is no sign of ground", ground->letter);
     }
+
+    bool IsGarden() const { return name == packer.Shared<App::AppConfig>().gardenName; }
 
     void AddMists(const WorldText& text, const Mists& mists) {
         std::map<char, Game::Cells> offsets;
@@ -188,7 +182,7 @@ private:
     void AddThing(const WorldText::Item& thing, const WorldText::Grid& land) {
         const EntityDescription* description = catalogue.GetEntityDescription(thing.name);
         if (!description) return packer.Refuse(thing.place, "there is no entity type '{}'", thing.name);
-        packer.Shared<Givers>()[thing.name].Add("");
+        RequireMistOf(thing.name, thing.place);
         const Vector2Int root = thing.at;
         if (state.layer.map.Contains(IdOf(thing.name, root)))
             return packer.Refuse(thing.place, "{}:{} is taken", root.x, root.y);
@@ -271,6 +265,7 @@ private:
     GameWorldConfig world;
     GameWorldState& state = world.initialState;
     OrderedMap<Vector2Int, std::string> occupants;  // the ids of those on the ground
+    bool hasSoundPlaces = true;
 };
 
 // Its text has only the things; all else is the garden's.
@@ -310,7 +305,6 @@ void PackWorlds(Packer& packer) {
         if (name == "restored" || name == "mists") continue;
         finish(WorldBuilder(packer, name, WorldText(packer, file), mists), name);
     }
-    CheckChainsAreGiven(packer);
 }
 
 const Step step("worlds", 50, PackWorlds);

@@ -1,0 +1,380 @@
+#include "tools/packer/tables/Reach.h"
+
+#include <algorithm>
+
+#include "framework/collections/ListExtender.h"
+#include "game/actions/GameEvent.h"
+#include "game/actions/GameEventHandler.h"
+#include "game/core/GameWorldState.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/FieldArea.h"
+#include "game/data/TechEntities.h"
+#include "game/player/CurrencyManager.h"
+#include "tools/packer/tables/Drops.h"
+#include "tools/packer/tables/Levels.h"
+#include "tools/packer/tables/Market.h"
+#include "tools/packer/tables/Mists.h"
+
+using namespace Game;
+using Orvalib::Contains;
+
+namespace Pack {
+namespace {
+
+constexpr int plenty = 1'000'000;
+
+// How many things of a type a player can have on one stage.
+struct Stock {
+    int All() const { return std::min(lying + Made(), plenty); }
+    int Made() const { return given ? plenty : merged; }
+
+    const EntityDescription* type = nullptr;  // as it is on this stage
+
+    int lying = 0;       // in its world from the start
+    int merged = 0;      // made by merges
+    bool given = false;  // by anything else, and then without end
+    bool isFollowed = false;
+};
+
+struct StageSupply {
+    bool hasWorld = false, isLevel = false;
+    OrderedMap<EntityType, Stock> stocks;
+    OrderedSet<std::string> mists;
+    std::vector<CellTerrainModel> land;
+};
+
+// ---- What a condition may ask of things ----
+
+bool UsesTap(const EntityDescription& type) {
+    const auto waitsForTap = [](const ExtractionProperties& extractor) { return extractor.message.has_value(); };
+    return type.healSource > 0 || !type.currencySourceType.empty() || type.rain || type.alarmClock ||
+           std::ranges::any_of(type.extractors, waitsForTap);
+}
+
+struct Deed {
+    std::string_view words;
+    std::vector<std::string_view> actions;  // which count only things that can do it
+    bool (*isAble)(const EntityDescription& type);
+    int (*count)(const Stock& stock);  // how often it can happen, at most
+};
+
+bool IsAny(const EntityDescription&) { return true; }
+int AgainAndAgain(const Stock& stock) { return stock.All() > 0 ? plenty : 0; }
+
+const Deed deeds[] = {
+    {"be had", {GameEvent::collect}, IsAny, [](const Stock& stock) { return stock.All(); }},
+    {"be had", {GameEvent::entity_discovered, GameEvent::buy_entities}, IsAny, AgainAndAgain},
+    {"be made", {GameEvent::get, GameEvent::create}, IsAny, [](const Stock& stock) { return stock.Made(); }},
+    {"be made by a merge", {GameEvent::merge_spawn}, IsAny, [](const Stock& stock) { return stock.merged; }},
+    {"be harvested",
+     {GameEvent::harvest, GameEvent::harvestTry, GameEvent::harvest_try_start, GameEvent::direct_harvest},
+     [](const EntityDescription& type) { return type.harvestable; },
+     AgainAndAgain},
+    {"be merged",
+     {GameEvent::merge, GameEvent::merge3only},
+     [](const EntityDescription& type) { return type.mergeableInto.has_value(); },
+     [](const Stock& stock) { return stock.All() / stock.type->mergeRules->Rules().front().size; }},
+    {"be merged by fives",
+     {GameEvent::merge5},
+     [](const EntityDescription& type) { return type.mergeableInto && type.mergeRules->GetBestMerge(5) == 5; },
+     [](const Stock& stock) { return stock.All() / 5; }},
+    {"be used by a tap", {GameEvent::tap}, UsesTap, AgainAndAgain},
+    {"run empty and vanish",
+     {GameEvent::storage_exhausted},
+     [](const EntityDescription& type) { return type.emptyStorageDestroyer; },
+     AgainAndAgain},
+    {"give things out",
+     {GameEvent::storage_extract},
+     [](const EntityDescription& type) { return !type.extractors.empty(); },
+     AgainAndAgain},
+};
+
+// ---- The sum ----
+
+class Supply {
+public:
+    struct Gift {
+        std::string stage;
+        EntityTypeList things;
+        Need need;
+        bool isGiven = false;
+    };
+
+    void Follow() {
+        for (bool grows = true; grows;) {
+            grows = FollowTypes();
+            grows |= HandOut();
+            grows |= Merge();
+        }
+    }
+
+    // Whether anything that can be had on the stage passes.
+    template <class Passes>
+    bool Has(std::string_view stage, Passes passes) const {
+        for (const auto [id, supply] : stages)
+            if (stage == anyStage || stage == id)
+                for (const auto [type, stock] : supply.stocks)
+                    if (stock.All() > 0 && passes(stock)) return true;
+        return false;
+    }
+    bool Has(std::string_view stage, EntityType wanted) const {
+        return Has(stage, [&](const Stock& stock) { return stock.type->entityType == wanted; });
+    }
+    // Steps may have been left out, and with them a world.
+    bool HasWorld(std::string_view stage) const {
+        for (const auto [id, supply] : stages)
+            if (supply.hasWorld && (stage == anyStage || stage == id)) return true;
+        return false;
+    }
+
+    // None for a type that the catalogue lacks.
+    Stock* StockOf(EntityType type, std::string_view stage) {
+        const EntityDescription* description = EntityFactory::Current().GetEntityDescription(type, stage);
+        if (!description) return nullptr;
+        Stock& stock = stages[stage].stocks[type];
+        stock.type = description;
+        return &stock;
+    }
+
+    // What keeps things from doing this so often, or nothing.
+    std::string Missing(const Deed& deed, const GameCondition& condition, std::string_view stage) const;
+
+    OrderedMap<std::string, StageSupply> stages;
+    std::vector<Gift> gifts;
+    std::vector<std::pair<Place, Need>> questions;
+
+private:
+    bool FollowTypes() {
+        bool grows = false;
+        for (auto [id, supply] : stages)
+            for (auto [type, stock] : supply.stocks) {
+                if (!supply.hasWorld || stock.isFollowed || stock.All() == 0) continue;
+                stock.isFollowed = true;
+                FollowType(*stock.type, id);
+                grows = true;
+            }
+        return grows;
+    }
+
+    void FollowType(const EntityDescription& type, const std::string& stage) {
+        const auto give = [&](const std::optional<DropFormula>& formula, Need need = {}) {
+            if (formula) gifts.push_back({stage, formula->GetAllPossibleProducts(), std::move(need)});
+        };
+        const auto needs = [&](bool EntityDescription::* isAble) {
+            return [this, stage, isAble] {
+                return Has(stage, [&](const Stock& stock) { return stock.type->*isAble; }) ? "" : "no keeper can do it";
+            };
+        };
+        if (!stages[stage].isLevel) give(type.growTo);  // a level is over before anything has grown
+        give(type.harvestableFormula, needs(&EntityDescription::harvester));
+        give(type.constructableTo, needs(&EntityDescription::engineer));
+        give(type.rainDropFormula);
+        for (const auto [name, storage] : type.storages)
+            if (storage.initialFill.max > 0) give(storage.formula);
+        for (const auto [name, manufacture] : type.manufactures) give(manufacture.formula);
+        for (const auto [name, production] : type.productionConfigs)
+            give(production.resultFormula, [this, stage, &wanted = production.whiteListFilter] {
+                return Has(stage, [&](const Stock& stock) { return wanted.CheckEntity(*stock.type); })
+                           ? ""
+                           : "nothing to use";
+            });
+    }
+
+    bool HandOut() {
+        bool grows = false;
+        for (Gift& gift : gifts) {
+            if (gift.isGiven || (gift.need && !gift.need().empty())) continue;
+            gift.isGiven = grows = true;
+            for (const EntityType thing : gift.things)
+                if (Stock* stock = StockOf(thing, gift.stage)) stock->given = true;
+        }
+        return grows;
+    }
+
+    bool Merge() {
+        bool grows = false;
+        for (auto [id, supply] : stages) {
+            if (!supply.hasWorld) continue;
+            OrderedMap<EntityType, int> merged;
+            for (const auto [type, stock] : supply.stocks) {
+                const EntityDescription& description = *stock.type;
+                if (!description.mergeableInto || stock.All() == 0) continue;
+                const int drop =
+                    stock.All() == plenty ? plenty : description.mergeRules->CheckCombination(stock.All()).drop;
+                for (const Formula::Node* leaf : description.mergeableInto->Leaves())
+                    merged[EntityType(leaf->product)] += std::min(drop * leaf->count, plenty);
+            }
+            for (const auto [type, count] : merged) {
+                Stock* stock = StockOf(type, id);
+                if (!stock || stock->merged >= std::min(count, plenty)) continue;
+                stock->merged = std::min(count, plenty);
+                grows = true;
+            }
+        }
+        return grows;
+    }
+};
+
+std::string Supply::Missing(const Deed& deed, const GameCondition& condition, std::string_view stage) const {
+    const EntityFilter filter = EntityFilter::Create(condition.filter);
+    const auto fits = [&](const EntityDescription& type) { return filter.CheckEntity(type) && deed.isAble(type); };
+    std::int64_t count = 0;
+    const bool isEnough = Has(stage, [&](const Stock& stock) {
+        if (fits(*stock.type)) count += deed.count(stock);
+        return count >= std::max(condition.count, 1);
+    });
+    if (isEnough) return "";
+    const std::string_view wanted = condition.filter.empty() ? "all things" : std::string_view(condition.filter);
+    if (stage == shop) return fmt::format("{}: no shop sells {}", condition.action, wanted);
+    if (count > 0) return fmt::format("{}: only {} of {} can {}", condition.action, count, wanted, deed.words);
+    for (const auto [type, description] : EntityFactory::Current().Descriptions())
+        if (fits(*EntityFactory::Current().GetEntityDescription(type, stage)))
+            return fmt::format("{}: the player never gets {}", condition.action, wanted);
+    return fmt::format("{}: nothing of {} can {}", condition.action, wanted, deed.words);
+}
+
+// ---- What conditions ask ----
+
+std::string MissingLand(const std::vector<CellTerrainModel>& ground, const GameCondition& condition) {
+    const bool onlyDry = condition.action == GameEvent::heal;
+    const Game::Cells listed = TryParseCellFilter(condition.filter).value_or(Game::Cells());
+    const auto land = std::ranges::count_if(ground, [&](const CellTerrainModel& cell) {
+        return !(onlyDry && cell.IsHealed()) && (listed.empty() || std::ranges::count(listed, cell.position));
+    });
+    if (condition.count <= land) return "";
+    return fmt::format("the goal to heal {} cells finds only {} of them", condition.count, land);
+}
+
+std::string MissingLevels(Packer& packer, int count) {
+    int levels = 0;
+    for (const auto [id, notes] : packer.Shared<Stages>()) levels = std::max(levels, notes.index);
+    return count <= levels ? "" : fmt::format("there are only {} levels to win", levels);
+}
+
+std::string MissingMist(Packer& packer, const std::string& name) {
+    const Supply& supply = packer.Shared<Supply>();
+    const MistTable& table = packer.Shared<MistTable>();
+    const auto fog = std::ranges::find(table, name, &App::FogConfig::Name);
+    if (fog == table.end() || !supply.HasWorld(garden)) return "";
+    if (!supply.stages.Find(garden)->mists.Contains(name)) return fmt::format("the garden has no land under {}", name);
+    if (fog->KeyRequired.empty()) return "";
+    const EntityDescription* gate = EntityFactory::Current().GetEntityDescription(fog->KeyRequired);
+    if (!gate || gate->keyEntityType.empty()) return fmt::format("{} has no key_entity_type", fog->KeyRequired);
+    for (const EntityType type : {gate->entityType, EntityType(gate->keyEntityType)})
+        if (!supply.Has(garden, type)) return fmt::format("{} opens only with {}, which nothing gives", name, type);
+    return "";
+}
+
+std::string MissingMoney(Packer& packer, const std::string& currency, int amount) {
+    const Supply& supply = packer.Shared<Supply>();
+    const auto isIt = [&](const Stock& stock) { return stock.type->currencySourceType == currency; };
+    if (!Contains(App::CurrencyType::BuiltInCurrencies, currency) && !supply.Has(anyStage, isIt))
+        return fmt::format("nothing that the player gets has the currency_source_type '{}'", currency);
+    const auto& purse = packer.Shared<std::vector<App::CurrencyConfig>>();
+    const auto config = std::ranges::find(purse, currency, &App::CurrencyConfig::id);
+    if (config == purse.end() || config->maxValue == 0 || amount <= config->maxValue) return "";
+    const auto expands = [&](const Stock& stock) { return stock.type->currencyPile.Contains(currency); };
+    if (supply.Has(garden, expands)) return "";
+    return fmt::format("the purse holds {} {} at most", config->maxValue, currency);
+}
+
+std::string Missing(Packer& packer, const GameCondition& condition, std::string_view stage) try {
+    const Supply& supply = packer.Shared<Supply>();
+    const GameAction* action = GameEvent::Find(condition.action);
+    if (!action || !supply.HasWorld(stage)) return "";
+    for (const Deed& deed : deeds)
+        if (Contains(deed.actions, condition.action))
+            return supply.Missing(deed, condition, condition.action == GameEvent::buy_entities ? shop : stage);
+    switch (action->filter) {
+    case GameAction::Filter::Cells:
+        return stage == anyStage ? "" : MissingLand(supply.stages.Find(stage)->land, condition);
+    case GameAction::Filter::Mist: return MissingMist(packer, condition.filter);
+    case GameAction::Filter::Territory:
+        return supply.Has(garden, [&](const Stock& stock) { return stock.type->territoryKey == condition.filter; })
+                   ? ""
+                   : fmt::format("the garden has no landmark of {}", condition.filter);
+    default: break;
+    }
+    if (condition.action == GameEvent::progress) return MissingLevels(packer, condition.count);
+    if (condition.action == GameEvent::currency_got) return MissingMoney(packer, condition.filter, condition.count);
+    return "";
+} catch (const DataError&) {
+    return "";  // the filter has been refused where it is written
+}
+
+void CheckTypes(Packer& packer, const Supply& supply) {
+    const EntityFactory& catalogue = packer.Shared<EntityFactory>();
+    TypePlaces& places = packer.Shared<TypePlaces>();
+    for (auto [id, chain] : catalogue.chains.chains) {
+        const EntityDescription* lacking = nullptr;
+        for (const EntityDescription* type : chain.entities) {
+            const EntityDescription* before = std::exchange(lacking, nullptr);
+            if (!type->wikiEntityConfig.showInWiki || supply.Has(anyStage, type->entityType)) continue;
+            lacking = type;
+            const bool isMadeOfLacking = before && before->mergeableInto &&
+                                         Contains(before->mergeableInto->GetAllPossibleProducts(), type->entityType);
+            if (!isMadeOfLacking)
+                packer.Refuse(places[type->entityType], "nothing gives the player {}", type->entityType);
+        }
+    }
+}
+
+void CheckAll(Packer& packer) {
+    Supply& supply = packer.Shared<Supply>();
+    for (const EntityType type : TechEntities::All()) Give(packer, garden, type.ToString());
+    supply.Follow();
+    for (const auto& [place, need] : supply.questions)
+        if (const std::string missing = need(); !missing.empty()) packer.Refuse(place, "{}", missing);
+    CheckTypes(packer, supply);
+}
+
+const Step step("worlds", 51, CheckAll);
+
+}  // namespace
+
+void Ask(Packer& packer, const Place& place, Need need) {
+    if (need) packer.Shared<Supply>().questions.emplace_back(place, std::move(need));
+}
+
+void Give(Packer& packer, std::string_view stage, std::string_view formula, Need need) {
+    packer.Shared<Supply>().gifts.push_back(
+        {std::string(stage), DropFormula(formula).GetAllPossibleProducts(), std::move(need)});
+}
+
+std::string PackGift(Packer& packer, const WrittenCell& formula, Need need, std::string_view stage) {
+    std::string text = PackFormula(packer, formula);
+    Give(packer, stage, text, std::move(need));
+    return text;
+}
+
+void AddWorld(Packer& packer, std::string_view stage, const GameWorldState& world) {
+    StageSupply& supply = packer.Shared<Supply>().stages[stage];
+    const StageNotes* notes = packer.Shared<Stages>().Find(stage);
+    supply.hasWorld = true;
+    supply.isLevel = notes && notes->isLevel;
+    supply.land = world.terrain.models;
+    OrderedMap<Cell, std::string> mistOf;
+    for (const auto [id, mist] : world.entities.mist.map) {
+        supply.mists.Add(mist.name);
+        for (const Cell offset : mist.influence)
+            mistOf[world.entities.position.map.Find(id)->GetCell() + offset] = mist.name;
+    }
+    for (const auto [id, type] : world.layer.map) {
+        Stock* stock = packer.Shared<Supply>().StockOf(type, stage);
+        const IsometricTransform* position = world.entities.position.map.Find(id);
+        const std::string* mist = position ? mistOf.Find(position->GetCell()) : nullptr;
+        if (stock && mist && stock->type->InLayer())
+            Give(packer, stage, type.ToString(), ToMeet(packer, {GameEvent::mist_removed, *mist}));
+        else if (stock) ++stock->lying;
+    }
+}
+
+Need ToMeet(Packer& packer, const GameCondition& condition, std::string_view stage) {
+    return [&packer, condition, stage = std::string(stage)] { return Missing(packer, condition, stage); };
+}
+
+Need ToPay(Packer& packer, const std::string& currency, int price) {
+    return ToMeet(packer, {GameEvent::currency_got, currency, price});
+}
+
+}  // namespace Pack
