@@ -38,6 +38,7 @@ struct MistLine {
     std::string name;
     std::string territory;
     Vector2Int heart{};
+    Place place;
 };
 using Mists = OrderedMap<char, MistLine>;
 
@@ -46,7 +47,7 @@ Mists ReadMists(Packer& packer) {
     ReadLines(packer, "worlds/mists.txt", [&](const TextLine& line) {
         const Vector2Int heart = line.Cell(4);
         if (mists.Contains(line.words[0][0])) throw DataError("this letter is taken");
-        const MistLine& mist = mists[line.words[0][0]] = {line.words[1], line.words[2], heart};
+        const MistLine& mist = mists[line.words[0][0]] = {line.words[1], line.words[2], heart, line.place};
         const auto agrees = [&](const App::FogConfig& fog) {
             return fog.Name == mist.name && fog.Territory == mist.territory && fog.Premium == (line.words[3] == "yes");
         };
@@ -66,6 +67,7 @@ public:
         for (auto [cell, sign] : text.land) AddGround(cell, sign, text.ground.Find(cell));
         AddMists(text, mists);
         for (const WorldText::Item& thing : text.things) AddThing(thing, text.land);
+        if (IsGarden()) CheckDeadGround(text.land);
         for (const WorldText::Item& goal : text.goals) AddGoal(goal);
         for (const WorldText::Item& piece : text.scenery) AddScenery(piece);
     }
@@ -156,6 +158,38 @@ private:
 
     bool IsGarden() const { return name == packer.Shared<App::AppConfig>().gardenName; }
 
+    // Only a merge with what stands there wakes dead ground. So it lies beside ground that is useful, or wakes before
+    // it.
+    void CheckDeadGround(const WorldText::Grid& land) const {
+        const auto typeAt = [&](Vector2Int cell) {
+            const std::string* id = occupants.Find(cell);
+            return id ? catalogue.GetEntityDescription(*state.layer.map.Find(*id)) : nullptr;
+        };
+        OrderedMap<Vector2Int, WorldText::Sign> dead;
+        OrderedSet<Vector2Int> useful;
+        for (const auto [cell, sign] : land) {
+            const EntityDescription* type = typeAt(cell);
+            if (sign.letter == 'x') dead[cell] = sign;
+            else if (sign.letter != '-' && !(type && type->immovable)) useful.Add(cell);
+        }
+        const auto wakes = [&](Vector2Int cell) {
+            const EntityDescription* type = typeAt(cell);
+            constexpr Vector2Int beside[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
+            return type && type->mergeableInto &&
+                   std::ranges::any_of(beside, [&](Vector2Int step) { return useful.Contains(cell + step); });
+        };
+        for (int left = -1; left != dead.Count();) {
+            left = dead.Count();
+            for (const auto [cell, sign] : dead)
+                if (wakes(cell)) {
+                    useful.Add(cell);
+                    dead.Remove(cell);
+                }
+        }
+        for (const auto [cell, sign] : dead)
+            packer.Refuse(sign.place, "the dead ground at {}:{} can never wake", cell.x, cell.y);
+    }
+
     void AddMists(const WorldText& text, const Mists& mists) {
         std::map<char, Game::Cells> offsets;
         for (auto [cell, sign] : text.mist) {
@@ -169,6 +203,8 @@ private:
         if (!description) return;
         for (const auto& [letter, influence] : offsets) {
             const MistLine& mist = *mists.Find(letter);
+            if (!std::ranges::count(influence, Cell()))
+                packer.Refuse(mist.place, "the heart of {} does not lie under it", mist.name);
             MistGenerator& generator = state.entities.mist.map[AddEntity(*description, mist.heart)];
             generator.name = mist.name;
             generator.territory = mist.territory;
