@@ -171,6 +171,7 @@ void SaleCheck::Offer(std::string_view actualId, std::string_view originalId, st
 }
 
 void SaleCheck::HoldsNoThings(std::string_view id) {
+    filledBySale.Add(id);
     const MarketProduct* product = Product(id);
     if (product && !product->entities.IsEmpty())
         problems.Add(fmt::format("{} may hold no entities, for its sale brings them", id));

@@ -44,8 +44,8 @@ struct SaleCheck {
     const SaleTables& tables;
     const std::vector<MarketProduct*>& catalogue;
     const EventChestsSaleConfig& chests;
-    std::string source;  // what the problems are about
-    OrderedSet<std::string> problems = {};
+    std::string source;                                        // what the problems are about
+    OrderedSet<std::string> problems = {}, filledBySale = {};  // the products that must hold no things
 };
 
 }  // namespace App

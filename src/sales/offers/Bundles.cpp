@@ -47,7 +47,7 @@ private:
         const auto* contents = check.tables.bundleContents.configMap.Find(Id());
         for (const auto [actual, original, discount] : check.tables.bundlePrices.AllValues()) {
             check.Offer(ProductId(actual), ProductId(original), discount);
-            check.HoldsNoThings(ProductId(actual));
+            for (const int price : {actual, original}) check.HoldsNoThings(ProductId(price));
             const auto* bag = contents ? contents->Find(original) : nullptr;
             if (!bag || bag->FullCount() < 1)
                 check.problems.Add(fmt::format("{} has no contents for the price {}", Id(), original));

@@ -82,6 +82,15 @@ const Slip slips[] = {
     {"market", "min_quests_to_open: 184", "min_quests_to_open: 1600", "1600 quests are never done"},
     {"settings", "tierProgression: '60,125'", "tierProgression: '60,1250'", "1250 quests are never done"},
     {"events", "october:\n", "october:\n  calendar: {startTime: '2020-01-01', duration: 20}\n", "october is over"},
+    {"market", "refillable_period: 28d", "refillable_period: 28", "'28' is no time, such as 7d"},
+    {"quests", "reward: HealItem_1*5}", "reward: HealItem_1:5%}", "'HealItem_1:5%' may give nothing"},
+    {"levels", "'HealPlant_2$2*2:3,Statue_0$2*2:2,LifeSpring_0$3'", "'HealPlant_2$2*2:0,Statue_0$2*2:0'",
+     "with :0 behind everything"},
+    {"twins", "{double_merge_buy_price: 7}", "{double_merge_buy_price: 0}",
+     "HealPlant_5 needs a double_merge_buy_price"},
+    {"events", "  starts: {action: got_life_force, count: 430}\n", "", "festival needs a startTime", "festival:"},
+    {"worlds/mists.txt", "-10:4", "-100:40", "the heart of MistPond_02 does not lie under it"},
+    {"worlds/garden.txt", "-ccc-coox-", "-ccc-xoox-", "the dead ground at -6:-13 can never wake"},
     {"chains", "Landmarks:\n", "Insects: {Moths: {}}\nLandmarks:\n", "there is no text 'moths_chain'"},
     {"entities", "Helpers:\n", "Moths: {Moth_0: {}}\nHelpers:\n", "there is no text 'moth_0_name'"},
 
@@ -110,6 +119,12 @@ const Slip slips[] = {
      "Keeper_2_4 would merge into Keeper_2_2", "  Keeper_2_2: {"},
     {"levels", "price: 6\n", "price: 50\n", "the purse holds 30 Energy at most"},
 
+    // ---- What is sold, and holds nothing ----
+    {"market", "{price: 5, gems: 265}", "{price: 5}", "gems_3 holds nothing", "gems_3:"},
+    {"sales", "{gems: 170, entities: EggsBasket_6_0}", "{}", "starter_pack_5 holds nothing", "starter_pack_5:"},
+    {"market", "{price: free, gems: 14}", "{price: free}", "gem_calendar_day holds nothing", "gem_calendar_day:  "},
+    {"market", "{days: 30,", "{days: 0,", "gem_calendar needs days, and an everyDayReward"},
+
     // ---- Events and products that do not fit together ----
     {"events", "experience: 300,", "experience: 99,", "grows from stage to stage"},
     {"events", "2: MistPond_01", "7: MistPond_01", "'EventChest_7'", "progress: 0.151"},
@@ -123,6 +138,8 @@ const Slip slips[] = {
     {"events", "skippingCost: 15", "skippingCost: 0", "skippingCost: more than 0"},
     {"events", "prices: [4, 6, 8]", "prices: [4, 0, 8]", "prices: more than 0"},
     {"currencies", "exchangePrice: 5", "exchangePrice: 0", "exchangePrice: more than 0"},
+    {"currencies", "exchangeCurrency: Coin, ", "", "Currency_october needs exchangeCurrency", "october:", false,
+     "events"},
     {"market", "entities: Cloud_0}", "entities: Ghost}", "there is no entity type 'Ghost'"},
     {"market", "entities: Cloud_2}", "entities: Cloud_2*two, loc: price_free}", "'two' is no count"},
     {"market", "entities: Pine_3}", "entities: Pine_3, loc: nowhere}", "there is no text 'nowhere'"},

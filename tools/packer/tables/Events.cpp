@@ -12,6 +12,7 @@
 #include "events/ui/EventViews.h"
 #include "framework/utils/TimeTools.h"
 #include "game/data/TechEntities.h"
+#include "game/player/CurrencyManager.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Mists.h"
@@ -82,7 +83,10 @@ private:
         file.Read(row, event["calendar"]);
         row.eventId = id;
         try {
-            CheckDates(row.ToConfig());
+            const EventCommonConfig dates = row.ToConfig();
+            CheckDates(dates);
+            if (!dates.startTime.IsSet() && !event["starts"])
+                packer.Refuse(place, "{} needs a startTime, or what it starts with", id);
         } catch (const DataError& error) {
             packer.Refuse(place, "{}", error.what());
         }
@@ -148,6 +152,7 @@ private:
         island.eventId = id;
         island.currency = std::string(EventsManager::CURRENCY_PREFIX) + id;
         packer.Require(currencyKind, island.currency, place);
+        CheckExchange(island.currency);
         Ask(packer, place, ToPay(packer, island.currency, 1));
         packer.Require(NameKind::text, "currency_tooltip_title_count_" + ToLower(island.currency), place);
         EventArt& art = packer.Shared<EventArt>();
@@ -168,6 +173,14 @@ private:
         for (const std::string_view dialog : islandDialogs) AddDialog(fmt::format("LocationEvent{}Dialog", dialog));
         AddOwnTemplate("Event_Widget", "LocationEventWidget", AssetType::EventWidget);
         AddOwnTemplate("EventCurrencyFx", "EventCurrencyFx", AssetType::EventFx);
+    }
+
+    // What the player has not spent when the island goes would be lost.
+    void CheckExchange(const std::string& money) const {
+        for (const CurrencyConfig& currency : packer.Shared<std::vector<CurrencyConfig>>())
+            if (currency.id == money &&
+                (currency.exchangeCurrency != CurrencyType::Coin || currency.exchangePrice <= 0))
+                packer.Refuse(place, "{} needs exchangeCurrency: Coin, and an exchangePrice", money);
     }
 
     // A purchase gives only the highest reward that it reaches, so two on the same purchase would lose one.

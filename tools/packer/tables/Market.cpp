@@ -2,12 +2,14 @@
 
 #include "tools/packer/tables/Market.h"
 #include "app/assets/AssetType.h"
+#include "app/localization/TimeFormat.h"
 #include "economy/market/MarketManager.h"
 #include "economy/market/MarketProductsAvailabilityManager.h"
 #include "economy/purchases/ProductCsvParser.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "engine/data/Text.h"
 #include "framework/utils/DateTimeText.h"
+#include "framework/utils/TimeTools.h"
 #include "tools/packer/tables/Levels.h"
 #include "tools/packer/tables/Mists.h"
 #include "tools/packer/tables/Quests.h"
@@ -68,6 +70,11 @@ void CheckTerms(Packer& packer, const ProductCsvParser& row, Cells& cells, bool 
 ProductCsvParser ToProduct(Packer& packer, Cells& cells) {
     const bool isFree = cells.Text("price") == "free";
     if (isFree) cells["price"].text = "0";
+    if (WrittenCell* period = cells.Find("refillable_period")) {
+        const std::int64_t time = TryParseInt(period->text) ? 0 : TimeFormat::ParseTime(period->text);
+        if (time <= 0) packer.Refuse(period->place, "refillable_period: '{}' is no time, such as 7d", period->text);
+        period->text = std::to_string(time / Orvalib::TimeTools::SECOND);
+    }
     auto row = cells.As<ProductCsvParser>(packer);
     CheckTerms(packer, row, cells, isFree);
     const std::string nameOfFirstThing = CheckEntities(packer, cells["entities"]);
@@ -159,6 +166,7 @@ std::vector<SubscriptionConfig> ReadSubscriptions(const YamlFile& file, Catalogu
     std::vector<SubscriptionConfig> rows;
     for (const auto& [id, terms] : file.MapsIn(file.root["subscriptions"])) {
         const SubscriptionConfig& row = rows.emplace_back(file.As(terms, SubscriptionConfig{id.Scalar()}));
+        if (row.days < 1 || row.everyDayReward.empty()) file.Refuse(id, "{} needs days, and an everyDayReward", row.id);
         for (const std::string& product : {row.id, row.instantFirstReward, row.everyDayReward, row.endReward})
             if (!product.empty()) file.packer.Require(productKind, product, file.PlaceOf(id));
     }
@@ -183,6 +191,13 @@ std::vector<MarketProductAvailabilityCondition> ReadAvailability(const YamlFile&
 void GiveGoods(Packer& packer, Catalogue& catalogue) {
     for (const ProductCsvParser& product : catalogue.rows) {
         const Place& place = catalogue.places[product.id];
+        const bool isEmpty = product.gems + product.stones + product.coins == 0 && product.entities.empty() &&
+                             product.territories.empty() && product.battle_pass_premium.empty() &&
+                             !product.isSubscription;
+        if (isEmpty)
+            Ask(packer, place, [&packer, id = product.id] {
+                return packer.IsProvided(filledProductKind, id) ? "" : id + " holds nothing";
+            });
         if (product.currency != CurrencyType::RealMoney)
             Ask(packer, place, ToPay(packer, product.currency, product.price));
         for (const std::string_view stage : {garden, shop})

@@ -53,6 +53,8 @@ void PackTwins(Packer& packer) {
             if (std::ranges::count(rows, type, &DoubleMergeConfigCsvParser::id) > 0)
                 file.Refuse(types, "'{}' is written twice", type);
             rows.emplace_back(file.As(cells, defaults)).id = type;
+            if (rows.back().double_merge && rows.back().double_merge_buy_price < 1)
+                file.Refuse(types, "{} needs a double_merge_buy_price", type);
         }
     }
     packer.Write(AssetType::DoubleMergeConfigsCSV, "twins", ToCsv(rows));

@@ -189,6 +189,7 @@ private:
         }
         const YamlFile settings(packer, "tables/settings.yaml");
         const auto chests = settings.As<EventChestsSaleConfig>(settings.root["EventChestsSaleConfig"]);
+        packer.Provide(filledProductKind, chests.fakeProductId);
         for (const std::string_view id : AllIds()) {
             SaleCheck check{tables, catalogue, chests, fmt::format("the sale {}", id)};
             if (const SaleConfig* config = tables.configMap.Find(id)) CheckForm(id, config->version, check);
@@ -208,6 +209,7 @@ private:
             for (const Game::GameCondition& condition : step->named) CheckCondition(packer, condition, place);
         form->make(*form)->CheckProducts(check);
         for (const std::string& problem : check.problems) packer.Refuse(place, "{}", problem);
+        for (const std::string& product : check.filledBySale) packer.Provide(filledProductKind, product);
     }
 
     Packer& packer;
