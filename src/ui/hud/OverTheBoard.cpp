@@ -2,12 +2,14 @@
 #include <algorithm>
 
 #include "engine/core/ComponentClass.h"
+#include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/touch/DragController.h"
 #include "ui/hud/BaseGameUI.h"
 
 using namespace Game;
@@ -71,15 +73,25 @@ std::pair<float, float> Room(RectTransform& parent, const Rect& free, float bott
     return {left, right};
 }
 
-// On what the HUD tells only for a moment. It fades while speech or news over the board would be behind it.
+// Whether the player brings a thing so close that its goal may lie behind this part of the screen.
+bool IsThingCarriedTo(const Rect& part) {
+    const GameManager* world = GameManager::current;
+    return world && world->dragController->Target() &&
+           Grown(part, Vector2(part.Size().x)).Contains(Input::Current().PointerPosition());
+}
+
+// On what the HUD can do without for a moment. It fades while it would hide speech or news over the board, or the goal
+// of what the player carries.
 class GivesWayToBoard : public RectComponent {
 public:
     void OnLateUpdate() override {
         constexpr float fadeTime = 0.12f;
         const float step = static_cast<float>(clocks.engineDelta) / fadeTime;
         const Rect own = OnScreen(Rectangle(), Rectangle().LocalRect());
-        const bool covers = std::ranges::any_of(
-            WrittenOverBoard::shown, [&own](WrittenOverBoard* text) { return text->ReadArea().Overlaps(own); });
+        const bool covers =
+            IsThingCarriedTo(own) || std::ranges::any_of(WrittenOverBoard::shown, [&own](WrittenOverBoard* text) {
+                return text->ReadArea().Overlaps(own);
+            });
         float& alpha = Object().Get<CanvasGroup>()->alpha;
         alpha = std::clamp(alpha + (covers ? -step : step), 0.f, 1.f);
     }
