@@ -216,7 +216,10 @@ void ArrowPointersController::OnWorldUpdate() {
     ArrowPointer* shown = nullptr;
     const bool dragsThing = manager->dragController->Target();
     const auto show = [&](const Arrows& arrows, bool isMerge) {
-        if (!shown && !dragsThing && !ghostsPoint.Composed()) shown = isMerge ? MergeHand(arrows) : FirstHand(arrows);
+        if (!shown && !dragsThing && !ghostsPoint.Composed()) {
+            shown = isMerge ? MergeHand(arrows) : FirstHand(arrows);
+            if (shown && isMerge) LetThingsHop(arrows);
+        }
         for (const auto& [thing, arrow] : arrows)
             if (arrow && arrow->isHand) arrow->SetWanted(arrow.Get() == shown);
     };
@@ -225,6 +228,15 @@ void ArrowPointersController::OnWorldUpdate() {
     show(singleArrows, false);
     hand = shown;
     ShowWayTo(shown || dragsThing ? nullptr : FindBeyondScreen());
+}
+
+// All that belong together hop at once, for on a full board a hand alone does not tell which they are.
+void ArrowPointersController::LetThingsHop(const Arrows& arrows) {
+    constexpr double pause = 2;  // seconds
+    if (clocks.engine.value < nextHop) return;
+    nextHop = clocks.engine.value + pause;
+    for (const auto& [thing, arrow] : arrows)
+        if (IsOutOfMist(*thing)) thing->view->PlaySelectionAnimation();
 }
 
 GameEntity* ArrowPointersController::FindUnderHand(Vector2 screenPoint) const {

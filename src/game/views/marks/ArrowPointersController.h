@@ -123,6 +123,7 @@ private:
     // Of these arrows, the one whose hand the player could follow.
     ArrowPointer* FirstHand(const Arrows& arrows) const;
     ArrowPointer* MergeHand(const Arrows& arrows) const;
+    void LetThingsHop(const Arrows& arrows);
     // The nearest thing that the latest job points at, if no arrow is seen.
     const GameEntity* FindBeyondScreen() const;
     // A hand pulls the land, as the player would to bring that thing onto the screen. With none it hides.
@@ -134,6 +135,7 @@ private:
     Arrows singleArrows;
     Ref<ArrowPointer> hand;      // the one that shows over a thing
     Ref<ArrowPointer> landHand;  // made when it is first needed
+    double nextHop = 0;          // by the engine's clock
 };
 
 }  // namespace Game
