@@ -5,7 +5,11 @@
 
 // A bare frame with a finger. The screen has 1600 x 900 pixels, counted from the lower left.
 struct TouchTest : FrameTest {
-    void Press(Vector2 point, int finger = 0) { input.Press(finger, point), Step(); }
+    // As soon as a person has seen what is there.
+    void Press(Vector2 point, int finger = 0) {
+        for (int frame = 0; finger == 0 && frame < 60 && !input.HasSeen(point); ++frame) Step();
+        input.Press(finger, point), Step();
+    }
     void Move(Vector2 point, int finger = 0) { input.Move(finger, point), Step(); }
     void Release(Vector2 point, int finger = 0) { input.Release(finger, point), Step(); }
     void Tap(Vector2 point) { Press(point), Release(point); }

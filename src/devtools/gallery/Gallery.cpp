@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 
 COMPONENT(Gallery)

@@ -1,4 +1,5 @@
 #include "engine/core/ComponentClass.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/TextField.h"

@@ -68,7 +68,8 @@ private:
         bool control;
     };
 
-    bool TakeTouch(const Touch& touch) override;
+    std::optional<Seen> Look(Vector2 point) override;
+    void BeginTouch(const Touch& touch) override;
     void FollowTouch(const Touch& touch) override;
     bool TakeWheel(Vector2 position, float notches) override;
 
@@ -213,16 +214,20 @@ ImGuiWindow* ToolWindows::WindowAt(Vector2 screenPoint) const {
 }
 
 // A press beside an open list only closes that; one beside a field ends the typing and goes on to the game.
-bool ToolWindows::TakeTouch(const Touch& touch) {
-    const bool closesPopup = !windows.empty() && !context->OpenPopupStack.empty() && !IsCovered(touch.position);
-    if (!closesPopup && !WindowAt(touch.position)) {
+std::optional<Seen> ToolWindows::Look(Vector2 point) {
+    const bool closesPopup = !windows.empty() && !context->OpenPopupStack.empty() && !IsCovered(point);
+    if (closesPopup || WindowAt(point)) return Seen{.thing = this, .onOverlay = true};
+    return below->Look(point);
+}
+
+void ToolWindows::BeginTouch(const Touch& touch) {
+    if (touch.hit.thing != this) {
         EndTyping();
-        return below->TakeTouch(touch);
+        return below->BeginTouch(touch);
     }
-    if (finger) return true;
+    if (finger) return;
     finger = touch.id;
     waiting.emplace_back(Button{touch.position, true});
-    return true;
 }
 
 void ToolWindows::FollowTouch(const Touch& touch) {

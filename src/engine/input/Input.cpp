@@ -16,6 +16,7 @@ Input::Input(Frame& frame) {
     subscriptions += frame.FocusEvent.Subscribe([this](bool focused) {
         if (!focused) LetGo();
     });
+    subscriptions += Screen::Current().ResizedEvent.Subscribe([this] { LetGo(); });
 }
 
 Input& Input::Current() { return Frame::Current().Room<Input>(); }
@@ -45,6 +46,7 @@ void Input::ReleaseKey(Key key) { queue.push_back(KeyChange{key, false}); }
 void Input::Type(std::string text) { queue.push_back(std::move(text)); }
 
 void Input::DeliverQueue() {
+    sight.StartFrame();
     wentDown.reset();
     // Handlers may add to the queue or empty it.
     for (std::size_t i = 0; i < queue.size(); ++i) {
@@ -59,30 +61,55 @@ void Input::Deliver(const Touch& report) {
     if (touches.empty() || touches.front().id == report.id) pointer = report.position;
     const auto known = std::ranges::find(touches, report.id, &Touch::id);
     if (known == touches.end()) {
-        if (report.phase == TouchPhase::Began) Begin(report);
+        if (report.phase != TouchPhase::Began) return;
+        const Touch touch = touches.emplace_back(Aimed(report));
+        if (overlay) overlay->BeginTouch(touch);
+        if (!touch.hit.onOverlay) BoardTouchEvent.Raise(touch);
         return;
     }
     if (report.phase == TouchPhase::Began) return;
     known->phase = report.phase;
     known->position = report.position;
-    const HeldTouch touch = *known;
-    if (touch.phase != TouchPhase::Moved) touches.erase(known);
+    const Touch touch = *known;
+    if (touch.phase != TouchPhase::Moved) {
+        touches.erase(known);
+        sight.NoteEnd(touch);
+    }
     PassOn(touch);
 }
 
-void Input::Begin(const Touch& report) {
-    HeldTouch touch{report};
+// A second finger joins the gesture of the first, even over a button: a pinch must not buy anything. One that only
+// rests on the board makes no gesture.
+Touch Input::Aimed(Touch touch) {
+    constexpr double slowestPinch = 0.2;  // seconds between its two fingers
     touch.start = touch.position;
-    // A second finger joins the gesture of the first, even over a button: a pinch must not buy anything.
-    const bool joinsBoard = std::ranges::any_of(touches, [](const HeldTouch& other) { return !other.onOverlay; });
-    touch.onOverlay = !joinsBoard && overlay && overlay->TakeTouch(touch);
-    touches.push_back(touch);
-    if (!touch.onOverlay) BoardTouchEvent.Raise(touch);
+    touch.startFrame = clocks.frameCount;
+    touch.startedAt = clocks.real;
+    touch.hit = Look(touch.position);
+    const bool joins =
+        touch.hit.onOverlay && std::ranges::any_of(touches, [](const Touch& other) {
+            return !other.hit.onOverlay && (other.HasMoved() || clocks.real - other.startedAt < slowestPinch);
+        });
+    const Sight::Look look = [this](Vector2 point) { return Look(point); };
+    if (joins || (!clocks.gameLocked && sight.HitsNewCover(touch, look))) touch.hit = LookAtBoard(touch.position);
+    touch.meant = !joins && sight.IsMeant(touch, look);
+    return touch;
 }
 
-void Input::PassOn(const HeldTouch& touch) {
-    if (!touch.onOverlay) BoardTouchEvent.Raise(touch);
+void Input::PassOn(const Touch& touch) {
+    if (!touch.hit.onOverlay) BoardTouchEvent.Raise(touch);
     else if (overlay) overlay->FollowTouch(touch);
+}
+
+Seen Input::Look(Vector2 point) {
+    const std::optional<Seen> seen = overlay ? overlay->Look(point) : std::nullopt;
+    return seen ? *seen : LookAtBoard(point);
+}
+
+Seen Input::LookAtBoard(Vector2 point) {
+    Seen seen;
+    BoardLookEvent.Raise(point, seen);
+    return seen;
 }
 
 void Input::Deliver(Wheel wheel) {
@@ -108,7 +135,7 @@ void Input::LetGo() {
     queue.clear();
     held.reset();
     controlHeld = false;
-    for (HeldTouch& touch : std::exchange(touches, {})) {
+    for (Touch& touch : std::exchange(touches, {})) {
         touch.phase = TouchPhase::Cancelled;
         PassOn(touch);
     }

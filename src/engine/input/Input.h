@@ -8,34 +8,13 @@
 #include "engine/core/Event.h"
 #include "engine/core/Math.h"
 #include "engine/data/Types.h"
+#include "engine/input/Sight.h"
 
 class Frame;
 
 // Escape is also the back key of a phone.
 ENUM(Key, Escape, Enter, Tab, Space, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp, PageDown, Control,
      Shift, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z)
-
-enum class TouchPhase { Began, Moved, Ended, Cancelled };
-
-// A finger, or the mouse while its primary button is held. Points on the screen are pixels from its lower left corner.
-struct Touch {
-    int id = 0;
-    TouchPhase phase = TouchPhase::Began;
-    Vector2 position{};
-    Vector2 start{};
-};
-
-// What lies over the board and is offered every touch first: the interface.
-class TouchOverlay {
-public:
-    // Returns true to claim the touch, which then goes to the overlay until it ends, wherever the finger moves.
-    virtual bool TakeTouch(const Touch& touch) = 0;
-    virtual void FollowTouch(const Touch& touch) = 0;
-    virtual bool TakeWheel(Vector2 position, float notches) = 0;
-
-protected:
-    ~TouchOverlay() = default;
-};
 
 // Fingers, mouse and keys. The window or a script tells it what happens at any time; the game hears of it at the
 // beginning of the next frame, in the same order. When the application loses the focus, all touches are cancelled and
@@ -63,11 +42,17 @@ public:
     Event<Key, bool> TypingKeyEvent;    // with whether Control is held; also when the key repeats
     Event<std::string_view> TextEvent;  // UTF-8
 
-    // The overlay gets touches first. TouchInput makes gestures of those that it leaves to the board.
+    // TouchInput makes gestures of the touches on the board. What lies there, its listeners say.
     TouchOverlay* overlay = nullptr;
+    Event<Vector2, Seen&> BoardLookEvent;
     Event<const Touch&> BoardTouchEvent;
     Event<Vector2, float> BoardWheelEvent;
     Event<> DeliveredEvent;  // once a frame, after all of the above
+
+    // Whether a finger that came down there now would mean what it hits.
+    bool HasSeen(Vector2 point) { return Aimed({.position = point}).meant; }
+    // Whoever uncovers or covers the whole screen calls this.
+    void RenewSight() { sight.Renew(); }
 
     // For the window and for scripts. Moving a pointer that is not pressed is hovering.
     void Press(int id, Vector2 position);
@@ -86,9 +71,6 @@ private:
         Key key;
         bool down;
     };
-    struct HeldTouch : Touch {
-        bool onOverlay = false;
-    };
     using Report = std::variant<Touch, Wheel, KeyChange, std::string>;
     using Keys = std::bitset<static_cast<int>(Key::Z) + 1>;
 
@@ -97,12 +79,15 @@ private:
     void Deliver(Wheel wheel);
     void Deliver(KeyChange change);
     void Deliver(const std::string& text);
-    void Begin(const Touch& report);
-    void PassOn(const HeldTouch& touch);
+    Touch Aimed(Touch touch);
+    void PassOn(const Touch& touch);
+    Seen Look(Vector2 point);
+    Seen LookAtBoard(Vector2 point);
     void LetGo();
 
     std::vector<Report> queue;
-    std::vector<HeldTouch> touches;  // the oldest first
+    std::vector<Touch> touches;  // the oldest first
+    Sight sight;
     Vector2 pointer{};
     Keys held, wentDown;
     bool typing = false;

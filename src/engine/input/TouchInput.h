@@ -8,10 +8,10 @@
 // The gestures on the board, the same for fingers and the mouse. Touches that begin on the interface never get here.
 // One gesture lasts from the first finger down to the last finger up, and is told in this order:
 //
-//   finger down, long-tap progress..., then a click or a drag (start, updates, stop) or neither, finger up
+//   finger down, long-tap progress..., then a click or a drag (start, updates, stop or break) or neither, finger up
 //
-// A second finger stops the drag and begins a pinch; such a gesture, like a cancelled one, has no click. Points are
-// pixels on the screen, times real seconds.
+// A second finger breaks the drag and begins a pinch; such a gesture, like a cancelled one, has no click. Two thumbs
+// that tap in turn and overlap for a moment are two gestures. Points are pixels on the screen, times real seconds.
 class TouchInput {
 public:
     explicit TouchInput(Frame& frame);
@@ -25,7 +25,8 @@ public:
     Event<Vector2, bool> DragStartEvent;  // where the finger went down, and whether it was a long tap until now
     // Every frame: start, current point, and the way that the finger had gone before it counted as a drag.
     Event<Vector2, Vector2, Vector2> DragUpdateEvent;
-    Event<Vector2, Vector2> DragStopEvent;  // point, momentum in pixels per second
+    Event<Vector2, Vector2> DragStopEvent;  // the finger has lifted: point, momentum in pixels per second
+    Event<> DragBreakEvent;                 // another finger, a call or a turned screen has ended it
 
     Event<Vector2> PinchStartEvent;          // the middle between the fingers
     Event<Vector2, float> PinchUpdateEvent;  // the middle, and the fingers' distance as a multiple of the first
@@ -34,34 +35,36 @@ public:
     Event<Vector2, float> WheelEvent;  // point, notches away from the player
 
     bool IsFingerDown() const { return !fingers.empty(); }
+    // Whether the finger that is down means what it hit. If not, it can move the camera, but neither click nor carry.
+    bool MeansWhatItHit() const { return IsFingerDown() && fingers.front().meant; }
 
-    // Distances are in units of the interface: the screen's shorter side has 900.
-    float dragStartDistance = 14;
-    float doubleClickDistance = 60;
-    double doubleClickTime = 0.5;  // from one release to the next finger down
-    double longTapDelay = 0.15;    // no progress is told before, so that a plain tap shows none
+    float doubleClickDistance = 60;  // in units of the interface: the screen's shorter side has 900
+    double doubleClickTime = 0.5;    // from one release to the next finger down
+    double longTapDelay = 0.15;      // no progress is told before, so that a plain tap shows none
     double longTapTime = 0.6;
+    double longestOverlap = 0.1;  // of two taps
 
 private:
     enum class State { Idle, Resting, Dragging, Pinching, Spent };
     struct Click {
-        Vector2 position;
+        Touch touch;
         RealMoment at;
     };
 
     void Follow(const Touch& touch);
     void AddFinger(const Touch& touch);
     void RemoveFinger(const Touch& touch);
-    void StartDragIfMoved();
-    void StopMotion(Vector2 velocity);
-    void RaiseClick(Vector2 position);
+    void BeginGesture();
+    void StartMotion();
+    void StartPinch();
+    void BreakMotion();
+    void RaiseClick(const Touch& touch);
     void Update();
     Vector2 PinchCenter() const { return (fingers[0].position + fingers[1].position) / 2.f; }
     float PinchDistance() const { return std::max(1.f, glm::distance(fingers[0].position, fingers[1].position)); }
 
     State state = State::Idle;
-    std::vector<Touch> fingers;
-    RealMoment downAt;
+    std::vector<Touch> fingers;  // that of the gesture first
     bool longTap = false;
     Vector2 correction{};
     Momentum momentum;

@@ -1,6 +1,7 @@
 #include "engine/ui/Dropdown.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/input/Input.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Toggle.h"

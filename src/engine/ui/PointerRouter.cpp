@@ -1,9 +1,8 @@
 #include "engine/ui/PointerRouter.h"
 
 #include "engine/core/Frame.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
-
-static constexpr float dragStartDistance = 14;  // units
 
 // The nearest handler on or around the object that takes what is offered.
 template <class Offer>
@@ -33,19 +32,31 @@ PointerRouter::~PointerRouter() { Input::Current().overlay = nullptr; }
 
 PointerRouter& PointerRouter::Current() { return Frame::Current().Room<PointerRouter>(); }
 
-bool PointerRouter::TakeTouch(const Touch& touch) {
-    const Ref<SceneObject> target = Canvases::Current().ObjectAt(touch.position);
-    const bool onInterface = static_cast<bool>(target);
-    if (finger) return onInterface;
+std::optional<Seen> PointerRouter::Look(Vector2 point) {
+    SceneObject* target = Canvases::Current().ObjectAt(point);
+    if (!target) return {};
+    const PointerHandler* handler = FirstToTake(target, [](PointerHandler&) { return true; });
+    if (!handler) return Seen{.thing = target, .onOverlay = true};
+    return Seen{.thing = handler, .since = handler->shownSince, .onOverlay = true};
+}
+
+void PointerRouter::BeginTouch(const Touch& touch) {
+    constexpr double longestTap = 0.3;
+    const Ref<SceneObject> target = touch.hit.onOverlay ? Canvases::Current().ObjectAt(touch.position) : nullptr;
+    if (finger) {
+        if (!target || dragged || clocks.real - finger->startedAt < longestTap) return;
+        finger->phase = TouchPhase::Cancelled;
+        End();
+    }
     PressEvent.Raise(target.Get());
-    if (!onInterface) return false;
+    if (!target) return;
 
     finger = touch;
     hit = target;
     momentum.Start(touch.position);
-    if (!FirstToTake(hit.Get(), [](PointerHandler& handler) { return handler.OnCatch(); }))
+    const bool caught = FirstToTake(hit.Get(), [](PointerHandler& handler) { return handler.OnCatch(); });
+    if (!caught && touch.meant)
         pressed = FirstToTake(hit.Get(), [&](PointerHandler& handler) { return handler.OnPress(touch); });
-    return true;
 }
 
 void PointerRouter::FollowTouch(const Touch& touch) {
@@ -63,7 +74,7 @@ bool PointerRouter::TakeWheel(Vector2 position, float notches) {
 
 void PointerRouter::StartDragIfMoved() {
     const Touch touch = *finger;
-    if (dragged || glm::distance(touch.start, touch.position) < dragStartDistance * Canvas::PixelsPerUnit()) return;
+    if (dragged || !touch.HasMoved()) return;
     dragged = FirstToTake(hit.Get(), [&](PointerHandler& handler) { return handler.OnDragStart(touch); });
     if (dragged && pressed) std::exchange(pressed, {})->OnRelease(touch, false);
 }
@@ -98,7 +109,6 @@ bool PointerRouter::IsOverPressed() const {
     const SceneObject* over = Canvases::Current().ObjectAt(finger->position);
     if (over && IsWithin(*over, pressed->Object())) return true;
     RectTransform& rectangle = pressed->Rectangle();
-    const bool rests = glm::distance(finger->start, finger->position) < dragStartDistance * Canvas::PixelsPerUnit();
     const SceneObject* atMiddle = Canvases::Current().ObjectAt(rectangle.ScreenPoint(rectangle.LocalRect().Center()));
-    return rests && atMiddle && IsWithin(*atMiddle, pressed->Object());
+    return !finger->HasMoved() && atMiddle && IsWithin(*atMiddle, pressed->Object());
 }

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <optional>
-
-#include "engine/input/Input.h"
 #include "engine/input/Momentum.h"
+#include "engine/input/Touch.h"
 #include "engine/ui/RectTransform.h"
 
 // A part of the interface that answers to fingers, on its whole rectangle and on everything inside it. A press, a drag
@@ -14,6 +12,9 @@ public:
     Vector2 touchPadding{};  // how far beyond its rectangle a finger still hits it
 
     FIELDS(PointerHandler, interactable, touchPadding)
+
+    // Its next press would do something else than its last: it counts as new, until the player can have seen that.
+    void HasChanged() { shownSince = clocks.frameCount; }
 
     // True if its own flag and those of all enclosing groups allow input.
     bool IsInteractable() const;
@@ -32,10 +33,21 @@ public:
     virtual void OnDragStop(const Touch&, Vector2 /*pixelsPerSecond*/) {}
 
     virtual bool OnWheel(float /*notches*/) { return false; }
+
+    void OnEnabled() override {
+        RectPart::OnEnabled();
+        HasChanged();
+    }
+
+private:
+    friend class PointerRouter;
+
+    std::int64_t shownSince = 0;  // a frame
 };
 
 // Gives each touch to the topmost thing of the interface under it, and leaves it to the board where there is none. The
-// interface follows one finger at a time, so that two buttons are never pressed together.
+// interface follows one finger at a time, so that two buttons are never pressed together. A palm that only rests gives
+// way to the next finger.
 class PointerRouter final : private TouchOverlay {
 public:
     PointerRouter();
@@ -46,7 +58,8 @@ public:
     Event<SceneObject*> PressEvent;
 
 private:
-    bool TakeTouch(const Touch& touch) override;
+    std::optional<Seen> Look(Vector2 point) override;
+    void BeginTouch(const Touch& touch) override;
     void FollowTouch(const Touch& touch) override;
     bool TakeWheel(Vector2 position, float notches) override;
     void StartDragIfMoved();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/Input.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/PointerRouter.h"
 

@@ -83,6 +83,7 @@ bool Collider2D::Overlaps(Vector2 worldPoint) const {
 }
 
 void Collider2D::OnEnabled() {
+    shownSince = clocks.frameCount;
     place = Enabled().size();
     Enabled().push_back(this);
 }

@@ -22,6 +22,7 @@ public:
     static std::vector<Collider2D*> SurroundPoint(Vector2 worldPoint);
     bool Overlaps(Vector2 worldPoint) const;
     bool Surrounds(Vector2 worldPoint) const;
+    std::int64_t ShownSince() const { return shownSince; }  // a frame
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -31,6 +32,7 @@ private:
     const SpriteRenderer* Picture() const;
 
     std::size_t place = 0;
+    std::int64_t shownSince = 0;
     mutable Ref<SpriteRenderer> picture;
 };
 

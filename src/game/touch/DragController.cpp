@@ -59,11 +59,9 @@ void DragController::Activate() {
 
 void DragController::ListenToFinger() {
     TouchInput& input = TouchInput::Current();
-    whileActive += input.DragStartEvent.Subscribe([this](Vector2 point, bool) {
-        // A keeper may have flown on since the finger went down on it.
+    whileActive += input.DragStartEvent.Subscribe([this, &input](Vector2 point, bool) {
         GameEntity* touched = manager->pickController->Touched();
-        if (GameEntity* entity = touched ? touched : InputTools::FindTouchTarget(point, *fieldController))
-            StartDragging(*entity, InputTools::GetWorldPoint(point));
+        if (touched && input.MeansWhatItHit()) StartDragging(*touched, InputTools::GetWorldPoint(point));
     });
     whileActive += input.DragUpdateEvent.Subscribe(
         [this](Vector2, Vector2 point, Vector2) { DragTo(InputTools::GetWorldPoint(point)); });
@@ -72,6 +70,7 @@ void DragController::ListenToFinger() {
         DragTo(InputTools::GetWorldPoint(point));
         StopDragging(GameTime::Pause());
     });
+    whileActive += input.DragBreakEvent.Subscribe([this] { DragAbort(); });
 }
 
 void DragController::Deactivate() {
@@ -172,7 +171,7 @@ void DragController::Land(GameEntity& entity, bool aborted) {
     LayerInteractionComponent& place = *entity.layerInteraction;
     const Cell releasedAt = glideCell.value_or(entity.GetCell());
     const bool packedAway = manager->storehouseController->IsEntityBusy(entity);
-    const bool moves = !packedAway && (snapCellChanged || place.SnapTarget() != targetSnapCell);
+    const bool moves = !aborted && !packedAway && (snapCellChanged || place.SnapTarget() != targetSnapCell);
 
     if (moves) place.SetSnapTarget(targetSnapCell);
     if (entity.IsOnGround() && !packedAway) place.SnapToGrid();
@@ -185,13 +184,13 @@ void DragController::Land(GameEntity& entity, bool aborted) {
         return fieldController->HasCell(cell) && !fieldController->IsCellUnlocked(cell);
     };
     if (const auto wrong = FindCell(entity, releasedAt, isLocked)) DroppedOnLockedCellEvent.Raise(*wrong);
-    MakeRoom(entity, !aborted);
+    MakeRoom(entity);
 }
 
 // Pushes other entities out of the landing area. Merging ones stay, or a full board would pack them into an orb.
-void DragController::MakeRoom(const GameEntity& entity, bool mayMerge) {
-    manager->cellConflictSolver->SolveNewEntity(
-        entity, {.keep = manager->mergeController->ProcessLock().GetLockedEntities(), .mayMerge = mayMerge});
+void DragController::MakeRoom(const GameEntity& entity) {
+    manager->cellConflictSolver->SolveNewEntity(entity,
+                                                {.keep = manager->mergeController->ProcessLock().GetLockedEntities()});
 }
 
 // ---- Sending the selected entity to a point ----
@@ -223,7 +222,7 @@ Routine DragController::Teleport(Ref<GameEntity> entity, Cell cell) {
     MakeFree(*entity);
     LogMovement(*entity, from, MoveType::teleport);
     DragCompleteEvent.Raise(*entity);
-    if (!entity->destroyed) MakeRoom(*entity, true);
+    if (!entity->destroyed) MakeRoom(*entity);
 }
 
 void DragController::TeleportInAir(GameEntity& entity, Vector3 position) {

@@ -9,8 +9,8 @@ namespace Game {
 
 ENUM(MoveType, drag, teleport)
 
-// Lets the player carry an entity over the board, or send the selected one to a tapped cell. However a move ends, the
-// entity lands on the last cell where it could stand; only a move that is completed may merge.
+// Lets the player carry an entity over the board, or send the selected one to a tapped cell. The entity lands on the
+// last cell where it could stand. A drag that is broken off ends where it began.
 class DragController : public GameSystem<Draggable> {
 public:
     GameEntity* Target() const { return target ? target->entity : nullptr; }
@@ -47,7 +47,7 @@ private:
     void TweenTo(Cell cell);
     void LetGo();
     void Land(GameEntity& entity, bool aborted);
-    void MakeRoom(const GameEntity& entity, bool mayMerge);
+    void MakeRoom(const GameEntity& entity);
 
     void OnPointSelected(Vector3 position);
     Routine Teleport(Ref<GameEntity> entity, Cell cell);

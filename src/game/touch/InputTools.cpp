@@ -58,6 +58,12 @@ GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentControlle
     return nullptr;
 }
 
+std::int64_t ShownSince(const GameEntity& entity) {
+    const std::vector<Collider2D*> colliders = entity.Object().GetInTree<Collider2D>();
+    const auto oldest = std::ranges::min_element(colliders, {}, &Collider2D::ShownSince);
+    return oldest == colliders.end() ? 0 : (*oldest)->ShownSince();
+}
+
 float FingerError() { return 32 * Screen::Current().PixelsPerInterfaceUnit(); }
 
 bool MayHitInterface(Vector2 screenPoint) {

@@ -21,6 +21,9 @@ GameEntity* GetTouchTarget(Vector2 screenPoint, const EntityPredicate& counts = 
 // The entity that a touch means: the one on top, unless it is locked; else the one that stands still on that cell.
 GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field);
 
+// The frame in which the entity came into view; 0 for one without a picture.
+std::int64_t ShownSince(const GameEntity& entity);
+
 // In pixels: how far from its aim a finger may come down.
 float FingerError();
 // Whether a button or a panel lies so close to the point that a finger may hit it instead.

@@ -19,6 +19,12 @@ void PickController::Prepare() {
     untilDisposed += input.FingerDownEvent.Subscribe(std::bind_front(&PickController::OnFingerDown, this));
     untilDisposed += input.ClickEvent.Subscribe(std::bind_front(&PickController::OnClick, this));
     untilDisposed += input.FingerUpEvent.Subscribe([this] { OnFingerUp(); });
+    untilDisposed += Input::Current().BoardLookEvent.Subscribe([this](Vector2 screenPoint, Seen& seen) {
+        const GameEntity* entity = FindTarget(screenPoint);
+        if (!entity) return;
+        seen.thing = entity;
+        seen.since = std::max(seen.since, InputTools::ShownSince(*entity));
+    });
 }
 
 void PickController::Deactivate() {
@@ -67,9 +73,8 @@ void PickController::OnFingerDown(Vector2 screenPoint) {
     longTapProgress =
         TouchInput::Current().LongTapProgressEvent.Subscribe([this](float progress) { OnLongTapProgress(progress); });
     gameEntity = FindTarget(screenPoint);
+    onGround = !gameEntity;
     gesture = true;
-    if (gameEntity) EntityTapEvent.Raise(*gameEntity);
-    else PointTapEvent.Raise(InputTools::GetWorldPoint(screenPoint));
 }
 
 void PickController::OnLongTapProgress(float progress) {
@@ -80,8 +85,12 @@ void PickController::OnLongTapProgress(float progress) {
 
 void PickController::OnClick(Vector2 screenPoint, bool doubleClick, bool longTap) {
     if (App::GameTime::Pause() || !IsActive() || !IsEnabled() || !gesture) return;
+    const Vector3 point = InputTools::GetWorldPoint(screenPoint);
+    if (!longTap && Touched()) EntityTapEvent.Raise(*Touched());
+    else if (!longTap && onGround) PointTapEvent.Raise(point);
+
     if (GameEntity* entity = Touched()) (doubleClick ? OnDoubleClickEntity : EntityClickEvent).Raise(*entity, longTap);
-    else (doubleClick ? OnDoubleClickPoint : PointClickEvent).Raise(InputTools::GetWorldPoint(screenPoint), longTap);
+    else (doubleClick ? OnDoubleClickPoint : PointClickEvent).Raise(point, longTap);
 }
 
 void PickController::OnFingerUp() {

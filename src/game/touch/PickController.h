@@ -15,19 +15,21 @@ protected:
     ~IHand() = default;
 };
 
-// Says what a finger on the board means. A tap is the finger going down, a click its going up without a drag; both
-// belong to the entity on which it went down, or else to a point of the grid. Under a time lock there are none.
+// Says what a finger on the board means, once it has gone up without a drag or a pinch. A click belongs to the entity
+// on which the finger went down, or else to a point of the grid. Under a time lock there are none.
 class PickController : public BaseGameController {
 public:
+    // Before each click, unless the finger was down for long: it chooses the thing, or sends the chosen one there.
     Event<GameEntity&> EntityTapEvent;
-    Event<GameEntity&> EntityLongTapEvent;
     Event<Vector3> PointTapEvent;
+
+    Event<GameEntity&> EntityLongTapEvent;  // while the finger is still down
 
     // The flag tells whether it was a long tap.
     Event<GameEntity&, bool> EntityClickEvent, OnDoubleClickEntity;
     Event<Vector3, bool> PointClickEvent, OnDoubleClickPoint;
 
-    Event<> ReleaseEvent;  // once after every tap, also when the controller is switched off meanwhile
+    Event<> ReleaseEvent;  // once after every touch, also when the controller is switched off meanwhile
 
     // The entity on which the finger went down, unless it has been removed or packed away since.
     GameEntity* Touched() const;
@@ -50,7 +52,7 @@ private:
     void OnClick(Vector2 screenPoint, bool doubleClick, bool longTap);
     void OnFingerUp();
 
-    bool gesture = false;
+    bool gesture = false, onGround = false;
     Ref<GameEntity> gameEntity;
     Subscription longTapProgress;
 };

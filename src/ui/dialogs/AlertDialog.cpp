@@ -1,5 +1,7 @@
 #include "ui/dialogs/AlertDialog.h"
 
+#include "engine/input/Input.h"
+
 using Orvalib::Loc;
 
 namespace UI {

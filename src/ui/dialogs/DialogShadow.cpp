@@ -1,6 +1,7 @@
 #include "ui/dialogs/DialogShadow.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/input/Input.h"
 #include "engine/render/Screen.h"
 #include "game/worlds/GameStageController.h"
 
@@ -26,9 +27,11 @@ void DialogShadow::MoveUnder(SceneObject& dialog) {
     const int last = static_cast<int>(dialog.Parent()->Children().size());
     Object().SetSiblingIndex(last);
     dialog.SetSiblingIndex(last);
+    Input::Current().RenewSight();
 }
 
 void DialogShadow::SetLook(bool visible, bool transparent, bool blurred) {
+    if (button->Object().IsActive() != visible) Input::Current().RenewSight();
     button->Object().SetActive(visible);
     if (std::exchange(dims, visible && !transparent) == (visible && !transparent)) return;
     if (dims && blurred) {

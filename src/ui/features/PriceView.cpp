@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "framework/localization/Loc.h"
+#include "ui/features/ButtonUiView.h"
 
 using Orvalib::Loc;
 
@@ -26,11 +27,18 @@ void CurrencyColor::SetCurrency(std::string_view value) {
     image->SetEnabled(!image->sprite.IsEmpty());
 }
 
+// Nobody pays a price that they have not seen, nor twice by a double tap.
+static void CountAsNew(const PriceView& price) {
+    if (auto* button = price.Feature<ButtonUiView>()) button->GetButton().HasChanged();
+}
+
 void PriceView::SetPrice(std::optional<App::Price> value) {
     const bool changed = value != price;
     price = std::move(value);  // also an equal one: the store's spelling of it may have arrived
     UpdateState();
-    if (changed) UpdateEvent.Raise();
+    if (!changed) return;
+    CountAsNew(*this);
+    UpdateEvent.Raise();
 }
 
 void PriceView::SetColor(std::optional<Color> value) {
@@ -46,6 +54,8 @@ void PriceView::SetFeatureActive(bool value) {
 
 void PriceView::Subscribe() {
     UpdateState();
+    if (auto* button = Feature<ButtonUiView>())
+        whileEnabled += button->ClickEvent.Subscribe([this] { CountAsNew(*this); });
     whileEnabled += Loc::LangChangeEvent().Subscribe([this] { UpdateState(); });
 }
 

@@ -4,7 +4,6 @@
 #include "app/localization/PVLoc.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/ComponentClass.h"
-#include "engine/core/ScopeExit.h"
 #include "engine/ui/Canvas.h"
 #include "framework/localization/Loc.h"
 #include "framework/persistence/PersistenceManager.h"
@@ -90,20 +89,7 @@ void EntityInfoPanel::SetShown(bool shown) {
     PersistenceManager::Save(settings, SettingsKey(), false);
 }
 
-// The card may open right over the thing, where it would catch the second half of a double tap.
-Routine EntityInfoPanel::LetASecondTapThrough() {
-    constexpr double doubleTapSeconds = 0.35;
-    const Ref group = card->Object().Get<CanvasGroup>();
-    group->blocksPointer = false;
-    const ScopeExit block([&] {
-        if (group) group->blocksPointer = true;
-    });
-    co_await Seconds(doubleTapSeconds);
-}
-
 void EntityInfoPanel::OnSelected(GameEntity& entity) {
-    StopRoutines();
-    StartRoutine(LetASecondTapThrough());
     Describe(&entity);
     if (!settings.ShowOnSelect || settings.Shown) return;
     settings.ShowOnSelect = false;

@@ -47,7 +47,6 @@ public:
 private:
     void ListenToWorld();
     void SetShown(bool shown);
-    Routine LetASecondTapThrough();
     void OnSelected(Game::GameEntity& entity);
     void Describe(Game::GameEntity* entity);
 

@@ -77,10 +77,16 @@ void PrintCamera(Driver& driver, const Arguments&) {
     driver.Print("{:.2f} {:.2f} zoom {:.2f}", state.position.x, state.position.y, state.zoom);
 }
 
+// A finger that comes down earlier would mean nothing.
+void LookAt(Driver& driver, Vector3 point) {
+    driver.WaitUntil("a look at it", [&] { return Input::Current().HasSeen(InputTools::WorldToScreen(point)); }, 1);
+}
+
 void TapCell(Driver& driver, const Arguments& arguments) {
     CameraController& camera = StageCamera(driver);
     const Vector3 point = CellArgument(arguments, 0);
     BringIntoView(driver, camera, point, point);
+    LookAt(driver, point);
     driver.Run(fmt::format("tap {} {}", Pixel(point), arguments.Get(2, 0.05)));
 }
 
@@ -95,6 +101,7 @@ void DragCell(Driver& driver, const Arguments& arguments) {
     CameraController& camera = StageCamera(driver);
     const Vector3 from = CellArgument(arguments, 0), to = CellArgument(arguments, 2);
     BringIntoView(driver, camera, from, to);
+    LookAt(driver, from);
     driver.Run(fmt::format("drag {} {} {} {}", Pixel(from), Pixel(to), arguments.Get(4, 0.3), arguments.Get(5, 0.3)));
 }
 

@@ -76,6 +76,7 @@ void Click(Driver& driver, const Arguments& arguments) {
     if (!Screen::Current().Area().Contains(point)) throw DataError("it is off the screen");
     if (!hit || !IsWithin(*hit, target.Object()))
         throw DataError("a finger there hits " + (hit ? hit->Path() : "the board"));
+    driver.WaitUntil("a look at it", [&] { return Input::Current().HasSeen(point); }, 1);
     Tap(driver, point);
 }
 

@@ -17,6 +17,7 @@ struct Gestures : TouchTest {
         Hear(gestures.FingerUpEvent, "up");
         Hear(gestures.DragStartEvent, "drag {} long={}");
         Hear(gestures.DragStopEvent, "stop {} at {}");
+        Hear(gestures.DragBreakEvent, "break");
         Hear(gestures.PinchStartEvent, "pinch {}");
         Hear(gestures.PinchStopEvent, "unpinch");
     }
@@ -65,7 +66,7 @@ TEST_F(Gestures, ADragStartsWhereTheFingerWentDownAndIsNoClick) {
     Wait(0.5);
     Hear(gestures.DragUpdateEvent, "update {} {} {}");
     Release({300, 100});
-    EXPECT_THAT(Heard(), ElementsAre("down 100,100", "drag 100,100 long=false", "update 100,100 300,100 20,0",
+    EXPECT_THAT(Heard(), ElementsAre("down 100,100", "drag 100,100 long=false", "update 100,100 300,100 40,0",
                                      "stop 300,100 at 0,0", "up"));
 }
 
@@ -75,8 +76,29 @@ TEST_F(Gestures, ASecondFingerTurnsADragIntoAPinchAndTheLastOneEndsIt) {
     Release({200, 100});
     Move({700, 100}, 1);
     Release({700, 100}, 1);
-    EXPECT_THAT(Heard(), ElementsAre("down 100,100", "drag 100,100 long=false", "stop 200,100 at 0,0", "pinch 300,100",
-                                     "unpinch", "up"));
+    EXPECT_THAT(Heard(),
+                ElementsAre("down 100,100", "drag 100,100 long=false", "break", "pinch 300,100", "unpinch", "up"));
+}
+
+TEST_F(Gestures, TwoThumbsThatOverlapForAMomentTapEachForItself) {
+    const Vector2 left{100, 100}, right{700, 100};
+    for (const bool inTurn : {true, false}) {
+        Press(left), Press(right, 1);
+        if (inTurn) Release(left), Release(right, 1);
+        else Release(right, 1), Release(left);
+        EXPECT_EQ(std::ranges::count(Heard(), "click double=false long=false"), 2) << inTurn;
+        Wait(1);
+    }
+    Press(left), Press(right, 1), Wait(0.2), Release(left), Release(right, 1);
+    EXPECT_THAT(Heard(), ElementsAre("down 100,100", "pinch 400,100", "unpinch", "up"));
+}
+
+TEST_F(Gestures, APressIsMeasuredByItsTimeAndNotByFrames) {
+    input.Press(0, {100, 100});
+    frame.Step(0.125);
+    input.Release(0, {100, 100});
+    frame.Step(0.7);
+    EXPECT_EQ(Heard()[1], "click double=false long=true");
 }
 
 TEST_F(Gestures, ALostFocusEndsTouchesWithoutAClickAndLetsKeysGo) {

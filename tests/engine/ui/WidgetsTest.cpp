@@ -79,6 +79,24 @@ TEST_F(Widgets, AButtonDoesNothingUnlessTheFingerLiftsFromIt) {
     EXPECT_THAT(Heard(), ElementsAre("click"));
 }
 
+TEST_F(Widgets, AButtonIsPressedOnlyByWhoeverCanHaveSeenIt) {
+    const struct {
+        double frameTime;
+        int frames;
+        bool isSeen;
+    } cases[] = {{frameTime, 12, false}, {frameTime, 22, true}, {1, 1, false}, {1, 2, true}};
+    for (const auto& [seconds, frames, isSeen] : cases) {
+        Step();
+        auto& button = AddRect(object, {200, 100}).Object().Add<Button>();
+        Hear(button.ClickEvent, "click");
+        for (int each = 0; each < frames; ++each) frame.Step(seconds);
+        input.Press(0, middle), Step(), Release(middle);
+        EXPECT_EQ(Heard().size(), isSeen) << frames << " of " << seconds;
+        button.Object().Destroy();
+        Wait(1);
+    }
+}
+
 TEST_F(Widgets, AButtonSinksInAndStillCountsAFingerAtItsVeryEdge) {
     auto& button = Make<Button>("GreenButton");
     Hear(button.ClickEvent, "click");

@@ -87,8 +87,8 @@ TEST_F(DragTest, HoweverADragEndsNothingIsLostOrStaysHeld) {
              const auto lock = App::GameTime::HoldTimeLock(this);
              Drags().DragTo({0, 0, 0});
          },
-         ". a a a"},
-        {"switched off", [&] { board.Manager().SetControllerWhiteList(~GameControllerId::Drag, this); }, ". a a a"},
+         "a . a a"},
+        {"switched off", [&] { board.Manager().SetControllerWhiteList(~GameControllerId::Drag, this); }, "a . a a"},
         {"merging switched off",
          [&] { board.Manager().SetControllerWhiteList(~GameControllerId::Merge, this), Drags().StopDragging(false); },
          ". a a a"},

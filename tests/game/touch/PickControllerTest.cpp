@@ -77,6 +77,7 @@ TEST_F(PickTest, AKeeperInFrontOfWhatAnArrowPointsAtLetsTheTouchThrough) {
     Press({0, 0});
     EXPECT_EQ(Release().front(), "tap a");
     board.Manager().arrowsController->HideSingleArrow(board.First("a"));
+    Wait(1);
     Press({0, 0});
     EXPECT_EQ(Release().front(), "tap keeper");
 }
@@ -120,14 +121,14 @@ TEST_F(PickTest, TellsClicksDoubleClicksAndLongTaps) {
     Wait(1);
     Press({0, 0});
     Wait(2);
-    EXPECT_EQ(Release(), (Lines{"tap a", "long a", "click a", "release"}));
+    EXPECT_EQ(Release(), (Lines{"long a", "click a", "release"}));
 }
 
 TEST_F(PickTest, AnEntityThatGoesUnderTheFingerLeavesItsCell) {
     Start("a");
     Press({0, 0});
     board.First("a").RemoveWithAnimation();
-    EXPECT_EQ(Release(), (Lines{"tap a", "click 0,0", "release"}));
+    EXPECT_EQ(Release(), (Lines{"click 0,0", "release"}));
 }
 
 TEST_F(PickTest, IsSilentUnderATimeLockAndLetsGoWhenSwitchedOff) {
@@ -139,7 +140,7 @@ TEST_F(PickTest, IsSilentUnderATimeLockAndLetsGoWhenSwitchedOff) {
 
     Press({0, 0});
     board.Manager().SetControllerWhiteList(GameControllerId::None, this);
-    EXPECT_EQ(Release(), (Lines{"tap a", "release"}));
+    EXPECT_EQ(Release(), (Lines{"release"}));
 }
 
 }  // namespace

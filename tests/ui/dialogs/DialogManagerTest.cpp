@@ -125,13 +125,14 @@ TEST_F(DialogManagerTest, TheShadowClosesOnlyADialogThatAllowsItAndOnlyAfterItsD
     AlertDialog& first = Show("first");
     AlertDialog& second = Show("second", Queued);
     second.tapOnShadowClosesDialog = true;
-    second.tapOnShadowClosesDialogActiveDelay = 500;
+    second.tapOnShadowClosesDialogActiveDelay = 1000;
     TapShadow();
     EXPECT_TRUE(first.IsShown());
     first.Hide();
     TapShadow();
     EXPECT_TRUE(second.IsShown());
     Show("above").Hide();
+    Wait(0.5);
     clocks.unixTime = clocks.unixTime + -86'400'000;
     TapShadow();
     EXPECT_FALSE(dialogs.HasDialog());
@@ -176,7 +177,7 @@ TEST_F(DialogManagerTest, AnalyticsHearOfDialogsAndTheirButtons) {
     EXPECT_THAT(sent,
                 ElementsAre(R"(dialogOpened{"item":"AlertDialog"})",
                             AllOf(HasSubstr(R"(buttonClick{"item":"agree")"), HasSubstr(R"("dialog":"AlertDialog")")),
-                            HasSubstr(R"(dialogClosed{"item":"AlertDialog","duration":33)")));
+                            HasSubstr(R"(dialogClosed{"item":"AlertDialog","duration":3)")));
     EXPECT_FALSE(AppManager::info->State().dialog);
 }
 

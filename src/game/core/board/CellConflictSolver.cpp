@@ -15,8 +15,7 @@ WORLD_CONTROLLER(CellConflictSolver, cellConflictSolver)
 void CellConflictSolver::Solve(const Cells& area, const SolveCellConflictSettings& settings) {
     Plan plan;
     for (const Cell cell : area) PlanCell(cell, settings, plan);
-    if (!plan.moves.IsEmpty() || !plan.extraEntities.empty())
-        StartRoutine(PlaySolve(area.front(), std::move(plan), settings.mayMerge));
+    if (!plan.moves.IsEmpty() || !plan.extraEntities.empty()) StartRoutine(PlaySolve(area.front(), std::move(plan)));
 }
 
 void CellConflictSolver::Solve(const FieldArea& area, const SolveCellConflictSettings& settings) {
@@ -66,7 +65,7 @@ void CellConflictSolver::PlanCell(Cell cell, const SolveCellConflictSettings& se
     plan.cellsForMoves = std::move(candidates.given);
 }
 
-Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan, bool mayMerge) {
+Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan) {
     if (!plan.extraEntities.empty() && layer->packIntoOrb) {
         std::vector<LazyEntity> content;
         for (GameEntity* entity : plan.extraEntities) content.push_back(LazyEntity::Create(*entity));
@@ -90,7 +89,7 @@ Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan, bool mayMerge) {
         // A merge started earlier in this loop may have consumed this entity.
         if (!entity || entity->destroyed) continue;
         MakeFree(*entity);
-        if (mayMerge) EntityMovedEvent.Raise(*entity);
+        EntityMovedEvent.Raise(*entity);
     }
 }
 

@@ -10,7 +10,6 @@ struct SolveCellConflictSettings {
     bool keepLast = true;     // one stays, also where none is immovable
     Entities keep;            // these stay in any case
     bool keepExtras = false;  // those without a place stay, instead of going into an orb
-    bool mayMerge = true;     // those that are pushed aside may merge where they come to rest
 };
 
 // Parts entities that share a cell. One stays, by default the one that came last; the others move to the nearest free
@@ -37,7 +36,7 @@ private:
     };
 
     void PlanCell(Cell cell, const SolveCellConflictSettings& settings, Plan& plan) const;
-    Routine PlaySolve(Cell cell, Plan plan, bool mayMerge);
+    Routine PlaySolve(Cell cell, Plan plan);
 };
 
 }  // namespace Game

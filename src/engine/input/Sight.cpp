@@ -1,0 +1,54 @@
+#include "engine/input/Sight.h"
+
+#include "engine/render/Screen.h"
+
+namespace {
+
+constexpr double reaction = 0.3;      // seconds from the decision until the finger is down
+constexpr double longestPause = 0.5;  // between the halves of a double tap
+
+// In units of the interface: how far a finger trembles that taps, how far it strays that means the same spot again, and
+// how far apart the halves of a double tap may lie.
+constexpr float trembling = 24, straying = 32, doubleTap = 60;
+
+bool AreWithin(float units, Vector2 a, Vector2 b) {
+    return glm::distance(a, b) < units * Screen::Current().PixelsPerInterfaceUnit();
+}
+
+}  // namespace
+
+bool Touch::HasMoved() const { return !AreWithin(trembling, start, position); }
+
+void Sight::StartFrame() {
+    frames.push_back(clocks.real);
+    while (frames.size() > 2 && frames.end()[-2] - frames[1] >= reaction) frames.pop_front();
+}
+
+bool Sight::Repeats(const Touch& touch, float units) const {
+    return last && clocks.real - last->endedAt <= longestPause && AreWithin(units, last->touch.start, touch.start);
+}
+
+bool Sight::IsMeant(const Touch& touch, const Look& look) const {
+    const std::int64_t changed = std::max(touch.hit.since, renewed);
+    if (Repeats(touch, doubleTap) && changed >= last->touch.startFrame) return false;
+
+    // What changed in one frame is seen when the next begins, and the finger may have come down right after the frame
+    // before this one had begun.
+    const std::int64_t age = std::max<std::int64_t>(clocks.frameCount - changed, 1);
+    if (changed > 0 && age <= std::ssize(frames) && frames.end()[-2] - frames.end()[-age] < reaction) return false;
+
+    // It strikes where the last tap has used up what it hit.
+    const bool strays = Repeats(touch, straying) && touch.hit.thing != last->touch.hit.thing;
+    return !strays || look(last->touch.start).thing == last->touch.hit.thing;
+}
+
+bool Sight::HitsNewCover(const Touch& touch, const Look& look) const {
+    return touch.hit.onOverlay && Repeats(touch, doubleTap) && !last->touch.hit.onOverlay &&
+           look(last->touch.start).onOverlay;
+}
+
+void Sight::NoteEnd(const Touch& touch) {
+    if (!touch.meant) return;
+    last.reset();
+    if (touch.phase == TouchPhase::Ended && !touch.HasMoved()) last = Tap{touch, clocks.real};
+}

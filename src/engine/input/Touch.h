@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Math.h"
+
+enum class TouchPhase { Began, Moved, Ended, Cancelled };
+
+// What a finger on some point of the screen would touch.
+struct Seen {
+    const void* thing = nullptr;  // only to be compared, for it may be gone; none on bare ground
+    std::int64_t since = 0;       // the frame in which it came there or changed
+    bool onOverlay = false;
+};
+
+// A finger, or the mouse while its primary button is held. Points on the screen are pixels from its lower left corner.
+struct Touch {
+    int id = 0;
+    TouchPhase phase = TouchPhase::Began;
+    Vector2 position{};
+    Vector2 start{};
+    std::int64_t startFrame = 0;
+    RealMoment startedAt;
+    Seen hit{};         // what it came down on
+    bool meant = true;  // false: the player had not yet seen that there. Such a finger may scroll, but presses nothing
+
+    // Whether it is so far from its start that it drags. A finger that taps trembles a little.
+    bool HasMoved() const;
+};
+
+// What lies over the board: the interface. A touch that begins on it stays with it, wherever the finger moves.
+class TouchOverlay {
+public:
+    virtual std::optional<Seen> Look(Vector2 point) = 0;  // none where the board shows
+    virtual void BeginTouch(const Touch& touch) = 0;      // also one that goes to the board
+    virtual void FollowTouch(const Touch& touch) = 0;     // only one of its own
+    virtual bool TakeWheel(Vector2 position, float notches) = 0;
+
+protected:
+    ~TouchOverlay() = default;
+};

@@ -1,0 +1,93 @@
+#include "tests/support/GameTest.h"
+
+namespace {
+
+// Something that a finger does beside what the player means, or that it must go on doing. The phone has 390 x 844
+// pixels, and the cell -2 -5 of a swept garden is in the middle.
+struct Case {
+    const char* what;
+    std::string scene;
+    const char* touches;
+    const char* question;
+    const char* answer;
+};
+
+constexpr const char* chosen = "spawn Keeper_5_0 -2 -5; wait 1; tapcell -2 -5";
+constexpr const char* notSent = "Keeper_5_0 -2 -5";
+constexpr const char* chest = "chest 1; wait 1; click timeChests";
+constexpr const char* flask = "spawn HealItem_2 -2 -5";
+constexpr const char* flowers = "spawn Flowerbed_1 -2 -5; spawn Flowerbed_1 -2 -3; spawn Flowerbed_1 -1 -3";
+constexpr const char* apart = "Flowerbed_1 -2 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3";
+constexpr const char* plants = "spawn Grass_2 -2 -5; spawn Grass_2 -1 -6; spawn Keeper_1_1 0 -3; wait 3; look -2 -5 12";
+
+const Case cases[] = {
+    // Looking around
+    {"a swipe after a look at an egg", chosen, "drag 195 300 150 250 0.3", "entities Keeper_5_0", notSent},
+    {"a pinch after it", chosen, "pinch 195 300 1.5", "entities Keeper_5_0", notSent},
+    {"a long press chooses nothing", "spawn Keeper_5_0 -2 -5", "tap 195 422 1; wait 1; tap 195 300",
+     "entities Keeper_5_0", notSent},
+    {"a tap on the ground", chosen, "tap 195 300; wait 1", "count Keeper_5_0; entities Keeper_5_0",
+     "1, Keeper_5_0 0 -3"},
+
+    // A second tap, on what the first has opened
+    {"a piggy bank", "spawn PiggyBank_0 -2 -5; look 0 -3 5", "tap 195 540; wait 0.2; tap 195 540", "wallet Gem", "50"},
+    {"a dome", "twin Flowerbed_5 -2 -5; look 0 -3 5", "tap 195 540; wait 0.2; tap 195 540", "wallet Gem", "50"},
+    {"a keeper's bed", "spawn CreatureHome_0 -2 -5; spawn Keeper_1_1 -1 -4; wait 1; tire; wait 6; look 0 -3 5",
+     "tap 195 540; wait 0.2; tap 195 540", "wallet Gem", "50"},
+    {"the map", "screen 844 390", "tap 45 345; wait 0.4; tap 45 345; wait 2; screen 390 844", "stage", "Garden Garden"},
+    {"no energy", "wallet Energy 0; click startLevelBtn", "tap 129 643; wait 0.2; tap 195 543", "wallet Gem", "50"},
+
+    // A button in the place of another
+    {"Open now for Start", chest, "tap 83 475; wait 0.2; tap 83 475; wait 2; tap 83 475", "wallet Gem", "50"},
+    {"a price, twice", "wallet Gem 500; click market", "tap 205 452; wait 0.2; tap 205 452", "wallet Gem", "380"},
+    {"Sell for another thing",
+     "spawn HealItem_2 -2 -5; spawn Flowerbed_2 1 1; spawn Flowerbed_4 3 0; "
+     "look 1.6 0.8 5; wait 1; tapcell 1 1",
+     "tapcell 3 0; wait 0.1; tap 328 705", "count HealItem_2", "1"},
+
+    // What lies behind
+    {"a flask behind a dialog", "spawn HealItem_2 -2 -5; click settings", "tap 368 276; wait 0.1; tap 195 400",
+     "dialogs; count HealItem_2", ", 1"},
+    {"a button behind a dialog", "click settings", "tap 368 276; wait 0.1; tap 356 75", "dialogs", ""},
+    {"a gliding garden", flask, "drag 195 250 195 350 0.1 0; wait 0.1; tap 195 540", "count HealItem_2", "1"},
+    {"a garden at rest", flask, "tap 195 400", "count HealItem_2", "0"},
+
+    // A drag that is broken off
+    {"a palm", flowers, "carry -2 -5 -3 -3; press 300 700 1; release 300 700 1; drop", "entities Flowerbed_1", apart},
+    {"a call", flowers, "carry -2 -5 -3 -3; away 3; drop", "entities Flowerbed_1", apart},
+    {"a turned screen", flowers, "carry -2 -5 -3 -3; screen 844 390; drop; screen 390 844", "entities Flowerbed_1",
+     apart},
+
+    // Quick taps
+    {"on two things", plants, "tap 195 422; wait 0.1; tap 220 422; wait 0.5", "keepers",
+     "Keeper_1_1 0 -4 idles; stamina 8/8"},
+    {"on one thing", plants, "tap 195 422; wait 0.1; tap 197 422; wait 0.5", "keepers",
+     "Keeper_1_1 -1 -4 harvests; stamina 8/8"},
+    {"on an orb", "pack Orb -2 -5 HealItem_2*3",
+     "tap 195 390; wait 0.1; tap 195 390; wait 0.1; tap 195 390; wait 0.1; tap 195 390", "count HealItem_2", "3"},
+
+    // More fingers
+    {"a palm on the garden", "", "press 195 300 1; wait 1; click settings; release 195 300 1", "dialogs",
+     "SettingsDialog"},
+    {"two thumbs", "spawn Coin_1 -2 -5; spawn Coin_1 -3 -4",
+     "press 195 422; press 75 422 1; frames 2; release 195 422; frames 2; release 75 422 1", "count $Coins", "0"},
+    {"a trembling finger", "spawn Coin_1 -2 -5", "press 195 422; move 202 422; release 202 422", "count $Coins", "0"},
+};
+
+struct Touches : GameTest, testing::WithParamInterface<Case> {};
+
+TEST_P(Touches, DoOnlyWhatTheyMean) {
+    const auto& [what, scene, touches, question, answer] = GetParam();
+    Play("screen 390 844; start; design restored; unmist; sweep; wallet Gem 50; wallet Coin 0; look -2 -5 5; wait 1");
+    Play(scene + "; wait 1.5");
+    Play(std::string(touches) + "; wait 2");
+    EXPECT_EQ(fmt::format("{}", fmt::join(Play(question), ", ")), answer) << what;
+}
+
+INSTANTIATE_TEST_SUITE_P(Phone, Touches, testing::ValuesIn(cases), [](const auto& each) {
+    std::string name = each.param.what;
+    std::erase_if(name, [](char letter) { return !std::isalnum(letter); });
+    return name;
+});
+
+}  // namespace
