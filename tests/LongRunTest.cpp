@@ -5,6 +5,7 @@
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/BattlePassManager.h"
 #include "tests/player/Player.h"
+#include "tests/player/Slip.h"
 #include "tests/player/longrun/Diary.h"
 #include "tests/player/skills/EventSkills.h"
 #include "tests/player/skills/PaySkills.h"
@@ -50,6 +51,16 @@ TEST_F(BackendTest, TheTestPlayerGetsWhatTheBundlesShow) {
         Play(fmt::format("sale {} show", id));
         player.PlayUntil(id + " is bought", [&] { return wish.bought.Contains(id); }, 20);
     }
+}
+
+TEST_F(GameTest, WhatHappensWhileTheTestPlayerMeansNothingIsAnError) {
+    Play("start; sweep; spawn Shell_0 -2 0; wait 1");
+    {
+        const Slip slip("a palm");
+        Play("dragcell -2 0 -1 0; wait 1");
+    }
+    Play("dragcell -1 0 -2 0; wait 1");
+    EXPECT_THAT(log.TakeErrors(), testing::ElementsAre(testing::HasSubstr("a palm for an order: move")));
 }
 
 struct EventsByTouchTest : BackendTest {

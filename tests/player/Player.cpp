@@ -18,6 +18,7 @@
 #include "game/touch/SelectionController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
+#include "tests/player/Slip.h"
 #include "ui/dialogs/DialogManager.h"
 
 using namespace Game;
@@ -28,6 +29,14 @@ namespace {
 // Seconds: a frame with a finger down, and one in which the player only watches.
 constexpr double touchFrame = 0.1, watchFrame = 0.25;
 constexpr double idleTurn = 0.5, dozeFrame = 1;
+constexpr double secondsToNotice = 0.5;  // what the fingers have done
+
+// How often the fingers do what nobody meant.
+constexpr float clumsyTouches = 0.08f, fidgetyTurns = 0.04f;
+
+// Thrown when the window has changed its size under a finger, which then touches nothing, and all has been laid out
+// anew.
+struct WindowChange {};
 
 struct HiddenThings {
     OrderedMap<std::string, RealMoment> foundAt;  // by id
@@ -57,16 +66,15 @@ const GameEntity* TouchedAt(Vector2 point) { return InputTools::FindTouchTarget(
 
 Vector2 WorldPointOf(Vector2 gridPoint) { return IsometricWorld::current->GridToGlobal(Vector3(gridPoint, 0)); }
 
-// A finger on open ground would fetch the selected thing, and one on a free thing would drag that.
+// A finger on a free thing would drag that.
 bool PushesTheLand(Vector2 point) {
-    const GameFieldContentController& field = *World().gameFieldController;
     if (!IsOnBoard(point)) return false;
-    if (const GameEntity* thing = TouchedAt(point)) return field.IsEntityLocked(*thing);
-    return !World().selectionController->CurrentTarget() ||
-           !field.IsCellUnlocked(CellAt(InputTools::GetWorldPoint(point)));
+    const GameEntity* thing = TouchedAt(point);
+    return !thing || World().gameFieldController->IsEntityLocked(*thing);
 }
 
 bool IsBoardAtRest() {
+    if (!GameStageController::IsWorldActive()) return true;
     GameManager& world = World();
     if (world.healPowerController->HasActivePower() || world.terrainLayer->IsUnlocking() ||
         !world.mergeController->ProcessLock().GetLockedEntities().empty())
@@ -99,7 +107,19 @@ void Player::PlayUntil(std::string_view what, const std::function<bool()>& goal,
 }
 
 void Player::TakeTurn() {
+    if (IsClumsy(fidgetyTurns)) return Fidget();
     const double before = clocks.real.value;
+    try {
+        ActByDialogOrSkill();
+    } catch (const WindowChange&) {
+        Note("sees the window change");
+    }
+    if (clocks.real.value != before) return;
+    if (dozes) step(dozeFrame);
+    else Wait(idleTurn);
+}
+
+void Player::ActByDialogOrSkill() {
     if (UI::BaseDialog* dialog = AppManager::dialogManager->Top()) {
         if (const DialogSkill* skill = DialogSkills().Find(dialog->assetKey.name)) skill->act(*this, *dialog);
         else if (dialog->closeButton) Click(dialog->closeButton->Object());
@@ -107,9 +127,6 @@ void Player::TakeTurn() {
         for (const auto& [rank, skill] : Skills())
             if (skill.act(*this)) break;
     }
-    if (clocks.real.value != before) return;
-    if (dozes) step(dozeFrame);
-    else Wait(idleTurn);
 }
 
 void Player::GiveUp(std::string_view why) {
@@ -179,19 +196,41 @@ bool Player::Click(const SceneObject& object) {
     const SceneObject* hit = Screen::Current().Area().Contains(point) ? Canvases::Current().ObjectAt(point) : nullptr;
     if (!hit || !IsWithin(*hit, object)) return false;
     Note(fmt::format("clicks {}/{}", object.Parent()->name, object.name));
-    TapPixel(point);
+    const Ref alive = &object;
+    const std::optional<Vector2> palm = RestPalm();
+    const bool isDone = TapPixel(point);
+    if (palm) Input::Current().Release(1, *palm);
+    if (!isDone) {
+        if (alive && Click(object)) return true;
+        throw WindowChange();
+    }
+    TapTooOften(point);
     Wait(watchFrame);
     return true;
 }
 
-void Player::TapPixel(Vector2 point) {
+void Player::LookAt(Vector2 point) {
+    constexpr int mostFrames = 10;
+    for (int frame = 0; frame < mostFrames && !Input::Current().HasSeen(point); ++frame) step(touchFrame);
+}
+
+bool Player::TapPixel(Vector2 point) {
+    LookAt(point);
+    return PressAndLift(point);
+}
+
+bool Player::PressAndLift(Vector2 point) {
+    const Vector2 screen = Screen::Current().Size();
     Input::Current().Press(0, point);
     step(touchFrame);
+    const bool isSameScreen = Screen::Current().Size() == screen;
     Input::Current().Release(0, point);
     step(touchFrame);
+    return isSameScreen;
 }
 
 void Player::Swipe(Vector2 from, Vector2 to) {
+    LookAt(from);
     Input::Current().Press(0, from);
     step(touchFrame);
     for (const float share : {0.2f, 1.f, 1.f, 1.f}) {
@@ -243,7 +282,10 @@ std::optional<Vector2> Player::PointOn(const GameEntity& entity) {
     for (const float up : {0.1f, 0.35f, -0.15f, 0.6f, -0.3f, 0.9f, 0.22f, 0.48f, 0.75f, 1.2f})
         for (const float aside : {0.f, -0.25f, 0.25f, -0.5f, 0.5f, -0.12f, 0.12f}) {
             const Vector2 point = InputTools::WorldToScreen(Vector2(entity.Object().Position()) + Vector2(aside, up));
-            if (TouchedAt(point) == &entity && IsOnBoard(point)) return point;
+            if (TouchedAt(point) != &entity || !IsOnBoard(point)) continue;
+            LookAt(point);
+            if (!alive || !GameStageController::IsWorldActive()) return {};
+            if (TouchedAt(point) == &entity) return point;
         }
     Note(fmt::format("finds {} hidden at {}:{}", entity.Type(), entity.GetCell().x, entity.GetCell().y));
     Memory<HiddenThings>().foundAt[entity.id] = clocks.real;
@@ -260,7 +302,9 @@ bool Player::Tap(const GameEntity& entity, int times) {
     const std::optional<Vector2> point = PointOn(entity);
     if (!point) return false;
     Note(fmt::format("taps {} {} times", entity.Type().ToString(), times));
-    for (int tap = 0; tap < times; ++tap) TapPixel(*point);
+    const Ref<const GameEntity> alive = &entity;
+    for (int tap = 0; tap < times; ++tap) PressAndLift(*point);
+    TapTooOften(*point, alive.Get());
     Wait(0.4);  // or the next tap nearby would make a double one
     return true;
 }
@@ -290,8 +334,83 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     }
     if (GameStageController::IsWorldActive()) input.Move(0, onScreen(aim()));
     step(watchFrame);
+    if (GameStageController::IsWorldActive() && Whim() < clumsyTouches)
+        return DropUnderPalm(onScreen(aim()), entity) && Drag(entity, to);
     if (secondsOfDrag > 0) Wait(secondsOfDrag);
     input.Release(0, GameStageController::IsWorldActive() ? onScreen(aim()) : *from);
     step(touchFrame);
     return true;
+}
+
+// ---- What the fingers do that nobody meant ----
+
+// Whatever still moves may be what was meant.
+bool Player::IsClumsy(float share) { return Whim() < share && IsBoardAtRest(); }
+
+void Player::TapTooOften(Vector2 point, const GameEntity* thing) {
+    if (!IsClumsy(clumsyTouches)) return;
+    Note("taps too often");
+    const Slip slip("a tap too many", thing);
+    PressAndLift(point);
+    if (Whim() < 0.5f) PressAndLift(point);
+    Wait(secondsToNotice);
+}
+
+// It taps a keeper or an egg to read what it is, and looks around with one finger or two.
+void Player::Fidget() {
+    const Slip slip("a look around");
+    const auto anywhere = [this] { return Screen::Current().Size() * Vector2(Whim(), Whim()); };
+    const bool isPlaying = GameStageController::IsWorldActive() && !AppManager::dialogManager->HasDialog();
+    if (isPlaying && Whim() < 0.5f) {
+        const Entities keepers = World().contentLayer->GetEntities([](const GameEntity& thing) {
+            return EntityFilter::Create("#Keepers").CheckEntity(thing) &&
+                   !World().gameFieldController->IsEntityLocked(thing);
+        });
+        if (!keepers.empty()) Tap(*keepers[static_cast<std::size_t>(Whim() * keepers.size())]);
+    }
+    const Vector2 from = anywhere(), to = anywhere();
+    LookAt(from);
+    const Canvases& interface = Canvases::Current();
+    if (isPlaying && IsOnBoard(from) && IsOnBoard(to) && Whim() < 0.5f) Pinch(from, to);
+    else if (isPlaying && IsOnBoard(from) ? PushesTheLand(from) : interface.ObjectAt(from) != interface.ObjectAt(to))
+        Swipe(from, to);
+    Wait(secondsToNotice);
+}
+
+void Player::Pinch(Vector2 first, Vector2 second) {
+    Input& input = Input::Current();
+    input.Press(0, first);
+    if (Whim() < 0.5f) step(touchFrame);
+    input.Press(1, second);
+    step(touchFrame);
+    for (const float share : {0.1f, 0.f}) {
+        input.Move(0, Lerp(first, second, share));
+        step(touchFrame);
+    }
+    input.Release(1, second);
+    if (Whim() < 0.5f) step(touchFrame);
+    input.Release(0, first);
+    step(touchFrame);
+}
+
+// On the land, beside a finger that clicks.
+std::optional<Vector2> Player::RestPalm() {
+    const Vector2 spot = Screen::Current().Size() * Vector2(Whim(), Whim());
+    if (!IsClumsy(clumsyTouches) || !GameStageController::IsWorldActive() || !PushesTheLand(spot)) return {};
+    Note("rests a palm on the land");
+    Input::Current().Press(1, spot);
+    Wait(secondsToNotice);  // a finger that follows at once would pinch
+    return spot;
+}
+
+// The thing goes back to where it was. False when it has gone.
+bool Player::DropUnderPalm(Vector2 finger, const GameEntity& carried) {
+    Note("drops it under a palm");
+    const Ref<const GameEntity> alive = &carried;
+    const Slip slip("a palm");
+    Input::Current().Press(1, Screen::Current().Size() * Vector2(Whim(), Whim()));
+    Wait(watchFrame);  // what only brushes the screen breaks off nothing
+    for (const int touch : {1, 0}) Input::Current().Release(touch, finger);
+    Wait(secondsToNotice);
+    return alive && !alive->destroyed;
 }

@@ -15,6 +15,9 @@ class BaseDialog;
 // taps and drags what is on the screen, and waits for what moves. Its frames are long and it draws nothing, so a level
 // costs about a second.
 //
+// Its hands are human. By the seed, some touches are one tap too many, some a palm, a swipe or a pinch that mean
+// nothing, and it logs an error when the game does anything for those.
+//
 //     Player player(driver);
 //     player.Memory<LevelWish>().id = "level_3";
 //     player.PlayUntil("level 3 is won", [] { return AppManager::profile->LevelsProgress() == 3; });
@@ -38,6 +41,8 @@ public:
     // The active object of the interface whose path ends so.
     bool Click(std::string_view path);
     bool Tap(const Game::GameEntity& entity, int times = 1);
+    // Whatever is there, once the player has seen it. False when the window has changed under the finger.
+    bool TapPixel(Vector2 point);
     // To a point of the grid.
     bool Drag(const Game::GameEntity& entity, Vector2 to);
     // Between two pixels, with a rest at the end, so that nothing glides on.
@@ -72,9 +77,18 @@ public:
     std::function<void(double seconds)> step = [this](double seconds) { driver.program.Step(seconds); };
 
 private:
+    void ActByDialogOrSkill();
     std::optional<Vector2> PointOn(const Game::GameEntity& entity);
     bool BringIntoReach(Vector2 worldPoint);
-    void TapPixel(Vector2 point);
+    void LookAt(Vector2 point);
+    bool PressAndLift(Vector2 point);
+
+    bool IsClumsy(float share);
+    void TapTooOften(Vector2 point, const Game::GameEntity* thing = nullptr);
+    void Fidget();
+    void Pinch(Vector2 first, Vector2 second);
+    std::optional<Vector2> RestPalm();
+    bool DropUnderPalm(Vector2 finger, const Game::GameEntity& carried);
     std::string Describe();
 
     Driver& driver;

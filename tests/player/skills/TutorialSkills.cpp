@@ -52,13 +52,6 @@ bool IsInReach(Vector2 point) {
     return Screen::Current().Area().Contains(point) && !Canvases::Current().ObjectAt(point);
 }
 
-void TapPixel(Player& player, Vector2 point) {
-    Input::Current().Press(0, point);
-    player.Wait(0.05);
-    Input::Current().Release(0, point);
-    player.Wait(0.05);
-}
-
 void PressBackKey(Player& player) {
     Input::Current().PressKey(Key::Escape);
     player.Wait(0.1);
@@ -86,7 +79,7 @@ bool LiftMist(Player& player) {
             const Vector2 point = InputTools::WorldToScreen(near);
             if (!IsInReach(point) || InputTools::FindTouchTarget(point, *World().gameFieldController) != mist->entity)
                 continue;
-            TapPixel(player, point);
+            player.TapPixel(point);
             return true;
         }
         const Vector2 middle = Screen::Current().Area().Center();
@@ -121,7 +114,7 @@ const PlayerSkills skills{{PlayerSkill::Errand, LiftMist}, {PlayerSkill::Board, 
 // ---- Dialogs ----
 
 void TapOn(Player& player, UI::BaseDialog&) {
-    TapPixel(player, Screen::Current().Size() * Vector2(0.5f, 0.05f));
+    player.TapPixel(Screen::Current().Size() * Vector2(0.5f, 0.05f));
     player.Wait(0.25);
 }
 
@@ -205,6 +198,6 @@ void Fumble(Player& player) {
     const float whim = player.Whim();
     if (whim < 0.2f) return PressBackKey(player);
     if (whim > 0.6f) return player.Swipe(point, anywhere());
-    TapPixel(player, point);
-    if (whim > 0.4f) TapPixel(player, point);
+    player.TapPixel(point);
+    if (whim > 0.4f) player.TapPixel(point);
 }

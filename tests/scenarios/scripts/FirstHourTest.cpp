@@ -41,7 +41,7 @@ TEST_F(FirstHourTest, AGhostShowsEachOfTheFirstTwoDragsAndTheThirdBlueEggWaitsFo
     Play("dragcell -2 -2 -2 0; wait 1");
     ASSERT_EQ(Count("Keeper_1_1"), 1);
     PlayUntil("the sprouts' ghost", [&] { return ghosts() == 1; }, 60);
-    Play("dragcell -1 -1 -2 -3; wait 10");
+    Play("wait 0.5; dragcell -1 -1 -2 -3; wait 10");
     EXPECT_EQ(World().contentLayer->HealedEntitiesCount(EntityType("Keeper_2_0")), 2);
     EXPECT_TRUE(IsPointedAt("HealPlant_3"));
 }

@@ -1,0 +1,40 @@
+#include "tests/player/Slip.h"
+
+#include "analytics/game/AEvent.h"
+#include "analytics/game/PVAnalyticsValueFilter.h"
+#include "app/AppManager.h"
+#include "services/analytics/AnalyticsManager.h"
+
+using Orvalib::AnalyticsValue;
+using Orvalib::OACustomEvent;
+
+namespace {
+
+std::string TextOf(const OACustomEvent& event, std::string_view key) {
+    const AnalyticsValue* value = event.map.Find(key);
+    return value ? value->ToString() : "";
+}
+
+// The cell on which the thing has its place, also while it still glides there.
+std::string PlaceOf(const OACustomEvent& event) {
+    return event.map.Find("item")->As<AnalyticsValue::Record>()->fields.Find("cell")->ToString();
+}
+
+// The game reports to analytics whatever a player does.
+bool IsOrder(const OACustomEvent& event, const std::string& meant) {
+    using namespace App::AEvent;
+    if (event.name == move) return PlaceOf(event) != TextOf(event, "oldPosition");
+    if (event.name == extraction) return TextOf(event, "reason") == "userHarvest" && TextOf(event, "item") != meant;
+    return event.name == resourceSpent || event.name == sale || event.name == merge;
+}
+
+}  // namespace
+
+Slip::Slip(std::string_view touches, const Game::GameEntity* meant) {
+    listening = App::AppManager::analytics->LogEvent.Subscribe(
+        [touches = std::string(touches),
+         meant = meant ? AnalyticsValue(*meant).ToString() : ""](const OACustomEvent& event) {
+            if (IsOrder(event, meant))
+                LogError("The game takes {} for an order: {} {}", touches, event.name, event.map.ToJson());
+        });
+}
