@@ -27,8 +27,10 @@ public:
     // All that the window receives, between two frames.
     Event<const SDL_Event&> WindowEvent;
     // Mouse positions in those events count from the upper left, and not always in pixels.
-    Vector2 FromWindow(Vector2 point) const { return {point.x * pixelsPerPoint, size.y - point.y * pixelsPerPoint}; }
-    float pixelsPerPoint = 1;
+    Vector2 FromWindow(Vector2 point) const { return {point.x * windowScale, size.y - point.y * windowScale}; }
+    float windowScale = 1;
+
+    float pixelsPerPoint = 1;  // the tool windows are measured in points, as large as the desktop has its own
 
 private:
     Vector2 size{1600, 900};

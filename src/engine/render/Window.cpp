@@ -7,6 +7,7 @@
 #include "engine/content/Content.h"
 #include "engine/core/Frame.h"
 #include "engine/device/Preferences.h"
+#include "engine/render/DesktopScale.h"
 #include "engine/render/DrawOrder.h"
 #include "engine/render/Picture.h"
 #include "engine/render/Screen.h"
@@ -51,7 +52,7 @@ constexpr int leastSide = 320;
 Vector2Int FirstSize() {
     constexpr int titleBar = 40;
     const Preferences& last = Preferences::Current();
-    const Vector2Int usual = Screen::Current().Size();
+    const Vector2Int usual = Vector2(Screen::Current().Size()) * DesktopScale();
     const Vector2 wanted(std::max(last.GetInt(widthKey, usual.x), leastSide),
                          std::max(last.GetInt(heightKey, usual.y), leastSide));
     SDL_Rect room;
@@ -132,7 +133,8 @@ void Window::TakeSize() {
     Vector2Int points, pixels;
     SDL_GetWindowSize(window, &points.x, &points.y);
     SDL_GL_GetDrawableSize(window, &pixels.x, &pixels.y);
-    Screen::Current().pixelsPerPoint = static_cast<float>(pixels.y) / std::max(points.y, 1);
+    Screen::Current().windowScale = static_cast<float>(pixels.y) / std::max(points.y, 1);
+    Screen::Current().pixelsPerPoint = Screen::Current().windowScale * DesktopScale();
     Screen::Current().Resize(pixels);
 }
 
