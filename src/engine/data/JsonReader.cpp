@@ -144,7 +144,9 @@ private:
                 place = found + 1;
                 Read(*record.fields[found].type, record.fields[found].In(object), member);
             } else if (unknown && name != ignored) {
-                unknown->members.push_back({std::string(name), std::string(TakeRaw(member)), place});
+                const auto isOurs = [&](const FieldInfo& field) { return field.writeOnly && field.name == name; };
+                if (!std::ranges::any_of(record.fields, isOurs))
+                    unknown->members.push_back({std::string(name), std::string(TakeRaw(member)), place});
             } else if (strict && name != ignored) {
                 throw DataError("there is no such field");
             }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/data/MathFields.h"
+#include "engine/data/UnknownMembers.h"
 
 namespace Game {
 
@@ -11,12 +12,14 @@ struct EnvironmentState {
         int layer = 0;   // the id of its sorting layer
         int order = 0;
         Vector3 position{};  // in the world
+        UnknownMembers unknown;
 
-        FIELDS(ViewState, id, layer, order, position)
+        FIELDS(ViewState, id, layer, order, position, unknown)
     };
     std::vector<ViewState> parts;
+    UnknownMembers unknown;
 
-    FIELDS(EnvironmentState, parts)
+    FIELDS(EnvironmentState, parts, unknown)
 };
 
 }  // namespace Game

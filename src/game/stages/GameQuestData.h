@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/data/UnknownMembers.h"
 #include "framework/localization/LocalizationKey.h"
 #include "game/data/GameCondition.h"
 
@@ -29,9 +30,10 @@ struct GameQuestData : GameCondition {
     int skip_cost = 0;   // gems; 0: it cannot be skipped
     std::string desc_override;
     std::string entity_to_show;
+    UnknownMembers unknown;
 
     FIELDS(GameQuestData, Inherited<GameCondition>(*this), chain, index, reward, skip_cost, desc_override,
-           entity_to_show)
+           entity_to_show, unknown)
 };
 
 // Goals that come one after the other. A level ends with its chain "main".
@@ -41,8 +43,9 @@ struct GameQuestChain {
     std::string id;
     Orvalib::LocalizationKey name;
     std::vector<GameQuestData> quests;
+    UnknownMembers unknown;
 
-    FIELDS(GameQuestChain, id, name, quests)
+    FIELDS(GameQuestChain, id, name, quests, unknown)
 };
 
 }  // namespace Game

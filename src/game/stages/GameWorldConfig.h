@@ -16,8 +16,9 @@ struct GameWorldConfig {
     GameWorldState initialState;
     GameQuestChain mainQuest{.id = "main"};
     std::vector<GameQuestChain> quests;
+    UnknownMembers unknown;
 
-    FIELDS(GameWorldConfig, bounds, environment, initialState, mainQuest, quests)
+    FIELDS(GameWorldConfig, bounds, environment, initialState, mainQuest, quests, unknown)
 };
 
 namespace DataLimits {

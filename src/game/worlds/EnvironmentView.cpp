@@ -33,14 +33,19 @@ EnvironmentPartView& EnvironmentPartViewFactory::CreateView(std::string_view nam
 
 void EnvironmentView::ApplyState(const State& state) {
     Clear();
-    for (const auto& part : state.parts)
-        if (Factory().HasView(part.id)) Add(part.id, part.layer, part.order).Object().SetPosition(part.position);
+    unknown = state.unknown;
+    for (const auto& part : state.parts) {
+        if (!Factory().HasView(part.id)) continue;
+        EnvironmentPartView& view = Add(part.id, part.layer, part.order);
+        view.Object().SetPosition(part.position);
+        view.unknown = part.unknown;
+    }
 }
 
 EnvironmentView::State EnvironmentView::GetState() const {
-    State state;
+    State state{.unknown = unknown};
     for (const EnvironmentPartView* part : GetParts())
-        state.parts.push_back({part->id, part->Layer(), part->Order(), part->Object().Position()});
+        state.parts.push_back({part->id, part->Layer(), part->Order(), part->Object().Position(), part->unknown});
     return state;
 }
 

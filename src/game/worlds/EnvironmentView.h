@@ -10,6 +10,7 @@ namespace Game {
 class EnvironmentPartView : public Orvalib::BaseAssetComponent {
 public:
     std::string id;
+    UnknownMembers unknown;
 
     // The id of its sorting layer, and its order there.
     int Layer() const;
@@ -46,6 +47,9 @@ public:
     std::vector<EnvironmentPartView*> GetParts() const { return Object().GetInTree<EnvironmentPartView>(); }
 
     Event<> ClearEvent;
+
+private:
+    UnknownMembers unknown;
 };
 
 }  // namespace Game

@@ -69,7 +69,8 @@ std::string ToMessagePack(const TypeInfo& type, const void* value) {
 }
 
 std::string ToCsv(const TypeInfo& listType, const void* rows) {
-    const std::vector<FieldInfo>& columns = listType.element->record().fields;
+    std::vector<FieldInfo> columns = listType.element->record().fields;
+    std::erase_if(columns, [](const FieldInfo& column) { return !column.saved; });
     std::string text;
     for (const FieldInfo& column : columns) (text += column.name) += ',';
     text.back() = '\n';

@@ -2,6 +2,7 @@
 
 #include "engine/data/MathFields.h"
 #include "engine/data/Symbol.h"
+#include "engine/data/UnknownMembers.h"
 #include "game/data/Cell.h"
 
 namespace Game {
@@ -16,13 +17,14 @@ struct CellTerrainModel {
     bool superDry = false;      // only a merge on it heals it
     Symbol tileType;            // empty for the default kind
     bool wasSuperDry = false;   // the player has healed it, so the design does not make it super-dry again
+    UnknownMembers unknown;
 
     bool IsHealed() const { return healSpent >= healRequired && !superDry; }
     bool IsLocked() const { return !IsHealed() || isDecorative; }
     int HealLeft() const { return std::max(healRequired - healSpent, 0); }
 
     FIELDS(CellTerrainModel, healRequired, healSpent, position, colorId, isDecorative, superDry, tileType,
-           WriteOnly(Named("SuperDry", superDry)), UnlessDefault(wasSuperDry))
+           WriteOnly(Named("SuperDry", superDry)), UnlessDefault(wasSuperDry), unknown)
 };
 
 struct TerrainState {
