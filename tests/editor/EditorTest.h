@@ -26,6 +26,13 @@ struct EditorTest : GameTest {
         Play(fmt::format("gui-click \"+ New\"; gui-type Answer \"{}\"; frames 6; look 0 0 6", name));
     }
 
+    static void AddCell(int x) {
+        Terrain().UpdateCell({.position = {x, 40, 0}});
+        Stage().OnChange();
+    }
+    static std::string Question();           // of the open alert
+    std::string Answer(const char* button);  // gives the question that it answers
+
     static Editor::LevelEditorController& Stage() { return Editor::LevelEditorController::Current(); }
     static Game::TerrainLayer& Terrain() { return *Stage().gameManager->terrainLayer; }
     static Game::GameContentLayer& Layer() { return *Stage().gameManager->contentLayer; }

@@ -217,13 +217,13 @@ TEST_F(EditorTools, ATileFileCarriesALargeThingIntoAnotherWorld) {
     EXPECT_THAT(Play("gui"), testing::Contains(testing::HasSubstr("home.tiles exists already")));
     Play("gui-type Answer home");
     Stage().ImportWorld({});
-    Play("gui-click \"Paste terrain\"; gui-click \"Paste content\"; gui-click Load; gui-type Answer missing");
+    Play("gui-click \"Paste terrain\"; gui-click \"Paste content\"; gui-click Load@2; gui-type Answer missing");
     EXPECT_EQ(log.TakeErrors().size(), 1u);
     WriteFile(data.path / "Assets/far.tiles", R"([{"cell": {"x": 2147483647, "y": 0, "z": 0}, "terrain": {}}])");
-    Play("gui-click Load; gui-type Answer far");
+    Play("gui-click Load@2; gui-type Answer far");
     EXPECT_THAT(log.TakeErrors(), ElementsAre(testing::HasSubstr("2147483647:0 is too far away")));
     EXPECT_FALSE(Stage().IsDirty());
-    Play("gui-click Load; gui-type Answer home");
+    Play("gui-click Load@2; gui-type Answer home");
     EXPECT_THAT(Things(), ElementsAre("TerritoryKey_Gazebo 0:0"));
     EXPECT_EQ(Terrain().CellsCount(), 25);
     EXPECT_TRUE(Stage().IsDirty());

@@ -23,21 +23,7 @@ using testing::HasSubstr;
 
 namespace {
 
-struct EditorFiles : EditorTest {
-    static void AddCell(int x) {
-        Terrain().UpdateCell({.position = {x, 40, 0}});
-        Stage().OnChange();
-    }
-
-    // Gives the question of the open alert.
-    std::string Answer(const std::string& button) {
-        const auto* alert = App::AppManager::dialogManager->FindDialog<UI::AlertDialog>();
-        if (!alert) return "no question";
-        const std::string question = alert->message->Text();
-        Play(fmt::format("wait 0.4; click {}Button; wait 0.6", button));
-        return question;
-    }
-};
+using EditorFiles = EditorTest;
 
 TEST_F(EditorFiles, ListsEveryPageInNaturalOrderAndBeginsWithoutAWorld) {
     const auto& files = LevelEditorAssetExplorer::Current().files;
@@ -77,7 +63,7 @@ TEST_F(EditorFiles, APushIsACommitAndAResetBringsBackThatAndNothingOlder) {
 
     AddCell(2);
     Play("gui-click Reset; frames 6");
-    EXPECT_THAT(Answer("cancel"), HasSubstr("Not saved changes will be lost"));
+    EXPECT_THAT(Answer("cancel"), HasSubstr("My Level.json is fetched anew"));
     EXPECT_EQ(Terrain().CellsCount(), 2);
     Play("gui-click Reset; frames 6");
     Answer("ok");
@@ -96,7 +82,7 @@ TEST_F(EditorFiles, APushIsACommitAndAResetBringsBackThatAndNothingOlder) {
 TEST_F(EditorFiles, ARequestThatFailsLosesNothingAndSaysSo) {
     NewFile("a");
     AddCell(1);
-    const Backend::Behaviour pushFaults[] = {{.path = "branches", .status = 500}, {.path = "commits", .status = 500}};
+    const Backend::Behaviour pushFaults[] = {{.path = "files", .status = 500}, {.path = "commits", .status = 500}};
     for (const Backend::Behaviour& fault : pushFaults) {
         backend.Behave(fault);
         Play("gui-click Push; frames 4");
@@ -150,7 +136,7 @@ TEST_F(EditorFiles, AFullDiskLeavesTheOldFileOpen) {
     EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
     EXPECT_EQ(Terrain().CellsCount(), 1);
 
-    CommitAsSomebodyElse("notes.txt", "hello");
+    CommitAsSomebodyElse("a.json", "{}");
     Open();
     const FullDisk full(0);
     EXPECT_THAT(Answer("ok"), HasSubstr("The remote branch is ahead"));
@@ -185,22 +171,6 @@ TEST_F(EditorFiles, NoChangeCountsAsPushedBecauseTheDiskWasFullForAWhile) {
     Stage().UpdateGitProjectID(140);
     Load("a");
     EXPECT_EQ(Terrain().CellsCount(), 2);
-    EXPECT_FALSE(Stage().FilePushed());
-}
-
-TEST_F(EditorFiles, AsksBeforeItOverwritesOrDropsAnything) {
-    NewFile("a");
-    AddCell(1);
-    CommitAsSomebodyElse("notes.txt", "hello");
-    Play("gui-click Push; frames 2");
-    EXPECT_THAT(Answer("cancel"), HasSubstr("There are changes in the branch"));
-    EXPECT_EQ(Git({"log", "-1", "--format=%s"}), "other\n");
-
-    // The end of the program saves, and the next start offers the newer branch.
-    Open();
-    EXPECT_THAT(Answer("ok"), HasSubstr("The remote branch is ahead"));
-    EXPECT_THAT(Answer("cancel"), HasSubstr("Not saved changes will be lost"));
-    EXPECT_EQ(Terrain().CellsCount(), 1);
     EXPECT_FALSE(Stage().FilePushed());
 }
 
@@ -247,6 +217,7 @@ TEST_F(EditorFiles, ChangesFollowAFileThatSomebodyElseHasRenamed) {
     Git({"commit", "-q", "--no-gpg-sign", "-m", "other"});
     Play("gui-click Refresh; frames 6");
     Load("forest");
+    EXPECT_THAT(Answer("ok"), HasSubstr("Do you want to go on in forest.json"));
     EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
     EXPECT_FALSE(Stage().FilePushed());
 
@@ -256,7 +227,7 @@ TEST_F(EditorFiles, ChangesFollowAFileThatSomebodyElseHasRenamed) {
     Play("gui-click Refresh; frames 6");
     Load("wood");
     EXPECT_EQ(Terrain().CellsCount(), 0);
-    EXPECT_THAT(Stage().trouble, HasSubstr("forest.json is gone"));
+    EXPECT_THAT(Stage().trouble, HasSubstr("no longer has the forest.json"));
     EXPECT_THAT(log.TakeWarnings(), ElementsAre(HasSubstr("forest.json is kept as ")));
 }
 

@@ -13,7 +13,8 @@ namespace Editor {
 struct GitLabConnection::FileAction {
     std::string action;
     std::optional<std::string> previous_path, file_path, content;
-    FIELDS(FileAction, action, previous_path, file_path, content)
+    std::string last_commit_id;  // GitLab refuses the action if the file's latest commit is another
+    FIELDS(FileAction, action, previous_path, file_path, content, UnlessDefault(last_commit_id))
 };
 
 namespace {
@@ -22,6 +23,11 @@ struct GetFileResponse {
     int size = 0;
     std::string sha, encoding, content;
     FIELDS(GetFileResponse, size, sha, encoding, content)
+};
+
+struct FileResponse {
+    std::string blob_id, last_commit_id, content;
+    FIELDS(FileResponse, blob_id, last_commit_id, content)
 };
 
 template <class Action>
@@ -144,6 +150,16 @@ RoutineOf<std::optional<std::string>> GitLabConnection::PullFileData(FileInfo fi
     co_return Base64::Decode(Parse<GetFileResponse>(response->body).content);
 }
 
+RoutineOf<std::optional<FileVersion>> GitLabConnection::LoadFile(FileInfo file) {
+    const auto response =
+        co_await Send(Address(fmt::format("files/{}?ref={}", EscapeForUrl(file.name), EscapeForUrl(file.branch))));
+    if (!response) co_return std::nullopt;
+    const auto answer = Parse<FileResponse>(response->body);
+    file.id = answer.blob_id;
+    file.commitId = answer.last_commit_id;
+    co_return FileVersion{std::move(file), Base64::Decode(answer.content)};
+}
+
 // Gives the id of the new commit. Asking the branch for it afterwards could name somebody else's.
 RoutineOf<std::optional<std::string>> GitLabConnection::Commit(std::string branch, std::string message,
                                                                FileAction action) {
@@ -154,8 +170,8 @@ RoutineOf<std::optional<std::string>> GitLabConnection::Commit(std::string branc
 }
 
 RoutineOf<std::optional<FileInfo>> GitLabConnection::PushFile(FileInfo file, std::string content) {
-    const auto commit =
-        co_await Commit(file.branch, "update " + file.name, {"update", {}, file.name, std::move(content)});
+    const auto commit = co_await Commit(file.branch, "update " + file.name,
+                                        {"update", {}, file.name, std::move(content), file.commitId});
     if (!commit) co_return std::nullopt;
     file.origin = Origin();
     file.commitId = *commit;

@@ -39,6 +39,11 @@ struct FileInfo {
     FIELDS(FileInfo, id, name, type, path, mode, origin, branch, commitId, changed)
 };
 
+struct FileVersion {
+    FileInfo file;
+    std::string text;
+};
+
 // The project on a GitLab server that holds the level files, through its REST API, version 4. A request that fails is
 // logged and gives none, or false; an answer that cannot be read throws DataError. The token goes to the server's own
 // host only, and into no log.
@@ -56,8 +61,11 @@ public:
     // The entries at the branch's root. A page that fails ends the listing, and the earlier ones are the result.
     RoutineOf<std::vector<FileInfo>> LoadFiles(BranchInfo branch, std::function<bool(const FileInfo&)> filter = {});
     RoutineOf<std::optional<std::string>> PullFileData(FileInfo file);
+    // The file as its branch has it now. Its commitId is the last commit that changed it.
+    RoutineOf<std::optional<FileVersion>> LoadFile(FileInfo file);
 
     // Each of these makes one commit. The first two return the file's new record.
+    // The server refuses a push if `commitId` is no longer the last commit that changed the file.
     RoutineOf<std::optional<FileInfo>> PushFile(FileInfo file, std::string content);
     RoutineOf<std::optional<FileInfo>> CreateFile(std::string fileName, BranchInfo branch, std::string content);
     RoutineOf<bool> DeleteFile(FileInfo file);

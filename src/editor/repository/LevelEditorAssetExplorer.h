@@ -44,7 +44,8 @@ struct LevelEditorAssetExplorer {
     std::vector<FileInfo> files;  // of the current branch, in the order in which they are shown
     std::optional<BranchInfo> CurrentBranch;
     std::optional<FileInfo> CurrentFile;
-    bool outdated = true;  // the branches must be loaded again
+    bool outdated = true;         // the branches must be loaded again
+    std::string declinedVersion;  // the id of what the designer did not want in place of the open file
 };
 
 }  // namespace Editor

@@ -20,15 +20,23 @@ std::string FileNameFor(std::string name, std::string_view identity) {
 }
 
 fs::path Folder() { return DataFolder::Root() / "levels"; }
+fs::path FolderAside() { return Folder() / "replaced"; }
+
+std::vector<fs::path> FilesIn(const fs::path& folder) {
+    std::error_code missing;
+    std::vector<fs::path> paths(fs::directory_iterator(folder, missing), {});
+    std::erase_if(paths, [](const fs::path& path) { return path.extension() != ".json"; });
+    std::ranges::sort(paths);
+    return paths;
+}
 
 fs::path PathOf(const FileInfo& file) {
-    const std::string identity = fmt::format("{} {}", file.origin, file.ToString());
+    const std::string identity = fmt::format("{} {} {}", file.origin, file.ToString(), file.id);
     return Folder() / FileNameFor(fs::path(file.name).stem(), identity);
 }
 
-// None for a copy that is missing or damaged; a damaged one is kept aside.
+// None for a damaged copy, which is kept aside.
 std::optional<LocalCopy> Read(const fs::path& path) {
-    if (!exists(path)) return {};
     const std::string text = ReadFile(path);
     try {
         LocalCopy copy;
@@ -45,61 +53,63 @@ std::optional<LocalCopy> Read(const fs::path& path) {
 }  // namespace
 
 void LocalCopies::Keep(const LocalCopy& copy) {
-    fs::create_directories(PathOf(copy.file).parent_path());
+    fs::create_directories(Folder());
     WriteFile(PathOf(copy.file), WriteJson(copy));
 }
 
-std::optional<LocalCopy> LocalCopies::Find(const FileInfo& file) {
-    std::optional<LocalCopy> copy = Read(PathOf(file));
-    if (copy) copy->file.origin = file.origin;  // older copies lack it
-    return copy;
-}
-
-std::vector<std::string> LocalCopies::Follow(const std::vector<FileInfo>& listed) {
-    std::vector<std::string> lost;
-    std::error_code missing;
-    const std::vector<fs::path> paths(fs::directory_iterator(Folder(), missing), {});
-    for (const fs::path& path : paths) {
-        const std::optional<LocalCopy> copy = is_directory(path) ? std::nullopt : Read(path);
-        const auto isSibling = [&](const FileInfo& file) {
-            return file.origin == copy->file.origin && file.branch == copy->file.branch;
-        };
-        const auto isSame = [&](const FileInfo& file) { return file.IsEqual(copy->file); };
-        if (!copy || std::ranges::none_of(listed, isSibling) || std::ranges::any_of(listed, isSame)) continue;
-        const auto renamed = std::ranges::find(listed, copy->file.id, &FileInfo::id);
-        if (renamed != listed.end()) {
-            Rename(copy->file, renamed->name);
-        } else {
-            PutAside(copy->file);
-            lost.push_back(copy->file.name);
+std::vector<LocalCopy> LocalCopies::InBranchOf(const FileInfo& file) {
+    std::vector<LocalCopy> copies;
+    for (const fs::path& path : FilesIn(Folder())) {
+        std::optional<LocalCopy> copy = Read(path);
+        if (!copy) continue;
+        if (copy->file.origin.empty()) copy->file.origin = file.origin;  // older copies lack it
+        if (copy->file.origin != file.origin || copy->file.branch != file.branch) continue;
+        // Older editors named a copy by its file alone.
+        if (const fs::path place = PathOf(copy->file); path != place) {
+            const bool isOutdated = exists(place);
+            if (isOutdated) PutAside(copy->file.name, copy->world);
+            else Keep(*copy);
+            fs::remove(path);
+            if (isOutdated) continue;
         }
+        copies.push_back(std::move(*copy));
     }
-    return lost;
+    const auto isSame = [&](const LocalCopy& copy) { return PathOf(copy.file) == PathOf(file); };
+    if (const auto same = std::ranges::find_if(copies, isSame); same != copies.end())
+        std::rotate(copies.begin(), same, same + 1);
+    return copies;
 }
 
 void LocalCopies::Remove(const FileInfo& file) { fs::remove(PathOf(file)); }
 
 void LocalCopies::Rename(const FileInfo& file, const std::string& newName) {
-    std::optional<LocalCopy> copy = Find(file);
-    if (!copy) return;
-    copy->file.name = copy->file.path = newName;
-    PutAside(copy->file);
-    Keep(*copy);
+    std::vector<LocalCopy> copies = InBranchOf(file);
+    if (copies.empty() || PathOf(copies.front().file) != PathOf(file)) return;
+    copies.front().file.name = copies.front().file.path = newName;
+    Keep(copies.front());
     Remove(file);
 }
 
 void LocalCopies::PutAside(const FileInfo& file) {
-    if (const std::optional<LocalCopy> copy = Find(file)) PutAside(file.name, copy->world);
-    Remove(file);
+    for (const LocalCopy& copy : InBranchOf(file)) {
+        if (!copy.file.IsEqual(file)) continue;
+        PutAside(file.name, copy.world);
+        Remove(copy.file);
+    }
 }
 
 void LocalCopies::PutAside(const std::string& name, const Game::GameWorldConfig& world) {
     const std::string text = BreakIntoLines(WriteJson(world));
-    const fs::path folder = Folder() / "replaced";
-    fs::create_directories(folder);
-    const fs::path path = folder / FileNameFor(fs::path(name).stem(), text);
+    fs::create_directories(FolderAside());
+    const fs::path path = FolderAside() / FileNameFor(fs::path(name).stem(), text);
     WriteFile(path, text);
     LogWarning("The replaced world of {} is kept as {}", name, path.string());
+}
+
+std::vector<fs::path> LocalCopies::ListPutAside() {
+    std::vector<fs::path> paths = FilesIn(FolderAside());
+    std::ranges::sort(paths, std::greater(), [](const fs::path& path) { return fs::last_write_time(path); });
+    return paths;
 }
 
 }  // namespace Editor

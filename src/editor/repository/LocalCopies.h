@@ -7,27 +7,29 @@
 
 namespace Editor {
 
-// A file of the repository as the designer has left it: saved, but not pushed.
+// A designer's work on a file of the repository that is not pushed. It belongs to the file and to what that held when
+// the work began: `file.id` names that content.
 struct LocalCopy {
     FileInfo file;
     Game::GameWorldConfig world;
-    FIELDS(LocalCopy, file, world)
+    bool unsaved = false;  // the open file, as it is since the last save
+    FIELDS(LocalCopy, file, world, UnlessDefault(unsaved))
 };
 
-// The local copies of the files that are not open. They lie in the folder "levels" of the data folder. What the file
-// system refuses is thrown, and then the old copy stays.
+// The local copies lie in the folder "levels" of the data folder. What the file system refuses is thrown, and then the
+// old copy stays.
 namespace LocalCopies {
 
-void Keep(const LocalCopy& copy);  // in place of an older one of the same file
-std::optional<LocalCopy> Find(const FileInfo& file);
+void Keep(const LocalCopy& copy);  // in place of an older one of the same work
+// All copies of the file's branch. That of the same file with the same content comes first.
+std::vector<LocalCopy> InBranchOf(const FileInfo& file);
 void Remove(const FileInfo& file);
 void Rename(const FileInfo& file, const std::string& newName);
-// Given all files of a branch: the copy of one that somebody else has renamed follows it. A copy whose file is gone is
-// put aside; these are returned.
-std::vector<std::string> Follow(const std::vector<FileInfo>& listed);
-// A copy that is no longer wanted becomes a plain world file in the folder "replaced", which the log names.
-void PutAside(const FileInfo& file);
+
+// Work that is no longer wanted becomes a plain world file in the folder "replaced", which the editor lists.
+void PutAside(const FileInfo& file);  // whatever content its copies began with
 void PutAside(const std::string& name, const Game::GameWorldConfig& world);
+std::vector<std::filesystem::path> ListPutAside();  // the latest first
 
 }  // namespace LocalCopies
 }  // namespace Editor

@@ -88,22 +88,30 @@ void LevelEditorController::ImportWorld(GameWorldConfig imported) {
     UpdateLevelId();
     WorldUnloadEvent.Raise();
     isRepaired = false;
-    if (const std::size_t parts = imported.environment.parts.size();
-        EnvironmentView::TryFixState(imported.environment)) {
-        LogError("{} environment parts are unknown and will be removed from the world",
-                 parts - imported.environment.parts.size());
-        isRepaired = true;
-    }
-    isRepaired |= LevelEditorWorldValidator::ValidateAndFixWorld(imported);
-    if (isRepaired)
-        trouble = "Parts of this world cannot be shown; the log names them. They stay in the file until you save.";
+    Repair(imported);
     Draw(std::move(imported));
-    gameManager->storehouseController->RemoveStorages();  // no change of the design: the packer fills them
     isDirty = false;
     noTargetFile.reset();
     WorldImportEvent.Raise();
     history.Clear();
     history.FixMemento();
+}
+
+void LevelEditorController::Repair(GameWorldConfig& damaged) {
+    const std::size_t parts = damaged.environment.parts.size();
+    const bool lacksParts = EnvironmentView::TryFixState(damaged.environment);
+    if (lacksParts)
+        LogError("{} environment parts are unknown and will be removed from the world",
+                 parts - damaged.environment.parts.size());
+    if (!LevelEditorWorldValidator::ValidateAndFixWorld(damaged) && !lacksParts) return;
+    isRepaired = true;
+    trouble = "Parts of this world cannot be shown; the log names them. They stay in the file until you save.";
+}
+
+void LevelEditorController::ReplaceWorld(GameWorldConfig other) {
+    Repair(other);
+    Draw(std::move(other));
+    OnChange();
 }
 
 void LevelEditorController::Draw(GameWorldConfig drawn) {
@@ -115,6 +123,7 @@ void LevelEditorController::Draw(GameWorldConfig drawn) {
     gameManager->LoadFrom(std::exchange(world.initialState, {}));
     world.initialState.camera = cameraState;
     environment->ApplyState(world.environment);
+    gameManager->storehouseController->RemoveStorages();  // no change of the design: the packer fills them
     isWorldLoaded = true;
     WorldDrawEvent.Raise();
 }
@@ -137,7 +146,7 @@ GameWorldState LevelEditorController::ReadBoard() const {
 }
 
 GameWorldConfig LevelEditorController::GetCurrentWorldCopy() const {
-    return {world.bounds, environment->GetState(), ReadBoard(), world.mainQuest, world.quests};
+    return {world.bounds, environment->GetState(), ReadBoard(), world.mainQuest, world.quests, world.unknown};
 }
 
 GameWorldMemento LevelEditorController::CreateMemento() const {
@@ -151,9 +160,16 @@ void LevelEditorController::SetMemento(const GameWorldMemento& memento) {
     SetDirty();
 }
 
+// The change lies on the disk at once, in case the program dies before it is saved.
 void LevelEditorController::SetDirty() {
     isDirty = true;
-    if (currentFileInfo) currentFileInfo->changed = true;
+    if (!currentFileInfo) return;
+    currentFileInfo->changed = true;
+    try {
+        LocalCopies::Keep({*currentFileInfo, GetCurrentWorldCopy(), true});
+    } catch (const std::system_error& error) {
+        trouble = fmt::format("The last change is not on the disk: {}", error.what());
+    }
 }
 
 void LevelEditorController::OnChange() {

@@ -11,7 +11,8 @@ namespace Editor {
 
 // The level editor's stage. It shows one world with the game's own layers, but never lets it run. The world is kept in
 // three places: on the board, in a local file (Save), and in a file of the repository (Push). A file that is left with
-// changes that are not pushed keeps its local state until somebody comes back to it.
+// changes that are not pushed keeps its local state until somebody comes back to it. Each change that is not saved is
+// on the disk too, and is offered at the next start if the program dies.
 class LevelEditorController : public Game::GameStageController, private Orvalib::IOriginator<GameWorldMemento> {
 public:
     static constexpr const char* fileExtension = ".json";
@@ -42,6 +43,8 @@ public:
     void Undo() { history.Undo(); }
     void Redo() { history.Redo(); }
     void TestLevel();
+    // Brings another version of the open file onto the board, as one step to undo. What was there is put aside.
+    void ShowVersion(std::string_view what, const std::string& text);
 
     // The world's bounds, camera and quests, edited in place. Everything else lives on the board.
     Game::GameWorldConfig world;
@@ -59,6 +62,7 @@ public:
 
     // As it was left here, or else as the repository has it. Changes that are dropped are put aside.
     Routine LoadWorldFromRemote(FileInfo file, bool dropsChanges = false);
+    // Asks first if that replaces what somebody else has made of the file.
     Routine Push();
     // Fetches the open file anew. It asks the user first if that replaces changes that are not pushed.
     Routine Reset();
@@ -95,12 +99,17 @@ private:
     void SetDirty();
     void UpdateLevelId();
     void SaveCurrentFileInfo();
+    void Repair(Game::GameWorldConfig& damaged);
+    void ReplaceWorld(Game::GameWorldConfig other);
 
     void LogIn();
     Routine OnTokenGot(std::string token);
     void LoadWorldFromLocal();
+    Routine OfferUnsavedChanges();
+    RoutineOf<std::optional<FileVersion>> LookUpOpenFile();
     RoutineOf<bool> NeedPullOnLoad();
-    RoutineOf<bool> GetPushPermission();
+    RoutineOf<bool> GetPushPermission(FileVersion theirs);
+    RoutineOf<std::optional<LocalCopy>> FindWork(FileInfo file, std::vector<FileInfo> listed);
     void KeepLocalCopy();
     void CloseForeignFile();
     void SwitchToFile(FileInfo file, const std::string& text);

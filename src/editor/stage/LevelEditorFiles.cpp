@@ -95,15 +95,35 @@ std::string TakeTokenFor(const std::string& server) {
 // As Git names the content of a file.
 std::string IdOf(const std::string& text) { return ToHex(Sha1(fmt::format("blob {}{}{}", text.size(), '\0', text))); }
 
-struct Download {
-    // The commit is still the one that the changes are based on if somebody else has changed the file since then.
-    void TakeChangesOf(LocalCopy copy) {
-        if (copy.file.id != file.id) file = std::move(copy.file);
-        file.changed = true;
-        text = WriteJson(copy.world);
-        world = std::move(copy.world);
-    }
+GameWorldConfig ReadWorld(const std::string& text, const std::string& name) {
+    GameWorldConfig world;
+    ReadJson(world, text, name);
+    DataLimits::CheckPlaces(world);
+    return world;
+}
 
+constexpr const char* changesStay = "Your changes stay in the list \"Put aside\".";
+
+// Somebody may have renamed or swapped files, or there were two alike: then another one holds what the work began with.
+// Only the designer knows whether the work belongs there now. True if it does.
+RoutineOf<bool> Follow(FileInfo& work, const std::vector<FileInfo>& listed, const std::vector<FileInfo>& others) {
+    const auto home = std::ranges::find(listed, work.name, &FileInfo::name);
+    const bool isGone = home == listed.end();
+    if (!isGone && home->id == work.id) co_return false;
+    for (const FileInfo& other : others) {
+        if (other.id != work.id) continue;
+        const std::string question = fmt::format(
+            "{0} {1} the branch, and {2} holds what your work on it began with. Do you want to go on in {2}?",
+            work.name, isGone ? "is gone from" : "has changed in", other.name);
+        if (!co_await ShowConfirmationDialog(question)) continue;
+        LocalCopies::Rename(work, other.name);
+        work.name = work.path = other.name;
+        co_return true;
+    }
+    co_return false;
+}
+
+struct Download {
     FileInfo file;
     std::string text;
     GameWorldConfig world;
@@ -123,8 +143,7 @@ RoutineOf<std::optional<Download>> Pull(GitLabConnection* repository, FileInfo f
     const std::optional<std::string> text = co_await repository->PullFileData(download.file);
     if (!text) co_return std::nullopt;
     download.text = *text;
-    ReadJson(download.world, download.text, file.name);
-    DataLimits::CheckPlaces(download.world);
+    download.world = ReadWorld(download.text, file.name);
     co_return download;
 }
 
@@ -159,6 +178,7 @@ void LevelEditorController::Save() try {
     if (FileSelected()) JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
     world.initialState.camera = cameraState;
     JsonSaveTool::Save(GetCurrentWorldCopy(), AssetKey);
+    if (FileSelected()) LocalCopies::Remove(*currentFileInfo);
     isDirty = isRepaired = false;
     trouble.clear();
 } catch (const std::system_error& error) {
@@ -169,6 +189,16 @@ void LevelEditorController::Save() try {
 void LevelEditorController::SaveCurrentFileInfo() {
     currentFileInfo->changed = false;
     JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
+}
+
+void LevelEditorController::ShowVersion(std::string_view what, const std::string& text) try {
+    GameWorldConfig version = ReadWorld(text, currentFileInfo->name);
+    if (!FilePushed()) LocalCopies::PutAside(currentFileInfo->name, GetCurrentWorldCopy());
+    trouble.clear();
+    ReplaceWorld(std::move(version));
+    if (trouble.empty()) trouble = fmt::format("This is {}. Undo brings back what you had.", what);
+} catch (const DataError& error) {
+    trouble = fmt::format("It can not be shown: {}", error.what());
 }
 
 // ---- Logging in ----
@@ -227,9 +257,10 @@ Routine LevelEditorController::OnTokenGot(std::string token) {
     CloseForeignFile();
     if (FileSelected() || FileTools::HasFile(AssetKey)) LoadWorldFromLocal();
     if (FileSelected()) {
+        co_await OfferUnsavedChanges();
         const std::string localTrouble = trouble;
         // Not awaited, or the editor would stay locked when the disk refuses the file.
-        if (co_await NeedPullOnLoad()) StartRoutine(Reset());
+        if (co_await NeedPullOnLoad()) StartRoutine(LoadWorldFromRemote(*currentFileInfo, true));
         else if (!localTrouble.empty()) trouble = localTrouble;
     }
     isInitialized = true;
@@ -245,26 +276,67 @@ void LevelEditorController::LoadWorldFromLocal() {
     ImportWorld(local ? std::move(*local) : GameWorldConfig());
 }
 
+Routine LevelEditorController::OfferUnsavedChanges() {
+    std::vector<LocalCopy> copies = LocalCopies::InBranchOf(*currentFileInfo);
+    if (copies.empty() || !copies.front().unsaved || !copies.front().file.IsEqual(currentFileInfo)) co_return;
+    const std::string question = fmt::format(
+        "The editor ended before your last changes to {} were saved. Do you want them back?", currentFileInfo->name);
+    if (co_await ShowConfirmationDialog(question)) ReplaceWorld(std::move(copies.front().world));
+    else LocalCopies::PutAside(*currentFileInfo);
+}
+
 // ---- Pulling and pushing ----
 
-RoutineOf<bool> LevelEditorController::NeedPullOnLoad() {
-    std::optional<BranchInfo> branch;
+// The open file as its branch has it now; without an id when it is gone from there.
+RoutineOf<std::optional<FileVersion>> LevelEditorController::LookUpOpenFile() {
+    std::optional<FileVersion> theirs;
+    std::vector<FileInfo> listed;
     {
-        const Lock lock(locker, "CheckOnLoad", AllHUD);
-        branch = co_await Try("Reading the branch", repository.LoadBranch(currentFileInfo->branch));
+        const DarkLock lock(locker, "LoadBranch");
+        theirs = co_await repository.LoadFile(*currentFileInfo);
+        if (theirs && theirs->file.id == currentFileInfo->id) co_return theirs;
+        const std::string refusal = repository.TakeError();
+        listed = co_await repository.LoadFiles({currentFileInfo->branch});
+        if (!repository.LastError().empty()) co_return std::nullopt;
+        if (!theirs && std::ranges::count(listed, currentFileInfo->name, &FileInfo::name) > 0) throw DataError(refusal);
     }
-    if (!branch || branch->LastCommit() == currentFileInfo->commitId) co_return false;
-    co_return co_await ShowConfirmationDialog("The remote branch is ahead. Do you want to pull the file?");
+    if (co_await Follow(*currentFileInfo, listed, listed)) {
+        JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
+        UpdateLevelId();
+        co_return co_await LookUpOpenFile();
+    }
+    if (!theirs) theirs.emplace();
+    co_return theirs;
+}
+
+// Whoever has declined a version is not asked again after each test play.
+RoutineOf<bool> LevelEditorController::NeedPullOnLoad() {
+    const auto theirs = co_await Try("Reading the branch", LookUpOpenFile());
+    if (!theirs || theirs->file.id == currentFileInfo->id) co_return false;
+    if (theirs->file.id.empty()) {
+        currentFileInfo->changed = true;
+        trouble = fmt::format("{} is gone from the branch. A push creates it again.", currentFileInfo->name);
+        co_return false;
+    }
+    std::string& declined = LevelEditorAssetExplorer::Current().declinedVersion;
+    if (theirs->file.id == declined) co_return false;
+    const bool pulls = co_await ShowConfirmationDialog(
+        fmt::format("The remote branch is ahead. Do you want to pull the file? {}", FilePushed() ? "" : changesStay));
+    if (!pulls) declined = theirs->file.id;
+    co_return pulls;
 }
 
 // Leaves the open file so that loading it again brings back what was saved last.
-void LevelEditorController::KeepLocalCopy() {
+void LevelEditorController::KeepLocalCopy() try {
     if (isDirty) Save();
     std::optional<GameWorldConfig> saved = ReadLocalWorld();
     if (!saved) return;
     if (!FileSelected()) LocalCopies::PutAside("a lost file", *saved);
-    else if (!currentFileInfo->changed) LocalCopies::Remove(*currentFileInfo);
-    else LocalCopies::Keep({*currentFileInfo, std::move(*saved)});
+    else if (currentFileInfo->changed) LocalCopies::Keep({*currentFileInfo, std::move(*saved)});
+    else LocalCopies::PutAside(*currentFileInfo);  // older editors left one there
+} catch (const std::system_error& error) {
+    trouble = fmt::format("The open file stays, for its changes cannot be kept: {}", error.what());
+    throw;
 }
 
 // A file of another server or project is left as it is, or a push would carry it into this one. The board stays, so
@@ -295,46 +367,85 @@ void LevelEditorController::SwitchToFile(FileInfo file, const std::string& text)
     isDirty = isRepaired = false;
 }
 
+// The work that was left on a file. What has no file any more is put aside.
+RoutineOf<std::optional<LocalCopy>> LevelEditorController::FindWork(FileInfo file, std::vector<FileInfo> listed) {
+    std::optional<LocalCopy> work;
+    for (LocalCopy& copy : LocalCopies::InBranchOf(file)) {
+        const bool hasName = copy.file.name == file.name;
+        if (hasName || (!work && copy.file.id == file.id))
+            co_await Follow(copy.file, listed, hasName ? listed : std::vector{file});
+        const auto mayBelong = [&](const FileInfo& other) {
+            return other.name == copy.file.name || other.id == copy.file.id;
+        };
+        if (copy.file.name == file.name && !work) {
+            work = std::move(copy);
+        } else if (copy.file.name == file.name || (!listed.empty() && std::ranges::none_of(listed, mayBelong))) {
+            LocalCopies::PutAside(copy.file.name, copy.world);
+            LocalCopies::Remove(copy.file);
+            trouble =
+                fmt::format("The branch no longer has the {} that you have changed. {}", copy.file.name, changesStay);
+        }
+    }
+    co_return work;
+}
+
 Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChanges) {
-    const DarkLock lock(locker, "FileLoading");
-    std::optional<Download> download = co_await Try("Loading " + file.name, Pull(&repository, file));
+    std::optional<Download> download;
+    {
+        const DarkLock lock(locker, "FileLoading");
+        download = co_await Try("Loading " + file.name, Pull(&repository, file));
+    }
     if (!download) co_return;
     KeepLocalCopy();
-    if (const auto lost = LocalCopies::Follow(download->listed); !lost.empty())
-        trouble =
-            fmt::format("{} is gone from the branch. The log says where your changes are kept.", fmt::join(lost, ", "));
     if (dropsChanges) LocalCopies::PutAside(download->file);
-    if (std::optional<LocalCopy> copy = LocalCopies::Find(download->file)) download->TakeChangesOf(std::move(*copy));
-    SwitchToFile(download->file, download->text);
-    ImportWorld(std::move(download->world));
+    if (std::optional<LocalCopy> work = co_await FindWork(download->file, download->listed)) {
+        SwitchToFile(work->file, WriteJson(work->world));
+        ImportWorld(std::move(work->world));
+    } else {
+        SwitchToFile(download->file, download->text);
+        ImportWorld(std::move(download->world));
+    }
 }
 
 Routine LevelEditorController::Reset() {
-    if (!FilePushed() && !co_await ShowConfirmationDialog("Not saved changes will be lost. Are you sure to continue?"))
+    if (!FilePushed() && !co_await ShowConfirmationDialog(fmt::format(
+                             "{} is fetched anew. {} Are you sure to continue?", currentFileInfo->name, changesStay)))
         co_return;
     co_await LoadWorldFromRemote(currentFileInfo.value(), true);
 }
 
-// Without the branch nobody knows what the push would overwrite.
-RoutineOf<bool> LevelEditorController::GetPushPermission() {
-    std::optional<BranchInfo> branch;
-    {
-        const DarkLock lock(locker, "LoadBranch");
-        branch = co_await Try("The push", repository.LoadBranch(currentFileInfo->branch));
-    }
-    if (!branch || branch->LastCommit() == currentFileInfo->commitId) co_return branch.has_value();
-    co_return co_await ShowConfirmationDialog(
-        "There are changes in the branch since the level was loaded. Are you sure to overwrite the data?");
+// Only what somebody else has made of this file is worth a question.
+RoutineOf<bool> LevelEditorController::GetPushPermission(FileVersion theirs) {
+    if (theirs.file.id == currentFileInfo->id) co_return true;
+    if (theirs.file.id.empty())
+        co_return co_await ShowConfirmationDialog(
+            fmt::format("{} is gone from the branch. Do you want to create it again?", currentFileInfo->name));
+    bool looks = false;
+    UI::AlertDialogData question{
+        .title = "Warning",
+        .text = "There are changes in the branch since the level was loaded. Are you sure to overwrite the data?",
+        .showCancelButton = true,
+        .cancelLabel = "Look first",
+        .cancelCallback = [&] { looks = true; }};
+    const auto overwrites = co_await AppManager::dialogManager->Ask<UI::AlertDialog>(std::move(question), UI::Above);
+    if (looks) ShowVersion("the branch's version", theirs.text);
+    co_return overwrites == true;
 }
 
 Routine LevelEditorController::Push() {
     if (!FileSelected()) co_return LogError("No write file selected");
     CloseForeignFile();  // the disk may have refused that when the repository changed
-    if (!FileSelected() || !co_await GetPushPermission()) co_return;
+    if (!FileSelected()) co_return;
+    const auto theirs = co_await Try("The push", LookUpOpenFile());
+    if (!theirs || !co_await GetPushPermission(*theirs)) co_return;
     Save();
     const DarkLock lock(locker, "PushLevel");
     const std::string text = BreakIntoLines(WriteJson(GetCurrentWorldCopy()));
-    const auto pushed = co_await Try("The push", repository.PushFile(*currentFileInfo, text));
+    currentFileInfo->commitId = theirs->file.commitId;
+    const bool isGone = theirs->file.id.empty();
+    const auto pushed =
+        co_await Try("The push", isGone ? repository.CreateFile(currentFileInfo->name, {currentFileInfo->branch}, text)
+                                        : repository.PushFile(*currentFileInfo, text));
     if (!pushed) co_return;
     currentFileInfo = pushed;
     currentFileInfo->id = IdOf(text);
@@ -349,7 +460,7 @@ Routine LevelEditorController::CreateNewFile(std::string fileName, BranchInfo br
         co_return;
     }
     // The board goes into the new file, but quests and bounds do not.
-    fileName += fileExtension;
+    if (!fileName.ends_with(fileExtension)) fileName += fileExtension;
     GameWorldConfig fresh{.environment = environment->GetState(), .initialState = ReadBoard()};
     const std::string text = BreakIntoLines(WriteJson(fresh));
     const Lock lock(locker, "file creation", AllHUD);
@@ -370,13 +481,14 @@ Routine LevelEditorController::CreateNewFile(std::string fileName, BranchInfo br
 
 RoutineOf<bool> LevelEditorController::DeleteFile(FileInfo file) {
     if (file.IsEqual(currentFileInfo)) co_return co_await Refuse("Can not delete currently open file");
-    if (!co_await ShowConfirmationDialog("Deleting level from repository. Are you sure?")) co_return false;
+    const std::string question =
+        fmt::format("Deleting level <color=#555555>{}</color> from repository. Are you sure?", file.name);
+    if (!co_await ShowConfirmationDialog(question)) co_return false;
     {
         const Lock lock(locker, "Deleting file from repository", AllHUD);
         if (!co_await Try("Deleting " + file.name, repository.DeleteFile(file))) co_return false;
     }
     LocalCopies::PutAside(file);
-    if (FileSelected()) co_await LoadWorldFromRemote(*currentFileInfo);
     co_return true;
 }
 
@@ -393,8 +505,8 @@ RoutineOf<bool> LevelEditorController::RenameFile(FileInfo file, std::string new
         const Lock lock(locker, "Renaming file from repository", AllHUD);
         if (!co_await Try("Renaming " + file.name, repository.RenameFile(file, newName))) co_return false;
     }
-    LocalCopies::Rename(file, newName);
-    if (FileSelected()) co_await LoadWorldFromRemote(*currentFileInfo);
+    for (const LocalCopy& copy : LocalCopies::InBranchOf(file))
+        if (copy.file.IsEqual(file)) LocalCopies::Rename(copy.file, newName);
     co_return true;
 }
 

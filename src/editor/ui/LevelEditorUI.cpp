@@ -191,8 +191,10 @@ void LevelEditorUI::DrawHeader(Vector2 screen) {
     if (HeaderButton("Undo", editor->history.CanUndo(), "There is nothing to undo")) editor->Undo();
     if (HeaderButton("Redo", editor->history.CanRedo(), "There is nothing to redo")) editor->Redo();
     ImGui::SameLine(0, 24);
-    if (HeaderButton("Save", editor->IsDirty(), "All is saved", Gui::Colors::proceed)) editor->Save();
-    if (HeaderButton("Push", !editor->FilePushed(), allPushed)) StartRoutine(editor->Push());
+    // A press on a button ends the typing in a field, which may be the first change.
+    const bool isTyping = ImGui::GetIO().WantTextInput;
+    if (HeaderButton("Save", editor->IsDirty() || isTyping, "All is saved", Gui::Colors::proceed)) editor->Save();
+    if (HeaderButton("Push", !editor->FilePushed() || isTyping, allPushed)) StartRoutine(editor->Push());
     if (HeaderButton("Reset", !editor->FilePushed(), allPushed)) StartRoutine(editor->Reset());
     if (!editor->FilePushed()) Gui::Tooltip("Drops all changes that are not pushed");
 

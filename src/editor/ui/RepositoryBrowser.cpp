@@ -1,8 +1,11 @@
 #include "editor/ui/RepositoryBrowser.h"
 
+#include <fmt/chrono.h>
+
 #include "editor/inspector/EditorSettingsPanel.h"
 #include "editor/repository/LevelEditorAssetExplorer.h"
 #include "editor/stage/LevelEditorController.h"
+#include "engine/device/Files.h"
 
 namespace Editor {
 namespace {
@@ -22,6 +25,7 @@ void RepositoryBrowser::Draw() {
     if (Gui::Section("Branches")) DrawBranches();
     if (Gui::Section("Files")) DrawFiles();
     if (explorer.CurrentFile && Gui::Section("Selected file")) DrawSelectedFile();
+    if (Gui::Section("Put aside", false)) DrawPutAside();
     showsPreferences = Gui::Section("Preferences", false);
     if (showsPreferences) DrawPreferences();
 }
@@ -57,7 +61,7 @@ void RepositoryBrowser::DrawFiles() {
     ImGui::BeginDisabled(!explorer.CurrentBranch);
     if (Gui::Button("+ New", 116)) {
         const auto create = [this, branch = *explorer.CurrentBranch](const std::string& name) {
-            if (!name.empty()) StartRoutine(editor.CreateNewFile(name, branch));
+            if (!name.empty()) StartRoutine(OnCreate(name, branch));
         };
         panel.RequestStringInput(create, "File name:");
     }
@@ -96,6 +100,24 @@ void RepositoryBrowser::DrawSelectedFile() {
     if (Gui::Button("Rename", 74) && !nameInput.empty()) StartRoutine(OnRename(file));
     ImGui::SameLine();
     if (Gui::Button("Delete", -1, Gui::Colors::danger)) StartRoutine(OnRemove(file));
+}
+
+// Each entry is a file name with a hash behind it.
+void RepositoryBrowser::DrawPutAside() {
+    ImGui::BeginDisabled(!editor.FileSelected());
+    for (const std::filesystem::path& path : LocalCopies::ListPutAside()) {
+        const std::string name = path.stem();
+        const auto time = std::chrono::file_clock::to_sys(last_write_time(path));
+        const std::string label = fmt::format("{}, {:%d %b %H:%M}##{}", name.substr(0, name.rfind('-')),
+                                              fmt::localtime(std::chrono::system_clock::to_time_t(time)), name);
+        if (Gui::Selectable(label, false)) editor.ShowVersion("what was put aside", ReadFile(path));
+    }
+    ImGui::EndDisabled();
+}
+
+Routine RepositoryBrowser::OnCreate(std::string name, BranchInfo branch) {
+    co_await editor.CreateNewFile(name, branch);
+    if (editor.FileSelected()) ShowFile(editor.currentFileInfo->name);
 }
 
 Routine RepositoryBrowser::OnRemove(FileInfo file) {

@@ -19,10 +19,12 @@ private:
     void DrawBranches();
     void DrawFiles();
     void DrawSelectedFile();
+    void DrawPutAside();
     void DrawPreferences();
 
     Routine LoadBranches();
     Routine SelectBranch(BranchInfo branch);
+    Routine OnCreate(std::string name, BranchInfo branch);
     Routine OnRemove(FileInfo file);
     Routine OnRename(FileInfo file);
     void ShowFile(const std::string& name);

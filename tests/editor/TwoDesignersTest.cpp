@@ -1,0 +1,336 @@
+#include <random>
+#include <set>
+
+#include "engine/data/Json.h"
+#include "engine/data/Text.h"
+#include "tests/editor/EditorTest.h"
+
+using namespace Editor;
+using namespace Game;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+// One designer works in the editor, the other commits to the same repository.
+struct TwoDesigners : EditorTest {
+    void Move(const std::string& from, const std::string& to) {
+        Git({"mv", from + ".json", to + ".json"});
+        Git({"commit", "-q", "--no-gpg-sign", "-m", "moved"});
+    }
+    int PushedCells(const std::string& level) {
+        GameWorldConfig world;
+        ReadJson(world, Pushed(level + ".json"), level);
+        return static_cast<int>(world.initialState.terrain.models.size());
+    }
+    // The latest of a level.
+    void ShowPutAside(const std::string& level) {
+        Play("gui-click \"Put aside\"");
+        const Lines widgets = Play("gui");
+        const auto entry =
+            std::ranges::find_if(widgets, [&](const std::string& line) { return line.starts_with(level + ", "); });
+        ASSERT_NE(entry, widgets.end());
+        Play(fmt::format("gui-click \"{}\"; gui-click \"Put aside\"", entry->substr(0, entry->find(':') + 3)));
+    }
+    // Somebody else adds a cell to a level.
+    void Improve(const std::string& level) {
+        GameWorldConfig world;
+        ReadJson(world, Pushed(level + ".json"), level);
+        world.initialState.terrain.models.push_back({.position = {60 + PushedCells(level), 0, 0}});
+        CommitAsSomebodyElse(level + ".json", BreakIntoLines(WriteJson(world)));
+    }
+};
+
+TEST_F(TwoDesigners, WorkStaysWithItsLevelWhenOthersAreRenamed) {
+    // A new file begins with what is on the board, so these three are alike.
+    for (const char* twin : {"oak", "elm", "ash"}) NewFile(twin);
+    Load("oak");
+    AddCell(1);
+    Load("level_2");
+    Move("elm", "yew");
+    Play("gui-click Refresh; frames 6");
+    for (const char* other : {"yew", "ash"}) {
+        Load(other);
+        EXPECT_EQ(Answer("ok"), "no question");
+        EXPECT_EQ(Terrain().CellsCount(), 0);
+    }
+    Load("oak");
+    EXPECT_EQ(Terrain().CellsCount(), 1);
+
+    // Work on a file that has gone may belong to any of its twins, or to none.
+    Move("oak", "fir");
+    Play("gui-click Refresh; frames 6");
+    Load("yew");
+    EXPECT_THAT(Answer("cancel"), HasSubstr("oak.json is gone from the branch, and yew.json holds"));
+}
+
+TEST_F(TwoDesigners, SwappedLevelsKeepTheirWork) {
+    Load("level_3");
+    const int third = Terrain().CellsCount();
+    AddCell(1);
+    Load("level_4");
+    const int fourth = Terrain().CellsCount();
+    AddCell(1);
+    AddCell(2);
+    Load("level_2");
+    Move("level_3", "x");
+    Move("level_4", "level_3");
+    Move("x", "level_4");
+
+    Load("level_3");
+    EXPECT_THAT(Answer("ok"), AllOf(HasSubstr("level_3.json has changed"), HasSubstr("go on in level_4.json")));
+    EXPECT_THAT(Answer("ok"), AllOf(HasSubstr("level_4.json has changed"), HasSubstr("go on in level_3.json")));
+    EXPECT_EQ(Terrain().CellsCount(), fourth + 2);
+    Play("gui-click Push; frames 6");
+    EXPECT_TRUE(Stage().FilePushed());
+    Load("level_4");
+    EXPECT_EQ(Answer("ok"), "no question");
+    EXPECT_EQ(Terrain().CellsCount(), third + 1);
+    EXPECT_EQ(PushedCells("level_3"), fourth + 2);
+    EXPECT_EQ(PushedCells("level_4"), third);
+}
+
+TEST_F(TwoDesigners, OnlyANewerVersionOfTheOpenLevelIsOfferedAndNothingIsLostForIt) {
+    Load("level_3");
+    const int shipped = Terrain().CellsCount();
+    AddCell(1);
+    Play("gui-click Save");
+    Improve("level_4");
+    Play("gui-click \"Test level\"; stage; key Escape; stage; frames 9");
+    EXPECT_EQ(Answer("ok"), "no question");
+    Open();
+    EXPECT_EQ(Answer("ok"), "no question");
+
+    // Who declines it is not asked again after each test play.
+    Improve("level_3");
+    Improve("level_3");
+    Open();
+    EXPECT_THAT(Answer("cancel"), AllOf(HasSubstr("The remote branch is ahead"), HasSubstr("Your changes stay")));
+    Play("gui-click \"Test level\"; stage; key Escape; stage; frames 9");
+    EXPECT_EQ(Answer("ok"), "no question");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
+
+    Open();
+    Answer("ok");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 2);
+    EXPECT_TRUE(Stage().FilePushed());
+    ShowPutAside("level_3");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
+    Play("gui-click Undo");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 2);
+}
+
+TEST_F(TwoDesigners, APushReplacesOnlyTheVersionThatItWasMeantFor) {
+    Load("level_3");
+    const int shipped = Terrain().CellsCount();
+    AddCell(1);
+    Improve("level_4");
+    Play("gui-click Push; frames 6");
+    EXPECT_EQ(Answer("ok"), "no question");
+    EXPECT_EQ(PushedCells("level_3"), shipped + 1);
+
+    AddCell(2);
+    AddCell(3);
+    Improve("level_3");
+    Play("gui-click Push; frames 6");
+    Improve("level_3");
+    EXPECT_THAT(Answer("ok"), HasSubstr("There are changes in the branch"));
+    EXPECT_THAT(Stage().trouble, HasSubstr("The push has failed"));
+    EXPECT_EQ(PushedCells("level_3"), shipped + 3);
+    log.TakeErrors();
+
+    // Theirs can be looked at first.
+    Play("gui-click Push; frames 6");
+    Answer("cancel");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 3);
+    EXPECT_FALSE(Terrain().HasCell({2, 40, 0}));
+    Play("gui-click Undo; gui-click Push; frames 6");
+    Answer("close");
+    EXPECT_EQ(PushedCells("level_3"), shipped + 3);
+    Play("gui-click Push; frames 6");
+    Answer("ok");
+    EXPECT_EQ(PushedCells("level_3"), shipped + 3);
+    EXPECT_TRUE(Stage().FilePushed());
+}
+
+TEST_F(TwoDesigners, ALevelThatAColleagueHasDeletedComesBackWhole) {
+    Load("level_3");
+    const std::string before = WriteJson(Stage().GetCurrentWorldCopy());
+    Git({"rm", "-q", "level_3.json"});
+    Git({"commit", "-q", "--no-gpg-sign", "-m", "deleted"});
+    Open();
+    log.TakeErrors();
+    EXPECT_THAT(Stage().trouble, HasSubstr("level_3.json is gone from the branch"));
+    Play("gui-click Push; frames 6");
+    EXPECT_THAT(Answer("ok"), HasSubstr("create it again"));
+    EXPECT_EQ(Pushed("level_3.json"), BreakIntoLines(before));
+    log.TakeErrors();
+}
+
+TEST_F(TwoDesigners, AnOlderEditorKeepsWhatANewerOneHasWritten) {
+    const std::string newer =
+        R"({"bounds":{"x":-12,"y":-9,"width":24,"height":18},"environment":{"parts":[{"id":"maple","layer":0,"order":1,)"
+        R"("position":{"x":1,"y":2,"z":0},"season":"autumn"}],"wind":3},"mainQuest":{"id":"main","quests":[{"action":)"
+        R"("merge","hint":"five"}],"mood":"calm"},"music":["slow"],"initialState":{"terrain":{"models":[{"position":)"
+        R"({"x":0,"y":0,"z":0},"SuperDry":false,"frozen":true}]}}})";
+    CommitAsSomebodyElse("level_3.json", newer);
+    Load("level_3");
+    AddCell(1);
+    Play("gui-click Save");
+    Load("level_4");
+    Load("level_3");
+    Play("gui-click Push; frames 6");
+    const std::string pushed = Pushed("level_3.json");
+    for (const char* member : {R"("season":"autumn")", R"("wind":3)", R"("hint":"five")", R"("mood":"calm")",
+                               R"("music":["slow"])", R"("frozen":true)"})
+        EXPECT_THAT(pushed, HasSubstr(member));
+    EXPECT_THAT(pushed, Not(testing::ContainsRegex("\"SuperDry\"[^}]*\"SuperDry\"")));
+}
+
+TEST_F(TwoDesigners, ADyingProgramLosesNoFinishedStroke) {
+    Load("level_3");
+    const int shipped = Terrain().CellsCount();
+    AddCell(1);
+    Play("gui-click Save");
+    AddCell(2);
+    Kill();
+    Open();
+    EXPECT_THAT(Answer("ok"), HasSubstr("before your last changes to level_3.json were saved"));
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 2);
+    EXPECT_TRUE(Stage().IsDirty());
+    Kill();
+    Open();
+    Answer("cancel");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
+    ShowPutAside("level_3");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 2);
+    Play("gui-click Save");
+    Kill();
+    Open();
+    EXPECT_EQ(Answer("ok"), "no question");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 2);
+}
+
+// Two designers take turns at an editor of their own, and somebody renames, swaps and edits their levels with git. The
+// first cell of a level tells which it is, whatever its file is called.
+struct RandomDay : TwoDesigners {
+    using Cells = std::set<int>;
+    struct Designer {
+        std::filesystem::path folder;
+        std::map<int, Cells> seen, work;  // by level: what the branch had when the work began, and the work
+    };
+
+    static Cells Board() {
+        Cells cells;
+        for (const auto [cell, model] : Terrain().GetAllCells()) cells.insert(cell.x);
+        return cells;
+    }
+    void Commit(const std::string& file, const Cells& cells) {
+        GameWorldConfig world;
+        for (const int x : cells) world.initialState.terrain.models.push_back({.position = {x, 40, 0}});
+        branch[file] = cells;
+        CommitAsSomebodyElse(file, WriteJson(world));
+    }
+    void ExpectBranch() {
+        for (const auto& [file, cells] : branch) {
+            GameWorldConfig world;
+            ReadJson(world, Pushed(file), file);
+            Cells found;
+            for (const CellTerrainModel& model : world.initialState.terrain.models) found.insert(model.position.x);
+            EXPECT_EQ(found, cells) << file;
+        }
+    }
+
+    std::map<std::string, Cells> branch;  // what each level's last author saw
+};
+
+TEST_F(RandomDay, EachLevelIsWhatItsLastAuthorSaw) {
+    std::mt19937 random(testing::UnitTest::GetInstance()->random_seed());
+    const auto roll = [&](int sides) { return static_cast<int>(random() % sides); };
+    const auto anyFile = [&] { return std::next(branch.begin(), roll(static_cast<int>(branch.size())))->first; };
+    int cell = 0;
+    for (const char* file : {"ash.json", "elm.json", "oak.json"}) Commit(file, {cell++});
+
+    Quit();
+    const TempFolder second;
+    create_directories(second.path / "backend");
+    create_directory_symlink(levels, second.path / "backend/levels");
+    Designer designers[] = {{data.path}, {second.path}}, *designer = designers;
+    Open();
+
+    // Whoever is asked answers truly: the level on the board goes into its own file only.
+    const auto settle = [&] {
+        for (std::string question; (question = Question()) != "no question";) {
+            const bool isPush = question.starts_with("There are changes") || question.ends_with("create it again?");
+            const auto file = branch.find(isPush ? Stage().currentFileInfo->name : "");
+            const bool isOwn = file != branch.end() && *file->second.begin() == *Board().begin();
+            Answer(!isPush || isOwn ? "ok" : question.ends_with("again?") ? "cancel" : "close");
+        }
+    };
+    for (int step = 0; step < 40; ++step) {
+        SCOPED_TRACE(step);
+        const std::string file = anyFile(), other = anyFile(), level = file.substr(0, file.find('.'));
+        switch (const bool isOpen = Stage().FileSelected() && !Board().empty(); roll(8)) {
+        case 0:
+            Commit(file, [&] {
+                Cells cells = branch[file];
+                cells.insert(++cell);
+                return cells;
+            }());
+            break;
+        case 1:
+            if (file == other) break;
+            Move(level, "x");
+            Move(other.substr(0, other.find('.')), level);
+            Move("x", other.substr(0, other.find('.')));
+            std::swap(branch[file], branch[other]);
+            break;
+        case 2:
+            Move(level, fmt::format("level{}", step));
+            branch.insert({fmt::format("level{}.json", step), branch[file]});
+            branch.erase(file);
+            break;
+        case 3:
+            Quit();
+            designer = designer == designers ? designers + 1 : designers;
+            options.data = designer->folder;
+            Open();
+            settle();
+            break;
+        case 4:
+            Kill();
+            Open();
+            settle();
+            break;
+        case 5:
+            if (!isOpen || Stage().FilePushed()) break;
+            Play("gui-click Push; frames 6");
+            settle();
+            if (Stage().FilePushed()) branch[Stage().currentFileInfo->name] = Board();
+            break;
+        default:
+            if (roll(2) && isOpen) {
+                AddCell(++cell);
+            } else {
+                Play("gui-click Refresh; frames 6");
+                Load(level);
+                settle();
+                const Cells& theirs = branch[file];
+                const auto mine = designer->work.find(*theirs.begin());
+                if (mine != designer->work.end() && designer->seen[mine->first] == theirs)
+                    EXPECT_EQ(Board(), mine->second);
+                else if (Stage().FilePushed()) EXPECT_EQ(Board(), theirs);
+            }
+        }
+        if (const Cells board = Board(); !board.empty()) {
+            if (!Stage().FilePushed()) designer->work[*board.begin()] = board;
+            else designer->work.erase(*board.begin()), designer->seen[*board.begin()] = board;
+        }
+        log.TakeErrors();
+        log.TakeWarnings();
+    }
+    ExpectBranch();
+}
+
+}  // namespace
