@@ -113,7 +113,12 @@ std::string Commit(const NewCommit& commit, const Repository& repository) {
     if (commit.actions.empty() || commit.commit_message.empty()) throw Refusal{400, "actions or message are missing"};
     Tree files = repository.FilesOf(head);
     for (const NewCommit::Action& action : commit.actions) Apply(action, files, head, repository);
-    return repository.Commit(commit.branch, head, commit.commit_message, files);
+    try {
+        return repository.Commit(commit.branch, head, commit.commit_message, files);
+    } catch (const DataError&) {
+        if (repository.HeadOf(commit.branch) == head) throw;
+    }
+    return Commit(commit, repository);  // on top of what somebody has pushed with git meanwhile
 }
 
 // A world that the game has in a newer version than at the last start reaches the branch "main" in a commit of its own.
