@@ -254,8 +254,12 @@ TEST_F(RandomDay, EachLevelIsWhatItsLastAuthorSaw) {
 
     Quit();
     const TempFolder second;
-    create_directories(second.path / "backend");
-    create_directory_symlink(levels, second.path / "backend/levels");
+    const auto share = [&] {
+        remove_all(second.path / "backend/levels");
+        create_directories(second.path / "backend");
+        create_directory_symlink(levels, second.path / "backend/levels");
+    };
+    share();
     Designer designers[] = {{data.path}, {second.path}}, *designer = designers;
     Open();
 
@@ -300,6 +304,7 @@ TEST_F(RandomDay, EachLevelIsWhatItsLastAuthorSaw) {
             break;
         case 4:
             Kill();
+            share();  // the link came back as a copy
             Open();
             settle();
             break;
@@ -331,6 +336,7 @@ TEST_F(RandomDay, EachLevelIsWhatItsLastAuthorSaw) {
         log.TakeWarnings();
     }
     ExpectBranch();
+    Quit();
 }
 
 }  // namespace

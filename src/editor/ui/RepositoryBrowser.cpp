@@ -10,6 +10,8 @@
 namespace Editor {
 namespace {
 
+constexpr float putAsideHeight = 96;
+
 std::string WithoutExtension(const std::string& name) { return name.substr(0, name.rfind('.')); }
 
 }  // namespace
@@ -25,7 +27,8 @@ void RepositoryBrowser::Draw() {
     if (Gui::Section("Branches")) DrawBranches();
     if (Gui::Section("Files")) DrawFiles();
     if (explorer.CurrentFile && Gui::Section("Selected file")) DrawSelectedFile();
-    if (Gui::Section("Put aside", false)) DrawPutAside();
+    showsPutAside = Gui::Section("Put aside", false);
+    if (showsPutAside) DrawPutAside();
     showsPreferences = Gui::Section("Preferences", false);
     if (showsPreferences) DrawPreferences();
 }
@@ -69,7 +72,8 @@ void RepositoryBrowser::DrawFiles() {
     ImGui::SameLine();
     if (Gui::Button("Refresh", -1)) StartRoutine(LoadBranches());
 
-    const float below = 34 + (explorer.CurrentFile ? 128 : 0) + (showsPreferences ? 96 : 0);
+    const float below =
+        64 + (explorer.CurrentFile ? 128 : 0) + (showsPutAside ? putAsideHeight + 6 : 0) + (showsPreferences ? 96 : 0);
     ImGui::BeginChild("files", {0, std::max(120.f, ImGui::GetContentRegionAvail().y - below)});
     for (const FileInfo& file : explorer.files) {
         const bool isOpen = file.IsEqual(editor.currentFileInfo);
@@ -104,6 +108,7 @@ void RepositoryBrowser::DrawSelectedFile() {
 
 // Each entry is a file name with a hash behind it.
 void RepositoryBrowser::DrawPutAside() {
+    ImGui::BeginChild("put aside", {0, putAsideHeight});
     ImGui::BeginDisabled(!editor.FileSelected());
     for (const std::filesystem::path& path : LocalCopies::ListPutAside()) {
         const std::string name = path.stem();
@@ -113,6 +118,7 @@ void RepositoryBrowser::DrawPutAside() {
         if (Gui::Selectable(label, false)) editor.ShowVersion("what was put aside", ReadFile(path));
     }
     ImGui::EndDisabled();
+    ImGui::EndChild();
 }
 
 Routine RepositoryBrowser::OnCreate(std::string name, BranchInfo branch) {

@@ -34,7 +34,7 @@ private:
     LevelEditorAssetExplorer& explorer;
     bool branchesAsked = false;  // a request that has failed is repeated only when the user wants it
     bool scrollsToOpenFile = true;
-    bool showsPreferences = false;
+    bool showsPutAside = false, showsPreferences = false;
     std::string nameInput;
 };
 
