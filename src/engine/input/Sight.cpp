@@ -19,11 +19,6 @@ bool AreWithin(float units, Vector2 a, Vector2 b) {
 
 bool Touch::HasMoved() const { return !AreWithin(trembling, start, position); }
 
-void Sight::StartFrame() {
-    frames.push_back(clocks.real);
-    while (frames.size() > 2 && frames.end()[-2] - frames[1] >= reaction) frames.pop_front();
-}
-
 bool Sight::Repeats(const Touch& touch, float units) const {
     return last && clocks.real - last->endedAt <= longestPause && AreWithin(units, last->touch.start, touch.start);
 }
@@ -34,8 +29,10 @@ bool Sight::IsMeant(const Touch& touch, const Look& look) const {
 
     // What changed in one frame is seen when the next begins, and the finger may have come down right after the frame
     // before this one had begun.
-    const std::int64_t age = std::max<std::int64_t>(clocks.frameCount - changed, 1);
-    if (changed > 0 && age <= std::ssize(frames) && frames.end()[-2] - frames.end()[-age] < reaction) return false;
+    const std::int64_t age = clocks.frameCount - changed;
+    if (changed > 0 && age < std::ssize(starts) &&
+        (age == 0 || StartOf(clocks.frameCount - 1) - StartOf(changed + 1) < reaction))
+        return false;
 
     // It strikes where the last tap has used up what it hit.
     const bool strays = Repeats(touch, straying) && touch.hit.thing != last->touch.hit.thing;

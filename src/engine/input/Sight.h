@@ -1,6 +1,6 @@
 #pragma once
 
-#include <deque>
+#include <array>
 #include <functional>
 #include <optional>
 
@@ -12,7 +12,7 @@
 class Sight {
 public:
     // The picture of the frame before is on the screen from now on.
-    void StartFrame();
+    void StartFrame() { starts[clocks.frameCount % starts.size()] = clocks.real; }
     // All that is on the screen counts as new, because something that covered it has come or gone.
     void Renew() { renewed = clocks.frameCount; }
 
@@ -31,7 +31,9 @@ private:
 
     bool Repeats(const Touch& touch, float units) const;
 
-    std::deque<RealMoment> frames{RealMoment()};  // when the latest ones began
+    RealMoment StartOf(std::int64_t frame) const { return starts[frame % starts.size()]; }
+
+    std::array<RealMoment, 128> starts{};  // of the latest frames
     std::int64_t renewed = 0;
     std::optional<Tap> last;  // none after a finger that did something else
 };

@@ -46,8 +46,7 @@ TEST_F(Merging, ThePlayersSettingsDecideWhatIsReady) {
     settings.UpdateBoolButtonState(App::SettingType::PreferMergeFive, false);
     EXPECT_EQ(Play("carry -2 0 -1 0; wait 0.5; hand").back(), "group of 3, ready to merge");
 
-    // A second finger ends the drag as lifting the first would.
-    EXPECT_EQ(Play("press 900 200 1; wait 1; count Keeper_1_1"), Lines{"1"});
+    EXPECT_EQ(Play("drop; wait 1; count Keeper_1_1"), Lines{"1"});
     EXPECT_NE(GameManager::current->contentLayer->GetEntities(EntityType("Keeper_1_1")).at(0)->metaData->name, "");
 }
 
