@@ -191,7 +191,7 @@ TEST_F(Tour, TheWorldOutsideSendsGiftsAndOffersAndHearsFromThePlayer) {
     for (const char* button : {"market/button", "Gems"}) Click(button);
     Click("gem_calendar/subscriptionCardTransform/infoButton");
     Wait(1);
-    EXPECT_THAT(Texts(), HasSubstr("Gems in all: "));
+    EXPECT_THAT(Texts(), HasSubstr("Gems over the month: "));
     Click("closeBtn");
 
     // In the settings the player changes the language and writes to the help desk.
