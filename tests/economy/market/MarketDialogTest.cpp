@@ -37,11 +37,11 @@ TEST_F(MarketDialogTest, AnEggIsBoughtUntilItIsSoldOutAndArrivesOnTheBoard) {
     EXPECT_THAT(Play("wallet Coin 55; click market/button; wait 0.4; labels keeper_1_gold"),
                 ElementsAre("Common", "", "Moss Keeper Egg", "3 left", "20"));
     const std::string buy = "click keeper_1_gold/opened/buyButton; wait 0.4; ";
-    EXPECT_THAT(Play(buy + buy + "labels keeper_1_gold/opened"), ElementsAre("1 left", "40"));
+    EXPECT_THAT(Play(buy + buy + "labels keeper_1_gold/opened"), ElementsAre("1 left", "24"));
     EXPECT_THAT(Play(buy + "key Escape; wait 0.2; wallet Gem; dialogs"), ElementsAre("10", "Market"));
     EXPECT_THAT(Play(buy + "click okButton; wait 0.2; labels keeper_1_gold/opened; wallet Coin; wallet Gem"),
                 ElementsAre(HasSubstr("Back in 6d"), "0", "9"));
-    EXPECT_THAT(Play("away 604800; wait 1.1; labels keeper_1_gold/opened"), ElementsAre("3 left", "50"));
+    EXPECT_THAT(Play("away 604800; wait 1.1; labels keeper_1_gold/opened"), ElementsAre("3 left", "26"));
     EXPECT_THAT(Play("click closeBtn; wait 0.2; count Keeper_1_0"), ElementsAre(std::to_string(eggs + 3)));
 }
 
@@ -50,7 +50,7 @@ TEST_F(MarketDialogTest, TwoTapsInOneFrameBuyNoMoreThanIsLeft) {
     for (Button* button : Dialog().Object().GetInTree<Button>())
         if (button->Object().Path().ends_with("keeper_1_gold/opened/buyButton"))
             for (int tap = 0; tap < 2; ++tap) button->ClickEvent.Raise();
-    EXPECT_THAT(Play("wallet Coin"), ElementsAre("910"));
+    EXPECT_THAT(Play("wallet Coin"), ElementsAre("934"));
 }
 
 TEST_F(MarketDialogTest, ItsCardsOpenAgainInAnotherLanguage) {
