@@ -14,6 +14,7 @@
 #include "game/player/CurrencyManager.h"
 #include "tests/driver/Driver.h"
 #include "tests/driver/RunningWorld.h"
+#include "ui/dialogs/DialogManager.h"
 
 using namespace App;
 using namespace Game;
@@ -77,6 +78,8 @@ void OpenAll(Driver& driver, const Arguments& arguments) {
         IEntitySource& inside = *World().extraction->TryGetEntitySource(*holder, EntityMessage::click);
         if (!description.manufactures.IsEmpty()) driver.Run("frames 1; away 86400");
         else if (inside.IsEmpty()) inside.Add(PackOf(DropFormula::Create("Shell_1*2")));
+        driver.Run("wait 0.5");
+        AppManager::dialogManager->HideAll();  // in so many days an offer may come
         driver.Run("wait 0.5");
 
         EntityTypeList given;
