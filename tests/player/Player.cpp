@@ -5,6 +5,7 @@
 #include "app/AppManager.h"
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
@@ -54,6 +55,12 @@ OrderedMap<std::string, DialogSkill>& DialogSkills() {
 
 bool IsOnBoard(Vector2 point) {
     return Screen::Current().Area().Contains(point) && !Canvases::Current().ObjectAt(point);
+}
+
+// A finger that moves within a button presses it.
+const Button* ButtonAt(Vector2 point) {
+    const SceneObject* object = Canvases::Current().ObjectAt(point);
+    return object ? object->GetInParents<Button>() : nullptr;
 }
 
 // The bars over things move with the land, so they do not count.
@@ -334,7 +341,9 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     }
     if (GameStageController::IsWorldActive()) input.Move(0, onScreen(aim()));
     step(watchFrame);
-    if (GameStageController::IsWorldActive() && Whim() < clumsyTouches)
+    // Close to where the finger came down, a second one breaks off nothing.
+    if (GameStageController::IsWorldActive() && glm::distance(*from, onScreen(aim())) > leastWay &&
+        Whim() < clumsyTouches)
         return DropUnderPalm(onScreen(aim()), entity) && Drag(entity, to);
     if (secondsOfDrag > 0) Wait(secondsOfDrag);
     input.Release(0, GameStageController::IsWorldActive() ? onScreen(aim()) : *from);
@@ -356,23 +365,24 @@ void Player::TapTooOften(Vector2 point, const GameEntity* thing) {
     Wait(secondsToNotice);
 }
 
-// It taps a keeper or an egg to read what it is, and looks around with one finger or two.
+// It taps an egg to read what it is, and looks around with one finger or two.
 void Player::Fidget() {
     const Slip slip("a look around");
     const auto anywhere = [this] { return Screen::Current().Size() * Vector2(Whim(), Whim()); };
     const bool isPlaying = GameStageController::IsWorldActive() && !AppManager::dialogManager->HasDialog();
     if (isPlaying && Whim() < 0.5f) {
-        const Entities keepers = World().contentLayer->GetEntities([](const GameEntity& thing) {
-            return EntityFilter::Create("#Keepers").CheckEntity(thing) &&
+        const Entities eggs = World().contentLayer->GetEntities([](const GameEntity& thing) {
+            return EntityFilter::Create("#Keepers:0").CheckEntity(thing) && thing.IsOnGround() &&
                    !World().gameFieldController->IsEntityLocked(thing);
         });
-        if (!keepers.empty()) Tap(*keepers[static_cast<std::size_t>(Whim() * keepers.size())]);
+        if (!eggs.empty()) Tap(*eggs[static_cast<std::size_t>(Whim() * eggs.size())]);
     }
     const Vector2 from = anywhere(), to = anywhere();
     LookAt(from);
-    const Canvases& interface = Canvases::Current();
-    if (isPlaying && IsOnBoard(from) && IsOnBoard(to) && Whim() < 0.5f) Pinch(from, to);
-    else if (isPlaying && IsOnBoard(from) ? PushesTheLand(from) : interface.ObjectAt(from) != interface.ObjectAt(to))
+    // In a level it would have to zoom out again, for what lies at its edge is else under the interface.
+    const bool isHome = GameStageController::CurrentLevelType() == GameLevelType::Garden;
+    if (isPlaying && isHome && IsOnBoard(from) && IsOnBoard(to) && Whim() < 0.5f) Pinch(from, to);
+    else if (isPlaying && IsOnBoard(from) ? PushesTheLand(from) : !ButtonAt(from) || ButtonAt(from) != ButtonAt(to))
         Swipe(from, to);
     Wait(secondsToNotice);
 }
