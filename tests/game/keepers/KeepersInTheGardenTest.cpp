@@ -103,10 +103,10 @@ TEST_F(KeepersInTheGarden, WithItsFeatureOnAWakeUpIsSoldForTheWholeHome) {
 
 TEST_F(KeepersInTheGarden, TheSignsOfNeighbouringHomesFoldUpToTheirClocks) {
     Play(std::string("start; ") + oneSleeper);
-    EXPECT_THAT(Play("labels"), Contains(HasSubstr("Asleep")));
+    EXPECT_THAT(Play("labels"), Contains(HasSubstr("Sleepy")));
     Play("spawn CreatureHome_0 -1 0; spawn Keeper_2_1 -1 0; tire; wait 8");
-    EXPECT_THAT(Play("labels"), Not(Contains(HasSubstr("Asleep"))));
-    EXPECT_THAT(Play("remove -1 0; wait 0.5; labels"), Contains(HasSubstr("Asleep")));
+    EXPECT_THAT(Play("labels"), Not(Contains(HasSubstr("Sleepy"))));
+    EXPECT_THAT(Play("remove -1 0; wait 0.5; labels"), Contains(HasSubstr("Sleepy")));
 }
 
 TEST_F(KeepersInTheGarden, ALockRingsWhenItSpringsOpenAndNotAgainAtTheNextVisit) {

@@ -200,8 +200,10 @@ void GiveGoods(Packer& packer, Catalogue& catalogue) {
             });
         if (product.currency != CurrencyType::RealMoney)
             Ask(packer, place, ToPay(packer, product.currency, product.price));
-        for (const std::string_view stage : {garden, shop})
-            if (!product.is_level_product) Give(packer, stage, product.entities);
+        // No wish may wait for real money.
+        if (!product.is_level_product) Give(packer, garden, product.entities);
+        if (!product.is_level_product && product.currency != CurrencyType::RealMoney)
+            Give(packer, shop, product.entities);
         for (const auto [stage, notes] : packer.Shared<Stages>())
             if (product.is_level_product && (!notes.isLevel || std::ranges::count(notes.products, product.id)))
                 Give(packer, stage, product.entities);

@@ -108,6 +108,12 @@ void PackGardenQuests(Packer& packer) {
             // The game would drop the row, and so move every later quest of the chain.
             if (quest.reward.empty()) file.Refuse(line.first, "a quest of the garden needs a reward");
             PackQuest(packer, quest, file.PlaceOf(line.first));
+            if (quest.action == GameEvent::mist_removed || quest.action == GameEvent::mist_cleared)
+                Ask(packer, file.PlaceOf(line.first), [&mists = packer.Shared<MistTable>(), name = quest.filter] {
+                    const auto mist = std::ranges::find(mists, name, &App::FogConfig::Name);
+                    const bool isSold = mist != mists.end() && mist->Premium;
+                    return isSold ? fmt::format("only money lifts {}", name) : "";
+                });
         }
     }
     packer.Write(App::AssetType::QuestsCSV, "quests", ToCsv(rows));
