@@ -35,16 +35,23 @@ struct BoardLook : GameTest {
     }
 };
 
-TEST_F(BoardLook, ALevelShowsItsWholeBoardOnEveryScreenAlsoWhenThatTurns) {
-    for (const char* script : {"screen 1080 2340; start; level 24", "screen 2340 1080", "screen 2400 900; level 13",
-                               "screen 1024 768; level 18", "screen 768 1024"}) {
+// Where the whole board would be too small for a finger, one sees as much as the greatest zoom shows.
+TEST_F(BoardLook, ALevelShowsItsWholeBoardOnEveryScreenAlsoWhenThatTurnsUnlessItWouldBeTooSmall) {
+    for (const auto& [script, isWhole] : {std::pair("screen 1080 2340; start; level 24", false),
+                                          {"screen 2340 1080", true},
+                                          {"screen 2400 900; level 13", true},
+                                          {"screen 1024 768; level 18", true},
+                                          {"screen 768 1024", false}}) {
         Play(script);
         Play("wait 0.5");
-        const Rect view = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
+        const CameraController& camera = *GameStageController::CurrentCamera();
+        const Rect view = camera.GetWorldSpaceBounds();
         const Rect inner{view.min + 0.7f, view.max - 0.7f};
+        bool all = true;
         for (const auto [cell, model] : World().terrainLayer->GetAllCells())
-            EXPECT_TRUE(model.isDecorative || inner.Contains(World().isometricWorld->GridToGlobal(Vector3(cell))))
-                << script << ": " << cell.x << ':' << cell.y;
+            all &= model.isDecorative || inner.Contains(World().isometricWorld->GridToGlobal(Vector3(cell)));
+        EXPECT_EQ(all, isWhole) << script;
+        if (!isWhole) EXPECT_NEAR(camera.Zoom(), *CameraController::TryGetDefaultMaxZoom(), 0.01f) << script;
     }
 }
 

@@ -107,7 +107,7 @@ const Slip slips[] = {
      "the garden has no landmark of PremiumA"},
     {"quests", "filter: MistRiver_02", "filter: PremiumB_01", "only money lifts PremiumB_01"},
     {"quests", "buy_entities, filter: ButterflyBush_0", "buy_entities, filter: Reed_2", "no shop sells Reed_2"},
-    {"quests", "buy_entities, filter: ButterflyBush_0", "buy_entities, filter: Keeper_8_2", "no shop sells Keeper_8_2"},
+    {"quests", "buy_entities, filter: $Fountains", "buy_entities, filter: Keeper_8_2", "no shop sells Keeper_8_2"},
     {"worlds/garden.txt", "TerritoryKey_Windmill 10:3\n", "", "the garden has no landmark of Windmill",
      "territory_key_revived, filter: Windmill", false, "quests"},
     {"worlds/garden.txt", "MistKey_0 ", "MistKey_1 ", "MistIvy_01 opens only with MistKey_0, which nothing gives",
