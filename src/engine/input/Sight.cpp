@@ -45,6 +45,8 @@ bool Sight::HitsNewCover(const Touch& touch, const Look& look) const {
 }
 
 void Sight::NoteEnd(const Touch& touch) {
+    // Who goes on tapping has not yet looked at what the first tap has brought.
+    if (!touch.meant && Repeats(touch, doubleTap)) last->endedAt = clocks.real;
     if (!touch.meant) return;
     last.reset();
     if (touch.phase == TouchPhase::Ended && !touch.HasMoved()) last = Tap{touch, clocks.real};
