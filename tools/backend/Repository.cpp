@@ -35,7 +35,15 @@ const TreeEntry* Find(const Tree& files, const std::string& path) {
 void Repository::Init() const {
     // An older one lies inside the folder of its files. Either step may be the last before a power cut.
     const fs::path old = fs::path(folder) += ".old";
-    if (exists(folder / ".git")) fs::rename(folder, old);
+    if (exists(folder / "HEAD") && exists(folder / ".git")) {
+        // An older backend has worked in this one meanwhile, with a repository of its own.
+        fs::path own = old;
+        for (int number = 2; exists(own); ++number) own = fmt::format("{}{}", old.string(), number);
+        fs::create_directories(own);
+        fs::rename(folder / ".git", own / "repository");
+    } else if (exists(folder / ".git")) {
+        fs::rename(folder, old);
+    }
     if (exists(old / ".git")) fs::rename(old / ".git", folder);
     fs::create_directories(folder);
     RemoveLocks();

@@ -188,7 +188,8 @@ RoutineOf<std::optional<FileInfo>> GitLabConnection::CreateFile(std::string file
 }
 
 RoutineOf<bool> GitLabConnection::DeleteFile(FileInfo file) {
-    co_return (co_await Commit(file.branch, "delete " + file.name, {"delete", {}, file.path})).has_value();
+    co_return (co_await Commit(file.branch, "delete " + file.name, {"delete", {}, file.path, {}, file.commitId}))
+        .has_value();
 }
 
 RoutineOf<bool> GitLabConnection::RenameFile(FileInfo file, std::string newName) {

@@ -486,6 +486,14 @@ RoutineOf<bool> LevelEditorController::DeleteFile(FileInfo file) {
     if (!co_await ShowConfirmationDialog(question)) co_return false;
     {
         const Lock lock(locker, "Deleting file from repository", AllHUD);
+        const auto theirs = co_await Try("Deleting " + file.name, repository.LoadFile(file));
+        if (!theirs) co_return false;
+        if (theirs->file.id != file.id) {
+            trouble =
+                fmt::format("{} has changed in the branch, and was not deleted. Refresh the list first.", file.name);
+            co_return false;
+        }
+        file = theirs->file;
         if (!co_await Try("Deleting " + file.name, repository.DeleteFile(file))) co_return false;
     }
     LocalCopies::PutAside(file);
