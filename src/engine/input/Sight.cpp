@@ -4,8 +4,9 @@
 
 namespace {
 
-constexpr double reaction = 0.3;      // seconds from the decision until the finger is down
-constexpr double longestPause = 0.5;  // between the halves of a double tap
+constexpr double reaction = 0.3;       // seconds from the decision until the finger is down
+constexpr double longestPause = 0.5;   // between the halves of a double tap
+constexpr double longestSeries = 1.2;  // of taps that were all decided with the first
 
 // In units of the interface: how far a finger trembles that taps, how far it strays that means the same spot again, and
 // how far apart the halves of a double tap may lie.
@@ -20,17 +21,22 @@ bool AreWithin(float units, Vector2 a, Vector2 b) {
 bool Touch::HasMoved() const { return !AreWithin(trembling, start, position); }
 
 bool Sight::Repeats(const Touch& touch, float units) const {
-    return last && clocks.real - last->endedAt <= longestPause && AreWithin(units, last->touch.start, touch.start);
+    return last && !last->touch.HasMoved() && touch.startedAt - last->endedAt <= longestPause &&
+           touch.startedAt - last->touch.startedAt <= longestSeries && AreWithin(units, last->touch.start, touch.start);
 }
 
 bool Sight::IsMeant(const Touch& touch, const Look& look) const {
-    const std::int64_t changed = std::max(touch.hit.since, renewed);
-    if (Repeats(touch, doubleTap) && changed >= last->touch.startFrame) return false;
+    // What the player's own drag has made is expected on the board, and may be taken as soon as it shows.
+    const bool isOwn = last && last->touch.HasMoved() && !last->touch.hit.onOverlay && !touch.hit.onOverlay &&
+                       touch.hit.since < clocks.frameCount;
+    const std::int64_t changed = isOwn ? renewed : std::max(touch.hit.since, renewed);
+    const bool repeats = Repeats(touch, doubleTap);
+    if (repeats && changed >= last->touch.startFrame) return false;
 
     // What changed in one frame is seen when the next begins, and the finger may have come down right after the frame
     // before this one had begun.
     const std::int64_t age = clocks.frameCount - changed;
-    if (changed > 0 && age < std::ssize(starts) &&
+    if (!repeats && changed > 0 && age < std::ssize(starts) &&
         (age == 0 || StartOf(clocks.frameCount - 1) - StartOf(changed + 1) < reaction))
         return false;
 
@@ -46,8 +52,6 @@ bool Sight::HitsNewCover(const Touch& touch, const Look& look) const {
 
 void Sight::NoteEnd(const Touch& touch) {
     // Who goes on tapping has not yet looked at what the first tap has brought.
-    if (!touch.meant && Repeats(touch, doubleTap)) last->endedAt = clocks.real;
-    if (!touch.meant) return;
-    last.reset();
-    if (touch.phase == TouchPhase::Ended && !touch.HasMoved()) last = Tap{touch, clocks.real};
+    if (touch.meant) last = Tap{touch, clocks.real};
+    else if (Repeats(touch, doubleTap)) last->endedAt = clocks.real;
 }

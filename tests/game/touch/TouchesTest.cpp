@@ -31,6 +31,8 @@ const Case cases[] = {
 
     // A second tap, on what the first has opened
     {"a piggy bank", "spawn PiggyBank_0 -2 -5; look 0 -3 5", "tap 195 540; wait 0.2; tap 195 540", "wallet Gem", "50"},
+    {"a piggy bank, thrice", "spawn PiggyBank_0 -2 -5; look 0 -3 5",
+     "tap 195 540; wait 0.3; tap 195 540; wait 0.3; tap 195 540", "wallet Gem", "50"},
     {"a dome", "twin Flowerbed_5 -2 -5; look 0 -3 5", "tap 195 540; wait 0.2; tap 195 540", "wallet Gem", "50"},
     {"a keeper's bed", "spawn CreatureHome_0 -2 -5; spawn Keeper_1_1 -1 -4; wait 1; tire; wait 6; look 0 -3 5",
      "tap 195 540; wait 0.2; tap 195 540", "wallet Gem", "50"},
@@ -57,6 +59,11 @@ const Case cases[] = {
     {"a call", flowers, "carry -2 -5 -3 -3; away 3; drop", "entities Flowerbed_1", apart},
     {"a turned screen", flowers, "carry -2 -5 -3 -3; screen 844 390; drop; screen 390 844", "entities Flowerbed_1",
      apart},
+
+    {"the result of a merge, as soon as it shows",
+     "look -2 -5 6; spawn Flowerbed_1 -2 -5; spawn Flowerbed_1 -2 -4; spawn Flowerbed_1 -1 -2; wait 2",
+     "drag 95 324 95 373 0.25 0.05; wait 0.4; drag 95 373 295 373 0.25 0.05", "entities Flowerbed_2",
+     "Flowerbed_2 0 -5"},
 
     // Quick taps
     {"on two things", plants, "tap 195 422; wait 0.1; tap 220 422; wait 0.5", "keepers",
