@@ -32,10 +32,12 @@ Decimal GetProductCurrentPrice(const MarketProduct& product) {
     return AppManager::profile->TryGetProductRaisedPrice(product.Id()).value_or(product.price.value);
 }
 
-// Nothing may become so dear that the purse cannot hold its price.
+// Nothing may become so dear that the purse cannot hold its price, or that nobody would buy it any more.
 void SetPrice(const MarketProduct& product, Decimal price) {
+    constexpr int mostTimesDearer = 10;
     const CurrencyStorage& purse = AppManager::currency->GetStorage(product.price.currency).Read();
-    const Decimal dearest = Decimal(purse.AmountToFillUp()) + purse.amount;
+    const Decimal dearest =
+        std::min(Decimal(purse.AmountToFillUp()) + purse.amount, product.startPrice.value * mostTimesDearer);
     price = std::max(std::min(price, dearest), product.startPrice.value);
     if (price > product.startPrice.value) AppManager::profile->SetProductRaisedPrice(product.Id(), price);
     else AppManager::profile->RemoveProductRaisedPrice(product.Id());

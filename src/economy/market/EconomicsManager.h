@@ -8,7 +8,8 @@ namespace App {
 
 // Moves the prices of the market's single things. Buying one makes it dearer by its step, the level below it in its
 // chain by three steps, the next by nine. Selling lets them fall likewise, but never below the table's price. None
-// rises above what the purse can hold. Prices in gems and in real money never move.
+// rises above ten times the table's price, or above what the purse can hold. Prices in gems and in real money never
+// move.
 class EconomicsManager : public Orvalib::BaseAppModule {
 public:
     // Updates the prices of the products that hold this entity. A rise changes only the prices in `currency`.
