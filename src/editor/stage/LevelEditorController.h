@@ -110,7 +110,7 @@ private:
     RoutineOf<bool> NeedPullOnLoad();
     RoutineOf<bool> GetPushPermission(FileVersion theirs);
     RoutineOf<std::optional<LocalCopy>> FindWork(FileInfo file, std::vector<FileInfo> listed);
-    void KeepLocalCopy();
+    void KeepLocalCopy(const std::vector<FileInfo>& listed = {});
     void CloseForeignFile();
     void SwitchToFile(FileInfo file, const std::string& text);
     // Runs the request and returns its result. When it fails, `trouble` says why.

@@ -327,13 +327,21 @@ RoutineOf<bool> LevelEditorController::NeedPullOnLoad() {
 }
 
 // Leaves the open file so that loading it again brings back what was saved last.
-void LevelEditorController::KeepLocalCopy() try {
+void LevelEditorController::KeepLocalCopy(const std::vector<FileInfo>& listed) try {
     if (isDirty) Save();
     std::optional<GameWorldConfig> saved = ReadLocalWorld();
     if (!saved) return;
-    if (!FileSelected()) LocalCopies::PutAside("a lost file", *saved);
-    else if (currentFileInfo->changed) LocalCopies::Keep({*currentFileInfo, std::move(*saved)});
-    else LocalCopies::PutAside(*currentFileInfo);  // older editors left one there
+    if (!FileSelected()) return LocalCopies::PutAside("a lost file", *saved);
+    if (currentFileInfo->changed) return LocalCopies::Keep({*currentFileInfo, std::move(*saved)});
+    // Older editors left one there. But work whose content now has another name goes on under that.
+    for (const LocalCopy& copy : LocalCopies::InBranchOf(*currentFileInfo)) {
+        const auto hasMoved = [&](const FileInfo& other) {
+            return other.id == copy.file.id && other.name != copy.file.name;
+        };
+        if (!copy.file.IsEqual(currentFileInfo) || std::ranges::any_of(listed, hasMoved)) continue;
+        LocalCopies::PutAside(copy.file.name, copy.world);
+        LocalCopies::Remove(copy.file);
+    }
 } catch (const std::system_error& error) {
     trouble = fmt::format("The open file stays, for its changes cannot be kept: {}", error.what());
     throw;
@@ -396,7 +404,7 @@ Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChan
         download = co_await Try("Loading " + file.name, Pull(&repository, file));
     }
     if (!download) co_return;
-    KeepLocalCopy();
+    KeepLocalCopy(download->listed);
     if (dropsChanges) LocalCopies::PutAside(download->file);
     if (std::optional<LocalCopy> work = co_await FindWork(download->file, download->listed)) {
         SwitchToFile(work->file, WriteJson(work->world));

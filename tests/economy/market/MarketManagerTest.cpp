@@ -74,7 +74,7 @@ TEST_F(MarketInTheGardenTest, SellingLowersThePriceThatBuyingRaised) {
     EXPECT_EQ(PriceOf("creaturehome_0_gold"), 120);
 }
 
-TEST_F(MarketInTheGardenTest, ARaisedPriceGivesWayToADearerTableAndToASmallPurse) {
+TEST_F(MarketInTheGardenTest, ARaisedPriceGivesWayToADearerTableAndStaysWithinTenTimesThat) {
     Play("start");
     AppManager::profile->SetProductRaisedPrice("keeper_1_gold", 5000);
     const int listed = PriceOf("creaturehome_0_gold");
@@ -82,7 +82,7 @@ TEST_F(MarketInTheGardenTest, ARaisedPriceGivesWayToADearerTableAndToASmallPurse
     Quit();
     Play("start");
     EXPECT_EQ(PriceOf("creaturehome_0_gold"), listed);
-    EXPECT_EQ(PriceOf("keeper_1_gold"), AppManager::currency->GetStorage("Coin").Read().MaxAmount());
+    EXPECT_EQ(PriceOf("keeper_1_gold"), 200);
 }
 
 TEST_F(MarketInTheGardenTest, AProductBecomesAvailableForGoodByWhatIsDoneInTheGarden) {

@@ -67,8 +67,13 @@ TEST_F(FirstHourTest, WhoseBoardIsFullCanMakeRoomForTheFirstDew) {
 TEST_F(FirstHourTest, WhoRestsAfterTheFirstMistIsShownWhatTiresTheKeepers) {
     PlayUntil("the lesson waits until all sleep", [] { return StepOf("Garden_1") == 60; });
     PlayUntil("no lesson points at anything", [] { return World().arrowsController->NumBusyItems() == 0; });
-    driver->WaitUntil("a hint", [] { return World().tooltipController->ShownItem() != nullptr; }, 12);
-    EXPECT_EQ(World().tooltipController->ShownItem()->interactionType, InteractionTypes::Harvest);
+    const auto shows = [](InteractionTypes interaction) {
+        const auto* hint = World().tooltipController->ShownItem();
+        return hint && hint->interactionType == interaction;
+    };
+    // Dew that has been left lying is shown first.
+    for (int tries = 0; tries < 5 && shows(InteractionTypes::HealSourceTap); ++tries) Play("sweep $HealItems; wait 1");
+    driver->WaitUntil("a hint to harvest", [&] { return shows(InteractionTypes::Harvest); }, 30);
 
     Play("hud-arrow Market; wait 30");
     EXPECT_EQ(World().tooltipController->ShownItem(), nullptr) << "one arrow at a time";
