@@ -105,11 +105,11 @@ GameWorldConfig ReadWorld(const std::string& text, const std::string& name) {
 constexpr const char* changesStay = "Your changes stay in the list \"Put aside\".";
 
 // Somebody may have renamed or swapped files, or there were two alike: then another one holds what the work began with.
-// Only the designer knows whether the work belongs there now. True if it does.
-RoutineOf<bool> Follow(FileInfo& work, const std::vector<FileInfo>& listed, const std::vector<FileInfo>& others) {
+// Only the designer knows whether the work belongs there now. Returns its new file if it does.
+RoutineOf<std::optional<FileInfo>> Follow(FileInfo work, std::vector<FileInfo> listed, std::vector<FileInfo> others) {
     const auto home = std::ranges::find(listed, work.name, &FileInfo::name);
     const bool isGone = home == listed.end();
-    if (!isGone && home->id == work.id) co_return false;
+    if (!isGone && home->id == work.id) co_return std::nullopt;
     for (const FileInfo& other : others) {
         if (other.id != work.id) continue;
         const std::string question = fmt::format(
@@ -118,9 +118,9 @@ RoutineOf<bool> Follow(FileInfo& work, const std::vector<FileInfo>& listed, cons
         if (!co_await ShowConfirmationDialog(question)) continue;
         LocalCopies::Rename(work, other.name);
         work.name = work.path = other.name;
-        co_return true;
+        co_return work;
     }
-    co_return false;
+    co_return std::nullopt;
 }
 
 struct Download {
@@ -300,7 +300,8 @@ RoutineOf<std::optional<FileVersion>> LevelEditorController::LookUpOpenFile() {
         if (!repository.LastError().empty()) co_return std::nullopt;
         if (!theirs && std::ranges::count(listed, currentFileInfo->name, &FileInfo::name) > 0) throw DataError(refusal);
     }
-    if (co_await Follow(*currentFileInfo, listed, listed)) {
+    if (const auto followed = co_await Follow(*currentFileInfo, listed, listed)) {
+        currentFileInfo = followed;
         JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
         UpdateLevelId();
         co_return co_await LookUpOpenFile();
@@ -381,7 +382,7 @@ RoutineOf<std::optional<LocalCopy>> LevelEditorController::FindWork(FileInfo fil
     for (LocalCopy& copy : LocalCopies::InBranchOf(file)) {
         const bool hasName = copy.file.name == file.name;
         if (hasName || (!work && copy.file.id == file.id))
-            co_await Follow(copy.file, listed, hasName ? listed : std::vector{file});
+            copy.file = (co_await Follow(copy.file, listed, hasName ? listed : std::vector{file})).value_or(copy.file);
         const auto mayBelong = [&](const FileInfo& other) {
             return other.name == copy.file.name || other.id == copy.file.id;
         };
