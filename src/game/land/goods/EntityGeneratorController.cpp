@@ -50,9 +50,13 @@ void EntityGeneratorController::Restore(EntityType type) {
     if (!StageUtils::IsGarden())
         for (GameEntity* surplus : Waiting(type) | std::views::drop(mostRestored)) surplus->Remove();
     const float middle = manager->isometricWorld->GridToGlobal({manager->terrainLayer->Bounds().Center(), 0}).x;
-    for (GameEntity* entity : Waiting(type))
-        if (!entity->IsOnGround() && !manager->terrainLayer->HasCell(entity->GetCell()))
-            StartRoutine(BlowIn(entity, middle));
+    for (GameEntity* entity : Waiting(type)) {
+        if (entity->IsOnGround() || manager->terrainLayer->HasCell(entity->GetCell())) continue;
+        const Vector3 ground = manager->isometricWorld->GridToGlobal(entity->isometric->GroundedPosition());
+        entity->isometric->SetGroundedPosition(
+            manager->isometricWorld->GlobalToGrid({ground.x, OverLand(ground.y), 0}));
+        StartRoutine(BlowIn(entity, middle));
+    }
 }
 
 // Fluffs leave by themselves; anything else stays until somebody wants it.
@@ -103,8 +107,17 @@ Vector3 EntityGeneratorController::DrawSpawnPosition(Rect screen, float altitude
     Random& random = Random::Global();
     const float shift = random.Range(MIN_X_SHIFT, MAX_X_SHIFT) * (invertShift ? -1.f : 1.f);
     invertShift = !invertShift;
-    const float y = random.Range(screen.min.y + SPAWN_HEIGHT_MARGIN, screen.max.y - SPAWN_HEIGHT_MARGIN);
-    return manager->isometricWorld->GlobalToGrid({screen.min.x - (MAX_X_SHIFT + shift), y - altitude, 0});
+    const float y = random.Range(OverLand(screen.min.y + SPAWN_HEIGHT_MARGIN - altitude),
+                                 OverLand(screen.max.y - SPAWN_HEIGHT_MARGIN - altitude));
+    return manager->isometricWorld->GlobalToGrid({screen.min.x - (MAX_X_SHIFT + shift), y, 0});
+}
+
+// The nearest height, in the world, at which there is land. What hung below a level's island would lie under the
+// interface for good.
+float EntityGeneratorController::OverLand(float y) const {
+    const Rect& land = manager->terrainLayer->Bounds();
+    return std::clamp(y, manager->isometricWorld->GridToGlobal({land.min, 0}).y,
+                      manager->isometricWorld->GridToGlobal({land.max, 0}).y);
 }
 
 // A fluff drifts by itself. Anything else that flies, such as a cloud, would stay out of sight without this.

@@ -34,6 +34,7 @@ private:
     Entities Waiting(EntityType type) const;
     void Restore(EntityType type);
     Vector3 DrawSpawnPosition(Rect screen, float altitude);
+    float OverLand(float y) const;
     Routine BlowIn(Ref<GameEntity> entity, float targetX);
 
     std::deque<GeneratorTask> tasks;

@@ -49,6 +49,15 @@ TEST_F(Generators, ALockedGeneratorGivesNothingAndACloudComesIntoSight) {
     EXPECT_TRUE(Screen().Contains(Vector2(cloud->WorldPosition())));
 }
 
+TEST_F(Generators, CloudsHangOverTheLandAlsoWhileThePlayerLooksFromAfar) {
+    Play("start; level level_16");
+    const Rect opening = Screen();
+    Play("wheel 800 450 -30; wait 100");
+    ASSERT_GT(Screen().Size().y, 1.5f * opening.Size().y);
+    for (const GameEntity* cloud : World().contentLayer->GetEntities(EntityType("Cloud_0")))
+        EXPECT_TRUE(opening.Contains(Vector2(cloud->WorldPosition()))) << cloud->WorldPosition().y;
+}
+
 TEST_F(Generators, NoMoreCloudsComeWhileAHandfulHangsThere) {
     const auto clouds = [] { return World().contentLayer->GetEntities(EntityType("Cloud_0")); };
     const auto isInSight = [&] { return Screen().Contains(Vector2(clouds().back()->WorldPosition())); };
