@@ -57,10 +57,14 @@ bool IsOnBoard(Vector2 point) {
     return Screen::Current().Area().Contains(point) && !Canvases::Current().ObjectAt(point);
 }
 
-// A finger that moves within a button presses it.
-const Button* ButtonAt(Vector2 point) {
-    const SceneObject* object = Canvases::Current().ObjectAt(point);
-    return object ? object->GetInParents<Button>() : nullptr;
+// A finger that moves within a button presses it, also if it ends on a smaller one that lies on it.
+bool StaysOnButton(Vector2 from, Vector2 to) {
+    const SceneObject* start = Canvases::Current().ObjectAt(from);
+    const Button* button = start ? start->GetInParents<Button>() : nullptr;
+    if (!button) return false;
+    for (const SceneObject* end = Canvases::Current().ObjectAt(to); end; end = end->Parent())
+        if (end == &button->Object()) return true;
+    return false;
 }
 
 // The bars over things move with the land, so they do not count.
@@ -382,8 +386,7 @@ void Player::Fidget() {
     // In a level it would have to zoom out again, for what lies at its edge is else under the interface.
     const bool isHome = GameStageController::CurrentLevelType() == GameLevelType::Garden;
     if (isPlaying && isHome && IsOnBoard(from) && IsOnBoard(to) && Whim() < 0.5f) Pinch(from, to);
-    else if (isPlaying && IsOnBoard(from) ? PushesTheLand(from) : !ButtonAt(from) || ButtonAt(from) != ButtonAt(to))
-        Swipe(from, to);
+    else if (isPlaying && IsOnBoard(from) ? PushesTheLand(from) : !StaysOnButton(from, to)) Swipe(from, to);
     Wait(secondsToNotice);
 }
 
