@@ -16,6 +16,7 @@
 #include "game/land/HealPowerController.h"
 #include "game/merge/MergeController.h"
 #include "game/touch/InputTools.h"
+#include "game/touch/PickController.h"
 #include "game/touch/SelectionController.h"
 #include "game/worlds/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
@@ -73,7 +74,7 @@ bool IsInView(Vector2 point) {
     return Screen::Current().Area().Contains(point) && (!cover || IsWithin(*cover, World().Object()));
 }
 
-const GameEntity* TouchedAt(Vector2 point) { return InputTools::FindTouchTarget(point, *World().gameFieldController); }
+const GameEntity* TouchedAt(Vector2 point) { return World().pickController->FindTarget(point); }
 
 Vector2 WorldPointOf(Vector2 gridPoint) { return IsometricWorld::current->GridToGlobal(Vector3(gridPoint, 0)); }
 
@@ -272,6 +273,8 @@ bool Player::BringIntoReach(Vector2 worldPoint) {
         const Vector2 most = screen.Size() / 4.f;
         const Vector2 way = glm::clamp(screen.Center() - InputTools::WorldToScreen(worldPoint), -most, most);
         if (!screen.Contains(spot + way) || !PushesTheLand(spot)) continue;
+        LookAt(spot);
+        if (!PushesTheLand(spot)) continue;  // a keeper has come there
         Note("moves the camera");
         Swipe(spot, spot + way);
         if (!GameStageController::IsWorldActive() || AppManager::dialogManager->HasDialog()) return false;

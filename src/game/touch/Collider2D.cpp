@@ -33,7 +33,6 @@ private:
 
 }  // namespace
 
-// Those whose box or picture has the point within its bounds: a quick test that leaves only a few of a whole garden.
 std::vector<Collider2D*> Collider2D::Near(Vector2 worldPoint) {
     std::vector<Collider2D*> found;
     WorldTransforms transforms;
@@ -49,12 +48,6 @@ std::vector<Collider2D*> Collider2D::Near(Vector2 worldPoint) {
 std::vector<Collider2D*> Collider2D::OverlapPoint(Vector2 worldPoint) {
     std::vector<Collider2D*> found = Near(worldPoint);
     std::erase_if(found, [&](const Collider2D* collider) { return !collider->Overlaps(worldPoint); });
-    return found;
-}
-
-std::vector<Collider2D*> Collider2D::SurroundPoint(Vector2 worldPoint) {
-    std::vector<Collider2D*> found = Near(worldPoint);
-    std::erase_if(found, [&](const Collider2D* collider) { return !collider->Surrounds(worldPoint); });
     return found;
 }
 

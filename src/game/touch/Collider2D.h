@@ -18,9 +18,11 @@ public:
 
     // The enabled colliders that contain the point, in no particular order.
     static std::vector<Collider2D*> OverlapPoint(Vector2 worldPoint);
-    // Those whose picture has a gap at the point, such as between a stem and its bloom or two columns.
-    static std::vector<Collider2D*> SurroundPoint(Vector2 worldPoint);
+    // Those whose box or picture has the point within its bounds: a quick test that leaves only a few of a whole
+    // garden.
+    static std::vector<Collider2D*> Near(Vector2 worldPoint);
     bool Overlaps(Vector2 worldPoint) const;
+    // Whether its picture has a gap at the point, such as between a stem and its bloom or two columns.
     bool Surrounds(Vector2 worldPoint) const;
     std::int64_t ShownSince() const { return shownSince; }  // a frame
 
@@ -28,7 +30,6 @@ public:
     void OnDisabled() override;
 
 private:
-    static std::vector<Collider2D*> Near(Vector2 worldPoint);
     const SpriteRenderer* Picture() const;
 
     std::size_t place = 0;

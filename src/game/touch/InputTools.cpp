@@ -30,9 +30,10 @@ static bool IsSmaller(const GameEntity& entity, const GameEntity& other) {
     return width != otherWidth ? width < otherWidth : IsDrawnOver(entity, other);
 }
 
-static GameEntity* Best(const std::vector<Collider2D*>& colliders, const EntityPredicate& counts, auto isBetter) {
+static GameEntity* Best(const std::vector<Collider2D*>& near, auto isHit, const EntityPredicate& counts,
+                        auto isBetter) {
     GameEntity* best = nullptr;
-    for (const Collider2D* collider : colliders) {
+    for (const Collider2D* collider : near | std::views::filter(isHit)) {
         GameEntity* entity = collider->Object().GetInParents<GameEntity>();
         if (!entity || !entity->view || (counts && !counts(*entity))) continue;
         if (!best || isBetter(*entity, *best)) best = entity;
@@ -44,8 +45,9 @@ static GameEntity* Best(const std::vector<Collider2D*>& colliders, const EntityP
 // counts: a bell can stand behind a gazebo.
 GameEntity* GetTouchTarget(Vector2 screenPoint, const EntityPredicate& counts) {
     const Vector2 point = ScreenToWorld(screenPoint);
-    GameEntity* seen = Best(Collider2D::OverlapPoint(point), counts, IsDrawnOver);
-    return seen ? seen : Best(Collider2D::SurroundPoint(point), counts, IsSmaller);
+    const std::vector<Collider2D*> near = Collider2D::Near(point);
+    GameEntity* seen = Best(near, [&](const Collider2D* each) { return each->Overlaps(point); }, counts, IsDrawnOver);
+    return seen ? seen : Best(near, [&](const Collider2D* each) { return each->Surrounds(point); }, counts, IsSmaller);
 }
 
 GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field) {

@@ -56,14 +56,16 @@ GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
 
 Vector2 PickController::FindPlaceToTouch(const GameEntity& entity) const {
     constexpr int farthest = 4;  // strides from the middle
-    const Vector2 middle = entity.view->GetBounds().Center();
+    const Rect picture = entity.view->GetBounds();
+    const Vector2 middle = picture.Center();
     for (int ring = 0; ring <= farthest; ++ring)
         for (int x = -ring; x <= ring; ++x)
             for (int y = -ring; y <= ring; ++y) {
                 if (std::max(std::abs(x), std::abs(y)) < ring) continue;
                 const Vector2 point = InputTools::WorldToScreen(middle) + InputTools::FingerError() * Vector2(x, y);
-                if (FindTarget(point) == &entity && !InputTools::MayHitInterface(point))
-                    return InputTools::ScreenToWorld(point);
+                const Vector2 worldPoint = InputTools::ScreenToWorld(point);
+                if (picture.Contains(worldPoint) && FindTarget(point) == &entity && !InputTools::MayHitInterface(point))
+                    return worldPoint;
             }
     return middle;
 }

@@ -77,8 +77,7 @@ bool LiftMist(Player& player) {
             const Vector2 near =
                 Vector2(mist->entity->WorldPosition()) + Vector2(player.Whim(), player.Whim()) * 6.f - 3.f;
             const Vector2 point = InputTools::WorldToScreen(near);
-            if (!IsInReach(point) || InputTools::FindTouchTarget(point, *World().gameFieldController) != mist->entity)
-                continue;
+            if (!IsInReach(point) || World().pickController->FindTarget(point) != mist->entity) continue;
             player.TapPixel(point);
             return true;
         }
