@@ -168,6 +168,15 @@ TEST_F(ServerActionsTest, NoMessagePushesTheButtonOfAPresentOffTheScreen) {
     }
 }
 
+TEST_F(ServerActionsTest, PresentsWaitForWhateverThePlayerReads) {
+    Play("start; click settings");
+    AppManager::presentsManager->GivePresents({{.presentId = "first"}, {.presentId = "second"}}, false);
+    EXPECT_THAT(Play("wait 2; dialogs"), ElementsAre("SettingsDialog"));
+    EXPECT_THAT(Play("key Escape; wait 1; dialogs"), ElementsAre("PresentAlert"));
+    EXPECT_THAT(Play("click okButton; wait 1; dialogs"), ElementsAre("PresentAlert"));
+    EXPECT_THAT(Play("click okButton; wait 1; dialogs"), ElementsAre(""));
+}
+
 TEST_F(ServerActionsTest, APresentIsSavedWholeOrNotAtAll) {
     ASSERT_TRUE(Post("present all", present));
     ExpectSavedWhole(*this, {.prepare = [this](GameTest&) { Settle(); },

@@ -7,6 +7,7 @@
 #include "services/Gift.h"
 #include "services/ServerText.h"
 #include "services/ui/Notices.h"
+#include "ui/dialogs/DelayedDialogManager.h"
 
 using namespace Orvalib;
 
@@ -39,6 +40,7 @@ Routine PresentsManager::GivePresentCoroutine(PresentData present, bool confirm)
     } else {
         co_await Seconds(0.2);
     }
+    while (!AppManager::delayedDialogs->IsQuiet()) co_await NextFrame();
     ShowPresentDialog(present);
 }
 
