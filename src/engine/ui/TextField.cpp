@@ -3,8 +3,10 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"
 #include "engine/device/Clipboard.h"
+#include "engine/render/Painter.h"
 
 COMPONENT(TextField)
+COMPONENT(TextSelection)
 
 namespace {
 
@@ -25,6 +27,13 @@ std::size_t OffsetOf(std::string_view text, int character) {
 }
 
 }  // namespace
+
+void TextSelection::Draw(Painter& painter, const Rect& rect, bool) {
+    constexpr Vector2 rim{4, 0};
+    const Vector2 shift = rect.min + label->Rectangle().nudge;
+    for (const Rect& line : label->Layout().Lines())
+        painter.Draw({}, {line.min + shift - rim, line.max + shift + rim}, {.color = color});
+}
 
 void TextField::SetText(std::string_view value) {
     if (value == text) return;

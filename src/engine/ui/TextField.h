@@ -6,6 +6,18 @@
 
 ENUM(TextFieldKind, Any, WholeNumber, Decimal, Masked)
 
+// Lies behind a label of the same place, and colours the background of its letters.
+class TextSelection : public Graphic {
+public:
+    Ref<Label> label;
+
+    FIELDS(TextSelection, Inherited<Graphic>(*this), label)
+
+    float PreferredSize(int) override { return 0; }
+    void NoteInputs(LayoutInputs&) const override {}
+    void Draw(Painter& painter, const Rect& rect, bool muted) override;
+};
+
 // A text that the player types. A tap gives it the keyboard; Enter or a tap elsewhere ends the editing. So does Escape,
 // which also brings back a single line from before. Control with A selects the whole text, for the next key to replace
 // or erase, and with C, X and V it is copied and cut, and another pasted.
@@ -17,7 +29,7 @@ public:
     Ref<Label> label;        // fills a parent with a Mask, and is moved so that the caret stays in view
     Ref<SceneObject> placeholder;
     Ref<RectTransform> caret;    // a child of the label, anchored at its left
-    Ref<SceneObject> selection;  // lies below the label while the text is selected
+    Ref<SceneObject> selection;  // shown while the text is selected
 
     // Only a change raises the event.
     const std::string& Text() const { return text; }

@@ -38,6 +38,16 @@ TEST_F(TextLayoutTest, BreaksWhereAReaderExpects) {
     EXPECT_EQ(Broken("merge three eggs", {width, 0}), "merge three eggs");
 }
 
+TEST_F(TextLayoutTest, ALineIsAsWideAsItsLetters) {
+    layout.Set("merge three\n\neggs", style, {400, 0});
+    const std::vector<Rect> lines = layout.Lines();
+    ASSERT_EQ(lines.size(), 3u);
+    EXPECT_NEAR(lines[0].Size().x, Width("merge three"), 0.1f);
+    EXPECT_NEAR(lines[1].Size().x, 0, 0.1f);
+    EXPECT_NEAR(lines[2].Size().x, Width("eggs"), 0.1f);
+    EXPECT_NEAR(lines[0].min.y, lines[1].max.y, 0.1f);
+}
+
 TEST_F(TextLayoutTest, EvenLinesLeaveNoWordAloneInAnyParagraph) {
     const float width = Width("I found a leaf. Do you want");
     EXPECT_EQ(Broken("A leaf!\nI found a leaf. Do you want it?", {width, 0}),

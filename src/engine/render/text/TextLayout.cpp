@@ -207,6 +207,14 @@ std::string_view TextLayout::LinkAt(Vector2 point) const {
     return {};
 }
 
+std::vector<Rect> TextLayout::Lines() const {
+    std::vector<Rect> lines;
+    for (const Letter& letter : letters)
+        if (lines.empty() || letter.cell.min.y < lines.back().min.y) lines.push_back(letter.cell);
+        else lines.back() = Union(lines.back(), letter.cell);
+    return lines;
+}
+
 Rect TextLayout::CaretBefore(int letter) const {
     const float height = fontSize * style.lineSpacing;
     if (letters.empty()) {

@@ -53,6 +53,7 @@ public:
     int LineCount() const { return lineCount; }
     int LetterCount() const { return static_cast<int>(letters.size()); }
     char32_t LetterAt(int letter) const { return letters[letter].code; }
+    std::vector<Rect> Lines() const;  // around the letters of each, from the top
 
     // The id of the link under a point; empty where there is none.
     std::string_view LinkAt(Vector2 point) const;
