@@ -7,6 +7,7 @@ namespace {
 constexpr double reaction = 0.3;       // seconds from the decision until the finger is down
 constexpr double longestPause = 0.5;   // between the halves of a double tap
 constexpr double longestSeries = 1.2;  // of taps that were all decided with the first
+constexpr double reading = 0.6;        // without a tap, until a price that has come under the finger is read
 
 // In units of the interface: how far a finger trembles that taps, how far it strays that means the same spot again, and
 // how far apart the halves of a double tap may lie.
@@ -21,8 +22,10 @@ bool AreWithin(float units, Vector2 a, Vector2 b) {
 bool Touch::HasMoved() const { return !AreWithin(trembling, start, position); }
 
 bool Sight::Repeats(const Touch& touch, float units) const {
-    return last && !last->touch.HasMoved() && touch.startedAt - last->endedAt <= longestPause &&
-           touch.startedAt - last->touch.startedAt <= longestSeries && AreWithin(units, last->touch.start, touch.start);
+    if (!last || last->touch.HasMoved() || !AreWithin(units, last->touch.start, touch.start)) return false;
+    const double pause = touch.startedAt - last->endedAt;
+    if (touch.hit.costs && !touch.hit.IsSameAs(last->touch.hit)) return pause <= reading;
+    return pause <= longestPause && touch.startedAt - last->touch.startedAt <= longestSeries;
 }
 
 bool Sight::IsMeant(const Touch& touch, const Look& look) const {

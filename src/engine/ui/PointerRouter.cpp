@@ -37,7 +37,7 @@ std::optional<Seen> PointerRouter::Look(Vector2 point) {
     if (!target) return {};
     const PointerHandler* handler = FirstToTake(target, [](PointerHandler&) { return true; });
     if (!handler) return Seen{.thing = target, .onOverlay = true};
-    return Seen{.thing = handler, .since = handler->shownSince, .onOverlay = true};
+    return Seen{.thing = handler, .since = handler->shownSince, .onOverlay = true, .costs = handler->costs};
 }
 
 void PointerRouter::BeginTouch(const Touch& touch) {

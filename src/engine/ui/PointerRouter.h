@@ -10,6 +10,7 @@ class PointerHandler : public RectPart<PointerHandler, &RectTransform::Parts::ha
 public:
     bool interactable = true;
     Vector2 touchPadding{};  // how far beyond its rectangle a finger still hits it
+    bool costs = false;      // it bears a price, which has to be read before a press means it
 
     FIELDS(PointerHandler, interactable, touchPadding)
 

@@ -64,6 +64,7 @@ void PriceView::UpdateState() {
     icon->sprite = costs ? CurrencyIcon::Of(price->currency) : Sprite();
     icon->Object().SetActive(!hidden && !icon->sprite.IsEmpty());
     textfield->Object().SetActive(!hidden);
+    if (auto* button = Feature<ButtonUiView>()) button->GetButton().costs = costs && !hidden;
     if (costs && buttonColor)
         buttonColor->SetColor(price->currency == App::CurrencyType::Gem ? UiColorCode::premium : UiColorCode::positive);
 

@@ -38,10 +38,15 @@ const Case cases[] = {
      "tap 195 540; wait 0.2; tap 195 540", "wallet Gem", "50"},
     {"the map", "screen 844 390", "tap 45 345; wait 0.4; tap 45 345; wait 2; screen 390 844", "stage", "Garden Garden"},
     {"no energy", "wallet Energy 0; click startLevelBtn", "tap 129 643; wait 0.2; tap 195 543", "wallet Gem", "50"},
+    {"no energy, on and on", "screen 500 500; wallet Energy 0; click startLevelBtn",
+     "tap 180 428; wait 0.4; tap 180 428; wait 0.4; tap 180 428; wait 0.4; tap 180 428; wait 0.4; tap 180 428",
+     "dialogs; wallet Gem", "LevelMapDialog EnergyDialog, 50"},
 
     // A button in the place of another
     {"Open now for Start", chest, "tap 83 475; wait 0.2; tap 83 475; wait 2; tap 83 475", "wallet Gem", "50"},
     {"a price, twice", "wallet Gem 500; click market", "tap 205 452; wait 0.2; tap 205 452", "wallet Gem", "380"},
+    {"a price, on and on", "wallet Gem 500; click market",
+     "tap 205 452; wait 0.4; tap 205 452; wait 0.4; tap 205 452; wait 0.4; tap 205 452", "wallet Gem", "260"},
     {"Sell for another thing",
      "spawn HealItem_2 -2 -5; spawn Flowerbed_2 1 1; spawn Flowerbed_4 3 0; "
      "look 1.6 0.8 5; wait 1; tapcell 1 1",
