@@ -111,6 +111,28 @@ TEST_F(Arrows, ThePlayerSeesAllPinsButOnlyTheHandOfTheLatestJob) {
     EXPECT_EQ(seen(), (std::vector{3, 4, 5}));
 }
 
+TEST_F(Arrows, RingsShowAgainAndAgainWhatBelongsTogether) {
+    board.Start("a a a b b b b b house");
+    const auto ringed = [this](double seconds) {
+        Wait(seconds);
+        std::vector<int> columns;
+        for (const ArrowPointer* arrow : Shown())
+            if (arrow->ring && arrow->ring->IsAlive()) columns.push_back(arrow->Root().Target()->GetCell().x);
+        return columns;
+    };
+    Pointers().ShowArrows("house", GameArrowType::tap, &goal);
+    Pointers().ShowArrows("a", GameArrowType::merge3, &hint);
+    EXPECT_EQ(ringed(0.1), (std::vector{0, 1, 2}));
+    EXPECT_EQ(ringed(2), std::vector<int>());
+    EXPECT_EQ(ringed(1), (std::vector{0, 1, 2}));
+    Pointers().HideArrows(&hint);
+    Pointers().ShowArrows("b", GameArrowType::merge5, &hint);
+    EXPECT_EQ(ringed(0.1), (std::vector{3, 4, 5, 6, 7}));
+    App::GameTime::AddTimeLock(this);  // as an open dialog does
+    EXPECT_EQ(ringed(3), std::vector<int>());
+    App::GameTime::RemoveTimeLock(this);
+}
+
 TEST_F(Arrows, OneHandTakesALonelyThingToTheNearestOfItsLike) {
     board.Start("a . a:3 . . a a . . .");
     Pointers().ShowArrows({.type = GameArrowType::merge, .filter = EntityFilter::Create("a"), .includeLocked = true},

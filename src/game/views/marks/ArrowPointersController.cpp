@@ -5,6 +5,7 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
 #include "framework/utils/EnumTools.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
@@ -132,6 +133,17 @@ void ArrowPointer::Slide(Vector2 from, Vector2 way) const {
     tip->FirstInTree<SlidingHand>()->way = way;
 }
 
+void ArrowPointer::Ring() const {
+    constexpr float smallest = 72;  // units of the interface: the things of a full board are small from afar
+    const Camera* camera = Camera::Main();
+    const float unit = camera ? Screen::Current().PixelsPerInterfaceUnit() / camera->PixelsPerUnit() : 0;
+    const Rect bounds = Root().Target()->view->GetBounds();
+    ring->Object().SetPosition({bounds.Center(), 0});
+    ring->Object().localScale = Vector3(std::max({bounds.Size().x, bounds.Size().y, smallest * unit}));
+    ring->Play();
+    Root().Target()->view->PlaySelectionAnimation();
+}
+
 void ArrowPointer::Align() const {
     const GameEntity* target = Root().Target();
     if (!target || !target->view) return;
@@ -177,6 +189,7 @@ void ArrowPointersController::ShowArrows(ArrowTask task, ArrowSource source) {
 
 Routine ArrowPointersController::RunJob(ArrowJob* job) {
     if (job->task.delay > 0) co_await GameYield::WaitFor(job->task.delay);
+    nextRing = 0;
     Entities candidates = layer->GetEntities([&](const GameEntity& entity) { return Accepts(*job, entity); });
 
     if (const auto seen = std::ranges::find_if(candidates, IsOnScreen); seen != candidates.end())
@@ -216,10 +229,7 @@ void ArrowPointersController::OnWorldUpdate() {
     ArrowPointer* shown = nullptr;
     const bool dragsThing = manager->dragController->Target();
     const auto show = [&](const Arrows& arrows, bool isMerge) {
-        if (!shown && !dragsThing && !ghostsPoint.Composed()) {
-            shown = isMerge ? MergeHand(arrows) : FirstHand(arrows);
-            if (shown && isMerge) LetThingsHop(arrows);
-        }
+        if (!shown && !dragsThing && !ghostsPoint.Composed()) shown = isMerge ? MergeHand(arrows) : FirstHand(arrows);
         for (const auto& [thing, arrow] : arrows)
             if (arrow && arrow->isHand) arrow->SetWanted(arrow.Get() == shown);
     };
@@ -228,15 +238,23 @@ void ArrowPointersController::OnWorldUpdate() {
     show(singleArrows, false);
     hand = shown;
     ShowWayTo(shown || dragsThing ? nullptr : FindBeyondScreen());
+    if (!dragsThing && !ghostsPoint.Composed() && !App::GameTime::Pause()) ShowWhatBelongsTogether();
 }
 
-// All that belong together hop at once, for on a full board a hand alone does not tell which they are.
-void ArrowPointersController::LetThingsHop(const Arrows& arrows) {
-    constexpr double pause = 2;  // seconds
-    if (clocks.engine.value < nextHop) return;
-    nextHop = clocks.engine.value + pause;
-    for (const auto& [thing, arrow] : arrows)
-        if (IsOutOfMist(*thing)) thing->view->PlaySelectionAnimation();
+// On a full board hands and pins alone are hardly seen, and do not tell which things they mean.
+void ArrowPointersController::ShowWhatBelongsTogether() {
+    constexpr double pause = 3;  // seconds
+    if (clocks.engine.value < nextRing) return;
+    for (const ArrowJob& job : jobs) {
+        bool points = false;
+        for (const auto& [thing, arrow] : job.arrows) points = points || (arrow && arrow->view->IsActive());
+        if (!points) continue;
+        for (const auto& [thing, arrow] : job.arrows)
+            if (arrow && arrow->ring && IsOutOfMist(*thing)) {
+                arrow->Ring();
+                nextRing = clocks.engine.value + pause;
+            }
+    }
 }
 
 GameEntity* ArrowPointersController::FindUnderHand(Vector2 screenPoint) const {

@@ -4,6 +4,7 @@
 #include <typeindex>
 
 #include "engine/core/OwnerMap.h"
+#include "engine/render/ParticleSystem.h"
 #include "game/data/ArrowTask.h"
 #include "game/touch/PickController.h"
 #include "game/views/effects/EffectsController.h"
@@ -27,14 +28,16 @@ public:
     static constexpr float PADDING = 0.5f;  // world units above the entity's picture
 
     Ref<SceneObject> view;
-    Ref<SceneObject> tip;  // the part of the view that touches the thing
-    bool isHand = false;   // a hand touches its middle, a pin its top
-    FIELDS(ArrowPointer, view, tip, isHand)
+    Ref<SceneObject> tip;      // the part of the view that touches the thing
+    Ref<ParticleSystem> ring;  // around the middle of a thing that belongs to others
+    bool isHand = false;       // a hand touches its middle, a pin its top
+    FIELDS(ArrowPointer, view, tip, Optional(ring), isHand)
 
     void SetTarget(GameEntity& target);
     void SetWanted(bool value);  // false: another hand points already
     void SlideTowards(const GameEntity& goal) const;
     void Slide(Vector2 from, Vector2 way) const;  // in the world; for a hand without a target
+    void Ring() const;                            // shows the ring once, and lets the thing hop
 
     void OnCreated() override;
     void OnUpdate() override;
@@ -123,7 +126,7 @@ private:
     // Of these arrows, the one whose hand the player could follow.
     ArrowPointer* FirstHand(const Arrows& arrows) const;
     ArrowPointer* MergeHand(const Arrows& arrows) const;
-    void LetThingsHop(const Arrows& arrows);
+    void ShowWhatBelongsTogether();
     // The nearest thing that the latest job points at, if no arrow is seen.
     const GameEntity* FindBeyondScreen() const;
     // A hand pulls the land, as the player would to bring that thing onto the screen. With none it hides.
@@ -135,7 +138,7 @@ private:
     Arrows singleArrows;
     Ref<ArrowPointer> hand;      // the one that shows over a thing
     Ref<ArrowPointer> landHand;  // made when it is first needed
-    double nextHop = 0;          // by the engine's clock
+    double nextRing = 0;         // by the engine's clock
 };
 
 }  // namespace Game
