@@ -31,6 +31,19 @@ TEST_F(Highlights, AnEntityHasOneWhichFitsItsCells) {
     EXPECT_EQ(Shown<GameEntityHighlight>()[0]->spriteRenderer->sprite, Sprite("mark-ground2-place"));
 }
 
+// Many players do not see that it is red.
+TEST_F(Highlights, AWrongLocationHasACrossThatNoThingHides) {
+    GameEntity& thing = board.First("a");
+    marks.Select(thing);
+    const SpriteRenderer& cross = *Shown<GameEntityHighlight>()[0]->cross;
+    EXPECT_FALSE(cross.IsEnabled());
+    marks.HighLightEntity(thing, HighLightType::WrongLocation);
+    Wait(0.3);
+    EXPECT_TRUE(cross.IsEnabled());
+    EXPECT_EQ(cross.color.a, 1);
+    EXPECT_GT(cross.sortingLayer.Index(), EngineLayer(thing.view->SortLayer()).Index());
+}
+
 TEST_F(Highlights, GoByTypeOrWithTheirEntityAndAreUsedAgain) {
     marks.HighLightEntity(board.Layer().GetEntities(EntityType("a")), HighLightType::ReadyToMerge);
     marks.Select(board.First("b"));

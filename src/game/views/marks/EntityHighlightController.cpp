@@ -26,14 +26,16 @@ void GameEntityHighlight::Show(HighLightType shown, Vector2Int footprint) {
     const bool large = footprint != Vector2Int(1) && largeSprites.Contains(shown);
     spriteRenderer->sprite = large ? largeSprites[shown] : sprites[shown];
     // The diamond around w by h cells is as wide as that around (w + h) / 2 of them both ways.
-    const float stretch = large ? static_cast<float>(footprint.x + footprint.y) / 4 : 1;
-    spriteRenderer->size = spriteRenderer->sprite.Size() / artPerUnit * stretch;
+    const float cells = static_cast<float>(footprint.x + footprint.y) / 2;
+    spriteRenderer->size = spriteRenderer->sprite.Size() / artPerUnit * (large ? cells / 2 : 1);
+    if (!cross) return;
+    cross->SetEnabled(shown == HighLightType::WrongLocation);
+    cross->size = cross->sprite.Size() / artPerUnit * cells;
 }
 
 void GameEntityHighlight::OnLateUpdate() {
-    presence = Clamp01(presence + (type ? 1 : -1) * static_cast<float>(clocks.engineDelta) / fadeSeconds);
+    SetPresence(Clamp01(presence + (type ? 1 : -1) * static_cast<float>(clocks.engineDelta) / fadeSeconds));
     if (!type && presence == 0) return RemoveToPool();
-    spriteRenderer->color.a = presence;
     spriteRenderer->Object().localScale = Vector3(Lerp(smallest, 1.f, presence * (2 - presence)));
     const GameEntityView* view = aroundBody && Root().Target() ? Root().Target()->view->View() : nullptr;
     if (view && view->body) Surround(*view->body);
@@ -52,7 +54,12 @@ void GameEntityHighlight::Surround(const Renderer& body) {
 void GameEntityHighlight::Reset() {
     EffectView::Reset();
     type.reset();
-    spriteRenderer->color.a = presence = 0;
+    SetPresence(0);
+}
+
+void GameEntityHighlight::SetPresence(float value) {
+    spriteRenderer->color.a = presence = value;
+    if (cross) cross->color.a = value;
 }
 
 GameEntityHighlight* EntityHighlightController::Find(const GameEntity& entity) const {

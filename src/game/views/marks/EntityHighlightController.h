@@ -16,10 +16,11 @@ public:
     using Palette = OrderedMap<HighLightType, Sprite>;
 
     Ref<SpriteRenderer> spriteRenderer;
+    Ref<SpriteRenderer> cross;  // of a wrong location, over whatever stands there
     Palette sprites;
     Palette largeSprites;     // drawn for two by two cells; without them the highlight has one size
     bool aroundBody = false;  // stays around the picture, which bobs and rises as its view moves it
-    FIELDS(GameEntityHighlight, spriteRenderer, sprites, largeSprites, aroundBody)
+    FIELDS(GameEntityHighlight, spriteRenderer, Optional(cross), sprites, largeSprites, aroundBody)
 
     std::optional<HighLightType> Type() const { return type; }  // none while it fades out
     void Show(HighLightType type, Vector2Int footprint);
@@ -29,6 +30,7 @@ public:
     void OnLateUpdate() override;
 
 private:
+    void SetPresence(float value);
     void Surround(const Renderer& body);
 
     std::optional<HighLightType> type;
