@@ -68,6 +68,14 @@ bool StaysOnButton(Vector2 from, Vector2 to) {
     return false;
 }
 
+// Where a finger hits it, unless something lies over it.
+std::optional<Vector2> MiddleOf(const SceneObject& object) {
+    RectTransform& target = *Ref(RectTransform::Of(object));
+    const Vector2 point = target.ScreenPoint(target.LocalRect().Center());
+    const SceneObject* hit = Screen::Current().Area().Contains(point) ? Canvases::Current().ObjectAt(point) : nullptr;
+    return hit && IsWithin(*hit, object) ? std::optional(point) : std::nullopt;
+}
+
 // The bars over things move with the land, so they do not count.
 bool IsInView(Vector2 point) {
     const SceneObject* cover = Canvases::Current().ObjectAt(point);
@@ -203,20 +211,21 @@ bool Player::Click(std::string_view path) {
 }
 
 bool Player::Click(const SceneObject& object) {
-    RectTransform& target = *Ref(RectTransform::Of(object));
-    const Vector2 point = target.ScreenPoint(target.LocalRect().Center());
-    const SceneObject* hit = Screen::Current().Area().Contains(point) ? Canvases::Current().ObjectAt(point) : nullptr;
-    if (!hit || !IsWithin(*hit, object)) return false;
+    std::optional<Vector2> point = MiddleOf(object);
+    if (!point) return false;
     Note(fmt::format("clicks {}/{}", object.Parent()->name, object.name));
     const Ref alive = &object;
     const std::optional<Vector2> palm = RestPalm();
-    const bool isDone = TapPixel(point);
+    LookAt(*point);
+    point = alive ? MiddleOf(object) : std::nullopt;  // a dialog may have opened over it
+    const bool isDone = point && PressAndLift(*point);
     if (palm) Input::Current().Release(1, *palm);
+    if (!point) return false;
     if (!isDone) {
         if (alive && Click(object)) return true;
         throw WindowChange();
     }
-    TapTooOften(point);
+    TapTooOften(*point);
     Wait(watchFrame);
     return true;
 }
@@ -296,10 +305,11 @@ std::optional<Vector2> Player::PointOn(const GameEntity& entity) {
     for (const float up : {0.1f, 0.35f, -0.15f, 0.6f, -0.3f, 0.9f, 0.22f, 0.48f, 0.75f, 1.2f})
         for (const float aside : {0.f, -0.25f, 0.25f, -0.5f, 0.5f, -0.12f, 0.12f}) {
             const Vector2 point = InputTools::WorldToScreen(Vector2(entity.Object().Position()) + Vector2(aside, up));
-            if (TouchedAt(point) != &entity || !IsOnBoard(point)) continue;
+            const auto isThere = [&] { return IsOnBoard(point) && TouchedAt(point) == &entity; };
+            if (!isThere()) continue;
             LookAt(point);
             if (!alive || !GameStageController::IsWorldActive()) return {};
-            if (TouchedAt(point) == &entity) return point;
+            if (isThere()) return point;
         }
     Note(fmt::format("finds {} hidden at {}:{}", entity.Type(), entity.GetCell().x, entity.GetCell().y));
     Memory<HiddenThings>().foundAt[entity.id] = clocks.real;
