@@ -15,6 +15,7 @@ namespace Game::StageMergeTool {
 namespace {
 
 using CellSet = OrderedSet<Cell>;
+using Ground = OrderedMap<Cell, CellTerrainModel>;
 
 // An entity as a world state holds it.
 struct EntityProfile {
@@ -85,16 +86,18 @@ CellSet ExploredCells(const GameWorldState& state) {
     return explored;
 }
 
-// The explored cells that the design in between lacked. Those that come back under a mist which the player has never
-// lifted are a new area.
-CellSet CellsKnownElsewhere(const GameWorldState& saved, const GameWorldState& design) {
+// The cells that the design in between lacked, as the player left them. Those that come back under a mist which the
+// player has never lifted are a new area.
+Ground FormerGround(const GameWorldState& saved, const GameWorldState& design) {
     OrderedSet<std::string> lifted;
     for (const auto [id, mist] : saved.entities.mist.map)
         if (mist.opened) lifted.Add(mist.name);
-    CellSet known;
-    for (const Cell cell : saved.terrain.knownElsewhere) known.Add(cell);
-    for (const Cell cell : CellsUnderClosedMist(design, lifted)) known.Remove(cell);
-    return known;
+    Ground former;
+    for (const Cell cell : saved.terrain.knownElsewhere)
+        former[cell] = {.healSpent = std::numeric_limits<int>::max(), .position = cell, .wasSuperDry = true};
+    for (const CellTerrainModel& cell : saved.terrain.formerGround) former[cell.position] = cell;
+    for (const Cell cell : CellsUnderClosedMist(design, lifted)) former.Remove(cell);
+    return former;
 }
 
 bool TakesHeal(const CellTerrainModel& cell) { return !cell.isDecorative && !cell.superDry; }
@@ -105,18 +108,16 @@ CellTerrainModel MergeCell(const CellTerrainModel& old, CellTerrainModel designe
     if (old.wasSuperDry) designed.superDry = false;
     if (!TakesHeal(designed)) designed.healSpent = 0;
     else designed.healSpent = old.IsHealed() ? designed.healRequired : std::min(old.healSpent, designed.healRequired);
+    designed.healLent = designed.IsHealed() ? 0 : std::min(old.healLent, designed.healSpent);
     return designed;
 }
 
-// The cells that the player has worked on come first, so they are the first to get spare heal. What they know from an
-// earlier design comes back healed, and is charged for that: its heal was spare since, or has gone to others.
-TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design, const CellSet& knownElsewhere) {
-    OrderedMap<Cell, CellTerrainModel> healedCells;
-    for (const Cell cell : knownElsewhere)
-        healedCells[cell] = {.healSpent = std::numeric_limits<int>::max(), .wasSuperDry = true};
+// The cells that the player has worked on come first, so they are the first to get spare heal. Those of an earlier
+// design come back as they were, and are charged for that: their heal was spare since, or has gone to others.
+TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design, Ground healedCells) {
     std::int64_t healToRestore = saved.spareHeal;
     for (const CellTerrainModel& cell : saved.models) {
-        if ((cell.healSpent < 1 && !cell.wasSuperDry) || healedCells.Contains(cell.position)) continue;
+        if (cell.isDecorative || (cell.healSpent < 1 && !cell.wasSuperDry)) continue;
         healedCells[cell.position] = cell;
         healToRestore += cell.healSpent;
     }
@@ -131,13 +132,33 @@ TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design,
     for (const CellTerrainModel& cell : design.models)
         if (!healedCells.Contains(cell.position)) merged.models.push_back(cell);
 
+    // What is spare goes to dry cells. If more has come back than was spare, those return what they were lent.
     for (CellTerrainModel& cell : merged.models) {
-        const int given = TakesHeal(cell) ? std::clamp<std::int64_t>(healToRestore, 0, cell.HealLeft()) : 0;
+        const int most = TakesHeal(cell) ? cell.HealLeft() : 0, least = most > 0 ? -cell.healLent : 0;
+        const int given = std::clamp<std::int64_t>(healToRestore, least, most);
         cell.healSpent += given;
+        cell.healLent += given;
         healToRestore -= given;
     }
     merged.spareHeal = healToRestore;
     return merged;
+}
+
+// What the player leaves behind where the merged world has no ground for it. What was healed comes back healed.
+std::vector<CellTerrainModel> LeaveGround(Ground former, const TerrainState& saved, const TerrainState& merged,
+                                          const CellSet& explored) {
+    for (CellTerrainModel cell : saved.models) {
+        if (cell.isDecorative) continue;
+        if (!cell.IsHealed()) cell.healSpent -= cell.healLent;
+        cell.healLent = 0;
+        cell.wasSuperDry |= explored.Contains(cell.position);
+        if (cell.healSpent > 0 || cell.wasSuperDry) former[cell.position] = cell;
+    }
+    for (const CellTerrainModel& cell : merged.models)
+        if (!cell.isDecorative) former.Remove(cell.position);
+    std::vector<CellTerrainModel> left;
+    for (const auto [position, cell] : former) left.push_back(cell);
+    return left;
 }
 
 bool LosesLand(const TerrainState& saved, const TerrainState& merged) {
@@ -317,13 +338,13 @@ Merged Merge(const GameWorldState& saved, const GameWorldState& design) {
     merged.layer = {.homeless = saved.layer.homeless};
     merged.entities = {.unknown = saved.entities.unknown};
     merged.territories = MergeTerritories(saved, design);
-    const CellSet knownElsewhere = CellsKnownElsewhere(saved, design);
-    merged.terrain = MergeTerrain(saved.terrain, design.terrain, knownElsewhere);
     CellSet explored = ExploredCells(saved);
-    for (const Cell cell : knownElsewhere) explored.Add(cell);
-    CellSet missing = explored;
-    for (const CellTerrainModel& cell : merged.terrain.models) missing.Remove(cell.position);
-    for (const Cell cell : missing) merged.terrain.knownElsewhere.push_back(cell);
+    Ground former = FormerGround(saved, design);
+    merged.terrain = MergeTerrain(saved.terrain, design.terrain, former);
+    merged.terrain.formerGround = LeaveGround(former, saved.terrain, merged.terrain, explored);
+    for (const CellTerrainModel& cell : merged.terrain.formerGround) former.Remove(cell.position);
+    for (const auto [position, cell] : former)
+        if (cell.IsHealed()) explored.Add(position);
 
     std::vector<EntityProfile> designed;
     for (const auto [id, type] : design.layer.map)

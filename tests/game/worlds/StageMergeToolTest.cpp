@@ -1,5 +1,8 @@
 #include "game/worlds/StageMergeTool.h"
 
+#include <numeric>
+#include <random>
+
 #include "app/AppManager.h"
 #include "engine/data/Json.h"
 #include "game/land/FogOfWarManager.h"
@@ -219,6 +222,53 @@ TEST_F(StageMerge, HealThatNobodyNeededMeanwhileComesBackWithItsLand) {
         saved = StageMergeTool::Merge(saved, Row({"0/9", "0/9"})).state;
         EXPECT_EQ(saved.terrain.models[0].healSpent, 9);
         EXPECT_EQ(saved.terrain.models[1].healSpent, 0);
+    }
+}
+
+TEST_F(StageMerge, OlderSavesKnowOnlyWhichOfTheFormerGroundWasExplored) {
+    GameWorldState saved = Row({"0/0"});
+    saved.terrain.spareHeal = 9;
+    saved.terrain.knownElsewhere = {{1, 0, 0}};
+    saved = StageMergeTool::Merge(saved, Row({"0/0"})).state;
+    saved = StageMergeTool::Merge(saved, Row({"0/0", "0/9", "0/9"})).state;
+    int spent[3] = {};
+    for (const CellTerrainModel& cell : saved.terrain.models) spent[cell.position.x] = cell.healSpent;
+    EXPECT_THAT(spent, ElementsAre(0, 9, 0));
+    EXPECT_EQ(saved.terrain.spareHeal, 0);
+}
+
+// The player works on the land, while design after design takes some of it away or makes scenery of it.
+TEST_F(StageMerge, HealStaysOnItsLandAndIsNeverLostOrDoubledWhateverTheDesignsTakeAndGiveBack) {
+    std::mt19937 random(testing::UnitTest::GetInstance()->random_seed());
+    constexpr int land = 6;
+    for (int game = 0; game < 300; ++game) {
+        GameWorldState saved = Row(std::vector<std::string>(land, "0/9"));
+        int spent[land] = {};
+        std::string story;
+        for (int step = 0; step < 12; ++step) {
+            std::vector<std::string> design(land, "0/9");
+            if (step < 11)
+                for (std::string& cell : design) cell = std::array{"0/9", "0/9", "-", "~0/9"}[random() % 4];
+            const std::string save = WriteJson(StageMergeTool::Merge(saved, Row(design)).state);
+            ReadJson(saved = {}, save, "a save");
+            std::int64_t sum = saved.terrain.spareHeal;
+            story += fmt::format("\n{}: {} spare,", fmt::join(design, " "), sum);
+            for (const CellTerrainModel& cell : saved.terrain.models) {
+                sum += cell.healSpent;
+                story += fmt::format(" {} has {},", cell.position.x, cell.healSpent);
+                if (cell.isDecorative) continue;
+                EXPECT_GE(cell.healSpent, spent[cell.position.x]) << story;
+                if (saved.terrain.spareHeal < 0 && !cell.IsHealed())
+                    EXPECT_EQ(cell.healSpent, spent[cell.position.x]) << "has what came back twice" << story;
+            }
+            ASSERT_EQ(sum, std::accumulate(spent, spent + land, 0)) << story;
+            for (CellTerrainModel& cell : saved.terrain.models) {
+                const int given = cell.isDecorative || random() % 3 ? 0 : std::min<int>(random() % 5, cell.HealLeft());
+                spent[cell.position.x] += given;
+                if (given) story += fmt::format(" {} gets {},", cell.position.x, given);
+                cell.healSpent += given;
+            }
+        }
     }
 }
 

@@ -11,6 +11,7 @@ namespace Game {
 struct CellTerrainModel {
     int healRequired = 0;
     int healSpent = 0;
+    int healLent = 0;  // the part of it that came from land which the design lacks; it goes back with that
     Cell position{};
     int colorId = 0;            // 0 is the tile's own colour
     bool isDecorative = false;  // drawn, but never of use
@@ -24,18 +25,22 @@ struct CellTerrainModel {
     int HealLeft() const { return std::max(healRequired - healSpent, 0); }
 
     FIELDS(CellTerrainModel, healRequired, healSpent, position, colorId, isDecorative, superDry, tileType,
-           WriteOnly(Named("SuperDry", superDry)), UnlessDefault(wasSuperDry), unknown)
+           WriteOnly(Named("SuperDry", superDry)), UnlessDefault(healLent), UnlessDefault(wasSuperDry), unknown)
 };
 
 struct TerrainState {
     std::vector<CellTerrainModel> models;
     Cells unlocking;  // healed, but their bars were still filling
     // Spent on cells that the design lacks, and more than the others need. Below zero when such cells have come back
-    // healed after their heal had gone to others.
+    // after their heal had healed others.
     std::int64_t spareHeal = 0;
-    Cells knownElsewhere;  // explored in an earlier design, and lacking in this one
+    // The ground that an earlier design had and this one lacks, as the player left it. Older saves list only what had
+    // been explored of it.
+    std::vector<CellTerrainModel> formerGround;
+    Cells knownElsewhere;
 
-    FIELDS(TerrainState, models, UnlessDefault(unlocking), UnlessDefault(spareHeal), UnlessDefault(knownElsewhere))
+    FIELDS(TerrainState, models, UnlessDefault(unlocking), UnlessDefault(spareHeal), UnlessDefault(formerGround),
+           UnlessDefault(knownElsewhere))
 };
 
 }  // namespace Game

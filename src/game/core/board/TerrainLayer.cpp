@@ -31,13 +31,13 @@ void TerrainLayer::SetState(const TerrainState& state) {
         if (const CellTerrainModel* model = GetCell(cell); model && !model->IsLocked())
             unlocking[cell] = StartRoutine(UnlockAfterLoad(cell));
     spareHeal = state.spareHeal;
-    knownElsewhere = state.knownElsewhere;
+    formerGround = state.formerGround;
     dryCells = CellsCount() - HealedCellsCount();
     UpdateAllEvent.Raise();
 }
 
 TerrainState TerrainLayer::GetState() const {
-    TerrainState state{.spareHeal = spareHeal, .knownElsewhere = knownElsewhere};
+    TerrainState state{.spareHeal = spareHeal, .formerGround = formerGround};
     state.models.reserve(cells.Count());
     for (auto [cell, model] : cells) state.models.push_back(model);
     for (auto [cell, routine] : unlocking)

@@ -72,7 +72,7 @@ private:
     Rect bounds;
     int dryCells = 0;
     std::int64_t spareHeal = 0;  // this and the next are kept for a later design
-    Cells knownElsewhere;
+    std::vector<CellTerrainModel> formerGround;
 };
 
 }  // namespace Game
