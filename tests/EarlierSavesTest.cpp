@@ -50,8 +50,10 @@ template <class Record>
 std::string ReadAndWrite(const std::string& json) {
     Record record{};
     ReadJson(record, json, "an earlier save");
-    if constexpr (std::is_same_v<Record, GameWorldState>)  // a world also writes back what it does not know
+    if constexpr (std::is_same_v<Record, GameWorldState>) {  // a world also writes back what it does not know
         record.unknown = record.entities.unknown = {};
+        for (CellTerrainModel& cell : record.terrain.models) cell.unknown = {};
+    }
     return WriteJson(record);
 }
 

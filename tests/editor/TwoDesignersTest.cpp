@@ -170,20 +170,25 @@ TEST_F(TwoDesigners, ALevelThatAColleagueHasDeletedComesBackWhole) {
 
 TEST_F(TwoDesigners, AnOlderEditorKeepsWhatANewerOneHasWritten) {
     const std::string newer =
-        R"({"bounds":{"x":-12,"y":-9,"width":24,"height":18},"environment":{"parts":[{"id":"maple","layer":0,"order":1,)"
-        R"("position":{"x":1,"y":2,"z":0},"season":"autumn"}],"wind":3},"mainQuest":{"id":"main","quests":[{"action":)"
+        R"({"bounds":{"x":-12,"y":-9,"width":24,"height":18,"shape":"round"},"environment":{"parts":[{"id":"maple","layer":0,"order":1,)"
+        R"("position":{"x":1,"y":2,"z":0,"depth":4},"season":"autumn"}],"wind":3},"mainQuest":{"id":"main","quests":[{"action":)"
         R"("merge","hint":"five"}],"mood":"calm"},"music":["slow"],"initialState":{"terrain":{"models":[{"position":)"
-        R"({"x":0,"y":0,"z":0},"SuperDry":false,"frozen":true}]}}})";
+        R"({"x":0,"y":0,"z":0},"SuperDry":false,"frozen":true}],"climate":"mild"},"territories":[{"name":"Mill","revived":)"
+        R"(false,"sign":"old"}],"layer":{"map":{"rose":{"typeId":"Coin_1"}},"sorting":1},"entities":{"position":{"map":)"
+        R"({"rose":{"position":{"x":0,"y":0,"z":0},"tilt":30}}},"layerInteraction":{"map":{"rose":{"SnapTarget":)"
+        R"({"x":0,"y":0,"z":0},"glued":true}}}}}})";
     CommitAsSomebodyElse("level_3.json", newer);
     Load("level_3");
     AddCell(1);
-    Play("gui-click Save");
+    Play("gui-click Undo; gui-click Redo; gui-click Save");
     Load("level_4");
     Load("level_3");
     Play("gui-click Push; frames 6");
     const std::string pushed = Pushed("level_3.json");
-    for (const char* member : {R"("season":"autumn")", R"("wind":3)", R"("hint":"five")", R"("mood":"calm")",
-                               R"("music":["slow"])", R"("frozen":true)"})
+    for (const char* member :
+         {R"("season":"autumn")", R"("wind":3)", R"("hint":"five")", R"("mood":"calm")", R"("music":["slow"])",
+          R"("frozen":true)", R"("shape":"round")", R"("depth":4)", R"("climate":"mild")", R"("sign":"old")",
+          R"("sorting":1)", R"("tilt":30)", R"("glued":true)"})
         EXPECT_THAT(pushed, HasSubstr(member));
     EXPECT_THAT(pushed, Not(testing::ContainsRegex("\"SuperDry\"[^}]*\"SuperDry\"")));
 }

@@ -106,7 +106,7 @@ private:
         case Kind::Optional: return ReadHeld(type, value, json);
         case Kind::List:
             type.clear(value);
-            return ReadList(json, [&](ondemand::value& item) { Read(*type.element, type.add(value, {}), item); });
+            return ReadList(json, [&](ondemand::value& item) { ReadItem(*type.element, type.add(value, {}), item); });
         case Kind::Set:
             type.clear(value);
             return ReadList(json, [&](ondemand::value& item) { AddKey(type, value, item); });
@@ -114,7 +114,7 @@ private:
             type.clear(value);
             return ReadObject(json, [&](std::string_view name, ondemand::value& item) {
                 void* added = TableOf(value).AddValue([&](void* key) { ReadText(*type.key, key, name); });
-                Read(*type.element, added, item);
+                ReadPart(*type.element, added, item, [&] { return std::string(name); });
             });
         case Kind::Pairs: ReadPairs(type, value, json); return;
         }
@@ -135,18 +135,22 @@ private:
     }
 
     void ReadRecord(const RecordInfo& record, void* object, ondemand::object&& json, std::string_view ignored = {}) {
-        UnknownMembers* unknown = record.UnknownIn(object);
-        if (unknown) unknown->members.clear();
+        const ScopeExit back([this, around = unknown] { unknown = around; });
+        if (UnknownMembers* own = record.UnknownIn(object)) {
+            own->members.clear();
+            unknown = &own->members;
+        }
         int place = 0;  // of the field that probably comes next
         ReadObject(std::move(json), [&](std::string_view name, ondemand::value& member) {
             const int found = record.Find(name, place);
             if (found >= 0) {
                 place = found + 1;
-                Read(*record.fields[found].type, record.fields[found].In(object), member);
+                const FieldInfo& field = record.fields[found];
+                ReadPart(*field.type, field.In(object), member, [&] { return std::string(field.name); });
             } else if (unknown && name != ignored) {
                 const auto isOurs = [&](const FieldInfo& field) { return field.writeOnly && field.name == name; };
                 if (!std::ranges::any_of(record.fields, isOurs))
-                    unknown->members.push_back({std::string(name), std::string(TakeRaw(member)), place});
+                    unknown->push_back({std::string(name), std::string(TakeRaw(member)), place});
             } else if (strict && name != ignored) {
                 throw DataError("there is no such field");
             }
@@ -170,12 +174,29 @@ private:
         std::size_t next = 0;
         ReadList(json["values"], [&](ondemand::value& value) {
             void* added = next < values.size() ? values[next++] : nullptr;
-            if (added) Read(*type.element, added, value);
+            if (added) ReadItem(*type.element, added, value);
         });
         return true;
     }
     void* AddKey(const TypeInfo& type, void* table, ondemand::value& json) {
-        return TableOf(table).AddValue([&](void* key) { Read(*type.key, key, json); });
+        return TableOf(table).AddValue([&](void* key) { ReadItem(*type.key, key, json); });
+    }
+
+    void ReadItem(const TypeInfo& type, void* item, ondemand::value& json) {
+        ReadPart(type, item, json, [&] { return WriteJson(type, item); });
+    }
+
+    // What is unknown inside is kept under the name of the part.
+    template <class GetName>
+    void ReadPart(const TypeInfo& type, void* part, ondemand::value& json, const GetName& getName) {
+        const bool mayHoldMembers = type.record || type.element;
+        if (!unknown || !mayHoldMembers) return Read(type, part, json);
+        std::vector<UnknownMembers::Member> inside;
+        {
+            const ScopeExit back([this, around = std::exchange(unknown, &inside)] { unknown = around; });
+            Read(type, part, json);
+        }
+        if (!inside.empty()) unknown->push_back({.name = getName(), .inside = std::move(inside)});
     }
 
     // After any other error there is no document to go on with.
@@ -188,7 +209,7 @@ private:
     void ReadList(ondemand::array&& json, const ReadItem& readItem) {
         Step& step = Enter();
         for (auto item : json) {
-            ReadPart([&] { readItem(item.value()); });
+            ReadOrPassOver([&] { readItem(item.value()); });
             ++step.index;
         }
         --depth;
@@ -200,14 +221,14 @@ private:
         for (auto member : json) {
             step.member = member.unescaped_key();
             auto value = member.value();
-            ReadPart([&] { readMember(step.member, value.value()); });
+            ReadOrPassOver([&] { readMember(step.member, value.value()); });
         }
         --depth;
     }
 
-    // simdjson passes over what is left of a part, wherever its reading has ended.
+    // simdjson passes over what is left of a value, wherever its reading has ended.
     template <class Reading>
-    void ReadPart(const Reading& read) {
+    void ReadOrPassOver(const Reading& read) {
         if (!salvaging) return read();
         const std::size_t around = depth;
         try {
@@ -237,6 +258,7 @@ private:
     ondemand::parser parser;
     dom::parser strictParser;
     MemoryBudget budget;
+    std::vector<UnknownMembers::Member>* unknown = nullptr;  // of what is being read; none if nobody keeps them
 
     // For messages.
     const char* place;

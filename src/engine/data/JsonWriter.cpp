@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <span>
 
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
@@ -47,6 +48,22 @@ private:
     std::size_t length = 0;
 };
 
+// The unknown members that belong into the value which is written now.
+struct UnknownInside {
+    // They come mostly in the order in which they were read.
+    UnknownInside In(std::string_view part) {
+        for (std::size_t i = 0; i < members.size(); ++i, ++likely) {
+            if (likely >= members.size()) likely = 0;
+            const UnknownMembers::Member& member = members[likely];
+            if (member.json.empty() && member.name == part) return {members[likely++].inside};
+        }
+        return {};
+    }
+
+    std::span<const UnknownMembers::Member> members;
+    std::size_t likely = 0;
+};
+
 class JsonWriter {
 public:
     Output text;
@@ -70,21 +87,21 @@ public:
             for (Elements all(type, value); all.Next();) {
                 if (type.key->kind == Kind::Text) WriteName(*static_cast<const std::string*>(all.key));
                 else WriteName(WriteText(*type.key, all.key));
-                Write(*all.type, all.value);
+                WritePart(*all.type, all.value, [&] { return WriteText(*type.key, all.key); });
             }
             text += '}';
             return;
         case Kind::Pairs:
             text += "{\"keys\":[";
-            for (Elements all(type, value); all.Next();) Write(*type.key, all.key);
+            for (Elements all(type, value); all.Next();) WriteItem(*type.key, all.key);
             text += "],\"values\":[";
-            for (Elements all(type, value); all.Next();) Write(*all.type, all.value);
+            for (Elements all(type, value); all.Next();) WriteItem(*all.type, all.value);
             text += "]}";
             return;
         case Kind::List:
         case Kind::Set:
             text += '[';
-            for (Elements all(type, value); all.Next();) Write(*all.type, all.value);
+            for (Elements all(type, value); all.Next();) WriteItem(*all.type, all.value);
             text += ']';
         }
     }
@@ -106,22 +123,37 @@ private:
     void WriteRecord(const RecordInfo& record, const void* object, std::string_view subtype) {
         text += '{';
         if (!subtype.empty()) WriteName("type"), WriteString(subtype);
-        const UnknownMembers* unknown = record.UnknownIn(object);
+        const UnknownInside around = unknown;
+        if (const UnknownMembers* own = record.UnknownIn(object)) unknown = {own->members};
         const auto writeUnknown = [&](int place) {
-            for (const UnknownMembers::Member& member : unknown->members)
-                if (member.place == place) WriteName(member.name), text += member.json;
+            for (const UnknownMembers::Member& member : unknown.members)
+                if (member.place == place && !member.json.empty()) WriteName(member.name), text += member.json;
         };
         int place = 0;
         for (const FieldInfo& field : record.fields) {
-            if (unknown) writeUnknown(place++);
+            writeUnknown(place++);
             const void* value = field.In(object);
             if (!field.saved || (field.unlessDefault && Equal(*field.type, value, field.In(record.defaults)))) continue;
             WriteName(field.name);
             if (field.nullIfEmpty && static_cast<const std::string*>(value)->empty()) text += "null";
-            else Write(*field.type, value);
+            else WritePart(*field.type, value, [&] { return field.name; });
         }
-        if (unknown) writeUnknown(place);
+        writeUnknown(place);
         text += '}';
+        unknown = around;
+    }
+
+    void WriteItem(const TypeInfo& type, const void* item) {
+        WritePart(type, item, [&] { return WriteJson(type, item); });
+    }
+
+    template <class GetName>
+    void WritePart(const TypeInfo& type, const void* part, const GetName& getName) {
+        if (unknown.members.empty()) return Write(type, part);
+        UnknownInside around = unknown;
+        unknown = around.In(getName());
+        Write(type, part);
+        unknown = around;
     }
 
     void WriteName(std::string_view name) {
@@ -148,6 +180,8 @@ private:
         if (i != escaped.npos) text += escapeLetters[i];
         else text += std::string{'u', '0', '0', "01"[letter >> 4], "0123456789abcdef"[letter & 15]};
     }
+
+    UnknownInside unknown;
 };
 
 }  // namespace

@@ -122,6 +122,26 @@ TEST(Json, KeepsUnknownMembersInTheirPlace) {
     EXPECT_EQ(WriteJson(state), newer);
 }
 
+// Here only EntitiesState has a field for them.
+TEST(Json, KeepsUnknownMembersOfAllThatARecordIsMadeOf) {
+    const std::string newer =
+        R"({"position":{"map":{"a":{"position":{"x":1,"y":2,"z":0,"w":9}},"b":{"position":{"x":1,"y":2,"z":0}},)"
+        R"("c":{"tilt":[1],"position":{"x":0,"y":0,"z":0}}},"version":2},"meta":{"map":{}},)"
+        R"("layerInteraction":{"map":{}},"growing":{"map":{}},"restPlace":{"map":{}}})";
+    EntitiesState state = FromJson<EntitiesState>(newer);
+    EXPECT_EQ(WriteJson(state), newer);
+    EntitiesState copy;
+    Copy(copy, state);
+    copy.position.map.Remove("c");
+    copy.position.map["a"].position.x = 5;
+    EXPECT_EQ(WriteJson(copy.position),
+              R"({"map":{"a":{"position":{"x":5,"y":2,"z":0}},"b":{"position":{"x":1,"y":2,"z":0}}}})");
+    EXPECT_THAT(
+        WriteJson(copy),
+        testing::StartsWith(
+            R"({"position":{"map":{"a":{"position":{"x":5,"y":2,"z":0,"w":9}},"b":{"position":{"x":1,"y":2,"z":0}}},"version":2})"));
+}
+
 struct Branch {
     std::vector<Branch> children;
 
