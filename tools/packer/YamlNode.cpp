@@ -27,7 +27,8 @@ struct YamlNode::Value {
     std::vector<std::string_view> WantedNames() const {
         std::vector<std::string_view> all(names.begin(), names.end());
         for (const RecordInfo* record : records)
-            for (const FieldInfo& field : record->fields) all.push_back(field.name);
+            for (const FieldInfo& field : record->fields)
+                if (field.saved) all.push_back(field.name);
         return Orvalib::Distinct(all);
     }
 

@@ -176,8 +176,8 @@ std::vector<SubscriptionConfig> ReadSubscriptions(const YamlFile& file, Catalogu
     return rows;
 }
 
-std::vector<MarketProductAvailabilityCondition> ReadAvailability(const YamlFile& file) {
-    std::vector<MarketProductAvailabilityCondition> rows;
+const std::vector<MarketProductAvailabilityCondition>& ReadAvailability(const YamlFile& file) {
+    auto& rows = file.packer.Shared<std::vector<MarketProductAvailabilityCondition>>();
     for (auto& [id, cells] : RowsOf(file, file.root["availability"], {})) {
         cells["productId"] = {id.Scalar(), file.PlaceOf(id)};
         file.packer.Require(productKind, id.Scalar(), file.PlaceOf(id));

@@ -3,6 +3,8 @@
 
 #include "app/assets/AssetType.h"
 #include "economy/chests/TimeChestDeposit.h"
+#include "economy/market/MarketProductsAvailabilityManager.h"
+#include "economy/purchases/ProductCsvParser.h"
 #include "engine/data/Text.h"
 #include "game/actions/GameEventHandler.h"
 #include "game/data/EntityFactory.h"
@@ -92,6 +94,50 @@ GameQuestData ReadQuest(const YamlFile& file, const YamlNode& chain, const YamlF
     return quest;
 }
 
+bool Sells(const App::ProductCsvParser& product, const EntityFilter& wanted) try {
+    EntitiesListDescription things;
+    App::ProductCsvParser::ParseEntities(product.entities, things);
+    for (const auto [thing, count] : things) {
+        const EntityDescription* type = EntityFactory::Current().GetEntityDescription(thing);
+        if (type && wanted.CheckEntity(*type)) return true;
+    }
+    return false;
+} catch (const DataError&) {
+    return false;  // the list has been refused where it is written
+}
+
+// A wish to buy something waits forever if the shop opens that only once the wish is done. Before a wish, all others
+// can be done but those that follow in its chain.
+std::string OpensTooLate(Packer& packer, const GameQuestData& wish) try {
+    const auto canPrecede = [&](const GameQuestUID& quest) {
+        return quest.ChainId != wish.chain || quest.Index < wish.index;
+    };
+    const auto done = std::ranges::count_if(packer.Shared<GardenQuests>(), canPrecede, &GameQuestData::UID);
+    const auto waitsFor = [&](const App::ProductCsvParser& product) -> std::string {
+        if (product.min_quests_to_open > done)
+            return fmt::format("{} quests, of which only {} can be done before", product.min_quests_to_open, done);
+        for (const auto& row : packer.Shared<std::vector<App::MarketProductAvailabilityCondition>>()) {
+            const GameAction* action = row.productId == product.id ? GameEvent::Find(row.action) : nullptr;
+            if (action && action->filter == GameAction::Filter::Quest &&
+                !canPrecede(GameQuestUID::FromString(row.filter)))
+                return "quest " + row.filter;
+        }
+        return "";
+    };
+    const EntityFilter wanted = EntityFilter::Create(wish.filter);
+    std::string late;
+    for (const App::ProductCsvParser& product : packer.Shared<std::vector<App::ProductCsvParser>>()) {
+        if (product.is_level_product || product.currency == App::CurrencyType::RealMoney || !Sells(product, wanted))
+            continue;
+        const std::string lacking = waitsFor(product);
+        if (lacking.empty()) return "";
+        late = fmt::format("{} wishes for {}, which opens only after {}", wish.UID().ToString(), product.id, lacking);
+    }
+    return late;
+} catch (const DataError&) {
+    return "";  // the filter has been refused where it is written
+}
+
 void PackGardenQuests(Packer& packer) {
     if (!packer.Exists("tables/quests.yaml")) return;
     const YamlFile file(packer, "tables/quests.yaml");
@@ -114,6 +160,8 @@ void PackGardenQuests(Packer& packer) {
                     const bool isSold = mist != mists.end() && mist->Premium;
                     return isSold ? fmt::format("only money lifts {}", name) : "";
                 });
+            if (quest.action == GameEvent::buy_entities)
+                Ask(packer, file.PlaceOf(line.first), [&packer, quest] { return OpensTooLate(packer, quest); });
         }
     }
     packer.Write(App::AssetType::QuestsCSV, "quests", ToCsv(rows));
