@@ -145,7 +145,13 @@ TEST_F(TwoDesigners, APushReplacesOnlyTheVersionThatItWasMeantFor) {
     Answer("cancel");
     EXPECT_EQ(Terrain().CellsCount(), shipped + 3);
     EXPECT_FALSE(Terrain().HasCell({2, 40, 0}));
-    Play("gui-click Undo; gui-click Push; frames 6");
+    const auto saysWhose = testing::Contains(HasSubstr("This is the branch's version. Undo brings back"));
+    EXPECT_THAT(Play("gui"), saysWhose);
+    EXPECT_THAT(Play("gui-click Undo; gui"), Not(saysWhose));
+    EXPECT_THAT(Play("gui-click Redo; gui"), saysWhose);
+    AddCell(4);
+    EXPECT_THAT(Play("gui"), Not(saysWhose));
+    Play("gui-click Undo; gui-click Undo; gui-click Push; frames 6");
     Answer("close");
     EXPECT_EQ(PushedCells("level_3"), shipped + 3);
     Play("gui-click Push; frames 6");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "app/Validator.h"
@@ -13,7 +14,11 @@ struct GameWorldConfig;
 
 namespace Editor {
 
-using GameWorldMemento = Orvalib::Memento<std::shared_ptr<const Game::GameWorldConfig>>;
+struct Snapshot {
+    std::shared_ptr<const Game::GameWorldConfig> world;
+    std::string note;  // what the editor tells about it
+};
+using GameWorldMemento = Orvalib::Memento<Snapshot>;
 
 // Undo and redo: the last snapshots of the whole world, and which of them is on the board.
 class HistoryController {
@@ -48,7 +53,7 @@ private:
     void Record(std::size_t kept) {
         Game::Validator::ValidateStage();
         GameWorldMemento memento = originator.CreateMemento();
-        if (!memento.state) return;
+        if (!memento.state.world) return;
         history.resize(std::min(history.size(), kept));
         if (history.size() == MAX_HISTORY_SIZE) history.erase(history.begin());
         history.push_back(std::move(memento));

@@ -87,8 +87,9 @@ void LevelEditorController::OnUpdate() {
 void LevelEditorController::ImportWorld(GameWorldConfig imported) {
     UpdateLevelId();
     WorldUnloadEvent.Raise();
-    isRepaired = false;
-    Repair(imported);
+    isRepaired = Repair(imported);
+    if (isRepaired)
+        trouble = "Parts of this world cannot be shown; the log names them. They stay in the file until you save.";
     Draw(std::move(imported));
     isDirty = false;
     noTargetFile.reset();
@@ -97,26 +98,25 @@ void LevelEditorController::ImportWorld(GameWorldConfig imported) {
     history.FixMemento();
 }
 
-void LevelEditorController::Repair(GameWorldConfig& damaged) {
+bool LevelEditorController::Repair(GameWorldConfig& damaged) {
     const std::size_t parts = damaged.environment.parts.size();
     const bool lacksParts = EnvironmentView::TryFixState(damaged.environment);
     if (lacksParts)
         LogError("{} environment parts are unknown and will be removed from the world",
                  parts - damaged.environment.parts.size());
-    if (!LevelEditorWorldValidator::ValidateAndFixWorld(damaged) && !lacksParts) return;
-    isRepaired = true;
-    trouble = "Parts of this world cannot be shown; the log names them. They stay in the file until you save.";
+    return LevelEditorWorldValidator::ValidateAndFixWorld(damaged) || lacksParts;
 }
 
-void LevelEditorController::ReplaceWorld(GameWorldConfig other) {
-    Repair(other);
+void LevelEditorController::ReplaceWorld(GameWorldConfig other, std::string about) {
+    if (Repair(other)) about = "Parts of this world cannot be shown; the log names them. " + about;
     Draw(std::move(other));
-    OnChange();
+    OnChange(std::move(about));
 }
 
 void LevelEditorController::Draw(GameWorldConfig drawn) {
     BeforeWorldDrawEvent.Raise();
     world = std::move(drawn);
+    note.clear();
     cameraState = world.initialState.camera;
     gameManager->mistLayer->SetMistVisible(false);
     interactives->LoadFrom(world.initialState);
@@ -150,13 +150,14 @@ GameWorldConfig LevelEditorController::GetCurrentWorldCopy() const {
 }
 
 GameWorldMemento LevelEditorController::CreateMemento() const {
-    return {std::make_shared<const GameWorldConfig>(GetCurrentWorldCopy())};
+    return {{std::make_shared<const GameWorldConfig>(GetCurrentWorldCopy()), note}};
 }
 
 void LevelEditorController::SetMemento(const GameWorldMemento& memento) {
     GameWorldConfig copy;
-    Copy(copy, *memento.state);
+    Copy(copy, *memento.state.world);
     Draw(std::move(copy));
+    note = memento.state.note;
     SetDirty();
 }
 
@@ -172,13 +173,15 @@ void LevelEditorController::SetDirty() {
     }
 }
 
-void LevelEditorController::OnChange() {
+void LevelEditorController::OnChange(std::string newNote) {
+    note = std::move(newNote);
     world.initialState.camera = cameraState;
     history.FixMemento();
     SetDirty();
 }
 
 void LevelEditorController::OnDetailChange() {
+    note.clear();
     history.AmendMemento();
     SetDirty();
 }

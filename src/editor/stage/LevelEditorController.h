@@ -36,8 +36,8 @@ public:
     // build may know what this one had to drop.
     void ImportWorld(Game::GameWorldConfig imported);
     Game::GameWorldConfig GetCurrentWorldCopy() const;
-    void OnChange();        // dirty, and one step to undo
-    void OnDetailChange();  // dirty, and undone together with the step before
+    void OnChange(std::string newNote = {});  // dirty, and one step to undo
+    void OnDetailChange();                    // dirty, and undone together with the step before
     // A file whose world had to be repaired is put aside first.
     void Save();
     void Undo() { history.Undo(); }
@@ -75,6 +75,7 @@ public:
     std::optional<FileInfo> currentFileInfo;
     LevelEditorScreenLocker locker;
     std::string trouble;  // what went wrong last, until the next operation begins
+    std::string note;     // about the world on the board; it comes and goes with that, also by Undo and Redo
 
     // Raised when no token is stored. The listener asks the user, and hands the answer to the callback.
     Event<std::function<void(std::string)>> RequestTokenEvent;
@@ -99,8 +100,8 @@ private:
     void SetDirty();
     void UpdateLevelId();
     void SaveCurrentFileInfo();
-    void Repair(Game::GameWorldConfig& damaged);
-    void ReplaceWorld(Game::GameWorldConfig other);
+    bool Repair(Game::GameWorldConfig& damaged);  // whether it had parts that cannot be shown
+    void ReplaceWorld(Game::GameWorldConfig other, std::string about = {});
 
     void LogIn();
     Routine OnTokenGot(std::string token);

@@ -195,8 +195,7 @@ void LevelEditorController::ShowVersion(std::string_view what, const std::string
     GameWorldConfig version = ReadWorld(text, currentFileInfo->name);
     if (!FilePushed()) LocalCopies::PutAside(currentFileInfo->name, GetCurrentWorldCopy());
     trouble.clear();
-    ReplaceWorld(std::move(version));
-    if (trouble.empty()) trouble = fmt::format("This is {}. Undo brings back what you had.", what);
+    ReplaceWorld(std::move(version), fmt::format("This is {}.", what));
 } catch (const DataError& error) {
     trouble = fmt::format("It can not be shown: {}", error.what());
 }

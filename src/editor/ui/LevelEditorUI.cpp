@@ -285,7 +285,8 @@ void LevelEditorUI::DrawOverBoard(Vector2 screen) {
     }
     EndDock();
 
-    if (editor->trouble.empty()) return;
+    std::string& told = editor->trouble.empty() ? editor->note : editor->trouble;
+    if (told.empty()) return;
     ImGui::PushStyleColor(ImGuiCol_WindowBg, Gui::Colors::danger);
     ImGui::SetNextWindowPos({board.min.x, board.min.y});
     ImGui::SetNextWindowSize({board.Size().x, 0});
@@ -294,8 +295,9 @@ void LevelEditorUI::DrawOverBoard(Vector2 screen) {
     ImGui::PopStyleColor();
     const bool dismissed = Gui::Button("Dismiss");
     ImGui::SameLine();
-    Gui::Text(editor->trouble);
-    if (dismissed) editor->trouble.clear();
+    const bool goesWithUndo = &told == &editor->note && editor->history.CanUndo();
+    Gui::Text(told + (goesWithUndo ? " Undo brings back what you had." : ""));
+    if (dismissed) told.clear();
     ImGui::End();
 }
 
