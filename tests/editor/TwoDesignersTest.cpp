@@ -91,6 +91,29 @@ TEST_F(TwoDesigners, SwappedLevelsKeepTheirWork) {
     EXPECT_EQ(PushedCells("level_4"), third);
 }
 
+TEST_F(TwoDesigners, WorkShowsInAnotherLevelOnlyIfTheDesignerWantsIt) {
+    Load("level_4");
+    const int fourth = Terrain().CellsCount();
+    Load("level_3");
+    const int third = Terrain().CellsCount();
+    AddCell(1);
+    Load("level_2");
+    Improve("level_3");
+    Move("level_3", "x");
+    Move("level_4", "level_3");
+    Move("x", "level_4");
+    for (const auto& [answer, cells] : {std::pair("ok", third + 1), std::pair("cancel", fourth)}) {
+        Load("level_3");
+        EXPECT_THAT(Answer(answer), HasSubstr("level_3.json now holds what was level_4.json"));
+        EXPECT_EQ(Terrain().CellsCount(), cells);
+        Load("level_2");
+    }
+    Load("level_3");
+    EXPECT_EQ(Answer("ok"), "no question");
+    ShowPutAside("level_3");
+    EXPECT_EQ(Terrain().CellsCount(), third + 1);
+}
+
 TEST_F(TwoDesigners, OnlyANewerVersionOfTheOpenLevelIsOfferedAndNothingIsLostForIt) {
     Load("level_3");
     const int shipped = Terrain().CellsCount();

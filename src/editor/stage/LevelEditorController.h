@@ -110,6 +110,7 @@ private:
     RoutineOf<std::optional<FileVersion>> LookUpOpenFile();
     RoutineOf<bool> NeedPullOnLoad();
     RoutineOf<bool> GetPushPermission(FileVersion theirs);
+    RoutineOf<bool> BelongsIn(FileInfo work, FileInfo file);
     RoutineOf<std::optional<LocalCopy>> FindWork(FileInfo file, std::vector<FileInfo> listed);
     void KeepLocalCopy(const std::vector<FileInfo>& listed = {});
     void CloseForeignFile();

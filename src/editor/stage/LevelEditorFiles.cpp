@@ -375,6 +375,23 @@ void LevelEditorController::SwitchToFile(FileInfo file, const std::string& text)
     isDirty = isRepaired = false;
 }
 
+// Another level may have come under the name of this work, while its own has changed too, so that nobody can tell where
+// that is. Then only the designer knows whether the work belongs there.
+RoutineOf<bool> LevelEditorController::BelongsIn(FileInfo work, FileInfo file) {
+    if (work.id == file.id || work.commitId.empty()) co_return true;
+    std::vector<FileInfo> before;
+    {
+        const DarkLock lock(locker, "FileLoading");
+        before = co_await repository.LoadFiles({work.commitId});
+        repository.TakeError();
+    }
+    const auto former = std::ranges::find(before, file.id, &FileInfo::id);
+    if (former == before.end() || former->name == file.name) co_return true;
+    co_return co_await ShowConfirmationDialog(fmt::format(
+        "{0} now holds what was {1} when your work on {0} began. Do you want to go on with your work in {0}?",
+        file.name, former->name));
+}
+
 // The work that was left on a file. What has no file any more is put aside.
 RoutineOf<std::optional<LocalCopy>> LevelEditorController::FindWork(FileInfo file, std::vector<FileInfo> listed) {
     std::optional<LocalCopy> work;
@@ -385,7 +402,7 @@ RoutineOf<std::optional<LocalCopy>> LevelEditorController::FindWork(FileInfo fil
         const auto mayBelong = [&](const FileInfo& other) {
             return other.name == copy.file.name || other.id == copy.file.id;
         };
-        if (copy.file.name == file.name && !work) {
+        if (copy.file.name == file.name && !work && co_await BelongsIn(copy.file, file)) {
             work = std::move(copy);
         } else if (copy.file.name == file.name || (!listed.empty() && std::ranges::none_of(listed, mayBelong))) {
             LocalCopies::PutAside(copy.file.name, copy.world);
