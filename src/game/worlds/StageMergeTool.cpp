@@ -284,13 +284,18 @@ private:
 
     void TakeKey(const EntityProfile& entity) {
         entity.CopyTo(merged);
-        const TerritoryKey* old = savedKeys[entity.description.territoryKey];
-        if (!old) return;
+        const std::string& territory = entity.description.territoryKey;
         TerritoryKey& key = merged.entities.territoryKeys.map[entity.id];
-        key.jobDone = old->jobDone;
-        key.isManuallyLocked = old->isManuallyLocked;
-        key.revived = old->revived;
-        key.constructionStartTime = old->constructionStartTime;
+        if (const TerritoryKey* old = savedKeys[territory]) {
+            key.jobDone = old->jobDone;
+            key.isManuallyLocked = old->isManuallyLocked;
+            key.revived = old->revived;
+            key.constructionStartTime = old->constructionStartTime;
+        }
+        // The territory remembers it, also while a design lacks the landmark.
+        key.revived |= std::ranges::any_of(merged.territories, [&](const GameWorldState::TerritoryState& each) {
+            return each.name == territory && each.revived;
+        });
     }
 
     // No mist comes back over land that the player knows.

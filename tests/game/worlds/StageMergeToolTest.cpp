@@ -189,6 +189,17 @@ TEST_F(StageMerge, ALiftedMistStaysLiftedThoughADesignInBetweenLacksIt) {
     EXPECT_TRUE(StageMergeTool::Merge(between, design).state.entities.mist.map["lifted"].opened);
 }
 
+// Reviving it once more would also give its reward once more.
+TEST_F(StageMerge, ARevivedLandmarkStaysSoThoughADesignInBetweenLacksIt) {
+    GameWorldState saved = Row({"0/0"}), design = Row({"0/0"});
+    Put(design, "key", "gazebo", 0);
+    design.territories = {{"Gazebo", false}};
+    for (const bool revived : {false, true}) {
+        saved.territories = {{"Gazebo", revived}};
+        EXPECT_EQ(StageMergeTool::Merge(saved, design).state.entities.territoryKeys.map["key"].revived, revived);
+    }
+}
+
 TEST_F(StageMerge, HealThatFindsNoDryCellIsSpentInALaterDesign) {
     const GameWorldState between = StageMergeTool::Merge(Row({"9/9", "0/2"}), Row({"-", "0/2"})).state;
     const GameWorldState later = StageMergeTool::Merge(between, Row({"-", "0/2", "0/9"})).state;
