@@ -65,6 +65,16 @@ TEST_F(TerrainLayerTest, ACellWhoseBarWasStillFillingAtTheSaveUnlocksAfterTheLoa
     EXPECT_EQ(terrain->HealedCellsCount(), 2);
 }
 
+// They would lose all they cannot read.
+TEST_F(TerrainLayerTest, ASaveNamesTheExploredFormerGroundForEarlierBuilds) {
+    Start(".");
+    TerrainState saved = terrain->GetState();
+    saved.formerGround = {{.healRequired = 9, .healSpent = 9, .position = {1, 0, 0}},
+                          {.healRequired = 9, .healSpent = 4, .position = {2, 0, 0}}};
+    terrain->SetState(saved);
+    EXPECT_THAT(terrain->GetState().knownElsewhere, ElementsAre(Cell(1, 0, 0)));
+}
+
 TEST_F(TerrainLayerTest, APartlyHealedCellDoesNotStaySuperDry) {
     Start(".:3");
     terrain->SpendHeal({}, 1);

@@ -34,10 +34,9 @@ struct TerrainState {
     // Spent on cells that the design lacks, and more than the others need. Below zero when such cells have come back
     // after their heal had healed others.
     std::int64_t spareHeal = 0;
-    // The ground that an earlier design had and this one lacks, as the player left it. Older saves list only what had
-    // been explored of it.
+    // The ground that an earlier design had and this one lacks, as the player left it.
     std::vector<CellTerrainModel> formerGround;
-    Cells knownElsewhere;
+    Cells knownElsewhere;  // all that earlier builds read and write of it: which cells had been explored
 
     FIELDS(TerrainState, models, UnlessDefault(unlocking), UnlessDefault(spareHeal), UnlessDefault(formerGround),
            UnlessDefault(knownElsewhere))

@@ -42,6 +42,8 @@ TerrainState TerrainLayer::GetState() const {
     for (auto [cell, model] : cells) state.models.push_back(model);
     for (auto [cell, routine] : unlocking)
         if (const CellTerrainModel* model = GetCell(cell); model && model->IsHealed()) state.unlocking.push_back(cell);
+    for (const CellTerrainModel& cell : formerGround)
+        if (cell.IsHealed()) state.knownElsewhere.push_back(cell.position);
     return state;
 }
 
