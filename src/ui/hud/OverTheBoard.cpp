@@ -77,21 +77,22 @@ std::pair<float, float> Room(RectTransform& parent, const Rect& free, float bott
 bool IsThingCarriedTo(const Rect& part) {
     const GameManager* world = GameManager::current;
     return world && world->dragController->Target() &&
-           Grown(part, Vector2(part.Size().x)).Contains(Input::Current().PointerPosition());
+           Grown(part, Vector2(2 * part.Size().y)).Contains(Input::Current().PointerPosition());
 }
 
 // On what the HUD can do without for a moment. It fades while it would hide speech or news over the board, or the goal
 // of what the player carries.
 class GivesWayToBoard : public RectComponent {
 public:
+    bool toTexts = true;
+    FIELDS(GivesWayToBoard, toTexts)
+
     void OnLateUpdate() override {
         constexpr float fadeTime = 0.12f;
         const float step = static_cast<float>(clocks.engineDelta) / fadeTime;
         const Rect own = OnScreen(Rectangle(), Rectangle().LocalRect());
-        const bool covers =
-            IsThingCarriedTo(own) || std::ranges::any_of(WrittenOverBoard::shown, [&own](WrittenOverBoard* text) {
-                return text->ReadArea().Overlaps(own);
-            });
+        const auto hides = [&own](WrittenOverBoard* text) { return text->ReadArea().Overlaps(own); };
+        const bool covers = IsThingCarriedTo(own) || (toTexts && std::ranges::any_of(WrittenOverBoard::shown, hides));
         float& alpha = Object().Get<CanvasGroup>()->alpha;
         alpha = std::clamp(alpha + (covers ? -step : step), 0.f, 1.f);
     }

@@ -40,6 +40,18 @@ TEST_F(InfoPanelTest, TellsNoLevelWhereNothingMerges) {
     EXPECT_EQ(TextOf("aboveRow/infoPanel/panel/texts/title"), "Stone Egg Basket");
 }
 
+// A gate may lie behind it.
+TEST_F(InfoPanelTest, FadesWhileThePlayerCarriesAThingThere) {
+    const float& alpha = Part("aboveRow/infoPanel").Get<CanvasGroup>()->alpha;
+    Play("look 0 0; carry 0 0 0 0; move 640 200; wait 0.5");
+    EXPECT_TRUE(Shows("panel/texts"));
+    EXPECT_EQ(alpha, 1);
+    Play("move 640 620; wait 0.5");
+    EXPECT_EQ(alpha, 0);
+    Play("drop; wait 0.5");
+    EXPECT_EQ(alpha, 1);
+}
+
 TEST_F(InfoPanelTest, ADoubleTapReachesAThingOverWhichThePanelOpens) {
     Play("spawn HealPlant_2 -3 -3; spawn Keeper_1_1 -2 -1; look 2.3 -0.2 4.5; wait 1");
     Play("tap 630 760; wait 0.6");
