@@ -1,6 +1,7 @@
 #include "game/views/marks/ArrowPointersController.h"
 
 #include "app/GameTime.h"
+#include "game/touch/DragController.h"
 #include "tests/support/ViewTest.h"
 
 using namespace Game;
@@ -123,7 +124,11 @@ TEST_F(Arrows, RingsShowAgainAndAgainWhatBelongsTogether) {
     Pointers().ShowArrows("house", GameArrowType::tap, &goal);
     Pointers().ShowArrows("a", GameArrowType::merge3, &hint);
     EXPECT_EQ(ringed(0.1), (std::vector{0, 1, 2}));
-    EXPECT_EQ(ringed(2), std::vector<int>());
+    GameEntity& taken = board.At({0, 0});
+    ASSERT_TRUE(board.Manager().dragController->StartDragging(taken, taken.Position()));
+    EXPECT_EQ(ringed(0.1), std::vector<int>());
+    board.Manager().dragController->DragAbort();
+    EXPECT_EQ(ringed(1.9), std::vector<int>());
     EXPECT_EQ(ringed(1), (std::vector{0, 1, 2}));
     Pointers().HideArrows(&hint);
     Pointers().ShowArrows("b", GameArrowType::merge5, &hint);

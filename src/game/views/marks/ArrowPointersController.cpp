@@ -238,13 +238,17 @@ void ArrowPointersController::OnWorldUpdate() {
     show(singleArrows, false);
     hand = shown;
     ShowWayTo(shown || dragsThing ? nullptr : FindBeyondScreen());
-    if (!dragsThing && !ghostsPoint.Composed() && !App::GameTime::Pause()) ShowWhatBelongsTogether();
+    ShowWhatBelongsTogether(!dragsThing && !ghostsPoint.Composed() && !App::GameTime::Pause());
 }
 
-// On a full board hands and pins alone are hardly seen, and do not tell which things they mean.
-void ArrowPointersController::ShowWhatBelongsTogether() {
+// On a full board hands and pins alone are hardly seen, and do not tell which things they mean. A thing that the player
+// takes up leaves its ring, so all rings go at once.
+void ArrowPointersController::ShowWhatBelongsTogether(bool isWanted) {
     constexpr double pause = 3;  // seconds
-    if (clocks.engine.value < nextRing) return;
+    for (const ArrowJob& job : jobs)
+        for (const auto& [thing, arrow] : job.arrows)
+            if (arrow && arrow->ring) arrow->ring->Object().SetActive(isWanted);
+    if (!isWanted || clocks.engine.value < nextRing) return;
     for (const ArrowJob& job : jobs) {
         bool points = false;
         for (const auto& [thing, arrow] : job.arrows) points = points || (arrow && arrow->view->IsActive());

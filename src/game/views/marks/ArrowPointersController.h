@@ -126,7 +126,7 @@ private:
     // Of these arrows, the one whose hand the player could follow.
     ArrowPointer* FirstHand(const Arrows& arrows) const;
     ArrowPointer* MergeHand(const Arrows& arrows) const;
-    void ShowWhatBelongsTogether();
+    void ShowWhatBelongsTogether(bool isWanted);
     // The nearest thing that the latest job points at, if no arrow is seen.
     const GameEntity* FindBeyondScreen() const;
     // A hand pulls the land, as the player would to bring that thing onto the screen. With none it hides.
