@@ -177,6 +177,14 @@ TEST_F(ServerActionsTest, PresentsWaitForWhateverThePlayerReads) {
     EXPECT_THAT(Play("click okButton; wait 1; dialogs"), ElementsAre(""));
 }
 
+TEST_F(ServerActionsTest, APresentWaitsInTheGardenForWhoeverIsOnTheWayIntoALevel) {
+    Play("start; wait 0.5; click startLevelBtn/button; wait 0.6");
+    AppManager::presentsManager->GivePresents({{.presentId = "first"}}, false);
+    EXPECT_THAT(Play("wait 0.5; click buttonPlay; wait 4; dialogs"), ElementsAre("LevelGoalDialog"));
+    EXPECT_THAT(Play("key Escape; wait 2; dialogs"), ElementsAre(""));
+    EXPECT_THAT(Play("leave; wait 1; dialogs"), ElementsAre("PresentAlert"));
+}
+
 TEST_F(ServerActionsTest, APresentIsSavedWholeOrNotAtAll) {
     ASSERT_TRUE(Post("present all", present));
     ExpectSavedWhole(*this, {.prepare = [this](GameTest&) { Settle(); },

@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "framework/persistence/PersistenceManager.h"
 #include "framework/server/BackendServer.h"
+#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 #include "services/Gift.h"
 #include "services/ServerText.h"
@@ -10,6 +11,7 @@
 #include "ui/dialogs/DelayedDialogManager.h"
 
 using namespace Orvalib;
+using Game::StageUtils;
 
 namespace App {
 
@@ -40,7 +42,10 @@ Routine PresentsManager::GivePresentCoroutine(PresentData present, bool confirm)
     } else {
         co_await Seconds(0.2);
     }
-    while (!AppManager::delayedDialogs->IsQuiet()) co_await NextFrame();
+    const auto isWelcome = [] {
+        return StageUtils::IsGarden() && StageUtils::IsWorldActive() && AppManager::delayedDialogs->IsQuiet();
+    };
+    while (!isWelcome()) co_await NextFrame();
     ShowPresentDialog(present);
 }
 

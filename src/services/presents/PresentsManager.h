@@ -5,9 +5,9 @@
 
 namespace App {
 
-// Gives the presents that come with the server's summary: it has the server confirm each, shows it as soon as that
-// disturbs nothing, and hands it out when the player accepts. It saves nothing; ServerActionHandlerPresent follows its
-// events and does that.
+// Gives the presents that come with the server's summary: it has the server confirm each, shows it in the garden as
+// soon as that disturbs nothing, and hands it out when the player accepts. It saves nothing; ServerActionHandlerPresent
+// follows its events and does that.
 class PresentsManager : public Orvalib::BaseAppModule {
 public:
     // Gives the presents one after the other, each id at most once in a run. Without `confirm` the server is not asked.
