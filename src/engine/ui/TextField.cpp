@@ -81,9 +81,9 @@ void TextField::SetSelected(bool value) {
 
 void TextField::Insert(std::string_view typed) {
     const std::string kept = isSelected ? "" : text;
-    SetSelected(false);
-    std::string before = kept.substr(0, OffsetOf(kept, caretPlace));
-    const std::string after = kept.substr(before.size());
+    const std::size_t offset = OffsetOf(kept, caretPlace);
+    std::string before = kept.substr(0, offset);
+    const std::string after = kept.substr(offset);
     while (!typed.empty()) {
         std::string_view character = typed.substr(0, OffsetOf(typed, 1));
         typed.remove_prefix(character.size());
@@ -91,6 +91,8 @@ void TextField::Insert(std::string_view typed) {
         if (!multiline && character == "\n") character = " ";
         if (Accepts(character, before, after)) before += character;
     }
+    if (before.size() == offset) return;  // a selected text stays when the field takes nothing in its place
+    SetSelected(false);
     caretPlace = CharacterCount(before);
     SetText(before + after);
 }

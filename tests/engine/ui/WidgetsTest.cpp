@@ -239,8 +239,11 @@ TEST_F(Widgets, ATextFieldKeepsTheKeysUntilItsEditingEnds) {
     Hear(field.EndEditEvent, "ended {}");
     Tap({960, 450});
     Hit(Key::Left), Hit(Key::Left), Hit(Key::Backspace);
-    Clipboard::SetText("oo");
-    input.PressKey(Key::Control), Hit(Key::V), input.ReleaseKey(Key::Control);
+    const auto paste = [&](const char* copied) {
+        Clipboard::SetText(copied);
+        input.PressKey(Key::Control), Hit(Key::V), input.ReleaseKey(Key::Control);
+    };
+    paste("oo");
     Tap({20, 20});
     EXPECT_THAT(Heard(), ElementsAre("ended Moowe", "board"));
 
@@ -250,7 +253,8 @@ TEST_F(Widgets, ATextFieldKeepsTheKeysUntilItsEditingEnds) {
         Tap(middle), input.PressKey(Key::Control), Hit(Key::A), input.ReleaseKey(Key::Control);
     };
     selectAll(), input.Type("Mia"), Step();
-    EXPECT_EQ(field.Text(), "Mia");
+    selectAll(), paste("");
+    EXPECT_EQ(field.Text(), "Mia") << "nothing replaces nothing";
     selectAll(), Hit(Key::Backspace), Hit(Key::Escape);
     EXPECT_EQ(field.Text(), "Moowe");
     EXPECT_FALSE(input.WentDown(Key::Escape));
