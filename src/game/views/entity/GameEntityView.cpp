@@ -6,6 +6,7 @@
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/SpriteRenderer.h"
 #include "game/tools/LayerUtils.h"
+#include "game/touch/Collider2D.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityViewFactory.h"
@@ -151,6 +152,15 @@ void GameEntityView::UpdateBounds() {
     if (const std::optional<Rect> more = DrawnBy(front ? front->Get<Renderer>() : nullptr))
         drawn = Union(*drawn, Transformed(*more, front->LocalToParent()));
     bounds = Union({}, Transformed(*drawn, body->Object().LocalToParent()));
+}
+
+// Such a thing has a box for fingers over its picture.
+std::optional<Rect> GameEntityView::AirborneBounds() const {
+    constexpr float room = 1.35f, settle = 0.09f;  // pictures are wider at their lower half
+    const Collider2D* seen = body ? body->Object().Get<Collider2D>() : nullptr;
+    if (!seen || !seen->box) return {};
+    const Vector2 middle = seen->box->Center() - Vector2(0, settle);
+    return Rect::Around(body->Object().LocalToWorld().Point(Vector3(middle, 0)), Vector2(seen->box->Size().y * room));
 }
 
 std::string GameEntityView::ValidateAssetConfiguration() const {

@@ -52,6 +52,8 @@ public:
     void PlayInnerParticles() { SetInnerParticles(true); }
 
     void UpdateBounds();
+    // Around the picture of what is in the air, in the world. The bounds of a keeper have room for all that it may do.
+    std::optional<Rect> AirborneBounds() const;
     std::string ValidateAssetConfiguration() const override;
 
     // Most views need no update. One that does calls this once, and is updated every frame from then on.

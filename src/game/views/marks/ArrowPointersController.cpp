@@ -16,6 +16,7 @@
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
 #include "game/touch/PickController.h"
+#include "game/views/entity/GameEntityView.h"
 #include "game/worlds/GameStageController.h"
 
 using Orvalib::EnumTools::NameOf;
@@ -40,6 +41,10 @@ struct MergeMove {
 
 bool IsOnScreen(const GameEntity* thing) { return thing->view && thing->view->IsOnScreen(); }
 bool IsOutOfMist(const GameEntity& thing) { return thing.view && thing.view->Visible(); }
+
+Rect PictureOf(const ViewComponent& thing) {
+    return (thing.View() ? thing.View()->AirborneBounds() : std::nullopt).value_or(thing.GetBounds());
+}
 
 // From the middle of the screen to that of the thing's picture, where a hand points. The edges of the screen are at 1.
 Vector2 WayTo(const GameEntity& thing, const Rect& view) {
@@ -137,11 +142,12 @@ void ArrowPointer::Ring() const {
     constexpr float smallest = 72;  // units of the interface: the things of a full board are small from afar
     const Camera* camera = Camera::Main();
     const float unit = camera ? Screen::Current().PixelsPerInterfaceUnit() / camera->PixelsPerUnit() : 0;
-    const Rect bounds = Root().Target()->view->GetBounds();
-    ring->Object().SetPosition({bounds.Center(), 0});
-    ring->Object().localScale = Vector3(std::max({bounds.Size().x, bounds.Size().y, smallest * unit}));
+    ViewComponent& thing = *Root().Target()->view;
+    const Rect picture = PictureOf(thing);
+    ring->Object().SetPosition({picture.Center(), 0});
+    ring->Object().localScale = Vector3(std::max({picture.Size().x, picture.Size().y, smallest * unit}));
     ring->Play();
-    Root().Target()->view->PlaySelectionAnimation();
+    thing.PlaySelectionAnimation();
 }
 
 void ArrowPointer::Align() const {
@@ -152,12 +158,13 @@ void ArrowPointer::Align() const {
     if (isHand) return tip->SetPosition({bounds.Center() + touch, 0});
 
     // A pin comes from the side where it would hide another of the things that it asks for.
-    const Vector2 top{bounds.Center().x, bounds.max.y}, head = top + Vector2(0, PADDING);
+    const Rect picture = PictureOf(*target->view);
+    const Vector2 top{picture.Center().x, picture.max.y}, head = top + Vector2(0, PADDING);
     const bool hides = std::ranges::any_of(
         GameManager::current->contentLayer->GetEntities(target->Type()), [&](const GameEntity* other) {
             return other != target && other->view && other->view->GetBounds().Contains(head);
         });
-    tip->SetPosition({hides ? Vector2(bounds.max.x, bounds.Center().y) : top, 0});
+    tip->SetPosition({hides ? Vector2(picture.max.x, picture.Center().y) : top, 0});
     tip->localRotation = hides ? -90 : 0;
 }
 

@@ -5,7 +5,6 @@
 #include "game/core/components/MergeComponents.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/core/view/ViewComponent.h"
-#include "game/touch/Collider2D.h"
 #include "game/views/entity/GameEntityView.h"
 
 namespace Game {
@@ -38,17 +37,10 @@ void GameEntityHighlight::OnLateUpdate() {
     if (!type && presence == 0) return RemoveToPool();
     spriteRenderer->Object().localScale = Vector3(Lerp(smallest, 1.f, presence * (2 - presence)));
     const GameEntityView* view = aroundBody && Root().Target() ? Root().Target()->view->View() : nullptr;
-    if (view && view->body) Surround(*view->body);
-}
-
-// What is in the air has a box for fingers over its picture.
-void GameEntityHighlight::Surround(const Renderer& body) {
-    constexpr float room = 1.35f, settle = 0.09f;  // pictures are wider at their lower half
-    const Collider2D* seen = body.Object().Get<Collider2D>();
-    if (!seen || !seen->box) return;
-    const Vector2 middle = seen->box->Center() - Vector2(0, settle);
-    spriteRenderer->size = Vector2(seen->box->Size().y * room);
-    spriteRenderer->Object().SetPosition(body.Object().LocalToWorld().Point(Vector3(middle, 0)));
+    const std::optional<Rect> seen = view ? view->AirborneBounds() : std::nullopt;
+    if (!seen) return;
+    spriteRenderer->size = seen->Size();
+    spriteRenderer->Object().SetPosition({seen->Center(), 0});
 }
 
 void GameEntityHighlight::Reset() {

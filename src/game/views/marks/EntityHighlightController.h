@@ -31,7 +31,6 @@ public:
 
 private:
     void SetPresence(float value);
-    void Surround(const Renderer& body);
 
     std::optional<HighLightType> type;
     float presence = 0;
