@@ -40,8 +40,8 @@ constexpr const char* stateNames[] = {"waits", "announced", "runs", "ends", "end
 // The aims of the game's design.
 constexpr int mostDaysOfStanding = 4, mostDaysOfWish = 7, mostDaysWithFullPurse = 10;
 constexpr double mostWishesMetAtOnce = 0.2;
-// Power comes in leaps, with each great keeper, so games of the same pace differ by a week. In 16 of them the last mist
-// lifted between day 24 and day 32, and the story always went on for another week or two.
+// Power comes in leaps, with each great keeper, so games of the same pace differ by a week. In 23 of them the last mist
+// lifted between day 22 and day 32, and the story always went on for another week or two.
 constexpr int earliestLastMist = 21, latestLastMist = 70;
 constexpr int judgedDays = 60, leastDaysWithNews = 55;
 constexpr int leastEvents = 2;
