@@ -24,7 +24,8 @@ bool Touch::HasMoved() const { return !AreWithin(trembling, start, position); }
 bool Sight::Repeats(const Touch& touch, float units) const {
     if (!last || last->touch.HasMoved() || !AreWithin(units, last->touch.start, touch.start)) return false;
     const double pause = touch.startedAt - last->endedAt;
-    if (touch.hit.costs && !touch.hit.IsSameAs(last->touch.hit)) return pause <= reading;
+    const bool hadThisPrice = last->touch.hit.costs && last->touch.hit.thing == touch.hit.thing;
+    if (touch.hit.costs && !hadThisPrice) return pause <= reading;
     return pause <= longestPause && touch.startedAt - last->touch.startedAt <= longestSeries;
 }
 

@@ -13,8 +13,6 @@ struct Seen {
     std::int64_t since = 0;       // the frame in which it came there or changed
     bool onOverlay = false;
     bool costs = false;  // a button with a price
-
-    bool IsSameAs(const Seen& other) const { return thing == other.thing && costs == other.costs; }
 };
 
 // A finger, or the mouse while its primary button is held. Points on the screen are pixels from its lower left corner.
