@@ -17,7 +17,7 @@
 #include "engine/render/Window.h"
 #include "engine/render/gl/Gpu.h"
 #include "game/merge/MergeController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
 #include "ui/dialogs/DialogManager.h"
 

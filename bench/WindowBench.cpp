@@ -12,7 +12,7 @@
 #include "engine/render/Window.h"
 #include "engine/render/gl/Gpu.h"
 #include "game/camera/CameraController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "services/consent/GDPRManager.h"
 #include "tests/fixtures/TempFolder.h"
 

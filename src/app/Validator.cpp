@@ -14,12 +14,12 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/PVAssert.h"
 #include "game/data/TechEntities.h"
+#include "game/designs/GameWorldConfig.h"
+#include "game/designs/LevelFactory.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/GameTerritoryManager.h"
 #include "game/player/CurrencyManager.h"
-#include "game/stages/GameWorldConfig.h"
-#include "game/stages/LevelFactory.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "sales/SalesManager.h"
 
 namespace Game {

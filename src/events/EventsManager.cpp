@@ -8,7 +8,7 @@
 #include "framework/GameConfig.h"
 #include "framework/server/BackendServer.h"
 #include "game/actions/GameEventHandler.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "scenarios/GameScenarioManager.h"
 
 using namespace Game;

@@ -11,13 +11,13 @@
 #include "game/keepers/projectiles/AlarmClocks.h"
 #include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
-#include "game/land/storage/CurrencyController.h"
+#include "game/land/money/CurrencyController.h"
 #include "game/land/storage/EmptyStorageDestroyerController.h"
 #include "game/quests/InteractiveController.h"
+#include "game/stage/GameStageController.h"
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/marks/ArrowPointersController.h"
-#include "game/worlds/GameStageController.h"
 #include "ui/dialogs/NarrativeDialog.h"
 
 using App::AppManager;

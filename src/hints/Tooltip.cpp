@@ -10,7 +10,7 @@
 #include "game/land/TerritoryKeyController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
-#include "game/worlds/ActivityTrackerController.h"
+#include "game/stage/ActivityTrackerController.h"
 #include "hints/TooltipController.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"

@@ -4,8 +4,8 @@
 #include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameManager.h"
+#include "game/designs/GameStageConfig.h"
 #include "game/player/ProfileManager.h"
-#include "game/stages/GameStageConfig.h"
 
 namespace Game {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 namespace Game {
 

@@ -2,7 +2,7 @@
 
 #include "economy/rewards/RewardsManager.h"
 #include "game/player/Profile.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 namespace Game {
 

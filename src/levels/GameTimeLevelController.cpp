@@ -5,8 +5,8 @@
 #include "app/GameTime.h"
 #include "economy/market/MarketManager.h"
 #include "engine/core/ComponentClass.h"
+#include "game/designs/GameLevelConfig.h"
 #include "game/player/ProfileManager.h"
-#include "game/stages/GameLevelConfig.h"
 #include "levels/GardenLoadActions.h"
 
 using namespace App;

@@ -10,9 +10,9 @@
 #include "game/core/EntityCreator.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/EntityFactory.h"
+#include "game/designs/LevelFactory.h"
 #include "game/merge/ScoreController.h"
 #include "game/player/ProfileManager.h"
-#include "game/stages/LevelFactory.h"
 
 using App::AppManager;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/worlds/GardenLoadActionManager.h"
+#include "game/stage/GardenLoadActionManager.h"
 
 // What the end of a level leaves for the garden to do.
 namespace Game {

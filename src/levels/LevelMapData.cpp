@@ -3,8 +3,8 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "economy/rewards/RewardsManager.h"
+#include "game/designs/LevelFactory.h"
 #include "game/player/ProfileManager.h"
-#include "game/stages/LevelFactory.h"
 
 using namespace App;
 

@@ -5,10 +5,10 @@
 #include "app/ScreenlockManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "economy/energy/EnergyManager.h"
+#include "game/designs/GameLevelConfig.h"
 #include "game/notifications/NotificationManager.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
-#include "game/stages/GameLevelConfig.h"
 #include "levels/GameLevelControllers.h"
 
 using namespace Game;

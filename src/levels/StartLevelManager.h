@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/modules/BaseAppModule.h"
-#include "game/land/storage/CurrencyController.h"
+#include "game/land/money/CurrencyController.h"
 #include "levels/LevelMapData.h"
 
 namespace App {

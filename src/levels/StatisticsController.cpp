@@ -7,14 +7,14 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/data/EntityFactory.h"
+#include "game/designs/GameLevelConfig.h"
+#include "game/designs/GameWorldConfig.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/merge/MergeController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
-#include "game/stages/GameLevelConfig.h"
-#include "game/stages/GameWorldConfig.h"
 #include "levels/GameLevelControllers.h"
 
 using namespace App;

@@ -3,7 +3,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "game/core/IGameWorldSubController.h"
 #include "game/core/StatisticsState.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 namespace Game {
 

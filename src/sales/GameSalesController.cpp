@@ -4,7 +4,7 @@
 #include "app/config/FeaturesManager.h"
 #include "framework/assets/ContentTrial.h"
 #include "framework/collections/ListExtender.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "sales/SalesManager.h"
 
 using namespace App;

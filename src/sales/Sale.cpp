@@ -12,7 +12,7 @@
 #include "framework/utils/FollowClock.h"
 #include "game/data/EntityFactory.h"
 #include "game/player/ProfileManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "sales/SaleForms.h"
 #include "sales/SalesManager.h"
 

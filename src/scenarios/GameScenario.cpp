@@ -4,7 +4,7 @@
 #include <list>
 
 #include "game/actions/GameConditionTracker.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using Game::GameConditionTracker;
 

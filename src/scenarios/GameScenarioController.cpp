@@ -12,7 +12,7 @@
 #include "game/land/MistController.h"
 #include "game/merge/MergeController.h"
 #include "game/quests/GameQuestController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "scenarios/GameScenario.h"
 #include "scenarios/GameScenarioManager.h"
 

@@ -5,7 +5,7 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "framework/GameConfig.h"
-#include "game/stages/GameStageConfig.h"
+#include "game/designs/GameStageConfig.h"
 #include "scenarios/StaticScenarioController.h"
 #include "scenarios/TutorialManager.h"
 

@@ -4,7 +4,7 @@
 #include "app/AppManager.h"
 #include "engine/data/Text.h"
 #include "game/actions/GameEventHandler.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
 

@@ -1,7 +1,7 @@
 #include "scenarios/StaticScenarioController.h"
 
 #include "framework/GameConfig.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using namespace Game;
 using namespace Orvalib;

@@ -14,7 +14,7 @@
 #include "game/land/TerrainController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "wiki/KnownEntitiesController.h"
 
 using namespace Game;

@@ -11,7 +11,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/land/KeyObjectRestoreAnimationController.h"
 #include "game/land/TerrainController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "scenarios/GameScenarioController.h"
 #include "wiki/ui/WikiIntroduction.h"
 

@@ -13,10 +13,10 @@
 #include "engine/device/Encoding.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
+#include "game/designs/GameWorldConfig.h"
+#include "game/designs/LevelFactory.h"
 #include "game/player/ProfileManager.h"
-#include "game/stages/GameWorldConfig.h"
-#include "game/stages/LevelFactory.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "services/analytics/AnalyticsManager.h"
 #include "tests/support/GameTest.h"
 

@@ -5,9 +5,9 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/data/EntityFactory.h"
+#include "game/designs/GameWorldConfig.h"
 #include "game/merge/MergeController.h"
 #include "game/player/CurrencyManager.h"
-#include "game/stages/GameWorldConfig.h"
 #include "tests/support/GameTest.h"
 
 using namespace Game;

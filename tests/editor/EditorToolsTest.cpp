@@ -6,8 +6,8 @@
 #include "game/core/view/ViewComponent.h"
 #include "game/land/MistController.h"
 #include "game/quests/InteractiveController.h"
+#include "game/stage/EnvironmentView.h"
 #include "game/views/ground/TilemapDrawer.h"
-#include "game/worlds/EnvironmentView.h"
 #include "tests/editor/EditorTest.h"
 
 #include "game/data/EntityDescription.h"

@@ -1,5 +1,5 @@
 #include "app/AppManager.h"
-#include "game/stages/GameStageConfig.h"
+#include "game/designs/GameStageConfig.h"
 #include "levels/GameLevelControllers.h"
 #include "tests/player/Player.h"
 #include "tests/player/skills/LevelSkills.h"

@@ -16,7 +16,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/land/MistController.h"
 #include "game/player/CurrencyManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "sales/GameSalesController.h"
 #include "sales/SaleForms.h"
 #include "sales/SalesManager.h"

@@ -19,7 +19,7 @@
 #include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
 #include "game/merge/MergeController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "sales/GameSalesController.h"
 #include "sales/SaleConditions.h"
 #include "sales/SaleForms.h"

@@ -5,7 +5,7 @@
 #include "app/AppManager.h"
 #include "engine/device/Preferences.h"
 #include "game/player/CurrencyManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 namespace fs = std::filesystem;
 

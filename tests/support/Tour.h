@@ -2,7 +2,7 @@
 
 #include "game/core/GameContentLayer.h"
 #include "game/player/CurrencyManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/garden/Garden.h"
 #include "tests/services/PostTest.h"

@@ -5,9 +5,9 @@
 #include "game/core/components/KeeperComponents.h"
 #include "game/core/components/LandComponents.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/designs/GameLevelConfig.h"
+#include "game/designs/GameWorldConfig.h"
 #include "game/player/Reward.h"
-#include "game/stages/GameLevelConfig.h"
-#include "game/stages/GameWorldConfig.h"
 
 using Orvalib::AnalyticsValue;
 using Record = AnalyticsValue::Record;

@@ -5,11 +5,11 @@
 #include "app/loading/LoadingTooltipsManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/data/EntityFactory.h"
-#include "game/stages/LevelFactory.h"
+#include "game/designs/LevelFactory.h"
+#include "game/stage/EnvironmentView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 #include "game/views/ground/MistViewPartFactory.h"
 #include "game/views/sound/SoundFactory.h"
-#include "game/worlds/EnvironmentView.h"
 
 using namespace Orvalib;
 

@@ -13,7 +13,7 @@
 #include "game/keepers/rest/StaminaController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "wiki/ui/WikiManager.h"
 
 using namespace Game;

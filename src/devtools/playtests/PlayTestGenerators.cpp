@@ -8,8 +8,8 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
+#include "game/designs/GameWorldConfig.h"
 #include "game/merge/twins/DoubleMergeManager.h"
-#include "game/stages/GameWorldConfig.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 
 namespace Game {

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "engine/data/Types.h"
-#include "game/stages/GameStageConfig.h"
+#include "game/designs/GameStageConfig.h"
 
 // Worlds that lay out the whole catalogue: every chain is a column with its first entity in the lowest row.
 namespace Game {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "devtools/playtests/PlayTestGenerators.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 namespace Game {
 

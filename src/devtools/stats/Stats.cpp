@@ -8,7 +8,7 @@
 #include "framework/GameConfig.h"
 #include "game/camera/CameraController.h"
 #include "game/keepers/rest/KeepersCountRestrictController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "levels/GameLevelControllers.h"
 #include "levels/StatisticsController.h"
 #include "ui/dialogs/DialogManager.h"

@@ -17,11 +17,11 @@
 #include "game/actions/GameEventHandler.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
+#include "game/designs/GameLevelConfig.h"
 #include "game/notifications/NotificationManager.h"
 #include "game/player/NeverAskModule.h"
 #include "game/player/ProfileManager.h"
-#include "game/stages/GameLevelConfig.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using namespace Orvalib;
 using namespace Game;

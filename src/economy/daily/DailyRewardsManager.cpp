@@ -17,12 +17,12 @@
 #include "game/data/PVAssert.h"
 #include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
+#include "game/land/goods/EntitySpawnController.h"
 #include "game/land/storage/EntityContainerController.h"
-#include "game/land/storage/EntitySpawnController.h"
 #include "game/notifications/NotificationManager.h"
 #include "game/player/ProfileManager.h"
+#include "game/stage/GameStageController.h"
 #include "game/tools/MathTools.h"
-#include "game/worlds/GameStageController.h"
 
 using namespace Orvalib;
 using namespace Game;

@@ -9,10 +9,10 @@
 #include "framework/utils/RandomUtility.h"
 #include "game/core/GameManager.h"
 #include "game/data/EntityFactory.h"
-#include "game/land/storage/EntitySaleController.h"
+#include "game/land/money/EntitySaleController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using namespace Game;
 

@@ -10,7 +10,7 @@
 #include "engine/data/StableSort.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using Game::GameStageController;
 

@@ -7,7 +7,7 @@
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseHandlers.h"
 #include "economy/purchases/PurchaseManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using namespace Orvalib;
 using Game::GameStageController;

@@ -8,7 +8,7 @@
 #include "game/land/FogOfWarManager.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using namespace Orvalib;
 using namespace Game;

@@ -4,8 +4,8 @@
 #include "app/AppManager.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "framework/logs/BaseLogHandler.h"
-#include "game/stages/GameStageConfig.h"
-#include "game/worlds/GameStageController.h"
+#include "game/designs/GameStageConfig.h"
+#include "game/stage/GameStageController.h"
 
 namespace App {
 

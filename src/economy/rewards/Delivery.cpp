@@ -4,9 +4,9 @@
 #include "game/core/GameManager.h"
 #include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
-#include "game/land/storage/EntitySpawnController.h"
+#include "game/land/goods/EntitySpawnController.h"
 #include "game/player/ProfileManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using namespace Game;
 

@@ -6,10 +6,10 @@
 #include "economy/chests/TimeChestProducts.h"
 #include "economy/daily/DailyRewardCards.h"
 #include "framework/persistence/SavedNumbers.h"
+#include "game/designs/GameLevelConfig.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuest.h"
-#include "game/stages/GameLevelConfig.h"
 
 using namespace Orvalib;
 using Game::GameLevelConfig;

@@ -9,7 +9,7 @@
 #include "framework/persistence/PersistenceManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/data/StageUtils.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using namespace Orvalib;
 using Game::GameStageController;

@@ -19,10 +19,10 @@
 #include "game/data/EntityFilter.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/MistController.h"
+#include "game/stage/EnvironmentView.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/GameEntityViewFactory.h"
 #include "game/views/ground/TilemapDrawer.h"
-#include "game/worlds/EnvironmentView.h"
 
 using namespace Game;
 using App::AppManager;

@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "editor/repository/GitLabConnection.h"
-#include "game/stages/GameWorldConfig.h"
+#include "game/designs/GameWorldConfig.h"
 
 namespace Editor {
 

@@ -4,7 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/data/Json.h"
 #include "engine/device/Files.h"
-#include "game/stages/GameWorldConfig.h"
+#include "game/designs/GameWorldConfig.h"
 
 namespace Editor {
 

@@ -12,8 +12,8 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/quests/InteractiveController.h"
-#include "game/worlds/BackgroundController.h"
-#include "game/worlds/EnvironmentView.h"
+#include "game/stage/BackgroundController.h"
+#include "game/stage/EnvironmentView.h"
 
 using namespace Game;
 using namespace Orvalib;

@@ -3,9 +3,9 @@
 #include "editor/repository/LocalCopies.h"
 #include "editor/stage/HistoryController.h"
 #include "editor/stage/LevelEditorScreenLocker.h"
-#include "game/stages/GameLevelConfig.h"
-#include "game/stages/GameWorldConfig.h"
-#include "game/worlds/GameStageController.h"
+#include "game/designs/GameLevelConfig.h"
+#include "game/designs/GameWorldConfig.h"
+#include "game/stage/GameStageController.h"
 
 namespace Editor {
 

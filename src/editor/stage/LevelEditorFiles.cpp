@@ -11,7 +11,7 @@
 #include "engine/device/Preferences.h"
 #include "framework/persistence/SaveTools.h"
 #include "game/data/DataLimits.h"
-#include "game/worlds/EnvironmentView.h"
+#include "game/stage/EnvironmentView.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/DialogManager.h"
 

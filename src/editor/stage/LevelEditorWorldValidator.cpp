@@ -2,7 +2,7 @@
 
 #include "game/data/EntityFactory.h"
 #include "game/data/formulas/DropFormula.h"
-#include "game/stages/GameWorldConfig.h"
+#include "game/designs/GameWorldConfig.h"
 
 using namespace Game;
 

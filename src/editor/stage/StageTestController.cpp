@@ -6,9 +6,9 @@
 #include "engine/data/Json.h"
 #include "engine/device/Clipboard.h"
 #include "game/core/GameManager.h"
-#include "game/stages/GameLevelConfig.h"
-#include "game/stages/GameWorldConfig.h"
-#include "game/worlds/StageMergeTool.h"
+#include "game/designs/GameLevelConfig.h"
+#include "game/designs/GameWorldConfig.h"
+#include "game/stage/StageMergeTool.h"
 #include "ui/hud/BaseGameUI.h"
 #include "ui/hud/HudController.h"
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 namespace Game {
 struct GameLevelConfig;

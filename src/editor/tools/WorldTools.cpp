@@ -8,8 +8,8 @@
 #include "engine/render/Layers.h"
 #include "framework/GameConfig.h"
 #include "game/camera/CameraController.h"
+#include "game/stage/EnvironmentView.h"
 #include "game/touch/InputTools.h"
-#include "game/worlds/EnvironmentView.h"
 
 using namespace Game;
 

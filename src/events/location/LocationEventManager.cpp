@@ -10,9 +10,9 @@
 #include "framework/tables/CsvReader.h"
 #include "game/data/TechEntities.h"
 #include "game/player/CurrencyManager.h"
-#include "game/worlds/GameStageController.h"
-#include "game/worlds/HandleCurrencyLoadAction.h"
-#include "game/worlds/StageVisitManager.h"
+#include "game/stage/GameStageController.h"
+#include "game/stage/HandleCurrencyLoadAction.h"
+#include "game/stage/StageVisitManager.h"
 #include "sales/SalesManager.h"
 
 using namespace Game;

@@ -14,7 +14,7 @@
 #include "game/core/GameManager.h"
 #include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using namespace Game;
 using namespace Orvalib;

@@ -9,7 +9,7 @@
 #include "events/EventsManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/player/ProfileManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using namespace Game;
 using namespace Orvalib;

@@ -3,7 +3,7 @@
 #include "game/core/GameSystem.h"
 #include "game/core/components/LandComponents.h"
 #include "game/core/messages/EntityMessageController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 #include "game/data/EntityDescription.h"
 

@@ -7,10 +7,10 @@
 #include "events/ui/EventDialog.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
-#include "game/land/storage/CurrencyController.h"
+#include "game/land/money/CurrencyController.h"
+#include "game/stage/GameStageController.h"
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
-#include "game/worlds/GameStageController.h"
 #include "ui/dialogs/DelayedDialogManager.h"
 
 namespace App {

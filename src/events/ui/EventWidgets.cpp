@@ -6,7 +6,7 @@
 #include "engine/ui/Button.h"
 #include "events/EventsManager.h"
 #include "events/ui/EventViews.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "ui/hud/BaseHudView.h"
 #include "ui/tooltips/TooltipSwitcher.h"
 

@@ -10,7 +10,7 @@
 #include "game/keepers/projectiles/AlarmClocks.h"
 #include "game/land/HealItemController.h"
 #include "game/land/goods/RainController.h"
-#include "game/land/storage/CurrencyController.h"
+#include "game/land/money/CurrencyController.h"
 #include "game/land/storage/EmptyStorageDestroyerController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/merge/MergeController.h"

@@ -10,7 +10,7 @@
 #include "game/core/IsometricWorld.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/StageUtils.h"
-#include "game/stages/GameStageConfig.h"
+#include "game/designs/GameStageConfig.h"
 
 namespace Game {
 

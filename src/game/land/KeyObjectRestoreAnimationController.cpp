@@ -6,8 +6,8 @@
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/GameTools.h"
+#include "game/land/goods/EntitySpawnController.h"
 #include "game/land/storage/EntityContainerController.h"
-#include "game/land/storage/EntitySpawnController.h"
 #include "game/land/storage/StorehouseController.h"
 
 namespace Game {

@@ -13,7 +13,7 @@
 #include "framework/utils/EnumTools.h"
 #include "framework/utils/TimeTools.h"
 #include "game/keepers/rest/RestController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using namespace Orvalib;
 using namespace Orvalib::TimeTools;

@@ -7,7 +7,7 @@
 #include "framework/persistence/SavedNumbers.h"
 #include "framework/server/BackendServer.h"
 #include "framework/server/Summary.h"
-#include "game/stages/LevelFactory.h"
+#include "game/designs/LevelFactory.h"
 
 using namespace Orvalib;
 using Game::GameLevelConfig;

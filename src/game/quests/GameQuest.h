@@ -3,7 +3,7 @@
 #include "game/actions/GameConditionTracker.h"
 #include "game/data/Price.h"
 #include "game/data/formulas/DropFormula.h"
-#include "game/stages/GameQuestData.h"
+#include "game/designs/GameQuestData.h"
 
 namespace Game {
 

@@ -9,12 +9,12 @@
 #include "game/core/EntityCreator.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/designs/GameLevelConfig.h"
+#include "game/designs/GameWorldConfig.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestManager.h"
 #include "game/quests/SkipQuestProduct.h"
-#include "game/stages/GameLevelConfig.h"
-#include "game/stages/GameWorldConfig.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using namespace App;
 

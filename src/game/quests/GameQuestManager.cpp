@@ -5,8 +5,8 @@
 #include "app/AppManager.h"
 #include "app/assets/AssetType.h"
 #include "framework/tables/CsvReader.h"
+#include "game/designs/GameLevelConfig.h"
 #include "game/quests/GameQuest.h"
-#include "game/stages/GameLevelConfig.h"
 
 using namespace Game;
 using namespace Orvalib;

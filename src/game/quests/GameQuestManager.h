@@ -2,7 +2,7 @@
 
 #include "framework/assets/Assets.h"
 #include "framework/modules/BaseAppModule.h"
-#include "game/stages/GameQuestData.h"
+#include "game/designs/GameQuestData.h"
 
 namespace Game {
 class GameQuest;

@@ -2,9 +2,9 @@
 
 #include "engine/animation/Tween.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/designs/GameLevelConfig.h"
+#include "game/designs/GameWorldConfig.h"
 #include "game/quests/GameQuest.h"
-#include "game/stages/GameLevelConfig.h"
-#include "game/stages/GameWorldConfig.h"
 #include "ui/effects/IUiViewEffect.h"
 
 namespace Game {

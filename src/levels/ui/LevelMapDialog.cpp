@@ -1,9 +1,9 @@
 #include "levels/ui/LevelMapDialog.h"
 
 #include "economy/chests/TimeChestManager.h"
+#include "game/designs/GameLevelConfig.h"
 #include "game/land/ui/MistDialogs.h"
 #include "game/player/ProfileManager.h"
-#include "game/stages/GameLevelConfig.h"
 #include "levels/StartLevelManager.h"
 
 using namespace App;

@@ -7,10 +7,10 @@
 #include "framework/localization/Loc.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/EntityFilter.h"
-#include "game/stages/GameWorldConfig.h"
-#include "game/stages/LevelFactory.h"
+#include "game/designs/GameWorldConfig.h"
+#include "game/designs/LevelFactory.h"
+#include "game/stage/LevelsLocalizationData.h"
 #include "game/views/sound/SoundManager.h"
-#include "game/worlds/LevelsLocalizationData.h"
 #include "levels/GameTimeLevelController.h"
 
 using namespace App;

@@ -13,7 +13,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
 #include "game/keepers/rest/RestController.h"
-#include "game/land/storage/EntitySpawnController.h"
+#include "game/land/goods/EntitySpawnController.h"
 #include "game/merge/MergeController.h"
 #include "sales/offers/Offers.h"
 #include "wiki/DragonBookManager.h"

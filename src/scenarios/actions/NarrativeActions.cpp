@@ -2,7 +2,7 @@
 
 #include "engine/core/ScopeExit.h"
 #include "framework/localization/Loc.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "scenarios/actions/CameraActions.h"
 #include "scenarios/actions/KeeperActions.h"
 #include "scenarios/actions/WaitingActions.h"

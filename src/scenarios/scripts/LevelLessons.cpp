@@ -3,11 +3,11 @@
 #include "app/AppManager.h"
 #include "economy/chests/TimeChestManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/designs/GameLevelConfig.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
-#include "game/stages/GameLevelConfig.h"
 #include "levels/StartLevelManager.h"
 #include "scenarios/scripts/Writing.h"
 

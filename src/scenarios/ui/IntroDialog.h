@@ -2,7 +2,7 @@
 
 #include "engine/ui/Label.h"
 #include "game/core/IGameWorldSubController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "ui/dialogs/Dialog.h"
 
 namespace App {

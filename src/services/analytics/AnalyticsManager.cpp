@@ -6,7 +6,7 @@
 #include "framework/server/BackendServer.h"
 #include "framework/server/Summary.h"
 #include "game/player/ProfileManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using Game::GameStageController;
 

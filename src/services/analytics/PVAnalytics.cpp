@@ -7,8 +7,8 @@
 #include "engine/device/Preferences.h"
 #include "framework/GameConfig.h"
 #include "framework/server/Summary.h"
-#include "game/stages/GameLevelConfig.h"
-#include "game/worlds/GameStageController.h"
+#include "game/designs/GameLevelConfig.h"
+#include "game/stage/GameStageController.h"
 #include "services/analytics/Trackers.h"
 
 using namespace Orvalib;

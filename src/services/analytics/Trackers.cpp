@@ -7,10 +7,10 @@
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/EventExperienceManager.h"
 #include "game/data/Price.h"
+#include "game/designs/GameStageConfig.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
-#include "game/stages/GameStageConfig.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "services/analytics/AnalyticsManager.h"
 #include "ui/dialogs/DialogManager.h"
 

@@ -13,7 +13,7 @@
 #include "game/data/EntityDescription.h"
 #include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "scenarios/GameScenarioController.h"
 #include "services/Gift.h"
 #include "services/GiftLimits.h"

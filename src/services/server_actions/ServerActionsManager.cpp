@@ -6,7 +6,7 @@
 #include "engine/device/Desktop.h"
 #include "framework/server/BackendServer.h"
 #include "framework/server/Summary.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "services/ServerText.h"
 #include "services/consent/GDPRManager.h"
 #include "services/presents/PresentsManager.h"

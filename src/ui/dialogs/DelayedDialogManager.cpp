@@ -2,8 +2,8 @@
 
 #include "engine/input/TouchInput.h"
 #include "game/core/GameManager.h"
+#include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
-#include "game/worlds/GameStageController.h"
 
 namespace App {
 namespace {

@@ -6,8 +6,8 @@
 #include "app/assets/Factories.h"
 #include "app/assets/ResourcesProvider.h"
 #include "engine/core/ComponentClass.h"
+#include "game/stage/GameStageController.h"
 #include "game/views/sound/SoundManager.h"
-#include "game/worlds/GameStageController.h"
 #include "ui/dialogs/DialogMotions.h"
 #include "ui/hud/BaseHudView.h"
 

@@ -3,7 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 namespace UI {
 

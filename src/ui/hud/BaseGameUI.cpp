@@ -1,7 +1,7 @@
 #include "ui/hud/BaseGameUI.h"
 
 #include "engine/core/ComponentClass.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "ui/messages/GameMessagesController.h"
 
 using Game::GameStageController;

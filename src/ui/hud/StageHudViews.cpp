@@ -3,8 +3,8 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Label.h"
 #include "game/merge/ScoreController.h"
+#include "game/stage/GameStageController.h"
 #include "game/views/sound/SoundManager.h"
-#include "game/worlds/GameStageController.h"
 #include "ui/features/ButtonUiView.h"
 #include "ui/hud/BaseHudView.h"
 

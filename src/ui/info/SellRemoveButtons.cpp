@@ -3,7 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Layout.h"
 #include "game/data/EntityDescription.h"
-#include "game/land/storage/EntitySaleController.h"
+#include "game/land/money/EntitySaleController.h"
 
 using namespace Game;
 

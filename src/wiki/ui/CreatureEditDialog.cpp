@@ -3,7 +3,7 @@
 #include "engine/data/Text.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameContentLayer.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 
 using namespace Game;
 

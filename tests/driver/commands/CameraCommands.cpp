@@ -8,8 +8,8 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFilter.h"
+#include "game/stage/GameStageController.h"
 #include "game/touch/InputTools.h"
-#include "game/worlds/GameStageController.h"
 #include "tests/driver/Driver.h"
 #include "tests/driver/RunningWorld.h"
 

@@ -4,7 +4,7 @@
 #include "engine/data/Text.h"
 #include "engine/device/Process.h"
 #include "game/data/EntityFactory.h"
-#include "game/stages/LevelFactory.h"
+#include "game/designs/LevelFactory.h"
 #include "tests/driver/Driver.h"
 #include "tests/fixtures/TempFolder.h"
 

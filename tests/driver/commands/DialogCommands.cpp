@@ -1,7 +1,7 @@
 #include "app/SettingsManager.h"
 #include "engine/render/Screen.h"
 #include "framework/utils/EnumTools.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "tests/driver/Driver.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "ui/dialogs/Dialog.h"

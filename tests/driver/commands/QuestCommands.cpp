@@ -1,6 +1,6 @@
 #include "framework/utils/EnumTools.h"
 #include "game/quests/GameQuestController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "tests/driver/Driver.h"
 
 using namespace Game;

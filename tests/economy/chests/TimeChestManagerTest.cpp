@@ -4,9 +4,9 @@
 #include "app/assets/ResourcesProvider.h"
 #include "economy/rewards/RewardsManager.h"
 #include "framework/utils/TimeTools.h"
+#include "game/designs/GameLevelConfig.h"
+#include "game/designs/LevelFactory.h"
 #include "game/player/ProfileManager.h"
-#include "game/stages/GameLevelConfig.h"
-#include "game/stages/LevelFactory.h"
 #include "tests/support/DeedTest.h"
 
 using namespace App;

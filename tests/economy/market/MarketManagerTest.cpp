@@ -6,7 +6,7 @@
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "game/core/GameContentLayer.h"
-#include "game/land/storage/EntitySaleController.h"
+#include "game/land/money/EntitySaleController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "tests/driver/RunningWorld.h"

@@ -10,7 +10,7 @@
 #include "engine/scene/Template.h"
 #include "framework/assets/BundleCache.h"
 #include "framework/assets/BundlesAssetProvider.h"
-#include "game/stages/GameWorldConfig.h"
+#include "game/designs/GameWorldConfig.h"
 #include "tests/support/BackendTest.h"
 #include "tools/packer/PackageWriter.h"
 

@@ -3,8 +3,8 @@
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/worlds/BackgroundController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/BackgroundController.h"
+#include "game/stage/GameStageController.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/ViewTest.h"
 

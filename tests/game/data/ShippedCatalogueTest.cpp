@@ -1,6 +1,6 @@
 #include "app/Validator.h"
 #include "game/data/PVAssert.h"
-#include "game/stages/GameWorldConfig.h"
+#include "game/designs/GameWorldConfig.h"
 #include "tests/fixtures/Catalogue.h"
 #include "tests/support/GameTest.h"
 

@@ -9,10 +9,10 @@
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/stage/GameStageController.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/KeeperView.h"
 #include "game/views/marks/GameLabels.h"
-#include "game/worlds/GameStageController.h"
 #include "tests/support/DeedTest.h"
 
 using namespace Game;

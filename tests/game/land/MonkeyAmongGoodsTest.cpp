@@ -2,7 +2,7 @@
 #include "game/camera/CameraController.h"
 #include "game/data/TextHash.h"
 #include "game/land/goods/RainController.h"
-#include "game/land/storage/EntitySaleController.h"
+#include "game/land/money/EntitySaleController.h"
 #include "game/land/storage/ManufactureController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/player/CurrencyManager.h"

@@ -7,9 +7,9 @@
 #include "app/config/AppConfigManager.h"
 #include "framework/server/BackendServer.h"
 #include "framework/utils/TimeTools.h"
+#include "game/designs/LevelFactory.h"
 #include "game/player/DataVersionManager.h"
 #include "game/player/NeverAskModule.h"
-#include "game/stages/LevelFactory.h"
 #include "tests/support/DeviceTest.h"
 #include "tests/support/GameTest.h"
 

@@ -5,10 +5,10 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/FeaturesManager.h"
+#include "game/designs/GameWorldConfig.h"
+#include "game/designs/LevelFactory.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestManager.h"
-#include "game/stages/GameWorldConfig.h"
-#include "game/stages/LevelFactory.h"
 #include "tests/support/DeedTest.h"
 
 using namespace Game;

@@ -2,8 +2,8 @@
 
 #include "game/core/view/ViewComponent.h"
 #include "game/land/MistController.h"
+#include "game/stage/GameStageController.h"
 #include "game/views/ground/MistDrawer.h"
-#include "game/worlds/GameStageController.h"
 #include "tests/support/BoardTest.h"
 #include "tests/support/GameTest.h"
 

@@ -8,6 +8,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
 #include "game/views/effects/CustomFx.h"
@@ -16,7 +17,6 @@
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/views/marks/GameBubbleController.h"
 #include "game/views/marks/GameLabels.h"
-#include "game/worlds/GameStageController.h"
 #include "tests/support/GameTest.h"
 #include "ui/hud/BaseGameUI.h"
 

@@ -3,11 +3,11 @@
 #include "engine/input/TouchInput.h"
 #include "game/core/board/MistLayer.h"
 #include "game/core/view/PVSortLayer.h"
+#include "game/stage/EnvironmentView.h"
 #include "game/touch/InputTools.h"
 #include "game/views/ground/MistDrawer.h"
 #include "game/views/ground/TilemapDrawer.h"
 #include "game/views/scenery/GameEnvironment.h"
-#include "game/worlds/EnvironmentView.h"
 #include "tests/support/ViewTest.h"
 
 using namespace Game;

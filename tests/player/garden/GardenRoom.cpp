@@ -2,7 +2,7 @@
 
 #include "game/actions/GameEvent.h"
 #include "game/data/EntityFactory.h"
-#include "game/land/storage/EntitySaleController.h"
+#include "game/land/money/EntitySaleController.h"
 #include "game/touch/SelectionController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/MergePlans.h"

@@ -10,7 +10,7 @@
 #include "events/EventsManager.h"
 #include "framework/utils/TimeTools.h"
 #include "game/keepers/rest/RestController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/BackendFolder.h"
 #include "tests/player/Player.h"

@@ -8,7 +8,7 @@
 #include "engine/device/Store.h"
 #include "framework/utils/TimeTools.h"
 #include "game/player/CurrencyManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "tests/player/Player.h"
 #include "tests/player/garden/GardenSkills.h"
 #include "tests/player/longrun/Accidents.h"

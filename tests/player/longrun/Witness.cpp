@@ -7,7 +7,7 @@
 #include "game/data/EntityDescription.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
 
 using namespace Game;

@@ -18,7 +18,7 @@
 #include "game/land/MistController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "sales/SalesManager.h"
 #include "sales/offers/CreatureUpgradeSale.h"
 #include "sales/offers/LocationEventChestsSale.h"

@@ -5,7 +5,7 @@
 #include "game/core/EntityMetaDataController.h"
 #include "game/keepers/jobs/CarrierController.h"
 #include "game/land/TerritoryKeyController.h"
-#include "game/land/storage/EntitySaleController.h"
+#include "game/land/money/EntitySaleController.h"
 #include "game/views/effects/CustomFx.h"
 #include "hints/TooltipController.h"
 #include "scenarios/scripts/TutorialSets.h"

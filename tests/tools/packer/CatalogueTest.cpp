@@ -3,7 +3,7 @@
 #include "engine/data/Text.h"
 #include "framework/localization/Locale.h"
 #include "game/data/EntityFactory.h"
-#include "game/stages/GameWorldConfig.h"
+#include "game/designs/GameWorldConfig.h"
 #include "tests/support/ContentTest.h"
 #include "tools/packer/Packer.h"
 

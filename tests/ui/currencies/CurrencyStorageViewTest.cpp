@@ -1,7 +1,7 @@
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
-#include "game/land/storage/CurrencyController.h"
-#include "game/land/storage/CurrencySpend.h"
+#include "game/land/money/CurrencyController.h"
+#include "game/land/money/CurrencySpend.h"
 #include "game/player/CurrencyManager.h"
 #include "tests/support/HudTest.h"
 

@@ -4,7 +4,7 @@
 #include "framework/localization/Locale.h"
 #include "game/data/EntityFactory.h"
 #include "game/keepers/jobs/HarvestController.h"
-#include "game/land/storage/EntitySaleController.h"
+#include "game/land/money/EntitySaleController.h"
 #include "game/touch/SelectionController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/InterfaceFlaws.h"

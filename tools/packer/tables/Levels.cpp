@@ -6,7 +6,7 @@
 #include "engine/data/Text.h"
 #include "game/data/PVAssert.h"
 #include "game/data/tables/TableRows.h"
-#include "game/stages/LevelRows.h"
+#include "game/designs/LevelRows.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Quests.h"

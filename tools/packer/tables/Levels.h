@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/stages/GameQuestData.h"
+#include "game/designs/GameQuestData.h"
 #include "tools/packer/Packer.h"
 
 namespace Pack {

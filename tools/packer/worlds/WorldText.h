@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Math.h"
-#include "game/stages/GameWorldConfig.h"
+#include "game/designs/GameWorldConfig.h"
 #include "tools/packer/Packer.h"
 
 namespace Pack {

@@ -12,7 +12,7 @@
 #include "game/data/FieldArea.h"
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
-#include "game/stages/GameWorldConfig.h"
+#include "game/designs/GameWorldConfig.h"
 #include "levels/GameLevelControllers.h"
 #include "tools/packer/tables/Levels.h"
 #include "tools/packer/tables/Mists.h"

@@ -2,8 +2,8 @@
 #include "economy/market/NewShopItemsController.h"
 #include "economy/market/ui/MarketDialog.h"
 #include "economy/market/ui/NewShopItemDialog.h"
-#include "game/land/storage/EntitySpawnController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/land/goods/EntitySpawnController.h"
+#include "game/stage/GameStageController.h"
 
 using Game::GameStageController;
 using UI::DialogManager;

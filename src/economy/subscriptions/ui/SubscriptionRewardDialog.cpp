@@ -1,6 +1,6 @@
 #include "app/localization/TimeFormat.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "ui/dialogs/DelayedDialogManager.h"
 #include "ui/dialogs/Dialog.h"
 #include "ui/elements/Binder.h"

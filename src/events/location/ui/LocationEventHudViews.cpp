@@ -8,10 +8,10 @@
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/ui/EventDialog.h"
 #include "events/ui/EventViews.h"
+#include "game/designs/GameStageConfig.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
-#include "game/stages/GameStageConfig.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "ui/currencies/CurrencyStorageView.h"
 #include "ui/features/PriceView.h"
 

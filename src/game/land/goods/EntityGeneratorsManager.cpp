@@ -5,7 +5,7 @@
 #include "app/AppManager.h"
 #include "engine/data/Text.h"
 #include "framework/tables/CsvReader.h"
-#include "game/stages/GameStageConfig.h"
+#include "game/designs/GameStageConfig.h"
 
 using namespace Orvalib;
 

@@ -7,13 +7,13 @@
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/KeyObjectRestoreAnimationController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/stage/GameStageController.h"
 #include "game/touch/PickController.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/views/sound/SoundManager.h"
-#include "game/worlds/GameStageController.h"
 #include "ui/hud/BaseGameUI.h"
 
 namespace Game {

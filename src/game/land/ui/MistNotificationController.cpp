@@ -4,7 +4,7 @@
 #include "engine/ui/Button.h"
 #include "game/camera/CameraController.h"
 #include "game/land/MistController.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "ui/elements/LocalFactory.h"
 #include "ui/hud/BaseHudView.h"
 

@@ -10,7 +10,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
-#include "game/land/storage/EntitySaleController.h"
+#include "game/land/money/EntitySaleController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/twins/DoubleMergeManager.h"
 #include "game/touch/DragController.h"

@@ -7,12 +7,12 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityDescription.h"
+#include "game/stage/GameStageController.h"
 #include "game/views/SortingControllers.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/KeeperView.h"
-#include "game/worlds/GameStageController.h"
 
 namespace Game {
 

@@ -13,11 +13,11 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/land/MistController.h"
+#include "game/stage/GameStageController.h"
 #include "game/views/SortingControllers.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/ground/MistViewPartFactory.h"
 #include "game/views/sound/SoundManager.h"
-#include "game/worlds/GameStageController.h"
 
 namespace Game {
 

@@ -10,8 +10,8 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/PVSortLayer.h"
 #include "game/data/StageUtils.h"
-#include "game/worlds/EnvironmentView.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/EnvironmentView.h"
+#include "game/stage/GameStageController.h"
 
 namespace Game {
 

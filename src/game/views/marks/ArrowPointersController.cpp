@@ -13,11 +13,11 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
 #include "game/touch/PickController.h"
 #include "game/views/entity/GameEntityView.h"
-#include "game/worlds/GameStageController.h"
 
 using Orvalib::EnumTools::NameOf;
 

@@ -4,9 +4,9 @@
 #include "engine/core/ComponentClass.h"
 #include "game/core/GameManager.h"
 #include "game/land/TerritoriesController.h"
+#include "game/stage/EnvironmentView.h"
+#include "game/stage/GameStageController.h"
 #include "game/views/sound/SoundManager.h"
-#include "game/worlds/EnvironmentView.h"
-#include "game/worlds/GameStageController.h"
 
 namespace Game {
 

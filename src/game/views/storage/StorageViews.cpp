@@ -8,7 +8,7 @@
 #include "game/core/components/StorageComponents.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/StageUtils.h"
-#include "game/land/storage/CurrencyStorageExpanderController.h"
+#include "game/land/money/CurrencyStorageExpanderController.h"
 #include "game/views/entity/GameEntityViewComponent.h"
 #include "game/views/marks/GameLabels.h"
 

@@ -5,7 +5,7 @@
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/land/goods/EntityGeneratorsManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/support/GameTest.h"
 

@@ -4,7 +4,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/components/LandComponents.h"
 #include "game/core/components/ProductionComponents.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "tests/support/DeedTest.h"
 
 #include "game/data/EntityDescription.h"

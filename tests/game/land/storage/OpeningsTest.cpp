@@ -2,10 +2,10 @@
 
 #include "app/AppManager.h"
 #include "game/core/GameContentLayer.h"
-#include "game/land/storage/CurrencyController.h"
+#include "game/land/money/CurrencyController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/player/CurrencyManager.h"
-#include "game/worlds/GameStageController.h"
+#include "game/stage/GameStageController.h"
 #include "tests/support/DeedTest.h"
 
 using namespace Game;

@@ -1,0 +1,21 @@
+#include "game/stage/HandleCurrencyLoadAction.h"
+
+#include "game/camera/CameraController.h"
+#include "game/land/goods/EntitySpawnController.h"
+#include "game/land/money/CurrencyController.h"
+#include "game/stage/GameStageController.h"
+
+using namespace Game;
+
+namespace App {
+
+void HandleCurrencyLoadAction::Execute() {
+    const GameManager& garden = *GameManager::current;
+    const CameraController* camera = GameStageController::CurrentCamera();
+    const Cell place = camera ? CellAt(camera->GetIsometricPositionUnderCamera()) : Cell();
+    if (GameEntity* orb = garden.currencyController->SpawnCurrencyInOrb(CurrencyType::Coin, amount, orbType, place))
+        garden.entitySpawnController->Spawn({orb});
+    GameStageController::SaveWorld();
+}
+
+}  // namespace App
