@@ -70,10 +70,12 @@ BENCHMARK(Hints) {
 
     // Switching the controller off and on ends the hint that the last round has picked.
     const auto prepare = [&] {
-        world.tooltipController->Deactivate();
-        world.tooltipController->Activate();
+        world.Get<TooltipController>()->Deactivate();
+        world.Get<TooltipController>()->Activate();
     };
     game.CloseAll();
     clocks.unixTime = clocks.unixTime + 60'000;
-    Limit("a round of the hints on 4,000 entities", [&] { world.tooltipController->PushTooltip(); }, 0.6e-3, prepare);
+    Limit(
+        "a round of the hints on 4,000 entities", [&] { world.Get<TooltipController>()->PushTooltip(); }, 0.6e-3,
+        prepare);
 }

@@ -18,7 +18,7 @@ BENCHMARK(Sales) {
     for (auto [id, config] : AppManager::sales->tables.configMap)
         config = {.duration = config.duration, .daysInterval = 1};
 
-    Game::GameSalesController& stage = *World().salesController;
+    Game::GameSalesController& stage = *World().Get<Game::GameSalesController>();
     Limit(
         "the sales' work in a frame without a pass, with two of them active", [&] { stage.UpdateActiveSales(); },
         0.12e-6);

@@ -32,13 +32,13 @@ bool IsThere(const Ref<GameEntity>& entity) { return entity && !entity->destroye
 
 }  // namespace
 
-WORLD_CONTROLLER(GoalsController, goalsController)
+WORLD_CONTROLLER(GoalsController)
 
 void GoalsController::Activate() {
     BaseGameController::Activate();
     if (!GameStageController::current) return;
     InteractiveController& interactives = *GameStageController::current->interactives;
-    TerrainController& terrain = *manager->terrainController;
+    TerrainController& terrain = *manager->Get<TerrainController>();
 
     whileActive += manager->mistController->OnUnlocked.Subscribe([this](GameEntity& entity, auto&) { Start(entity); });
     whileActive += terrain.OnUnlocked.Subscribe([this](GameEntity& entity, auto&) { OnHealed(entity); });
@@ -66,7 +66,7 @@ void GoalsController::Register(GameEntity& entity, const Interactive& record) {
     const App::GoalConfig* goal = AppManager::goals->TryGetGoal(record.id);
     if (!goal || allGoals.Contains(&entity)) return;
     allGoals[&entity] = goal;
-    if (!manager->mistController->IsEntityBusy(entity) && manager->terrainController->IsEntityBusy(entity))
+    if (!manager->mistController->IsEntityBusy(entity) && manager->Get<TerrainController>()->IsEntityBusy(entity))
         startedGoals.Add(&entity);
     if (record.awaitsCelebration && std::ranges::count(onReachGoalActions, entity.id) == 0)
         StartRoutine(OnReachGoal(&entity, *goal));
@@ -118,7 +118,7 @@ Routine GoalsController::ShowGoalArrowLater(Ref<GameEntity> entity) {
 
 void GoalsController::ShowGoalArrow(GameEntity& entity) {
     if (HasGoalArrow(entity) || !startedGoals.Contains(&entity)) return;
-    GoalArrowFx* arrow = manager->customFxController->Create<GoalArrowFx>();
+    GoalArrowFx* arrow = manager->Get<CustomFxController>()->Create<GoalArrowFx>();
     if (!arrow) return;
     entitiesWithArrow[&entity] = arrow;
     arrow->SetLoc(allGoals[&entity]->arrowLoc);
@@ -131,7 +131,7 @@ void GoalsController::StopGoalArrow(GameEntity& entity) {
     if (!HasGoalArrow(entity)) return;
     const Ref<GoalArrowFx> arrow = entitiesWithArrow[&entity];
     entitiesWithArrow.Remove(&entity);
-    if (arrow) manager->customFxController->Remove(*arrow);
+    if (arrow) manager->Get<CustomFxController>()->Remove(*arrow);
 }
 
 // ---- Its celebration ----
@@ -163,7 +163,7 @@ Routine GoalsController::OnReachGoal(Ref<GameEntity> entity, App::GoalConfig goa
 
 Routine GoalsController::Cheer(Vector3 position) {
     const auto done = std::make_shared<bool>(false);
-    manager->guideController->GuideKeeperToObject(
+    manager->Get<GuideController>()->GuideKeeperToObject(
         {.position = position,
          .dragonsAmount = Tuning().keepersCount,
          .animationTriggers = {"Applause_1", "Applause_2", "Sault_1", "Sault_2"}},
@@ -179,7 +179,7 @@ void GoalsController::ShowNextAction(GameEntity& entity, GameArrowType arrowType
     manager->arrowsController->ShowSingleArrow(entity, arrowType);
     // The player may want to keep a chest, a clock or a pile of money for later.
     if (manager->Get<EmptyStorageDestroyerController>()->HasItem(entity) ||
-        manager->alarmClockController->HasItem(entity) || manager->currencyController->HasItem(entity))
+        manager->Get<AlarmClockController>()->HasItem(entity) || manager->Get<CurrencyController>()->HasItem(entity))
         StartRoutine(HideTapArrowLater(&entity));
 }
 

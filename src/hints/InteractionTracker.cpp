@@ -55,15 +55,15 @@ void InteractionTracker::Subscribe(GameManager& world) {
         subscriptions += world.staminaController->AwakenCountUpdateEvent.Subscribe(refresh);
         break;
     case InteractionTypes::Build:
-        Follow(world, *world.constructableController, {});
-        subscriptions += world.constructableController->ConstructionCompleteEvent.Subscribe(
+        Follow(world, *world.Get<ConstructableController>(), {});
+        subscriptions += world.Get<ConstructableController>()->ConstructionCompleteEvent.Subscribe(
             [this](GameEntity& site, const EntityTypeList&) { OnInteraction(site.Type()); });
         break;
     case InteractionTypes::HealSourceTap:
-        Follow(world, *world.healItemController, {});
-        subscriptions += world.healItemController->ItemTapEvent.Subscribe(
+        Follow(world, *world.Get<HealItemController>(), {});
+        subscriptions += world.Get<HealItemController>()->ItemTapEvent.Subscribe(
             [this](HealSource& source) { OnInteraction(source.entity->Type()); });
-        subscriptions += world.layerInteraction->ItemRemovedEvent.Subscribe(refresh);
+        subscriptions += world.Get<LayerInteractionController>()->ItemRemovedEvent.Subscribe(refresh);
         break;
     default: break;
     }

@@ -89,7 +89,7 @@ TooltipCondition TooltipUserActivityCondition(const TooltipConfig& config) {
                    config.playerActionsTimeInterval, longest);
     const int seconds = static_cast<int>(std::clamp(config.playerActionsTimeInterval, 0.f, longest));
     return [seconds, range = *config.playerActionsCount](GameManager& world) {
-        ActivityTrackerController& activity = *world.activityTrackerController;
+        ActivityTrackerController& activity = *world.Get<ActivityTrackerController>();
         return activity.CanTrackPastTime(seconds) && range.Contains(activity.GetActivitiesCountPastTime(seconds));
     };
 }
@@ -161,12 +161,13 @@ Tooltip::Tooltip(const TooltipConfig& config)
 }
 
 bool Tooltip::Check(GameManager& world) const {
-    return std::ranges::all_of(rules, [&](const auto& rule) { return world.tooltipController->CheckTracker(rule); }) &&
+    return std::ranges::all_of(rules,
+                               [&](const auto& rule) { return world.Get<TooltipController>()->CheckTracker(rule); }) &&
            std::ranges::all_of(conditions, [&](const TooltipCondition& holds) { return holds(world); });
 }
 
 EntityTypeList Tooltip::GetAllowedEntities(GameManager& world, const InteractionRule& rule) const {
-    const EntityTypeList allowed = world.tooltipController->TryGetAllowedItemsFromTracker(rule);
+    const EntityTypeList allowed = world.Get<TooltipController>()->TryGetAllowedItemsFromTracker(rule);
     if (allowed.empty()) return {};
     const auto level = [](EntityType type) { return EntityFactory::Current().GetEntityDescription(type)->level; };
     switch (config.selectionMode) {

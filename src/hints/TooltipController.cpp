@@ -38,7 +38,7 @@ PKey PriorityKey() { return PKey::Create("tooltipspriority", PKey::Type::Game); 
 
 }  // namespace
 
-WORLD_CONTROLLER(TooltipController, tooltipController)
+WORLD_CONTROLLER(TooltipController)
 
 // ---- Life ----
 

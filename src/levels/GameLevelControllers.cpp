@@ -81,8 +81,8 @@ void GameLevelControllerBase::OnExitWorld() {
 void GameLevelControllerBase::KeepScore() {
     const auto store = [this](int total) { AppManager::profile->UpdateLevelScore(gameLevelConfig->id, total); };
     if (Reset()) store(0);
-    gameManager->scoreController->SetTotalScore(AppManager::profile->GetLevelScore(gameLevelConfig->id));
-    untilDestroyed += gameManager->scoreController->ScoreUpdateEvent.Subscribe(store);
+    gameManager->Get<ScoreController>()->SetTotalScore(AppManager::profile->GetLevelScore(gameLevelConfig->id));
+    untilDestroyed += gameManager->Get<ScoreController>()->ScoreUpdateEvent.Subscribe(store);
 }
 
 void GameLevelControllerBase::RecordWin(const GameLevelConfig& level) {
@@ -259,7 +259,7 @@ void GameLevelController::SendLevelFinish(int stars, bool isLevelFinished) {
     PVAnalyticsEvent event = statisticsController->GetAnalytics(AEvent::levelFinish);
     event["level"] = *gameLevelConfig;
     event["stars"] = stars;
-    event["score"] = gameManager->scoreController->TotalScore();
+    event["score"] = gameManager->Get<ScoreController>()->TotalScore();
     event["quit"] = !isLevelFinished;
     event.Send();
     StatisticsController::AttemptEndEvent.Raise(*statisticsController);

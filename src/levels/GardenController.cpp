@@ -63,7 +63,7 @@ std::string GardenController::BackwardCompatibilityPersistenceKey() const {
 
 GameStageController::Plan GardenController::Prepare() {
     Current = this;
-    ScoreController& score = *gameManager->scoreController;
+    ScoreController& score = *gameManager->Get<ScoreController>();
     score.SetTotalScore(AppManager::profile->Score());
     untilDestroyed += score.ScoreUpdateEvent.Subscribe([](int total) { AppManager::profile->UpdateScore(total); });
     return {&App::ResourcesProvider::LevelFactory->Garden()};

@@ -97,9 +97,10 @@ void StatisticsController::CountActions() {
     counting += world.harvestController->HarvestSuccessEvent.Subscribe([this](auto&, auto&, JobTrigger trigger) {
         if (trigger != JobTrigger::scenario) Count(trigger == JobTrigger::freeBehaviour ? autoHarvest : userHarvest);
     });
-    counting += world.extraction->ExtractionEvent.Subscribe([this](auto&, auto, std::optional<EntityMessage> message) {
-        if (message == EntityMessage::click || message == EntityMessage::tap) Count(tapExtraction);
-    });
+    counting += world.Get<ExtractionController>()->ExtractionEvent.Subscribe(
+        [this](auto&, auto, std::optional<EntityMessage> message) {
+            if (message == EntityMessage::click || message == EntityMessage::tap) Count(tapExtraction);
+        });
     counting += world.mergeController->MergeEvent.Subscribe([this](auto&) { Count(mergeAmount); });
     counting +=
         world.contentLayer->EntityCreatedEvent.Subscribe([this](auto& entity) { AddCreatedObjectToList(entity); });

@@ -11,7 +11,7 @@ using namespace App;
 
 namespace Game {
 
-WORLD_CONTROLLER(GameSalesController, salesController)
+WORLD_CONTROLLER(GameSalesController)
 
 Sale* GameSalesController::TryGetSale(std::string_view id) const {
     const Ref<Sale>* found = Orvalib::TryFind(sales, [id](const Ref<Sale>& sale) { return sale->Id() == id; });

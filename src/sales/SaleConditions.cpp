@@ -107,7 +107,7 @@ public:
 
 private:
     void OnStart() override {
-        GameSalesController& stage = *context.Manager->salesController;
+        GameSalesController& stage = *context.Manager->Get<GameSalesController>();
         if (Sale* sale = stage.TryGetSale(saleId)) {
             whileStarted +=
                 stage.SaleActiveChangeEvent.Subscribe([this](const Sale& changed) { UpdateDataBySale(changed); });
@@ -188,7 +188,7 @@ SaleCondition Inverse(SaleCondition condition) {
 
 SaleCondition IfTriggerIsNotActive(SaleCondition condition, std::string_view saleId) {
     const auto isNotActive = [id = std::string(saleId)](const SaleContext& context) {
-        Sale* other = context.Manager->salesController->TryGetSale(id);
+        Sale* other = context.Manager->Get<GameSalesController>()->TryGetSale(id);
         return !other || !other->IsTriggerActive();
     };
     return Every(std::move(condition), Level(fmt::format("{} is not due", saleId), isNotActive));
@@ -222,7 +222,8 @@ SaleCondition SessionMaxCountInSum(std::span<const std::string_view> saleIds, in
         [ids = std::vector<std::string>(saleIds.begin(), saleIds.end()), maxCount](const SaleContext& context) {
             int sum = 0;
             for (const std::string& id : ids)
-                if (const Sale* sale = context.Manager->salesController->TryGetSale(id)) sum += sale->SessionCount();
+                if (const Sale* sale = context.Manager->Get<GameSalesController>()->TryGetSale(id))
+                    sum += sale->SessionCount();
             return sum < maxCount;
         });
 }
@@ -233,7 +234,7 @@ SaleCondition SaleWasActivated(std::string_view saleId, std::int64_t inTime) {
 
 SaleCondition AnySaleWasActivated(std::int64_t inTime, std::string_view exceptId) {
     return Level("another sale has just begun", [inTime, except = std::string(exceptId)](const SaleContext& context) {
-        return std::ranges::any_of(context.Manager->salesController->Sales(), [&](const Ref<Sale>& sale) {
+        return std::ranges::any_of(context.Manager->Get<GameSalesController>()->Sales(), [&](const Ref<Sale>& sale) {
             return sale->Id() != except && sale->IsActive() &&
                    Orvalib::TimeTools::Now() - sale->State().startTime <= inTime;
         });

@@ -87,7 +87,7 @@ void GameScenarioContext::UnloadState() {
     manager.arrowsController->HideArrows(this);
     hud.RemoveArrow(this);
     Of<EntityGeneratorController>(manager).Unlock(this);
-    manager.freeBehaviour->SetBlackList(this, FreeBehaviourTask::none);
+    manager.Get<FreeBehaviourController>()->SetBlackList(this, FreeBehaviourTask::none);
     RemoveTooltip();
     Of<GameBubbleController>(manager).HideBubble(this);
     AppManager::marketManager->filters.Remove(ScenarioName);
@@ -237,7 +237,7 @@ void GameScenarioContext::UnlockEntityGenerator(const std::string& generatorId) 
 
 void GameScenarioContext::SetFreeBehaviourBlacklist(FreeBehaviourTask blacklist) {
     state.freeBehaviourBlacklist = blacklist;
-    manager.freeBehaviour->SetBlackList(this, blacklist);
+    manager.Get<FreeBehaviourController>()->SetBlackList(this, blacklist);
 }
 
 void GameScenarioContext::SetHarvestLimitation(HarvestLimit limit) {

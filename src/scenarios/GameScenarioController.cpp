@@ -75,7 +75,8 @@ void GameScenarioController::Prepare() {
     follow(WorldFlag::AllowBookMerge, [this](bool on) { manager->mergeController->allowBookMerge = on; });
     follow(WorldFlag::HarvestSpeedUp,
            [this](bool on) { manager->harvestController->harvestTimeMultiplier = on ? 3 : 1; });
-    follow(WorldFlag::CreaturesStayInViewport, [this](bool on) { manager->freeBehaviour->SetClampToCameraBounds(on); });
+    follow(WorldFlag::CreaturesStayInViewport,
+           [this](bool on) { manager->Get<FreeBehaviourController>()->SetClampToCameraBounds(on); });
     follow(WorldFlag::QuestsDisabled, [](bool on) {
         if (GameQuestController* quests = GameQuestController::Current()) quests->disabled = on;
     });

@@ -78,7 +78,8 @@ void DragonBookManager::FollowGarden(GameManager& garden) {
 void DragonBookManager::OnEntityCreated(GameManager& garden, GameEntity& entity) {
     const auto* chain = dragonChainsMap.Find(entity.ChainType());
     if (!chain || entity.destroyed) return;
-    if (garden.terrainController->IsEntityBusy(entity) || garden.storehouseController->IsEntityBusy(entity)) return;
+    if (garden.Get<TerrainController>()->IsEntityBusy(entity) || garden.storehouseController->IsEntityBusy(entity))
+        return;
     (*chain)->AddEntity(entity);
     UpdateNotifications();
 }

@@ -134,7 +134,7 @@ void KnownEntitiesController::AddKnown(const EntityDescription& description) {
 
 void KnownEntitiesController::OnEntityCreated(GameManager& world, GameEntity& entity) {
     const EntityType type = entity.Type();
-    if (known.Contains(type) || world.terrainController->IsEntityBusy(entity)) return;
+    if (known.Contains(type) || world.Get<TerrainController>()->IsEntityBusy(entity)) return;
     AddKnown(entity.description);
     NewEntityDiscoveredEvent.Raise(entity);
     if (!ShouldTrack(type)) return;

@@ -45,7 +45,7 @@ struct HintsTest : GameTest {
         World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->revived = true;
     }
 
-    static TooltipController& Hints() { return *World().tooltipController; }
+    static TooltipController& Hints() { return *World().Get<TooltipController>(); }
     static std::string Shown() {
         const PriorityItem* item = Hints().ShownItem();
         return item ? fmt::format("{} {}", item->tooltipId, item->entityType) : "";
@@ -151,7 +151,7 @@ TEST_F(HintsTest, NobodyIsToldToTapDewWhereNothingIsDry) {
 }
 
 TEST_F(HintsTest, AHintToHarvestNeedsAKeeper) {
-    World().freeBehaviour->locked = true;
+    World().Get<FreeBehaviourController>()->locked = true;
     Play("remove -3 0; spawn HealPlant_2 -4 0; spawn Keeper_1_1 -4 -1; wait 0.5");
     Idle(20);
     EXPECT_THAT(Shown(), HasSubstr("arvest"));
@@ -161,7 +161,7 @@ TEST_F(HintsTest, AHintToHarvestNeedsAKeeper) {
 }
 
 TEST_F(HintsTest, ABuildingSiteIsShownToAnIdlePlayerAndAMergeSoonerOnAFullBoard) {
-    World().freeBehaviour->locked = true;
+    World().Get<FreeBehaviourController>()->locked = true;
     Play("spawn UnbuiltCreatureHome_0 -4 0; spawn Keeper_1_1 -4 -1; wait 0.5");
     Idle(20);
     EXPECT_EQ(Shown(), "building UnbuiltCreatureHome_0");
@@ -205,13 +205,13 @@ struct GoalsTest : GameTest {
         for (const Cell step : {Cell(0, 0, 0), Cell(1, 0, 0), Cell(0, 1, 0), Cell(1, 1, 0)})
             World().terrainLayer->ForceHeal(cell + step);
     }
-    static bool HasArrow(std::string_view name) { return World().goalsController->HasGoalArrow(Goal(name)); }
+    static bool HasArrow(std::string_view name) { return World().Get<GoalsController>()->HasGoalArrow(Goal(name)); }
 };
 
 TEST_F(GoalsTest, AnArrowPointsAtWhatLeavesTheMistAndKeepersCheerWhenItWakes) {
     Play("start; spawn Keeper_1_1 -2 0; unmist; wait 0.6");
     AppManager::dialogManager->HideAll();
-    World().freeBehaviour->locked = true;
+    World().Get<FreeBehaviourController>()->locked = true;
     Play("wait 0.6");
     EXPECT_TRUE(HasArrow("mill"));
     World().messages->SendMessage(EntityMessage::tap, Goal("mill"));
@@ -220,7 +220,7 @@ TEST_F(GoalsTest, AnArrowPointsAtWhatLeavesTheMistAndKeepersCheerWhenItWakes) {
     EXPECT_TRUE(HasArrow("mill")) << "any healing brings it back";
 
     int cheers = 0;
-    const Subscription cheering = World().guideController->ActEvent.Subscribe([&](auto&, auto&) { ++cheers; });
+    const Subscription cheering = World().Get<GuideController>()->ActEvent.Subscribe([&](auto&, auto&) { ++cheers; });
     HealAround(Goal("mill").GetCell());
     for (int second = 0; second < 20 && !AppManager::dialogManager->HasDialog(); ++second) Play("wait 1");
     EXPECT_FALSE(HasArrow("mill"));

@@ -73,7 +73,7 @@ bool IsHandSeen() {
 // The lesson that waits for the player to do something on the board, or an empty name.
 std::string WaitingLesson() {
     const bool canAct = GameStageController::IsWorldActive() && !AppManager::dialogManager->HasDialog() &&
-                        World().pickController->IsActive() &&
+                        World().Get<PickController>()->IsActive() &&
                         GameStageController::CurrentLevelType() == GameLevelType::Garden;
     if (!canAct) return {};
     for (const GameEntity* thing : World().contentLayer->GetEntities())

@@ -82,7 +82,7 @@ bool IsInView(Vector2 point) {
     return Screen::Current().Area().Contains(point) && (!cover || IsWithin(*cover, World().Object()));
 }
 
-const GameEntity* TouchedAt(Vector2 point) { return World().pickController->FindTarget(point); }
+const GameEntity* TouchedAt(Vector2 point) { return World().Get<PickController>()->FindTarget(point); }
 
 Vector2 WorldPointOf(Vector2 gridPoint) { return IsometricWorld::current->GridToGlobal(Vector3(gridPoint, 0)); }
 

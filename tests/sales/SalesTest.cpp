@@ -96,7 +96,7 @@ TEST_F(SalesTest, TheStarterPackComesOnTheSecondDayShowsItselfAndIsBoughtOnce) {
                      "dialogs; wallet Gem; holds StarterPackOrb; sales"),
                 ElementsAre(HasSubstr("buyButton"), "PurchaseSuccessDialog", "180", HasSubstr("EggsBasket_5_0")));
     EXPECT_FALSE(SaleOf("StarterPack").IsPlaying());
-    EXPECT_EQ(World().salesController->lastBoughtSale, "StarterPack");
+    EXPECT_EQ(World().Get<Game::GameSalesController>()->lastBoughtSale, "StarterPack");
 }
 
 TEST_F(SalesTest, EachOfferOfTheGardenComesWithinThreeWeeks) {

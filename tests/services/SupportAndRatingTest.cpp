@@ -85,7 +85,7 @@ struct AppRaterTest : PostTest {
 };
 
 TEST_F(AppRaterTest, AsksAfterAGreatComboAndEachNoPostponesLonger) {
-    Event<int>& combo = Game::GameManager::current->mergeComboController->ComboGotEvent;
+    Event<int>& combo = Game::GameManager::current->Get<Game::MergeComboController>()->ComboGotEvent;
     combo.Raise(2);
     AppManager::dailyRewardsManager->RewardClaimEvent.Raise(3, {});
     AppManager::knownEntitiesController->NewWikiEntityDiscoveredEvent.Raise("Keeper_1_0");

@@ -119,14 +119,14 @@ Lines Complaints(const GameEntity& entity) {
     };
 
     for (const IEntityLock* lock :
-         std::initializer_list<IEntityLock*>{world.dragController, world.mergeController, world.cellConflictSolver,
-                                             &world.mergeController->ProcessLock()})
+         std::initializer_list<IEntityLock*>{world.dragController, world.mergeController,
+                                             world.Get<CellConflictSolver>(), &world.mergeController->ProcessLock()})
         check(std::ranges::count(lock->GetLockedEntities(), &entity) == 0, "is still held");
     check(OrbsAround(entity) == IsStored(entity), "is not in as many orbs as it should be");
     check(entity.view->Visible() != IsStored(entity), "is stored and seen, or neither");
     check(entity.view->IsNotMoving(), "is still on its way");
     check(entity.view->SortingOffset() == 0, "is drawn as if carried");
-    check(world.entityHighlightController->HighLightOf(entity).has_value() ==
+    check(world.Get<EntityHighlightController>()->HighLightOf(entity).has_value() ==
               (world.selectionController->CurrentTarget() == &entity),
           "is highlighted and not selected, or the reverse");
     check(

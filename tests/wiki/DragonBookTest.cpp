@@ -18,7 +18,7 @@ using namespace testing;
 namespace {
 
 struct DragonBookTest : HudTest {
-    DragonBookTest() { World().freeBehaviour->locked = true; }
+    DragonBookTest() { World().Get<FreeBehaviourController>()->locked = true; }
 
     static DragonBookDialog& Book() { return *::Ref(AppManager::dialogManager->FindDialog<DragonBookDialog>()); }
     static std::vector<DragonBookDragonView*> Cards() { return Book().cardsPanel->dragonCards->Renderers(); }
@@ -126,7 +126,8 @@ TEST_F(DragonBookTest, OpensOnTheKindThatCanMergeAndListsThoseNotMetLast) {
 TEST_F(DragonBookTest, ANameIsShownAsTypedAndSaved) {
     const std::string name = "<b>Ёğüñ</b>çéß";
     Play("spawn Keeper_1_2 -4 0; wait 0.5");
-    World().metadataController->ApplyName(*World().contentLayer->GetEntities(EntityType("Keeper_1_2"))[0], "");
+    World().Get<EntityMetaDataController>()->ApplyName(*World().contentLayer->GetEntities(EntityType("Keeper_1_2"))[0],
+                                                       "");
     OpenBook();
     Play("click editButton; wait 0.5; click nameInputField; type " + name + "toolong; click confirmButton; wait 0.5");
     EXPECT_EQ(Cards()[0]->title->Text(), name);

@@ -50,9 +50,10 @@ struct WikiTest : HudTest {
     }
 
     Lines announced;
-    Subscription labels = World().entityLabelsController->ShowEvent.Subscribe([this](GameEntity& on, GameLabel label) {
-        if (label == GameLabel::discovered) announced.push_back(on.Type().ToString());
-    });
+    Subscription labels =
+        World().Get<GameEntityLabelsController>()->ShowEvent.Subscribe([this](GameEntity& on, GameLabel label) {
+            if (label == GameLabel::discovered) announced.push_back(on.Type().ToString());
+        });
 };
 
 TEST(WikiRewards, FollowThePlaceInTheChain) {
@@ -87,7 +88,7 @@ TEST_F(WikiTest, ADiscoveryIsAnnouncedOnceAndFliesToTheButton) {
 TEST_F(WikiTest, WhatSleepsOnDryGroundIsMetWhenItWakes) {
     Play("garden");
     const GameEntity& sleeper = *World().contentLayer->GetEntities([](const GameEntity& entity) {
-        return World().terrainController->IsEntityBusy(entity) && Known().ShouldTrack(entity.Type());
+        return World().Get<TerrainController>()->IsEntityBusy(entity) && Known().ShouldTrack(entity.Type());
     })[0];
     EXPECT_FALSE(IsKnown(sleeper.Type()));
     World().terrainLayer->ForceHeal(sleeper.GetCell());

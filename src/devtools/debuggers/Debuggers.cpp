@@ -63,7 +63,7 @@ void KeepersDebugger::OnLateUpdate() {
     world.restController->ForEach([&](const RestPlace& home) {
         DrawCircle(grid.GridToGlobal(world.restController->GetEntrancePosition(home)), pointMarkRadius, green);
     });
-    if (world.freeFlyController->clampToCameraBounds) Outline(world.freeFlyController->Bounds(), blue);
+    if (world.Get<FreeFlyController>()->clampToCameraBounds) Outline(world.Get<FreeFlyController>()->Bounds(), blue);
 }
 
 void ViewsDebugger::OnLateUpdate() {

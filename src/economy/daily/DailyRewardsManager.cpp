@@ -42,7 +42,7 @@ NotificationType NotificationFor(EntityRarity rarity) {
 
 // On any free cell; in a full garden, in an orb in the middle of the screen. False if the chest could not be made.
 bool SpawnChest(GameManager& world, EntityType chestType, const EntityTypeList& content) {
-    const EntityContainerController& containers = *world.entityContainerController;
+    const EntityContainerController& containers = *world.Get<EntityContainerController>();
     if (world.gameFieldController->HasNoEmptyCells(true)) {
         GameEntity* chest = containers.CreateContainer(chestType, PackOf(content), GameContentLayer::buffer);
         const Vector3 middle = GameStageController::CurrentCamera()->GetIsometricPositionUnderCamera();
@@ -52,7 +52,7 @@ bool SpawnChest(GameManager& world, EntityType chestType, const EntityTypeList& 
     Cells cells = world.gameFieldController->GetEmptyCells();
     MathTools::Shuffle(cells);
     GameEntity* chest = containers.CreateContainer(chestType, PackOf(content), cells.front());
-    if (chest) world.entitySpawnController->Spawn(Entities{chest});
+    if (chest) world.Get<EntitySpawnController>()->Spawn(Entities{chest});
     return chest;
 }
 

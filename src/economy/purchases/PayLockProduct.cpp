@@ -13,11 +13,11 @@ PayLockProduct::PayLockProduct(const PayLock& lock)
 
 bool PayLockProduct::IsStillOffered() const {
     if (!entity || entity->destroyed) return false;
-    const PayLock* lock = GameManager::current->payLockController->GetItem(*entity);
+    const PayLock* lock = GameManager::current->Get<EntityPayLockController>()->GetItem(*entity);
     return lock && !lock->open;
 }
 
-void PayLockProduct::Apply() { GameManager::current->payLockController->Unlock(*entity); }
+void PayLockProduct::Apply() { GameManager::current->Get<EntityPayLockController>()->Unlock(*entity); }
 
 Orvalib::OAEventParameters PayLockProduct::GetDescription() const { return {{"item", type}}; }
 

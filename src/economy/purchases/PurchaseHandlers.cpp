@@ -22,7 +22,7 @@ namespace App {
 namespace {
 
 void SpawnOnBoard(const MarketProduct& product, const EntityTypeList& types) {
-    const Entities spawned = GameManager::current->entitySpawnController->Spawn(types);
+    const Entities spawned = GameManager::current->Get<EntitySpawnController>()->Spawn(types);
     const std::string name = product.keeperNameLocKey.empty() ? "" : Orvalib::Loc::Str(product.keeperNameLocKey);
     const auto keeper = std::ranges::find(spawned, EntityCategory::Creature,
                                           [](const GameEntity* entity) { return entity->description.category; });
@@ -33,7 +33,7 @@ void SpawnOnBoard(const MarketProduct& product, const EntityTypeList& types) {
 void SpawnInOrb(const MarketProduct& product, const EntityTypeList& types) {
     LogInfo("Product {} in orb", product.Id());
     const EntityType orbType = product.orbType ? product.orbType : OrbType::StarterPack;
-    if (!GameManager::current->entitySpawnController->SpawnInOrb(types, orbType))
+    if (!GameManager::current->Get<EntitySpawnController>()->SpawnInOrb(types, orbType))
         AppManager::profile->AddRewardEntities(types, ProfileManager::RewardSource::LevelExtra);
 }
 

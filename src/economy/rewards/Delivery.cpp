@@ -16,7 +16,7 @@ bool DeliverThings(const EntityTypeList& things, EntityType orbType) {
     using enum ProfileManager::RewardSource;
     if (things.empty()) return false;
     const bool arrived = GameStageController::IsWorldActive() && StageUtils::IsGarden() &&
-                         GameManager::current->entitySpawnController->SpawnInOrb(things, orbType);
+                         GameManager::current->Get<EntitySpawnController>()->SpawnInOrb(things, orbType);
     if (arrived) GameStageController::SaveWorldAlways();
     else
         AppManager::profile->AddRewardEntities(things,

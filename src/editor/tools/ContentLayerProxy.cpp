@@ -17,7 +17,8 @@ ContentLayerProxy::ContentLayerProxy(GameManager& manager) : world(manager) {
     subscriptions += layer.EntityCreatedEvent.Subscribe([this](GameEntity& entity) { SyncEntity(entity); });
     subscriptions += layer.EntityRemovedEvent.Subscribe([this](GameEntity& entity) { UnregisterEntity(entity); });
     const auto updateLooks = [this](Cell cell) {
-        for (GameEntity* entity : GetCellContent(cell, false)) world.terrainController->UpdateEntity(*entity, false);
+        for (GameEntity* entity : GetCellContent(cell, false))
+            world.Get<TerrainController>()->UpdateEntity(*entity, false);
     };
     subscriptions += world.terrainLayer->UpdateCellTileEvent.Subscribe(updateLooks);
     subscriptions += world.terrainLayer->ClearCellTileEvent.Subscribe(updateLooks);
@@ -52,7 +53,7 @@ void ContentLayerProxy::SyncEntity(GameEntity& entity) {
     Map& map = entity.layerInteraction->LayerChild() ? groundMap : airMap;
     for (const Cell cell : covered[&entity] = LayerInteractionController::GetArea(entity).GetCells())
         map[cell].push_back(&entity);
-    world.terrainController->UpdateEntity(entity, false);
+    world.Get<TerrainController>()->UpdateEntity(entity, false);
 }
 
 void ContentLayerProxy::UnregisterEntity(GameEntity& entity) {

@@ -29,7 +29,7 @@ bool IsStillDue(const LiveEvent& event, EventDialogType type) {
 
 template <class Fx>
 void ShowGain(int amount, Vector3 position, const std::string& eventId) {
-    Game::CustomFxController* effects = Game::GameManager::current->customFxController;
+    Game::CustomFxController* effects = Game::GameManager::current->Get<Game::CustomFxController>();
     auto* fx = effects ? effects->CreateEventFx<Fx>(eventId) : nullptr;
     if (!fx) return;
     fx->SetCount(amount);

@@ -82,16 +82,17 @@ void FollowMergeDrops(Handler& handler) {
 
 void FollowTaps(Handler& handler) {
     const GameManager& world = handler.World();
-    handler.On(world.healItemController->ItemTapEvent,
+    handler.On(world.Get<HealItemController>()->ItemTapEvent,
                [&handler](const HealSource& item) { handler.CountIfMatches(*item.entity); });
-    handler.On(world.extraction->ExtractionEvent, [&handler](const GameEntity& entity, ExtractionCause cause, auto) {
-        if (cause != ExtractionCause::userHarvest) return;
-        handler.lastHandledPosition = entity.GetCell();
-        handler.CountIfMatches(entity);
-    });
-    CountEntitiesOf(handler, world.currencyController->TapEvent);
+    handler.On(world.Get<ExtractionController>()->ExtractionEvent,
+               [&handler](const GameEntity& entity, ExtractionCause cause, auto) {
+                   if (cause != ExtractionCause::userHarvest) return;
+                   handler.lastHandledPosition = entity.GetCell();
+                   handler.CountIfMatches(entity);
+               });
+    CountEntitiesOf(handler, world.Get<CurrencyController>()->TapEvent);
     CountEntitiesOf(handler, world.Get<RainController>()->RainAppliedEvent);
-    CountEntitiesOf(handler, world.alarmClockController->TapEvent);
+    CountEntitiesOf(handler, world.Get<AlarmClockController>()->TapEvent);
 }
 
 void FollowRareSelections(Handler& handler) {
@@ -101,7 +102,7 @@ void FollowRareSelections(Handler& handler) {
 }
 
 void FollowExtractions(Handler& handler) {
-    handler.On(handler.World().extraction->ExtractionEvent,
+    handler.On(handler.World().Get<ExtractionController>()->ExtractionEvent,
                [&handler](const GameEntity& entity, auto, auto) { handler.CountIfMatches(entity); });
 }
 

@@ -47,7 +47,8 @@ void CountEntering(Handler& handler, Event<const std::string&, State>& event, St
 }
 
 void FollowTerritory(Handler& handler) {
-    CountEntering(handler, handler.World().territories->TerritoryStateUpdateEvent, TerritoryState::Revived);
+    CountEntering(handler, handler.World().Get<TerritoriesController>()->TerritoryStateUpdateEvent,
+                  TerritoryState::Revived);
 }
 
 template <TerritoryKeyState state>

@@ -1,9 +1,8 @@
 #pragma once
 
-#include <source_location>
-
 #include "game/core/EntityLocks.h"
 #include "game/core/GameManager.h"
+#include "game/core/WorldControllers.h"
 
 namespace Game {
 
@@ -64,23 +63,6 @@ private:
     Subscription removals;
     bool isActive = false;
     bool isInitialized = false;
-};
-
-// Puts a controller into every world. The line stands in its source file, inside its namespace, and names the field of
-// GameManager that leads to it, if there is one. Its place among the others is in WorldControllers.cpp.
-//
-//     WORLD_CONTROLLER(DragController, dragController)
-#define WORLD_CONTROLLER(Type, ...)                                                 \
-    static const ::Game::WorldController worldControllerOf##Type(                   \
-        #Type, [](::Game::GameManager& manager) -> ::Game::BaseGameController* {    \
-            return __VA_OPT__(manager.__VA_ARGS__ =) manager.AddController<Type>(); \
-        });
-
-struct WorldController {
-    using Add = BaseGameController* (*)(GameManager& manager);
-    WorldController(std::string_view name, Add add, std::source_location place = std::source_location::current());
-
-    static void AddAllTo(GameManager& manager);
 };
 
 }  // namespace Game

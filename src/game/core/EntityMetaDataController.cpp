@@ -8,7 +8,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(EntityMetaDataController, metadataController)
+WORLD_CONTROLLER(EntityMetaDataController)
 
 std::string EntityMetaDataController::GetName(const GameEntity& entity) {
     return entity.metaData->name.empty() ? App::PVLoc::EntityName(entity.Type().ToString()) : entity.metaData->name;

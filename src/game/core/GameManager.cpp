@@ -46,14 +46,14 @@ void GameManager::Enrol(BaseGameController& controller) {
     if (Find(typeid(controller)) || Find(controller.Id()))
         throw std::logic_error(ShortClassName(typeid(controller)) + ": the world has such a controller already");
     controllers.push_back(&controller);
+    controllersByType[&typeid(controller)] = &controller;
     if (auto* system = dynamic_cast<IGameEntitySystem*>(&controller)) entitySystems.push_back(system);
     if (auto* locker = dynamic_cast<IEntityCreationLocker*>(&controller)) entityCreationLockers.push_back(locker);
 }
 
 BaseGameController* GameManager::Find(const std::type_info& type) const {
-    for (BaseGameController* controller : controllers)
-        if (&typeid(*controller) == &type) return controller;  // == on the types would compare their names
-    return nullptr;
+    const auto found = controllersByType.find(&type);
+    return found == controllersByType.end() ? nullptr : found->second;
 }
 
 BaseGameController* GameManager::Find(GameControllerId id) const {

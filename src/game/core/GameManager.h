@@ -2,23 +2,43 @@
 
 #include <functional>
 #include <map>
+#include <unordered_map>
 
 #include "engine/core/OwnerMap.h"
 #include "framework/modules/BaseComponent.h"
 #include "game/core/GameControllerId.h"
-#include "game/core/WorldControllers.h"
 
 namespace Game {
 
+class ArrowPointersController;
+class BaseGameController;
+class DragController;
+class EntityMessageController;
+class FxController;
+class GameContentLayer;
+class GameFieldContentController;
+class GameScenarioController;
+class HarvestController;
+class HealPowerController;
 class IEntityCreationLocker;
 class IEntityLock;
+class IGameEntitySystem;
+class IsometricWorld;
+class MergeController;
+class MistController;
+class MistLayer;
+class RestController;
+class SelectionController;
+class StaminaController;
+class StorehouseController;
+class TerrainLayer;
 enum class EntityUse;
 struct GameWorldState;
 
 // Runs one world: the garden, a level, an event's island. On an object at the origin it is all that a world needs: it
 // adds the layers and the controllers itself. The stage then calls Init, LoadFrom, Activate, Play, now and then
 // SaveInto, and at last Dispose.
-class GameManager : public Orvalib::BaseComponent, public WorldControllers {
+class GameManager : public Orvalib::BaseComponent {
 public:
     // Without views the same rules run, but nothing is seen and nothing takes time to arrive or to vanish.
     enum class Views { Shown, None };
@@ -85,6 +105,22 @@ public:
     MistLayer* mistLayer = nullptr;
     GameContentLayer* contentLayer = nullptr;
 
+    // The busiest controllers. Get finds all others.
+    GameFieldContentController* gameFieldController = nullptr;
+    SelectionController* selectionController = nullptr;
+    HarvestController* harvestController = nullptr;
+    MistController* mistController = nullptr;
+    StaminaController* staminaController = nullptr;
+    RestController* restController = nullptr;
+    DragController* dragController = nullptr;
+    MergeController* mergeController = nullptr;
+    FxController* fxController = nullptr;
+    HealPowerController* healPowerController = nullptr;
+    ArrowPointersController* arrowsController = nullptr;
+    GameScenarioController* gameScenarioController = nullptr;
+    EntityMessageController* messages = nullptr;
+    StorehouseController* storehouseController = nullptr;
+
     void OnCreated() override;
     void OnDestroyed() override;
 
@@ -104,6 +140,7 @@ private:
 
     const Views views;
     std::vector<BaseGameController*> controllers;
+    std::unordered_map<const std::type_info*, BaseGameController*> controllersByType;
     std::vector<IGameEntitySystem*> entitySystems;
     std::vector<IEntityCreationLocker*> entityCreationLockers;
     std::map<EntityUse, std::vector<IEntityLock*>> locksAgainst;

@@ -1,3 +1,5 @@
+#include "game/core/WorldControllers.h"
+
 #include "framework/modules/Roster.h"
 #include "game/core/BaseGameController.h"
 

@@ -1,136 +1,30 @@
 #pragma once
 
+#include <source_location>
+#include <string_view>
+
 namespace Game {
 
-class ActivityTrackerController;
-class AirSpaceContentController;
-class AlarmClockController;
-class AlarmProjectileController;
-class ArrowPointersController;
 class BaseGameController;
-class ButterflyController;
-class ButterflySpawnerController;
-class CarrierController;
-class CellConflictSolver;
-class ConfirmationController;
-class ConstructableController;
-class CurrencyController;
-class CurrencyStorageExpanderController;
-class CustomFxController;
-class DragController;
-class EngineeringController;
-class EntityContainerController;
-class EntityHighlightController;
-class EntityMessageController;
-class EntityMetaDataController;
-class EntityPayLockController;
-class EntityRenderingController;
-class EntitySpawnController;
-class EntityZoneController;
-class ExtractionController;
-class FreeBehaviourController;
-class FreeFlyController;
-class FxController;
-class GameCellLabelsController;
-class GameContentLayer;
-class GameEntityLabelsController;
-class GameFieldContentController;
-class GameHintsController;
-class GameSalesController;
-class GameScenarioController;
-class GoalsController;
-class GuideController;
-class HarvestController;
-class HealItemController;
-class HealPowerController;
-class IGameEntitySystem;
-class IsometricTransformController;
-class IsometricWorld;
-class LayerInteractionController;
-class MergeComboController;
-class MergeController;
-class MistController;
-class MistLayer;
-class MistOpenController;
-class PickController;
-class ProductionController;
-class ProgressBarsController;
-class RestController;
-class ScoreController;
-class SelectionController;
-class StaminaController;
-class StorehouseController;
-class TapReactionController;
-class TerrainController;
-class TerrainLayer;
-class TerritoriesController;
-class TooltipController;
-class UserInteractionController;
-class VisualEffectController;
-class WingsController;
+class GameManager;
 
-// The controllers of a world that others call by name. One that the world does not have is none.
-struct WorldControllers {
-    GameFieldContentController* gameFieldController = nullptr;
-    AirSpaceContentController* airSpaceContentController = nullptr;
-    SelectionController* selectionController = nullptr;
-    EntityContainerController* entityContainerController = nullptr;
-    TerrainController* terrainController = nullptr;
-    HarvestController* harvestController = nullptr;
-    CarrierController* carrierController = nullptr;
-    FreeFlyController* freeFlyController = nullptr;
-    MistController* mistController = nullptr;
-    MistOpenController* mistOpenController = nullptr;
-    GameEntityLabelsController* entityLabelsController = nullptr;
-    GameCellLabelsController* cellLabelsController = nullptr;
-    StaminaController* staminaController = nullptr;
-    RestController* restController = nullptr;
-    PickController* pickController = nullptr;
-    TapReactionController* tapReactionController = nullptr;
-    DragController* dragController = nullptr;
-    MergeController* mergeController = nullptr;
-    MergeComboController* mergeComboController = nullptr;
-    HealItemController* healItemController = nullptr;
-    FreeBehaviourController* freeBehaviour = nullptr;
-    UserInteractionController* userCommand = nullptr;
-    EngineeringController* engineerController = nullptr;
-    ConstructableController* constructableController = nullptr;
-    WingsController* wingsController = nullptr;
-    FxController* fxController = nullptr;
-    CustomFxController* customFxController = nullptr;
-    ProgressBarsController* progressBarsController = nullptr;
-    HealPowerController* healPowerController = nullptr;
-    ScoreController* scoreController = nullptr;
-    ArrowPointersController* arrowsController = nullptr;
-    EntityHighlightController* entityHighlightController = nullptr;
-    GameHintsController* hintsController = nullptr;
-    CurrencyController* currencyController = nullptr;
-    GameScenarioController* gameScenarioController = nullptr;
-    EntitySpawnController* entitySpawnController = nullptr;
-    EntityRenderingController* viewController = nullptr;
-    LayerInteractionController* layerInteraction = nullptr;
-    EntityMetaDataController* metadataController = nullptr;
-    CellConflictSolver* cellConflictSolver = nullptr;
-    TerritoriesController* territories = nullptr;
-    EntityMessageController* messages = nullptr;
-    EntityZoneController* zones = nullptr;
-    StorehouseController* storehouseController = nullptr;
-    ExtractionController* extraction = nullptr;
-    AlarmClockController* alarmClockController = nullptr;
-    AlarmProjectileController* alarmProjectileController = nullptr;
-    GameSalesController* salesController = nullptr;
-    ConfirmationController* confirmationController = nullptr;
-    ProductionController* productionController = nullptr;
-    VisualEffectController* visualEffectController = nullptr;
-    CurrencyStorageExpanderController* storageExpanderController = nullptr;
-    TooltipController* tooltipController = nullptr;
-    ActivityTrackerController* activityTrackerController = nullptr;
-    ButterflyController* butterflies = nullptr;
-    ButterflySpawnerController* butterflySpawner = nullptr;
-    GuideController* guideController = nullptr;
-    GoalsController* goalsController = nullptr;
-    IsometricTransformController* isometricTransforms = nullptr;
-    EntityPayLockController* payLockController = nullptr;
+// Puts a controller into every world. The line stands in its source file, inside its namespace. Its place among the
+// others, and what it prevents, is in WorldControllers.cpp. Everyone finds it with `manager->Get<Type>()`; the few that
+// half the game asks for also have a field of GameManager, which is named here.
+//
+//     WORLD_CONTROLLER(PickController)
+//     WORLD_CONTROLLER(DragController, dragController)
+#define WORLD_CONTROLLER(Type, ...)                                                 \
+    static const ::Game::WorldController worldControllerOf##Type(                   \
+        #Type, [](::Game::GameManager& manager) -> ::Game::BaseGameController* {    \
+            return __VA_OPT__(manager.__VA_ARGS__ =) manager.AddController<Type>(); \
+        });
+
+struct WorldController {
+    using Add = BaseGameController* (*)(GameManager& manager);
+    WorldController(std::string_view name, Add add, std::source_location place = std::source_location::current());
+
+    static void AddAllTo(GameManager& manager);
 };
 
 }  // namespace Game

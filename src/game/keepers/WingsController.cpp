@@ -5,7 +5,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(WingsController, wingsController)
+WORLD_CONTROLLER(WingsController)
 
 float WingsController::GetBaseSpeed(const GameEntity& entity) const {
     const Wings* wings = GetItem(entity);

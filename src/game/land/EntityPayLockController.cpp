@@ -5,7 +5,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(EntityPayLockController, payLockController)
+WORLD_CONTROLLER(EntityPayLockController)
 
 bool EntityPayLockController::HasComponent(const EntityDescription& description) const {
     return description.unlockPrice.value > 0;

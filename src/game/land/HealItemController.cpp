@@ -6,7 +6,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(HealItemController, healItemController)
+WORLD_CONTROLLER(HealItemController)
 
 void HealItemController::Prepare() { entitiesLockObserver.AddDependencies(manager->LocksAgainst(EntityUse::Absorb)); }
 
@@ -17,7 +17,7 @@ void HealItemController::UpdateProperties(HealSource& item, const EntityDescript
 bool HealItemController::OnMessage(const Message& message, GameEntity& entity) {
     const HealSource* item = GetItem(entity);
     if (message != EntityMessage::click || !item || !IsAvailable(*item)) return false;
-    manager->confirmationController->RequestConfirmation(entity, [this](GameEntity& dew) {
+    manager->Get<ConfirmationController>()->RequestConfirmation(entity, [this](GameEntity& dew) {
         if (!entitiesLockObserver.IsLocked(dew)) ApplyMedicine(dew);
     });
     return true;

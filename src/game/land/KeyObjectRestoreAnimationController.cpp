@@ -16,13 +16,13 @@ WORLD_CONTROLLER(KeyObjectRestoreAnimationController)
 
 void KeyObjectRestoreAnimationController::SpawnKeyObjectRestoreReward(GameEntity& key, const EntityTypeList& rewards) {
     if (fieldController->EmptyCellsLeft(true) < std::ssize(rewards)) {
-        manager->entityContainerController->CreateContainer(OrbType::Standard, PackOf(rewards), key.GetCell());
+        manager->Get<EntityContainerController>()->CreateContainer(OrbType::Standard, PackOf(rewards), key.GetCell());
         return TriggerRestoreMessage(key);
     }
     RewardsComingEvent.Raise(rewards);
     const Entities placed = PlaceRewards(key.GetCell(), rewards);
     for (GameEntity* reward : placed) {
-        manager->entitySpawnController->MakeBusy(*reward);
+        manager->Get<EntitySpawnController>()->MakeBusy(*reward);
         if (reward->view) reward->view->SetVisible(false);
     }
     rewarding = StartRoutine(SpawnRewardsRoutine(&key, {placed.begin(), placed.end()}));
@@ -50,7 +50,7 @@ Routine KeyObjectRestoreAnimationController::SpawnRewardsRoutine(Ref<GameEntity>
         if (i > 0) co_await Seconds(config.delayBeforeSpawn);
         GameEntity* reward = rewards[i].Get();
         if (!reward || reward->destroyed) continue;
-        manager->entitySpawnController->MakeFree(*reward);
+        manager->Get<EntitySpawnController>()->MakeFree(*reward);
         // It may have been pushed off a full board meanwhile, into an orb.
         if (!reward->view || manager->storehouseController->IsEntityBusy(*reward)) continue;
         reward->view->SetVisible(true);

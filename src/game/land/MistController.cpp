@@ -154,9 +154,10 @@ void MistController::Activate() {
         if (TouchesMist(entity)) MakeBusy(entity);
     });
     // What was made under mist may be sent to a place outside.
-    whileActive += manager->layerInteraction->SnapTargetChangedEvent.Subscribe([this](GameEntity& entity) {
-        if (IsEntityBusy(entity) && !TouchesMist(entity)) MakeFree(entity);
-    });
+    whileActive +=
+        manager->Get<LayerInteractionController>()->SnapTargetChangedEvent.Subscribe([this](GameEntity& entity) {
+            if (IsEntityBusy(entity) && !TouchesMist(entity)) MakeFree(entity);
+        });
 }
 
 // ---- Offering ----
@@ -259,7 +260,7 @@ Routine MistController::ClearMist(Ref<GameEntity> entity, MistOpening opening) {
 
     while (IsDialogOpenEvent.Invoke(true)) co_await NextFrame();
     if (CameraController* camera = StageUtils::CurrentCamera(); focus && camera) camera->MoveTo({heart, 0});
-    if (opening.useKeepers && entity) co_await manager->mistOpenController->MistUnlockCoroutine(entity);
+    if (opening.useKeepers && entity) co_await manager->Get<MistOpenController>()->MistUnlockCoroutine(entity);
 
     for (bool started = false; const Cell cell : cells) {
         if (!Uncover(cell)) continue;

@@ -20,7 +20,7 @@ constexpr float workTime = 1;        // seconds, from the arrival of the last
 
 }  // namespace
 
-WORLD_CONTROLLER(MistOpenController, mistOpenController)
+WORLD_CONTROLLER(MistOpenController)
 
 void MistOpenController::Prepare() {
     unreachable.AddDependencies(manager->LocksAgainst(EntityUse::ClearMist));
@@ -35,8 +35,8 @@ Entities MistOpenController::GetDragons(int max) const {
     });
     StableSortBy(keepers, [this](const GameEntity* keeper) {
         if (manager->restController->IsEntityBusy(*keeper)) return 3;
-        if (manager->userCommand->IsEntityBusy(*keeper)) return 2;
-        return manager->freeBehaviour->IsEntityBusy(*keeper) ? 1 : 0;
+        if (manager->Get<UserInteractionController>()->IsEntityBusy(*keeper)) return 2;
+        return manager->Get<FreeBehaviourController>()->IsEntityBusy(*keeper) ? 1 : 0;
     });
     if (std::ssize(keepers) > max) keepers.resize(max);
     return keepers;
@@ -65,7 +65,8 @@ Routine MistOpenController::MistUnlockCoroutine(Ref<GameEntity> mistEntity) {
 }
 
 Routine MistOpenController::FlyAndWork(Ref<GameEntity> keeper, Vector3 point, Vector3 heart) {
-    const float speed = manager->wingsController->GetBaseSpeed(*keeper) * UserInteractionController::speedMultiplier;
+    const float speed =
+        manager->Get<WingsController>()->GetBaseSpeed(*keeper) * UserInteractionController::speedMultiplier;
     co_await EntityYield::Move(keeper, point, speed, true);
     helpers[keeper.Get()].working = true;
     if (keeper->view) keeper->view->LookAt(heart);

@@ -9,7 +9,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(TerrainController, terrainController)
+WORLD_CONTROLLER(TerrainController)
 
 void TerrainController::Prepare() {
     untilDisposed += layer->EntityRestoredEvent.Subscribe([this](GameEntity& entity) { UpdateEntity(entity, false); });
@@ -23,10 +23,10 @@ void TerrainController::Activate() {
     whileActive += manager->terrainLayer->CellUnlockedEvent.Subscribe([this](Cell cell) {
         for (GameEntity* entity : fieldController->GetEntities(cell)) UpdateEntity(*entity, true);
     });
-    whileActive += manager->pickController->EntityClickEvent.Subscribe([this](GameEntity& entity, bool) {
+    whileActive += manager->Get<PickController>()->EntityClickEvent.Subscribe([this](GameEntity& entity, bool) {
         if (entity.layerInteraction->LayerChild()) ShowHealProgressBar(entity.GetCell());
     });
-    whileActive += manager->pickController->PointClickEvent.Subscribe([this](Vector3 point, bool) {
+    whileActive += manager->Get<PickController>()->PointClickEvent.Subscribe([this](Vector3 point, bool) {
         ShowHealProgressBar(CellAt(point));
         if (IsLocked(CellAt(point))) LockedCellClickedEvent.Raise(CellAt(point));
     });

@@ -13,7 +13,7 @@ using namespace App;
 
 namespace Game {
 
-WORLD_CONTROLLER(TerritoriesController, territories)
+WORLD_CONTROLLER(TerritoriesController)
 WORLD_CONTROLLER(TerritoryDependencyController)
 
 TerritoryState TerritoriesController::GetState(std::string_view name) const {
@@ -91,9 +91,10 @@ void TerritoriesController::OnFogRemoved(const std::string& name) {
 void TerritoryDependencyController::Activate() {
     GameSystem::Activate();
     ForEach([this](const TerritoryDependent& item) {
-        if (manager->territories->GetState(item.territory) == TerritoryState::Dirty) MakeBusy(*item.entity);
+        if (manager->Get<TerritoriesController>()->GetState(item.territory) == TerritoryState::Dirty)
+            MakeBusy(*item.entity);
     });
-    whileActive += manager->territories->TerritoryStateUpdateEvent.Subscribe(
+    whileActive += manager->Get<TerritoriesController>()->TerritoryStateUpdateEvent.Subscribe(
         [this](const std::string& name, TerritoryState state) {
             ForEach([&](const TerritoryDependent& item) {
                 if (item.territory == name && state != TerritoryState::Dirty) MakeFree(*item.entity);

@@ -98,16 +98,16 @@ bool TerritoryKeyController::TryRevive(const GameEntity& entity) {
     if (!key || !key->ReadyToRevive()) return key;
     key->revived = true;
     TerritoryKeyUpdatedStateEvent.Raise(key->territory, TerritoryKeyState::Revived);
-    manager->territories->Revive(key->territory);
+    manager->Get<TerritoriesController>()->Revive(key->territory);
     StageUtils::SaveWorld();
     return true;
 }
 
 bool TerritoryKeyController::OnMessage(const Message& message, GameEntity& entity) {
     if (const TerritoryKey* key = GetItem(entity); key && key->locked && message == EntityMessage::doubleTap)
-        manager->guideController->GuideKeeperToObject({.position = entity.Position(),
-                                                       .dragonTalkTrigger = DragonTalkTrigger::KO_cant_be_fixed,
-                                                       .animationTriggers = {"Greeting"}});
+        manager->Get<GuideController>()->GuideKeeperToObject({.position = entity.Position(),
+                                                              .dragonTalkTrigger = DragonTalkTrigger::KO_cant_be_fixed,
+                                                              .animationTriggers = {"Greeting"}});
     return (message == EntityMessage::click || message == EntityMessage::longTap) && TryRevive(entity);
 }
 
@@ -117,7 +117,7 @@ void TerritoryKeyController::Activate() {
     UpdateLifeForceRequiredLabels();
     whileActive += manager->harvestController->HarvestSuccessEvent.Subscribe(
         [this](GameEntity&, GameEntity& target, JobTrigger) { OnHarvest(target); });
-    whileActive += manager->territories->TerritoryStateUpdateEvent.Subscribe(
+    whileActive += manager->Get<TerritoriesController>()->TerritoryStateUpdateEvent.Subscribe(
         std::bind_front(&TerritoryKeyController::OnTerritoryUpdate, this));
     // The territories have subscribed before, so their states are the new ones by then.
     whileActive +=
@@ -142,7 +142,7 @@ void TerritoryKeyController::OnItemAdded(TerritoryKey& key) {
 }
 
 void TerritoryKeyController::FollowTerritory(TerritoryKey& key) {
-    const TerritoryState state = manager->territories->GetState(key.territory);
+    const TerritoryState state = manager->Get<TerritoriesController>()->GetState(key.territory);
     key.locked = state == TerritoryState::Locked || state == TerritoryState::Dirty;
     UpdateHold(key);
 }
@@ -165,7 +165,7 @@ void TerritoryKeyController::UpdateHold(const TerritoryKey& key) {
 void TerritoryKeyController::UpdateLifeForceRequiredLabels() {
     ForEach([this](TerritoryKey& key) {
         key.lockedWithInfo = key.locked && key.territory != TerritoriesController::FIRST_TERRITORY &&
-                             manager->territories->GetState(key.territory) == TerritoryState::Dirty;
+                             manager->Get<TerritoriesController>()->GetState(key.territory) == TerritoryState::Dirty;
     });
 }
 

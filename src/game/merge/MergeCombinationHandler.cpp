@@ -74,7 +74,7 @@ void MergeCombinationHandler::UpdateCombination(MergeCombination& combination, b
 }
 
 const ContentLayerController& MergeCombinationHandler::LayerOf(const MergeCombination& combination) const {
-    if (combination.inAir) return *manager.airSpaceContentController;
+    if (combination.inAir) return *manager.Get<AirSpaceContentController>();
     return *manager.gameFieldController;
 }
 

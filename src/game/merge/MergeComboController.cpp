@@ -14,7 +14,7 @@ using namespace Orvalib;
 namespace Game {
 
 COMPONENT(MergeComboController)
-WORLD_CONTROLLER(MergeComboController, mergeComboController)
+WORLD_CONTROLLER(MergeComboController)
 
 void MergeComboController::Activate() {
     BaseGameController::Activate();

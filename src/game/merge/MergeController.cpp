@@ -150,7 +150,7 @@ void MergeController::Prepare() {
 
 void MergeController::Activate() {
     GameSystem::Activate();
-    whileActive += manager->cellConflictSolver->EntityMovedEvent.Subscribe(
+    whileActive += manager->Get<CellConflictSolver>()->EntityMovedEvent.Subscribe(
         [this](GameEntity& entity) { TryMergeWithNearest(entity); });
     dragHandler->Activate();
 }
@@ -231,7 +231,7 @@ Routine MergeController::MergeCoroutine(MergeCombination combination, const Merg
     MergeBeginEvent.Raise(combination.items);
     for (GameEntity* member : combination.items) MakeBusy(*member);
     const bool forceHeal = std::ranges::any_of(combination.items, [this](const GameEntity* member) {
-        return manager->terrainController->IsEntityBusy(*member);
+        return manager->Get<TerrainController>()->IsEntityBusy(*member);
     });
     if (!combination.inAir) ClearGround(combination);
     co_await NextFrame();
@@ -261,8 +261,8 @@ Routine MergeController::MergeCoroutine(MergeCombination combination, const Merg
 // A merge heals the ground under its members, however dry that is.
 void MergeController::ClearGround(const MergeCombination& combination) {
     manager->terrainLayer->ForceHeal(combination.secondaryCells);
-    manager->cellConflictSolver->Solve(combination.rootArea,
-                                       {.keepLast = false, .keep = combination.items, .keepExtras = true});
+    manager->Get<CellConflictSolver>()->Solve(combination.rootArea,
+                                              {.keepLast = false, .keep = combination.items, .keepExtras = true});
 }
 
 Routine MergeController::MoveToRoot(Refs members, Cell root, const MergeAnimationConfig* animation) {
@@ -288,7 +288,7 @@ void MergeController::CallOff(const Refs& members) {
         if (member->IsOnGround() && IsOnBoard(member)) member->layerInteraction->SnapToGrid();
     }
     for (GameEntity* member : remaining)
-        if (IsOnBoard(member)) manager->cellConflictSolver->SolveNewEntity(*member);
+        if (IsOnBoard(member)) manager->Get<CellConflictSolver>()->SolveNewEntity(*member);
 }
 
 MergeSpawnResult MergeController::Consume(const MergeCombination& combination, bool forceHeal) {
@@ -311,7 +311,7 @@ MergeSpawnResult MergeController::Consume(const MergeCombination& combination, b
                                                {"itemLevel", description.level},
                                                {"count", usedCount},
                                                {"type", combination.mergeType},
-                                               {"score", manager->scoreController->TotalScore()},
+                                               {"score", manager->Get<ScoreController>()->TotalScore()},
                                                {"drop", result.drop},
                                                {"additionalDrop", result.bonusDrop},
                                                {"forceHeal", forceHeal},
@@ -372,7 +372,7 @@ std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombinatio
 bool MergeController::TakeRoot(GameEntity& drop, Cell root) {
     if (!fieldController->CanLand(drop, root)) return false;
     drop.layerInteraction->SetSnapTarget(root);
-    manager->cellConflictSolver->SolveNewEntity(drop);
+    manager->Get<CellConflictSolver>()->SolveNewEntity(drop);
     return true;
 }
 
@@ -381,7 +381,7 @@ void MergeController::Introduce(const MergeSpawnResult& spawn, std::vector<std::
     for (GameEntity* drop : spawn.fullDrop) {
         if (!names.empty() && drop->description.canHaveName) {
             const auto name = names.begin() + Orvalib::RandomUtility::Range(0, static_cast<int>(names.size()));
-            manager->metadataController->ApplyName(*drop, *name);
+            manager->Get<EntityMetaDataController>()->ApplyName(*drop, *name);
             names.erase(name);
         }
     }

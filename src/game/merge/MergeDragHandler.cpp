@@ -19,9 +19,10 @@ void MergeDragHandler::Activate() {
     whileActive += manager.storehouseController->OnLocked.Subscribe(
         [this](GameEntity& entity, IEntityLock&) { OnEntityRemoved(entity); });
     // A partner may be pushed aside while the finger rests.
-    whileActive += manager.layerInteraction->SnapTargetChangedEvent.Subscribe([this](GameEntity& entity) {
-        if (combination && std::ranges::count(combination->GetSecondaryEntities(), &entity) > 0) Rebuild();
-    });
+    whileActive +=
+        manager.Get<LayerInteractionController>()->SnapTargetChangedEvent.Subscribe([this](GameEntity& entity) {
+            if (combination && std::ranges::count(combination->GetSecondaryEntities(), &entity) > 0) Rebuild();
+        });
 }
 
 void MergeDragHandler::Deactivate() {

@@ -20,7 +20,7 @@ Vector3 Near(Cell cell) {
 
 }  // namespace
 
-WORLD_CONTROLLER(ScoreController, scoreController)
+WORLD_CONTROLLER(ScoreController)
 
 void ScoreController::Activate() {
     BaseGameController::Activate();

@@ -15,26 +15,27 @@ using namespace Orvalib::TimeTools;
 
 namespace Game {
 
-WORLD_CONTROLLER(ActivityTrackerController, activityTrackerController)
+WORLD_CONTROLLER(ActivityTrackerController)
 
 void ActivityTrackerController::Activate() {
     BaseGameController::Activate();
     trackStartTime = Now();
 
     const auto tap = [this](const auto&...) { TrackActivity(ActivityTrigger::Tap); };
-    whileActive += manager->healItemController->ItemTapEvent.Subscribe(tap);
-    whileActive += manager->currencyController->TapEvent.Subscribe(tap);
+    whileActive += manager->Get<HealItemController>()->ItemTapEvent.Subscribe(tap);
+    whileActive += manager->Get<CurrencyController>()->TapEvent.Subscribe(tap);
     RainController& rain = *manager->Get<RainController>();
     whileActive += rain.RainAppliedEvent.Subscribe(tap);
     whileActive += rain.ShowerEvent.Subscribe([this](auto&, auto&) { TrackActivity(ActivityTrigger::Mechanics); });
-    whileActive += manager->butterflySpawner->TapEvent.Subscribe(tap);
-    whileActive += manager->alarmClockController->TapEvent.Subscribe(tap);
+    whileActive += manager->Get<ButterflySpawnerController>()->TapEvent.Subscribe(tap);
+    whileActive += manager->Get<AlarmClockController>()->TapEvent.Subscribe(tap);
     whileActive += manager->harvestController->TaskEndEvent.Subscribe([this](const HarvestTask& task) {
         if (task.success && task.CalledByUser()) TrackActivity(ActivityTrigger::Harvest);
     });
-    whileActive += manager->extraction->ExtractionEvent.Subscribe([tap](auto&, ExtractionCause cause, auto) {
-        if (cause == ExtractionCause::userHarvest) tap();
-    });
+    whileActive +=
+        manager->Get<ExtractionController>()->ExtractionEvent.Subscribe([tap](auto&, ExtractionCause cause, auto) {
+            if (cause == ExtractionCause::userHarvest) tap();
+        });
 }
 
 void ActivityTrackerController::TrackActivity(ActivityTrigger trigger) {

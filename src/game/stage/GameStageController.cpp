@@ -101,7 +101,7 @@ Routine GameStageController::Init() {
         const Plan plan = Prepare();
         stageConfig = plan.config;
         if (Playable()) BuildWorld(plan);
-        if (resumed) gameManager->cellConflictSolver->SolveAll();
+        if (resumed) gameManager->Get<CellConflictSolver>()->SolveAll();
         if (resumed && errors.first) persistence->KeepSaveAside();
         StartUp();
     } catch (const std::exception& error) {

@@ -13,8 +13,9 @@ void HandleCurrencyLoadAction::Execute() {
     const GameManager& garden = *GameManager::current;
     const CameraController* camera = GameStageController::CurrentCamera();
     const Cell place = camera ? CellAt(camera->GetIsometricPositionUnderCamera()) : Cell();
-    if (GameEntity* orb = garden.currencyController->SpawnCurrencyInOrb(CurrencyType::Coin, amount, orbType, place))
-        garden.entitySpawnController->Spawn({orb});
+    if (GameEntity* orb =
+            garden.Get<CurrencyController>()->SpawnCurrencyInOrb(CurrencyType::Coin, amount, orbType, place))
+        garden.Get<EntitySpawnController>()->Spawn({orb});
     GameStageController::SaveWorld();
 }
 

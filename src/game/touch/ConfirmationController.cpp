@@ -8,7 +8,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(ConfirmationController, confirmationController)
+WORLD_CONTROLLER(ConfirmationController)
 
 void ConfirmationController::Prepare() {
     const auto hide = [this](GameEntity&, IEntityLock&) { HideConfirmWindow(); };

@@ -60,7 +60,7 @@ void DragController::Activate() {
 void DragController::ListenToFinger() {
     TouchInput& input = TouchInput::Current();
     whileActive += input.DragStartEvent.Subscribe([this, &input](Vector2 point, bool) {
-        GameEntity* touched = manager->pickController->Touched();
+        GameEntity* touched = manager->Get<PickController>()->Touched();
         if (touched && input.MeansWhatItHit()) StartDragging(*touched, InputTools::GetWorldPoint(point));
     });
     whileActive += input.DragUpdateEvent.Subscribe(
@@ -189,8 +189,8 @@ void DragController::Land(GameEntity& entity, bool aborted) {
 
 // Pushes other entities out of the landing area. Merging ones stay, or a full board would pack them into an orb.
 void DragController::MakeRoom(const GameEntity& entity) {
-    manager->cellConflictSolver->SolveNewEntity(entity,
-                                                {.keep = manager->mergeController->ProcessLock().GetLockedEntities()});
+    manager->Get<CellConflictSolver>()->SolveNewEntity(
+        entity, {.keep = manager->mergeController->ProcessLock().GetLockedEntities()});
 }
 
 // ---- Sending the selected entity to a point ----
@@ -200,7 +200,7 @@ void DragController::OnPointSelected(Vector3 position) {
     if (GameTime::Pause() || !entity || !HasItem(*entity) || itemsLock.IsLocked(*entity) || IsEntityBusy(*entity))
         return;
     // A keeper that was sent there flies by itself.
-    if (manager->userCommand->IsEntityBusy(*entity)) return;
+    if (manager->Get<UserInteractionController>()->IsEntityBusy(*entity)) return;
     if (!entity->IsOnGround()) TeleportInAir(*entity, position);
     else if (fieldController->CanLand(*entity, CellAt(position))) StartRoutine(Teleport(entity, CellAt(position)));
 }

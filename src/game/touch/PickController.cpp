@@ -12,7 +12,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(PickController, pickController)
+WORLD_CONTROLLER(PickController)
 
 void PickController::Prepare() {
     TouchInput& input = TouchInput::Current();

@@ -25,7 +25,7 @@ void SelectionController::Prepare() {
 
 void SelectionController::Activate() {
     GameSystem::Activate();
-    whileActive += manager->pickController->PointTapEvent.Subscribe([this](Vector3 point) {
+    whileActive += manager->Get<PickController>()->PointTapEvent.Subscribe([this](Vector3 point) {
         OnPointSelected.Raise(point);
         Deselect();
     });
@@ -47,7 +47,7 @@ bool SelectionController::OnMessage(const Message& message, GameEntity& entity) 
 void SelectionController::TrySelect(GameEntity& entity, SelectionType type) {
     if (CurrentTarget() == &entity) {
         afterReaction =
-            manager->tapReactionController->AfterReactionEvent.Subscribe([this] { DeselectUnlessReacted(); });
+            manager->Get<TapReactionController>()->AfterReactionEvent.Subscribe([this] { DeselectUnlessReacted(); });
         return;
     }
     Deselect();
@@ -56,7 +56,7 @@ void SelectionController::TrySelect(GameEntity& entity, SelectionType type) {
 
 void SelectionController::DeselectUnlessReacted() {
     afterReaction.End();
-    if (!manager->tapReactionController->WasReaction()) Deselect();
+    if (!manager->Get<TapReactionController>()->WasReaction()) Deselect();
 }
 
 void SelectionController::Select(Selectable& item, SelectionType type) {

@@ -5,7 +5,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(TapReactionController, tapReactionController)
+WORLD_CONTROLLER(TapReactionController)
 
 void TapReactionController::Activate() {
     BaseGameController::Activate();
@@ -13,7 +13,7 @@ void TapReactionController::Activate() {
     const auto send = [this](EntityMessage message, GameEntity& entity) {
         wasReaction = manager->messages->SendMessage(message, entity);
     };
-    PickController& input = *manager->pickController;
+    PickController& input = *manager->Get<PickController>();
     whileActive += input.EntityTapEvent.Subscribe([send](GameEntity& entity) { send(tap, entity); });
     whileActive += input.EntityClickEvent.Subscribe(
         [send](GameEntity& entity, bool isLong) { send(isLong ? longTap : click, entity); });

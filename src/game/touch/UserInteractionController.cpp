@@ -20,7 +20,7 @@ IJobTarget* FreeTarget(const IJobWithTargetController& job, const GameEntity& en
 
 }  // namespace
 
-WORLD_CONTROLLER(UserInteractionController, userCommand)
+WORLD_CONTROLLER(UserInteractionController)
 
 void UserInteractionController::Prepare() {
     workerDependencies.AddDependencies(manager->LocksAgainst(EntityUse::Command));
@@ -36,7 +36,7 @@ void UserInteractionController::Activate() {
     BaseGameController::Activate();
     DragController& drag = *manager->dragController;
     SelectionController& selection = *manager->selectionController;
-    whileActive += manager->pickController->OnDoubleClickEntity.Subscribe(
+    whileActive += manager->Get<PickController>()->OnDoubleClickEntity.Subscribe(
         [this](GameEntity& entity, bool) { OnDoubleTap(entity); });
     whileActive += drag.DragStartEvent.Subscribe([this, &drag](GameEntity& entity) { AbortJob(entity, drag); });
     whileActive += drag.DragCompleteEvent.Subscribe([this](GameEntity& entity) { OnDrop(entity); });

@@ -9,7 +9,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(EntityRenderingController, viewController)
+WORLD_CONTROLLER(EntityRenderingController)
 
 static GameEntityViewFactory* Factory() { return App::ResourcesProvider::EntityViewFactory; }
 

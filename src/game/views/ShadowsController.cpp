@@ -13,7 +13,8 @@ namespace Game {
 WORLD_CONTROLLER(ShadowsController)
 
 void ShadowsController::Prepare() {
-    untilDisposed += manager->viewController->ItemAddedEvent.Subscribe([this](ViewComponent& added) { Add(added); });
+    untilDisposed += manager->Get<EntityRenderingController>()->ItemAddedEvent.Subscribe(
+        [this](ViewComponent& added) { Add(added); });
 }
 
 void ShadowsController::Add(ViewComponent& component) {

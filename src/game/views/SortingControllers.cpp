@@ -13,7 +13,7 @@ WORLD_CONTROLLER(Sorting2DController)
 WORLD_CONTROLLER(Sorting3DController)
 
 void Sorting2DController::Prepare() {
-    untilDisposed += manager->isometricTransforms->MoveEvent.Subscribe([this](GameEntity& entity) {
+    untilDisposed += manager->Get<IsometricTransformController>()->MoveEvent.Subscribe([this](GameEntity& entity) {
         if (Sorting2D* item = entity.Get<Sorting2D>()) OnItemAdded(*item);
     });
 }
@@ -28,7 +28,8 @@ void Sorting2DController::UpdateProperties(Sorting2D& item, const EntityDescript
 }
 
 void Sorting2DController::OnItemAdded(Sorting2D& item) {
-    manager->viewController->SetSorting(*item.entity, item.sortingOffset + GetOrder(item.entity->WorldPosition()));
+    manager->Get<EntityRenderingController>()->SetSorting(*item.entity,
+                                                          item.sortingOffset + GetOrder(item.entity->WorldPosition()));
 }
 
 bool Sorting3DController::HasComponent(const EntityDescription& description) const {
@@ -43,7 +44,7 @@ void Sorting3DController::OnWorldUpdate() {
         std::rotate(std::ranges::upper_bound(sortedList.begin(), next, height(*next), std::greater(), height), next,
                     next + 1);
     for (std::size_t i = 0; i < sortedList.size(); ++i)
-        manager->viewController->SetSorting(*sortedList[i], overRows + static_cast<int>(i));
+        manager->Get<EntityRenderingController>()->SetSorting(*sortedList[i], overRows + static_cast<int>(i));
 }
 
 void SetSortingAboveMist(GameEntity& entity) {
@@ -51,9 +52,9 @@ void SetSortingAboveMist(GameEntity& entity) {
     const MistDrawer* drawer = MistDrawer::Current();
     if (!manager || !drawer || !entity.view) return;
     int order = entity.view->SortingOrder();
-    for (const Cell cell : manager->layerInteraction->GetAreaInField(entity))
+    for (const Cell cell : manager->Get<LayerInteractionController>()->GetAreaInField(entity))
         if (const MistView* mist = drawer->TryGetItem(cell)) order = std::max(order, mist->GetSortingOrder() + 1);
-    manager->viewController->SetSorting(entity, order);
+    manager->Get<EntityRenderingController>()->SetSorting(entity, order);
 }
 
 }  // namespace Game

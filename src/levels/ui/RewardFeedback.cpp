@@ -24,14 +24,14 @@ public:
         untilDisposed += merges.DropsAppearedEvent.Subscribe([this](const MergeSpawnResult& drops) { Greet(drops); });
         untilDisposed += merges.MainDropPlacedEvent.Subscribe(
             [this](GameEntity& drop) { manager->fxController->ShowFx(GameFxType::merge_drop, drop); });
-        untilDisposed += manager->scoreController->PointsEarnedEvent.Subscribe(
+        untilDisposed += manager->Get<ScoreController>()->PointsEarnedEvent.Subscribe(
             [this](int points, Vector3 position) { ShowPoints(points, position); });
-        untilDisposed += manager->mergeComboController->ComboGrewEvent.Subscribe([this](int level, Cell cell) {
-            manager->cellLabelsController->ShowLabel(GameLabel::mergeComboText, cell,
-                                                     Orvalib::Loc::Str("combotext_title", level + 1));
+        untilDisposed += manager->Get<MergeComboController>()->ComboGrewEvent.Subscribe([this](int level, Cell cell) {
+            manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::mergeComboText, cell,
+                                                                Orvalib::Loc::Str("combotext_title", level + 1));
         });
         untilDisposed += manager->healPowerController->SuperDryHitEvent.Subscribe(
-            [this](Cell cell) { manager->cellLabelsController->ShowLabel(GameLabel::superDry, cell); });
+            [this](Cell cell) { manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::superDry, cell); });
         untilDisposed +=
             GardenController::RewardOrbEvent.Subscribe([this](GameEntity& orb) { PresentBroughtHome(orb); });
     }
@@ -45,14 +45,15 @@ private:
     }
 
     void Greet(const MergeSpawnResult& drops) const {
-        for (GameEntity* drop : drops.bonusDrop) manager->entityLabelsController->ShowLabel(GameLabel::bonus, *drop);
+        for (GameEntity* drop : drops.bonusDrop)
+            manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::bonus, *drop);
         for (GameEntity* drop : drops.fullDrop)
             if (drop->description.category == EntityCategory::Creature)
                 manager->fxController->ShowFx(GameFxType::appearance_epic, *drop);
     }
 
     void ShowPoints(int points, Vector3 position) const {
-        CustomFxController* effects = manager->customFxController;
+        CustomFxController* effects = manager->Get<CustomFxController>();
         ScoreFx* fx = effects->Create<ScoreFx>();
         if (!fx) return;
         fx->SetText(fmt::format("+{}", points));

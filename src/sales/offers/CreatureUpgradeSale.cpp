@@ -199,7 +199,7 @@ void CreatureUpgradeSale::ApplyReward(const SaleOrder& order) {
         world.restController->Checkout(*keeper);
         keeper->Remove();
     }
-    for (GameEntity* spawned : world.entitySpawnController->Spawn(grown))
+    for (GameEntity* spawned : world.Get<EntitySpawnController>()->Spawn(grown))
         if (spawned->Type() == grown && !name.empty()) world.Get<EntityMetaDataController>()->ApplyName(*spawned, name);
 }
 

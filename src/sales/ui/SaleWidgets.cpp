@@ -23,7 +23,7 @@ public:
 
 private:
     void Subscribe() override {
-        Game::GameSalesController& stage = *Game::GameManager::current->salesController;
+        Game::GameSalesController& stage = *Game::GameManager::current->Get<Game::GameSalesController>();
         for (Event<Sale&>* change : {&stage.SaleActiveChangeEvent, &stage.SalePlayingChangeEvent})
             whileEnabled += change->Subscribe([this](Sale& sale) { UpdateSaleWidget(sale); });
         for (const Ref<Sale>& sale : stage.Sales()) UpdateSaleWidget(*sale);

@@ -75,7 +75,7 @@ Routine LookAtEntitiesAction::Execute(GameScenarioContext* context) const {
     float count = 0;
     for (const GameEntity* entity : world.contentLayer->GetEntities(entityType)) {
         if (excludeMisted && world.mistController->IsEntityBusy(*entity)) continue;
-        if (excludeDraught && world.terrainController->IsEntityBusy(*entity)) continue;
+        if (excludeDraught && world.Get<TerrainController>()->IsEntityBusy(*entity)) continue;
         sum += Vector2(entity->WorldPosition());
         ++count;
         if (!multiple) break;

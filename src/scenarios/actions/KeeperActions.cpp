@@ -58,7 +58,7 @@ private:
 };
 
 auto ResetDropCellAtExit(const GameManager& world) {
-    return ScopeExit([carriers = Ref(world.carrierController)] {
+    return ScopeExit([carriers = Ref(world.Get<CarrierController>())] {
         if (carriers) carriers->dropCell.reset();
     });
 }
@@ -70,7 +70,7 @@ GameEntity* TakeHarvester(const GameManager& world) {
     Entities keepers = harvests.GetAvailableWorkers(isAwake, true);
     StableSortBy(keepers, [&](const GameEntity* keeper) { return !harvests.IsAvailableWorker(*keeper); });
     for (GameEntity* keeper : keepers) {
-        world.userCommand->CallAway(*keeper);
+        world.Get<UserInteractionController>()->CallAway(*keeper);
         if (harvests.IsAvailableWorker(*keeper)) return keeper;
     }
     return nullptr;
@@ -78,13 +78,14 @@ GameEntity* TakeHarvester(const GameManager& world) {
 
 bool SendToHarvest(GameEntity& keeper, Cell near, const GameManager& world) {
     for (const Cell cell : world.terrainLayer->CellsEnumerator(near))
-        if (const IJobTarget* target = world.userCommand->FindTargetInCell(cell, *world.harvestController, keeper))
+        if (const IJobTarget* target =
+                world.Get<UserInteractionController>()->FindTargetInCell(cell, *world.harvestController, keeper))
             return world.harvestController->TryStartTask(keeper, *target->entity, JobTrigger::scenario);
     return false;
 }
 
 bool IsAnyKeeperWorking(const GameManager& world) {
-    return world.harvestController->NumBusyItems() + world.carrierController->NumBusyItems() > 0;
+    return world.harvestController->NumBusyItems() + world.Get<CarrierController>()->NumBusyItems() > 0;
 }
 
 EntityType FirstOfChain(EntityType member) { return EntityFactory::Current().GetChainOf(member)->GetTypeByLevel(0); }
@@ -105,7 +106,7 @@ Routine BringOnStage(Ref<GameEntity> keeper, std::optional<Vector3> place, GameS
     const Contribution lock = context->manager.gameScenarioController->GetFlag(WorldFlag::CameraLock).Hold(true, &view);
     context->SetControllersWhiteList(GameControllerId::None);
     // Held as if it were guided. One that was on its way home would else be drawn both ways, and never arrive.
-    const Ref guide = context->manager.guideController;
+    const Ref guide = context->manager.Get<GuideController>();
     guide->MakeBusy(*keeper);
     const ScopeExit release([guide, keeper] {
         if (guide && keeper) guide->MakeFree(*keeper);
@@ -127,10 +128,10 @@ Routine ForceHarvestAction::Execute(GameScenarioContext* context) const {
     const GameControllerId whiteList = context->state.controllersWhiteList;
     context->SetPassingWhiteList((whiteList & ~GameControllerId::FreeBehaviour) | GameControllerId::Harvest);
     const ScopeExit reset = ResetDropCellAtExit(world);
-    world.carrierController->dropCell = Cell(dropCell, 0);
+    world.Get<CarrierController>()->dropCell = Cell(dropCell, 0);
 
     // After a restart the keeper may be carrying its goods already.
-    const Ref keeper = world.carrierController->NumBusyItems() == 0 ? TakeHarvester(world) : nullptr;
+    const Ref keeper = world.Get<CarrierController>()->NumBusyItems() == 0 ? TakeHarvester(world) : nullptr;
     if (keeper && SendToHarvest(*keeper, Cell(harvestCell, 0), world)) {
         if (CameraFollow) {
             context->Camera().ZoomTo(5);
@@ -140,7 +141,7 @@ Routine ForceHarvestAction::Execute(GameScenarioContext* context) const {
         co_await GameYield::Next();
     }
     context->HideBubble();
-    for (bool hasAsked = false; world.carrierController->NumBusyItems() > 0; co_await NextFrame())
+    for (bool hasAsked = false; world.Get<CarrierController>()->NumBusyItems() > 0; co_await NextFrame())
         if (!world.gameFieldController->HasEmptyCells() && !std::exchange(hasAsked, true))
             context->ShowBubble(EntityFilter::Keepers(), "loading_tooltip_7");  // how to make room
     context->HideBubble();
@@ -194,7 +195,8 @@ Routine HarvestToGetDragonAction::Execute(GameScenarioContext* context) const {
         if (layer.HealedEntitiesCount(smallItem) > 2) return &merge;
         bool anyHasStamina = false;
         for (const GameEntity* keeper : world.staminaController->GetAwakeKeepers()) {
-            if (world.harvestController->IsAvailableWorker(*keeper) && !world.userCommand->IsEntityBusy(*keeper))
+            if (world.harvestController->IsAvailableWorker(*keeper) &&
+                !world.Get<UserInteractionController>()->IsEntityBusy(*keeper))
                 return &harvest;
             anyHasStamina |= world.staminaController->HasSomeEnergy(*keeper);
         }
@@ -205,7 +207,7 @@ Routine HarvestToGetDragonAction::Execute(GameScenarioContext* context) const {
     const ScopeExit reset = ResetDropCellAtExit(world);
     Advice advice(*context);
     for (GameMoment quietUntil = clocks.game; !layer.HasEntities(dragonType); co_await NextFrame()) {
-        world.carrierController->dropCell = Cell(dropCell, 0);
+        world.Get<CarrierController>()->dropCell = Cell(dropCell, 0);
         if (world.healPowerController->HasActivePower()) quietUntil = clocks.game + 1;
         const ArrowTask* best = clocks.game < quietUntil ? nullptr : wanted();
         if (layer.HealedEntitiesCount(egg) > 2) best = &hatch;
@@ -225,13 +227,13 @@ Routine GuideAction::Execute(GameScenarioContext* context) const {
     GuidanceScenario order = scenario;
     order.position = target->Position();
     const auto done = std::make_shared<bool>(false);
-    context->manager.guideController->GuideKeeperToObject(order, [done] { *done = true; });
+    context->manager.Get<GuideController>()->GuideKeeperToObject(order, [done] { *done = true; });
     if (waitForEnd) co_await AsSoonAs([&] { return *done; });
 }
 
 void ForceFreeBehaviourTaskAction::Execute(GameScenarioContext* context) const {
     if (const GameEntity* keeper = context->manager.contentLayer->TryFindGameEntity(EntityFilter::Create(entityFilter)))
-        context->manager.freeBehaviour->ForceDoSomething(*keeper);
+        context->manager.Get<FreeBehaviourController>()->ForceDoSomething(*keeper);
 }
 
 // ---- On stage ----
@@ -245,7 +247,8 @@ Routine ChooseRandomKeeperAction::Execute(GameScenarioContext* context) const {
     const GameManager& world = context->manager;
     const StaminaController& keepers = *world.staminaController;
     const auto isWorking = [&](const GameEntity& keeper) {
-        return world.harvestController->IsEntityBusy(keeper) || world.engineerController->IsEntityBusy(keeper);
+        return world.harvestController->IsEntityBusy(keeper) ||
+               world.Get<EngineeringController>()->IsEntityBusy(keeper);
     };
     Entities merging, mergingOrWorking;
     for (GameEntity* keeper : keepers.GetAwakeKeepers()) {
@@ -265,7 +268,7 @@ Routine ChooseRandomKeeperAction::Execute(GameScenarioContext* context) const {
     if (anyAwake) {
         if (!world.harvestController->IsEntityHarvesting(*keeper)) world.harvestController->AbortTask(*keeper, "");
         co_await AsSoonAs([&] { return !keeper || !isWorking(*keeper); });
-        if (keeper && !keeper->destroyed) world.carrierController->StopTask(*keeper);
+        if (keeper && !keeper->destroyed) world.Get<CarrierController>()->StopTask(*keeper);
     }
     context->state.contentHolder.savedEntitiesMap[savedKeeperKey] = id;
 }

@@ -33,7 +33,7 @@ struct CreateFirstDragonAction {
 
     Routine Execute(GameScenarioContext* context) const {
         const Ref talk = context->manager.Get<DragonTalkController>();
-        const Ref names = context->manager.metadataController;
+        const Ref names = context->manager.Get<EntityMetaDataController>();
         talk->speakOnCreate = speakOnCreate && !forceHardcodedGreetingOnCreated;
         names->HardcodedNextName = firstKeeperName;
         const ScopeExit restore([&] {

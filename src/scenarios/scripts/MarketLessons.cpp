@@ -47,7 +47,7 @@ struct BuyHouseAction {
     Routine Execute(GameScenarioContext* context) const {
         if (price) AppManager::purchaseManager->ChangeProductPrice(product, *price);
         const Subscription doubleTaps =
-            context->manager.pickController->OnDoubleClickEntity.Subscribe([](const GameEntity& entity, bool) {
+            context->manager.Get<PickController>()->OnDoubleClickEntity.Subscribe([](const GameEntity& entity, bool) {
                 if (entity.Get<Harvestable>()) UI::BaseGameUI::Current()->ShowMessage(UI::GameMessage::EverybodyTired);
             });
         co_await Run(RequirePurchaseAction{Tab::Main, product}, context);

@@ -43,13 +43,14 @@ public:
     void Activate() override {
         using enum AppRaterTrigger;
         BaseGameController::Activate();
-        whileActive += manager->territories->TerritoryStateUpdateEvent.Subscribe([](const auto&, TerritoryState state) {
-            if (state == TerritoryState::Revived) AppManager::appRater->Trigger(KeyObjectRestore);
-        });
+        whileActive += manager->Get<TerritoriesController>()->TerritoryStateUpdateEvent.Subscribe(
+            [](const auto&, TerritoryState state) {
+                if (state == TerritoryState::Revived) AppManager::appRater->Trigger(KeyObjectRestore);
+            });
         whileActive += manager->mistController->TerritoryOpenEvent.Subscribe([](const MistGenerator& mist) {
             AppManager::appRater->Trigger(mist.premium ? MistClearPremium : MistClear);
         });
-        whileActive += manager->mergeComboController->ComboGotEvent.Subscribe([](int level) {
+        whileActive += manager->Get<MergeComboController>()->ComboGotEvent.Subscribe([](int level) {
             if (level >= 3 && StageUtils::IsGarden()) AppManager::appRater->Trigger(HighCombo);
         });
         whileActive += AppManager::dailyRewardsManager->RewardClaimEvent.Subscribe([](int dayIndex, const auto&) {

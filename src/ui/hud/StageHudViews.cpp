@@ -22,7 +22,7 @@ public:
     HudViewId Id() const override { return HudViewId::Scores; }
 
     void Subscribe() override {
-        ScoreController& score = *GameManager::current->scoreController;
+        ScoreController& score = *GameManager::current->Get<ScoreController>();
         textField->SetText(std::to_string(score.TotalScore()));
         whileEnabled += score.ScoreUpdateEvent.Subscribe([this](int total) {
             textField->SetText(std::to_string(total));

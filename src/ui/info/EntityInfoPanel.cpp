@@ -67,7 +67,7 @@ void EntityInfoPanel::ListenToWorld() {
     SelectionController& selection = *GameManager::current->selectionController;
     whileEnabled += selection.OnItemSelected.Subscribe([this](Selectable& item) { OnSelected(*item.entity); });
     whileEnabled += selection.OnItemDeselected.Subscribe([this](Selectable&) { Describe(nullptr); });
-    whileEnabled += GameManager::current->metadataController->NameUpdateEvent.Subscribe(
+    whileEnabled += GameManager::current->Get<EntityMetaDataController>()->NameUpdateEvent.Subscribe(
         [this](GameEntity&) { Describe(Selected()); });
 
     EntitySaleController& sale = *GameManager::current->Get<EntitySaleController>();

@@ -40,7 +40,8 @@ void CreatureEditDialog::OnShown() {
 void CreatureEditDialog::Confirm() {
     if (data.entity) {
         const std::string& typed = nameInputField->Text();
-        GameManager::current->metadataController->ApplyName(*data.entity, Trim(typed).empty() ? "" : typed);
+        GameManager::current->Get<EntityMetaDataController>()->ApplyName(*data.entity,
+                                                                         Trim(typed).empty() ? "" : typed);
         GameStageController::SaveWorld();
     }
     Finish(true);

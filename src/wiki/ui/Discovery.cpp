@@ -42,8 +42,8 @@ private:
         while (isHidden()) co_await NextFrame();
         if (!entity || entity->destroyed) co_return;
         const std::string name = App::PVLoc::EntityName(entity->Type().ToString());
-        manager->entityLabelsController->ShowLabel(GameLabel::discovered, *entity,
-                                                   Orvalib::Loc::Str("hud_discovered", name));
+        manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::discovered, *entity,
+                                                              Orvalib::Loc::Str("hud_discovered", name));
         SoundManager::PlayNews(Sfx::sfx_new_item_alert, Sfx::sfx_new_item_tick);
     }
 };

@@ -90,7 +90,7 @@ void DragonBookDragonView::Init() {
         untilDestroyed += button->ClickEvent.Subscribe([this, button, usage] { panel->ShowTooltip(usage, *button); });
 
     GameManager& world = *GameManager::current;
-    untilDestroyed += world.metadataController->NameUpdateEvent.Subscribe([this](GameEntity& renamed) {
+    untilDestroyed += world.Get<EntityMetaDataController>()->NameUpdateEvent.Subscribe([this](GameEntity& renamed) {
         if (&renamed == Data()) title->SetText(EntityMetaDataController::GetName(renamed));
     });
     untilDestroyed +=

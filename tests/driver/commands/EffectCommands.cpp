@@ -19,7 +19,7 @@ void ShowEffect(Driver&, const Arguments& arguments) {
 }
 
 void ShowLabel(Driver&, const Arguments& arguments) {
-    World().cellLabelsController->ShowLabel(arguments.Get<GameLabel>(0), Place(arguments));
+    World().Get<GameCellLabelsController>()->ShowLabel(arguments.Get<GameLabel>(0), Place(arguments));
 }
 
 void ShowPhantoms(Driver& driver, const Arguments& arguments) {
@@ -29,7 +29,7 @@ void ShowPhantoms(Driver& driver, const Arguments& arguments) {
 
 void ShowBar(Driver&, const Arguments& arguments) {
     GameProgressBar* bar =
-        World().progressBarsController->ShowBar(arguments.Get<ProgressBarTypes>(0), Place(arguments));
+        World().Get<ProgressBarsController>()->ShowBar(arguments.Get<ProgressBarTypes>(0), Place(arguments));
     bar->SetProgress(0.6f);
     bar->SetTitle(arguments.Get(0));
 }

@@ -20,10 +20,10 @@ std::string_view ActivityOf(const GameEntity& keeper) {
     if (const RestPlaceResident* resident = world.restController->TryGetResidentInHouses(keeper.id))
         return resident->resting ? "sleeps" : resident->restRequired > 0 ? "waits for a bed" : "is parked";
     const std::pair<const BaseGameController*, std::string_view> activities[] = {
-        {world.restController, "goes to bed"}, {world.staminaController, "flies home"},
-        {world.harvestController, "harvests"}, {world.carrierController, "carries"},
-        {world.engineerController, "builds"},  {world.mistOpenController, "lifts mist"},
-        {world.guideController, "guides"},     {world.freeFlyController, "flies about"}};
+        {world.restController, "goes to bed"},          {world.staminaController, "flies home"},
+        {world.harvestController, "harvests"},          {world.Get<CarrierController>(), "carries"},
+        {world.Get<EngineeringController>(), "builds"}, {world.Get<MistOpenController>(), "lifts mist"},
+        {world.Get<GuideController>(), "guides"},       {world.Get<FreeFlyController>(), "flies about"}};
     for (const auto& [controller, activity] : activities)
         if (controller->IsEntityBusy(keeper)) return activity;
     return "idles";
@@ -41,7 +41,7 @@ void Send(Driver&, const Arguments& arguments) {
     const Entities there =
         World().gameFieldController->GetEntities(Cell(arguments.Get<int>(0), arguments.Get<int>(1), 0));
     if (there.empty()) throw DataError("nothing stands there");
-    World().pickController->OnDoubleClickEntity.Raise(*there.back(), false);
+    World().Get<PickController>()->OnDoubleClickEntity.Raise(*there.back(), false);
 }
 
 const DriverCommands commands{

@@ -19,7 +19,7 @@ void PrintHand(Driver& driver, const Arguments&) {
 const DriverCommands commands{
     {"hand", "prints what is selected, and the group that it would merge with", PrintHand},
     {"score", "prints the score of the world",
-     [](Driver& driver, const Arguments&) { driver.Print("{}", World().scoreController->TotalScore()); }},
+     [](Driver& driver, const Arguments&) { driver.Print("{}", World().Get<ScoreController>()->TotalScore()); }},
 };
 
 }  // namespace

@@ -29,7 +29,7 @@ void PrintMists(Driver& driver, const Arguments& arguments) {
         const Cell heart = mist->entity->GetCell();
         driver.Print("{} {} {}/{}{} at {} {}; {} is {}", mist->name, StateOf(*mist), mist->removeForce, mist->power,
                      mist->premium ? " premium" : "", heart.x, heart.y, mist->territory,
-                     Orvalib::EnumTools::NameOf(World().territories->GetState(mist->territory)));
+                     Orvalib::EnumTools::NameOf(World().Get<TerritoriesController>()->GetState(mist->territory)));
     }
 }
 

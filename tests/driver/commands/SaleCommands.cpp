@@ -79,9 +79,10 @@ void RunDays(Driver& driver, const Arguments& arguments) {
             Restart::Current().wanted = true;
             driver.Run("frames 1; start");
         }
-        const Subscription telling = World().salesController->SaleActiveChangeEvent.Subscribe([&](const Sale& sale) {
-            if (sale.IsActive()) driver.Print("day {}  {}\n    because: {}", day, OfferOf(sale), sale.Reason());
-        });
+        const Subscription telling =
+            World().Get<Game::GameSalesController>()->SaleActiveChangeEvent.Subscribe([&](const Sale& sale) {
+                if (sale.IsActive()) driver.Print("day {}  {}\n    because: {}", day, OfferOf(sale), sale.Reason());
+            });
         Visit(driver, day);
     }
 }
@@ -92,7 +93,7 @@ const DriverCommands commands{
     {"sale ID [show|end]", "begins a sale whatever its conditions, and opens its dialog; or ends it", CommandSale},
     {"sales", "prints the active sales with what they offer", PrintSales},
     {"sale-pass", "lets the stage look for a sale to begin, as it does every two minutes",
-     [](Driver&, const Arguments&) { World().salesController->RunActivationPass(); }},
+     [](Driver&, const Arguments&) { World().Get<Game::GameSalesController>()->RunActivationPass(); }},
 };
 
 }  // namespace

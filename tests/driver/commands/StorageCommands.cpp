@@ -43,7 +43,7 @@ void PrintHeld(Driver& driver, const Arguments& arguments) {
 
 void Pack(Driver&, const Arguments& arguments) {
     const EntityPack content = PackOf(Rolled(arguments, 3));
-    if (!World().entityContainerController->CreateContainer(arguments.Get(0), content, CellAt(arguments, 1)))
+    if (!World().Get<EntityContainerController>()->CreateContainer(arguments.Get(0), content, CellAt(arguments, 1)))
         throw DataError("nothing was packed");
 }
 
@@ -75,7 +75,7 @@ void OpenAll(Driver& driver, const Arguments& arguments) {
         if (!std::ranges::count(description.extractors, EntityMessage::click, &ExtractionProperties::message)) continue;
         driver.Run("sweep");
         const Ref holder = World().contentLayer->Create(type, cell);
-        IEntitySource& inside = *World().extraction->TryGetEntitySource(*holder, EntityMessage::click);
+        IEntitySource& inside = *World().Get<ExtractionController>()->TryGetEntitySource(*holder, EntityMessage::click);
         if (!description.manufactures.IsEmpty()) driver.Run("frames 1; away 86400");
         else if (inside.IsEmpty()) inside.Add(PackOf(DropFormula::Create("Shell_1*2")));
         driver.Run("wait 0.5");
@@ -83,7 +83,7 @@ void OpenAll(Driver& driver, const Arguments& arguments) {
         driver.Run("wait 0.5");
 
         EntityTypeList given;
-        const Subscription watching = World().extraction->SpilledEvent.Subscribe(
+        const Subscription watching = World().Get<ExtractionController>()->SpilledEvent.Subscribe(
             [&](const Extractor::Rule&, const Entities& things) { given = TypesOf(PackOf(things)); });
         const Vector2 seen = IsometricWorld::current->GlobalToGrid({Vector2(holder->Object().Position()), 0});
         driver.Run(fmt::format("tapcell {} {}; wait 0.2", seen.x, seen.y));
@@ -98,7 +98,7 @@ const DriverCommands commands{
     {"holds [FILTER]", "prints the packs inside entities", PrintHeld},
     {"pack TYPE X Y FORMULA", "makes an orb or a gift box with one roll in it", Pack},
     {"grant FORMULA", "gives one roll, as if it had been bought",
-     [](Driver&, const Arguments& arguments) { World().entitySpawnController->Spawn(Rolled(arguments, 0)); }},
+     [](Driver&, const Arguments& arguments) { World().Get<EntitySpawnController>()->Spawn(Rolled(arguments, 0)); }},
     {"sell X Y", "sells what stands on a cell", Sell},
     {"wallet [CURRENCY [AMOUNT]]", "prints the purse or one currency of it, or sets that", Wallet},
     {"sweep [FILTER]", "removes whatever the player could move", Sweep},

@@ -32,7 +32,7 @@ std::string EggsOnSale() {
 }
 
 const Game::PayLock& BankLock() {
-    return *World().payLockController->Find(
+    return *World().Get<Game::EntityPayLockController>()->Find(
         [](const Game::PayLock& lock) { return lock.entity->Type() == "PiggyBank_0"; });
 }
 
@@ -112,7 +112,7 @@ TEST_F(PurchaseManagerTest, AProductShownAsFreeNeverCharges) {
 
 TEST_F(PurchaseManagerTest, ALockIsPaidForOnlyOnce) {
     Game::GameEntity& bank = *World().contentLayer->Create("PiggyBank_0", {0, 0, 0});
-    const Game::PayLock& lock = *World().payLockController->GetItem(bank);
+    const Game::PayLock& lock = *World().Get<Game::EntityPayLockController>()->GetItem(bank);
     const auto first = std::make_shared<PayLockProduct>(lock), second = std::make_shared<PayLockProduct>(lock);
     Purchases().BuyProduct(first);
     Purchases().BuyProduct(second);

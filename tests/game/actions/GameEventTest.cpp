@@ -122,7 +122,7 @@ TEST_P(GameEventCases, EachActionCountsWhatItNames) {
     for (const Case& each : cases | std::views::drop(GetParam()) | std::views::take(batchSize)) {
         SCOPED_TRACE(fmt::format("{} {} after '{}'", each.action, each.filter, each.act));
         Play("design garden; look -2 -1 4.5");
-        GameManager::current->freeBehaviour->locked = true;
+        GameManager::current->Get<FreeBehaviourController>()->locked = true;
         Play(each.prepare);
         GameConditionTracker tracker({each.action, each.filter, 1000});
         tracker.Start();

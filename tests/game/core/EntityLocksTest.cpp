@@ -81,7 +81,7 @@ TEST_F(EntityLocksTest, ARemovedEntityIsForgottenSilentlyAndCannotBeHeldAgain) {
 }
 
 TEST_F(EntityLocksTest, AnExternalLockHoldsWhatItsFiltersAcceptAlsoLater) {
-    IGameEntitySystem& system = *board.Manager().layerInteraction;
+    IGameEntitySystem& system = *board.Manager().Get<LayerInteractionController>();
     observer.AddDependency(system.ExternalDependencies());
     system.SetExternalLock(x, EntityFilter::Create("$As"));
     system.SetExternalLock(y, EntityFilter::Create("A"));
@@ -102,17 +102,17 @@ TEST_F(EntityLocksTest, APayLockHoldsUntilItIsPaidAndStaysOpen) {
         heard.push_back("unlock " + entity.id);
         return true;
     });
-    listening += board.Manager().payLockController->PayLockDialogEvent.Subscribe(
+    listening += board.Manager().Get<EntityPayLockController>()->PayLockDialogEvent.Subscribe(
         [&](PayLock& lock) { heard.push_back("price of " + lock.entity->id); });
 
-    board.Manager().payLockController->Unlock(board.At({0, 0}));
+    board.Manager().Get<EntityPayLockController>()->Unlock(board.At({0, 0}));
     for (GameEntity* entity : board.Layer().GetEntities()) messages.SendMessage(EntityMessage::click, *entity);
     EXPECT_THAT(heard, ElementsAre("unlock c@0,0", "unlock c@0,0", "price of c@1,0"));
-    board.Manager().payLockController->Unlock(board.First("a"));
+    board.Manager().Get<EntityPayLockController>()->Unlock(board.First("a"));
     EXPECT_THAT(log.TakeErrors(), ElementsAre("Try to unlock non-locked entity"));
-    EXPECT_THAT(board.Manager().payLockController->GetLockedEntities(), ElementsAre(&board.At({1, 0})));
+    EXPECT_THAT(board.Manager().Get<EntityPayLockController>()->GetLockedEntities(), ElementsAre(&board.At({1, 0})));
     board.Reload();
-    EXPECT_THAT(board.Manager().payLockController->GetLockedEntities(), ElementsAre(&board.At({1, 0})));
+    EXPECT_THAT(board.Manager().Get<EntityPayLockController>()->GetLockedEntities(), ElementsAre(&board.At({1, 0})));
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ namespace {
 
 struct FieldTest : BoardTest {
     GameFieldContentController& Field() { return board.Field(); }
-    CellConflictSolver& Solver() { return *board.Manager().cellConflictSolver; }
+    CellConflictSolver& Solver() { return *board.Manager().Get<CellConflictSolver>(); }
     void OpenMist(std::string_view name) {
         MistController& mists = *board.Manager().mistController;
         mists.OpenAtOnce(*mists.TryGetMist(name));
@@ -60,7 +60,7 @@ TEST_F(FieldTest, TellsObserversAndOtherMapsOfEveryMove) {
 
 TEST_F(FieldTest, AnEntityThatTakesOffIsInTheAirUntilItLands) {
     board.Start("a . .");
-    const AirSpaceContentController& air = *board.Manager().airSpaceContentController;
+    const AirSpaceContentController& air = *board.Manager().Get<AirSpaceContentController>();
     GameEntity& entity = board.First("a");
     entity.layerInteraction->SetLayerChild(false);
     entity.SetPosition({1.6f, 0, 1});
@@ -236,7 +236,7 @@ TEST_F(FieldTest, WhatWasPushedAsideIsHeldUntilItArrivesAndMayBeGoneByThen) {
 
 TEST_F(FieldTest, AnEntityThatGrowsTakesItsNewCells) {
     board.Start("b . . \n . a .");
-    board.Manager().layerInteraction->ChangeSize(board.First("a"), {2, 2});
+    board.Manager().Get<LayerInteractionController>()->ChangeSize(board.First("a"), {2, 2});
     EXPECT_EQ(board.Text(), Drawn("+ + b \n + a ."));
 }
 

@@ -21,7 +21,7 @@ struct ShownWorldTest : GameTest {
 TEST_F(ShownWorldTest, WhatIsPushedAsideIsHeldForTheWholeWay) {
     const Cell cell = FreeCell();
     const Entities both = World().contentLayer->Create({"Flowerbed_0", "Flowerbed_1"}, cell);
-    CellConflictSolver& solver = *World().cellConflictSolver;
+    CellConflictSolver& solver = *World().Get<CellConflictSolver>();
     Play("wait 1");
     solver.Solve(cell);
     Play("frames 2");

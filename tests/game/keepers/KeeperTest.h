@@ -48,8 +48,8 @@ struct KeeperTest : MergeTest {
     }
 
     Game::HarvestController& Harvests() const { return *board.Manager().harvestController; }
-    Game::EngineeringController& Builds() const { return *board.Manager().engineerController; }
-    Game::CarrierController& Carriers() const { return *board.Manager().carrierController; }
+    Game::EngineeringController& Builds() const { return *board.Manager().Get<Game::EngineeringController>(); }
+    Game::CarrierController& Carriers() const { return *board.Manager().Get<Game::CarrierController>(); }
     Game::RestController& Homes() const { return *board.Manager().restController; }
     Game::StaminaController& Stamina() const { return *board.Manager().staminaController; }
 

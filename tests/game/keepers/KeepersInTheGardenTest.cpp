@@ -75,7 +75,7 @@ TEST_F(KeepersInTheGarden, WhatANewbornSaysStandsAboveItsLeapAndLandsWithIt) {
         "start; design restored; sweep; spawn Keeper_7_0 1 -4; spawn Keeper_7_0 2 -4; spawn Keeper_7_0 4 -4; wait 1.5; "
         "look 2 -4 6; dragcell 4 -4 3 -4; wait 0.4");
     GameEntity& newborn = *World().contentLayer->GetEntities(EntityType("Keeper_7_1")).front();
-    World().entityLabelsController->ShowLabel(GameLabel::speech, newborn, "After my name.");
+    World().Get<GameEntityLabelsController>()->ShowLabel(GameLabel::speech, newborn, "After my name.");
     const SceneObject& view = newborn.view->View()->Object();
     float highestLeap = 0, aboveGround = 0;
     for (int frame = 0; frame < 90; ++frame) {

@@ -74,7 +74,7 @@ struct MonkeyAmongKeepers : KeeperTest, testing::WithParamInterface<int> {
         if (GameEntity* keeper = monkey.OnceIn(80) ? monkey.Any(isKeeper) : nullptr)
             Merges().StartRoutine(Merges().MergeAny(keeper, 3));
         if (GameEntity* target = monkey.OnceIn(30) ? monkey.Any(IsThing) : nullptr)
-            World().pickController->OnDoubleClickEntity.Raise(*target, false);
+            World().Get<PickController>()->OnDoubleClickEntity.Raise(*target, false);
         App::AppManager::dialogManager->HideAll();
     }
 
@@ -87,13 +87,14 @@ struct MonkeyAmongKeepers : KeeperTest, testing::WithParamInterface<int> {
 
 TEST_P(MonkeyAmongKeepers, LosesNoGoodsAndLeavesNobodyStuck) {
     const auto isAtRest = [] {
-        const BaseGameController* workers[] = {World().harvestController, World().engineerController,
-                                               World().carrierController, World().staminaController,
-                                               World().restController,    World().userCommand};
+        const BaseGameController* workers[] = {
+            World().harvestController,        World().Get<EngineeringController>(),
+            World().Get<CarrierController>(), World().staminaController,
+            World().restController,           World().Get<UserInteractionController>()};
         return std::ranges::all_of(workers, [](auto* controller) { return controller->NumBusyItems() == 0; });
     };
     for (int round = 0; round < 8; ++round) {
-        World().freeBehaviour->locked = false;
+        World().Get<FreeBehaviourController>()->locked = false;
         for (int frames = 0; frames < 150; ++frames) {
             monkey.Play();
             Interfere();
@@ -105,7 +106,7 @@ TEST_P(MonkeyAmongKeepers, LosesNoGoodsAndLeavesNobodyStuck) {
         frame.Step(0.1);
         App::AppManager::dialogManager->HideAll();
         World().selectionController->Deselect();
-        World().freeBehaviour->locked = true;
+        World().Get<FreeBehaviourController>()->locked = true;
         for (int frames = 0; frames < 20 || (frames < 400 && !(isAtRest() && Disorder().empty())); ++frames)
             frame.Step(0.1);
 

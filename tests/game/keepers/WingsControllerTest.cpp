@@ -18,6 +18,6 @@ TEST_F(WingsTest, OnlyWhatHasAnAltitudeFloatsAndHasItsOwnSpeed) {
 
     EXPECT_EQ(bird.isometric->Altitude(), 0.5f);
     EXPECT_EQ(thing.isometric->Altitude(), 0);
-    EXPECT_EQ(board.Manager().wingsController->GetBaseSpeed(bird), 3);
-    EXPECT_EQ(board.Manager().wingsController->GetBaseSpeed(thing), 1);
+    EXPECT_EQ(board.Manager().Get<WingsController>()->GetBaseSpeed(bird), 3);
+    EXPECT_EQ(board.Manager().Get<WingsController>()->GetBaseSpeed(thing), 1);
 }

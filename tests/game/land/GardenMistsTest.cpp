@@ -61,7 +61,7 @@ TEST_F(GardenMistsTest, ARevivalIsReportedAndOutlivesTheVisit) {
 
     Start();
     Play("start");
-    EXPECT_EQ(GameManager::current->territories->GetState("Gazebo"), TerritoryState::Revived);
+    EXPECT_EQ(GameManager::current->Get<TerritoriesController>()->GetState("Gazebo"), TerritoryState::Revived);
     EXPECT_EQ(keyTime(), cleanSince);
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 struct HealTest : MergeTest {
     HealPowerController& Heal() const { return *board.Manager().healPowerController; }
-    int Score() const { return board.Manager().scoreController->TotalScore(); }
+    int Score() const { return board.Manager().Get<ScoreController>()->TotalScore(); }
     void Settle() {
         for (int second = 0; second < 30 && Heal().HasActivePower(); ++second) Wait(1);
         Step(3);
@@ -91,9 +91,9 @@ TEST_F(HealTest, AClickOnDryGroundShowsWhatItNeedsWhereHealCanReachIt) {
     board.Start(". .:2 .:2~ .:2! .# _");
     subscriptions += board.Terrain().ShowBarEvent.Subscribe(
         [this](const CellTerrainModel& cell) { heard.push_back(fmt::format("bar {}", cell.position.x)); });
-    subscriptions += board.Manager().terrainController->LockedCellClickedEvent.Subscribe(
+    subscriptions += board.Manager().Get<TerrainController>()->LockedCellClickedEvent.Subscribe(
         [this](Cell cell) { heard.push_back(fmt::format("locked {}", cell.x)); });
-    for (int x = 0; x < 6; ++x) board.Manager().pickController->PointClickEvent.Raise({x - 0.4f, 0, 0}, false);
+    for (int x = 0; x < 6; ++x) board.Manager().Get<PickController>()->PointClickEvent.Raise({x - 0.4f, 0, 0}, false);
     EXPECT_EQ(heard, (Lines{"bar 1", "locked 1", "locked 2", "locked 3", "locked 4", "locked 5"}));
 }
 

@@ -20,7 +20,7 @@ struct TerritoriesControllerTest : LandTest {
         board.Start("mill . . .~1 .~2");
     }
 
-    TerritoriesController& Territories() const { return *board.Manager().territories; }
+    TerritoriesController& Territories() const { return *board.Manager().Get<TerritoriesController>(); }
     TerritoryKeyController& Keys() const { return *board.Manager().Get<TerritoryKeyController>(); }
     TerritoryKey& Key() const { return *Keys().TryGetTerritoryKey("Hill"); }
 };

@@ -81,7 +81,8 @@ TEST_F(MergeTest, EventsComeInOrderAndPointsAreCounted) {
 
     Drag({0, 0}, {1, 0});
     EXPECT_EQ(heard, (Lines{"begin 6", "remove 5 1", "merge 1 1 8 1", "spawn 2"}));
-    EXPECT_EQ(board.Manager().scoreController->TotalScore(), 2 * 30 + 8) << "heal that finds no dry cell counts too";
+    EXPECT_EQ(board.Manager().Get<ScoreController>()->TotalScore(), 2 * 30 + 8)
+        << "heal that finds no dry cell counts too";
     EXPECT_TRUE(merges.ProcessLock().GetLockedEntities().empty());
 }
 
@@ -166,7 +167,8 @@ TEST_F(MergeTest, FlyingThingsMergeInTheAirAndPassTheirNamesOn) {
     catalogue.AddChain("Keepers", {"k", "K"});
     for (const char* type : {"k", "K"}) catalogue[type].flying = catalogue[type].canHaveName = true;
     board.Start(". b . .");
-    for (const int x : {0, 2, 3}) board.Manager().metadataController->ApplyName(board.Put("k", {x, 0}), "Fig");
+    for (const int x : {0, 2, 3})
+        board.Manager().Get<EntityMetaDataController>()->ApplyName(board.Put("k", {x, 0}), "Fig");
     Carry(board.First("k"), {{1.2f, 0.1f}});
     Drags().StopDragging(false);
     Wait(1);
@@ -230,7 +232,7 @@ TEST_F(MergeTest, MergingUpAChainInTimeEarnsAnOrb) {
 
     for (const auto& [pause, levels, orbs] : {std::tuple(0, Lines{"1"}, 1), {5, Lines{"0", "0"}, 0}}) {
         board.Start("a a a . A A A");
-        subscriptions += board.Manager().mergeComboController->ComboGotEvent.Subscribe(
+        subscriptions += board.Manager().Get<MergeComboController>()->ComboGotEvent.Subscribe(
             [this](int level) { heard.push_back(std::to_string(level)); });
         Drag({0, 0}, {1, 0});
         Wait(pause);
@@ -267,7 +269,7 @@ TEST_F(MergeTest, WhatIsPushedAsideMergesOnlyWhileMergesAreAllowed) {
     for (const auto& [allowed, after] : {std::pair(true, "c B . ."), {false, "c b b b"}}) {
         board.Start("b/c . b b");
         if (!allowed) board.Manager().SetControllerWhiteList(~GameControllerId::Merge, this);
-        board.Manager().cellConflictSolver->Solve(Cell());
+        board.Manager().Get<CellConflictSolver>()->Solve(Cell());
         Wait(2);
         EXPECT_EQ(board.Text(), Drawn(after));
     }

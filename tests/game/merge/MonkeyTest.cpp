@@ -57,7 +57,7 @@ struct MonkeyOnABoard : ViewTest, testing::WithParamInterface<int> {
             for (const auto* drops : {&merge.drop, &merge.bonusDrop})
                 for (const EntityType type : drops->ToPlainList()) ++expected[type.ToString()];
         });
-        subscriptions += World().healItemController->ItemTapEvent.Subscribe(
+        subscriptions += World().Get<HealItemController>()->ItemTapEvent.Subscribe(
             [this](HealSource& dew) { --expected[dew.entity->Type().ToString()]; });
     }
 

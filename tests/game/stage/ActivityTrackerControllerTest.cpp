@@ -12,7 +12,7 @@ TEST_F(ActivityTrackerControllerTest, CountsTheTapsOfAWindowButNoneOlderThanTenM
     AddChest("chest", "a", 2);
     catalogue["c"].healSource = 1;
     board.Start("chest c . . .");
-    ActivityTrackerController& tracker = *board.Manager().activityTrackerController;
+    ActivityTrackerController& tracker = *board.Manager().Get<ActivityTrackerController>();
 
     Click("chest");
     EXPECT_FALSE(tracker.CanTrackPastTime(30));

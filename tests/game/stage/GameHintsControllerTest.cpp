@@ -8,7 +8,7 @@ namespace {
 using GameHintsControllerTest = HudTest;
 
 TEST_F(GameHintsControllerTest, TheButtonShowsWhileThereIsAHintThatIsNotBeingRead) {
-    Game::GameHintsController& hints = *Game::GameManager::current->hintsController;
+    Game::GameHintsController& hints = *Game::GameManager::current->Get<Game::GameHintsController>();
     EXPECT_FALSE(Part("aboveRow/besideAlbum/hint/button").IsActive());
     hints.AddHint({.messages = {"quest_list_empty"}});
 

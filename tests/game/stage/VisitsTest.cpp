@@ -45,7 +45,7 @@ TEST_F(VisitActions, GardenActionsWaitForTheGardenAndRunOnceWhateverTheOthersDo)
 
 TEST_F(VisitActions, BackInTheGardenTheStrongestSleeperWakesAndCoinsArriveInAnOrb) {
     Play("start; sweep");
-    Game::GameManager::current->freeBehaviour->locked = true;
+    Game::GameManager::current->Get<Game::FreeBehaviourController>()->locked = true;
     Play("spawn CreatureHome_1 -2 0; spawn Keeper_1_1 -4 0; spawn Keeper_1_2 -4 0; wait 2; tire; wait 9");
     Play("level 1");
     AppManager::gardenLoadActionManager->AddGardenLoadActions(

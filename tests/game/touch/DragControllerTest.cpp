@@ -11,7 +11,7 @@ using namespace Game;
 namespace {
 
 struct DragTest : MergeTest {
-    PickController& Finger() const { return *board.Manager().pickController; }
+    PickController& Finger() const { return *board.Manager().Get<PickController>(); }
     GameEntity* Selected() const { return board.Manager().selectionController->CurrentTarget(); }
 
     void Tap(GameEntity& entity) const {
@@ -134,7 +134,7 @@ TEST_F(DragTest, WhatIsPackedIntoAnOrbIsOutOfThePlayersHands) {
 TEST_F(DragTest, APartnerThatIsPushedAwayLeavesTheGroupUnderTheFinger) {
     board.Start("a . a a .");
     Carry(board.At({0, 0}), {{1, 0}});
-    board.Manager().cellConflictSolver->SolveNewEntity(board.Put("c", {3, 0}));
+    board.Manager().Get<CellConflictSolver>()->SolveNewEntity(board.Put("c", {3, 0}));
     EXPECT_EQ(Merges().DragHandler().Combination()->Count(), 2);
 }
 
@@ -174,9 +174,9 @@ TEST_F(DragTest, ThePlayerSendsAKeeperToWorkAndCallsItBack) {
 
     Finger().OnDoubleClickEntity.Raise(board.At({2, 0}), false);
     Finger().OnDoubleClickEntity.Raise(board.At({0, 0}), false);
-    EXPECT_TRUE(board.Manager().userCommand->IsEntityBusy(keeper));
+    EXPECT_TRUE(board.Manager().Get<UserInteractionController>()->IsEntityBusy(keeper));
     Carry(keeper, {{0, 0}});
-    EXPECT_FALSE(board.Manager().userCommand->IsEntityBusy(keeper));
+    EXPECT_FALSE(board.Manager().Get<UserInteractionController>()->IsEntityBusy(keeper));
     Drags().StopDragging(false);
     job->MakeFree(keeper);
     job->awake = false;

@@ -18,7 +18,7 @@ struct PickTest : ViewTest {
         board.Start(drawing);
         if (object.Children().empty()) ShowStage();
         Wait(1);
-        PickController& pick = *board.Manager().pickController;
+        PickController& pick = *board.Manager().Get<PickController>();
         const auto entity = [this](std::string what) {
             return [=, this](GameEntity& found, auto...) { heard.push_back(what + " " + found.Type().ToString()); };
         };

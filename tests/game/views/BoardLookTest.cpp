@@ -170,8 +170,8 @@ TEST_F(BoardLook, SpeechKeepsClearOfTheGoalBesideTheButtonOfQuests) {
     RectTransform& goal = HudPart("questsView/progress/rest");
     ASSERT_TRUE(goal.Object().IsActiveInTree());
     GameEntity& speaker = *World().contentLayer->GetEntities("Shell_0").at(0);
-    World().entityLabelsController->ShowLabel(GameLabel::speech, speaker,
-                                              "Hello there! What is all this? Come and see.");
+    World().Get<GameEntityLabelsController>()->ShowLabel(GameLabel::speech, speaker,
+                                                         "Hello there! What is all this? Come and see.");
     RectTransform& bubble =
         *RectTransform::Of(*Ref(World().Object().FirstInTree<GameLabelView>()->textField->Object().Parent()));
     for (const char* look : {"look 0.2 -5.8 4", "look 0.5 -5.5 4", "look 0.8 -5.2 4", "look -0.1 -6.1 4",
@@ -211,7 +211,8 @@ TEST_F(BoardLook, TheSignOfALandmarkIsNeverBehindTheHud) {
 TEST_F(BoardLook, SpeechGivesWayToANewerSpeakerThatItHides) {
     Play("start; sweep; spawn Shell_0 -3 -2; spawn Shell_1 -1 0; look -2 -1 4; wait 5");
     const auto say = [this](std::string_view type) {
-        World().entityLabelsController->ShowLabel(GameLabel::speech, *World().contentLayer->GetEntities(type).at(0));
+        World().Get<GameEntityLabelsController>()->ShowLabel(GameLabel::speech,
+                                                             *World().contentLayer->GetEntities(type).at(0));
         Play("wait 0.5");
     };
     const auto visible = [] {
@@ -264,7 +265,7 @@ TEST_F(BoardLook, ALargeThingOnDryGroundNeverLooksDeadWhileItsCellsHeal) {
 
 TEST_F(BoardLook, PointsAreSeenInFrontOfTheKeeperThatEarnedThem) {
     Play("start; spawn Keeper_1_1 0 0; frames 3");
-    ScoreFx& points = *World().customFxController->Create<ScoreFx>();
+    ScoreFx& points = *World().Get<CustomFxController>()->Create<ScoreFx>();
     points.Play(Vector3(0));
     EXPECT_GT(points.Object().Get<SortingGroup>()->sortingLayer.Index(),
               EngineLayer(World().contentLayer->GetEntities("Keeper_1_1").at(0)->view->SortLayer()).Index());
@@ -272,7 +273,7 @@ TEST_F(BoardLook, PointsAreSeenInFrontOfTheKeeperThatEarnedThem) {
 
 TEST_F(BoardLook, NumbersAtOnePlaceStandAboveEachOther) {
     Play("start");
-    for (int i = 0; i < 3; ++i) World().customFxController->Create<ScoreFx>()->Play(Vector3(-2, -1, 0));
+    for (int i = 0; i < 3; ++i) World().Get<CustomFxController>()->Create<ScoreFx>()->Play(Vector3(-2, -1, 0));
     const std::vector<ScoreFx*> numbers = World().Object().GetInTree<ScoreFx>();
     ASSERT_EQ(numbers.size(), 3u);
     for (const int i : {1, 2})

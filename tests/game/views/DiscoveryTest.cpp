@@ -45,7 +45,8 @@ TEST_F(Discovery, WhatTheMistStillHidesIsAnnouncedWhenItIsSeen) {
 
 TEST_F(Discovery, LabelsOfNeighboursStandAboveEachOther) {
     for (GameEntity* entity : World().contentLayer->GetEntities(EntityType("a")))
-        World().entityLabelsController->ShowLabel(GameLabel::discovered, *entity, "New: A thing with a long name");
+        World().Get<GameEntityLabelsController>()->ShowLabel(GameLabel::discovered, *entity,
+                                                             "New: A thing with a long name");
     label.Object().SetActive(false);
     Wait(0.7);  // they have stopped wobbling
 

@@ -38,7 +38,7 @@ TEST_F(EntityRenderingTest, WhatMovesIsSortedInTheSameFrameAlsoUnderATimeLock) {
 
     const Contribution pause = App::GameTime::HoldTimeLock(this);
     stone.view->MoveTo({1, 0, 0}, 0);
-    board.Manager().viewController->SetSortingOffset(stone, 4);
+    board.Manager().Get<EntityRenderingController>()->SetSortingOffset(stone, 4);
     Step();
     EXPECT_EQ(DrawnOrder(stone), DrawnOrder(tree) + 4);
 }

@@ -71,7 +71,7 @@ TEST_F(Effects, WhoseEntityGoesAnswerAndReturnToTheirPool) {
 }
 
 TEST_F(Effects, AScoreHoldsDuringAPauseAndComesBackWithoutItsOldListeners) {
-    CustomFxController& effects = *World().customFxController;
+    CustomFxController& effects = *World().Get<CustomFxController>();
     ScoreFx* score = effects.Create<ScoreFx>();
     int completions = 0;
     score->OnComplete([&] {
@@ -102,7 +102,7 @@ TEST_F(Effects, AnArrowStaysForItsTimeAndATooltipWhileItsEntityIsSelected) {
         fx.OnComplete([&ended, name] { ended.push_back(name); });
         fx.Play(target);
     };
-    CustomFxController& effects = *World().customFxController;
+    CustomFxController& effects = *World().Get<CustomFxController>();
     GoalArrowFx& arrow = *effects.Create<GoalArrowFx>();
     arrow.SetTime(1);
     play(arrow, "arrow", thing);
@@ -118,7 +118,7 @@ TEST_F(Effects, AnArrowStaysForItsTimeAndATooltipWhileItsEntityIsSelected) {
 }
 
 TEST_F(Effects, APhantomGlidesAgainAndAgainUntilItIsRemoved) {
-    MergePhantomFx& phantom = *World().customFxController->Create<MergePhantomFx>();
+    MergePhantomFx& phantom = *World().Get<CustomFxController>()->Create<MergePhantomFx>();
     phantom.SetEntityType("a");
     phantom.SetTargetCell({3, 0, 0});
     phantom.Play(Vector3());
@@ -133,7 +133,7 @@ TEST_F(Effects, APhantomGlidesAgainAndAgainUntilItIsRemoved) {
     }
     EXPECT_EQ(arrivals, 2);
 
-    World().customFxController->Remove(phantom);
+    World().Get<CustomFxController>()->Remove(phantom);
     Wait(1);
     EXPECT_EQ(phantom.spriteRenderer->color.a, 1);
 }

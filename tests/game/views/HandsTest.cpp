@@ -50,7 +50,7 @@ struct HandsTest : GameTest, testing::WithParamInterface<std::string_view> {
             for (int y = -missesBy; y <= missesBy; y += 3) {
                 if (x * x + y * y > missesBy * missesBy) continue;
                 const Vector2 point = tip + Vector2(x, y);
-                const GameEntity* touched = World().pickController->FindTarget(point);
+                const GameEntity* touched = World().Get<PickController>()->FindTarget(point);
                 if (const SceneObject* cover = Canvases::Current().ObjectAt(point)) found.insert(cover->Path());
                 else if (touched != thing) found.insert(touched ? touched->Type().ToString() : "ground");
             }

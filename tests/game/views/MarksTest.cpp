@@ -19,7 +19,7 @@ using Orvalib::EnumTools::NameOf;
 namespace {
 
 struct Highlights : EffectsTest {
-    EntityHighlightController& marks = *World().entityHighlightController;
+    EntityHighlightController& marks = *World().Get<EntityHighlightController>();
 };
 
 TEST_F(Highlights, AnEntityHasOneWhichFitsItsCells) {
@@ -94,7 +94,7 @@ struct Labels : EffectsTest {
             labels.HideEvent.Subscribe([this](GameEntity&, GameLabel type) { told.push_back("-" + NameOf(type)); });
     }
 
-    GameEntityLabelsController& labels = *World().entityLabelsController;
+    GameEntityLabelsController& labels = *World().Get<GameEntityLabelsController>();
     GameBubbleController& bubbles = *World().Get<GameBubbleController>();
     Lines told;
     Subscriptions listening;
@@ -118,12 +118,13 @@ TEST_F(Labels, OlderSpeechFadesOnlyWhereNewerSpeechCoversIt) {
         });
     };
     for (const auto& [x, expected] : {std::pair(0, 1), {20, 2}, {1, 2}}) {
-        World().cellLabelsController->ShowLabel(GameLabel::speech, Cell(x, 0, 0), "Is this the garden?");
+        World().Get<GameCellLabelsController>()->ShowLabel(GameLabel::speech, Cell(x, 0, 0), "Is this the garden?");
         Wait(0.5);
         EXPECT_EQ(readable(), expected) << x;
     }
     Wait(3.2);
-    World().cellLabelsController->ShowLabel(GameLabel::speech, Cells{Cell(0, 0, 0), Cell(20, 0, 0), Cell(40, 0, 0)});
+    World().Get<GameCellLabelsController>()->ShowLabel(GameLabel::speech,
+                                                       Cells{Cell(0, 0, 0), Cell(20, 0, 0), Cell(40, 0, 0)});
     Wait(0.5);
     EXPECT_EQ(readable(), 3) << "a bubble from the pool shows again";
 }
@@ -139,7 +140,7 @@ TEST_F(Labels, EndWithTheirEntity) {
 
 TEST_F(Labels, OfEveryTypePlayTogetherOnACellButNoneTwice) {
     const auto types = Orvalib::EnumTools::GetValues<GameLabel>();
-    for (const GameLabel type : types) World().cellLabelsController->ShowLabel(type, Cells{Cell(), Cell()});
+    for (const GameLabel type : types) World().Get<GameCellLabelsController>()->ShowLabel(type, Cells{Cell(), Cell()});
     EXPECT_THAT(Shown<GameLabelView>(), SizeIs(types.size()));
     Wait(3.2);
     EXPECT_THAT(Shown<GameLabelView>(), IsEmpty());
@@ -148,7 +149,7 @@ TEST_F(Labels, OfEveryTypePlayTogetherOnACellButNoneTwice) {
 TEST_F(EffectsTest, AClickOnDeadGroundGetsALabelAndOneOnDryGroundABar) {
     board.Start(". .:2 .:2!");
     for (const auto& [x, bars, texts] : {std::tuple(0, 0, 0), {1, 1, 0}, {2, 1, 1}}) {
-        World().pickController->PointClickEvent.Raise(Vector3(x, 0, 0), false);
+        World().Get<PickController>()->PointClickEvent.Raise(Vector3(x, 0, 0), false);
         EXPECT_THAT(Shown<HealProgressBar>(), SizeIs(bars)) << x;
         EXPECT_THAT(Shown<GameLabelView>(), SizeIs(texts)) << x;
     }
@@ -200,7 +201,7 @@ TEST_F(Bars, ACellUnlocksWhenItsBarHasFilled) {
 TEST_F(Bars, OfEveryKindFollowTheirEntityAndComeBackEmpty) {
     for (const ProgressBarTypes type : Orvalib::EnumTools::GetValues<ProgressBarTypes>()) {
         GameEntity& thing = board.Put("a", {2, 1});
-        GameProgressBar* bar = World().progressBarsController->ShowBar(type, thing);
+        GameProgressBar* bar = World().Get<ProgressBarsController>()->ShowBar(type, thing);
         ASSERT_NE(bar, nullptr) << NameOf(type);
         bar->SetProgress(0.5f);
         const Vector3 offset = bar->Object().Position() - thing.WorldPosition();
@@ -208,7 +209,7 @@ TEST_F(Bars, OfEveryKindFollowTheirEntityAndComeBackEmpty) {
         EXPECT_LT(glm::distance(bar->Object().Position() - thing.WorldPosition(), offset), 0.001f);
 
         thing.Remove();
-        EXPECT_EQ(World().progressBarsController->ShowBar(type, Vector3()), bar);
+        EXPECT_EQ(World().Get<ProgressBarsController>()->ShowBar(type, Vector3()), bar);
         EXPECT_EQ(bar->GetProgress(), 0);
     }
 }
@@ -243,7 +244,8 @@ TEST_F(Bars, ThatFillReturnToThePoolWhenTheyEndOrTheirEntityGoes) {
     for (GameEntity* entity : board.Layer().GetEntities()) strategy.Check(*entity);
     EXPECT_THAT(Shown<GrowProgressBar>(), SizeIs(3));
     EXPECT_EQ(Made<GrowProgressBar>(), 3);
-    EXPECT_EQ(World().progressBarsController->ShowBar<HealProgressBar>(ProgressBarTypes::grow, Vector3()), nullptr);
+    EXPECT_EQ(World().Get<ProgressBarsController>()->ShowBar<HealProgressBar>(ProgressBarTypes::grow, Vector3()),
+              nullptr);
 }
 
 using SignsInTheGarden = GameTest;

@@ -179,7 +179,7 @@ TEST_F(TemplateParts, ChipsFlyOnlyDuringAHarvestAndRunOutAfterIt) {
 TEST_F(TemplateParts, ALabelShowsAtTheRootOfItsEntityAndNotAtThatOfTheOneBefore) {
     for (const auto& [type, height] : {std::pair("busy", 3.f), {"plain", 1.35f}}) {
         GameEntity& entity = board.First(EntityType(type));
-        World().entityLabelsController->ShowLabel(GameLabel::noPlace, entity);
+        World().Get<GameEntityLabelsController>()->ShowLabel(GameLabel::noPlace, entity);
         EXPECT_THAT(World().Object().FirstInTree<GameLabelView>()->Object().Position() - entity.WorldPosition(),
                     IsNear(Vector3(0, height, 0)));
         Wait(2);
@@ -205,7 +205,7 @@ TEST_F(TemplateParts, AnEffectAimsAtItsEntityAndHoldsItsPictureWhileItPlays) {
 }
 
 TEST_F(TemplateParts, EventEffectsComeFromTheirBundleAndAreNotKept) {
-    CustomFxController& effects = *World().customFxController;
+    CustomFxController& effects = *World().Get<CustomFxController>();
     EXPECT_EQ(effects.CreateEventFx<EventExperienceFx>("other"), nullptr);
 
     const ::Ref<EventExperienceFx> withClip = effects.CreateEventFx<EventExperienceFx>("fair");

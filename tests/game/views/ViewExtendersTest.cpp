@@ -72,7 +72,7 @@ TEST_F(ViewExtenders, TheLockGoesWhenItsPriceIsPaid) {
 
     PayLock& payLock = *board.First("c").Get<PayLock>();
     payLock.open = true;
-    board.Manager().payLockController->LockStateChangeEvent.Raise(payLock);
+    board.Manager().Get<EntityPayLockController>()->LockStateChangeEvent.Raise(payLock);
     EXPECT_FALSE(lock.IsActive());
 }
 

@@ -40,7 +40,7 @@ struct Sitting {
 
 bool HasFreeHands() {
     return GameStageController::IsWorldActive() && !App::AppManager::dialogManager->HasDialog() &&
-           World().pickController->IsActive() && World().harvestController->IsActive() &&
+           World().Get<PickController>()->IsActive() && World().harvestController->IsActive() &&
            !GameStageController::CurrentCamera()->IsLocked();
 }
 

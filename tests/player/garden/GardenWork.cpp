@@ -44,7 +44,9 @@ bool HasWork(const GameEntity& thing) {
 }
 
 bool GiveWork(Garden& garden, float leastWorth) {
-    const auto hasNoOrder = [](const GameEntity& keeper) { return !World().userCommand->IsEntityBusy(keeper); };
+    const auto hasNoOrder = [](const GameEntity& keeper) {
+        return !World().Get<UserInteractionController>()->IsEntityBusy(keeper);
+    };
     if (!World().harvestController->FindWorker(hasNoOrder)) return false;
 
     const GameEntity* best = nullptr;
@@ -62,7 +64,8 @@ bool GiveWork(Garden& garden, float leastWorth) {
     }
     return best && garden.Try(best->id, [&] {
         bool isSent = false;
-        const Subscription watching = World().userCommand->JobStartedEvent.Subscribe([&](auto&) { isSent = true; });
+        const Subscription watching =
+            World().Get<UserInteractionController>()->JobStartedEvent.Subscribe([&](auto&) { isSent = true; });
         return garden.player.Tap(*best, 2) && isSent;
     });
 }
@@ -85,7 +88,8 @@ bool GiveAnyWork(Garden& garden) { return !garden.IsTight() && GiveWork(garden, 
 bool FeedWorkshop(Garden& garden) {
     for (const GameEntity* workshop :
          garden.Free([](const EntityDescription& kind) { return !kind.productionConfigs.IsEmpty(); })) {
-        if (World().productionController->TryGetProducingLine(*workshop) || garden.IsPutOff(workshop->id)) continue;
+        if (World().Get<ProductionController>()->TryGetProducingLine(*workshop) || garden.IsPutOff(workshop->id))
+            continue;
         for (const auto [name, line] : workshop->description.productionConfigs) {
             const EntityDescription& product = Garden::KindOf(line.resultFormula.GetPreview());
             const bool isWanted = garden.Need(product) > 0 || (product.mergeableInto && Garden::IsNew(product));

@@ -65,7 +65,7 @@ bool MergeUpTo(Player& player, const GameEntity& thing) {
 }
 
 bool IsOutOfReach(const GameEntity& thing) {
-    if (!GameStageController::CurrentCamera()->IsLocked() || !World().pickController->IsActive()) return false;
+    if (!GameStageController::CurrentCamera()->IsLocked() || !World().Get<PickController>()->IsActive()) return false;
     const Vector2 point = InputTools::WorldToScreen(thing.WorldPosition());
     return !Screen::Current().Area().Contains(point) || Canvases::Current().ObjectAt(point);
 }

@@ -20,7 +20,7 @@ struct LastTries : std::map<std::string, RealMoment> {};
 
 bool IsFreeInGarden() {
     return GameStageController::IsWorldActive() && StageUtils::IsGarden() && !AppManager::dialogManager->HasDialog() &&
-           World().pickController->IsActive() && !GameStageController::CurrentCamera()->IsLocked();
+           World().Get<PickController>()->IsActive() && !GameStageController::CurrentCamera()->IsLocked();
 }
 
 bool IsTimeFor(Player& player, const std::string& errand, double seconds) {

@@ -228,7 +228,7 @@ private:
     // What a tap would take things out of, or none.
     static const IEntitySource* TryGetGoods(const GameEntity& thing) {
         for (const EntityMessage message : {EntityMessage::click, EntityMessage::tap})
-            if (const IEntitySource* source = World().extraction->TryGetEntitySource(thing, message);
+            if (const IEntitySource* source = World().Get<ExtractionController>()->TryGetEntitySource(thing, message);
                 source && !source->IsEmpty())
                 return source;
         return nullptr;
@@ -308,7 +308,9 @@ private:
     }
 
     static bool CanBeHarvested(const GameEntity& plant) {
-        const auto isIdle = [](const GameEntity& keeper) { return !World().userCommand->IsEntityBusy(keeper); };
+        const auto isIdle = [](const GameEntity& keeper) {
+            return !World().Get<UserInteractionController>()->IsEntityBusy(keeper);
+        };
         return plant.Get<Harvestable>()->HasJobPlace() &&
                !World().harvestController->GetAvailableWorkers(isIdle, false).empty();
     }

@@ -29,7 +29,8 @@ namespace {
 
 bool IsLearning(Player& player) {
     return player.Memory<LessonWish>().learns && GameStageController::IsWorldActive() &&
-           GameStageController::CurrentLevelType() == GameLevelType::Garden && World().pickController->IsActive();
+           GameStageController::CurrentLevelType() == GameLevelType::Garden &&
+           World().Get<PickController>()->IsActive();
 }
 
 bool IsCameraLocked() { return GameStageController::CurrentCamera()->IsLocked(); }
@@ -77,7 +78,7 @@ bool LiftMist(Player& player) {
             const Vector2 near =
                 Vector2(mist->entity->WorldPosition()) + Vector2(player.Whim(), player.Whim()) * 6.f - 3.f;
             const Vector2 point = InputTools::WorldToScreen(near);
-            if (!IsInReach(point) || World().pickController->FindTarget(point) != mist->entity) continue;
+            if (!IsInReach(point) || World().Get<PickController>()->FindTarget(point) != mist->entity) continue;
             player.TapPixel(point);
             return true;
         }

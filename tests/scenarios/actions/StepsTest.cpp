@@ -178,7 +178,7 @@ TEST_F(StepsTest, AScriptedHarvestCallsItsOnlyKeeperAwayFromAnyJob) {
         [&](auto&, auto&, JobTrigger trigger) { scripted += trigger == JobTrigger::scenario; });
 
     const std::pair<const char*, std::function<void()>> jobs[] = {
-        {"guided", [] { World().guideController->GuideKeeperToObject({.position = {30, 30, 0}}); }},
+        {"guided", [] { World().Get<GuideController>()->GuideKeeperToObject({.position = {30, 30, 0}}); }},
         {"harvesting", [this] { Play("send -3 -2"); }},
         {"building", [this] { Play("send -4 0"); }},
     };
@@ -195,12 +195,12 @@ TEST_F(StepsTest, AScriptedHarvestCallsItsOnlyKeeperAwayFromAnyJob) {
 TEST_F(StepsTest, AScriptedHarvestThatAKillInterruptsStillGivesTheKeepersBackTheirFreedom) {
     Begin({WaitFor(Act::trigger, "go"), ForceHarvestAction{.harvestCell = {-1, 0}}, WaitFor(Act::trigger, "never")});
     Play("sweep; spawn HealPlant_3 -1 0; spawn Keeper_1_1 -2 0; wait 1; trigger go; wait 2.5");
-    ASSERT_FALSE(World().freeBehaviour->IsActive());
+    ASSERT_FALSE(World().Get<FreeBehaviourController>()->IsActive());
     GameStageController::SaveWorld();
     Launch();
     const auto isOver = [] { return Scenarios().TryGetScenario("lesson")->FinishedSteps() == 2; };
     driver->WaitUntil("the end of the harvest", isOver, 20);
-    EXPECT_TRUE(World().freeBehaviour->IsActive());
+    EXPECT_TRUE(World().Get<FreeBehaviourController>()->IsActive());
 }
 
 TEST_F(StepsTest, AKeeperOnItsWayToBedFirstComesToWhereItIsWanted) {

@@ -56,9 +56,9 @@ TEST_F(FirstHourTest, WhoMergesTheSproutsBeforeTheEggsStillLiftsTheFirstMist) {
 TEST_F(FirstHourTest, WhoseBoardIsFullCanMakeRoomForTheFirstDew) {
     PlayUntil("the lesson on eggs", [] { return IsPointedAt("Keeper_1_0"); }, 40);
     Play("dragcell -2 -2 -2 0; wait 3; spawn Statue_0 -2 -2 21");
-    PlayUntil("the keeper has its dew", [] { return World().carrierController->NumBusyItems() > 0; });
+    PlayUntil("the keeper has its dew", [] { return World().Get<CarrierController>()->NumBusyItems() > 0; });
     Play("wait 10");
-    ASSERT_GT(World().carrierController->NumBusyItems(), 0) << "it finds no place";
+    ASSERT_GT(World().Get<CarrierController>()->NumBusyItems(), 0) << "it finds no place";
     Play("tapcell -2 -1; wait 1; click buttonSell; wait 0.4; click buttonConfirmation");
     PlayUntil("the lesson on dew", [] { return IsPointedAt("HealItem_1"); }, 40);
     EXPECT_FALSE(World().Get<EntitySaleController>()->IsActive());
@@ -68,7 +68,7 @@ TEST_F(FirstHourTest, WhoRestsAfterTheFirstMistIsShownWhatTiresTheKeepers) {
     PlayUntil("the lesson waits until all sleep", [] { return StepOf("Garden_1") == 60; });
     PlayUntil("no lesson points at anything", [] { return World().arrowsController->NumBusyItems() == 0; });
     const auto shows = [](InteractionTypes interaction) {
-        const auto* hint = World().tooltipController->ShownItem();
+        const auto* hint = World().Get<TooltipController>()->ShownItem();
         return hint && hint->interactionType == interaction;
     };
     // Dew that has been left lying is shown first.
@@ -76,7 +76,7 @@ TEST_F(FirstHourTest, WhoRestsAfterTheFirstMistIsShownWhatTiresTheKeepers) {
     driver->WaitUntil("a hint to harvest", [&] { return shows(InteractionTypes::Harvest); }, 30);
 
     Play("hud-arrow Market; wait 30");
-    EXPECT_EQ(World().tooltipController->ShownItem(), nullptr) << "one arrow at a time";
+    EXPECT_EQ(World().Get<TooltipController>()->ShownItem(), nullptr) << "one arrow at a time";
 }
 
 TEST_F(FirstHourTest, ANewPlayerIsLedUntilTheGazeboStandsAndTheFirstLevelIsWon) {

@@ -12,7 +12,7 @@ using testing::ElementsAre;
 namespace {
 
 struct CounterTest : HudTest {
-    static void Collect(int amount) { GameManager::current->currencyController->TryCollect("Coin", amount, {}); }
+    static void Collect(int amount) { GameManager::current->Get<CurrencyController>()->TryCollect("Coin", amount, {}); }
 
     // Announces a spend of coins, and takes them.
     bool Spend(int amount) {

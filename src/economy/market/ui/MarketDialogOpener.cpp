@@ -26,7 +26,8 @@ bool ShouldAnimateProductSpawn() {
 
 void TellSpawner() {
     if (!GameStageController::IsWorldActive()) return;
-    Game::GameManager::current->entitySpawnController->shouldAnimateProductSpawn = ShouldAnimateProductSpawn();
+    Game::GameManager::current->Get<Game::EntitySpawnController>()->shouldAnimateProductSpawn =
+        ShouldAnimateProductSpawn();
 }
 
 }  // namespace

@@ -10,7 +10,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(CellConflictSolver, cellConflictSolver)
+WORLD_CONTROLLER(CellConflictSolver)
 
 void CellConflictSolver::Solve(const Cells& area, const SolveCellConflictSettings& settings) {
     Plan plan;

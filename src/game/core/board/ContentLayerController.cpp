@@ -5,10 +5,10 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(AirSpaceContentController, airSpaceContentController)
+WORLD_CONTROLLER(AirSpaceContentController)
 
 void ContentLayerController::Prepare() {
-    LayerInteractionController& places = *manager->layerInteraction;
+    LayerInteractionController& places = *manager->Get<LayerInteractionController>();
     const auto remap = [this](GameEntity& entity) { Remap(entity); };
     const auto remapItem = [this](LayerInteractionComponent& item) { Remap(*item.entity); };
     untilDisposed += places.ItemAddedEvent.Subscribe(remapItem);
@@ -47,7 +47,8 @@ void ContentLayerController::Remap(GameEntity& entity) {
 
 void AirSpaceContentController::Prepare() {
     ContentLayerController::Prepare();
-    untilDisposed += manager->isometricTransforms->MoveEvent.Subscribe([this](GameEntity& entity) { Remap(entity); });
+    untilDisposed += manager->Get<IsometricTransformController>()->MoveEvent.Subscribe(
+        [this](GameEntity& entity) { Remap(entity); });
 }
 
 bool AirSpaceContentController::Filter(const GameEntity& entity) const {

@@ -26,13 +26,13 @@ void Fill(EntityZones& zones) {
 
 }  // namespace
 
-WORLD_CONTROLLER(EntityZoneController, zones)
+WORLD_CONTROLLER(EntityZoneController)
 
 void EntityZoneController::Prepare() {
     const auto refill = [this](GameEntity& entity) {
         if (EntityZones* zones = GetItem(entity)) Fill(*zones);
     };
-    LayerInteractionController& places = *manager->layerInteraction;
+    LayerInteractionController& places = *manager->Get<LayerInteractionController>();
     for (auto* changed : {&places.SnapTargetChangedEvent, &places.LayerChildChangedEvent, &places.SizeUpdateEvent})
         untilDisposed += changed->Subscribe(refill);
 }

@@ -22,8 +22,8 @@ void GameFieldContentController::Prepare() {
     untilDisposed += manager->terrainLayer->UpdateAllEvent.Subscribe([this] { OnTerrainReplaced(); });
     untilDisposed += manager->terrainLayer->CellUnlockedEvent.Subscribe(cellChanged);
     untilDisposed += manager->mistLayer->OnCellUpdate.Subscribe(cellChanged);
-    untilDisposed +=
-        manager->layerInteraction->SnapTargetChangedEvent.Subscribe([this](GameEntity& entity) { Remap(entity); });
+    untilDisposed += manager->Get<LayerInteractionController>()->SnapTargetChangedEvent.Subscribe(
+        [this](GameEntity& entity) { Remap(entity); });
     untilDisposed +=
         locks.OnUnlocked.Subscribe([this](GameEntity& entity, auto&) { EntityUnlockedEvent.Raise(entity); });
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { lastNoPlace.Remove(&entity); });

@@ -5,11 +5,11 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(IsometricTransformController, isometricTransforms)
+WORLD_CONTROLLER(IsometricTransformController)
 
 void IsometricTransformController::Prepare() {
-    untilDisposed +=
-        manager->layerInteraction->SizeUpdateEvent.Subscribe([this](GameEntity& entity) { Place(entity); });
+    untilDisposed += manager->Get<LayerInteractionController>()->SizeUpdateEvent.Subscribe(
+        [this](GameEntity& entity) { Place(entity); });
 }
 
 void IsometricTransformController::OnItemAdded(IsometricTransform& item) {

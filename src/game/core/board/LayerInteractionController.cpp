@@ -5,7 +5,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(LayerInteractionController, layerInteraction)
+WORLD_CONTROLLER(LayerInteractionController)
 
 FieldArea LayerInteractionController::GetAreaInField(const GameEntity& entity) {
     const LayerInteractionComponent& place = *entity.layerInteraction;
@@ -36,7 +36,7 @@ void LayerInteractionController::ChangeSize(GameEntity& entity, Vector2Int size)
     if (!item) return;
     item->size = size;
     SizeUpdateEvent.Raise(entity);
-    manager->cellConflictSolver->SolveNewEntity(entity);
+    manager->Get<CellConflictSolver>()->SolveNewEntity(entity);
 }
 
 void LayerInteractionController::SetInitialState(LayerInteractionComponent& item,

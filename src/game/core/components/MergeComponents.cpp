@@ -24,7 +24,7 @@ bool Refuses(const MergeRestriction& restriction, const GameEntity& target, cons
     if (restriction.type == MergeRestrictionType::storageMatch)
         return FirstContent(target, restriction.storage) == FirstContent(other, restriction.storage);
     return std::ranges::any_of(
-        GameManager::current->zones->GetEntities(other, TextHash(restriction.zone)),
+        GameManager::current->Get<EntityZoneController>()->GetEntities(other, TextHash(restriction.zone)),
         [&](const GameEntity* entity) { return restriction.filter.CheckEntity(entity->description); });
 }
 

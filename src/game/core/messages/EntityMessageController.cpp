@@ -65,7 +65,8 @@ bool EntityMessageTransmitController::OnMessage(const Message& message, GameEnti
     if (!rule) return false;
 
     bool reacted = false;
-    for (GameEntity* hearer : rule->hasZone ? manager->zones->GetEntities(entity, rule->zoneHash) : Entities{&entity})
+    for (GameEntity* hearer :
+         rule->hasZone ? manager->Get<EntityZoneController>()->GetEntities(entity, rule->zoneHash) : Entities{&entity})
         if (!hearer->destroyed) reacted |= manager->messages->SendMessage(rule->transmit, *hearer);
     return reacted;
 }

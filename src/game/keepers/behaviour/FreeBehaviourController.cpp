@@ -28,7 +28,7 @@ constexpr std::string_view sparedElsewhere = "$Grass,FadingFlower_0";
 }  // namespace
 
 COMPONENT(FreeBehaviourController)
-WORLD_CONTROLLER(FreeBehaviourController, freeBehaviour)
+WORLD_CONTROLLER(FreeBehaviourController)
 
 void FreeBehaviourController::UpdateProperties(FreeBehaviour& item, const EntityDescription& description) {
     item.cooldownRange = description.freeBehaviourCooldown;
@@ -39,8 +39,8 @@ void FreeBehaviourController::Prepare() {
     const bool inGarden = StageUtils::IsGarden();
     harvestTargetFilter = EntityFilter::Create(inGarden ? sparedInGarden : sparedElsewhere, true);
     taskControllers[FreeBehaviourTask::harvest] = manager->harvestController;
-    taskControllers[FreeBehaviourTask::fly] = manager->freeFlyController;
-    taskControllers[FreeBehaviourTask::construct] = manager->engineerController;
+    taskControllers[FreeBehaviourTask::fly] = manager->Get<FreeFlyController>();
+    taskControllers[FreeBehaviourTask::construct] = manager->Get<EngineeringController>();
 
     dependencies.AddDependencies(manager->LocksAgainst(EntityUse::Roam));
     dependencies.AddDependency(ExternalDependencies());
@@ -75,7 +75,7 @@ void FreeBehaviourController::SetClampToCameraBounds(bool value) const {
 int FreeBehaviourController::GetHarvestOrCarryDragonsAmount() const {
     return static_cast<int>(std::ranges::count_if(items, [this](const GameEntityComponent* item) {
         return manager->harvestController->HasTask(*item->entity) ||
-               manager->carrierController->IsEntityBusy(*item->entity);
+               manager->Get<CarrierController>()->IsEntityBusy(*item->entity);
     }));
 }
 
@@ -110,8 +110,8 @@ Routine FreeBehaviourController::Behave(FreeBehaviour* item) {
     const auto isOver = [&] { return (clocks.game >= end || item->forceFindTask) && !App::GameTime::Pause(); };
     do {
         // Things are also laid down under a keeper that waits already.
-        if (const std::optional<Vector3> aside = manager->freeFlyController->FindPlaceAside(keeper))
-            co_await EntityYield::Move(&keeper, *aside, manager->wingsController->GetBaseSpeed(keeper), true);
+        if (const std::optional<Vector3> aside = manager->Get<FreeFlyController>()->FindPlaceAside(keeper))
+            co_await EntityYield::Move(&keeper, *aside, manager->Get<WingsController>()->GetBaseSpeed(keeper), true);
         const GameMoment nextLook = clocks.game + 1;
         co_await Until([&] { return isOver() || clocks.game >= nextLook; });
     } while (!isOver());

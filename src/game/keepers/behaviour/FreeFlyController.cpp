@@ -32,7 +32,7 @@ constexpr int farthestAside = 3;                      // cells that a waiting ke
 }  // namespace
 
 COMPONENT(FreeFlyController)
-WORLD_CONTROLLER(FreeFlyController, freeFlyController)
+WORLD_CONTROLLER(FreeFlyController)
 WORLD_CONTROLLER(FluffController)
 
 void FreeFlyController::UpdateProperties(FreeFlight& flight, const EntityDescription& description) {
@@ -47,7 +47,7 @@ void FreeFlyController::Prepare() {
 
 bool FreeFlyController::IsAvailableWorker(const GameEntity& worker) const {
     return HasItem(worker) && !manager->restController->IsEntityBusy(worker) &&
-           !manager->mistOpenController->IsEntityBusy(worker);
+           !manager->Get<MistOpenController>()->IsEntityBusy(worker);
 }
 
 int FreeFlyController::AllowedFlyersInScreen() const {
@@ -60,7 +60,7 @@ bool FreeFlyController::TryStartTask(GameEntity& worker, JobTrigger, const Entit
     FreeFlight& flight = *GetItem(worker);
     const std::optional<Vector3> onScreen = FindPointOnScreen(worker);
     const Vector3 point = onScreen ? *onScreen : FindPointOverLand(flight);
-    Start(flight, point, manager->wingsController->GetBaseSpeed(worker),
+    Start(flight, point, manager->Get<WingsController>()->GetBaseSpeed(worker),
           RandomUtility::Range(shortestHover, longestHover));
     if (onScreen) fliersHeadingToScreen.push_back(&flight);
     return true;
@@ -70,8 +70,8 @@ bool FreeFlyController::TryStartTask(GameEntity& worker, JobTrigger, const Entit
 bool FreeFlyController::TryStartTask(GameEntity& worker, Vector3 point, JobTrigger) {
     if (!IsAvailableWorker(worker)) return false;
     FreeFlight& flight = *GetItem(worker);
-    Start(flight, point, manager->wingsController->GetBaseSpeed(worker) * UserInteractionController::speedMultiplier,
-          0);
+    Start(flight, point,
+          manager->Get<WingsController>()->GetBaseSpeed(worker) * UserInteractionController::speedMultiplier, 0);
     return true;
 }
 
@@ -112,7 +112,7 @@ int FreeFlyController::HiddenThings(Vector3 point) const {
     const Cell cell = CellAt(point);
     if (manager->mistController->IsMisted(cell)) return inMist;
     const auto count = [this](const Cells& cells) {
-        const Entities inAir = manager->airSpaceContentController->GetEntities(cells);
+        const Entities inAir = manager->Get<AirSpaceContentController>()->GetEntities(cells);
         return std::ssize(fieldController->GetEntities(cells)) +
                std::ranges::count_if(inAir, [this](const GameEntity* entity) { return !HasItem(*entity); });
     };
@@ -186,9 +186,10 @@ void FluffController::Prepare() {
 
 void FluffController::Activate() {
     GameSystem::Activate();
-    whileActive += manager->extraction->ExtractionEvent.Subscribe([this](GameEntity& entity, auto&...) {
-        if (HasItem(entity)) App::PVAnalyticsEvent(App::AEvent::landing, {{"item", entity}}).Send();
-    });
+    whileActive +=
+        manager->Get<ExtractionController>()->ExtractionEvent.Subscribe([this](GameEntity& entity, auto&...) {
+            if (HasItem(entity)) App::PVAnalyticsEvent(App::AEvent::landing, {{"item", entity}}).Send();
+        });
 }
 
 // A world without a stage ends with its land.
@@ -207,7 +208,7 @@ void FluffController::OnWorldUpdate() {
         if (dependencies.IsLocked(entity)) return;
         if (entity.WorldPosition().x >= edge) return entity.Remove();
         MakeBusy(entity);
-        const float speed = manager->wingsController->GetBaseSpeed(entity);
+        const float speed = manager->Get<WingsController>()->GetBaseSpeed(entity);
         EntityYield::Translate(entity, right, speed * App::GameTime::DeltaTime(), true);
     });
 }

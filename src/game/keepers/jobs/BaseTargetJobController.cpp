@@ -166,8 +166,8 @@ Routine BaseTargetJobController<Task>::Run(std::shared_ptr<Task> task) {
 
 template <class Task>
 float BaseTargetJobController<Task>::GetMoveSpeed(const GameEntity& worker) const {
-    const bool ordered = this->manager->userCommand->IsEntityBusy(worker);
-    return this->manager->wingsController->GetBaseSpeed(worker) *
+    const bool ordered = this->manager->template Get<UserInteractionController>()->IsEntityBusy(worker);
+    return this->manager->template Get<WingsController>()->GetBaseSpeed(worker) *
            (ordered ? UserInteractionController::speedMultiplier : 1);
 }
 

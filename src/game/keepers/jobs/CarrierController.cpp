@@ -23,7 +23,7 @@ bool CarriesSingle(const Carrier& carrier) { return carrier.storage->FirstPackPr
 
 }  // namespace
 
-WORLD_CONTROLLER(CarrierController, carrierController)
+WORLD_CONTROLLER(CarrierController)
 
 void CarrierController::Prepare() { dependencies.AddDependencies(manager->LocksAgainst(EntityUse::Carry)); }
 
@@ -89,7 +89,7 @@ Routine CarrierController::DropOnField(Carrier* carrier) {
     }
 
     fieldController->SetBusyCell(&keeper, *cell);
-    co_await EntityYield::Move(&keeper, *cell, manager->wingsController->GetBaseSpeed(keeper), true);
+    co_await EntityYield::Move(&keeper, *cell, manager->Get<WingsController>()->GetBaseSpeed(keeper), true);
     fieldController->SetFreeCells(&keeper);
     if (fieldController->IsCellEmpty(*cell)) Drop(*carrier, *cell, false);
     else co_await GameSeconds(pauseAfterLosingCell);
@@ -98,7 +98,7 @@ Routine CarrierController::DropOnField(Carrier* carrier) {
 Routine CarrierController::DropInOrb(Carrier* carrier) {
     GameEntity& keeper = *carrier->entity;
     const Vector3 point = GameTools::RandomPositionAround(keeper.Position(), 1, 1);
-    co_await EntityYield::Move(&keeper, point, manager->wingsController->GetBaseSpeed(keeper), true);
+    co_await EntityYield::Move(&keeper, point, manager->Get<WingsController>()->GetBaseSpeed(keeper), true);
     Drop(*carrier, point, true);
     co_await GameYield::Next();
 }

@@ -10,8 +10,8 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(ConstructableController, constructableController)
-WORLD_CONTROLLER(EngineeringController, engineerController)
+WORLD_CONTROLLER(ConstructableController)
+WORLD_CONTROLLER(EngineeringController)
 
 void ConstructableController::UpdateProperties(Constructable& item, const EntityDescription& description) {
     item.jobAmount = description.constructableJob;
@@ -35,7 +35,7 @@ void ConstructableController::Complete(const Constructable& site) {
     entity.Remove();
     Entities built = layer->Create(result, cell);
     std::erase(built, nullptr);
-    manager->cellConflictSolver->SolveNewEntities(built);
+    manager->Get<CellConflictSolver>()->SolveNewEntities(built);
 }
 
 EngineeringController::EngineeringController()
@@ -45,7 +45,7 @@ EngineeringController::EngineeringController()
 void EngineeringController::Prepare() {
     BaseTargetJobController::Prepare();
     workerLockDependencies.AddDependency(manager->staminaController);
-    untilDisposed += manager->constructableController->ConstructionCompleteEvent.Subscribe(
+    untilDisposed += manager->Get<ConstructableController>()->ConstructionCompleteEvent.Subscribe(
         [this](GameEntity& site, const EntityTypeList& result) {
             for (EngineeringTask* task : GetTasks(site)) task->result = result;
         });
@@ -56,7 +56,7 @@ void EngineeringController::UpdateProperties(Engineer& item, const EntityDescrip
     item.targetFilter = description.engineerTargetFilter;
 }
 
-GameSystem<Constructable>& EngineeringController::Targets() const { return *manager->constructableController; }
+GameSystem<Constructable>& EngineeringController::Targets() const { return *manager->Get<ConstructableController>(); }
 
 // A keeper without a filter builds anything.
 bool EngineeringController::IsAvailableTarget(const Constructable& target, const GameEntity& worker) const {

@@ -13,7 +13,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(GuideController, guideController)
+WORLD_CONTROLLER(GuideController)
 
 void GuideController::Prepare() {
     dependencies.AddDependencies(manager->LocksAgainst(EntityUse::Guide));
@@ -72,7 +72,7 @@ Routine GuideController::Guide(Ref<GameEntity> keeper, std::shared_ptr<Order> or
     const GuidanceScenario& scenario = order->scenario;
     if (scenario.guidanceType == GuidanceType::FlyThenAct) {
         const float speed =
-            manager->wingsController->GetBaseSpeed(*keeper) * UserInteractionController::speedMultiplier;
+            manager->Get<WingsController>()->GetBaseSpeed(*keeper) * UserInteractionController::speedMultiplier;
         co_await EntityYield::Move(keeper, GameTools::RandomPositionAround(scenario.position, 1, 1), speed, true);
         if (keeper->view) keeper->view->LookAt(scenario.position);
     }

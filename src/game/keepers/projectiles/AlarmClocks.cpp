@@ -11,8 +11,8 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(AlarmProjectileController, alarmProjectileController)
-WORLD_CONTROLLER(AlarmClockController, alarmClockController)
+WORLD_CONTROLLER(AlarmProjectileController)
+WORLD_CONTROLLER(AlarmClockController)
 
 static const AlarmClockAnimationConfig& Tuning() { return AnimationsConfig::Current().alarmClockAnimationConfig; }
 
@@ -58,7 +58,8 @@ void AlarmProjectileController::Execute(GameEntity& keeper, const AlarmProjectil
 bool AlarmClockController::OnMessage(const Message& message, GameEntity& entity) {
     if (message != EntityMessage::click || !HasItem(entity) || fieldController->IsEntityLocked(entity)) return false;
     const auto ring = [&] { return layer->Create(TechEntities::AlarmProjectile, entity.GetCell()); };
-    if (!manager->alarmProjectileController->TrySpawnBy(entity, TechEntities::AlarmProjectile, ring)) return false;
+    if (!manager->Get<AlarmProjectileController>()->TrySpawnBy(entity, TechEntities::AlarmProjectile, ring))
+        return false;
     TapEvent.Raise(entity);
     entity.RemoveWithAnimation();
     return true;

@@ -32,8 +32,8 @@ EntityType ChooseBonus(const IEntitySource& source, const GameEntity& target, co
 
 }  // namespace
 
-WORLD_CONTROLLER(ButterflyController, butterflies)
-WORLD_CONTROLLER(ButterflySpawnerController, butterflySpawner)
+WORLD_CONTROLLER(ButterflyController)
+WORLD_CONTROLLER(ButterflySpawnerController)
 
 void ButterflyController::Prepare() {
     targetLocks.AddDependency(&manager->mergeController->ProcessLock());
@@ -51,8 +51,8 @@ const IEntitySource* ButterflyController::FindSource(ButterflyAction action, con
                                                      const EntityDescription& kind) const {
     const IEntitySource* source = nullptr;
     if (action == ButterflyAction::Tap) {
-        source = manager->extraction->TryGetEntitySource(target, EntityMessage::click);
-        if (!source) source = manager->extraction->TryGetEntitySource(target, EntityMessage::tap);
+        source = manager->Get<ExtractionController>()->TryGetEntitySource(target, EntityMessage::click);
+        if (!source) source = manager->Get<ExtractionController>()->TryGetEntitySource(target, EntityMessage::tap);
     } else if (const Harvestable* harvestable = target.Get<Harvestable>()) {
         source = harvestable->source;
     }
@@ -63,7 +63,8 @@ const IEntitySource* ButterflyController::FindSource(ButterflyAction action, con
 
 bool ButterflyController::IsSuitableFor(const GameEntity& target, const EntityDescription& kind) const {
     const auto suits = [&](ButterflyAction action) { return FindSource(action, target, kind) != nullptr; };
-    return std::ranges::any_of(targetActions, suits) && !manager->extraction->HasAutoExtractRules(target);
+    return std::ranges::any_of(targetActions, suits) &&
+           !manager->Get<ExtractionController>()->HasAutoExtractRules(target);
 }
 
 GameEntity* ButterflyController::FindTarget(const EntityDescription& kind, Vector3 origin,
@@ -107,7 +108,8 @@ void ButterflyController::Execute(GameEntity& target, const Butterfly& butterfly
 
     EntityCreator creator{.position = Vector3(target.GetCell()), .useOrbForLefts = true};
     if (butterfly.spawnZoneId != 0) {
-        creator.dropArea = manager->zones->TryGetAreaRelativeTo(*butterfly.entity, target, butterfly.spawnZoneId);
+        creator.dropArea = manager->Get<EntityZoneController>()->TryGetAreaRelativeTo(*butterfly.entity, target,
+                                                                                      butterfly.spawnZoneId);
         if (!creator.dropArea) LogError("Butterfly {} has invalid spawn zone id", butterfly.entity->Object().name);
     }
     creator.Spawn(EntityTypeList(count, bonus));
@@ -138,7 +140,8 @@ bool ButterflySpawnerController::TrySpawn(GameEntity& spawner) {
             const Entities created = creator.Spawn(EntityPack{(*pack)[i]}).result;
             return created.empty() ? nullptr : created.front();
         };
-        if (manager->butterflies->TrySpawnBy(spawner, (*pack)[i].type, release)) pack->erase(pack->begin() + i);
+        if (manager->Get<ButterflyController>()->TrySpawnBy(spawner, (*pack)[i].type, release))
+            pack->erase(pack->begin() + i);
     }
     const bool anyFlew = pack->size() < packed;
     if (!pack->empty()) source.Restore(std::move(*pack));

@@ -18,7 +18,7 @@ void RequestSave() { StageUtils::SaveWorld(); }
 
 }  // namespace
 
-WORLD_CONTROLLER(EntitySpawnController, entitySpawnController)
+WORLD_CONTROLLER(EntitySpawnController)
 
 Entities EntitySpawnController::Spawn(const EntityTypeList& types) {
     if (types.empty()) return {};

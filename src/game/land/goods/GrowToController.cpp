@@ -60,7 +60,7 @@ void GrowToController::Reincarnate(const Growing& growing) {
     std::erase_if(grown, [](const GameEntity* made) { return !made || made->destroyed; });
     PVAnalyticsEvent(AEvent::reincarnation, {{"item", entity.Type()}, {"result", result}, {"cell", cell}}).Send();
     entity.Remove();
-    manager->cellConflictSolver->SolveNewEntities(grown);
+    manager->Get<CellConflictSolver>()->SolveNewEntities(grown);
     GrownEvent.Raise(grown);
 }
 

@@ -15,7 +15,7 @@ bool IsProducing(const ProductionLine& line) { return line.CurrentState() == Pro
 
 }  // namespace
 
-WORLD_CONTROLLER(ProductionController, productionController)
+WORLD_CONTROLLER(ProductionController)
 
 void ProductionController::Prepare() {
     locks.AddDependencies(manager->LocksAgainst(EntityUse::Produce));
@@ -25,7 +25,7 @@ void ProductionController::Prepare() {
 // What flies is neither a resource nor in the way, so sparks and keepers wake no line.
 void ProductionController::WatchBoard() {
     const auto onGround = [this](GameEntity& entity, auto&...) { boardVersion += entity.description.InLayer(); };
-    LayerInteractionController& places = *manager->layerInteraction;
+    LayerInteractionController& places = *manager->Get<LayerInteractionController>();
     for (auto* event : {&places.ItemAddedEvent, &places.ItemRemovedEvent})
         untilDisposed += event->Subscribe([onGround](LayerInteractionComponent& item) { onGround(*item.entity); });
     for (auto* event : {&places.SnapTargetChangedEvent, &places.LayerChildChangedEvent, &places.SizeUpdateEvent})

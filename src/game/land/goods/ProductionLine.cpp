@@ -114,7 +114,7 @@ void ProductionLine::Finish() {
 
 GameEntity* ProductionLine::FindResource() {
     if (std::exchange(searchedAt, controller->boardVersion) == controller->boardVersion) return found;
-    const Cells* zone = controller->manager->zones->TryGetZoneCells(*producer, config->zoneHash);
+    const Cells* zone = controller->manager->Get<EntityZoneController>()->TryGetZoneCells(*producer, config->zoneHash);
     const auto counts = [this](const GameEntity& entity) {
         return entity.Type() != producer->Type() && !controller->locks.IsLocked(entity);
     };
@@ -137,7 +137,7 @@ bool ProductionLine::IsResourceLost() {
 bool ProductionLine::IsResourceAway() const {
     const GameEntity* resource = TryGetResourceEntity();
     if (!resource || controller->locks.IsLocked(*resource)) return true;
-    const Cells* zone = controller->manager->zones->TryGetZoneCells(*producer, config->zoneHash);
+    const Cells* zone = controller->manager->Get<EntityZoneController>()->TryGetZoneCells(*producer, config->zoneHash);
     if (!zone) return false;
     for (const Cell cell : LayerInteractionController::GetAreaInField(*resource))
         if (std::ranges::count(*zone, cell) > 0) return false;

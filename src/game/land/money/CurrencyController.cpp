@@ -31,7 +31,7 @@ void ReportCollection(const GameEntity& pile, const std::string& currency, int a
 
 }  // namespace
 
-WORLD_CONTROLLER(CurrencyController, currencyController)
+WORLD_CONTROLLER(CurrencyController)
 
 OrderedMap<std::string, EntityType> CurrencyController::StandardPiles() {
     OrderedMap<std::string, EntityType> piles;
@@ -55,7 +55,7 @@ void CurrencyController::UpdateProperties(Currency& currency, const EntityDescri
 bool CurrencyController::OnMessage(const Message& message, GameEntity& entity) {
     Currency* pile = message == EntityMessage::click ? GetItem(entity) : nullptr;
     if (!pile || itemsLock.IsLocked(entity)) return false;
-    manager->confirmationController->RequestConfirmation(entity, [this](GameEntity& confirmed) {
+    manager->Get<ConfirmationController>()->RequestConfirmation(entity, [this](GameEntity& confirmed) {
         if (!itemsLock.IsLocked(confirmed)) TryCollect(*GetItem(confirmed));
     });
     return true;
@@ -158,7 +158,8 @@ GameEntity* CurrencyController::CreateCurrencyPile(const std::string& currency, 
 GameEntity* CurrencyController::SpawnCurrencyInOrb(const std::string& currency, int amount, EntityType orbType,
                                                    Cell cell) const {
     GameEntity* pile = CreateCurrencyPile(currency, GameContentLayer::buffer, amount);
-    return pile ? manager->entityContainerController->CreateContainer(orbType, PackOf(Entities{pile}), cell) : nullptr;
+    return pile ? manager->Get<EntityContainerController>()->CreateContainer(orbType, PackOf(Entities{pile}), cell)
+                : nullptr;
 }
 
 }  // namespace Game

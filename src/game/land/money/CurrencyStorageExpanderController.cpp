@@ -21,15 +21,16 @@ bool IsDevelopersWorld() {
 
 }  // namespace
 
-WORLD_CONTROLLER(CurrencyStorageExpanderController, storageExpanderController)
+WORLD_CONTROLLER(CurrencyStorageExpanderController)
 
 void CurrencyStorageExpanderController::Activate() {
     GameSystem::Activate();
     whileActive +=
         manager->terrainLayer->CellUnlockedEvent.Subscribe([this](Cell cell) { CheckForLockedExpanders(cell); });
-    whileActive += manager->layerInteraction->SnapTargetChangedEvent.Subscribe([this](GameEntity& entity) {
-        if (locked.Remove(&entity)) added.push_back(&entity);
-    });
+    whileActive +=
+        manager->Get<LayerInteractionController>()->SnapTargetChangedEvent.Subscribe([this](GameEntity& entity) {
+            if (locked.Remove(&entity)) added.push_back(&entity);
+        });
 }
 
 // A level is thrown away with all that stands in it, so only the garden's statues count in other stages.

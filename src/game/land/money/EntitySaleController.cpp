@@ -46,7 +46,7 @@ void EntitySaleController::Sell(GameEntity& entity) {
 }
 
 void EntitySaleController::PayFor(GameEntity& entity, const Price& price) {
-    const CurrencyController& money = *manager->currencyController;
+    const CurrencyController& money = *manager->Get<CurrencyController>();
     const std::optional<int> remains = AppManager::currency->TrySellEntity(price, entity);
     entity.RemoveWithAnimation();
     if (remains.value_or(price.IntValue()) < 1) return;
@@ -59,7 +59,7 @@ void EntitySaleController::SpillExcess(const std::string& currency, Cell around)
     const int excess = AppManager::currency->GetRemains(currency, 0);
     if (excess < 1) return;
     const Cell cell = around + Cell{Random::Global().Range(-1, 2), Random::Global().Range(-1, 2), 0};
-    if (manager->currencyController->SpawnCurrencyInOrb(currency, excess, OrbType::Standard, cell))
+    if (manager->Get<CurrencyController>()->SpawnCurrencyInOrb(currency, excess, OrbType::Standard, cell))
         AppManager::currency->GetStorage(currency).Write()->SetAmount(AppManager::currency->GetAmount(currency) -
                                                                       excess);
 }

@@ -5,7 +5,7 @@
 
 namespace Game {
 
-WORLD_CONTROLLER(EntityContainerController, entityContainerController)
+WORLD_CONTROLLER(EntityContainerController)
 
 void EntityContainerController::Prepare() {
     layer->packIntoOrb = [this](EntityType type, const EntityPack& items, Cell cell) {

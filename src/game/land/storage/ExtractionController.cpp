@@ -30,7 +30,7 @@ bool TellsOfItsManufacture(const EntityDescription& description) {
 
 }  // namespace
 
-WORLD_CONTROLLER(ExtractionController, extraction)
+WORLD_CONTROLLER(ExtractionController)
 
 void ExtractionController::Prepare() {
     locks.AddDependencies(manager->LocksAgainst(EntityUse::Extract));
@@ -120,7 +120,7 @@ void ExtractionController::Extract(const Extractor::Rule& rule, ExtractionCause 
 
 ExtractionController::Spill ExtractionController::IntoOrb(const Extractor::Rule& rule, EntityPack pack) const {
     const Cell cell = rule.entity->GetCell();
-    GameEntity* orb = manager->entityContainerController->CreateContainer(OrbType::Standard, pack, cell);
+    GameEntity* orb = manager->Get<EntityContainerController>()->CreateContainer(OrbType::Standard, pack, cell);
     if (!orb) {
         if (!pack.empty()) rule.source->Restore(std::move(pack));
         return {};
@@ -136,7 +136,8 @@ ExtractionController::Spill ExtractionController::OntoBoard(const Extractor::Rul
     const EntityCreator creator{
         .position = entity.GetCell(),
         .altitude = entity.isometric->Altitude(),
-        .dropArea = row.zone.empty() ? std::nullopt : manager->zones->TryGetArea(entity, TextHash(row.zone)),
+        .dropArea = row.zone.empty() ? std::nullopt
+                                     : manager->Get<EntityZoneController>()->TryGetArea(entity, TextHash(row.zone)),
         .airDropPositionNoise = NoiseOf(rule),
         .useOrbForLefts = row.forceExtract,
         .useSpecialCreationAnimation = row.useSpecialAnimation,

@@ -135,7 +135,7 @@ void StorehouseController::Park(const EntityPack& pack) {
         if (!entity->layerInteraction->LayerChild()) continue;
         // Off the board no dry ground holds it, and it comes out awake.
         entity->SetPosition(GameContentLayer::buffer);
-        manager->terrainController->UpdateEntity(*entity, false);
+        manager->Get<TerrainController>()->UpdateEntity(*entity, false);
     }
 }
 

@@ -36,15 +36,15 @@ public:
         auto& rewards = *manager->Get<KeyObjectRestoreAnimationController>();
         untilDisposed += rewards.RewardFliesEvent.Subscribe([](auto&) { SoundManager::playSfx(Sfx::sfx_item_spawn); });
         untilDisposed += rewards.RestoredEvent.Subscribe([this](GameEntity& key) { Announce(key); });
-        untilDisposed +=
-            manager->pickController->OnDoubleClickEntity.Subscribe([this](GameEntity&, bool) { StopRoutine(hint); });
+        untilDisposed += manager->Get<PickController>()->OnDoubleClickEntity.Subscribe(
+            [this](GameEntity&, bool) { StopRoutine(hint); });
     }
 
     bool OnMessage(const Message& message, GameEntity& entity) override {
         const TerritoryKey* key = message == EntityMessage::tap ? entity.Get<TerritoryKey>() : nullptr;
         if (!key || key->revived) return false;
         StopRoutine(hint);
-        if (key->locked) manager->entityLabelsController->ShowLabel(GameLabel::KONotAvailable, entity);
+        if (key->locked) manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::KONotAvailable, entity);
         else hint = StartRoutine(HintAtDoubleTap(&entity));
         if (entity.view) entity.view->Animator().Trigger("Tapped");
         return false;
@@ -56,7 +56,7 @@ private:
         constexpr double timeForSecondTap = 0.6;
         co_await Seconds(timeForSecondTap);
         if (entity && NeedsHint(*entity->Get<TerritoryKey>()))
-            manager->entityLabelsController->ShowLabel(GameLabel::KODoubleTapToFix, *entity);
+            manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::KODoubleTapToFix, *entity);
     }
 
     bool NeedsHint(const TerritoryKey& key) const {
@@ -70,7 +70,7 @@ private:
             camera->MoveTo({Vector2(key.WorldPosition()) + Vector2(0, offset), 0});
         }
         manager->fxController->ShowFx(GameFxType::appearance_epic, key);
-        manager->guideController->GuideKeeperToObject(
+        manager->Get<GuideController>()->GuideKeeperToObject(
             {.position = key.Position(),
              .dragonTalkTrigger = DragonTalkTrigger::happy,
              .dragonsAmount = std::numeric_limits<int>::max(),

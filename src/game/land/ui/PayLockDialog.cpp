@@ -31,9 +31,10 @@ void PayLockDialog::Prepare() {
         AppManager::purchaseManager->BuyProduct(std::make_shared<PayLockProduct>(*data.item->Get<PayLock>()));
     });
     whileShown += data.item->RemoveEvent.Subscribe([this](GameEntity&) { Hide(); });
-    whileShown += GameManager::current->payLockController->LockStateChangeEvent.Subscribe([this](PayLock& lock) {
-        if (lock.entity == data.item.Get()) Finish(true);
-    });
+    whileShown +=
+        GameManager::current->Get<EntityPayLockController>()->LockStateChangeEvent.Subscribe([this](PayLock& lock) {
+            if (lock.entity == data.item.Get()) Finish(true);
+        });
 }
 
 Orvalib::AnalyticsValue PayLockDialog::AnalyticsDescription() const {
@@ -42,7 +43,7 @@ Orvalib::AnalyticsValue PayLockDialog::AnalyticsDescription() const {
 
 class PayLockDialogOpener : public BaseGameController {
     void Prepare() override {
-        untilDisposed += manager->payLockController->PayLockDialogEvent.Subscribe(
+        untilDisposed += manager->Get<EntityPayLockController>()->PayLockDialogEvent.Subscribe(
             [](PayLock& lock) { AppManager::dialogManager->ShowDialog<PayLockDialog>({lock.entity}, Above); });
     }
 };

@@ -67,7 +67,7 @@ public:
         whileShown += restoreButton->ClickEvent.Subscribe([this] { Keys().TryRevive(*gameEntity); });
         whileShown +=
             priceButton->Object().Get<Button>()->ClickEvent.Subscribe([this] { Keys().RestoreForPay(*gameEntity); });
-        whileShown += GameManager::current->territories->TerritoryStateUpdateEvent.Subscribe(
+        whileShown += GameManager::current->Get<TerritoriesController>()->TerritoryStateUpdateEvent.Subscribe(
             [this](const std::string& name, TerritoryState state) {
                 if (state == TerritoryState::Clean && Key() && name == Key()->territory)
                     reworkBarView->canStartFirstShowAnimation = true;

@@ -18,7 +18,7 @@ public:
     void OnUpdate() override { button->Object().SetActive(Hints().HasHints() && !Hints().IsDialogOpened()); }
 
 private:
-    static GameHintsController& Hints() { return *GameManager::current->hintsController; }
+    static GameHintsController& Hints() { return *GameManager::current->Get<GameHintsController>(); }
 
     void Subscribe() override {
         whileEnabled += button->ClickEvent.Subscribe([] { Hints().ShowHint(); });
@@ -27,7 +27,7 @@ private:
 
 }  // namespace
 
-WORLD_CONTROLLER(GameHintsController, hintsController)
+WORLD_CONTROLLER(GameHintsController)
 COMPONENT(GameHintHudView)
 
 void GameHintsController::ShowHint() {

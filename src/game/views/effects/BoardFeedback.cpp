@@ -19,9 +19,10 @@ class BoardFeedback : public BaseGameController {
 public:
     void Prepare() override {
         FollowHealing(*manager->terrainLayer);
-        untilDisposed += manager->terrainController->LookEvent.Subscribe(&BoardFeedback::ShowGround);
-        untilDisposed += fieldController->NoPlaceEvent.Subscribe(
-            [this](GameEntity& entity) { manager->entityLabelsController->ShowLabel(GameLabel::noPlace, entity); });
+        untilDisposed += manager->Get<TerrainController>()->LookEvent.Subscribe(&BoardFeedback::ShowGround);
+        untilDisposed += fieldController->NoPlaceEvent.Subscribe([this](GameEntity& entity) {
+            manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::noPlace, entity);
+        });
         FollowDrags(*manager->dragController);
         untilDisposed += manager->mergeController->MergeArrivedEvent.Subscribe(
             [this](const MergeCombination& group) { Celebrate(group); });
@@ -74,7 +75,8 @@ private:
     HealProgressBar* GetBar(const CellTerrainModel& cell, int shown) {
         HealBar& held = healProgressBars[cell.position];
         if (held.bar) return held.bar.Get();
-        held.bar = manager->progressBarsController->ShowBar<HealProgressBar>(ProgressBarTypes::heal, cell.position);
+        held.bar =
+            manager->Get<ProgressBarsController>()->ShowBar<HealProgressBar>(ProgressBarTypes::heal, cell.position);
         if (!held.bar) return nullptr;
         held.bar->Init(static_cast<float>(shown), static_cast<float>(cell.healRequired));
         held.completion =

@@ -8,8 +8,8 @@ using Orvalib::EnumTools::NameOf;
 namespace Game {
 
 WORLD_CONTROLLER(FxController, fxController)
-WORLD_CONTROLLER(CustomFxController, customFxController)
-WORLD_CONTROLLER(VisualEffectController, visualEffectController)
+WORLD_CONTROLLER(CustomFxController)
+WORLD_CONTROLLER(VisualEffectController)
 
 SimpleFx* FxController::TakeFx(GameFxType type) {
     // Fireworks are too large and too rare to keep.

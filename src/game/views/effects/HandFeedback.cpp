@@ -23,11 +23,11 @@ public:
     void Prepare() override {
         FollowSelection(*manager->selectionController);
         FollowCarrying(*manager->dragController);
-        FollowCommands(*manager->userCommand);
-        untilDisposed += manager->healItemController->ItemTapEvent.Subscribe(
+        FollowCommands(*manager->Get<UserInteractionController>());
+        untilDisposed += manager->Get<HealItemController>()->ItemTapEvent.Subscribe(
             [](HealSource& dew) { SoundManager::playSfx(SfxN::sfx_dew, dew.entity->Level(), dew.entity->Position()); });
-        untilDisposed += manager->terrainController->SuperDryClickedEvent.Subscribe(
-            [this](Cell cell) { manager->cellLabelsController->ShowLabel(GameLabel::superDry, cell); });
+        untilDisposed += manager->Get<TerrainController>()->SuperDryClickedEvent.Subscribe(
+            [this](Cell cell) { manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::superDry, cell); });
     }
 
     // The merge controller makes its drag handler when it is prepared, which is after this one.
@@ -61,7 +61,7 @@ private:
             if (partner && !partner->destroyed && Leans(partner.Get())) partner->view->StopMergeReadyAnimation();
     }
 
-    EntityHighlightController& Highlights() const { return *manager->entityHighlightController; }
+    EntityHighlightController& Highlights() const { return *manager->Get<EntityHighlightController>(); }
 
     void FollowSelection(SelectionController& selection) {
         untilDisposed += selection.OnItemSelected.Subscribe([](const Selectable& item) {
@@ -76,12 +76,13 @@ private:
     }
 
     void FollowCarrying(DragController& drag) {
-        untilDisposed += drag.PickedUpEvent.Subscribe(
-            [this](GameEntity& entity) { manager->viewController->SetSortingOffset(entity, carriedSortingOffset); });
+        untilDisposed += drag.PickedUpEvent.Subscribe([this](GameEntity& entity) {
+            manager->Get<EntityRenderingController>()->SetSortingOffset(entity, carriedSortingOffset);
+        });
         untilDisposed += drag.CarriedEvent.Subscribe([this](GameEntity& entity) { MarkCarried(entity); });
         untilDisposed += drag.LetGoEvent.Subscribe([this](GameEntity& entity) {
             Unmark(entity);
-            manager->viewController->SetSortingOffset(entity, 0);
+            manager->Get<EntityRenderingController>()->SetSortingOffset(entity, 0);
         });
         untilDisposed += drag.DroppedOnLockedCellEvent.Subscribe(
             [](Cell cell) { SoundManager::playSfx(Sfx::sfx_wrong, Vector3(cell)); });
@@ -96,7 +97,8 @@ private:
     void MarkCarried(GameEntity& entity) const {
         Unmark(entity);
         const bool overBoard = fieldController->HasCell(entity.GetCell());
-        if (GameEntity* job = overBoard ? manager->userCommand->FindJobControllerForEntity(entity) : nullptr)
+        if (GameEntity* job =
+                overBoard ? manager->Get<UserInteractionController>()->FindJobControllerForEntity(entity) : nullptr)
             Highlights().HighLightEntity(*job, HighLightType::JobAvailable);
         else if (!entity.IsOnGround() || fieldController->CanLand(entity, entity.GetCell()))
             Highlights().Select(entity);
@@ -125,8 +127,9 @@ private:
     }
 
     void LabelOn(Event<GameEntity&>& event, GameLabel label) {
-        untilDisposed += event.Subscribe(
-            [this, label](GameEntity& entity) { manager->entityLabelsController->ShowLabel(label, entity); });
+        untilDisposed += event.Subscribe([this, label](GameEntity& entity) {
+            manager->Get<GameEntityLabelsController>()->ShowLabel(label, entity);
+        });
     }
 
     std::vector<Ref<GameEntity>> leaning;

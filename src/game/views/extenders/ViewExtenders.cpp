@@ -136,7 +136,7 @@ public:
 
     void Subscribe() override {
         Show();
-        if (EntityPayLockController* locks = GameManager::current->payLockController)
+        if (EntityPayLockController* locks = GameManager::current->Get<EntityPayLockController>())
             changes = locks->LockStateChangeEvent.Subscribe([this](PayLock&) { Show(); });
     }
     void Unsubscribe() override { changes.End(); }

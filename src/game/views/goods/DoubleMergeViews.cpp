@@ -66,10 +66,10 @@ public:
     void Prepare() override {
         domes = manager->Get<DoubleMergeContainerController>();
         untilDisposed += domes->WarningEvent.Subscribe([this](GameEntity& dome) {
-            manager->entityLabelsController->ShowLabel(GameLabel::lifetimeExpiring, dome);
+            manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::lifetimeExpiring, dome);
         });
-        untilDisposed +=
-            manager->extraction->SpilledEvent.Subscribe([this](const Extractor::Rule& rule, const Entities& twins) {
+        untilDisposed += manager->Get<ExtractionController>()->SpilledEvent.Subscribe(
+            [this](const Extractor::Rule& rule, const Entities& twins) {
                 if (domes->HasItem(*rule.entity)) manager->fxController->ShowFx(GameFxType::market_drop, twins);
             });
         while (Loc::inst->model.FindString(SpeechKey(speechCount), Loc::CurrentLang())) ++speechCount;
@@ -100,7 +100,7 @@ private:
             return;
         }
         if (!bar)
-            bar = manager->progressBarsController->ShowBar<DoubleMergeContainerProgressBar>(
+            bar = manager->Get<ProgressBarsController>()->ShowBar<DoubleMergeContainerProgressBar>(
                 ProgressBarTypes::doubleMerge, *container.entity);
         if (bar) bar->UpdateView(container);
     }
@@ -112,7 +112,7 @@ private:
                 GameEntity& dome = *container->entity;
                 if (domes->IsLocked(dome) || !EntityFactory::Current().IsKeeper(container->contentType)) continue;
                 const std::string words = Loc::Str(SpeechKey(RandomUtility::Range(0, speechCount)));
-                manager->entityLabelsController->ShowLabel(GameLabel::speech, dome, words);
+                manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::speech, dome, words);
                 if (dome.view) StartRoutine(LookOut(dome.view->View()->Object().FirstInTree<DragonLook>()));
             }
             co_await NextFrame();

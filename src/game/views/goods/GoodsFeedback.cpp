@@ -26,7 +26,7 @@ public:
 
     void ShowEffect() {
         if (effect) return LogInfo("You've already created an effect");
-        effect = GameManager::current->visualEffectController->TryCreateEffect(effectType, *effectHolder);
+        effect = GameManager::current->Get<VisualEffectController>()->TryCreateEffect(effectType, *effectHolder);
         if (!effect) LogWarning("Can't find effect type {}", Orvalib::EnumTools::NameOf(effectType));
     }
     void HideEffect() {
@@ -46,7 +46,7 @@ T* ExtenderOf(const GameEntity& entity) {
 std::optional<float> GrowthOf(const GameEntity& entity) { return entity.Get<Growing>()->GetProgress(); }
 
 std::optional<float> ProductionOf(const GameEntity& entity) {
-    const ProductionLine* line = GameManager::current->productionController->TryGetProducingLine(entity);
+    const ProductionLine* line = GameManager::current->Get<ProductionController>()->TryGetProducingLine(entity);
     return line && line->Config().useProgressBar ? std::optional(line->GetProgress()) : std::nullopt;
 }
 
@@ -57,7 +57,7 @@ public:
         FollowGrowth(*manager->Get<GrowToController>());
         FollowRain(*manager->Get<RainController>());
         FollowTraces(*manager->Get<CrypticTraceController>());
-        FollowProduction(*manager->productionController);
+        FollowProduction(*manager->Get<ProductionController>());
     }
 
     void OnWorldLateUpdate() override {
@@ -90,8 +90,8 @@ private:
 
     void FollowRain(RainController& rain) {
         untilDisposed += rain.TargetChangedEvent.Subscribe([this](GameEntity* plant) {
-            manager->entityHighlightController->RemoveHighLight(HighLightType::RainAvailable);
-            if (plant) manager->entityHighlightController->HighLightEntity(*plant, HighLightType::RainAvailable);
+            manager->Get<EntityHighlightController>()->RemoveHighLight(HighLightType::RainAvailable);
+            if (plant) manager->Get<EntityHighlightController>()->HighLightEntity(*plant, HighLightType::RainAvailable);
         });
         untilDisposed += rain.ShowerEvent.Subscribe([this](GameEntity& cloud, GameEntity& plant) {
             if (CloudView* view = ExtenderOf<CloudView>(cloud)) StartRoutine(view->PlayRainAnimation());
@@ -107,7 +107,7 @@ private:
         untilDisposed += traces.DiscoveredEvent.Subscribe([this](GameEntity& trace) {
             manager->fxController->ShowFx(Symbol("Dust"), trace.Position());
             if (const auto& delay = trace.description.crypticTraceDelay; delay && delay->min != 0)
-                manager->cellLabelsController->ShowLabel(GameLabel::crypticTraceLabel, trace.GetCell());
+                manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::crypticTraceLabel, trace.GetCell());
             if (!trace.view) return;
             trace.view->PlayDestroyAnimation(DisappearType::Disappear).OnStopped([view = Ref(trace.view)] {
                 if (view) view->SetVisible(false);
@@ -144,7 +144,7 @@ private:
         bool wanted = false;
         for (const auto [name, row] : producer.description.productionConfigs) wanted |= row.showTooltip;
         if (!wanted || (tooltip && tooltip->TargetEntity() == &producer)) return;
-        ProductionTooltipFx* fx = manager->customFxController->Create<ProductionTooltipFx>();
+        ProductionTooltipFx* fx = manager->Get<CustomFxController>()->Create<ProductionTooltipFx>();
         if (!fx) return;
         tooltip = fx;
         fx->OnComplete([fx] { fx->RemoveToPool(); });

@@ -73,7 +73,8 @@ private:
     void OnInit(GameEntity& entity) override {
         shown = refused = false;
         justLoaded = true;
-        GameManager::current->viewController->SetSortingOffset(entity, 1);  // over what stands on its cell
+        GameManager::current->Get<EntityRenderingController>()->SetSortingOffset(entity,
+                                                                                 1);  // over what stands on its cell
         RequireComponent<Collider2D>().SetEnabled(false);
         if (MistGenerator* mist = Target()) mist->iconOffset = lockIcon->Position() - entity.WorldPosition();
     }

@@ -135,8 +135,8 @@ private:
         if (const Ref<RestPlaceProgressBar> old = std::exchange(sign, {})) old->RemoveToPool();
         if (!occupied) return;
 
-        sign =
-            GameManager::current->progressBarsController->TryCreateBar<RestPlaceProgressBar>(ProgressBarTypes::sleep);
+        sign = GameManager::current->Get<ProgressBarsController>()->TryCreateBar<RestPlaceProgressBar>(
+            ProgressBarTypes::sleep);
         sign->Root().absoluteCorrection.y = signHeight;
         sign->Root().SetTarget(gameEntity.Get());
         sign->Show(*gameEntity);

@@ -63,7 +63,7 @@ void DragonTalkController::Prepare() {
     if (AppManager::features->IsFeatureEnabled(App::Features::KeepersSpeech))
         tapLines = AppManager::speechManager->GetRandomList();
 
-    GameEntityLabelsController& labels = *manager->entityLabelsController;
+    GameEntityLabelsController& labels = *manager->Get<GameEntityLabelsController>();
     untilDisposed += labels.ShowEvent.Subscribe([this](GameEntity& entity, GameLabel label) {
         if (label == GameLabel::speech) MakeBusy(entity);
     });
@@ -79,15 +79,15 @@ void DragonTalkController::Activate() {
             if (NumBusyItems() < mostChatting && keeper.view && keeper.view->IsOnScreen()) Speak(occasion, keeper);
         };
     };
-    whileActive += manager->freeFlyController->FreeFlyerArrivedEvent.Subscribe(remark(common));
+    whileActive += manager->Get<FreeFlyController>()->FreeFlyerArrivedEvent.Subscribe(remark(common));
     whileActive += manager->staminaController->CreatureTryingToRestEvent.Subscribe(remark(tired));
     whileActive += manager->staminaController->CreatureRestedEvent.Subscribe([=, this](GameEntity& keeper) {
         // One that was thrown out of bed has not slept well.
         if (manager->staminaController->HasSomeEnergy(keeper)) remark(wakeUp)(keeper);
     });
-    whileActive +=
-        manager->userCommand->JobStartedEvent.Subscribe([this](GameEntity& keeper) { Speak(jobStart, keeper); });
-    whileActive += manager->guideController->ActEvent.Subscribe(
+    whileActive += manager->Get<UserInteractionController>()->JobStartedEvent.Subscribe(
+        [this](GameEntity& keeper) { Speak(jobStart, keeper); });
+    whileActive += manager->Get<GuideController>()->ActEvent.Subscribe(
         [=](GameEntity& keeper, const GuidanceScenario& order) { remark(order.dragonTalkTrigger)(keeper); });
     whileActive += layer->EntityCreatedLateEvent.Subscribe([this](GameEntity& entity) {
         if (speakOnCreate && manager->GameStarted() && entity.description.category == EntityCategory::Creature)
@@ -148,7 +148,7 @@ void DragonTalkController::Speak(DragonTalkTrigger occasion, GameEntity& speaker
     std::optional<std::string> line = ChooseLine(occasion);
     if (line && line->empty()) line = speaker.metaData->name;
     if (line && !line->empty())
-        manager->entityLabelsController->ShowLabel(GameLabel::speech, speaker, *std::move(line));
+        manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::speech, speaker, *std::move(line));
 }
 
 }  // namespace Game

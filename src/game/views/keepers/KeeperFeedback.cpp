@@ -73,17 +73,17 @@ class KeeperFeedback : public BaseGameController {
 public:
     void Prepare() override {
         FollowWork();
-        FollowCarrying(*manager->carrierController);
+        FollowCarrying(*manager->Get<CarrierController>());
         FollowRest(*manager->restController);
         FollowHelpers();
         FollowTalk();
-        untilDisposed += manager->freeBehaviour->BoredEvent.Subscribe(PassTime);
-        untilDisposed += manager->guideController->ActEvent.Subscribe(Gesture);
+        untilDisposed += manager->Get<FreeBehaviourController>()->BoredEvent.Subscribe(PassTime);
+        untilDisposed += manager->Get<GuideController>()->ActEvent.Subscribe(Gesture);
     }
 
     void OnWorldLateUpdate() override {
         static const Symbol harvesting = "Harvesting", beingHarvested = "BeingHarvested", engineering = "Engineering";
-        for (const GameEntity* keeper : manager->mistOpenController->KeepersAtWork()) Move(*keeper, harvesting);
+        for (const GameEntity* keeper : manager->Get<MistOpenController>()->KeepersAtWork()) Move(*keeper, harvesting);
         for (auto [task, shown] : work) {
             Move(*task->worker, shown.builds ? engineering : harvesting);
             if (!shown.builds) Move(*task->target, beingHarvested);
@@ -118,7 +118,7 @@ private:
             ShowChips(*task.target);
         });
 
-        EngineeringController& builds = *manager->engineerController;
+        EngineeringController& builds = *manager->Get<EngineeringController>();
         untilDisposed += builds.WorkStartEvent.Subscribe([this](const EngineeringTask& task) {
             constexpr SfxN start = SfxN::sfx_creature_building_start;
             ShownWork& shown = BeginWork(task, ProgressBarTypes::build, start);
@@ -126,7 +126,7 @@ private:
             shown.startSoundEnds = clocks.engine + SoundManager::GetSoundLength(start, 0);
         });
         untilDisposed += builds.TaskEndEvent.Subscribe([this](const EngineeringTask& task) { EndWork(task); });
-        untilDisposed += manager->constructableController->ConstructionCompleteEvent.Subscribe(
+        untilDisposed += manager->Get<ConstructableController>()->ConstructionCompleteEvent.Subscribe(
             [this](GameEntity& site, const EntityTypeList&) { CelebrateBuilding(site); });
 
         const auto explain = [this](GameEntity& target, KeepersAre keepers) {
@@ -142,7 +142,7 @@ private:
 
     ShownWork& BeginWork(const TargetJobTask& task, ProgressBarTypes bar, SfxN sound) {
         ShownWork& shown = work[&task];
-        shown.bar = manager->progressBarsController->ShowBar(bar, *task.worker);
+        shown.bar = manager->Get<ProgressBarsController>()->ShowBar(bar, *task.worker);
         if (shown.bar) PlaceBelowSpeech(*shown.bar, *task.worker);
         shown.sound = SoundManager::PlayStackLoop(sound, Vector3(task.worker->GetCell()));
         return shown;
@@ -163,7 +163,7 @@ private:
     }
 
     void CelebrateBuilding(const GameEntity& site) const {
-        const auto tasks = manager->engineerController->GetTasks(site);
+        const auto tasks = manager->Get<EngineeringController>()->GetTasks(site);
         if (tasks.empty()) return;
         SoundManager::playSfx(Sfx::sfx_creature_building_done);
         manager->fxController->ShowFx(GameFxType::appearance_epic, site.Position());
@@ -183,10 +183,10 @@ private:
     }
 
     void LetFall(GameEntity& thing, const GameEntity& keeper) {
-        manager->viewController->SetSortingOffset(thing, droppedSortingOffset);
+        manager->Get<EntityRenderingController>()->SetSortingOffset(thing, droppedSortingOffset);
         thing.view->PlayDrop(keeper.view->CarryContainer()).OnStopped([self = Ref(this), fallen = Ref(&thing)] {
             if (self && fallen && fallen->view->SortingOffset() == droppedSortingOffset)
-                self->manager->viewController->SetSortingOffset(*fallen, 0);
+                self->manager->Get<EntityRenderingController>()->SetSortingOffset(*fallen, 0);
         });
     }
 
@@ -211,7 +211,7 @@ private:
     void ShowAsleep(GameEntity& keeper, bool asleep) {
         if (!keeper.view) return;
         keeper.view->Animator().SetBool(AnimatorBool::IsSleeping, asleep);
-        manager->viewController->SetSortingOffset(keeper, asleep ? enteringSortingOffset : 0);
+        manager->Get<EntityRenderingController>()->SetSortingOffset(keeper, asleep ? enteringSortingOffset : 0);
         if (asleep) return;
         if (const EntityAnimationAwaiter* shrinking = entering.Find(&keeper)) shrinking->Kill();
         entering.Remove(&keeper);
@@ -219,12 +219,12 @@ private:
     }
 
     void FollowHelpers() {
-        ButterflyController& butterflies = *manager->butterflies;
+        ButterflyController& butterflies = *manager->Get<ButterflyController>();
         untilDisposed += butterflies.FailedToSpawnEvent.Subscribe(
             [this](GameEntity& bush) { Label(GameLabel::butterflyNoTarget, bush); });
-        untilDisposed += manager->butterflySpawner->StillInProductionEvent.Subscribe(
+        untilDisposed += manager->Get<ButterflySpawnerController>()->StillInProductionEvent.Subscribe(
             [this](GameEntity& bush) { Label(GameLabel::stillInProduction, bush); });
-        untilDisposed += manager->butterflySpawner->TapEvent.Subscribe([](const GameEntity& bush) {
+        untilDisposed += manager->Get<ButterflySpawnerController>()->TapEvent.Subscribe([](const GameEntity& bush) {
             SoundManager::playSfx(Sfx::sfx_item_spawn);
             if (bush.view) bush.view->PlayTapExtract();
         });
@@ -236,22 +236,24 @@ private:
         untilDisposed += butterflies.FadingEvent.Subscribe(
             [](const GameEntity& butterfly) { Trigger(butterfly, AnimatorTrigger::Disappear); });
 
-        untilDisposed += manager->alarmClockController->TapEvent.Subscribe(
+        untilDisposed += manager->Get<AlarmClockController>()->TapEvent.Subscribe(
             [](const GameEntity&) { SoundManager::playSfx(Sfx::sfx_new_item_alert); });
-        untilDisposed += manager->alarmProjectileController->FailedToSpawnEvent.Subscribe([this](GameEntity& clock) {
-            const bool anyKeeper = manager->staminaController->NumItems() > 0;
-            manager->cellLabelsController->ShowLabel(
-                anyKeeper ? GameLabel::creaturesAwake : GameLabel::noCreaturesInForest, clock.GetCell());
-        });
+        untilDisposed +=
+            manager->Get<AlarmProjectileController>()->FailedToSpawnEvent.Subscribe([this](GameEntity& clock) {
+                const bool anyKeeper = manager->staminaController->NumItems() > 0;
+                manager->Get<GameCellLabelsController>()->ShowLabel(
+                    anyKeeper ? GameLabel::creaturesAwake : GameLabel::noCreaturesInForest, clock.GetCell());
+            });
     }
 
     void FollowTalk() {
         untilDisposed +=
             manager->selectionController->OnItemSelected.Subscribe([](const Selectable& item) { Speak(*item.entity); });
         untilDisposed += manager->Get<GameBubbleController>()->ShowEvent.Subscribe(&KeeperFeedback::Speak);
-        untilDisposed += manager->entityLabelsController->ShowEvent.Subscribe([](GameEntity& entity, GameLabel label) {
-            if (label == GameLabel::speech) Speak(entity);
-        });
+        untilDisposed +=
+            manager->Get<GameEntityLabelsController>()->ShowEvent.Subscribe([](GameEntity& entity, GameLabel label) {
+                if (label == GameLabel::speech) Speak(entity);
+            });
     }
 
     // Each kind of keeper has a voice of its own.
@@ -274,7 +276,9 @@ private:
             Trigger(keeper, gestures[Random::Cosmetic().Range(0, static_cast<int>(gestures.size()))]);
     }
 
-    void Label(GameLabel label, GameEntity& entity) const { manager->entityLabelsController->ShowLabel(label, entity); }
+    void Label(GameLabel label, GameEntity& entity) const {
+        manager->Get<GameEntityLabelsController>()->ShowLabel(label, entity);
+    }
 
     OrderedMap<const TargetJobTask*, ShownWork> work;
     OrderedMap<const GameEntity*, EntityAnimationAwaiter> entering;

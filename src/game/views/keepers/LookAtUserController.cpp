@@ -53,7 +53,7 @@ void LookAtUserController::ForceLook(const GameEntity& keeper, float overriddenT
 bool LookAtUserController::CanLook(const LookAtUser& item) const {
     const ViewComponent& view = *item.entity->view;
     if (view.Animator().IsPlaying(AnimatorRunningBool::Moving)) return view.lookDirection.y < 0;
-    return item.forceLook || manager->freeBehaviour->IsBored(*item.entity);
+    return item.forceLook || manager->Get<FreeBehaviourController>()->IsBored(*item.entity);
 }
 
 void LookAtUserController::SetLook(const LookAtUser& item, bool value) {

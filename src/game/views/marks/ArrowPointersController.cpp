@@ -120,7 +120,7 @@ void ArrowPointer::KeepInReach() {
     const GameEntity* target = Root().Target();
     if (!target || !target->view || clocks.engine.value < lookAgainAt) return;
     lookAgainAt = clocks.engine.value + secondsBetweenLooks;
-    touch = GameManager::current->pickController->FindPlaceToTouch(*target) - target->view->GetBounds().Center();
+    touch = GameManager::current->Get<PickController>()->FindPlaceToTouch(*target) - target->view->GetBounds().Center();
     Align();
 }
 
@@ -170,7 +170,7 @@ void ArrowPointer::Align() const {
 
 void ArrowPointersController::Prepare() {
     EffectsController::Prepare();
-    manager->pickController->hand = this;
+    manager->Get<PickController>()->hand = this;
     for (auto* event : {&layer->EntityCreatedEvent, &fieldController->EntityUnlockedEvent})
         untilDisposed += event->Subscribe([this](GameEntity& entity) { OnEntityAvailable(entity); });
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) {

@@ -17,7 +17,7 @@ class ConfirmWindowController : public EffectsController {
 public:
     void Prepare() override {
         EffectsController::Prepare();
-        ConfirmationController& confirmation = *manager->confirmationController;
+        ConfirmationController& confirmation = *manager->Get<ConfirmationController>();
         untilDisposed += confirmation.AskedEvent.Subscribe([this](GameEntity& entity) { Show(entity); });
         untilDisposed += confirmation.rejectedEvent.Subscribe([this] {
             presses.End();
@@ -30,7 +30,7 @@ private:
         confirmPopup = Take<ConfirmWindowView>("ConfirmWindow");
         confirmPopup->Root().SetTarget(&entity);
         presses = confirmPopup->confirmButton->ClickEvent.Subscribe(
-            [this] { manager->confirmationController->OnConfirmWindowPressed(); });
+            [this] { manager->Get<ConfirmationController>()->OnConfirmWindowPressed(); });
     }
 
     Ref<ConfirmWindowView> confirmPopup;

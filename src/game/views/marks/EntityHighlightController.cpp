@@ -18,7 +18,7 @@ Symbol TemplateOf(HighLightShape shape) { return Symbol("Highlight_" + Orvalib::
 }  // namespace
 
 COMPONENT(GameEntityHighlight)
-WORLD_CONTROLLER(EntityHighlightController, entityHighlightController)
+WORLD_CONTROLLER(EntityHighlightController)
 
 void GameEntityHighlight::Show(HighLightType shown, Vector2Int footprint) {
     type = shown;

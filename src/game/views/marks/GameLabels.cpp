@@ -34,8 +34,8 @@ std::optional<Vector3> LabelOffset(const GameEntity& entity) {
 
 COMPONENT(GameLabelView)
 COMPONENT(GameEntityLabelRoot)
-WORLD_CONTROLLER(GameEntityLabelsController, entityLabelsController)
-WORLD_CONTROLLER(GameCellLabelsController, cellLabelsController)
+WORLD_CONTROLLER(GameEntityLabelsController)
+WORLD_CONTROLLER(GameCellLabelsController)
 
 void GameLabelView::OnCreated() {
     EffectView::OnCreated();

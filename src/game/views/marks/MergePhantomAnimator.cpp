@@ -68,12 +68,12 @@ std::optional<MergePhantomAnimator::Group> MergePhantomAnimator::BestGroup() con
 void MergePhantomAnimator::Restart() {
     Stop();
     const std::optional<Group> group = FixedGroupStands() ? hardcodedCombination : BestGroup();
-    if (!group || group->mergeAvailable || !manager.customFxController) return;
+    if (!group || group->mergeAvailable || !manager.Get<CustomFxController>()) return;
 
     for (GameEntity* entity : manager.contentLayer->GetEntities(entityType)) {
         if (manager.gameFieldController->IsEntityLocked(*entity) || std::ranges::count(group->items, Ref(entity)) > 0)
             continue;
-        MergePhantomFx* phantom = manager.customFxController->Create<MergePhantomFx>();
+        MergePhantomFx* phantom = manager.Get<CustomFxController>()->Create<MergePhantomFx>();
         if (!phantom) return;
         phantom->SetEntityType(entityType);
         phantom->SetTargetCell(group->rootCell);
@@ -87,7 +87,7 @@ void MergePhantomAnimator::Restart() {
 void MergePhantomAnimator::Stop() {
     hand.End();
     for (const Ref<MergePhantomFx>& phantom : std::exchange(fxAnimations, {}))
-        if (phantom) manager.customFxController->Remove(*phantom);
+        if (phantom) manager.Get<CustomFxController>()->Remove(*phantom);
 }
 
 }  // namespace Game

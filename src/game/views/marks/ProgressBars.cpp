@@ -15,7 +15,7 @@ COMPONENT(GrowProgressBar)
 COMPONENT(HealProgressBar)
 COMPONENT(MistProgressBar)
 COMPONENT(ProductionProgressBar)
-WORLD_CONTROLLER(ProgressBarsController, progressBarsController)
+WORLD_CONTROLLER(ProgressBarsController)
 
 float GameProgressBar::Alpha() const { return group->alpha; }
 
@@ -206,7 +206,7 @@ AnimatedProgressBar* ProgressBarStrategy::GetBar(GameEntity& entity, float shown
         held->bar->SetProgress(shown);
         return held->bar.Get();
     }
-    ProgressBarsController* bars = GameManager::current->progressBarsController;
+    ProgressBarsController* bars = GameManager::current->Get<ProgressBarsController>();
     auto* bar = bars && !entity.destroyed ? bars->ShowBar<AnimatedProgressBar>(type, entity) : nullptr;
     if (!bar) return nullptr;
     bar->Init(shown);

@@ -49,7 +49,7 @@ void GameEnvironment::PlayNotification() {
 }
 
 void GameEnvironmentController::Prepare() {
-    TerritoriesController& territories = *manager->territories;
+    TerritoriesController& territories = *manager->Get<TerritoriesController>();
     untilDisposed += territories.StateLoadedEvent.Subscribe(
         [this](const std::string& name, TerritoryState state) { SetTerritoryState(name, state); });
     untilDisposed += territories.UnlockedEvent.Subscribe([this](const std::string& name) { Unlock(name); });

@@ -50,23 +50,27 @@ class StorageFeedback : public BaseGameController {
 public:
     void Prepare() override {
         const auto label = [this](GameLabel type) {
-            return
-                [this, type](GameEntity& entity) { manager->cellLabelsController->ShowLabel(type, entity.GetCell()); };
+            return [this, type](GameEntity& entity) {
+                manager->Get<GameCellLabelsController>()->ShowLabel(type, entity.GetCell());
+            };
         };
-        untilDisposed += manager->extraction->SpilledEvent.Subscribe(std::bind_front(&StorageFeedback::Spill, this));
-        untilDisposed += manager->extraction->ExtractionEvent.Subscribe(Squeeze);
-        untilDisposed += manager->extraction->StillInProductionEvent.Subscribe([this](GameEntity& entity) {
-            manager->entityLabelsController->ShowLabel(GameLabel::stillInProduction, entity);
-        });
+        untilDisposed += manager->Get<ExtractionController>()->SpilledEvent.Subscribe(
+            std::bind_front(&StorageFeedback::Spill, this));
+        untilDisposed += manager->Get<ExtractionController>()->ExtractionEvent.Subscribe(Squeeze);
+        untilDisposed +=
+            manager->Get<ExtractionController>()->StillInProductionEvent.Subscribe([this](GameEntity& entity) {
+                manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::stillInProduction, entity);
+            });
         untilDisposed += manager->Get<EmptyStorageDestroyerController>()->DestroyEvent.Subscribe(LeaveEmptied);
-        untilDisposed += manager->currencyController->StorageFullEvent.Subscribe(label(GameLabel::storageIsFull));
+        untilDisposed +=
+            manager->Get<CurrencyController>()->StorageFullEvent.Subscribe(label(GameLabel::storageIsFull));
         untilDisposed += CurrencyController::CollectedEvent.Subscribe(std::bind_front(&StorageFeedback::Count, this));
         untilDisposed += manager->Get<EntitySaleController>()->RemoveEvent.Subscribe(
             [](EntityType) { SoundManager::playSfx(Sfx::sfx_trash_unmerge); });
-        untilDisposed += manager->entitySpawnController->FallEvent.Subscribe([](const GameEntity& entity) {
+        untilDisposed += manager->Get<EntitySpawnController>()->FallEvent.Subscribe([](const GameEntity& entity) {
             if (entity.view) entity.view->PlayBoughtAnimation();
         });
-        untilDisposed += manager->entitySpawnController->GlowEvent.Subscribe([this](GameEntity& entity) {
+        untilDisposed += manager->Get<EntitySpawnController>()->GlowEvent.Subscribe([this](GameEntity& entity) {
             manager->fxController->ShowFx(GameFxType::appearance_epic, entity);
             SoundManager::playSfx(Sfx::sfx_item_spawn, entity.Position());
         });

@@ -209,8 +209,8 @@ private:
 class StorageExpanderView : public GameEntityViewComponent {
 public:
     void Subscribe() override {
-        additions =
-            GameManager::current->storageExpanderController->ExpanderAddedEvent.Subscribe([this](GameEntity& entity) {
+        additions = GameManager::current->Get<CurrencyStorageExpanderController>()->ExpanderAddedEvent.Subscribe(
+            [this](GameEntity& entity) {
                 if (&entity == gameEntity.Get()) StartRoutine(ShowIncrease());
             });
     }
@@ -228,8 +228,8 @@ private:
     Routine ShowIncrease() {
         co_await NextFrame();
         if (!gameEntity) co_return;
-        GameManager::current->cellLabelsController->ShowLabel(GameLabel::storageExpander, gameEntity->GetCell(),
-                                                              GetText(gameEntity->description));
+        GameManager::current->Get<GameCellLabelsController>()->ShowLabel(
+            GameLabel::storageExpander, gameEntity->GetCell(), GetText(gameEntity->description));
     }
 
     Subscription additions;

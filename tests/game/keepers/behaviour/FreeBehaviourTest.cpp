@@ -16,7 +16,7 @@ struct FreeBehaviourTest : KeeperTest {
         catalogue["k"].freeBehaviourCooldown = {1, 2};
         catalogue["k"].freeBehaviourFormula = FreeBehaviourFormula::Create("harvest,fly");
     }
-    FreeBehaviourController& Idlers() const { return *board.Manager().freeBehaviour; }
+    FreeBehaviourController& Idlers() const { return *board.Manager().Get<FreeBehaviourController>(); }
 
     // From here on each line that a keeper says is heard as "line".
     void StartWhereKeepersTalk(std::string_view row) {
@@ -24,8 +24,8 @@ struct FreeBehaviourTest : KeeperTest {
         catalogue["K"].view = "Keeper_1_1";
         board.Start(row);
         Wait(0.1);
-        subscriptions +=
-            board.Manager().entityLabelsController->ShowEvent.Subscribe([this](auto&...) { heard.push_back("line"); });
+        subscriptions += board.Manager().Get<GameEntityLabelsController>()->ShowEvent.Subscribe(
+            [this](auto&...) { heard.push_back("line"); });
     }
 };
 
@@ -57,7 +57,7 @@ TEST_F(FreeBehaviourTest, AKeeperHoversWhereItHidesNothing) {
     catalogue["k"].freeFly = true;
     catalogue["k"].freeFlyTravelDistance = {1, 4};
     board.Start("k . a a a . . .");
-    FreeFlyController& flights = *board.Manager().freeFlyController;
+    FreeFlyController& flights = *board.Manager().Get<FreeFlyController>();
     for (int flight = 0; flight < 20; ++flight) {
         ASSERT_TRUE(flights.TryStartTask(Keeper(), JobTrigger::freeBehaviour, nullptr));
         WaitUntil([&] { return !flights.HasTask(Keeper()); });
@@ -151,7 +151,7 @@ TEST_F(FreeBehaviourTest, AKeeperGreetsOnceItHasHatchedAndSaysOneLineAtATime) {
 TEST_F(FreeBehaviourTest, OnlyTwoKeepersTalkAtATimeUnlessThePlayerAsksForMore) {
     StartWhereKeepersTalk("K K K K");
     const Entities keepers = board.Layer().GetEntities("K");
-    for (GameEntity* keeper : keepers) board.Manager().freeFlyController->FreeFlyerArrivedEvent.Raise(*keeper);
+    for (GameEntity* keeper : keepers) board.Manager().Get<FreeFlyController>()->FreeFlyerArrivedEvent.Raise(*keeper);
     EXPECT_EQ(heard.size(), 2);
     board.Manager().messages->SendMessage(EntityMessage::tap, *keepers.back());
     EXPECT_EQ(heard.size(), 3);
@@ -164,7 +164,7 @@ TEST_F(FreeBehaviourTest, NoLineComesTwiceWithinAMinute) {
     std::map<std::string, double> saidAt;
     for (int seconds = 0; seconds < 180; seconds += 4) {
         const std::size_t before = heard.size();
-        board.Manager().userCommand->JobStartedEvent.Raise(keeper);
+        board.Manager().Get<UserInteractionController>()->JobStartedEvent.Raise(keeper);
         Wait(0.1);
         if (heard.size() > before) {
             const std::string line = board.Manager().Object().GetInTree<GameLabelView>().front()->textField->Text();

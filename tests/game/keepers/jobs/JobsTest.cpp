@@ -23,7 +23,7 @@ struct JobsTest : KeeperTest {
         WaitUntil([&] { return Carriers().IsEntityBusy(Keeper(keeper)); });
     }
     void DoubleTap(EntityType type) {
-        board.Manager().pickController->OnDoubleClickEntity.Raise(board.First(type), false);
+        board.Manager().Get<PickController>()->OnDoubleClickEntity.Raise(board.First(type), false);
     }
 };
 
@@ -71,7 +71,7 @@ TEST_F(JobsTest, HoweverAHarvestIsAbortedItLeavesNothingHeld) {
         Wait(1);
         end();
         EXPECT_THAT(heard, ElementsAre(cause));
-        EXPECT_EQ(Harvests().NumBusyItems() + board.Manager().userCommand->NumBusyItems(), 0);
+        EXPECT_EQ(Harvests().NumBusyItems() + board.Manager().Get<UserInteractionController>()->NumBusyItems(), 0);
         for (const Harvestable* bush : board.Layer().GetItems<Harvestable>())
             EXPECT_EQ(bush->WorkersCount() + bush->entity->Get<WorkerLayout>()->reserved.Count(), 0);
         Wait(5);
@@ -98,7 +98,7 @@ TEST_F(JobsTest, ADoubleTapPrefersIdleKeepersAndSaysWhyNobodyComes) {
     hear();
     ASSERT_TRUE(Send(0, "bush"));
     DoubleTap("bush");
-    EXPECT_TRUE(board.Manager().userCommand->IsEntityBusy(Keeper(1)));
+    EXPECT_TRUE(board.Manager().Get<UserInteractionController>()->IsEntityBusy(Keeper(1)));
     Wait(8);
     Stamina().MoveToRestAll();
     DoubleTap("bush");
@@ -121,11 +121,11 @@ TEST_F(JobsTest, ADropOnATargetStartsTheJobAndATapOnTheGroundAFlight) {
     EXPECT_TRUE(Harvests().HasTask(Keeper()));
 
     board.Manager().selectionController->TrySelect(Keeper(), SelectionType::tap);
-    board.Manager().pickController->PointTapEvent.Raise({5, 0, 0});
+    board.Manager().Get<PickController>()->PointTapEvent.Raise({5, 0, 0});
     EXPECT_LT(Keeper().Position().x, 3);
     Wait(1);
     EXPECT_EQ(Keeper().Position(), Vector3(5, 0, 0.4f));
-    EXPECT_FALSE(board.Manager().userCommand->IsEntityBusy(Keeper()));
+    EXPECT_FALSE(board.Manager().Get<UserInteractionController>()->IsEntityBusy(Keeper()));
 }
 
 TEST_F(JobsTest, ALimitStopsOnlyIdleKeepers) {
@@ -210,7 +210,7 @@ TEST_F(JobsTest, ADoubleTapOnAFullSiteDoesNotCostItsWork) {
 
 TEST_F(JobsTest, GuidanceSendsTheNearestFreeKeepersAndAlwaysCallsBack) {
     board.Start("k k k bush . . . . .");
-    GuideController& guide = *board.Manager().guideController;
+    GuideController& guide = *board.Manager().Get<GuideController>();
     const GuidanceScenario order{.position{8, 0, 0}, .endPause = 1};
     ASSERT_TRUE(Send(2, "bush"));
     guide.GuideKeeperToObject(order, [&] { heard.push_back("acted"); });

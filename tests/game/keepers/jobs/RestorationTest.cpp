@@ -13,7 +13,7 @@ namespace {
 
 struct RestorationTest : KeeperTest {
     MistController& Mists() const { return *board.Manager().mistController; }
-    MistOpenController& Openers() const { return *board.Manager().mistOpenController; }
+    MistOpenController& Openers() const { return *board.Manager().Get<MistOpenController>(); }
 };
 
 using GateTest = GameTest;

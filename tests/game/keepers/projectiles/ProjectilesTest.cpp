@@ -56,7 +56,7 @@ TEST_F(ProjectilesTest, AButterflyStaysInsideWithoutATargetAndVanishesWhenItLose
 
 TEST_F(ProjectilesTest, EachAlarmClockWakesAnotherSleeperAndTheSpareOneIsKept) {
     board.Start("k k home . clock clock clock");
-    subscriptions += board.Manager().alarmProjectileController->FailedToSpawnEvent.Subscribe(
+    subscriptions += board.Manager().Get<AlarmProjectileController>()->FailedToSpawnEvent.Subscribe(
         [&](auto&) { heard.push_back("nobody"); });
     PutToBed(0);
     PutToBed(1);

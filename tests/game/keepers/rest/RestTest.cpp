@@ -173,7 +173,7 @@ TEST_F(RestTest, AClickOnAHomeOffersToWakeItsStrongestSleeper) {
 TEST_F(WorkingLimitTest, KeepersBeyondItWaitAtHomeUntilOneTiresOrIsPaidFor) {
     Play("start; spawn CreatureHome_0 0 0");
     GameManager& world = *GameManager::current;
-    world.freeBehaviour->locked = true;
+    world.Get<FreeBehaviourController>()->locked = true;
     world.mistController->ForEach([](MistGenerator& mist) { mist.isWarned = true; });
     Play(fmt::format("spawn Keeper_1_1 0 0 {}", 18 - world.staminaController->NumItems()));
     Wait(15);

@@ -10,7 +10,7 @@ using Spawning = StorageTest;
 
 TEST_F(Spawning, AllIsThereAtOnceAndShowsItselfOneAFrame) {
     board.Start(". . .");
-    EntitySpawnController& spawner = *board.Manager().entitySpawnController;
+    EntitySpawnController& spawner = *board.Manager().Get<EntitySpawnController>();
     int glows = 0;
     const Subscription counting = spawner.GlowEvent.Subscribe([&](GameEntity&) { ++glows; });
     const Entities created = spawner.Spawn(EntityTypeList{"house", "a", "b", "c"});
@@ -29,7 +29,7 @@ TEST_F(Spawning, AllIsThereAtOnceAndShowsItselfOneAFrame) {
 
 TEST_F(Spawning, AtAPlaceEitherAllLandsOrAllComesInAnOrb) {
     board.Start(". . .");
-    for (int i = 0; i < 2; ++i) board.Manager().entitySpawnController->SpawnAtPosition({"a", "a"}, {2, 0, 0});
+    for (int i = 0; i < 2; ++i) board.Manager().Get<EntitySpawnController>()->SpawnAtPosition({"a", "a"}, {2, 0, 0});
     EXPECT_EQ(board.Text(), Drawn(". a a"));
     EXPECT_EQ(Held("Orb"), "[a a]");
 }

@@ -65,8 +65,8 @@ TEST_F(Growth, NothingGrowsInTheHandOrInAnOrb) {
     Carry(board.First("seed"), {{1, 0}});
     Wait(21);
     Drags().StopDragging(false);
-    board.Manager().entityContainerController->CreateContainer(OrbType::Standard,
-                                                               PackOf(Entities{&board.First("seed")}), {});
+    board.Manager().Get<EntityContainerController>()->CreateContainer(OrbType::Standard,
+                                                                      PackOf(Entities{&board.First("seed")}), {});
     Wait(21);
     EXPECT_GT(TimeLeft(), 19);
 }

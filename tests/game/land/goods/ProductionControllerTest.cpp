@@ -94,7 +94,7 @@ TEST_F(Production, AResourceMayBeAwayOnlyForTheGraceTime) {
     Drag({1, 0}, {2, 0});
     Wait(2.2);
     EXPECT_EQ(State(), "ExpectationState");
-    EXPECT_EQ(board.Manager().productionController->NumBusyItems(), 0);
+    EXPECT_EQ(board.Manager().Get<ProductionController>()->NumBusyItems(), 0);
 }
 
 TEST_F(Production, AResourceThatGoesInTheLastSecondGivesNothing) {

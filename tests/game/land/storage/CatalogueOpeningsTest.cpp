@@ -21,7 +21,7 @@ struct CatalogueOpenings : FrameTest {
     }
 
     IEntitySource& Inside(const GameEntity& holder) {
-        return *board.Manager().extraction->TryGetEntitySource(holder, EntityMessage::click);
+        return *board.Manager().Get<ExtractionController>()->TryGetEntitySource(holder, EntityMessage::click);
     }
     void Click(GameEntity& holder) {
         board.Manager().messages->SendMessage(EntityMessage::click, holder);

@@ -10,7 +10,7 @@ namespace {
 struct Extraction : StorageTest {
     void Start(std::string_view drawing) {
         board.Start(drawing);
-        ExtractionController& controller = *board.Manager().extraction;
+        ExtractionController& controller = *board.Manager().Get<ExtractionController>();
         listening += controller.ExtractionEvent.Subscribe([this](GameEntity&, ExtractionCause cause, auto) {
             heard.push_back(WriteText(typeOf<ExtractionCause>, &cause));
         });
@@ -91,7 +91,8 @@ TEST_F(Extraction, AClickIsTakenAlsoWhenNothingComesOut) {
     Start("chest:1 hive . . .");
     EXPECT_TRUE(Click("chest"));
     EXPECT_TRUE(Click("hive"));
-    EXPECT_FALSE(board.Manager().extraction->SimulateMessage(EntityMessage::bought, board.First("hive")));
+    EXPECT_FALSE(
+        board.Manager().Get<ExtractionController>()->SimulateMessage(EntityMessage::bought, board.First("hive")));
     catalogue["hive"].productionConfigs["press"].showTooltip = true;
     Click("hive");
     EXPECT_EQ(board.Count("a"), 0);

@@ -99,7 +99,7 @@ TEST_F(Openings, CollectedCoinsAreInThePurseOrOnTheBoardNeverBoth) {
 
 TEST_F(Openings, MoneyThatComesOutAfterTheWorldsTurnIsInThePurseBeforeTheFrameIsSaved) {
     const Subscription late = Frame::Current().TweenEvent.Subscribe(
-        [] { GameManager::current->currencyController->TryCollect("Coin", 7, Cell{}); });
+        [] { GameManager::current->Get<CurrencyController>()->TryCollect("Coin", 7, Cell{}); });
     EXPECT_THAT(Play("frames 1; wallet Coin"), ElementsAre("7"));
 }
 

@@ -86,7 +86,7 @@ TEST_F(Storages, TheDesignMayChooseWhatOneBeginsWith) {
 TEST_F(Storages, WhatIsPushedOffAFullBoardWaitsInAnOrbAndComesBackAsItself) {
     board.Start(".:5 a");
     const std::string id = board.First("a").id;
-    board.Manager().cellConflictSolver->SolveNewEntity(board.Put("b", {1, 0}));
+    board.Manager().Get<CellConflictSolver>()->SolveNewEntity(board.Put("b", {1, 0}));
     board.Reload();
     EXPECT_EQ(board.Text(), Drawn(".:5 b"));
     EXPECT_TRUE(Storehouses().IsEntityBusy(board.First("a")));
@@ -111,7 +111,7 @@ TEST_F(Storages, WhatIsFinishedOrUsedUpInAnOrbIsSoOnceItIsBackOnTheBoard) {
         board.Start(fmt::format(".:5 {}", type));
         if (type == "chest") Inside("chest").TryExtract();
         else board.First("site").Get<Constructable>()->jobDone = 5;
-        board.Manager().cellConflictSolver->SolveNewEntity(board.Put("b", {1, 0}));
+        board.Manager().Get<CellConflictSolver>()->SolveNewEntity(board.Put("b", {1, 0}));
         Step();
         board.First("b").Remove();
         Click("Orb");
@@ -131,8 +131,8 @@ TEST_F(Storages, WhatIsYoungerThanItsContainerIsStillInsideAfterLoading) {
 
 TEST_F(Storages, WhatCannotHoldAnythingTakesNothing) {
     board.Start(".");
-    EXPECT_FALSE(board.Manager().entityContainerController->CreateContainer("Orb", {}, {}));
-    EXPECT_FALSE(board.Manager().entityContainerController->CreateContainer("c", Of("a"), {}));
+    EXPECT_FALSE(board.Manager().Get<EntityContainerController>()->CreateContainer("Orb", {}, {}));
+    EXPECT_FALSE(board.Manager().Get<EntityContainerController>()->CreateContainer("c", Of("a"), {}));
     EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("c is no container")));
     EXPECT_EQ(board.Layer().Count(), 0);
 }

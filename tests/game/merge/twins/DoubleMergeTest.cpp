@@ -85,7 +85,7 @@ TEST_F(Domes, ADomeTakesTheCellsOfItsTwinAndPushesNothingAside) {
     board.Start(R"(
         + +     . . c
         + house . . c )");
-    board.Manager().entityContainerController->CreateContainer("Orb", PackOf(Entities{&board.At({4, 0})}), {});
+    board.Manager().Get<EntityContainerController>()->CreateContainer("Orb", PackOf(Entities{&board.At({4, 0})}), {});
     const std::string id = Twin("house")->id;
     EXPECT_FALSE(Twin("house"));
     board.Reload();
