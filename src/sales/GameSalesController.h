@@ -6,7 +6,8 @@
 
 namespace Game {
 
-// Runs the sales that belong on this stage. Every two minutes it activates one of those that could start, and in every
+// Runs the sales that belong on this stage: offers to the player, for money. (What the player sells goes through the
+// EntitySaleController.) Every two minutes it activates one of those that could start, and in every
 // frame it ends those whose time is over, and renews the products of those whose occasion has changed.
 class GameSalesController : public BaseGameController {
 public:

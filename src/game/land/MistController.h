@@ -26,6 +26,7 @@ public:
 
     // ---- Opening ----
 
+    // In these names, and in TerritoryOpenEvent, a territory is a single mist.
     void OpenTerritory(std::string_view mistName, MistOpening opening = {});
     void OpenReadyTerritoryWithSmallestPower();
     void OpenAllPossibleTerritories();  // a cheat: all for which the life force is enough, offered or not
@@ -45,6 +46,7 @@ public:
     std::vector<MistGenerator*> GetMistsBehind(EntityType gate) const;  // that its key would open
     std::vector<MistGenerator*> GetAvailableMist() const;               // those that are ready
 
+    // Here a territory is a part of the garden, as the TerritoriesController has it: it may lie under several mists.
     std::vector<MistGenerator*> GetMistsOnTerritory(std::string_view territory) const;
     bool IsFogCleared(std::string_view territory) const;  // also of one that never had a mist
     bool HasReadyToRemoveOrOpenMist(std::string_view territory) const;

@@ -11,7 +11,7 @@ class UserInteractionController : public BaseGameController {
 public:
     static constexpr float speedMultiplier = 2;  // of a keeper that the player has sent
 
-    // What the keeper would work on if it were dropped now, or none.
+    // The thing on which the keeper would work if it were dropped now, or none. It is the job's target, no controller.
     GameEntity* FindJobControllerForEntity(const GameEntity& worker) const;
     // The first job target on that cell that has a free place for the worker.
     IJobTarget* FindTargetInCell(Cell cell, const IJobWithTargetController& job, const GameEntity& worker) const;

@@ -31,7 +31,7 @@ public:
     virtual bool HasFreeSpace() const = 0;
 
     virtual std::optional<EntityPack> TryExtract() = 0;
-    // A copy of the pack that would come next; nothing is taken out.
+    // What the source gives next: a copy of that pack. It takes nothing out, and is no bonus, whatever its name says.
     virtual std::optional<EntityPack> TryExtractBonus() const = 0;
     // These put a pack at the front or at the back, ignoring the limit.
     virtual void Restore(EntityPack) {}

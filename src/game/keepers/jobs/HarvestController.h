@@ -29,8 +29,8 @@ private:
     OrderedMap<EntityType, std::unique_ptr<InfiniteEntitySource>> endlessSources;  // shared by all of a type
 };
 
-// A keeper works on a plant for a while and takes one pack of its goods into its own storage, at a cost in stamina.
-// The CarrierController brings the pack to the board.
+// A keeper works on a plant, for as long as Job says, and takes one pack of its goods into its own storage, at a cost
+// in stamina. The CarrierController brings the pack to the board.
 class HarvestController : public BaseTargetJobController<HarvestTask> {
 public:
     HarvestController();
@@ -46,7 +46,7 @@ public:
     Event<GameEntity&, GameEntity&, JobTrigger> HarvestSuccessEvent;
 
     OrderedMap<std::string, HarvestLimit> harvestLimits;  // by the name of the scenario that has set it
-    float harvestTimeMultiplier = 1;                      // divides the time of every harvest
+    float harvestTimeMultiplier = 1;  // of the speed: 3 makes every harvest take a third of its time
 
 private:
     bool HasComponent(const EntityDescription& description) const override { return description.harvester; }

@@ -66,7 +66,7 @@ void RestController::Activate() {
     GameSystem::Activate();
     ForEach([this](RestPlace& place) { AdoptResidents(place); });
     whileActive += dependencies.OnLocked.Subscribe([this](GameEntity& home, IEntityLock&) {
-        if (RestPlace* place = GetItem(home)) CheckOutAll(*place);
+        if (RestPlace* place = GetItem(home)) LetAllOut(*place);
     });
     whileActive += guestDependencies.OnLocked.Subscribe([this](GameEntity& keeper, IEntityLock&) { Checkout(keeper); });
     whileActive += manager->mergeController->BookMergeEvent.Subscribe([this](GameEntity& keeper) { Checkout(keeper); });
@@ -230,7 +230,7 @@ void RestController::OnWorldUpdate() {
     ForEach([this](RestPlace& place) {
         if (place.residents.empty()) return;
         if (IsAvailablePlace(place)) UpdateHome(place);
-        else CheckOutAll(place);
+        else LetAllOut(place);
     });
 }
 
@@ -243,7 +243,7 @@ void RestController::UpdateHome(RestPlace& place) {
         const bool inBed = resident.restRequired > 0 && bedsTaken < place.bedsCount;
         SetInBed(resident, inBed, freeSince);
         if (resident.restRequired == 0 && !resident.isNotFit) {
-            CheckOut(place, resident, madeFit);
+            LetOut(place, resident, madeFit);
         } else if (resident.forceWakeUp || (inBed && TimeTools::Now() >= resident.checkOutTimestamp)) {
             if (!resident.forceWakeUp) freeSince.insert(resident.checkOutTimestamp);
             resident.restRequired = 0;
@@ -253,7 +253,7 @@ void RestController::UpdateHome(RestPlace& place) {
                 toPark.push_back(woken.guestId);
                 ++i;
             } else {
-                CheckOut(place, woken, woken.wakeUpCause.empty() ? rested : woken.wakeUpCause);
+                LetOut(place, woken, woken.wakeUpCause.empty() ? rested : woken.wakeUpCause);
             }
         } else {
             bedsTaken += inBed;
@@ -279,16 +279,16 @@ void RestController::WakeUpAll() const {
 
 void RestController::Checkout(GameEntity& keeper) {
     if (StopEntering(keeper)) return;
-    if (RestPlace* place = FindHomeOf(keeper.id)) CheckOut(*place, *place->TryFindResident(keeper.id), kickOff);
+    if (RestPlace* place = FindHomeOf(keeper.id)) LetOut(*place, *place->TryFindResident(keeper.id), kickOff);
 }
 
-void RestController::CheckOutAll(RestPlace& place) {
+void RestController::LetAllOut(RestPlace& place) {
     for (const auto [keeper, at] : entering)
         if (at.place == &place) StopEntering(*keeper);
-    while (!place.residents.empty()) CheckOut(place, place.residents.back(), kickOff);
+    while (!place.residents.empty()) LetOut(place, place.residents.back(), kickOff);
 }
 
-void RestController::CheckOut(RestPlace& place, RestPlaceResident resident, const std::string& cause) {
+void RestController::LetOut(RestPlace& place, RestPlaceResident resident, const std::string& cause) {
     place.RemoveResident(resident.guestId);
     homesByGuest.Remove(resident.guestId);
     GameEntity* keeper = layer->GetEntity(resident.guestId);

@@ -86,7 +86,7 @@ private:
         return description.restPlaceBedsCount > 0;
     }
     void UpdateProperties(RestPlace& place, const EntityDescription& description) override;
-    void OnItemRemoved(RestPlace& place) override { CheckOutAll(place); }
+    void OnItemRemoved(RestPlace& place) override { LetAllOut(place); }
 
     void AdoptResidents(RestPlace& place);
     void OnKeeperRemoved(GameEntity& keeper);
@@ -94,8 +94,8 @@ private:
     void AddResident(GameEntity& keeper, RestPlace& place);
     bool StopEntering(GameEntity& keeper);
     void UpdateHome(RestPlace& place);
-    void CheckOut(RestPlace& place, RestPlaceResident resident, const std::string& cause);
-    void CheckOutAll(RestPlace& place);
+    void LetOut(RestPlace& place, RestPlaceResident resident, const std::string& cause);
+    void LetAllOut(RestPlace& place);
 
     EntitiesLockObserver dependencies;       // on homes
     EntitiesLockObserver guestDependencies;  // on keepers: whoever takes one of these locks fetches it out of its home

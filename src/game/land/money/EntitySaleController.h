@@ -6,8 +6,8 @@
 
 namespace Game {
 
-// Sells things into the purse, or throws them away. Money that does not fit stays on the board, and so does what the
-// things had gathered.
+// The player sells things into the purse, or throws them away. (The offers for money are `sales/Sale.h`.) Money that
+// does not fit stays on the board, and so does what the things had gathered.
 class EntitySaleController : public GameSystem<Sellable> {
 public:
     // Neither touches what is being dragged or merged. Removing works also where selling is switched off.
