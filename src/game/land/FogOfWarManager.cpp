@@ -3,7 +3,6 @@
 #include "app/AppManager.h"
 #include "app/assets/ResourcesProvider.h"
 #include "framework/tables/CsvReader.h"
-#include "game/land/MistController.h"
 
 using namespace Orvalib;
 
@@ -32,10 +31,11 @@ void FogOfWarManager::AddProduct(const std::vector<std::string>& mistNames, std:
     if (mistNames.size() == 1) productsMap[mistNames.front()] = std::move(product);
 }
 
-void FogOfWarManager::RequireOpenTerritory(std::string_view mistName) {
+bool FogOfWarManager::RequireOpenTerritory(std::string_view mistName) {
     const FogConfig* fog = TryGetTerritory(mistName);
-    if (fog && fog->Premium) Offer(*fog);
-    else Game::GameManager::current->mistController->OpenTerritory(mistName, {.useKeepers = true});
+    if (!fog || !fog->Premium) return false;
+    Offer(*fog);
+    return true;
 }
 
 void FogOfWarManager::Offer(const FogConfig& fog) {

@@ -38,8 +38,9 @@ public:
     void AddProduct(const std::vector<std::string>& mistNames, std::shared_ptr<IProduct> product);
     bool HasProductFor(std::string_view mistName) const { return productsMap.Contains(mistName); }
 
-    // The player has tapped a mist that is ready: an ordinary one opens, a premium one is offered.
-    void RequireOpenTerritory(std::string_view mistName);
+    // The player has tapped a mist that is ready. Offers it for money if it is a premium one; false for any other,
+    // which opens at once.
+    bool RequireOpenTerritory(std::string_view mistName);
 
     // Nothing happens when the mist has no product.
     void BuyOpenTerritory(std::string_view mistName) const;

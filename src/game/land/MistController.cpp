@@ -201,7 +201,7 @@ bool MistController::TryOpenByClick(const GameEntity& entity) {
     MistGenerator* mist = GetItem(entity);
     if (!mist || mist->HasGate()) return false;
     if (mist->ReadyToRemove()) {
-        AppManager::fogOfWar->RequireOpenTerritory(mist->name);
+        if (!AppManager::fogOfWar->RequireOpenTerritory(mist->name)) Open(*mist, {.useKeepers = true});
     } else {
         RefusedEvent.Raise(*mist);
         ShowMistDialog(mist->name);
