@@ -43,7 +43,7 @@ std::optional<int> GameScenarioContext::Counted(std::string_view key) const {
 
 void GameScenarioContext::SetCounted(const std::string& key, int count) {
     state.counted[key] = count;
-    GameStageController::SaveWorld(SaveRequestType::Scenario);
+    StageUtils::SaveWorld(SaveRequestType::Scenario);
     CountedEvent.Raise();
 }
 

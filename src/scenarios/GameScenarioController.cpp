@@ -111,7 +111,7 @@ void GameScenarioController::LoadFrom(const GameWorldState& state) {
         GameScenario& scenario = *scenarios.emplace_back(std::make_unique<GameScenario>(*config, *manager));
         scenario.Load(*saved);
         untilDisposed +=
-            scenario.UpdateEvent.Subscribe([](auto&) { GameStageController::SaveWorld(SaveRequestType::Scenario); });
+            scenario.UpdateEvent.Subscribe([](auto&) { StageUtils::SaveWorld(SaveRequestType::Scenario); });
         untilDisposed +=
             scenario.CompleteEvent.Subscribe([this](GameScenario& done) { ScenarioCompleteEvent.Raise(done.Name()); });
     }

@@ -422,7 +422,7 @@ TEST_F(EditorFiles, TestPlayLeavesTheWorldAndTheSavesAsTheyWere) {
     Load("level_5");
     const std::string edited = WriteJson(Stage().GetCurrentWorldCopy());
     EXPECT_EQ(Play("gui-click \"Test level\"; stage"), Lines{"EditorTest level_5"});
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
     EXPECT_EQ(GameQuestController::Current()->GetActiveQuest({"star_1", 0})->data.reward,
               "(Star_0:93, PurpleStar_0:7)");
 

@@ -322,7 +322,7 @@ TEST_F(LevelFlow, TheReportOfStatisticsGoesOnAfterARestart) {
     EXPECT_THAT(before, AllOf(StartsWith("Time statistics:\n\tCurrent level number:1\n"), HasSubstr("\tCoin 7\n"),
                               HasSubstr("\tstar_1 2/2 completed 100%\n"),
                               ContainsRegex("Created keepers:\n\t.* created: 1\n")));
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
     Restart();
     Player(*driver).Wait(4);
     const auto fromStartTime = [](const std::string& text) { return text.substr(text.find("Level start time")); };
@@ -373,7 +373,7 @@ TEST_F(LevelFlow, EachFreeRewardComesOnceWheneverTheGameEnds) {
 
 TEST_F(LevelFlow, ALevelResumesButANewRunNeverBringsBackTheOldOne) {
     Play("level 1; sweep $HealItems; spawn Shell_2 0 0");
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
     Restart();
     EXPECT_THAT(Play("count Shell_2"), ElementsAre("1"));
     Player(*driver).Wait(4);

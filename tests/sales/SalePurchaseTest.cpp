@@ -14,9 +14,9 @@
 #include "engine/device/Store.h"
 #include "framework/assets/BundleInfo.h"
 #include "game/core/GameContentLayer.h"
+#include "game/data/StageUtils.h"
 #include "game/land/MistController.h"
 #include "game/player/CurrencyManager.h"
-#include "game/stage/GameStageController.h"
 #include "sales/GameSalesController.h"
 #include "sales/SaleForms.h"
 #include "sales/SalesManager.h"
@@ -104,7 +104,7 @@ TEST_P(PowerCutTest, EachOfferOfTheGardenIsPaidAndDeliveredOnceOrNeither) {
         Goods& goods = expected.emplace_back(With(expected.back(), shown.actualProductId, shown.entities));
         if (sale->Id() == SaleId::CreatureUpgrade) goods["Keeper_3_2"] += goods.extract("Keeper_3_1").mapped();
     }
-    Game::GameStageController::SaveWorldAlways();
+    Game::StageUtils::SaveWorldAlways();
     const Lines offers = Play("frames 2; sales");
     ASSERT_EQ(offers.size(), 9u);
 

@@ -121,7 +121,7 @@ TEST_F(GameScenarioTest, AScriptThatCannotBeLoadedOnceGoesOnLater) {
     Launch();
     EXPECT_THAT(Heard(), IsEmpty());
     EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("broken script")));
-    Game::GameStageController::SaveWorld();
+    Game::StageUtils::SaveWorld();
 
     script.appliesWhile = {};
     Launch();

@@ -4,8 +4,8 @@
 
 #include "app/AppManager.h"
 #include "engine/device/Preferences.h"
+#include "game/data/StageUtils.h"
 #include "game/player/CurrencyManager.h"
-#include "game/stage/GameStageController.h"
 
 namespace fs = std::filesystem;
 
@@ -54,7 +54,7 @@ std::deque<Disk> DisksDuring(GameTest& game, const Deed& deed) {
 void ExpectSavedWhole(GameTest& game, const Deed& deed) {
     game.Play("start");
     if (deed.prepare) deed.prepare(game);
-    Game::GameStageController::SaveWorldAlways();
+    Game::StageUtils::SaveWorldAlways();
     game.Play("frames 2");
     const std::string before = Look(game, deed);
     const std::deque<Disk> disks = DisksDuring(game, deed);

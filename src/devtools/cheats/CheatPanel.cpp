@@ -120,7 +120,7 @@ void CheatPanel::DrawArchives(Vector2 corner) {
     ImGui::Begin("Save archives", nullptr, fixedWindow);
     bool changed = false;
     if (Gui::Button("Keep an archive", archivesWidth, Gui::Colors::proceed)) {
-        GameStageController::SaveWorld();
+        StageUtils::SaveWorld();
         GameStageController::current->persistence->DoSave(true);
         PersistenceIOManager::CreatePersistenceArchive();
         changed = true;

@@ -63,7 +63,7 @@ void SpawnReward(const Rewards& rewards, EntityRarity rarity) {
     if (content.empty()) return;
     const bool inGarden = GameStageController::IsWorldActive() && StageUtils::IsGarden();
     if (inGarden && SpawnChest(*GameManager::current, TechEntities::DailyRewardChest(rarity), content))
-        GameStageController::SaveWorldAlways();
+        StageUtils::SaveWorldAlways();
     else AppManager::profile->AddRewardEntities(content, ProfileManager::RewardSource::LevelExtra);
 }
 

@@ -5,10 +5,10 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/FeaturesManager.h"
 #include "economy/purchases/ProductCsvParser.h"
+#include "game/data/StageUtils.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
-#include "game/stage/GameStageController.h"
 
 using namespace Orvalib;
 using namespace Game;
@@ -18,8 +18,8 @@ namespace {
 
 // The purse is saved in any case, so a scenario that holds saves back must not hold back what the player has paid for.
 void SaveWorld(const IProduct& product) {
-    if (product.ForFree()) GameStageController::SaveWorld();
-    else GameStageController::SaveWorldAlways();
+    if (product.ForFree()) StageUtils::SaveWorld();
+    else StageUtils::SaveWorldAlways();
 }
 
 }  // namespace

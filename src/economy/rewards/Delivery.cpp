@@ -17,7 +17,7 @@ bool DeliverThings(const EntityTypeList& things, EntityType orbType) {
     if (things.empty()) return false;
     const bool arrived = GameStageController::IsWorldActive() && StageUtils::IsGarden() &&
                          GameManager::current->Get<EntitySpawnController>()->SpawnInOrb(things, orbType);
-    if (arrived) GameStageController::SaveWorldAlways();
+    if (arrived) StageUtils::SaveWorldAlways();
     else
         AppManager::profile->AddRewardEntities(things,
                                                orbType == OrbType::LocationEventOrb ? LocationEvent : LevelExtra);

@@ -159,7 +159,7 @@ void LocationEventManager::ExchangeCurrency(std::string_view eventId, bool useSt
 void LocationEventManager::PayOwedCoins() {
     if (Saved().owedCoins < 1 || !IsPlayerIn(GameLevelType::Garden)) return;
     HandleCurrencyLoadAction(std::exchange(Change().owedCoins, 0), OrbType::LocationEventOrb).Execute();
-    GameStageController::SaveWorldAlways();
+    StageUtils::SaveWorldAlways();
 }
 
 void LocationEventManager::SetupMarket() {

@@ -3,7 +3,7 @@
 #include "game/core/GameSystem.h"
 #include "game/core/components/LandComponents.h"
 #include "game/core/messages/EntityMessageController.h"
-#include "game/stage/GameStageController.h"
+#include "game/data/StageUtils.h"
 
 #include "game/data/EntityDescription.h"
 
@@ -23,7 +23,7 @@ public:
         experience.AddExperience(event, amount);
         experience.GainEvent.Raise(amount, entity.GetCell(), event);
         entity.RemoveWithAnimation();
-        GameStageController::SaveWorld();
+        StageUtils::SaveWorld();
         return true;
     }
 

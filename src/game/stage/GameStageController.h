@@ -107,6 +107,9 @@ protected:
 private:
     friend class StageUtils;
 
+    // Others save through StageUtils, by one name.
+    using StageUtils::SaveWorld, StageUtils::SaveWorldAlways;
+
     Routine Init();
     void BuildWorld(const Plan& plan);
     void LoadWorld(GameWorldState state, const GameWorldConfig& design);

@@ -16,7 +16,7 @@ void HandleCurrencyLoadAction::Execute() {
     if (GameEntity* orb =
             garden.Get<CurrencyController>()->SpawnCurrencyInOrb(CurrencyType::Coin, amount, orbType, place))
         garden.Get<EntitySpawnController>()->Spawn({orb});
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
 }
 
 }  // namespace App

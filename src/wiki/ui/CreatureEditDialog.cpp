@@ -3,7 +3,7 @@
 #include "engine/data/Text.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameContentLayer.h"
-#include "game/stage/GameStageController.h"
+#include "game/data/StageUtils.h"
 
 using namespace Game;
 
@@ -42,7 +42,7 @@ void CreatureEditDialog::Confirm() {
         const std::string& typed = nameInputField->Text();
         GameManager::current->Get<EntityMetaDataController>()->ApplyName(*data.entity,
                                                                          Trim(typed).empty() ? "" : typed);
-        GameStageController::SaveWorld();
+        StageUtils::SaveWorld();
     }
     Finish(true);
 }

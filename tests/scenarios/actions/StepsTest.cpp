@@ -62,7 +62,7 @@ TEST_F(StepsTest, HealingThatWasUnderWayAtARestartStillCounts) {
         "the dew",
         [] { return World().terrainLayer->IsUnlocking({0, -2, 0}) || World().terrainLayer->IsUnlocking({-1, -3, 0}); },
         5);
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
     Launch();
     Play("wait 1");
     EXPECT_TRUE(IsOver());
@@ -196,7 +196,7 @@ TEST_F(StepsTest, AScriptedHarvestThatAKillInterruptsStillGivesTheKeepersBackThe
     Begin({WaitFor(Act::trigger, "go"), ForceHarvestAction{.harvestCell = {-1, 0}}, WaitFor(Act::trigger, "never")});
     Play("sweep; spawn HealPlant_3 -1 0; spawn Keeper_1_1 -2 0; wait 1; trigger go; wait 2.5");
     ASSERT_FALSE(World().Get<FreeBehaviourController>()->IsActive());
-    GameStageController::SaveWorld();
+    StageUtils::SaveWorld();
     Launch();
     const auto isOver = [] { return Scenarios().TryGetScenario("lesson")->FinishedSteps() == 2; };
     driver->WaitUntil("the end of the harvest", isOver, 20);

@@ -75,7 +75,7 @@ TEST_F(Generators, NoMoreCloudsComeWhileAHandfulHangsThere) {
     EXPECT_EQ(clouds().size(), 5u);
 
     EntityCreator().Spawn(EntityTypeList(80, "Cloud_0"));
-    GameStageController::SaveWorldAlways();
+    StageUtils::SaveWorldAlways();
     Play("frames 2");
     Kill();
     Play("start");

@@ -4,7 +4,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/components/LandComponents.h"
 #include "game/core/components/ProductionComponents.h"
-#include "game/stage/GameStageController.h"
+#include "game/data/StageUtils.h"
 #include "tests/support/DeedTest.h"
 
 #include "game/data/EntityDescription.h"
@@ -19,7 +19,7 @@ GameEntity& Newest(EntityType type) { return *Layer().GetEntities(type).back(); 
 // These deeds ask for no save of their own, but the periodic one may fall into any of their frames.
 void SaveInEachFrame(GameTest& game, int frames) {
     for (; frames > 0; --frames) {
-        GameStageController::SaveWorld();
+        StageUtils::SaveWorld();
         game.Play("frames 1");
     }
 }

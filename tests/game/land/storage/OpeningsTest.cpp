@@ -2,10 +2,10 @@
 
 #include "app/AppManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/data/StageUtils.h"
 #include "game/land/money/CurrencyController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/player/CurrencyManager.h"
-#include "game/stage/GameStageController.h"
 #include "tests/support/DeedTest.h"
 
 using namespace Game;
@@ -22,7 +22,7 @@ struct Openings : GameTest {
     // With these a kill meets a save of any moment, not only of every fifth second.
     void SaveAfter(std::string_view script) {
         Play(script);
-        GameStageController::SaveWorld();
+        StageUtils::SaveWorld();
         Play("frames 2");
     }
     void KillAndStart() {
