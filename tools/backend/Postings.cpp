@@ -279,6 +279,12 @@ const PostingKind* FindKind(std::string_view name) {
     return found == std::end(postingKinds) ? nullptr : found;
 }
 
+std::string NamesOfKinds() {
+    std::vector<std::string_view> names;
+    for (const PostingKind& kind : postingKinds) names.push_back(kind.name);
+    return fmt::to_string(fmt::join(names, ", "));
+}
+
 // ---- Answering ----
 
 std::string TakenLine(const Call& call, const std::string& presentId) {
@@ -307,7 +313,7 @@ bool IsDue(const LetterData& letter, bool isNews, std::int64_t now) {
 
 void Post(const Store& store, const std::string& kind, const std::string& to, std::string_view json) {
     const PostingKind* row = FindKind(kind);
-    Require(row, "the kinds are ban, unban, update, consent, present, letter and withdraw");
+    Require(row, "the kinds are " + NamesOfKinds());
     Require(to == Posting::everybody || store.HasUser(to), "there is no player " + to);
     const std::vector<Posting> earlier = AllPostings(store);
     const auto now = std::chrono::floor<std::chrono::milliseconds>(std::chrono::system_clock::now());

@@ -8,7 +8,7 @@
 // The files through which a person or a test talks to the local backend.
 namespace Backend {
 
-inline constexpr const char* summaryFile = "summary.json";  // answered as it stands
+inline constexpr const char* summaryFile = "summary.json";  // what the summary says besides
 
 // How it misbehaves. It is read anew for every request.
 struct Behaviour {

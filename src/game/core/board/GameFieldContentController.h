@@ -33,7 +33,6 @@ public:
 
     // True if mist or dry ground locks the entity.
     bool IsEntityLocked(const GameEntity& entity) const { return locks.IsLocked(entity); }
-    // The locks of mist and dry ground, for the observers of other controllers.
     // Counts the entities of the chain that are not locked.
     int GetEntitiesCount(EntityChainId chain) const;
 

@@ -10,7 +10,7 @@ class SpriteMeshRenderer;
 namespace Game {
 
 // Shades all the pictures of a view at once: asleep on dry ground, dead, above the mist, flashing. The last word
-// counts. It reaches the renderers that were switched on when the view was created.
+// counts. It reaches all renderers that the view had when it was created.
 class EntityMaterialProxy : public Orvalib::BaseComponent {
 public:
     // Each of these sets a whole look, and ends an unlock animation that is under way.
