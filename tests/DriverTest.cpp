@@ -13,7 +13,9 @@ TEST_F(DriverTest, RunsCommandsInOrderOnTheVirtualClock) {
     EXPECT_EQ(clocks.unixTime - Frame::virtualStart, 1000);
 }
 
-TEST_F(DriverTest, NamesTheLineThatFails) {
+TEST_F(DriverTest, NamesTheLineAndTheCommandThatFail) {
     for (const char* script : {"wait 0\njump", "wait 0\nwait soon", "wait 0\nwait", "wait 0\necho \"open"})
         EXPECT_THAT([&] { Play(script); }, ThrowsMessage<std::runtime_error>(HasSubstr("line 2"))) << script;
+    EXPECT_THAT([&] { Play("wait 0; wait soon; frames 1"); },
+                ThrowsMessage<std::runtime_error>(StartsWith("line 1 (wait soon): ")));
 }

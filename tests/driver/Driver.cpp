@@ -47,15 +47,17 @@ void Driver::Run(std::string_view script) {
     int number = 0;
     for (const auto letters : std::views::split(script, '\n')) {
         const std::string_view line(letters.begin(), letters.end());
+        std::string failing(line);  // until its commands are known
         ++number;
         try {
             for (const std::vector<std::string>& words : ReadCommands(line)) {
+                failing = fmt::to_string(fmt::join(words, " "));
                 const DriverCommand* command = DriverCommands::All().Find(words[0]);
                 if (!command) throw DataError("there is no command " + words[0]);
                 command->run(*this, {{words.begin() + 1, words.end()}});
             }
         } catch (const std::exception& failure) {
-            throw std::runtime_error(fmt::format("line {} ({}): {}", number, line, failure.what()));
+            throw std::runtime_error(fmt::format("line {} ({}): {}", number, failing, failure.what()));
         }
     }
 }

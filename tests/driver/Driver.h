@@ -17,7 +17,7 @@ public:
 
     Driver(App::LaunchOptions options, Output output);
 
-    // Throws at the first command that fails, with its line.
+    // Throws at the first command that fails, and names it and its line.
     void Run(std::string_view script);
 
     template <class... Args>
