@@ -11,6 +11,18 @@ using App::AppManager;
 using Orvalib::Loc;
 
 namespace Game {
+namespace {
+
+std::string SubjectOf(const GameQuest& quest) {
+    const GameAction* action = GameEvent::Find(quest.Action());
+    const bool namesEntities = action && (action->filter == GameAction::Filter::Entities ||
+                                          action->filter == GameAction::Filter::EntitiesUnshown);
+    const std::string chain = namesEntities ? quest.CreateFilter().TryGetRuleId() : "";
+    if (!chain.empty()) return App::PVLoc::ChainName(chain);
+    return quest.Preview() ? App::PVLoc::EntityName(quest.Preview().ToString()) : "";
+}
+
+}  // namespace
 
 GameQuest::GameQuest(GameQuestData row) : GameConditionTracker(row), data(std::move(row)) {
     Guard([this] { rewardFormula = DropFormula::TryCreate(data.reward); });
@@ -21,6 +33,11 @@ std::string GameQuest::GetLocalizedDescription() const {
     const std::string usualKey = fmt::format("quest_{}_{}_desc", data.chain, data.index);
     if (data.desc_override.empty() && !Loc::inst->model.FindString(usualKey, Loc::CurrentLang())) return {};
     return App::PVLoc::QuestDescription(data.chain, data.index, data.desc_override);
+}
+
+std::string GameQuest::Describe() const {
+    const std::string own = GetLocalizedDescription();
+    return own.empty() ? Loc::Str("quest_action_" + Action(), SubjectOf(*this)) : own;
 }
 
 EntityType GameQuest::Preview() const {

@@ -24,6 +24,8 @@ public:
 
     // Empty for a quest without a text of its own.
     std::string GetLocalizedDescription() const;
+    // That text, or else one made of its action and its subject: "Merge: Flowers".
+    std::string Describe() const;
     // The pictures of the goal and of the reward; there may be none.
     EntityType Preview() const;
     EntityType RewardPreview() const;

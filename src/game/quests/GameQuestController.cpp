@@ -39,10 +39,11 @@ void Report(std::string_view name, const GameQuest& quest, Orvalib::OAEventParam
 std::vector<GameQuestChain> ChainsOf(const GameStageConfig& stage) {
     if (stage.IsGarden()) return AppManager::questManager->GetGardenQuests();
     if (stage.IsEventLocation()) return stage.World()->quests;
-    if (!dynamic_cast<const GameLevelConfig*>(&stage)) return {};
+    const auto* level = dynamic_cast<const GameLevelConfig*>(&stage);
+    if (!level) return {};
 
     std::vector<GameQuestChain> chains{stage.World()->mainQuest};
-    if (!stage.IsTimeLevel()) std::ranges::copy(stage.World()->quests, std::back_inserter(chains));
+    if (!AppManager::profile->IsRace(*level)) std::ranges::copy(stage.World()->quests, std::back_inserter(chains));
     return chains;
 }
 

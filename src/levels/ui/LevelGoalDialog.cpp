@@ -16,7 +16,7 @@ DIALOG(LevelGoalDialog,
 void LevelGoalView::Show(const GameQuestData& goal) {
     const GameQuest quest(goal);
     entityContainer->SetEntity(quest.Preview());
-    message->SetText(quest.GetLocalizedDescription());
+    message->SetText(quest.Describe());
 }
 
 void LevelGoalDialog::Prepare() {

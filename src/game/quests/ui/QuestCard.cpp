@@ -1,13 +1,12 @@
 #include "game/quests/ui/QuestCard.h"
 
-#include "app/localization/PVLoc.h"
+#include "framework/localization/Loc.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Slider.h"
 #include "framework/utils/EnumTools.h"
-#include "game/data/EntityFilter.h"
 #include "game/quests/GameQuestController.h"
 #include "ui/elements/Binder.h"
 #include "ui/features/PriceView.h"
@@ -20,21 +19,6 @@ namespace Game {
 namespace {
 
 GameQuestState StateOf(const GameQuest& quest) { return GameQuestController::Current()->GetQuestState(quest.UID()); }
-
-std::string SubjectOf(const GameQuest& quest) {
-    const GameAction* action = GameEvent::Find(quest.Action());
-    const bool namesEntities = action && (action->filter == GameAction::Filter::Entities ||
-                                          action->filter == GameAction::Filter::EntitiesUnshown);
-    const std::string chain = namesEntities ? quest.CreateFilter().TryGetRuleId() : "";
-    if (!chain.empty()) return App::PVLoc::ChainName(chain);
-    return quest.Preview() ? App::PVLoc::EntityName(quest.Preview().ToString()) : "";
-}
-
-// The quest's own text, or else one made of its action and its subject: "Merge: Flowers".
-std::string DescribeQuest(const GameQuest& quest) {
-    const std::string own = quest.GetLocalizedDescription();
-    return own.empty() ? Loc::Str("quest_action_" + quest.Action(), SubjectOf(quest)) : own;
-}
 
 class QuestViewProgressCounter : public UiViewWithData<GameQuest> {
 public:
@@ -115,7 +99,7 @@ COMPONENT(QuestViewProgressBar)
 COMPONENT(QuestViewSkipPrice)
 COMPONENT(QuestViewState)
 
-BINDER(QuestViewDescription, [](Label& label, const GameQuest& quest) { label.SetText(DescribeQuest(quest)); })
+BINDER(QuestViewDescription, [](Label& label, const GameQuest& quest) { label.SetText(quest.Describe()); })
 
 BINDER(QuestViewTargetEntityView, [](UiEntityView& view, const GameQuest& quest) { view.SetEntity(quest.Preview()); })
 
