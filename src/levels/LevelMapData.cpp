@@ -9,6 +9,26 @@
 using namespace App;
 
 namespace Game {
+namespace {
+
+// The first level that was never won. Its number says nothing: levels come, go and move between two starts.
+const GameLevelConfig* NextLevel() {
+    for (const GameLevelConfig* level : ResourcesProvider::LevelFactory->GetLevels())
+        if (!level->IsTimeLevel() && AppManager::profile->GetLevelWinsCount(level->id) == 0) return level;
+    return nullptr;
+}
+
+}  // namespace
+
+void PassLevels(int count) {
+    ProfileManager& profile = *AppManager::profile;
+    for (const GameLevelConfig* level : ResourcesProvider::LevelFactory->GetLevels()) {
+        if (level->IsTimeLevel() || level->index > count || profile.GetLevelWinsCount(level->id) > 0) continue;
+        profile.UpdateLevelIsInProgress(level->id, false);  // a win counts only in a record that is there
+        profile.IncreaseWinsCount(*level);
+    }
+    profile.SetLevelsProgress(count);
+}
 
 LevelMapDialogDataProvider::LevelMapDialogDataProvider() : levels(ResourcesProvider::LevelFactory->GetLevels()) {
     std::erase_if(levels, [](const GameLevelConfig* level) {
@@ -25,10 +45,13 @@ std::vector<LevelMapDialogLevelData> LevelMapDialogDataProvider::SelectItems() c
 
 LevelMapDialogLevelType LevelMapDialogDataProvider::GetLevelType(const GameLevelConfig& level) {
     using enum LevelMapDialogLevelType;
-    if (AppManager::profile->IsTimeLevelStagesCompleted(level.id)) return Passed;
-    const int next = AppManager::profile->LevelsProgress() + 1;
-    if (level.index == next) return Actual;
-    return level.index < next ? Passed : NotPassed;
+    if (level.IsTimeLevel()) {
+        if (AppManager::profile->IsTimeLevelStagesCompleted(level.id)) return Passed;
+        const GameLevelConfig* behind = ResourcesProvider::LevelFactory->GetLevel(level.index);
+        return behind ? GetLevelType(*behind) : NotPassed;
+    }
+    if (AppManager::profile->GetLevelWinsCount(level.id) > 0) return Passed;
+    return &level == NextLevel() ? Actual : NotPassed;
 }
 
 LevelMapDialogLevelData LevelMapDialogDataProvider::GetItem(GameLevelConfig& level) {

@@ -8,7 +8,8 @@ namespace Game {
 
 struct GameLevelConfig;
 
-// Actual is the next level to play; those after it are locked. A time level is passed once its races are won.
+// Passed levels have been won. Actual is the first that has not; the others are locked. A time level is open as soon as
+// the level behind it, and passed at the latest once its races are won.
 ENUM(LevelMapDialogLevelType, Passed, Actual, NotPassed)
 
 // All that the map shows of one level.
@@ -37,6 +38,9 @@ struct LevelMapDialogLevelData {
     int stageWins = 0;
     App::SharedRewards stageRewards;
 };
+
+// As if the player had come through the first levels of the map: each of them has at least one win afterwards.
+void PassLevels(int count);
 
 // How a tutorial wants the map to look.
 struct LevelMapDialogSettings {

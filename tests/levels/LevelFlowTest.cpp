@@ -10,6 +10,7 @@
 #include "game/core/components/StorageComponents.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/LevelFactory.h"
+#include "game/designs/LevelRows.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
@@ -24,6 +25,7 @@
 #include "tests/player/Player.h"
 #include "tests/player/skills/LevelSkills.h"
 #include "tests/support/DeedTest.h"
+#include "tools/packer/tables/StoredTables.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/effects/IUiViewEffect.h"
 #include "ui/effects/UiCustomTooltip.h"
@@ -311,6 +313,31 @@ TEST_F(LevelFlow, WonRacesShowOnTheMapAndLeaveTheirPlaceToTheNextLevel) {
     Play("wait 0.5; click startLevelBtn/button; wait 1");
     EXPECT_THAT(Play("labels time_level_1"), IsSupersetOf({"Dew Hollow", "Wins 3/6", "Play again"}));
     EXPECT_THAT(Play("labels level_4"), IsSupersetOf({"Wins 0/3", "Play"}));
+
+    // From now on it is a level like others, with its wishes for stars.
+    EXPECT_THAT(Play("click time_level_1/cardTranform/cardFrameBg/buttonPlay; wait 2; labels LevelGoalDialog"),
+                Contains("Get: Dew Flask"));
+    EXPECT_EQ(GameLevelController::Current()->CalculateLevelStars(), 0);
+}
+
+TEST_F(LevelFlow, ALevelThatWasNeverWonIsNeverShownAsWon) {
+    Play("start; profile LevelsProgress 24");
+    LevelFactory& levels = *App::ResourcesProvider::LevelFactory;
+    const auto stateOf = [&](const char* id) {
+        return LevelMapDialogDataProvider::GetLevelType(*levels.TryGetLevel(id));
+    };
+    using enum LevelMapDialogLevelType;
+    EXPECT_EQ(stateOf("level_24"), Passed);
+    // The next content has another level in the tenth place, and one more at the end.
+    const Orvalib::ParsedCSVListWrapper<GameLevelConfigRecord> news{
+        {{.asset = "w", .id = "other", .index = 10}, {.asset = "w", .id = "last", .index = 25}}};
+    levels.AddLevelTable(Pack::ToMessagePack(news), "levels");
+    EXPECT_EQ(stateOf("other"), Actual);
+    for (const char* won : {"level_9", "level_11", "level_24", "time_level_4"}) EXPECT_EQ(stateOf(won), Passed) << won;
+    EXPECT_EQ(stateOf("last"), NotPassed);
+    Profile().IncreaseLevelAttempt("other");
+    Profile().IncreaseWinsCount(*levels.TryGetLevel("other"));
+    EXPECT_EQ(stateOf("last"), Actual);
 }
 
 TEST_F(LevelFlow, TheReportOfStatisticsGoesOnAfterARestart) {

@@ -14,6 +14,7 @@
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/stage/GameStageController.h"
+#include "levels/LevelMapData.h"
 #include "wiki/ui/WikiManager.h"
 
 using namespace Game;
@@ -50,7 +51,7 @@ void Run(const CheatDataProgress& cheat) {
         Restart::Current() = {.wanted = true, .asNewPlayer = true};
 }
 
-void Run(const CheatDataLevels& cheat) { AppManager::profile->SetLevelsProgress(cheat.level); }
+void Run(const CheatDataLevels& cheat) { PassLevels(cheat.level); }
 
 void Run(const CheatDataTrackers& cheat) {
     StatsRenderingPrefs& prefs = *StatsRenderingPrefs::instance;

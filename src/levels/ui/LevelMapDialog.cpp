@@ -42,7 +42,7 @@ COMPONENT(LevelMapParallax)
 COMPONENT(LevelMapDialogCardsList)
 DIALOG(LevelMapDialog)
 DIALOG_SAMPLE(LevelMapDialog, later, [] {
-    AppManager::profile->SetLevelsProgress(5);
+    PassLevels(5);
     return LevelMapDialogData();
 })
 

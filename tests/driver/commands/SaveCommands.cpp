@@ -3,6 +3,7 @@
 #include "framework/persistence/PersistenceIOManager.h"
 #include "framework/persistence/SaveFileHandler.h"
 #include "game/player/ProfileManager.h"
+#include "levels/LevelMapData.h"
 #include "tests/driver/Driver.h"
 
 using namespace Orvalib;
@@ -22,6 +23,7 @@ void Profile(Driver& driver, const Arguments& arguments) {
     if (arguments.words.size() == 1) return driver.Print("{}", WriteJson(*field.type, field.In(&profile.State())));
     ReadText(*field.type, const_cast<void*>(field.In(&profile.State())), arguments.Get(1));
     profile.Save();
+    if (name == "LevelsProgress") Game::PassLevels(profile.LevelsProgress());
 }
 
 void PrintKeys(Driver& driver) {
