@@ -172,7 +172,9 @@ TEST_F(EditorTools, ComponentsMakeTheWorldDirtyAndAreClonedAsCopies) {
     const GameEntity& basket = *Layer().Create("EggsBasket_1_0", {0, 0, 0});
     const std::string storage = (*basket.description.storages.begin()).key;
     Pick("Entities", "Components");
-    Play(fmt::format("tapcell 0 0; gui-click Save; gui-type -{} Coin_1*2", storage));
+    Play("tapcell 0 0");
+    EXPECT_FALSE(Stage().IsDirty()) << "it was only looked at";
+    Play(fmt::format("gui-type -{} Coin_1*2", storage));
     EXPECT_TRUE(Stage().IsDirty());
     Play("gui-click \"Interactive object\"; gui-type id prize; gui-type id \"\"");
 
@@ -190,7 +192,26 @@ TEST_F(EditorTools, ComponentsMakeTheWorldDirtyAndAreClonedAsCopies) {
     EXPECT_EQ(*state.entities.storage.map.Find(clone)->contentFormulaOverrides.Find(storage), "Coin_1*2");
 }
 
-TEST_F(EditorTools, WhatIsTypedAboutAThingIsUndoneAndRedoneWithItsPick) {
+TEST_F(EditorTools, AWideStrokeSelectsEachCellOnItsWay) {
+    for (int x = -3; x <= 3; ++x) Terrain().UpdateCell({.healRequired = 1, .position = {x, 0, 0}});
+    Pick("Terrain", "Select cells");
+    Play("gui-click \"brush width\" 0.44");
+    Stroke("-3 0 3 0");
+    EXPECT_EQ(Play("gui \"Selected heal count\""), Lines{"7"});
+}
+
+TEST_F(EditorTools, TestPlayGivesBackTheTabTheToolAndTheView) {
+    Pick("Entities", "Remove entity");
+    Play("look 2 1 3; gui-click \"Test level\"; wait 1; click exit/button; wait 1");
+    ASSERT_TRUE(Stage().IsWorldLoaded());
+    EXPECT_THAT(Play("gui"), testing::Contains(testing::HasSubstr("brush width")));
+    EXPECT_NEAR(Stage().cameraController->Zoom(), 3, 0.01);
+    Layer().Create("Coin_1", {2, 1, 0});
+    EXPECT_THAT(Play("tapcell 2 1; gui"), testing::Not(testing::IsEmpty()));
+    EXPECT_THAT(Things(), ElementsAre());
+}
+
+TEST_F(EditorTools, WhatIsTypedAboutAThingIsUndoneAndRedone) {
     const GameEntity& basket = *Layer().Create("EggsBasket_1_0", {0, 0, 0});
     const std::string storage = "-" + (*basket.description.storages.begin()).key;
     Pick("Entities", "Components");

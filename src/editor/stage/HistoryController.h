@@ -39,9 +39,15 @@ public:
     }
 
     // Records the world as the newest snapshot. What could have been redone is dropped.
-    void FixMemento() { Record(currentMementoIndex + 1); }
-    // The same in place of the current snapshot, for a change that belongs to the last step.
-    void AmendMemento() { Record(currentMementoIndex); }
+    void FixMemento() {
+        Game::Validator::ValidateStage();
+        GameWorldMemento memento = originator.CreateMemento();
+        if (!memento.state.world) return;
+        history.resize(std::min<std::size_t>(history.size(), currentMementoIndex + 1));
+        if (history.size() == MAX_HISTORY_SIZE) history.erase(history.begin());
+        history.push_back(std::move(memento));
+        currentMementoIndex = static_cast<int>(history.size()) - 1;
+    }
 
     void Clear() {
         history.clear();
@@ -49,17 +55,6 @@ public:
     }
 
 private:
-    // Adds the world as it is to this many of the oldest snapshots, and drops the others.
-    void Record(std::size_t kept) {
-        Game::Validator::ValidateStage();
-        GameWorldMemento memento = originator.CreateMemento();
-        if (!memento.state.world) return;
-        history.resize(std::min(history.size(), kept));
-        if (history.size() == MAX_HISTORY_SIZE) history.erase(history.begin());
-        history.push_back(std::move(memento));
-        currentMementoIndex = static_cast<int>(history.size()) - 1;
-    }
-
     Orvalib::IOriginator<GameWorldMemento>& originator;
     std::vector<GameWorldMemento> history;  // the oldest first
     int currentMementoIndex = 0;

@@ -108,7 +108,7 @@ Cells GetSelection(const BrushContext& context) {
     return cells;
 }
 
-// Toggles the cells that it touches.
+// Toggles the cells that it touches, each once in a stroke.
 struct SelectionEditorBrush : Brush {
     explicit SelectionEditorBrush(BrushContext& context) : Brush(context, "Select cells", "Select") {}
     void OnSelected() override { context.copyPaste.Clear(); }
@@ -129,10 +129,20 @@ struct SelectionEditorBrush : Brush {
         context.gizmos.selection = true;
     }
 
-    void Apply(const Cells& cells) override {
-        for (const Cell cell : cells)
-            if (!context.selection.Remove(cell)) context.selection.Add(cell);
+    bool OnStartDrawing(Cell) override {
+        touched.Clear();
+        return true;
     }
+
+    void Apply(const Cells& cells) override {
+        for (const Cell cell : cells) {
+            if (touched.Contains(cell)) continue;
+            touched.Add(cell);
+            if (!context.selection.Remove(cell)) context.selection.Add(cell);
+        }
+    }
+
+    OrderedSet<Cell> touched;
 };
 
 // Pastes the selection, as it was when it was last copied, with its middle where the finger lifts.
@@ -239,9 +249,10 @@ struct EntityEraserEditorBrush : Brush {
     }
 };
 
-// Picks an entity, and shows what a design may say about it. Those edits are undone together with the pick.
+// Picks an entity, and shows what a design may say about it.
 struct ComponentEditorBrush : Brush {
     explicit ComponentEditorBrush(BrushContext& context) : Brush(context, "Components", "AddToOrb") {}
+    bool WorldWasChanged() const override { return false; }
 
     bool OnStartDrawing(Cell cell) override {
         GameEntity* picked = context.contentlayer.GetCellOnlyContent(cell, false);
@@ -254,9 +265,9 @@ struct ComponentEditorBrush : Brush {
         if (!entity) return Gui::Text("Click an entity on the ground.", Gui::Colors::faint);
         ImGui::PushID(selection.c_str());
         Gui::Bold(fmt::format("{} at {}:{}", entity->Type(), entity->GetCell().x, entity->GetCell().y));
-        if (DrawStoreHouseComponent(*entity)) context.editor.OnDetailChange();
+        if (DrawStoreHouseComponent(*entity)) NotifyWorldChange();
         ImGui::Dummy({0, 10});
-        if (DrawInteractiveComponent()) context.editor.OnDetailChange();
+        if (DrawInteractiveComponent()) NotifyWorldChange();
         ImGui::PopID();
     }
 

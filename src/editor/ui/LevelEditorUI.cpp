@@ -7,6 +7,7 @@
 #include "editor/ui/EditorIcons.h"
 #include "editor/ui/RepositoryBrowser.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Frame.h"
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
 #include "game/camera/CameraController.h"
@@ -63,6 +64,17 @@ bool HeaderButton(const char* label, bool available, const char* whyNot, ImU32 c
     return pressed;
 }
 
+// Where the designer was. It outlives test play.
+struct EditorView {
+    static EditorView& Current() { return Frame::Current().Room<EditorView>(); }
+
+    int tab = 0;
+    std::string tool;                 // its title; empty for none
+    std::optional<FileInfo> onBoard;  // the camera shows this file
+    Vector3 position{};
+    float zoom = 0;
+};
+
 }  // namespace
 
 class LevelEditorUI : public ToolWindow {
@@ -90,6 +102,8 @@ private:
     void OnWorldImport();
     void ShowWholeBoard();
     void ShowTab(int place);
+    void ReturnToView();
+    void RememberView();
     bool TakesShortcuts() const;
     void FollowShortcuts();
 
@@ -102,8 +116,7 @@ private:
     LevelEditorController* editor = nullptr;
     std::optional<Workshop> work;
     Ref<EditorInfoLayers> layers;
-    int currentTab = 0;
-    std::optional<FileInfo> framedFile;
+    EditorView& view = EditorView::Current();
     EditorSettingsPanel::Callback wantsToken;
 };
 
@@ -119,6 +132,7 @@ void LevelEditorUI::OnCreated() {
 void LevelEditorUI::OnStart() {
     work.emplace(*editor);
     for (const auto& kind : tabKinds) work->tabs.push_back(kind.make(work->context));
+    ReturnToView();
     layers = &Object().AddChild("Info layers").Add<EditorInfoLayers>(work->context);
     untilDestroyed += Input::Current().TypingKeyEvent.Subscribe([this](Key key, bool withControl) {
         if (key != Key::S || !withControl || !TakesShortcuts()) return;
@@ -130,8 +144,10 @@ void LevelEditorUI::OnStart() {
 void LevelEditorUI::OnWorldImport() {
     work->context.selection.Clear();
     work->context.copyPaste.Clear();
-    if (!editor->FileSelected() || !editor->currentFileInfo->IsEqual(framedFile)) ShowWholeBoard();
-    framedFile = editor->currentFileInfo;
+    if (!editor->FileSelected() || !editor->currentFileInfo->IsEqual(view.onBoard)) return ShowWholeBoard();
+    editor->cameraController->TrySetMaxZoom(0);
+    editor->cameraController->SetZoom(view.zoom);
+    editor->cameraController->SetPosition(view.position);
 }
 
 void LevelEditorUI::ShowWholeBoard() {
@@ -148,9 +164,24 @@ void LevelEditorUI::ShowWholeBoard() {
 }
 
 void LevelEditorUI::ShowTab(int place) {
-    const LevelEditorTab& tab = work->tabs[currentTab = place];
+    const LevelEditorTab& tab = work->tabs[view.tab = place];
     work->tools.SetCurrentTool(tab.selectsItsTool ? tab.tools.front().get() : nullptr);
     if (tab.page) tab.page->OnSelected();
+}
+
+void LevelEditorUI::ReturnToView() {
+    const std::string tool = view.tool;
+    ShowTab(view.tab);
+    for (const auto& each : work->tabs[view.tab].tools)
+        if (each->title == tool) work->tools.SetCurrentTool(each.get());
+}
+
+void LevelEditorUI::RememberView() {
+    view.tool = work->tools.CurrentTool() ? work->tools.CurrentTool()->title : "";
+    if (!editor->IsWorldLoaded()) return;
+    view.onBoard = editor->currentFileInfo;
+    view.position = editor->cameraController->Position();
+    view.zoom = editor->cameraController->Zoom();
 }
 
 bool LevelEditorUI::TakesShortcuts() const {
@@ -182,6 +213,7 @@ void LevelEditorUI::OnGui() {
     DrawInspector(screen);
     DrawOverBoard(screen);
     work->panel.DrawPrompt();
+    RememberView();
 }
 
 void LevelEditorUI::DrawHeader(Vector2 screen) {
@@ -225,7 +257,7 @@ void LevelEditorUI::DrawTabs(Vector2 screen) {
         if (ImGui::InvisibleButton(name, {tabsWidth, 62})) ShowTab(place);
         Gui::NameLastItem(fmt::format("{} tab", name));
         const Rect rect = Gui::LastItemRect();
-        const bool open = place == currentTab;
+        const bool open = place == view.tab;
         const ImVec2 top(rect.min.x, rect.min.y);
         if (open || ImGui::IsItemHovered()) list.AddRectFilled(top, {rect.max.x, rect.max.y}, Gui::Colors::panel);
         if (open) list.AddRectFilled(top, {rect.min.x + 3, rect.max.y}, ImGui::GetColorU32(Gui::Colors::accent));
@@ -239,7 +271,7 @@ void LevelEditorUI::DrawTabs(Vector2 screen) {
 // A second click on a tool leaves the editor without one.
 void LevelEditorUI::DrawInspector(Vector2 screen) {
     BeginDock("inspector", {tabsWidth, headerHeight}, {inspectorWidth, screen.y - headerHeight}, AreToolsLocked());
-    const LevelEditorTab& tab = work->tabs[currentTab];
+    const LevelEditorTab& tab = work->tabs[view.tab];
     for (std::size_t i = 0; i < tab.tools.size() && !tab.selectsItsTool; ++i) {
         EditorTool& tool = *tab.tools[i];
         const bool selected = &tool == work->tools.CurrentTool();
