@@ -13,7 +13,6 @@ public:
 
     static constexpr const char* levelsTokenVariable = "ISLE_OF_DEW_LEVELS_TOKEN";
     static constexpr const char* levelsFolder = "levels";  // the Git repository of the level editor, inside its folder
-    static constexpr const char* shippedFolder = "shipped";  // the worlds of the game, for that repository
 
     // Starts the server on a free port, which stays reserved while it is stopped. Throws when it cannot be started.
     explicit LocalBackend(std::filesystem::path folder);

@@ -9,7 +9,6 @@
 #include "app/EditorLaunch.h"
 #include "app/Restart.h"
 #include "app/VirtualClock.h"
-#include "editor/repository/ShippedWorlds.h"
 #include "editor/stage/LevelEditorController.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Random.h"
@@ -58,13 +57,6 @@ std::uint64_t FreshSeed() {
 std::filesystem::path DataFolderOf(const LaunchOptions& options) {
     if (!options.data.empty()) return options.data;
     return DataFolder::Default() += options.editor ? "-editor" : "";
-}
-
-// Hands the worlds of the game to the backend, which brings those that are new into the editor's repository.
-void OfferToEditor(const LocalBackend& backend) {
-    EditorLaunch::Current().server = backend.Url();
-    EditorLaunch::Current().token = backend.levelsToken;
-    Editor::WriteShippedWorlds(backend.folder / LocalBackend::shippedFolder);
 }
 
 // What a developer has made outlives the progress: the save archives, and the editor's world with its server.
@@ -159,7 +151,9 @@ void Program::StartLocalBackend() {
         if (!localBackend) localBackend.emplace(DataFolder::Root() / "backend");
         config.UseBackend(localBackend->Url());
         config.backendSecretKey = localBackend->secretKey;
-        if (options.editor) OfferToEditor(*localBackend);
+        if (!options.editor) return;
+        EditorLaunch::Current().server = localBackend->Url();
+        EditorLaunch::Current().token = localBackend->levelsToken;
     });
 }
 

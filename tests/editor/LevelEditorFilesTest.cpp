@@ -2,7 +2,6 @@
 #include "devtools/cheats/CheatManager.h"
 #include "editor/repository/GitRepositoryInfo.h"
 #include "editor/repository/LevelEditorAssetExplorer.h"
-#include "editor/repository/ShippedWorlds.h"
 #include "editor/stage/StageTestController.h"
 #include "engine/content/Content.h"
 #include "engine/core/ScopeExit.h"
@@ -10,6 +9,7 @@
 #include "engine/device/Files.h"
 #include "engine/device/Preferences.h"
 #include "framework/persistence/SaveTools.h"
+#include "game/data/EntityFactory.h"
 #include "game/quests/GameQuestController.h"
 #include "tests/editor/EditorTest.h"
 #include "tests/fixtures/FullDisk.h"
@@ -25,6 +25,10 @@ namespace {
 
 using EditorFiles = EditorTest;
 
+std::string DesignOf(const std::string& world) {
+    return ReadFile(Content::ShippedFolder() / "worlds" / (world + ".json"));
+}
+
 TEST_F(EditorFiles, ListsEveryPageInNaturalOrderAndBeginsWithoutAWorld) {
     const auto& files = LevelEditorAssetExplorer::Current().files;
     EXPECT_EQ(files.size(), Content::Current().Names("LevelAsset").size());
@@ -34,17 +38,17 @@ TEST_F(EditorFiles, ListsEveryPageInNaturalOrderAndBeginsWithoutAWorld) {
     EXPECT_THROW(Play("gui-click \"Draw tiles\""), std::exception);
 }
 
-TEST_F(EditorFiles, EveryShippedWorldComesOutAsItWentInButForWhatItsStoragesHold) {
+TEST_F(EditorFiles, EveryShippedWorldComesOutAsItWentIn) {
     for (const std::string& name : Content::Current().Names("LevelAsset")) {
         GameWorldConfig shipped, opened;
-        ReadJson(shipped, Content::Current().Get("LevelAsset", name), name);
-        for (auto [id, storehouse] : shipped.initialState.entities.storage.map)
-            storehouse.contentFormulaOverrides["inside"] = "Coin_1";
+        ReadJson(shipped, DesignOf(name), name);
+        for (const auto [id, type] : shipped.initialState.layer.map)
+            if (!EntityFactory::Current().GetEntityDescription(type)->storages.IsEmpty())
+                shipped.initialState.entities.storage.map[id].contentFormulaOverrides["inside"] = "Coin_1";
         Copy(opened, shipped);
         Stage().ImportWorld(std::move(opened));
         Play("frames 2");
         EXPECT_FALSE(Stage().IsDirty()) << name;
-        EmptyStorages(shipped);
         const std::string before = WriteJson(shipped), after = WriteJson(Stage().GetCurrentWorldCopy());
         const std::size_t at =
             std::max<std::ptrdiff_t>(std::ranges::mismatch(before, after).in1 - before.begin() - 100, 0);
@@ -277,38 +281,38 @@ TEST_F(EditorFiles, EachRepositoryKeepsItsOwnChanges) {
 }
 
 TEST_F(EditorFiles, NewerShippedWorldsComeInACommitOfTheirOwn) {
-    GameWorldConfig filled;  // the packer fills its chests, and the editor empties them
-    ReadJson(filled, Content::Current().Get("LevelAsset", "level_6"), "level_6");
-    Stage().ImportWorld(std::move(filled));
-    const std::string pushed = BreakIntoLines(WriteJson(Stage().GetCurrentWorldCopy()));
     Quit();
     // Until now the repository had a folder of files.
     remove_all(levels);
     create_directories(colleague);
     Git({"init", "-q", "-b", "main"});
-    for (const char* name : {"level_2.json", "level_3.json", "level_6.json"}) WriteFile(colleague / name, "{}");
+    for (const char* name : {"level_2.json", "level_3.json", "level_6.json", "level_7.json"})
+        WriteFile(colleague / name, "{}");
     Git({"add", "-A"});
     Git({"commit", "-q", "--no-gpg-sign", "-m", "The shipped worlds"});
     CommitAsSomebodyElse("level_3.json", R"({"mine": 1})");
     // What the game has, or had, is nobody's own version.
     CommitAsSomebodyElse("level_2.json", R"({"tried": 1})");
     CommitAsSomebodyElse("level_2.json", "{}");
-    CommitAsSomebodyElse("level_6.json", pushed);
+    // The game has what was pushed, or an earlier push.
+    for (const char* name : {"level_6", "level_7"}) CommitAsSomebodyElse(std::string(name) + ".json", DesignOf(name));
+    CommitAsSomebodyElse("level_7.json", R"({"goes": "on"})");
     WriteFile(colleague / "notes.txt", "not committed");
     rename(colleague, levels);
 
     Open();
     EXPECT_EQ(ReadFile(backend.path / "levels.old/notes.txt"), "not committed");
-    EXPECT_EQ(Pushed("level_6.json"), pushed);
-    for (const char* name : {"level_2", "level_3"})
-        EXPECT_EQ(Pushed(std::string(name) + ".json"), BreakIntoLines(Content::Current().Get("LevelAsset", name)));
+    EXPECT_EQ(Pushed("level_7.json"), R"({"goes": "on"})");
+    for (const char* name : {"level_2", "level_3", "level_6"})
+        EXPECT_EQ(Pushed(std::string(name) + ".json"), DesignOf(name));
     const auto& files = LevelEditorAssetExplorer::Current().files;
     const auto isOwn = [](const FileInfo& file) { return file.name.find(" (own ") != file.name.npos; };
     ASSERT_EQ(std::ranges::count_if(files, isOwn), 1);
     const auto own = std::ranges::find_if(files, isOwn);
     EXPECT_EQ(Pushed(own->name), R"({"mine": 1})");
     Open();
-    EXPECT_EQ(Git({"log", "--format=%s"}), "The shipped worlds\nother\nother\nother\nother\nThe shipped worlds\n");
+    EXPECT_EQ(Git({"log", "--format=%s"}),
+              "The shipped worlds\nother\nother\nother\nother\nother\nother\nThe shipped worlds\n");
 }
 
 TEST_F(EditorFiles, NothingInTheRepositoryStartsAProgram) {
@@ -346,7 +350,7 @@ TEST_F(EditorFiles, RenamesAndDeletesAnyFileButTheOpenOne) {
     Play("gui-click level_3; gui-click Delete");
     Answer("ok");
     EXPECT_EQ(Git({"log", "-2", "--format=%s"}), "delete level_3.json\nrename level_2.json to Forest 2.json\n");
-    EXPECT_EQ(Pushed("Forest 2.json"), BreakIntoLines(Content::Current().Get("LevelAsset", "level_2")));
+    EXPECT_EQ(Pushed("Forest 2.json"), DesignOf("level_2"));
 
     Play("gui-click \"+ New\"; gui-type Answer forest/oak");
     EXPECT_THAT(Answer("ok"), HasSubstr("does not open files in folders"));

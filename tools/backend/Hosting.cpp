@@ -122,7 +122,7 @@ std::string Commit(const NewCommit& commit, const Repository& repository) {
 }
 
 // A world that the game has in a newer version than at the last start reaches the branch "main" in a commit of its own.
-// The version that somebody has made of it here then gets another name.
+// The version that somebody has made of it here then gets another name. If that follows the game's, it stays.
 void TakeShippedWorlds(const fs::path& shipped, const Repository& repository) {
     const std::string offered = repository.KeepFolder(shipped);
     std::string known = repository.Git({"for-each-ref", "--format=%(objectname)", shippedRef});
@@ -134,18 +134,18 @@ void TakeShippedWorlds(const fs::path& shipped, const Repository& repository) {
             repository.Git({"rev-list", "--max-parents=0", "-1", "--grep", fmt::format("^{}$", shippedMessage), head});
     const Tree old = known.empty() ? Tree() : repository.FilesOf(known), here = repository.FilesOf(head);
     Tree files = here;
-    // The branch has the worlds of the game broken into lines.
+    // Earlier games had their worlds in one line, and the branch got them broken into lines.
     const auto inLines = [&](const TreeEntry& world) {
         return repository.Keep(BreakIntoLines(repository.ContentOf(world.id)));
     };
-    for (TreeEntry world : repository.FilesOf(offered)) {
+    for (const TreeEntry& world : repository.FilesOf(offered)) {
         const TreeEntry *before = Find(old, world.path), *mine = Find(here, world.path);
-        if (before && before->id == world.id) continue;
-        const std::string plainId = std::exchange(world.id, inLines(world));
-        if (mine && (mine->id == plainId || mine->id == world.id)) continue;
+        if ((before && before->id == world.id) || (mine && mine->id == world.id)) continue;
+        const bool isOwn = mine && !(before && (mine->id == before->id || mine->id == inLines(*before)));
+        if (isOwn && repository.HasHad(world, head)) continue;
         if (mine) std::erase(files, *mine);
         files.push_back(world);
-        if (!mine || (before && (mine->id == before->id || mine->id == inLines(*before)))) continue;
+        if (!isOwn) continue;
         TreeEntry own = *mine;
         own.path = fmt::format("{} (own {}).json", fs::path(world.path).stem().string(), mine->id.substr(0, 7));
         if (!Find(here, own.path)) files.push_back(std::move(own));

@@ -88,6 +88,11 @@ std::string Repository::LastChangeOf(const std::string& path, const std::string&
     return Git({"rev-list", "-1", commit, "--", ":(literal)" + path});
 }
 
+bool Repository::HasHad(const TreeEntry& file, const std::string& commit) const {
+    const std::string had = Git({"rev-list", "--objects", commit, "--", ":(literal)" + file.path});
+    return had.find(file.id) != had.npos;
+}
+
 // ---- Writing ----
 
 std::string Repository::Keep(const std::string& content) const {

@@ -32,6 +32,7 @@ public:
     std::string CommitOf(const std::string& ref) const;   // the head of a branch, or the commit that is named by its id
     Tree FilesOf(const std::string& commit) const;        // at its root, also the folders
     std::string LastChangeOf(const std::string& path, const std::string& commit) const;  // a commit, up to this one
+    bool HasHad(const TreeEntry& file, const std::string& commit) const;  // with this content, up to this commit
     std::string ContentOf(const std::string& id) const;
 
     std::string Keep(const std::string& content) const;                // the id under which git has it

@@ -6,6 +6,7 @@
 #include "app/LocalBackend.h"
 #include "engine/core/Log.h"
 #include "engine/device/Encoding.h"
+#include "engine/device/Files.h"
 #include "engine/device/Http.h"
 #include "framework/server/Requests.h"
 
@@ -78,8 +79,7 @@ void Send(httplib::Response& response, const std::string& body, const char* type
 }  // namespace
 
 Server::Server(std::filesystem::path folder, int port, std::string key, std::string levelsToken)
-    : hosting(folder / App::LocalBackend::levelsFolder, folder / App::LocalBackend::shippedFolder,
-              std::move(levelsToken)),
+    : hosting(folder / App::LocalBackend::levelsFolder, ProgramFolder() / "bundles" / "worlds", std::move(levelsToken)),
       store(std::move(folder)),
       secretKey(std::move(key)) {
     const Orvalib::BackendProtocol protocol;

@@ -83,6 +83,15 @@ std::map<std::string, PackageAssets> CutIntoParts(const std::string& package, co
     return parts;
 }
 
+void SaveDesigns(const OrderedMap<std::string, std::string>& designs, const fs::path& folder) {
+    for (const auto [world, text] : designs)
+        if (const fs::path file = folder / (world + ".json"); ReadIfThere(file) != text) Replace(file, text);
+    std::error_code missing;
+    const std::vector<fs::path> files(fs::directory_iterator(folder, missing), {});
+    for (const fs::path& file : files)
+        if (!designs.Contains(file.stem().string())) fs::remove(file);
+}
+
 }  // namespace
 
 Step::Step(std::string_view package, int order, void (*run)(Packer&)) : package(package), order(order), run(run) {
@@ -162,6 +171,7 @@ void Packer::Save(const fs::path& folder) const {
         identity += bundle.hash;
     }
     description.commit = Package::HashOf(identity);
+    SaveDesigns(designs, folder / "worlds");
     Replace(folder / "names.json", WriteJson(provided));
     Replace(folder / description.fileName, WriteJson(description));
     for (const auto& [name, hash] : outdated) fs::remove(folder / name);

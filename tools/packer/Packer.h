@@ -74,6 +74,8 @@ public:
 
     // A second asset of the same type and name is refused. NAME@EVENT goes into the package of that live event.
     void Write(std::string_view type, std::string_view name, std::string bytes);
+    // A world as the level editor has it. It lies in worlds/ beside the packages, and no player downloads it.
+    void WriteDesign(std::string_view world, std::string text) { designs[world] = std::move(text); }
 
     // Any thread may call it.
     template <class... Args>
@@ -125,6 +127,7 @@ private:
 
     std::string package;  // of the running step
     std::map<std::string, PackageAssets> packages;
+    OrderedMap<std::string, std::string> designs;
     OrderedMap<std::string, OrderedSet<std::string>> provided;
     std::vector<Requirement> required;
     Media media;

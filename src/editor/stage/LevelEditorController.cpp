@@ -1,6 +1,7 @@
 #include "editor/stage/LevelEditorController.h"
 
 #include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
 #include "editor/stage/LevelEditorWorldValidator.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"
@@ -10,6 +11,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/board/MistLayer.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/designs/LevelFactory.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/quests/InteractiveController.h"
 #include "game/stage/BackgroundController.h"
@@ -180,24 +182,25 @@ void LevelEditorController::OnChange(std::string newNote) {
     SetDirty();
 }
 
-void LevelEditorController::OnDetailChange() {
-    note.clear();
-    history.AmendMemento();
-    SetDirty();
-}
-
 void LevelEditorController::UpdateLevelId() {
     const std::string name = currentFileInfo ? std::filesystem::path(currentFileInfo->path).stem() : "";
     if (!name.empty()) stage.id = ToLower(ReplaceAll(name, " ", "_"));
 }
 
-// The editor comes back to its local file, so that must hold everything.
+// The editor comes back to its local file, so that must hold everything. Quests that the file lacks come from the
+// game's own level of this name, as they do when the file is packed.
 void LevelEditorController::TestLevel() {
     Save();
     UpdateLevelId();
     const auto tested = std::make_shared<GameLevelConfig>();
     tested->id = stage.id;
-    tested->SetWorld(GetCurrentWorldCopy());
+    GameWorldConfig design = GetCurrentWorldCopy();
+    const GameStageConfig* shipped = App::ResourcesProvider::LevelFactory->TryGetStage(stage.id);
+    if (const GameWorldConfig* packed = shipped ? shipped->World() : nullptr) {
+        if (design.mainQuest.quests.empty()) design.mainQuest = packed->mainQuest;
+        if (design.quests.empty()) design.quests = packed->quests;
+    }
+    tested->SetWorld(std::move(design));
     App::AppManager::instance->LoadEditorLevel(tested);
 }
 

@@ -37,7 +37,6 @@ public:
     void ImportWorld(Game::GameWorldConfig imported);
     Game::GameWorldConfig GetCurrentWorldCopy() const;
     void OnChange(std::string newNote = {});  // dirty, and one step to undo
-    void OnDetailChange();                    // dirty, and undone together with the step before
     // A file whose world had to be repaired is put aside first.
     void Save();
     void Undo() { history.Undo(); }

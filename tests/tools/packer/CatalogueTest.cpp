@@ -120,17 +120,14 @@ TEST_F(PackedCatalogueTest, AWorldEndsWhereTheBoardCannotHoldIt) {
     EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("is too far away")));
 }
 
-TEST_F(PackedCatalogueTest, AFileOfTheEditorKeepsItsQuestsAndGetsWhatTheTableAdds) {
-    const std::string box = R"("initialState": {"layer": {"map": {"a": "box"}}})";
-    files["worlds/one.json"] =
-        "{" + box +
-        R"(, "mainQuest": {"id": "main", "quests": [{"action": "merge", "filter": "g0", "chain": "main"}]}})";
+TEST_F(PackedCatalogueTest, AFileOfTheEditorGetsWhatTheTableAdds) {
+    files["worlds/one.json"] = R"({"initialState": {"layer": {"map": {"a": "box"}}}})";
     EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("worlds/one.txt is the same world")));
     files.erase("worlds/one.txt");
     ASSERT_EQ(PackAll(), Lines{});
     const GameWorldConfig world = World("one");
     EXPECT_TRUE(world.initialState.terrain.models.empty());
-    EXPECT_EQ(world.mainQuest.quests.at(0).action, "merge");
+    EXPECT_EQ(world.mainQuest.quests.at(0).action, "get");
     EXPECT_EQ(world.quests.at(0).id, "star_1");
     const auto isFilled = [this] {
         return !World("one").initialState.entities.storage.map.Find("a")->storageMap.IsEmpty();
@@ -140,9 +137,31 @@ TEST_F(PackedCatalogueTest, AFileOfTheEditorKeepsItsQuestsAndGetsWhatTheTableAdd
         "a": {"contentFormulaOverrides": {"inside": "g1"}}}}}}})";
     ASSERT_EQ(PackAll(), Lines{});
     EXPECT_FALSE(isFilled()) << "its own formula holds";
+}
 
-    files["worlds/one.json"] = "{" + box + R"(, "mainQuest": {"quests": [{"action": "dance"}]}})";
-    EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("there is no game action 'dance'")));
+TEST_F(PackedCatalogueTest, EachQuestOfALevelHasOneHome) {
+    files.erase("worlds/one.txt");
+    const auto packWith = [this](std::string_view quests) {
+        files["worlds/one.json"] = R"({"initialState": {"layer": {"map": {"a": "box"}}}, )" + std::string(quests) + "}";
+        return PackAll();
+    };
+    constexpr std::string_view main = R"("mainQuest": {"quests": [{"action": "merge", "filter": "g0"}]})",
+                               chain =
+                                   R"("quests": [{"id": "Quest_1", "quests": [{"action": "merge", "filter": "g0"}]}])";
+    EXPECT_THAT(packWith(main), testing::ElementsAre("tables/levels.yaml:1: worlds/one.json has quests in place of "
+                                                     "`main`: take them out of one of the two"));
+    EXPECT_THAT(packWith(chain), testing::ElementsAre(HasSubstr("in place of `stars`")));
+    EXPECT_THAT(packWith(R"("quests": [{"id": "Quest_1"}])"),
+                testing::Contains("worlds/one.json: the chain Quest_1 has no quest"));
+    EXPECT_THAT(packWith(R"("mainQuest": {"quests": [{"action": "dance"}]})"),
+                testing::Contains(HasSubstr("there is no game action 'dance'")));
+
+    std::string& table = files["tables/levels.yaml"];
+    table = ReplaceAll(table, "main: {action: get, filter: g2}, ", "");
+    files["texts/en.tsv"] = "one_goal\tMerge!";
+    ASSERT_EQ(packWith(main), Lines{});
+    EXPECT_EQ(World("one").mainQuest.quests.at(0).action, "merge");
+    EXPECT_EQ(World("one").quests.at(0).id, "star_1");
 }
 
 TEST_F(PackedCatalogueTest, ALevelMayChangeATypesColumnsAndItsFurtherRows) {

@@ -7,6 +7,7 @@
 #include "game/data/PVAssert.h"
 #include "game/data/tables/TableRows.h"
 #include "game/designs/LevelRows.h"
+#include "levels/GameLevelControllers.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Quests.h"
@@ -18,20 +19,19 @@ namespace {
 
 using namespace Game;
 
-constexpr std::string_view starReward = "Star_0", rareStarReward = "PurpleStar_0";
+constexpr std::string_view rareStarReward = "PurpleStar_0";
 
-// The text, if it exists, tells the goal.
-void AddQuest(const YamlFile& file, const std::string& stage, GameQuestChain& chain, const YamlNode& node,
-              const std::string& text = "") {
+void AddQuest(const YamlFile& file, const std::string& stage, GameQuestChain& chain, const YamlNode& node) {
     GameQuestData& quest = chain.quests.emplace_back(file.As<GameQuestData>(node));
-    if (file.packer.IsProvided(NameKind::text, text)) quest.desc_override = text;
+    if (chain.id == GameLevelControllerBase::MAIN_QUEST_CHAIN)
+        NameGoalText(file.packer, quest, stage, file.PlaceOf(node));
     quest.chain = chain.id;
     quest.index = chain.Length() - 1;
     PackQuest(file.packer, quest, file.PlaceOf(node), stage);
 }
 
 void ReadNotes(const YamlFile& file, const std::string& id, const YamlNode& stage, StageNotes& notes) {
-    if (stage["main"]) AddQuest(file, id, notes.mainQuest, stage["main"], id + "_goal");
+    if (stage["main"]) AddQuest(file, id, notes.mainQuest, stage["main"]);
     for (const YamlNode& wish : file.ItemsOf(stage["stars"])) {
         GameQuestChain& chain = notes.quests.emplace_back();
         chain.id = fmt::format("star_{}", notes.quests.size());
@@ -164,7 +164,6 @@ void PackLevels(Packer& packer) {
         const std::string products = cells.Text("products");
         for (const std::string_view product : Split(products, ',')) notes.products.emplace_back(product);
         ReadNotes(file, id, stage, notes);
-        if (!notes.quests.empty()) Give(packer, id, starReward);
     }
     numbers.CheckRaces(packer);
     packer.Write(App::AssetType::LevelsCSV, "levels", ToMessagePack(levels));
@@ -174,4 +173,13 @@ void PackLevels(Packer& packer) {
 const Step step("catalogue", 41, PackLevels);
 
 }  // namespace
+
+void NameGoalText(Packer& packer, GameQuestData& goal, const std::string& stage, const Place& place) {
+    const std::string text = stage + "_goal";
+    if (!packer.IsProvided(NameKind::text, text)) return;
+    if (!goal.desc_override.empty() && goal.desc_override != text)
+        packer.Refuse(place, "the goal has two texts, {} and {}", goal.desc_override, text);
+    goal.desc_override = text;
+}
+
 }  // namespace Pack

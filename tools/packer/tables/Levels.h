@@ -6,6 +6,7 @@
 namespace Pack {
 
 inline constexpr std::string_view stageKind = "stage", generatorKind = "generator";
+inline constexpr std::string_view starReward = "Star_0";  // of each side quest
 
 // What tables/levels.yaml says about the world of a stage.
 struct StageNotes {
@@ -21,5 +22,8 @@ struct StageNotes {
 
 // By the id of the stage, which is also the name of its world.
 struct Stages : OrderedMap<std::string, StageNotes> {};
+
+// Gives the main goal of a stage the text STAGE_goal, if there is one.
+void NameGoalText(Packer& packer, Game::GameQuestData& goal, const std::string& stage, const Place& place);
 
 }  // namespace Pack

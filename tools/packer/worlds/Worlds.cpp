@@ -66,41 +66,73 @@ public:
         state.camera = {{text.cameraStart.x, text.cameraStart.y, 0}, text.cameraStart.z, text.farthestZoom};
         for (auto [cell, sign] : text.land) AddGround(cell, sign, text.ground.Find(cell));
         AddMists(text, mists);
-        for (const WorldText::Item& thing : text.things) AddThing(thing, text.land);
+        for (const WorldText::Item& thing : text.things) AddThing(thing);
         if (IsGarden()) CheckDeadGround(text.land);
         for (const WorldText::Item& goal : text.goals) AddGoal(goal);
         for (const WorldText::Item& piece : text.scenery) AddScenery(piece);
+        packer.WriteDesign(this->name, BreakIntoLines(WriteJson(world)));
     }
 
     // From a file of the editor, whose names are checked like those of a text.
     WorldBuilder(Packer& packer, const std::string& file) : packer(packer), name(NameOf(file)) {
         const Place place{file};
-        ReadJson(world, packer.Read(file), file);
+        const std::string text = packer.Read(file);
+        ReadJson(world, text, file);
+        packer.WriteDesign(name, text);
         if (world.bounds == Rect()) packer.Refuse(place, "the world has no bounds for its camera");
         CheckPlaces(place);
+        for (const CellTerrainModel& cell : state.terrain.models) ground[Vector2Int(cell.position)] = cell.isDecorative;
         for (auto [id, type] : state.layer.map) {
             packer.Require(NameKind::entityType, type.ToString(), place);
             RequireMistOf(type, place);
+            const EntityDescription* description = catalogue.GetEntityDescription(type);
+            const LayerInteractionComponent* spot = state.entities.layerInteraction.map.Find(id);
+            if (description && description->InLayer() && spot) Occupy(id, *description, spot->SnapTarget(), place);
         }
         for (auto [id, mist] : state.entities.mist.map) packer.Require(mistKind, mist.name, place);
         for (auto [id, storehouse] : state.entities.storage.map)
             for (auto [storage, formula] : storehouse.contentFormulaOverrides)
                 formula = PackGift(packer, {formula, place}, {}, name);
         for (const auto& part : world.environment.parts) packer.Require(NameKind::objectTemplate, part.id, place);
-        for (GameQuestData& quest : world.mainQuest.quests) PackQuest(packer, quest, place, name);
-        for (GameQuestChain& chain : world.quests)
+        for (GameQuestData& quest : world.mainQuest.quests) {
+            if (&quest == &world.mainQuest.quests.back()) NameGoalText(packer, quest, name, place);
+            PackQuest(packer, quest, place, name);
+        }
+        for (GameQuestChain& chain : world.quests) {
+            if (chain.quests.empty()) packer.Refuse(place, "the chain {} has no quest", chain.id);
             for (GameQuestData& quest : chain.quests) PackQuest(packer, quest, place, name);
+        }
     }
 
-    // The table's quests serve only where the world has none of its own.
-    void AddNotes(const StageNotes& notes) {
+    // Each wish has one home: the table, or the file from the editor.
+    void AddNotes(StageNotes& notes) {
+        const auto refuseBoth = [&](const char* column) {
+            packer.Refuse(notes.place, "worlds/{}.json has quests in place of `{}`: take them out of one of the two",
+                          name, column);
+        };
         if (world.mainQuest.quests.empty()) world.mainQuest = notes.mainQuest;
+        else if (!notes.mainQuest.quests.empty()) refuseBoth("main");
         if (world.quests.empty()) world.quests = notes.quests;
+        else if (!notes.quests.empty()) refuseBoth(notes.isLevel ? "stars" : "chains");
+        notes.mainQuest = world.mainQuest;
+        notes.quests = world.quests;
+        if (!world.quests.empty()) Give(packer, name, starReward);
+
         if (notes.isLevel && world.mainQuest.quests.empty()) packer.Refuse(notes.place, "a level needs a main goal");
+        if (!notes.isLevel && !world.mainQuest.quests.empty())
+            packer.Refuse(notes.place, "an island has no main goal, only chains");
         if (notes.isLevel && std::ssize(world.quests) > GameLevelController::MAX_QUEST_COUNT)
             packer.Refuse(notes.place, "a level has {} stars", GameLevelController::MAX_QUEST_COUNT);
         for (auto [type, packs] : notes.holds)
             if (!Fill(type, packs)) packer.Refuse(notes.place, "no {} of this world can hold things", type);
+    }
+
+    // For a world that is no stage of the table.
+    void AddNothing() const {
+        const Place place{"worlds/" + name + ".json"};
+        if (!IsGarden()) packer.Refuse(place, "tables/levels.yaml has no stage '{}'", name);
+        else if (!world.mainQuest.quests.empty() || !world.quests.empty())
+            packer.Refuse(place, "the garden's quests stand in tables/quests.yaml");
     }
 
     // As after weeks of play: all healed, no mist, every landmark standing.
@@ -139,21 +171,21 @@ private:
         if (description && !description->keyEntityType.empty()) packer.Require(gatedMistKind, type.ToString(), place);
     }
 
-    void AddGround(Vector2Int cell, const WorldText::Sign& land, const WorldText::Sign* ground) {
+    void AddGround(Vector2Int cell, const WorldText::Sign& land, const WorldText::Sign* look) {
         CellTerrainModel& model = state.terrain.models.emplace_back();
         model.position = {cell, 0};
         const char sign = land.letter;
-        model.isDecorative = sign == '-';
+        ground[cell] = model.isDecorative = sign == '-';
         model.superDry = sign == 'x';
         if (sign >= '1' && sign <= '9') model.healRequired = sign - '0';
         else if (sign >= 'a' && sign <= 'h') model.healRequired = healOfLetter[sign - 'a'];
         else if (sign == 'x') model.healRequired = 1;
         else if (sign != 'o' && sign != '-') packer.Refuse(land.place, "'{}' is no sign of land", sign);
 
-        if (!ground) return;
-        const auto kind = std::ranges::find(tileTypes, ground->letter, [](const auto& row) { return row.first; });
+        if (!look) return;
+        const auto kind = std::ranges::find(tileTypes, look->letter, [](const auto& row) { return row.first; });
         if (kind != std::end(tileTypes)) model.tileType = kind->second;
-        else packer.Refuse(ground->place, "'{}' is no sign of ground", ground->letter);
+        else packer.Refuse(look->place, "'{}' is no sign of ground", look->letter);
     }
 
     bool IsGarden() const { return name == packer.Shared<App::AppConfig>().gardenName; }
@@ -215,7 +247,7 @@ private:
         }
     }
 
-    void AddThing(const WorldText::Item& thing, const WorldText::Grid& land) {
+    void AddThing(const WorldText::Item& thing) {
         const EntityDescription* description = catalogue.GetEntityDescription(thing.name);
         if (!description) return packer.Refuse(thing.place, "there is no entity type '{}'", thing.name);
         RequireMistOf(thing.name, thing.place);
@@ -223,14 +255,16 @@ private:
         if (state.layer.map.Contains(IdOf(thing.name, root)))
             return packer.Refuse(thing.place, "{}:{} is taken", root.x, root.y);
         const std::string id = AddEntity(*description, root);
-        if (!description->InLayer()) return;
+        if (description->InLayer()) Occupy(id, *description, {root, 0}, thing.place);
+    }
 
-        // Only a landmark may stand on scenery ground, for it never moves.
-        for (const Vector2Int cell : FieldArea{{root, 0}, description->size.x, description->size.y}) {
-            const WorldText::Sign* sign = land.Find(cell);
-            if (!sign || (sign->letter == '-' && !description->immovable))
-                packer.Refuse(thing.place, "{} has no ground at {}:{}", thing.name, cell.x, cell.y);
-            if (occupants.Contains(cell)) packer.Refuse(thing.place, "{}:{} is taken", cell.x, cell.y);
+    // Only a landmark may stand on scenery ground, for it never moves.
+    void Occupy(const std::string& id, const EntityDescription& description, Cell root, const Place& place) {
+        for (const Vector2Int cell : FieldArea{root, description.size.x, description.size.y}) {
+            const bool* isScenery = ground.Find(cell);
+            if (!isScenery || (*isScenery && !description.immovable))
+                packer.Refuse(place, "{} has no ground at {}:{}", description.entityType, cell.x, cell.y);
+            if (occupants.Contains(cell)) packer.Refuse(place, "{}:{} is taken", cell.x, cell.y);
             occupants[cell] = id;
         }
     }
@@ -300,6 +334,7 @@ private:
     const IsometricWorld space;
     GameWorldConfig world;
     GameWorldState& state = world.initialState;
+    OrderedMap<Vector2Int, bool> ground;            // true where it is only scenery
     OrderedMap<Vector2Int, std::string> occupants;  // the ids of those on the ground
     bool hasSoundPlaces = true;
 };
@@ -318,13 +353,14 @@ void PackRestoredGarden(Packer& packer, const std::string& file, const Mists& mi
 
 void PackWorlds(Packer& packer) {
     const Mists mists = ReadMists(packer);
-    const Stages& stages = packer.Shared<Stages>();
+    Stages& stages = packer.Shared<Stages>();
     for (auto [id, notes] : stages)
         if (!packer.Exists("worlds/" + id + ".txt") && !packer.Exists("worlds/" + id + ".json"))
             packer.Refuse(notes.place, "there is no worlds/{}.txt", id);
 
     const auto finish = [&](WorldBuilder&& builder, const std::string& name) {
-        if (const StageNotes* notes = stages.Find(name)) builder.AddNotes(*notes);
+        if (StageNotes* notes = stages.Find(name)) builder.AddNotes(*notes);
+        else builder.AddNothing();
         builder.Write();
     };
     for (const std::string& file : packer.List("worlds", ".json")) {

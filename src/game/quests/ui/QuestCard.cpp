@@ -1,11 +1,11 @@
 #include "game/quests/ui/QuestCard.h"
 
-#include "framework/localization/Loc.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Slider.h"
+#include "framework/localization/Loc.h"
 #include "framework/utils/EnumTools.h"
 #include "game/quests/GameQuestController.h"
 #include "ui/elements/Binder.h"
