@@ -19,13 +19,8 @@ APP_MODULE(PresentsManager, presentsManager)
 
 std::vector<BaseAppModule*> PresentsManager::Dependencies() const { return {AppManager::connectionStarter}; }
 
-void PresentsManager::GivePresents(const std::vector<PresentData>& presents, bool confirm) {
-    std::vector<PresentData> fresh;
-    for (const PresentData& present : presents) {
-        if (!processedPresents.Contains(present.presentId)) fresh.push_back(present);
-        processedPresents.Add(present.presentId);
-    }
-    if (!fresh.empty()) StartRoutine(GivePresentsCoroutine(std::move(fresh), confirm));
+void PresentsManager::GivePresents(std::vector<PresentData> presents, bool confirm) {
+    StartRoutine(GivePresentsCoroutine(std::move(presents), confirm));
 }
 
 Routine PresentsManager::GivePresentsCoroutine(std::vector<PresentData> presents, bool confirm) {

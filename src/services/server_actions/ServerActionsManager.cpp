@@ -86,8 +86,7 @@ class ServerActionHandlerPresent final : public AbstractServerActionHandler<Pres
         subscriptions += presents.PresentConfirmedEvent.Subscribe([this](auto& each) { OnPresentConfirmed(each); });
         subscriptions += presents.PresentTakenEvent.Subscribe([this](auto& each) { OnPresentTaken(each); });
         subscriptions += Game::GameStageController::WorldEnterEvent.Subscribe([this](const auto& stage) {
-            if (stage.LevelType() == Game::GameLevelType::Garden && !std::exchange(worldIsLoaded, true))
-                TryProcessPresents();
+            if (stage.LevelType() == Game::GameLevelType::Garden && !std::exchange(worldIsLoaded, true)) GiveAll();
         });
     }
 
@@ -95,7 +94,7 @@ class ServerActionHandlerPresent final : public AbstractServerActionHandler<Pres
         if (HasPresent(present.presentId)) return;
         state.queue.push_back(std::move(present));
         SaveState();
-        TryProcessPresents();
+        if (worldIsLoaded) GiveQueue();
     }
 
     bool HasPresent(const std::string& id) const {
@@ -104,15 +103,19 @@ class ServerActionHandlerPresent final : public AbstractServerActionHandler<Pres
         return state.taken.Contains(id);
     }
 
-    void TryProcessPresents() {
-        if (!worldIsLoaded) return;
-        if (!state.queue.empty()) {
-            for (PresentData& present : std::exchange(state.queue, {}))
-                state.notConfirmed.push_back(std::move(present));
-            SaveState();
-        }
+    // What earlier runs have left, once. The server is asked again about what it has not confirmed.
+    void GiveAll() {
         AppManager::presentsManager->GivePresents(state.notTaken, false);
-        AppManager::presentsManager->GivePresents(state.notConfirmed, true);
+        std::ranges::move(std::exchange(state.notConfirmed, {}), std::inserter(state.queue, state.queue.begin()));
+        GiveQueue();
+    }
+
+    void GiveQueue() {
+        if (state.queue.empty()) return;
+        const std::vector<PresentData> presents = std::exchange(state.queue, {});
+        std::ranges::copy(presents, std::back_inserter(state.notConfirmed));
+        SaveState();
+        AppManager::presentsManager->GivePresents(presents, true);
     }
 
     void OnPresentConfirmed(const PresentData& present) {
