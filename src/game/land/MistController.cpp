@@ -220,6 +220,14 @@ void MistController::OpenTerritory(std::string_view mistName, MistOpening openin
     else LogError("This world has no mist {} to open", mistName);
 }
 
+void MistController::EnsureCanOpen(std::string_view mistName) {
+    MistGenerator* mist = TryGetMist(mistName);
+    if (!mist || mist->opened || mist->ReadyToRemove()) return;
+    if (mist->premium || mist->HasGate()) return Open(*mist, {.useKeepers = true});
+    mist->power = mist->isVisible ? lifeForce->TotalForce() : 0;  // others that ask less would hide it
+    UpdateVisibility();
+}
+
 void MistController::OpenReadyTerritoryWithSmallestPower() {
     const auto ready = ByPower(GetItems(std::mem_fn(&MistGenerator::IsReadyToAutoOpen)));
     if (!ready.empty()) Open(*ready.front(), {.useKeepers = true, .cameraFocus = true});

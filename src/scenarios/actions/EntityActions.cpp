@@ -7,6 +7,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/land/HealPowerController.h"
+#include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/views/keepers/DragonTalkController.h"
 #include "game/views/marks/ArrowPointersController.h"
@@ -17,6 +18,13 @@
 using namespace Game;
 
 namespace App {
+namespace {
+
+Routine KeepOpenable(std::string mistName, MistController* mists) {
+    for (; mists->TryGetMist(mistName); co_await Seconds(1)) mists->EnsureCanOpen(mistName);
+}
+
+}  // namespace
 
 GameEntity* FirstOfType(EntityType type, const GameScenarioContext& context) {
     return context.manager.contentLayer->TryFindGameEntity(EntityFilter(type, false));
@@ -60,6 +68,10 @@ Routine RequireMergeAction::Execute(GameScenarioContext* context) const {
 Routine HealCellsAction::Execute(GameScenarioContext* context) const {
     for (const Cell cell : OnGround(cellsToHeal)) context->manager.healPowerController->ForceHealCell(cell);
     co_await NextFrame();
+}
+
+Routine LiftMistAction::Execute(GameScenarioContext* context) const {
+    co_await FirstOf(Run(WaitFor(event, mistName), context), KeepOpenable(mistName, context->manager.mistController));
 }
 
 Routine LockKeyObjectAction::Execute(GameScenarioContext* context) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/actions/GameEvent.h"
 #include "game/keepers/behaviour/DragonTalkTrigger.h"
 #include "game/views/effects/FxController.h"
 #include "scenarios/Steps.h"
@@ -43,6 +44,14 @@ struct RequireMergeAction {
 struct HealCellsAction {
     std::vector<Vector2Int> cellsToHeal;
     FIELDS(HealCellsAction, cellsToHeal)
+    Routine Execute(GameScenarioContext* context) const;
+};
+
+// Waits while the player lifts a mist, which asks for no more power than there is. It ends at once in a world without it.
+struct LiftMistAction {
+    std::string mistName;
+    std::string event = Game::GameEvent::mist_removed;  // that ends the step
+    FIELDS(LiftMistAction, mistName, event)
     Routine Execute(GameScenarioContext* context) const;
 };
 

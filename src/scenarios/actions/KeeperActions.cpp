@@ -18,6 +18,7 @@
 #include "game/keepers/rest/RestController.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/HealPowerController.h"
+#include "game/land/MistController.h"
 #include "game/merge/MergeController.h"
 #include "game/touch/UserInteractionController.h"
 #include "game/views/entity/EntityAnimators.h"
@@ -86,6 +87,23 @@ bool SendToHarvest(GameEntity& keeper, Cell near, const GameManager& world) {
 
 bool IsAnyKeeperWorking(const GameManager& world) {
     return world.harvestController->NumBusyItems() + world.Get<CarrierController>()->NumBusyItems() > 0;
+}
+
+bool CanAnyBeHarvested(EntityType type, const GameManager& world) {
+    return std::ranges::any_of(world.contentLayer->GetEntities(type),
+                               [&](const GameEntity* plant) { return CanBeHarvested(*plant, world); });
+}
+
+// False when no such thing lies on dry land outside the mist.
+bool Wake(EntityType type, const GameManager& world) {
+    bool found = false;
+    for (const GameEntity* thing : world.contentLayer->GetEntities(type)) {
+        const Cell cell = thing->GetCell();
+        if (!world.terrainLayer->IsLocked(cell) || world.mistController->IsMisted(cell)) continue;
+        world.healPowerController->ForceHealCell(cell);
+        found = true;
+    }
+    return found;
 }
 
 EntityType FirstOfChain(EntityType member) { return EntityFactory::Current().GetChainOf(member)->GetTypeByLevel(0); }
@@ -194,11 +212,12 @@ Routine HarvestToGetDragonAction::Execute(GameScenarioContext* context) const {
         if (layer.HealedEntitiesCount(healItem) > 0) return &tap;
         if (layer.HealedEntitiesCount(smallItem) > 2) return &merge;
         bool anyHasStamina = false;
+        const bool bears = CanAnyBeHarvested(harvestableType, world);
         for (const GameEntity* keeper : world.staminaController->GetAwakeKeepers()) {
-            if (world.harvestController->IsAvailableWorker(*keeper) &&
+            if (bears && world.harvestController->IsAvailableWorker(*keeper) &&
                 !world.Get<UserInteractionController>()->IsEntityBusy(*keeper))
                 return &harvest;
-            anyHasStamina |= world.staminaController->HasSomeEnergy(*keeper);
+            anyHasStamina |= bears && world.staminaController->HasSomeEnergy(*keeper);
         }
         // There is no bed yet, so no more dew will come. An egg that is awake can still be dropped on the dry ones.
         return anyHasStamina || IsAnyKeeperWorking(world) ? nullptr : &hatchOnDryLand;
@@ -211,6 +230,8 @@ Routine HarvestToGetDragonAction::Execute(GameScenarioContext* context) const {
         if (world.healPowerController->HasActivePower()) quietUntil = clocks.game + 1;
         const ArrowTask* best = clocks.game < quietUntil ? nullptr : wanted();
         if (layer.HealedEntitiesCount(egg) > 2) best = &hatch;
+        // Tables that give too little dew leave the last eggs asleep, or do not even have them.
+        if (best == &hatchOnDryLand && !CanStillMerge(egg, world) && !Wake(egg, world)) break;
         advice.Show(best, best == &harvest ? message : Orvalib::LocalizationKey());
     }
     advice.Hide();

@@ -25,7 +25,7 @@ struct ForceHealGetHealPlantAction {
     Routine Execute(GameScenarioContext* context) const;
 };
 
-// The same until three eggs are awake and have become this keeper.
+// The same until three eggs are awake and have become this keeper. When no more dew can come, the eggs wake without it.
 struct HarvestToGetDragonAction {
     Game::EntityType harvestableType = "HealPlant_3", dragonType = "Keeper_2_1", healItem = "HealItem_1";
     Vector2Int dropCell{-2, -2};

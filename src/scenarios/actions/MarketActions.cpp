@@ -2,14 +2,41 @@
 
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
+#include "economy/market/ProductsTabModule.h"
+#include "economy/market/Tools.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "engine/core/ScopeExit.h"
+#include "framework/collections/ListExtender.h"
 #include "game/actions/GameEvent.h"
 #include "game/player/CurrencyManager.h"
 #include "ui/dialogs/DialogManager.h"
 
 namespace App {
+namespace {
+
+// Whether the player finds it on this tab, and needs only its price.
+bool IsOnSale(MarketProduct& product, MarketTabId tab) {
+    const auto sellsIt = [&](const BaseTabModule* module) {
+        const auto* products = dynamic_cast<const ProductsTabModule*>(module);
+        return products && HasFlag(tab, module->id) && Orvalib::Contains(products->Products(), &product);
+    };
+    return std::ranges::any_of(AppManager::marketManager->GetTabModules(), sellsIt) && Tools::EnoughQuests(product) &&
+           product.IsRefillableInStock();
+}
+
+// The product is free for as long as the purse cannot pay for it.
+Routine HelpOut(MarketProduct* product) {
+    const Contribution help = product->free.Hold(false, product);
+    for (;; co_await NextFrame()) product->free.SetValue(!CanPayFor(*product), product);
+}
+
+}  // namespace
+
+bool CanPayFor(const MarketProduct& product) {
+    const Price& price = product.GetPrice();
+    return AppManager::currency->HasStorage(price.currency) && AppManager::currency->IsEnoughCurrency(price);
+}
 
 void AddCurrencyForProductAction::Execute(GameScenarioContext* context) const {
     const MarketProduct* found = AppManager::purchaseManager->TryGetProduct(product);
@@ -41,7 +68,10 @@ Routine WaitInMarketAction::Execute(GameScenarioContext* context) const {
 }
 
 Routine RequirePurchaseAction::Execute(GameScenarioContext* context) const {
-    return Run(WaitInMarketAction{tab, tab, product, WaitFor(Game::GameEvent::product_bought, product)}, context);
+    MarketProduct* found = AppManager::purchaseManager->TryGetProduct(product);
+    if (!found || !IsOnSale(*found, tab)) co_return;
+    const WaitInMarketAction purchase{tab, tab, product, WaitFor(Game::GameEvent::product_bought, product)};
+    co_await FirstOf(Run(purchase, context), HelpOut(found));
 }
 
 bool RequirePurchaseAction::WasMet(const GameScenarioContext& context) const {

@@ -5,6 +5,10 @@
 // Steps that steer the purse and the market.
 namespace App {
 
+class MarketProduct;
+
+bool CanPayFor(const MarketProduct& product);
+
 // Gives the player the price of this product.
 struct AddCurrencyForProductAction {
     std::string product;
@@ -39,7 +43,8 @@ struct WaitInMarketAction {
     Routine Execute(GameScenarioContext* context) const;
 };
 
-// The market offers nothing but this product, until it is bought.
+// The market offers nothing but this product, until it is bought. Whatever the tables say, nobody is kept waiting: who
+// cannot pay the price gets it for nothing, and the step ends at once if the market does not sell it now.
 struct RequirePurchaseAction {
     MarketTabId tab = MarketTabId::None;
     std::string product;

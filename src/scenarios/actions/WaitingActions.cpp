@@ -67,11 +67,6 @@ int CountWithStored(EntityType type, const GameManager& world) {
     return count;
 }
 
-bool CanStillMerge(EntityType type, const GameManager& world) {
-    const MergeRules* rules = world.mergeController->TryGetMergeRules(type);
-    return rules && rules->CheckCombination(CountWithStored(type, world) + CountDryInReach(type, world)).drop > 0;
-}
-
 Routine UntilNothingBears(EntityFilter plants, const GameManager* world) {
     const auto bears = [&](const GameEntity* one) { return plants.CheckEntity(*one) && CanBeHarvested(*one, *world); };
     while (std::ranges::any_of(world->contentLayer->GetEntities(), bears)) co_await Seconds(1);
@@ -129,6 +124,11 @@ bool CanBeHarvested(const GameEntity& plant, const GameManager& world) {
 
 Routine WaitWhileHarvestable::Execute(GameScenarioContext* context) const {
     co_await FirstOf(Run(wait, context), UntilNothingBears(EntityFilter::Create(entityFilter), &context->manager));
+}
+
+bool CanStillMerge(EntityType type, const GameManager& world) {
+    const MergeRules* rules = world.mergeController->TryGetMergeRules(type);
+    return rules && rules->CheckCombination(CountWithStored(type, world) + CountDryInReach(type, world)).drop > 0;
 }
 
 Routine UntilMergeIsImpossible(EntityType type, GameScenarioContext* context) {

@@ -85,7 +85,9 @@ Routine AsSoonAs(Condition holds) {
     if (!holds()) co_await Until(holds);
 }
 
-// Ends when the things on the board and in its storages are too few for a merge of this type.
+// Whether the things on the board and in its storages are enough for a merge of this type.
+bool CanStillMerge(Game::EntityType type, const Game::GameManager& world);
+// Ends when they are too few.
 Routine UntilMergeIsImpossible(Game::EntityType type, GameScenarioContext* context);
 
 }  // namespace App

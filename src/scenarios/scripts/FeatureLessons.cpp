@@ -2,6 +2,7 @@
 #include "analytics/game/AEvent.h"
 #include "engine/core/ScopeExit.h"
 #include "game/core/GameContentLayer.h"
+#include "game/land/MistController.h"
 #include "game/merge/MergeController.h"
 #include "game/quests/ui/QuestHUDView.h"
 #include "game/views/marks/ArrowPointersController.h"
@@ -20,12 +21,13 @@ ControllerFilters KeepersDoNotMerge() { return LockFor(Control::Merge, "#Keepers
 WaitForAction WaitForThreeKeepers() { return WaitFor(Act::collect, "Keeper_1_1", 3); }
 
 // The market lesson with single eggs ends with two of the three keepers. From then on arrows lead to the third: to a
-// basket until three eggs are out, and then to the eggs.
+// basket until three eggs are out, and then to the eggs. The basket lies behind a mist, so that must lift.
 struct GetThreeKeepersAction {
     WaitForAction wait = WaitForThreeKeepers();
     std::string scenarioName = "MarketTutorial_2";
     EntityType basket = "EggsBasket_1_0", egg = "Keeper_1_0";
-    FIELDS(GetThreeKeepersAction, wait, scenarioName, basket, egg)
+    std::string mistName = "MistGazebo_02";
+    FIELDS(GetThreeKeepersAction, wait, scenarioName, basket, egg, mistName)
 
     Routine Execute(GameScenarioContext* context) const { co_await FirstOf(Run(wait, context), Advise(context)); }
 
@@ -36,6 +38,7 @@ struct GetThreeKeepersAction {
             if (pointers) pointers->HideArrows(this);
         });
         for (std::optional<bool> shown;; co_await Seconds(0.5)) {
+            context->manager.mistController->EnsureCanOpen(mistName);
             const bool canHatch = context->manager.contentLayer->HealedEntitiesCount(egg) >= 3;
             if (std::exchange(shown, canHatch) == canHatch) continue;
             pointers->HideArrows(this);
@@ -107,7 +110,7 @@ Steps LiftTheSecondMist(Vector2 view, std::string mistAction, Steps showTheLand)
         MoveCameraAction{view, {.zoom = 6.73f, .duration = 1.5f}},
         AfterTheBook(),
         SetFlagAction{WorldFlag::CameraLock},
-        WaitFor(mistAction, "MistGazebo_02"),
+        LiftMistAction{"MistGazebo_02", mistAction},
         showTheLand,
         SetStaticFlagAction{GameStaticFlag::DragonBookTutorialComplete},
         SetStaticFlagAction{GameStaticFlag::GardenQuestsAvailable},

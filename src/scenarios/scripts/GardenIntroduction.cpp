@@ -2,6 +2,8 @@
 #include "analytics/game/AEvent.h"
 #include "engine/core/ScopeExit.h"
 #include "game/core/EntityMetaDataController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/land/HealPowerController.h"
 #include "game/views/keepers/DragonTalkController.h"
@@ -73,6 +75,27 @@ struct WaitForTheDewToWork {
     }
 };
 
+// Gives up when there has been no dew for a while, because the plants bear something else.
+struct TapTheDewAction {
+    std::string entityFilter = "$HealItems";
+    FIELDS(TapTheDewAction, entityFilter)
+
+    Routine Execute(GameScenarioContext* context) const {
+        co_await FirstOf(Run(WaitFor(Act::tap, entityFilter), context), UntilThereIsNone(&context->manager));
+    }
+
+    Routine UntilThereIsNone(const GameManager* world) const {
+        const EntityFilter dew = EntityFilter::Create(entityFilter);
+        const auto isFree = [&](const GameEntity& thing) {
+            return dew.CheckEntity(thing) && !world->gameFieldController->IsEntityLocked(thing);
+        };
+        for (int quietSeconds = 0; quietSeconds < 10; ++quietSeconds) {
+            co_await Seconds(1);
+            if (!world->contentLayer->GetEntities(isFree).empty()) quietSeconds = 0;
+        }
+    }
+};
+
 // ---- Blocks ----
 
 Script Introduction(Steps steps, bool locksCamera = true) {
@@ -105,7 +128,7 @@ Steps FirstHarvest(Orvalib::LocalizationKey speech, Control thenAllowed) {
 Steps TapTheDew(std::string dewFilter, Steps meanwhile) {
     return {ShowArrowsAction{Arrow::tap, dewFilter},
             SetHealPriorityAction{{{-1, -3}}},
-            WaitFor(Act::tap, "$HealItems"),
+            TapTheDewAction{},
             HideGameBubbleAction{},
             ParallelActions(Steps{meanwhile, WaitForTheDewToWork{}}),
             LockedWait(1),
@@ -141,7 +164,7 @@ Steps GetSecondKeeper(bool talks, std::string label = GameScenarioActionLabel::G
 
 Steps LookAtTheMist() { return {LookAtMistAction{"MistGazebo_01", {.zoom = 4.5f, .duration = 2.6f}}, LockedWait(1)}; }
 
-Steps LiftTheMist() { return {UnsetFlagAction{WorldFlag::MistPause}, WaitFor(Act::mist_removed, "MistGazebo_01")}; }
+Steps LiftTheMist() { return {UnsetFlagAction{WorldFlag::MistPause}, LiftMistAction{"MistGazebo_01"}}; }
 
 MoveCameraAction SurveyTheGarden() { return {{2.7f, -0.83f}, {.zoom = 11.36f, .duration = 2}}; }
 

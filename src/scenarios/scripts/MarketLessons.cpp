@@ -107,6 +107,22 @@ struct UnlessBought {
     }
 };
 
+// Until the purse can pay for the product, or none of that money is left to take.
+struct SaveUpForAction {
+    std::string product;
+    FIELDS(SaveUpForAction, product)
+
+    Routine Execute(GameScenarioContext* context) const {
+        const MarketProduct* found = AppManager::purchaseManager->TryGetProduct(product);
+        const GameManager& world = context->manager;
+        const auto isMoney = [&](const GameEntity& thing) {
+            return thing.description.currencySourceType == found->GetPrice().currency &&
+                   !world.gameFieldController->IsEntityLocked(thing);
+        };
+        while (found && !CanPayFor(*found) && !world.contentLayer->GetEntities(isMoney).empty()) co_await Seconds(1);
+    }
+};
+
 bool IsInTheWorldsDesign(EntityType type) {
     for (const auto [id, designed] : GameStageController::current->StageConfig()->World()->initialState.layer.map)
         if (designed == type) return true;
@@ -340,8 +356,8 @@ Script MarketTutorial_2_no_basket_just_eggs_v2() {
         ShowArrowsWithConditionAwaiterAction{{Arrow::heal_coin, "Coin_2", 1, true},
                                              Steps{ShowArrowsAction{Arrow::double_tap, dewPlants, 1},
                                                    WaitWhileHarvestable{dewPlants, WaitFor(Act::collect, "Coin_2")}}},
-        UnlessBought{secondEgg, WaitForAnyAction(Steps{WaitFor(Act::currency_got, "Coin", 20),
-                                                       WaitFor(Act::product_bought, secondEgg)})},
+        UnlessBought{secondEgg,
+                     WaitForAnyAction(Steps{SaveUpForAction{secondEgg}, WaitFor(Act::product_bought, secondEgg)})},
         WaitFor(Act::hud_tooltips_empty, "Market"),
         WaitAction{1.7f},
 

@@ -4,6 +4,7 @@
 #include "game/camera/CameraController.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/keepers/jobs/CarrierController.h"
+#include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/land/money/EntitySaleController.h"
 #include "game/views/effects/CustomFx.h"
@@ -124,6 +125,39 @@ TEST_F(FirstHourTest, TheLessonsOnMarketBookAndLevelsSurviveARestartAtEveryStep)
     FinishWithRestarts("DragonBookTutorial");
     FinishWithRestarts("UnlockLevelsTutorial");
 }
+
+// What a designer may write without thinking of the first lessons.
+struct StrangeTablesTest : FirstHourTest, testing::WithParamInterface<std::pair<const char*, void (*)()>> {};
+
+TEST_P(StrangeTablesTest, KeepNobodyInTheFirstLessons) {
+    Begin();
+    GetParam().second();
+    Finish("Garden_1");
+    Finish("MarketTutorial_2");
+    Finish("DragonBookTutorial");
+}
+
+MarketProduct& Egg(int kind) {
+    return *AppManager::purchaseManager->TryGetProduct(fmt::format("keeper_{}_gold", kind));
+}
+
+const std::pair<const char*, void (*)()> strangeTables[] = {
+    {"DearEggs", [] { Egg(1).price.value = 45, Egg(2).price.value = 25; }},
+    {"EggsForWhoHasDoneWishes", [] { Egg(1).minQuestsToOpen = Egg(2).minQuestsToOpen = 20; }},
+    {"StrongMists",
+     [] {
+         World().mistController->TryGetMist("MistGazebo_01")->power = 3;
+         World().mistController->TryGetMist("MistGazebo_02")->power = 50;
+     }},
+    {"PlantsWithoutDew",
+     [] {
+         for (const EntityType plant : {"HealPlant_2", "HealPlant_3"})
+             for (GameEntity* each : World().contentLayer->GetEntities(plant)) each->Remove();
+     }},
+};
+
+INSTANTIATE_TEST_SUITE_P(Of, StrangeTablesTest, testing::ValuesIn(strangeTables),
+                         [](const auto& tables) { return std::string(tables.param.first); });
 
 // The player gives up at an arrow that it cannot reach while the camera is locked.
 struct ScreenShapeTest : FirstHourTest, testing::WithParamInterface<std::string_view> {};
