@@ -1,3 +1,4 @@
+#include "engine/render/text/Font.h"
 #include "framework/localization/Locale.h"
 #include "tests/support/ContentTest.h"
 
@@ -15,13 +16,20 @@ TEST_F(TextsPacking, RefusesWhatAPlayerOfOneLanguageWouldMiss) {
     files["texts/tr.tsv"] = "rose_name\t<bold>@c:Roses</>\nwin\t{0}\nspare\tx\n";
     files["texts/it.tsv"] = "rose_name\t<mark>Rosa\nwin\t<u>{0}</color></u>\n";
 
-    files["texts/ru.tsv"] = "rose_name\tРоза «ё»\nwin\t{0} ☂\n";
+    files["texts/ru.tsv"] = "rose_name\tРоза «ёȘ»\nwin\t{0} ☂☂\nrain\t☂\n";
 
     EXPECT_THAT(Pack(files, {"font", "texts"}),
                 UnorderedElementsAre(
                     "texts/ru.tsv:2: there is no glyph in the font for '☂'", HasSubstr("de.tsv: rose_name is missing"),
                     HasSubstr("fr.tsv:2: win has other placeholders"), HasSubstr("fr.tsv:3: win is there twice"),
                     HasSubstr("it.tsv:1: rose_name: <mark> has no other end"),
-                    HasSubstr("it.tsv:2: win: </color> has no other end"), HasSubstr("tr.tsv:3: spare is not in"),
+                    HasSubstr("it.tsv:2: win: </color> has no other end"), HasSubstr("tr.tsv:3: spare is not in"), HasSubstr("ru.tsv:3: rain is not in"),
                     HasSubstr("style_bold_default"), HasSubstr("roses_chain")));
+}
+
+TEST_F(TextsPacking, LettersThatOnlyPlayersTypeAreDrawnToo) {
+    ASSERT_EQ(Pack({}, {"font"}), Lines{});
+    std::vector<Font::Shaped> shaped;
+    Font().Shape(U"ȘłΔ₺", shaped);
+    for (const Font::Shaped& letter : shaped) EXPECT_GE(letter.glyph, 0);
 }

@@ -1,5 +1,5 @@
-// The font goes into the game twice: as its file, for shaping, and as distance fields of the glyphs that our languages
-// use.
+// The font goes into the game twice: as its file, for shaping, and as distance fields of all its glyphs, since players
+// type letters that no text of ours has.
 
 #include "tools/packer/pictures/Font.h"
 
@@ -20,10 +20,6 @@ namespace {
 constexpr std::string_view fontFile = "/usr/share/fonts/truetype/manrope/Manrope-ExtraBold.ttf";
 constexpr std::string_view glyphKind = "glyph in the font for";
 constexpr int fieldWidth = 1024;
-// Latin with its accents, Cyrillic, punctuation, currencies and a few signs.
-constexpr std::pair<char32_t, char32_t> characters[] = {{0x21, 0x17F},    {0x400, 0x45F},   {0x2009, 0x203A},
-                                                        {0x20A0, 0x20BF}, {0x2116, 0x2122}, {0x2190, 0x2193},
-                                                        {0x2212, 0x2212}, {0x221E, 0x221E}};
 
 // Rectangles laid out in rows on a sheet of a given width, the highest first.
 struct Shelves {
@@ -49,6 +45,8 @@ struct GlyphField {
     std::string values;
 };
 
+struct MissingGlyphs : OrderedSet<std::string> {};  // each with the file that wants it
+
 struct Typeface {
     explicit Typeface(std::string_view file) {
         FT_Init_FreeType(&library);
@@ -63,24 +61,21 @@ struct Typeface {
     FT_Face face = nullptr;
 };
 
-// By the number of the glyph; those that are not needed stay empty.
+// By the number of the glyph; those without ink stay empty.
 std::vector<GlyphField> DrawFields(std::string_view file) {
     const auto [library, face] = Typeface(file);
     FT_Set_Pixel_Sizes(face, 0, Font::glyphPixels);
     FT_Property_Set(library, "sdf", "spread", &Font::spreadPixels);
 
     std::vector<GlyphField> fields(face->num_glyphs);
-    for (const auto& [first, last] : characters)
-        for (char32_t character = first; character <= last; ++character) {
-            const FT_UInt glyph = FT_Get_Char_Index(face, character);
-            if (!glyph || FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING) || face->glyph->outline.n_points == 0)
-                continue;
-            if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF)) continue;
-            const FT_Bitmap& bitmap = face->glyph->bitmap;
-            fields[glyph] = {{bitmap.width, bitmap.rows},
-                             {face->glyph->bitmap_left, face->glyph->bitmap_top},
-                             {reinterpret_cast<const char*>(bitmap.buffer), bitmap.width * bitmap.rows}};
-        }
+    for (FT_UInt glyph = 0; glyph < fields.size(); ++glyph) {
+        if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING) || face->glyph->outline.n_points == 0) continue;
+        if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF)) continue;
+        const FT_Bitmap& bitmap = face->glyph->bitmap;
+        fields[glyph] = {{bitmap.width, bitmap.rows},
+                         {face->glyph->bitmap_left, face->glyph->bitmap_top},
+                         {reinterpret_cast<const char*>(bitmap.buffer), bitmap.width * bitmap.rows}};
+    }
     return fields;
 }
 
@@ -125,17 +120,17 @@ std::string ToUtf8(char32_t character) {
 
 void ProvideGlyphs(Packer& packer, std::string_view file) {
     const Typeface typeface(file);
-    for (const auto& [first, last] : characters)
-        for (char32_t character = std::max(first, U'\x80'); character <= last; ++character) {
-            const bool isSpace = character == 0x2009 || character == 0x202F;  // shaping makes these up
-            if (isSpace || FT_Get_Char_Index(typeface.face, character)) packer.Provide(glyphKind, ToUtf8(character));
-        }
+    for (const char32_t space : {0x2009, 0x202F}) packer.Provide(glyphKind, ToUtf8(space));  // shaping makes these up
+    FT_UInt glyph = 0;
+    for (FT_ULong character = FT_Get_First_Char(typeface.face, &glyph); glyph;
+         character = FT_Get_Next_Char(typeface.face, character, &glyph))
+        if (character >= 0x80) packer.Provide(glyphKind, ToUtf8(character));
 }
 
 void PackFont(Packer& packer) {
     const std::string file = packer.Read(fontFile);
     ProvideGlyphs(packer, file);
-    packer.Write("Font", "main", Cached({"font 2", file}, [&] { return MakeAsset(file); }));
+    packer.Write("Font", "main", Cached({"font 3", file}, [&] { return MakeAsset(file); }));
     // The tool windows draw their own glyphs.
     packer.Write("ToolFont", "plain", packer.Read(ReplaceAll(fontFile, "ExtraBold", "Medium")));
     packer.Write("ToolFont", "bold", packer.Read(ReplaceAll(fontFile, "ExtraBold", "Bold")));
@@ -149,7 +144,13 @@ void RequireGlyphs(Packer& packer, std::string_view text, const Place& place) {
     while (!text.empty()) {
         const unsigned char first = text.front();
         const std::string_view character = text.substr(0, first < 0x80 ? 1 : std::countl_one(first));
-        if (first >= 0x80) packer.Require(glyphKind, character, place);
+        // Once for each file, since a text in a new alphabet may lack them all.
+        if (first >= 0x80 && !packer.IsProvided(glyphKind, character)) {
+            auto& told = packer.Shared<MissingGlyphs>();
+            const std::string missing = fmt::format("{} {}", character, place.file);
+            if (!told.Contains(missing)) packer.Require(glyphKind, character, place);
+            told.Add(missing);
+        }
         text.remove_prefix(character.size());
     }
 }
