@@ -8,6 +8,7 @@
 #include <future>
 #include <thread>
 
+#include "engine/content/AssetCheck.h"
 #include "engine/content/Package.h"
 #include "engine/core/Version.h"
 #include "engine/data/Json.h"
@@ -136,6 +137,7 @@ void Packer::Run(const std::set<std::string_view>& onlyPackages) {
             step->run(*this);
         } catch (const std::exception& failure) {
             Refuse({package}, "{}", failure.what());
+            stopped = true;
         }
         if (stopped) return;
         if (step->IsMedia()) media = {provided, required};
@@ -144,6 +146,31 @@ void Packer::Run(const std::set<std::string_view>& onlyPackages) {
     for (const auto& [kind, name, place] : required) {
         const bool stepWasLeftOut = !onlyPackages.empty() && !provided.Contains(kind);
         if (!stepWasLeftOut && !IsProvided(kind, name)) Refuse(place, "there is no {} '{}'", kind, name);
+    }
+    TryAssets();
+}
+
+// A game that downloads the assets tries each of them too, and with one that it cannot use it refuses all.
+void Packer::TryAssets() {
+    for (const auto& [package, assets] : packages) {
+        const bool isMedia = HoldsMedia(package);
+        if (!isMedia && !refusals.empty()) continue;  // what is wrong by now would only be told again
+        for (const auto [type, ofType] : assets) {
+            const AssetCheck::Check check = AssetCheck::Find(type);
+            if (!check) continue;
+            std::vector<std::pair<std::string_view, std::string_view>> untried;
+            for (const auto [name, bytes] : ofType) untried.emplace_back(name, bytes);
+            const auto attempt = [&](std::size_t index) {
+                const auto [name, bytes] = untried[index];
+                try {
+                    check(bytes);
+                } catch (const std::exception& error) {
+                    Refuse({package}, "the game cannot use the {} '{}': {}", type, name, error.what());
+                }
+            };
+            if (isMedia) InParallel(untried.size(), attempt);  // the others share their scene
+            else for (std::size_t index = 0; index < untried.size(); ++index) attempt(index);
+        }
     }
 }
 

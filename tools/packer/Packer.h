@@ -56,7 +56,8 @@ public:
     // Before Run: leaves the media packages in `folder` as they are, if they are those that the memo tells of and
     // their sources have not changed. Save writes the memo; whoever changes the code of their steps removes it.
     void KeepMedia(std::filesystem::path memo, const std::filesystem::path& folder);
-    // Runs the steps of these packages, or all, and then checks the names. What a step throws is a refusal.
+    // Runs the steps of these packages, or all, and then checks the names, and the assets as the game does. What a step
+    // throws is a refusal.
     void Run(const std::set<std::string_view>& onlyPackages = {});
     // "FILE:LINE: problem"
     const std::vector<std::string>& Refusals() const { return refusals; }
@@ -83,7 +84,8 @@ public:
         AddRefusal(place, fmt::format(format, std::forward<Args>(args)...));
     }
 
-    // For a table that could not be read at all: whatever builds on it would only echo that, hundreds of times.
+    // For a table that could not be read at all: whatever builds on it would only echo that, hundreds of times. A step
+    // that throws stops too.
     void StopAfterThisStep() { stopped = true; }
 
     // For what can only be judged when every step has run.
@@ -123,6 +125,7 @@ private:
     };
 
     std::string HashOfMediaSources() const;
+    void TryAssets();
     void AddRefusal(const Place& place, std::string_view problem);
 
     std::string package;  // of the running step

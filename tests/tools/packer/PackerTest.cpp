@@ -4,6 +4,7 @@
 
 #include "engine/core/ScopeExit.h"
 #include "engine/data/Json.h"
+#include "engine/data/Text.h"
 #include "engine/device/Files.h"
 #include "tests/support/ContentTest.h"
 #include "tools/packer/templates/Templates.h"
@@ -101,10 +102,33 @@ TEST_F(PackerTest, ARowOfTheSlicesIsNamedByItsLineInTheFile) {
     EXPECT_EQ(Pack({{"pictures/palette.svg", empty},
                     {"pictures/ui.svg", empty},
                     {"pictures/style.css", ""},
-                    {"pictures/ui/ui-a.svg", empty},
+                    {"pictures/ui/ui-a.svg", ReplaceAll(empty, "<defs>", "<path d=\"M0 0h8v8\"/><defs>")},
                     {"pictures/ui-slices.csv", "picture,left\nui-a,1\n\nui-b,1\n"}},
                    {"pictures"}),
               Lines{"pictures/ui-slices.csv:4: there is no picture 'ui-b'"});
+}
+
+TEST_F(PackerTest, APictureThatNobodySeesOrTheGameCannotUseIsRefused) {
+    const auto draw = [](int width, const char* shape) {
+        return fmt::format(R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {} 8"><defs></defs>{}</svg>)", width,
+                           shape);
+    };
+    const std::string square = R"(<path d="M0 0h8v8z"/>)";
+    EXPECT_THAT(Pack({{"pictures/palette.svg", draw(8, "")},
+                      {"pictures/ui.svg", draw(8, "")},
+                      {"pictures/style.css", ""},
+                      {"pictures/ui-slices.csv", "picture,left"},
+                      {"pictures/ui/away.svg", draw(8, R"(<path d="M20 0h8v8z"/>)")}},
+                     {"pictures"}),
+                testing::ElementsAre("pictures/ui/away.svg: nothing can be seen in it"));
+    EXPECT_THAT(Pack({{"pictures/palette.svg", draw(8, "")},
+                      {"pictures/ui.svg", draw(8, "")},
+                      {"pictures/style.css", ""},
+                      {"pictures/ui-slices.csv", "picture,left"},
+                      {"pictures/ui/wide.svg", draw(2048, square.c_str())},
+                      {"pictures/ui/small.svg", draw(2000, square.c_str())}},
+                     {"pictures"}),
+                testing::ElementsAre(testing::HasSubstr("the game cannot use the Picture 'wide'")));
 }
 
 TEST_F(PackerTest, ABuildKeepsItsKeyOutOfTheRepositoryAndItsTokensOffPlainHttp) {

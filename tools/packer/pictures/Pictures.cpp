@@ -74,6 +74,8 @@ std::string MakeAsset(const std::string& file, std::string svg, const std::strin
                         name.starts_with("ground-")};
     const std::string recipe = fmt::format("picture 2 {} {} {} {}", sizeof(Picture), job.zoom, job.trim, job.tile);
     std::string asset = Cached({recipe, job.svg, style}, [&] { return Rasterise(job); });
+    if (std::ranges::all_of(HeadOf(asset).rows, [](const Picture::Row& row) { return row.inkEnd <= row.inkBegin; }))
+        throw DataError("nothing can be seen in it");
 
     const Vector2 anchor = AnchorOf(file, box) / box.Size();
     HeadOf(asset).pivot = {anchor.x, 1 - anchor.y};
