@@ -84,6 +84,23 @@ void Check(Packer& packer, const Language& language, const Language& english) {
     }
 }
 
+// Refuses keys that only the code names. Those that it puts together from parts are not known here.
+void CheckKeysInCode(Packer& packer, const std::string& file) {
+    const std::string code = packer.Read(file);
+    for (const std::string_view mark : {"Loc::Str(", "LocalizationKey ", "char LOC_"})
+        for (std::size_t at = 0; (at = code.find(mark, at)) != code.npos; ++at) {
+            const std::string_view named = std::string_view(code).substr(at, code.find_first_of(",;", at) - at);
+            const std::vector<std::string_view> pieces = Split(named, '"');
+            for (std::size_t quoted = 1; quoted < pieces.size(); quoted += 2) {
+                const std::string_view key = pieces[quoted];
+                const bool isPart = key.empty() || key.starts_with('_') || key.ends_with('_') || key.find('{') != key.npos;
+                if (!isPart && !packer.IsProvided(NameKind::text, key))
+                    packer.Refuse({file, 1 + static_cast<int>(std::count(code.begin(), code.begin() + at, '\n'))},
+                                  "there is no text '{}'", key);
+            }
+        }
+}
+
 std::string Table(const std::vector<Language>& languages, bool (*holds)(std::string_view key)) {
     std::string table = "strings";
     for (const Language& language : languages) table += '\t' + language.name;
@@ -107,6 +124,8 @@ void PackTexts(Packer& packer) {
     const Language& english = languages.front();
     for (const auto [key, text] : english.texts) packer.Provide(NameKind::text, key);
     for (const Language& language : languages) Check(packer, language, english);
+    for (const char* extension : {".h", ".cpp"})
+        for (const std::string& file : packer.List("../src", extension)) CheckKeysInCode(packer, file);
 
     packer.Write(App::PVLocalizationManager::baseAssetType, "loading", Table(languages, IsOnLoadingScreen));
     packer.Write(AssetType::Localization, "texts", Table(languages, [](std::string_view) { return true; }));
