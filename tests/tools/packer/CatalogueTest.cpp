@@ -1,6 +1,7 @@
 #include "engine/content/Content.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
+#include "engine/device/Files.h"
 #include "framework/localization/Locale.h"
 #include "game/data/EntityFactory.h"
 #include "game/designs/GameWorldConfig.h"
@@ -13,6 +14,15 @@ using testing::HasSubstr;
 namespace {
 
 struct PackedCatalogueTest : ContentTest {
+    // A step whose file is missing ends the packing.
+    Lines PackSettings(const std::string& settings, std::set<std::string_view> packages = {"settings"}) {
+        for (const char* table : {"currencies", "features", "notifications", "speeches"}) {
+            const std::string file = fmt::format("tables/{}.yaml", table);
+            files[file] = ReadFile(ProjectFolder() / "content" / file);
+        }
+        files["tables/settings.yaml"] = settings;
+        return Pack(files, packages);
+    }
     Lines PackAll() { return Pack(files, {"catalogue", "worlds"}); }
 
     GameWorldConfig World(std::string_view name) {
@@ -20,6 +30,10 @@ struct PackedCatalogueTest : ContentTest {
         ReadJson(world, Content::Current().Get("LevelAsset", name), name);
         return world;
     }
+
+    // A world of the editor with one thing.
+    const std::string box =
+        R"("initialState": {"layer": {"map": {"a": "box"}}, "entities": {"position": {"map": {"a": {}}}}})";
 
     Files files{
         {"tables/drops.yaml",
@@ -56,18 +70,16 @@ Grass:
 };
 
 TEST_F(PackedCatalogueTest, TheGardenMustBeOneOfTheWorlds) {
-    files["tables/settings.yaml"] = "AppConfig:\n  gardenName: ome";
-    EXPECT_THAT(Pack(files, {"catalogue", "settings", "worlds"}),
+    EXPECT_THAT(PackSettings("AppConfig:\n  gardenName: ome", {"catalogue", "settings", "worlds"}),
                 testing::Contains("tables/settings.yaml:2: there is no world 'ome'"));
 }
 
 TEST_F(PackedCatalogueTest, SettingsSuitTheRecordsThatTheGameReads) {
-    files["tables/settings.yaml"] =
+    Lines refusals = PackSettings(
         "TimeChestsConfig:\n  minutPrice: 0.1\n  tierProgression: 60;110\n  tutorialUnlockTime: '3m,10m'\n"
         "DailyRewardsConfig: {chainSize: 10, minCards: 7, maxCards: 8}\n"
         "AppRaterConfig: {skipDelays: [3, soon]}\n"
-        "Stranger: {}";
-    Lines refusals = Pack(files, {"settings"});
+        "Stranger: {}");
     std::erase_if(refusals, [](const std::string& line) { return !line.starts_with("tables/settings.yaml"); });
     EXPECT_THAT(refusals,
                 testing::UnorderedElementsAre(
@@ -96,12 +108,12 @@ TEST_F(PackedCatalogueTest, NumbersWithWhichTheGameCannotReckonAreRefused) {
     };
     for (const auto& [record, fields, refusal] : slips) {
         const std::string line = fmt::format("{}: {{{}}}", record, fields);
-        EXPECT_THAT(Pack({{"tables/settings.yaml", line}}, {"settings"}),
+        EXPECT_THAT(PackSettings(line),
                     testing::Contains(AllOf(HasSubstr("settings.yaml:1: "), HasSubstr(refusal))))
             << line;
     }
     // It means the usual price.
-    EXPECT_THAT(Pack({{"tables/settings.yaml", "AppConfig: {keepersWakeUpCost: 0}"}}, {"settings"}),
+    EXPECT_THAT(PackSettings("AppConfig: {keepersWakeUpCost: 0}"),
                 testing::Not(testing::Contains(HasSubstr("keepersWakeUpCost"))));
 }
 
@@ -118,10 +130,12 @@ TEST_F(PackedCatalogueTest, AWorldEndsWhereTheBoardCannotHoldIt) {
     files["worlds/one.json"] = R"({"initialState": {"layer": {"map": {"a": "box"}},
         "entities": {"position": {"map": {"a": {"position": {"x": 1e30, "y": 0, "z": 0}}}}}}})";
     EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("is too far away")));
+    files["worlds/one.json"] = R"({"initialState": {"entities": {"mist": {"map": {"a": {"name": "North"}}}}}})";
+    EXPECT_THAT(PackAll(), testing::Contains("worlds/one.json: North has no place"));
 }
 
 TEST_F(PackedCatalogueTest, AFileOfTheEditorGetsWhatTheTableAdds) {
-    files["worlds/one.json"] = R"({"initialState": {"layer": {"map": {"a": "box"}}}})";
+    files["worlds/one.json"] = "{" + box + "}";
     EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("worlds/one.txt is the same world")));
     files.erase("worlds/one.txt");
     ASSERT_EQ(PackAll(), Lines{});
@@ -133,8 +147,8 @@ TEST_F(PackedCatalogueTest, AFileOfTheEditorGetsWhatTheTableAdds) {
         return !World("one").initialState.entities.storage.map.Find("a")->storageMap.IsEmpty();
     };
     EXPECT_TRUE(isFilled());
-    files["worlds/one.json"] = R"({"initialState": {"layer": {"map": {"a": "box"}}, "entities": {"storage": {"map": {
-        "a": {"contentFormulaOverrides": {"inside": "g1"}}}}}}})";
+    files["worlds/one.json"] = ReplaceAll(
+        "{" + box + "}", R"("position":)", R"("storage": {"map": {"a": {"contentFormulaOverrides": {"inside": "g1"}}}}, "position":)");
     ASSERT_EQ(PackAll(), Lines{});
     EXPECT_FALSE(isFilled()) << "its own formula holds";
 }
@@ -142,7 +156,7 @@ TEST_F(PackedCatalogueTest, AFileOfTheEditorGetsWhatTheTableAdds) {
 TEST_F(PackedCatalogueTest, EachQuestOfALevelHasOneHome) {
     files.erase("worlds/one.txt");
     const auto packWith = [this](std::string_view quests) {
-        files["worlds/one.json"] = R"({"initialState": {"layer": {"map": {"a": "box"}}}, )" + std::string(quests) + "}";
+        files["worlds/one.json"] = "{" + box + ", " + std::string(quests) + "}";
         return PackAll();
     };
     constexpr std::string_view main = R"("mainQuest": {"quests": [{"action": "merge", "filter": "g0"}]})",

@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "engine/data/Text.h"
 #include "engine/device/Files.h"
+#include "framework/localization/Locale.h"
 #include "tests/support/ContentTest.h"
 #include "tools/packer/Packer.h"
 
@@ -85,7 +86,7 @@ const Slip slips[] = {
     {"market", "refillable_period: 28d", "refillable_period: 28", "'28' is no time, such as 7d"},
     {"quests", "reward: HealItem_1*5}", "reward: HealItem_1:5%}", "'HealItem_1:5%' may give nothing"},
     {"levels", "'HealPlant_2$2*2:3,Statue_0$2*2:2,LifeSpring_0$3'", "'HealPlant_2$2*2:0,Statue_0$2*2:0'",
-     "with :0 behind everything"},
+     "may give nothing at all"},
     {"twins", "{double_merge_buy_price: 7}", "{double_merge_buy_price: 0}",
      "HealPlant_5 needs a double_merge_buy_price"},
     {"events", "  starts: {action: got_life_force, count: 430}\n", "", "festival needs a startTime", "festival:"},
@@ -132,6 +133,18 @@ const Slip slips[] = {
     {"sales", "{gems: 170, entities: EggsBasket_6_0}", "{}", "starter_pack_5 holds nothing", "starter_pack_5:"},
     {"market", "{price: free, gems: 14}", "{price: free}", "gem_calendar_day holds nothing", "gem_calendar_day:  "},
     {"market", "{days: 30,", "{days: 0,", "gem_calendar needs days, and an everyDayReward"},
+
+    // ---- Money for nothing, and nothing for money ----
+    {"market", "price: 200, entities: Gem_0", "price: 20, entities: Gem_0",
+     "gem_0_gold costs 20 Coin, and a price paid in gems brings back 100"},
+    {"market", "price: 160, entities: Fountain_4", "price: 1, refillable_max_quantity: 0, entities: Coin_4",
+     "fountain_4_gem costs 1 Gem, and gem_0_gold brings back"},
+    {"market", "price: 30, entities: AlarmClock_0", "price: 30, coins: 60", "what it holds brings back 60"},
+    {"market", "price: 10, gems: 550", "price: 10, gems: 55", "gems_4 costs more than gems_2, and holds no more"},
+    {"entities", "harvestable_formula: 'Coin_0:3,Coin_1'", "harvestable_formula: 'Coin_0$3,Coin_1'",
+     "harvestable_formula: only rewards have prices"},
+    {"overrides", "{storage_formula: Lantern_0}", "{storage_formula: 'Lantern_0:0,Coin_0'}",
+     "of Lantern_2 can be made", "filter: Lantern_2, count: 2", false, "levels"},
 
     // ---- Events and products that do not fit together ----
     {"events", "experience: 300,", "experience: 99,", "grows from stage to stage"},
@@ -200,6 +213,44 @@ TEST_F(ContentTest, EachSlipInTheTablesIsToldWithItsLine) {
         if (slip.isAlone) ExpectTold({slip}, {"settings", "catalogue", "analytics"});
         else together.push_back(slip);
     ExpectTold(together, AllPackagesButMedia());
+}
+
+// What looks odd, and is meant.
+TEST_F(ContentTest, RightDesignsPass) {
+    std::vector<ContentChange> designs{
+        // It comes only as a reward that costs gems.
+        {"tables/chains.yaml", "  Lanterns: ", "  Gnomes: {}\n  Lanterns: "},
+        {"tables/entities.yaml", "\nLanterns:\n", "\nGnomes: {Gnome_0: {view: Statue_0}}\n\nLanterns:\n"},
+        {"tables/levels.yaml", "Rock_2$2:2'", "Rock_2$2:2,Gnome_0$12:0'"},
+        // A gift of the week, an offer for once, and a pack that gives something else.
+        {"tables/market.yaml", "entities: PiggyBank_0, refillable_max_quantity: 3",
+         "gems: 5, refillable_max_quantity: 1"},
+        {"tables/sales.yaml", "{gems: 170, entities: EggsBasket_6_0}", "{gems: 900}"},
+        {"tables/market.yaml", "price: 10, gems: 550", "price: 10, gems: 40, coins: 9000"},
+    };
+    for (const std::string& language : Orvalib::LanguageNames())
+        designs.push_back({fmt::format("texts/{}.tsv", language), "",
+                           "\ngnomes_chain\tGnomes\ngnome_0_name\tGnome\ngnome_0_desc\tGnome\n"});
+    const TempFolder content;
+    CopyContent(designs, content.path);
+    Pack::Packer packer(content.path);
+    packer.Run(AllPackagesButMedia());
+    EXPECT_EQ(packer.Refusals(), Lines{});
+}
+
+// What follows from it would hide it.
+TEST_F(ContentTest, AWorldThatCannotBeReadIsToldWithoutItsConsequences) {
+    const ContentChange slips[] = {{"worlds/garden.txt", "[land]", "[lnad]"},
+                                   {"worlds/garden.txt", "[things]", "[thing]"},
+                                   {"worlds/level_9.json", "", "{"}};
+    for (const ContentChange& slip : slips) {
+        const TempFolder content;
+        CopyContent({slip}, content.path);
+        if (slip.file.ends_with(".json")) std::filesystem::remove(content.path / "worlds/level_9.txt");
+        Pack::Packer packer(content.path);
+        packer.Run(AllPackagesButMedia());
+        EXPECT_THAT(packer.Refusals(), testing::ElementsAre(HasSubstr(slip.file))) << slip.to;
+    }
 }
 
 }  // namespace

@@ -68,7 +68,7 @@ std::string PackFormula(Packer& packer, const WrittenCell& written) try {
     for (const Formula::Node* leaf : own.Leaves())
         if (!leaf->product.Text().starts_with('@')) CheckProduct(packer, leaf->product.Text(), written.place);
     CheckChances(packer, own.Root(), written.place);
-    const auto mayFail = [](const Formula::Node& node) { return node.percent && node.probability < 100; };
+    const auto mayFail = [](const Formula::Node& node) { return node.probability < (node.percent ? 100 : 1); };
     const std::vector<Formula::Node>& options = own.Root().options;
     if (mayFail(own.Root()) || (!options.empty() && std::ranges::all_of(options, mayFail)))
         packer.Refuse(written.place, "'{}' may give nothing at all; five are written as *5", written.text);

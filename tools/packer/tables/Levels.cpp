@@ -103,18 +103,18 @@ Need ToWin(Packer& packer, const std::string& level) {
     };
 }
 
-// The roll makes one of the rewards free.
-void CheckRoll(Packer& packer, const WrittenCell& rewards) {
-    const Formula formula(rewards.text);
-    const std::vector<Formula::Node>& options = formula.Root().options;
-    if (!options.empty() && std::ranges::all_of(options, [](const auto& option) { return option.probability == 0; }))
-        packer.Refuse(rewards.place, "with :0 behind everything, the roll has nothing to give");
+// The player is offered also what the roll leaves out.
+std::string PackRewards(Packer& packer, const WrittenCell& rewards, const std::string& level) {
+    std::string text = PackFormula(packer, rewards);
+    const Formula formula(text);
+    for (const Formula::Node* reward : formula.Leaves())
+        Give(packer, garden, reward->product.Text(), ToWin(packer, level));
+    return text;
 }
 
 GameLevelConfigRecord ToLevel(Packer& packer, Cells& cells) {
     for (auto [column, cell] : cells) {
-        if (column.find("reward") != column.npos) cell.text = PackGift(packer, cell, ToWin(packer, cells.Text("id")));
-        if (column.ends_with("possible_rewards")) CheckRoll(packer, cell);
+        if (column.find("reward") != column.npos) cell.text = PackRewards(packer, cell, cells.Text("id"));
         if (column == "next_level") packer.Require(stageKind, cell.text, cell.place);
         if (column != "products") continue;
         for (const std::string_view id : Split(cell.text, ',')) packer.Require(levelProductKind, id, cell.place);

@@ -10,6 +10,7 @@
 #include "engine/data/Text.h"
 #include "framework/utils/DateTimeText.h"
 #include "framework/utils/TimeTools.h"
+#include "tools/packer/tables/Bargains.h"
 #include "tools/packer/tables/Levels.h"
 #include "tools/packer/tables/Mists.h"
 #include "tools/packer/tables/Quests.h"
@@ -187,14 +188,17 @@ const std::vector<MarketProductAvailabilityCondition>& ReadAvailability(const Ya
     return rows;
 }
 
+// Its sale may still fill it.
+bool IsEmpty(const ProductCsvParser& product) {
+    return product.gems + product.stones + product.coins == 0 && product.entities.empty() &&
+           product.territories.empty() && product.battle_pass_premium.empty() && !product.isSubscription;
+}
+
 // Tabs and offers sell to the garden. A level has the products that it names, and an island may have any such.
 void GiveGoods(Packer& packer, Catalogue& catalogue) {
     for (const ProductCsvParser& product : catalogue.rows) {
         const Place& place = catalogue.places[product.id];
-        const bool isEmpty = product.gems + product.stones + product.coins == 0 && product.entities.empty() &&
-                             product.territories.empty() && product.battle_pass_premium.empty() &&
-                             !product.isSubscription;
-        if (isEmpty)
+        if (IsEmpty(product))
             Ask(packer, place, [&packer, id = product.id] {
                 return packer.IsProvided(filledProductKind, id) ? "" : id + " holds nothing";
             });
@@ -210,6 +214,17 @@ void GiveGoods(Packer& packer, Catalogue& catalogue) {
     }
 }
 
+void CheckBargains(Packer& packer, Catalogue& catalogue, const std::vector<TabRow>& tabs) {
+    std::vector<Good> goods;
+    for (const ProductCsvParser& product : catalogue.rows)
+        if (product.refillable_max_quantity == 0 && std::ranges::count(tabs, product.id, &TabRow::products))
+            goods.push_back({product, catalogue.places[product.id]});
+    CheckExchanges(packer, goods);
+    for (const ProductCsvParser& product : catalogue.rows)
+        if (product.currency == CurrencyType::RealMoney && !IsEmpty(product))
+            CheckPack(packer, product, catalogue.places[product.id], goods);
+}
+
 void PackMarket(Packer& packer) {
     if (!packer.Exists("tables/market.yaml")) return;
     const YamlFile file(packer, "tables/market.yaml");
@@ -218,7 +233,9 @@ void PackMarket(Packer& packer) {
     packer.Shared<std::vector<ProductCsvParser>>() = catalogue.rows;
     GiveGoods(packer, catalogue);
     packer.Write(AssetType::MarketProductsCSV, "products", ToCsv(catalogue.rows));
-    packer.Write(AssetType::MarketTabsCSV, "tabs", ToCsv(ReadTabs(file, catalogue)));
+    const std::vector<TabRow> tabs = ReadTabs(file, catalogue);
+    CheckBargains(packer, catalogue, tabs);
+    packer.Write(AssetType::MarketTabsCSV, "tabs", ToCsv(tabs));
     packer.Write(AssetType::SubscriptionsConfig, "subscriptions", ToCsv(ReadSubscriptions(file, catalogue)));
     packer.Write(AssetType::MarketProductsAvailabilityConfig, "availability", ToCsv(ReadAvailability(file)));
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/data/Text.h"
 #include "framework/collections/ListExtender.h"
 #include "game/actions/GameEvent.h"
 #include "game/actions/GameEventHandler.h"
@@ -35,6 +36,14 @@ struct Stock {
     bool given = false;  // by anything else, and then without end
     bool isFollowed = false;
 };
+
+// All that a roll can bring. A reward may have its price behind a $.
+EntityTypeList ThingsIn(const Formula& formula) {
+    EntityTypeList things;
+    for (const auto& [product, count] : formula.ExpectedCounts())
+        if (count > 0) things.emplace_back(Split(product.Text(), '$')[0]);
+    return things;
+}
 
 struct StageSupply {
     bool hasWorld = false, isLevel = false;
@@ -71,7 +80,7 @@ const Deed deeds[] = {
      [](const EntityDescription& type) { return type.harvestable; },
      AgainAndAgain},
     {"be merged",
-     {GameEvent::merge, GameEvent::merge3only},
+     {GameEvent::merge, GameEvent::merge3only, GameEvent::dragon_book_button},
      [](const EntityDescription& type) { return type.mergeableInto.has_value(); },
      [](const Stock& stock) { return stock.All() / stock.type->mergeRules->Rules().front().size; }},
     {"be merged by fives",
@@ -120,11 +129,10 @@ public:
     bool Has(std::string_view stage, EntityType wanted) const {
         return Has(stage, [&](const Stock& stock) { return stock.type->entityType == wanted; });
     }
-    // Steps may have been left out, and with them a world.
+    // A step may have been left out, or a world refused. What is asked there is then not judged.
     bool HasWorld(std::string_view stage) const {
-        for (const auto [id, supply] : stages)
-            if (supply.hasWorld && (stage == anyStage || stage == id)) return true;
-        return false;
+        const StageSupply* supply = stages.Find(stage);
+        return stage == anyStage ? hasAllWorlds : supply && supply->hasWorld;
     }
 
     // None for a type that the catalogue lacks.
@@ -140,6 +148,7 @@ public:
     std::string Missing(const Deed& deed, const GameCondition& condition, std::string_view stage) const;
 
     OrderedMap<std::string, StageSupply> stages;
+    bool hasAllWorlds = false;
     std::vector<Gift> gifts;
     std::vector<std::pair<Place, Need>> questions;
 
@@ -158,7 +167,7 @@ private:
 
     void FollowType(const EntityDescription& type, const std::string& stage) {
         const auto give = [&](const std::optional<DropFormula>& formula, Need need = {}) {
-            if (formula) gifts.push_back({stage, formula->GetAllPossibleProducts(), std::move(need)});
+            if (formula) gifts.push_back({stage, ThingsIn(*formula), std::move(need)});
         };
         const auto needs = [&](bool EntityDescription::* isAble) {
             return [this, stage, isAble] {
@@ -201,8 +210,10 @@ private:
                 if (!description.mergeableInto || stock.All() == 0) continue;
                 const int drop =
                     stock.All() == plenty ? plenty : description.mergeRules->CheckCombination(stock.All()).drop;
+                const EntityTypeList things = ThingsIn(*description.mergeableInto);
                 for (const Formula::Node* leaf : description.mergeableInto->Leaves())
-                    merged[EntityType(leaf->product)] += std::min(drop * leaf->count, plenty);
+                    if (Contains(things, EntityType(leaf->product)))
+                        merged[EntityType(leaf->product)] += std::min(drop * leaf->count, plenty);
             }
             for (const auto [type, count] : merged) {
                 Stock* stock = StockOf(type, id);
@@ -235,69 +246,110 @@ std::string Supply::Missing(const Deed& deed, const GameCondition& condition, st
 
 // ---- What conditions ask ----
 
-std::string MissingLand(const std::vector<CellTerrainModel>& ground, const GameCondition& condition) {
+std::string Missing(Packer& packer, const GameCondition& condition, std::string_view stage);
+
+std::string MissingLand(Packer& packer, const GameCondition& condition, std::string_view stage) {
+    if (stage == anyStage) return "";
     const bool onlyDry = condition.action == GameEvent::heal;
     const Game::Cells listed = TryParseCellFilter(condition.filter).value_or(Game::Cells());
-    const auto land = std::ranges::count_if(ground, [&](const CellTerrainModel& cell) {
-        return !(onlyDry && cell.IsHealed()) && (listed.empty() || std::ranges::count(listed, cell.position));
-    });
+    const auto land = std::ranges::count_if(
+        packer.Shared<Supply>().stages.Find(stage)->land, [&](const CellTerrainModel& cell) {
+            return !(onlyDry && cell.IsHealed()) && (listed.empty() || std::ranges::count(listed, cell.position));
+        });
     if (condition.count <= land) return "";
     return fmt::format("the goal to heal {} cells finds only {} of them", condition.count, land);
 }
 
-std::string MissingLevels(Packer& packer, int count) {
-    int levels = 0;
-    for (const auto [id, notes] : packer.Shared<Stages>()) levels = std::max(levels, notes.index);
-    return count <= levels ? "" : fmt::format("there are only {} levels to win", levels);
+std::string MissingLandmark(Packer& packer, const GameCondition& condition, std::string_view) {
+    const auto isIt = [&](const Stock& stock) { return stock.type->territoryKey == condition.filter; };
+    if (packer.Shared<Supply>().Has(garden, isIt)) return "";
+    return fmt::format("the garden has no landmark of {}", condition.filter);
 }
 
-std::string MissingMist(Packer& packer, const std::string& name) {
+std::string MissingLevels(Packer& packer, const GameCondition& condition, std::string_view) {
+    int levels = 0;
+    for (const auto [id, notes] : packer.Shared<Stages>()) levels = std::max(levels, notes.index);
+    return condition.count <= levels ? "" : fmt::format("there are only {} levels to win", levels);
+}
+
+std::string MissingMist(Packer& packer, const GameCondition& condition, std::string_view) {
     const Supply& supply = packer.Shared<Supply>();
     const MistTable& table = packer.Shared<MistTable>();
-    const auto fog = std::ranges::find(table, name, &App::FogConfig::Name);
+    const auto fog = std::ranges::find(table, condition.filter, &App::FogConfig::Name);
     if (fog == table.end() || !supply.HasWorld(garden)) return "";
-    if (!supply.stages.Find(garden)->mists.Contains(name)) return fmt::format("the garden has no land under {}", name);
+    if (!supply.stages.Find(garden)->mists.Contains(fog->Name))
+        return fmt::format("the garden has no land under {}", fog->Name);
     if (fog->KeyRequired.empty()) return "";
     const EntityDescription* gate = EntityFactory::Current().GetEntityDescription(fog->KeyRequired);
     if (!gate || gate->keyEntityType.empty()) return fmt::format("{} has no key_entity_type", fog->KeyRequired);
     for (const EntityType type : {gate->entityType, EntityType(gate->keyEntityType)})
-        if (!supply.Has(garden, type)) return fmt::format("{} opens only with {}, which nothing gives", name, type);
+        if (!supply.Has(garden, type))
+            return fmt::format("{} opens only with {}, which nothing gives", fog->Name, type);
     return "";
 }
 
-std::string MissingMoney(Packer& packer, const std::string& currency, int amount) {
+std::string MissingMoney(Packer& packer, const GameCondition& condition, std::string_view) {
     const Supply& supply = packer.Shared<Supply>();
+    const std::string& currency = condition.filter;
     const auto isIt = [&](const Stock& stock) { return stock.type->currencySourceType == currency; };
+    if (!supply.HasWorld(anyStage)) return "";
     if (!Contains(App::CurrencyType::BuiltInCurrencies, currency) && !supply.Has(anyStage, isIt))
         return fmt::format("nothing that the player gets has the currency_source_type '{}'", currency);
     const auto& purse = packer.Shared<std::vector<App::CurrencyConfig>>();
     const auto config = std::ranges::find(purse, currency, &App::CurrencyConfig::id);
-    if (config == purse.end() || config->maxValue == 0 || amount <= config->maxValue) return "";
+    if (config == purse.end() || config->maxValue == 0 || condition.count <= config->maxValue) return "";
     const auto expands = [&](const Stock& stock) { return stock.type->currencyPile.Contains(currency); };
     if (supply.Has(garden, expands)) return "";
     return fmt::format("the purse holds {} {} at most", config->maxValue, currency);
 }
 
+std::string MissingSurplus(Packer& packer, const GameCondition& condition, std::string_view stage) {
+    const std::string counted = condition.filter.substr(0, condition.filter.find('|'));
+    return Missing(packer, {GameEvent::collect, counted, condition.count}, stage);
+}
+
+// What the actions take that are no deeds done with things.
+struct Judgement {
+    std::vector<std::string_view> actions;
+    std::string (*missing)(Packer& packer, const GameCondition& condition, std::string_view stage);
+};
+
+std::string Nothing(Packer&, const GameCondition&, std::string_view) { return ""; }
+
+const Judgement judgements[] = {
+    {{GameEvent::heal, GameEvent::got_healed}, MissingLand},
+    {{GameEvent::mist_ready_to_clear, GameEvent::mist_removed, GameEvent::mist_cleared}, MissingMist},
+    {{GameEvent::territory_revived, GameEvent::territory_key_unlocked, GameEvent::territory_key_fixed,
+      GameEvent::territory_key_revived},
+     MissingLandmark},
+    {{GameEvent::progress}, MissingLevels},
+    {{GameEvent::currency_got}, MissingMoney},
+    {{GameEvent::compareCount}, MissingSurplus},
+    // The player can do these at any time, or the game does them.
+    {{GameEvent::trigger, GameEvent::currency_filled, GameEvent::product_bought, GameEvent::daily_reward_claimed,
+      GameEvent::has_static_flags, GameEvent::dialog_open, GameEvent::dialog_close, GameEvent::got_life_force,
+      GameEvent::all_keepers_sleeping, GameEvent::all_keepers_fell_asleep, GameEvent::any_keeper_checked_out,
+      GameEvent::all_keepers_tired, GameEvent::time_chest_got, GameEvent::time_chest_state, GameEvent::quest_complete,
+      GameEvent::quest_complete_any, GameEvent::quest_claim_reward, GameEvent::tutorial_complete,
+      GameEvent::mail_received, GameEvent::session_number, GameEvent::session_index, GameEvent::message_shown,
+      GameEvent::is_event_active, GameEvent::no_empty_cells, GameEvent::rare_object_tap,
+      GameEvent::ui_quest_button_click, GameEvent::hud_tooltips_empty},
+     Nothing},
+};
+
+// None where no row has the action.
+const auto* RowOf(const auto& rows, std::string_view action) {
+    const auto row = std::ranges::find_if(rows, [&](const auto& row) { return Contains(row.actions, action); });
+    return row == std::end(rows) ? nullptr : &*row;
+}
+
 std::string Missing(Packer& packer, const GameCondition& condition, std::string_view stage) try {
-    const Supply& supply = packer.Shared<Supply>();
-    const GameAction* action = GameEvent::Find(condition.action);
-    if (!action || !supply.HasWorld(stage)) return "";
-    for (const Deed& deed : deeds)
-        if (Contains(deed.actions, condition.action))
-            return supply.Missing(deed, condition, condition.action == GameEvent::buy_entities ? shop : stage);
-    switch (action->filter) {
-    case GameAction::Filter::Cells:
-        return stage == anyStage ? "" : MissingLand(supply.stages.Find(stage)->land, condition);
-    case GameAction::Filter::Mist: return MissingMist(packer, condition.filter);
-    case GameAction::Filter::Territory:
-        return supply.Has(garden, [&](const Stock& stock) { return stock.type->territoryKey == condition.filter; })
-                   ? ""
-                   : fmt::format("the garden has no landmark of {}", condition.filter);
-    default: break;
-    }
-    if (condition.action == GameEvent::progress) return MissingLevels(packer, condition.count);
-    if (condition.action == GameEvent::currency_got) return MissingMoney(packer, condition.filter, condition.count);
-    return "";
+    if (!packer.Shared<Supply>().HasWorld(stage)) return "";
+    if (const Deed* deed = RowOf(deeds, condition.action))
+        return packer.Shared<Supply>().Missing(*deed, condition,
+                                               condition.action == GameEvent::buy_entities ? shop : stage);
+    const Judgement* judgement = RowOf(judgements, condition.action);
+    return judgement ? judgement->missing(packer, condition, stage) : "";
 } catch (const DataError&) {
     return "";  // the filter has been refused where it is written
 }
@@ -322,10 +374,15 @@ void CheckTypes(Packer& packer, const Supply& supply) {
 void CheckAll(Packer& packer) {
     Supply& supply = packer.Shared<Supply>();
     for (const EntityType type : TechEntities::All()) Give(packer, garden, type.ToString());
+    supply.hasAllWorlds = supply.HasWorld(garden);
+    for (const auto [id, notes] : packer.Shared<Stages>()) supply.hasAllWorlds &= supply.HasWorld(id);
     supply.Follow();
     for (const auto& [place, need] : supply.questions)
         if (const std::string missing = need(); !missing.empty()) packer.Refuse(place, "{}", missing);
-    CheckTypes(packer, supply);
+    if (supply.hasAllWorlds) CheckTypes(packer, supply);
+    for (const std::string_view action : GameEvent::GetActions())
+        if (!RowOf(deeds, action) && !RowOf(judgements, action))
+            packer.Refuse({"../tools/packer/tables/Reach.cpp"}, "judgements: what does {} take?", action);
 }
 
 const Step step("worlds", 51, CheckAll);
@@ -338,7 +395,7 @@ void Ask(Packer& packer, const Place& place, Need need) {
 
 void Give(Packer& packer, std::string_view stage, std::string_view formula, Need need) {
     packer.Shared<Supply>().gifts.push_back(
-        {std::string(stage), DropFormula(formula).GetAllPossibleProducts(), std::move(need)});
+        {std::string(stage), ThingsIn(Formula(formula)), std::move(need)});
 }
 
 std::string PackGift(Packer& packer, const WrittenCell& formula, Need need, std::string_view stage) {

@@ -1,5 +1,7 @@
 #include "tools/packer/worlds/WorldText.h"
 
+#include <algorithm>
+
 #include "engine/data/Text.h"
 #include "engine/data/Types.h"
 #include "game/data/DataLimits.h"
@@ -53,22 +55,37 @@ void ReadLines(Packer& packer, const std::string& file, const std::function<void
 }
 
 WorldText::WorldText(Packer& packer, const std::string& file) {
-    std::string section;
+    constexpr std::string_view sections[] = {"[camera]", "[land]",  "[mist]",   "[ground]",
+                                             "[things]", "[goals]", "[scenery]"};
+    std::string_view section;
     ReadLines(packer, file, [&](const TextLine& line) {
-        const auto addItems = [&](std::vector<Item>& items, bool onCells) {
-            for (std::size_t word = 1; word < line.words.size(); ++word)
-                items.push_back({line.words[0], onCells ? Vector2(line.Cell(word)) : line.Point(word), line.place});
-        };
-        if (line.text.starts_with('[')) section = line.words[0];
-        else if (section == "[camera]") ReadCamera(line);
-        else if (section == "[land]") ReadGrid(land, line);
-        else if (section == "[mist]") ReadGrid(mist, line);
-        else if (section == "[ground]") ReadGrid(ground, line);
-        else if (section == "[things]") addItems(things, true);
-        else if (section == "[goals]") addItems(goals, true);
-        else if (section == "[scenery]") addItems(scenery, false);
-        else throw DataError(fmt::format("a world has no section '{}'", section));
+        const bool isHead = line.text.starts_with('[');
+        if (!isHead && section.empty() && !hasSoundGround) return;  // in a section that was refused
+        try {
+            if (!isHead) return ReadLine(section, line);
+            const auto known = std::ranges::find(sections, line.words[0]);
+            section = known == std::end(sections) ? "" : *known;
+            if (section.empty()) throw DataError(fmt::format("a world has no section '{}'", line.words[0]));
+        } catch (const DataError&) {
+            hasSoundGround &= section == "[things]" || section == "[goals]" || section == "[scenery]";
+            throw;
+        }
     });
+}
+
+void WorldText::ReadLine(std::string_view section, const TextLine& line) {
+    const auto addItems = [&](std::vector<Item>& items, bool onCells) {
+        for (std::size_t word = 1; word < line.words.size(); ++word)
+            items.push_back({line.words[0], onCells ? Vector2(line.Cell(word)) : line.Point(word), line.place});
+    };
+    if (section == "[camera]") ReadCamera(line);
+    else if (section == "[land]") ReadGrid(land, line);
+    else if (section == "[mist]") ReadGrid(mist, line);
+    else if (section == "[ground]") ReadGrid(ground, line);
+    else if (section == "[things]") addItems(things, true);
+    else if (section == "[goals]") addItems(goals, true);
+    else if (section == "[scenery]") addItems(scenery, false);
+    else throw DataError("a world begins with a section, such as [land]");
 }
 
 void WorldText::ReadCamera(const TextLine& line) {

@@ -44,8 +44,11 @@ struct WorldText {
     Rect bounds = Game::GameWorldConfig().bounds;
     Grid land, mist, ground;
     std::vector<Item> things, goals, scenery;
+    // False when a section or a row of ground was refused. What lies on it cannot be judged then.
+    bool hasSoundGround = true;
 
 private:
+    void ReadLine(std::string_view section, const TextLine& line);
     void ReadCamera(const TextLine& line);
     void ReadGrid(Grid& grid, const TextLine& line);
 

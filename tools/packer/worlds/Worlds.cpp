@@ -343,6 +343,7 @@ private:
 void PackRestoredGarden(Packer& packer, const std::string& file, const Mists& mists) {
     const WorldText grown(packer, file);
     WorldText text(packer, "worlds/garden.txt");
+    if (!grown.hasSoundGround || !text.hasSoundGround) return;
     text.things = grown.things;
     text.goals.clear();
     text.scenery.insert(text.scenery.end(), grown.scenery.begin(), grown.scenery.end());
@@ -367,7 +368,11 @@ void PackWorlds(Packer& packer) {
         const std::string text = "worlds/" + NameOf(file) + ".txt";
         if (packer.Exists(text)) packer.Refuse({file}, "{} is the same world: delete one of them", text);
         packer.Provide(worldKind, NameOf(file));
-        finish(WorldBuilder(packer, file), NameOf(file));
+        try {
+            finish(WorldBuilder(packer, file), NameOf(file));
+        } catch (const DataError& error) {
+            packer.Refuse({file}, "{}", error.what());
+        }
     }
     for (const std::string& file : packer.List("worlds", ".txt")) {
         const std::string name = NameOf(file);
@@ -375,7 +380,10 @@ void PackWorlds(Packer& packer) {
         if (name != "mists") packer.Provide(worldKind, name);
         if (name == "restored") PackRestoredGarden(packer, file, mists);
         if (name == "restored" || name == "mists") continue;
-        finish(WorldBuilder(packer, name, WorldText(packer, file), mists), name);
+        const WorldText text(packer, file);
+        if (text.hasSoundGround) finish(WorldBuilder(packer, name, text, mists), name);
+        else
+            for (const WorldText::Item& goal : text.goals) packer.Provide(goalKind, goal.name);
     }
 }
 

@@ -1,0 +1,85 @@
+#include "tools/packer/tables/Bargains.h"
+
+#include <algorithm>
+
+#include "app/config/AppConfig.h"
+#include "game/data/EntityFactory.h"
+
+using namespace App;
+
+namespace Pack {
+namespace {
+
+using Amounts = OrderedMap<std::string, double>;  // by currency
+
+Game::EntitiesListDescription ThingsOf(const ProductCsvParser& product) try {
+    Game::EntitiesListDescription things;
+    ProductCsvParser::ParseEntities(product.entities, things);
+    return things;
+} catch (const DataError&) {
+    return {};  // the list has been refused where it is written
+}
+
+// All that the product holds or sells for.
+Amounts MoneyIn(const ProductCsvParser& product) {
+    Amounts money;
+    money[CurrencyType::Gem] = product.gems;
+    money[CurrencyType::Stone] = product.stones;
+    money[CurrencyType::Coin] = product.coins;
+    for (const auto [thing, count] : ThingsOf(product)) {
+        const Game::EntityDescription* type = Game::EntityFactory::Current().GetEntityDescription(thing);
+        if (!type) continue;
+        if (!type->currencySourceType.empty()) money[type->currencySourceType] += count * type->currencySourceAmount;
+        else money[type->sellPrice.currency] += count * type->sellPrice.IntValue();
+    }
+    return money;
+}
+
+bool IsSoldFor(const ProductCsvParser& product, std::string_view currency) {
+    return product.currency == currency && product.price > 0;
+}
+
+// Whether the first holds nothing that the second lacks.
+bool HoldsNoMore(const ProductCsvParser& product, const ProductCsvParser& other) {
+    if (product.gems > other.gems || product.stones > other.stones || product.coins > other.coins) return false;
+    if (product.isSubscription || !product.battle_pass_premium.empty() || !product.territories.empty()) return false;
+    const Game::EntitiesListDescription things = ThingsOf(product), others = ThingsOf(other);
+    for (const auto [thing, count] : things)
+        if (const int* held = others.Find(thing); !held || *held < count) return false;
+    return true;
+}
+
+}  // namespace
+
+void CheckExchanges(Packer& packer, const std::vector<Good>& goods) {
+    const auto& config = packer.Shared<AppConfig>();
+    for (const auto& [product, place] : goods) {
+        if (product.currency == CurrencyType::RealMoney || product.price <= 0) continue;
+        const auto check = [&](double back, std::string_view how) {
+            if (back > product.price)
+                packer.Refuse(place, "{} costs {} {}, and {} brings back {:.0f}", product.id, product.price,
+                              product.currency, how, back);
+        };
+        for (const auto [currency, amount] : MoneyIn(product)) {
+            if (currency == product.currency) check(amount, "what it holds");
+            // Gems make up for what the purse lacks of a price.
+            if (currency == CurrencyType::Gem && product.currency == CurrencyType::Coin)
+                check(amount * config.gemsToCoinsRate.ToDouble(), "a price paid in gems");
+            if (currency == CurrencyType::Gem && product.currency == CurrencyType::Stone)
+                check(amount * config.gemsToStonesRate.ToDouble(), "a price paid in gems");
+            for (const auto& [other, unused] : goods) {
+                if (&other == &product) break;  // each pair once
+                if (IsSoldFor(other, currency))
+                    check(amount * MoneyIn(other)[product.currency] / other.price, other.id);
+            }
+        }
+    }
+}
+
+void CheckPack(Packer& packer, const ProductCsvParser& product, const Place& place, const std::vector<Good>& goods) {
+    for (const auto& [other, unused] : goods)
+        if (IsSoldFor(other, CurrencyType::RealMoney) && other.price < product.price && HoldsNoMore(product, other))
+            return packer.Refuse(place, "{} costs more than {}, and holds no more", product.id, other.id);
+}
+
+}  // namespace Pack

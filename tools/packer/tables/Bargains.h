@@ -1,0 +1,21 @@
+#pragma once
+
+#include "economy/purchases/ProductCsvParser.h"
+#include "tools/packer/Packer.h"
+
+namespace Pack {
+
+// What the shop always has: on a tab, and in an unlimited stock.
+struct Good {
+    const App::ProductCsvParser& product;
+    Place place;
+};
+
+// Refuses goods that bring back more money than they cost, by themselves or through another of them.
+void CheckExchanges(Packer& packer, const std::vector<Good>& goods);
+
+// Refuses a product for real money if one of the goods gives as much for less.
+void CheckPack(Packer& packer, const App::ProductCsvParser& product, const Place& place,
+               const std::vector<Good>& goods);
+
+}  // namespace Pack
