@@ -113,14 +113,16 @@ TEST_F(PackerTest, APictureThatNobodySeesOrTheGameCannotUseIsRefused) {
         return fmt::format(R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {} 8"><defs></defs>{}</svg>)", width,
                            shape);
     };
-    const std::string square = R"(<path d="M0 0h8v8z"/>)";
+    const std::string square = R"(<path d="M0 0h8v8z"/>)", strange = R"(<path class="leef" d="M0 0h8v8z"/>)";
     EXPECT_THAT(Pack({{"pictures/palette.svg", draw(8, "")},
                       {"pictures/ui.svg", draw(8, "")},
                       {"pictures/style.css", ""},
                       {"pictures/ui-slices.csv", "picture,left"},
-                      {"pictures/ui/away.svg", draw(8, R"(<path d="M20 0h8v8z"/>)")}},
+                      {"pictures/ui/away.svg", draw(8, R"(<path d="M20 0h8v8z"/>)")},
+                      {"pictures/ui/black.svg", draw(8, strange.c_str())}},
                      {"pictures"}),
-                testing::ElementsAre("pictures/ui/away.svg: nothing can be seen in it"));
+                testing::ElementsAre("pictures/ui/black.svg:1: style.css has no class 'leef'",
+                                     "pictures/ui/away.svg: nothing can be seen in it"));
     EXPECT_THAT(Pack({{"pictures/palette.svg", draw(8, "")},
                       {"pictures/ui.svg", draw(8, "")},
                       {"pictures/style.css", ""},

@@ -128,6 +128,9 @@ const Slip slips[] = {
      "Keeper_2_4 would merge into Keeper_2_2", "  Keeper_2_2: {"},
     {"levels", "price: 6\n", "price: 50\n", "the purse holds 30 Energy at most"},
 
+    {"levels", "main: {action: get, filter: Statue_2}", "main: {action: mail_received, entity_to_show: Coin_0}",
+     "mail_received never happens in a level"},
+
     // ---- What is sold, and holds nothing ----
     {"market", "{price: 5, gems: 265}", "{price: 5}", "gems_3 holds nothing", "gems_3:"},
     {"sales", "{gems: 170, entities: EggsBasket_6_0}", "{}", "starter_pack_5 holds nothing", "starter_pack_5:"},
@@ -140,6 +143,7 @@ const Slip slips[] = {
     {"market", "price: 160, entities: Fountain_4", "price: 1, refillable_max_quantity: 0, entities: Coin_4",
      "fountain_4_gem costs 1 Gem, and gem_0_gold brings back"},
     {"market", "price: 30, entities: AlarmClock_0", "price: 30, coins: 60", "what it holds brings back 60"},
+    {"market", "{price: 15, entities: HealItem_2}", "{price: 15, entities: Coin_3}", "what it holds brings back 40"},
     {"market", "price: 10, gems: 550", "price: 10, gems: 55", "gems_4 costs more than gems_2, and holds no more"},
     {"entities", "harvestable_formula: 'Coin_0:3,Coin_1'", "harvestable_formula: 'Coin_0$3,Coin_1'",
      "harvestable_formula: only rewards have prices"},

@@ -3,6 +3,7 @@
 #include <regex>
 #include <sstream>
 
+#include "engine/data/Text.h"
 #include "engine/render/Blocks.h"
 #include "engine/render/Picture.h"
 #include "framework/tables/CsvReader.h"
@@ -82,6 +83,34 @@ std::string MakeAsset(const std::string& file, std::string svg, const std::strin
     if (IsInterface(file)) HeadOf(asset).overhang = std::max(-box.min.x, 0.f);
     if (file.starts_with("pictures/things/") && box.Size().x == 128) HeadOf(asset).size *= oneCellScale;
     return asset;
+}
+
+bool EndsName(char letter) { return !std::isalnum(static_cast<unsigned char>(letter)) && letter != '-' && letter != '_'; }
+
+OrderedSet<std::string> ClassesIn(std::string_view style) {
+    OrderedSet<std::string> classes{"sparkle"};
+    for (std::size_t dot = 0; (dot = style.find('.', dot)) != style.npos;) {
+        const std::size_t name = ++dot;
+        while (dot < style.size() && !EndsName(style[dot])) ++dot;
+        classes.Add(std::string(style.substr(name, dot - name)));
+    }
+    return classes;
+}
+
+// What has a class without a style is drawn black, and what comes from another file or font not at all.
+void CheckDrawing(Packer& packer, const std::string& file, std::string_view svg, const OrderedSet<std::string>& classes) {
+    const auto refuse = [&](std::size_t at, const std::string& problem) {
+        const auto line = 1 + std::ranges::count(svg.substr(0, at), '\n');
+        packer.Refuse({file, static_cast<int>(line)}, "{}", problem);
+    };
+    for (const std::string_view element : {"<image", "<text"})
+        if (const std::size_t at = svg.find(element); at != svg.npos) refuse(at, fmt::format("{}> is not drawn", element));
+    constexpr std::string_view mark = " class=\"";
+    for (std::size_t at = 0; (at = svg.find(mark, at)) != svg.npos;) {
+        at += mark.size();
+        for (const std::string_view name : Split(svg.substr(at, svg.find('"', at) - at), ' '))
+            if (!name.empty() && !classes.Contains(name)) refuse(at, fmt::format("style.css has no class '{}'", name));
+    }
 }
 
 struct SliceRow {
@@ -174,6 +203,8 @@ void PackPictures(Packer& packer) {
 
     std::vector<std::string> drawings;
     for (const std::string& file : files) drawings.push_back(packer.Read(file));
+    const OrderedSet<std::string> classes = ClassesIn(style);
+    for (std::size_t i = 0; i < files.size(); ++i) CheckDrawing(packer, files[i], drawings[i], classes);
     AddLidsAndBoxes(files, drawings);
     AddParts(files, drawings);
     AddDryPictures(files, drawings);

@@ -5,7 +5,7 @@
 
 namespace Pack {
 
-// What the shop always has: on a tab, and in an unlimited stock.
+// What the shop always has, of a level too: on a tab, and in an unlimited stock.
 struct Good {
     const App::ProductCsvParser& product;
     Place place;

@@ -217,7 +217,8 @@ void GiveGoods(Packer& packer, Catalogue& catalogue) {
 void CheckBargains(Packer& packer, Catalogue& catalogue, const std::vector<TabRow>& tabs) {
     std::vector<Good> goods;
     for (const ProductCsvParser& product : catalogue.rows)
-        if (product.refillable_max_quantity == 0 && std::ranges::count(tabs, product.id, &TabRow::products))
+        if (product.refillable_max_quantity == 0 &&
+            (product.is_level_product || std::ranges::count(tabs, product.id, &TabRow::products)))
             goods.push_back({product, catalogue.places[product.id]});
     CheckExchanges(packer, goods);
     for (const ProductCsvParser& product : catalogue.rows)

@@ -308,6 +308,16 @@ std::string MissingSurplus(Packer& packer, const GameCondition& condition, std::
     return Missing(packer, {GameEvent::collect, counted, condition.count}, stage);
 }
 
+std::string MissingGarden(Packer& packer, const GameCondition& condition, std::string_view stage) {
+    const StageSupply* supply = packer.Shared<Supply>().stages.Find(stage);
+    return supply && supply->isLevel ? condition.action + " never happens in a level" : "";
+}
+
+std::string MissingKeepers(Packer& packer, const GameCondition&, std::string_view stage) {
+    const auto isKeeper = [](const Stock& stock) { return stock.type->mistRemoveForce > 0; };
+    return packer.Shared<Supply>().Has(stage, isKeeper) ? "" : "no keeper lives there";
+}
+
 // What the actions take that are no deeds done with things.
 struct Judgement {
     std::vector<std::string_view> actions;
@@ -325,15 +335,17 @@ const Judgement judgements[] = {
     {{GameEvent::progress}, MissingLevels},
     {{GameEvent::currency_got}, MissingMoney},
     {{GameEvent::compareCount}, MissingSurplus},
+    {{GameEvent::got_life_force, GameEvent::all_keepers_sleeping, GameEvent::all_keepers_fell_asleep,
+      GameEvent::any_keeper_checked_out, GameEvent::all_keepers_tired},
+     MissingKeepers},
+    {{GameEvent::daily_reward_claimed, GameEvent::time_chest_got, GameEvent::time_chest_state, GameEvent::mail_received,
+      GameEvent::session_number, GameEvent::session_index, GameEvent::is_event_active},
+     MissingGarden},
     // The player can do these at any time, or the game does them.
-    {{GameEvent::trigger, GameEvent::currency_filled, GameEvent::product_bought, GameEvent::daily_reward_claimed,
-      GameEvent::has_static_flags, GameEvent::dialog_open, GameEvent::dialog_close, GameEvent::got_life_force,
-      GameEvent::all_keepers_sleeping, GameEvent::all_keepers_fell_asleep, GameEvent::any_keeper_checked_out,
-      GameEvent::all_keepers_tired, GameEvent::time_chest_got, GameEvent::time_chest_state, GameEvent::quest_complete,
-      GameEvent::quest_complete_any, GameEvent::quest_claim_reward, GameEvent::tutorial_complete,
-      GameEvent::mail_received, GameEvent::session_number, GameEvent::session_index, GameEvent::message_shown,
-      GameEvent::is_event_active, GameEvent::no_empty_cells, GameEvent::rare_object_tap,
-      GameEvent::ui_quest_button_click, GameEvent::hud_tooltips_empty},
+    {{GameEvent::trigger, GameEvent::currency_filled, GameEvent::product_bought, GameEvent::has_static_flags,
+      GameEvent::dialog_open, GameEvent::dialog_close, GameEvent::quest_complete, GameEvent::quest_complete_any,
+      GameEvent::quest_claim_reward, GameEvent::tutorial_complete, GameEvent::message_shown, GameEvent::no_empty_cells,
+      GameEvent::rare_object_tap, GameEvent::ui_quest_button_click, GameEvent::hud_tooltips_empty},
      Nothing},
 };
 

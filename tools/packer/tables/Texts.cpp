@@ -24,8 +24,9 @@ Language ReadLanguage(Packer& packer, std::string_view name) {
     Language language{std::string(name), fmt::format("texts/{}.tsv", name)};
     const std::string source = packer.Read(language.file);
     int line = 0;
-    for (const std::string_view row : Split(source, '\n')) {
+    for (std::string_view row : Split(source, '\n')) {
         ++line;
+        if (row.ends_with('\r')) row.remove_suffix(1);
         if (Trim(row).empty() || row.starts_with('#')) continue;
         const std::vector<std::string_view> cells = Split(row, '\t');
         if (cells.size() < 2 || cells[1].empty())
