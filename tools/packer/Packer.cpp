@@ -169,7 +169,8 @@ void Packer::TryAssets() {
                 }
             };
             if (isMedia) InParallel(untried.size(), attempt);  // the others share their scene
-            else for (std::size_t index = 0; index < untried.size(); ++index) attempt(index);
+            else
+                for (std::size_t index = 0; index < untried.size(); ++index) attempt(index);
         }
     }
 }

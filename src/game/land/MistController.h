@@ -30,8 +30,8 @@ public:
     void OpenTerritory(std::string_view mistName, MistOpening opening = {});
     void OpenReadyTerritoryWithSmallestPower();
     void OpenAllPossibleTerritories();  // a cheat: all for which the life force is enough, offered or not
-    // For a lesson that leads to this mist: until the world is left, it asks for no more power than there is. One that is
-    // sold, or opens with a key, opens now.
+    // For a lesson that leads to this mist: until the world is left, it asks for no more power than there is. One that
+    // is sold, or opens with a key, opens now.
     void EnsureCanOpen(std::string_view mistName);
     // Opens the mist at once, without animation, for developer tools.
     void OpenAtOnce(MistGenerator& mist);

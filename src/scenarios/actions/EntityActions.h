@@ -47,7 +47,8 @@ struct HealCellsAction {
     Routine Execute(GameScenarioContext* context) const;
 };
 
-// Waits while the player lifts a mist, which asks for no more power than there is. It ends at once in a world without it.
+// Waits while the player lifts a mist, which asks for no more power than there is. It ends at once in a world without
+// it.
 struct LiftMistAction {
     std::string mistName;
     std::string event = Game::GameEvent::mist_removed;  // that ends the step

@@ -108,8 +108,7 @@ TEST_F(PackedCatalogueTest, NumbersWithWhichTheGameCannotReckonAreRefused) {
     };
     for (const auto& [record, fields, refusal] : slips) {
         const std::string line = fmt::format("{}: {{{}}}", record, fields);
-        EXPECT_THAT(PackSettings(line),
-                    testing::Contains(AllOf(HasSubstr("settings.yaml:1: "), HasSubstr(refusal))))
+        EXPECT_THAT(PackSettings(line), testing::Contains(AllOf(HasSubstr("settings.yaml:1: "), HasSubstr(refusal))))
             << line;
     }
     // It means the usual price.
@@ -147,8 +146,9 @@ TEST_F(PackedCatalogueTest, AFileOfTheEditorGetsWhatTheTableAdds) {
         return !World("one").initialState.entities.storage.map.Find("a")->storageMap.IsEmpty();
     };
     EXPECT_TRUE(isFilled());
-    files["worlds/one.json"] = ReplaceAll(
-        "{" + box + "}", R"("position":)", R"("storage": {"map": {"a": {"contentFormulaOverrides": {"inside": "g1"}}}}, "position":)");
+    files["worlds/one.json"] =
+        ReplaceAll("{" + box + "}", R"("position":)",
+                   R"("storage": {"map": {"a": {"contentFormulaOverrides": {"inside": "g1"}}}}, "position":)");
     ASSERT_EQ(PackAll(), Lines{});
     EXPECT_FALSE(isFilled()) << "its own formula holds";
 }

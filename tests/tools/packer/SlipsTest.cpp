@@ -143,12 +143,12 @@ const Slip slips[] = {
     {"market", "price: 160, entities: Fountain_4", "price: 1, refillable_max_quantity: 0, entities: Coin_4",
      "fountain_4_gem costs 1 Gem, and gem_0_gold brings back"},
     {"market", "price: 30, entities: AlarmClock_0", "price: 30, coins: 60", "what it holds brings back 60"},
-    {"market", "{price: 15, entities: HealItem_2}", "{price: 15, entities: Coin_3}", "what it holds brings back 40"},
+    {"market", "{price: 45, entities: HealItem_3}", "{price: 45, entities: Coin_4}", "what it holds brings back 130"},
     {"market", "price: 10, gems: 550", "price: 10, gems: 55", "gems_4 costs more than gems_2, and holds no more"},
     {"entities", "harvestable_formula: 'Coin_0:3,Coin_1'", "harvestable_formula: 'Coin_0$3,Coin_1'",
      "harvestable_formula: only rewards have prices"},
-    {"overrides", "{storage_formula: Lantern_0}", "{storage_formula: 'Lantern_0:0,Coin_0'}",
-     "of Lantern_2 can be made", "filter: Lantern_2, count: 2", false, "levels"},
+    {"overrides", "{storage_formula: Lantern_0}", "{storage_formula: 'Lantern_0:0,Coin_0'}", "of Lantern_2 can be made",
+     "filter: Lantern_2, count: 2", false, "levels"},
 
     // ---- Events and products that do not fit together ----
     {"events", "experience: 300,", "experience: 99,", "grows from stage to stage"},

@@ -23,8 +23,8 @@ TEST_F(TextsPacking, RefusesWhatAPlayerOfOneLanguageWouldMiss) {
                     "texts/ru.tsv:2: there is no glyph in the font for '☂'", HasSubstr("de.tsv: rose_name is missing"),
                     HasSubstr("fr.tsv:2: win has other placeholders"), HasSubstr("fr.tsv:3: win is there twice"),
                     HasSubstr("it.tsv:1: rose_name: <mark> has no other end"),
-                    HasSubstr("it.tsv:2: win: </color> has no other end"), HasSubstr("tr.tsv:3: spare is not in"), HasSubstr("ru.tsv:3: rain is not in"),
-                    HasSubstr("style_bold_default"), HasSubstr("roses_chain")));
+                    HasSubstr("it.tsv:2: win: </color> has no other end"), HasSubstr("tr.tsv:3: spare is not in"),
+                    HasSubstr("ru.tsv:3: rain is not in"), HasSubstr("style_bold_default"), HasSubstr("roses_chain")));
 }
 
 TEST_F(TextsPacking, LettersThatOnlyPlayersTypeAreDrawnToo) {

@@ -85,10 +85,13 @@ std::string MakeAsset(const std::string& file, std::string svg, const std::strin
     return asset;
 }
 
-bool EndsName(char letter) { return !std::isalnum(static_cast<unsigned char>(letter)) && letter != '-' && letter != '_'; }
+bool EndsName(char letter) {
+    return !std::isalnum(static_cast<unsigned char>(letter)) && letter != '-' && letter != '_';
+}
 
 OrderedSet<std::string> ClassesIn(std::string_view style) {
-    OrderedSet<std::string> classes{"sparkle"};
+    OrderedSet<std::string> classes;
+    classes.Add("sparkle");
     for (std::size_t dot = 0; (dot = style.find('.', dot)) != style.npos;) {
         const std::size_t name = ++dot;
         while (dot < style.size() && !EndsName(style[dot])) ++dot;
@@ -98,13 +101,15 @@ OrderedSet<std::string> ClassesIn(std::string_view style) {
 }
 
 // What has a class without a style is drawn black, and what comes from another file or font not at all.
-void CheckDrawing(Packer& packer, const std::string& file, std::string_view svg, const OrderedSet<std::string>& classes) {
+void CheckDrawing(Packer& packer, const std::string& file, std::string_view svg,
+                  const OrderedSet<std::string>& classes) {
     const auto refuse = [&](std::size_t at, const std::string& problem) {
         const auto line = 1 + std::ranges::count(svg.substr(0, at), '\n');
         packer.Refuse({file, static_cast<int>(line)}, "{}", problem);
     };
     for (const std::string_view element : {"<image", "<text"})
-        if (const std::size_t at = svg.find(element); at != svg.npos) refuse(at, fmt::format("{}> is not drawn", element));
+        if (const std::size_t at = svg.find(element); at != svg.npos)
+            refuse(at, fmt::format("{}> is not drawn", element));
     constexpr std::string_view mark = " class=\"";
     for (std::size_t at = 0; (at = svg.find(mark, at)) != svg.npos;) {
         at += mark.size();

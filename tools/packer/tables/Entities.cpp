@@ -196,7 +196,8 @@ Row ToRow(Packer& packer, Cells& cells) {
     for (auto [column, cell] : cells) {
         if (cell.text.empty()) continue;
         if (column.ends_with("_to") || column.ends_with("_formula")) {
-            if (cell.text.find('$') != cell.text.npos) packer.Refuse(cell.place, "{}: only rewards have prices", column);
+            if (cell.text.find('$') != cell.text.npos)
+                packer.Refuse(cell.place, "{}: only rewards have prices", column);
             cell.text = PackFormula(packer, cell);
         }
         if (column.ends_with("list") || column.ends_with("_filter")) CheckFilter(packer, cell);

@@ -252,8 +252,8 @@ std::string MissingLand(Packer& packer, const GameCondition& condition, std::str
     if (stage == anyStage) return "";
     const bool onlyDry = condition.action == GameEvent::heal;
     const Game::Cells listed = TryParseCellFilter(condition.filter).value_or(Game::Cells());
-    const auto land = std::ranges::count_if(
-        packer.Shared<Supply>().stages.Find(stage)->land, [&](const CellTerrainModel& cell) {
+    const auto land =
+        std::ranges::count_if(packer.Shared<Supply>().stages.Find(stage)->land, [&](const CellTerrainModel& cell) {
             return !(onlyDry && cell.IsHealed()) && (listed.empty() || std::ranges::count(listed, cell.position));
         });
     if (condition.count <= land) return "";
@@ -406,8 +406,7 @@ void Ask(Packer& packer, const Place& place, Need need) {
 }
 
 void Give(Packer& packer, std::string_view stage, std::string_view formula, Need need) {
-    packer.Shared<Supply>().gifts.push_back(
-        {std::string(stage), ThingsIn(Formula(formula)), std::move(need)});
+    packer.Shared<Supply>().gifts.push_back({std::string(stage), ThingsIn(Formula(formula)), std::move(need)});
 }
 
 std::string PackGift(Packer& packer, const WrittenCell& formula, Need need, std::string_view stage) {

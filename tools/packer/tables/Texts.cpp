@@ -94,7 +94,8 @@ void CheckKeysInCode(Packer& packer, const std::string& file) {
             const std::vector<std::string_view> pieces = Split(named, '"');
             for (std::size_t quoted = 1; quoted < pieces.size(); quoted += 2) {
                 const std::string_view key = pieces[quoted];
-                const bool isPart = key.empty() || key.starts_with('_') || key.ends_with('_') || key.find('{') != key.npos;
+                const bool isPart =
+                    key.empty() || key.starts_with('_') || key.ends_with('_') || key.find('{') != key.npos;
                 if (!isPart && !packer.IsProvided(NameKind::text, key))
                     packer.Refuse({file, 1 + static_cast<int>(std::count(code.begin(), code.begin() + at, '\n'))},
                                   "there is no text '{}'", key);

@@ -55,37 +55,39 @@ void ReadLines(Packer& packer, const std::string& file, const std::function<void
 }
 
 WorldText::WorldText(Packer& packer, const std::string& file) {
-    constexpr std::string_view sections[] = {"[camera]", "[land]",  "[mist]",   "[ground]",
-                                             "[things]", "[goals]", "[scenery]"};
-    std::string_view section;
+    const auto addTo = [](std::vector<Item>& items, bool onCells) {
+        return [&items, onCells](const TextLine& line) {
+            for (std::size_t word = 1; word < line.words.size(); ++word)
+                items.push_back({line.words[0], onCells ? Vector2(line.Cell(word)) : line.Point(word), line.place});
+        };
+    };
+    const auto fill = [this](Grid& grid) { return [this, &grid](const TextLine& line) { ReadGrid(grid, line); }; };
+    const struct {
+        std::string_view name;
+        bool isGround;
+        std::function<void(const TextLine& line)> read;
+    } sections[] = {{"[camera]", false, [this](const TextLine& line) { ReadCamera(line); }},
+                    {"[land]", true, fill(land)},
+                    {"[mist]", true, fill(mist)},
+                    {"[ground]", true, fill(ground)},
+                    {"[things]", false, addTo(things, true)},
+                    {"[goals]", false, addTo(goals, true)},
+                    {"[scenery]", false, addTo(scenery, false)}};
+
+    auto section = std::end(sections);
     ReadLines(packer, file, [&](const TextLine& line) {
         const bool isHead = line.text.starts_with('[');
-        if (!isHead && section.empty() && !hasSoundGround) return;  // in a section that was refused
+        if (isHead) section = std::ranges::find(sections, line.words[0], [](const auto& known) { return known.name; });
+        else if (section == std::end(sections) && !hasSoundGround) return;  // that section was refused
         try {
-            if (!isHead) return ReadLine(section, line);
-            const auto known = std::ranges::find(sections, line.words[0]);
-            section = known == std::end(sections) ? "" : *known;
-            if (section.empty()) throw DataError(fmt::format("a world has no section '{}'", line.words[0]));
+            if (section == std::end(sections))
+                throw DataError(fmt::format("a world has no section '{}'", line.words[0]));
+            if (!isHead) section->read(line);
         } catch (const DataError&) {
-            hasSoundGround &= section == "[things]" || section == "[goals]" || section == "[scenery]";
+            hasSoundGround &= section != std::end(sections) && !section->isGround;
             throw;
         }
     });
-}
-
-void WorldText::ReadLine(std::string_view section, const TextLine& line) {
-    const auto addItems = [&](std::vector<Item>& items, bool onCells) {
-        for (std::size_t word = 1; word < line.words.size(); ++word)
-            items.push_back({line.words[0], onCells ? Vector2(line.Cell(word)) : line.Point(word), line.place});
-    };
-    if (section == "[camera]") ReadCamera(line);
-    else if (section == "[land]") ReadGrid(land, line);
-    else if (section == "[mist]") ReadGrid(mist, line);
-    else if (section == "[ground]") ReadGrid(ground, line);
-    else if (section == "[things]") addItems(things, true);
-    else if (section == "[goals]") addItems(goals, true);
-    else if (section == "[scenery]") addItems(scenery, false);
-    else throw DataError("a world begins with a section, such as [land]");
 }
 
 void WorldText::ReadCamera(const TextLine& line) {

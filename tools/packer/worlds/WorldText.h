@@ -48,7 +48,6 @@ struct WorldText {
     bool hasSoundGround = true;
 
 private:
-    void ReadLine(std::string_view section, const TextLine& line);
     void ReadCamera(const TextLine& line);
     void ReadGrid(Grid& grid, const TextLine& line);
 
