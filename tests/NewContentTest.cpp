@@ -5,6 +5,7 @@
 #include "economy/chests/TimeChestManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
 #include "events/EventsManager.h"
+#include "events/pass/BattlePassManager.h"
 #include "framework/localization/Locale.h"
 #include "game/player/ProfileManager.h"
 #include "sales/Sale.h"
@@ -114,6 +115,23 @@ TEST_F(NewContent, AnEventGoesOnWhenAStartLackedItAndBeginsAnewWhenItWasGone) {
     EXPECT_EQ(state(), "festival Active");
 }
 
+TEST_F(NewContent, AnEventThatHasLeftTheTablesGivesOutWhatWasReachedAndNotTaken) {
+    StartWith("old");
+    Play("event-qualify festival; away 172800; wait 0.4; event-points festival 300");
+    AppManager::battlePass->ApplyPremium("festival");
+    AppManager::battlePass->TryClaimReward("festival", 0, false);
+    ASSERT_THAT(Play("frames 2; count BattlePassOrb"), ElementsAre("1"));
+    StartWith("new", 1);
+    EXPECT_THAT(Play("count BattlePassOrb"), ElementsAre("6"));
+    StartWith("new", 1);
+    EXPECT_THAT(Play("count BattlePassOrb"), ElementsAre("6"));
+
+    StartWith("old", 1);
+    EXPECT_FALSE(AppManager::battlePass->IsClaimableRewardExist("festival"));
+    EXPECT_THAT(Play("wait 0.4; event-state festival; event-points festival"),
+                ElementsAre("festival Active", "300 points, stage 2"));
+}
+
 TEST_F(NewContent, WaitsInTheSavesWhileTheGameDoesNotKnowIt) {
     StartWith("new");
     Play(
@@ -124,9 +142,10 @@ TEST_F(NewContent, WaitsInTheSavesWhileTheGameDoesNotKnowIt) {
     AppManager::subscriptions->OnSubscriptionBought("moon_calendar");
     AppManager::profile->AddRewardEntity("Lantern_5", 2, App::ProfileManager::RewardSource::LevelExtra);
     AppManager::profile->UpdateLevelIsInProgress("level_of_other_content", true);
+    AppManager::battlePass->ClaimAllRemainingRewards("spring");  // or the next start would give them out
     const std::string look = "product lighthouse; sales; event-state spring";
     const Lines had = Has(), offered = Play(look);
-    EXPECT_THAT(had, ElementsAre("Lantern_5 6", "Keeper_1_4 1", "Acorn 77", "spring 700", "chests 1", "Shell_0 1"));
+    EXPECT_THAT(had, ElementsAre("Lantern_5 6", "Keeper_1_4 1", "Acorn 77", "spring 704", "chests 1", "Shell_0 1"));
 
     StartWith("old");
     EXPECT_EQ(Holdings::OfWorld().Of("thing Lantern_5"), 0);

@@ -7,14 +7,23 @@
 
 namespace App {
 
-// An event's calendar. Spans are milliseconds, offsets are days.
-struct EventCommonConfig {
-    std::string eventId;
+// When an event takes place. Spans are milliseconds.
+struct EventCalendar {
+    bool HasDate() const { return startTime.value > 0; }
+    bool operator==(const EventCalendar&) const = default;
+
     ServerMoment startTime;       // without one, it begins for each player when the conditions are met
     ServerMoment startTimeLimit;  // from then on, an event with a start time no longer begins
     std::int64_t duration = 0, announcementDuration = 0;
+
+    FIELDS(EventCalendar, startTime, startTimeLimit, duration, announcementDuration)
+};
+
+struct EventCommonConfig {
+    std::string eventId;
+    EventCalendar calendar;
     bool alwaysShowWidget = false;
-    std::vector<int> notificationOffsetSoon, notificationOffsetStart, notificationOffsetEnd;
+    std::vector<int> notificationOffsetSoon, notificationOffsetStart, notificationOffsetEnd;  // days
 };
 
 struct EventConfig {

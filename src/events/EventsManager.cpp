@@ -51,6 +51,13 @@ std::optional<std::string> EventsManager::GetCurrencyEventId(std::string_view cu
     return event ? std::optional(event->GetId()) : std::nullopt;
 }
 
+std::vector<std::string> EventsManager::GetRemovedEvents() const {
+    std::vector<std::string> removed;
+    for (const auto [id, since] : Saved().missingSince)
+        if (Orvalib::TimeTools::Now() - since >= LiveEvent::timeForSlips) removed.push_back(id);
+    return removed;
+}
+
 bool EventsManager::IsEventPassed(std::string_view eventId) const {
     const LiveEvent* event = TryGetInfo(eventId);
     if (!event || !event->TryGetEndTime()) return false;
@@ -81,13 +88,11 @@ void EventsManager::NoteMissingEvents() {
             Change().missingSince[id] = Orvalib::TimeTools::Now();
 }
 
-// Whether an event that the player has had begins anew: it has a date after its last end, or was gone for longer than
-// it lasts. One that only a few starts have lacked goes on.
-bool EventsManager::ComesAgain(const EventCommonConfig& calendar) const {
-    const ServerMoment lastStart = OfEvent(Saved().events, calendar.eventId).startTime;
-    if (calendar.startTime.value > 0) return lastStart.IsSet() && lastStart + calendar.duration <= calendar.startTime;
-    const UnixMoment* since = Saved().missingSince.Find(calendar.eventId);
-    return since && Orvalib::TimeTools::Now() - *since >= calendar.duration;
+// Whether the tables lacked the event for longer than it lasts. It then begins anew; one that only a few starts have
+// lacked goes on.
+bool EventsManager::WasGone(const EventCommonConfig& event) const {
+    const UnixMoment* since = Saved().missingSince.Find(event.eventId);
+    return since && Orvalib::TimeTools::Now() - *since >= event.calendar.duration;
 }
 
 void EventsManager::CreateEvents() {
@@ -96,7 +101,7 @@ void EventsManager::CreateEvents() {
     for (const auto [id, config] : AppManager::eventConfigManager->Configs()) {
         if (config.common.eventId.empty()) continue;
         EventSaveState& saved = Change().events[id];
-        if (ComesAgain(config.common)) saved = {};
+        if (WasGone(config.common)) saved = {};
         Change().missingSince.Remove(id);
         LiveEvent& event = *events.emplace_back(std::make_unique<LiveEvent>(config, saved, time, onlyAnnouncement));
         untilDestroyed += event.SaveChangeEvent.Subscribe([this] { Change(); });

@@ -25,6 +25,8 @@ public:
     LiveEvent* TryGetInfo(std::string_view id) const;
     LiveEvent& GetInfo(std::string_view id) const;  // throws std::invalid_argument
     std::optional<std::string> GetCurrencyEventId(std::string_view currencyType) const;
+    // Saved events that the tables have lacked for so long that it is no slip.
+    std::vector<std::string> GetRemovedEvents() const;
     // Whether the event is over. This is known from the save even before the events run.
     bool IsEventPassed(std::string_view eventId) const;
 
@@ -35,7 +37,7 @@ public:
 
 private:
     void NoteMissingEvents();
-    bool ComesAgain(const EventCommonConfig& calendar) const;
+    bool WasGone(const EventCommonConfig& event) const;
     void CreateEvents();
     void CheckTutorial();
 

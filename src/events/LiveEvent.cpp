@@ -8,23 +8,84 @@ using namespace App::EventStateId;
 namespace App {
 
 LiveEvent::LiveEvent(EventConfig config, EventSaveState& state, const IServerTimeProvider& time, bool onlyAnnouncement)
-    : config(std::move(config)), state(state), time(time) {
-    if (this->config.common.startTime.value > 0) state.startTime = this->config.common.startTime;
+    : config(std::move(config)), state(state), time(time), onlyAnnouncement(onlyAnnouncement) {
+    if (state.calendar == EventCalendar()) state.calendar = this->config.common.calendar;
+    calendar = state.calendar;
     for (int id = Inactive; id <= Pause; ++id) machine.AddState(id, id == Inactive);
-    AddTransitions(onlyAnnouncement);
     machine.OnEntryFrom(Inactive, {Announcement, Active}, [this] { FixStartTime(); });
+    machine.OnEntryFrom(Announcement, {Active}, [this] {
+        if (!calendar.HasDate()) this->state.startTime = this->time.Time();
+    });
     stateChanges = machine.StateEnterEvent.Subscribe([this](int) { SaveChangeEvent.Raise(); });
 }
 
-void LiveEvent::AddTransitions(bool onlyAnnouncement) {
+void LiveEvent::Play() {
+    if (IsTimeKnown()) FollowTables();
+    if (calendar.HasDate()) state.startTime = calendar.startTime;
+    FitPosition();
+    AddTransitions();
+    machine.Start(state.stateMachineState);
+}
+
+// A slip in the tables that is put right soon goes unnoticed: another calendar counts when it has stood for long enough.
+// An event that is over begins anew on a later date.
+void LiveEvent::FollowTables() {
+    using Orvalib::TimeTools::DAY;
+    const EventCalendar& tables = config.common.calendar;
+    const ServerMoment now = time.Time();
+    if (state.calendar.HasDate() && EndIn(state.calendar) <= std::min(now, tables.startTime))
+        state = {.calendar = tables};
+
+    if (const ServerMoment start = StartIn(state.calendar); start.IsSet() && start <= now)
+        state.promisedEnd = std::max({state.promisedEnd, start + 7 * DAY, EndIn(state.calendar)});
+    if (tables == state.calendar) state.calendarChanged = {};
+    else if (!state.calendarChanged.IsSet()) state.calendarChanged = now;
+    else if (now - state.calendarChanged >= timeForSlips) {
+        state.calendar = tables;
+        state.calendarChanged = {};
+    }
+    calendar = CountsAtOnce(tables) ? tables : state.calendar;
+}
+
+// What gives the player more of the event need not wait, unless they have already had all that they were promised.
+bool LiveEvent::CountsAtOnce(const EventCalendar& tables) const {
+    const EventCalendar& known = state.calendar;
+    return IsOnIn(tables) && tables.HasDate() == known.HasDate() &&
+           (!state.promisedEnd.IsSet() || time.Time() < state.promisedEnd) &&
+           (!IsOnIn(known) || EndIn(tables) > EndIn(known));
+}
+
+bool LiveEvent::IsOnIn(const EventCalendar& dates) const {
+    return StartIn(dates).IsSet() && StartIn(dates) <= time.Time() && time.Time() < EndIn(dates);
+}
+
+// Takes the player back to where the event stands by its calendar. One that they have played goes on, and one that
+// ended without ever having begun for them begins anew. Without a date, one that has begun never waits again.
+void LiveEvent::FitPosition() {
+    Orvalib::StateMachineState& position = state.stateMachineState;
+    const int left = position.previousState.value_or(Inactive);
+    int current = position.currentState == Pause ? left : position.currentState.value_or(Inactive);
+    const bool missed = current == Finished && left == Announcement;
+    const EventTimePhase phase = PhaseNow();
+    const bool isAhead = IsTimeKnown() && phase != EventTimePhase::TimeOver && current > static_cast<int>(phase) &&
+                         (current != Active || calendar.HasDate());
+    if (isAhead && phase == EventTimePhase::Event && !missed && current != StartTimeIsOver) {
+        position = {.currentState = Active};
+    } else if (isAhead || (missed && !calendar.HasDate() && !onlyAnnouncement)) {
+        position = {};
+        current = Inactive;
+    }
+    if (current == Inactive && !calendar.HasDate()) state.startTime = {};
+}
+
+void LiveEvent::AddTransitions() {
     using Phase = EventTimePhase;
-    const EventCommonConfig& calendar = config.common;
     const Transition begin = onlyAnnouncement ? Never() : To(Active);
     const Property ready = Compare(&state.wasConditionsSuccessful, true);
     Transition missed = To(Finished);
 
     machine.TransitionFromAnyState(IfValue(&paused, true, To(Pause)));
-    if (calendar.startTime.value > 0) {
+    if (calendar.HasDate()) {
         const auto tooLate = [this, limit = calendar.startTimeLimit] { return limit.IsSet() && time.Time() >= limit; };
         machine.TransitionFrom(Inactive, IfTrue(tooLate, To(StartTimeIsOver)));
         machine.TransitionFrom(
@@ -34,7 +95,6 @@ void LiveEvent::AddTransitions(bool onlyAnnouncement) {
         machine.TransitionFrom(Inactive, IfTrue(ready, calendar.announcementDuration > 0 ? To(Announcement) : begin));
         // Nobody misses an event without a date: after the announcement it waits for the player's next visit.
         if (!onlyAnnouncement) missed = begin;
-        machine.OnEntryFrom(Announcement, {Active}, [this] { state.startTime = time.Time(); });
     }
     machine.TransitionFrom(Announcement, Switch(&eventTimePhase, {{Phase::Event, begin}, {Phase::TimeOver, missed}}));
     machine.TransitionFrom(Active, IfValue(&eventTimePhase, Phase::TimeOver, To(Finishing)));
@@ -66,15 +126,15 @@ bool LiveEvent::IsTimeKnown() const { return time.IsKnown(); }
 EventTimePhase LiveEvent::PhaseNow() const {
     if (!TryGetStartTime() || !IsTimeKnown()) return eventTimePhase;
     const std::int64_t sinceStart = time.Time() - state.startTime;
-    if (sinceStart < -config.common.announcementDuration) return EventTimePhase::None;
+    if (sinceStart < -calendar.announcementDuration) return EventTimePhase::None;
     if (sinceStart < 0) return EventTimePhase::Announcement;
-    return sinceStart < config.common.duration ? EventTimePhase::Event : EventTimePhase::TimeOver;
+    return sinceStart < calendar.duration ? EventTimePhase::Event : EventTimePhase::TimeOver;
 }
 
 // An event without a date of its own counts from the moment at which the player is ready for it.
 void LiveEvent::FixStartTime() {
     if (!state.startTime.IsSet())
-        state.startTime = time.Time() + std::max<std::int64_t>(config.common.announcementDuration, 0);
+        state.startTime = time.Time() + std::max<std::int64_t>(calendar.announcementDuration, 0);
 }
 
 std::optional<ServerMoment> LiveEvent::TryGetStartTime() const {
@@ -82,12 +142,12 @@ std::optional<ServerMoment> LiveEvent::TryGetStartTime() const {
 }
 
 std::optional<ServerMoment> LiveEvent::TryGetEndTime() const {
-    return TryGetStartTime() ? std::optional(state.startTime + config.common.duration) : std::nullopt;
+    return TryGetStartTime() ? std::optional(state.startTime + calendar.duration) : std::nullopt;
 }
 
 std::optional<ServerMoment> LiveEvent::TryGetAnnouncementStartTime() const {
-    const ServerMoment moment = config.common.startTime - config.common.announcementDuration;
-    return config.common.announcementDuration != 0 && moment.value > 0 ? std::optional(moment) : std::nullopt;
+    const ServerMoment moment = calendar.startTime - calendar.announcementDuration;
+    return calendar.announcementDuration != 0 && moment.value > 0 ? std::optional(moment) : std::nullopt;
 }
 
 bool LiveEvent::IsOver() const { return !TryGetEndTime() || time.Time() >= *TryGetEndTime(); }

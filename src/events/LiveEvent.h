@@ -3,6 +3,7 @@
 #include "engine/core/Ref.h"
 #include "events/EventConfigManager.h"
 #include "framework/states/StateMachine.h"
+#include "framework/utils/TimeTools.h"
 
 namespace App {
 
@@ -35,19 +36,26 @@ struct EventSaveState {
     bool wasConditionsSuccessful = false;
     Orvalib::StateMachineState stateMachineState;
     EventDialogsSaveState dialogsState;
+    EventCalendar calendar;        // the one that the player knows
+    ServerMoment calendarChanged;  // when a start first found another in the tables
+    ServerMoment promisedEnd;      // the latest that the player has known, and a week after the start at least
 
-    FIELDS(EventSaveState, startTime, wasConditionsSuccessful, stateMachineState, dialogsState)
+    FIELDS(EventSaveState, startTime, wasConditionsSuccessful, stateMachineState, dialogsState, calendar,
+           UnlessDefault(calendarChanged), UnlessDefault(promisedEnd))
 };
 
 // One live event on its way from the announcement to the end. It follows the server's time alone. What the event is
 // about, a festival or an island, other modules attach to its machine.
 class LiveEvent : public Referable {
 public:
+    // What disappears from the tables and is back in this time costs nobody anything.
+    static constexpr std::int64_t timeForSlips = 2 * Orvalib::TimeTools::DAY;
+
     // With `onlyAnnouncement` it is announced, but never becomes active.
     LiveEvent(EventConfig config, EventSaveState& state, const IServerTimeProvider& time, bool onlyAnnouncement);
     LiveEvent(const LiveEvent&) = delete;
 
-    void Play() { machine.Start(state.stateMachineState); }
+    void Play();
     void Update();
 
     const std::string& GetId() const { return config.common.eventId; }
@@ -92,12 +100,20 @@ public:
     Event<EventDialogType, std::optional<float>> DialogRequestEvent;  // with the delay of one that is offered
 
 private:
-    void AddTransitions(bool onlyAnnouncement);
+    void FollowTables();
+    void FitPosition();
+    void AddTransitions();
     EventTimePhase PhaseNow() const;
+    ServerMoment StartIn(const EventCalendar& dates) const { return dates.HasDate() ? dates.startTime : state.startTime; }
+    ServerMoment EndIn(const EventCalendar& dates) const { return StartIn(dates) + dates.duration; }
+    bool IsOnIn(const EventCalendar& dates) const;
+    bool CountsAtOnce(const EventCalendar& tables) const;
     void FixStartTime();
 
     EventSaveState& state;
+    EventCalendar calendar;  // which this run follows
     const IServerTimeProvider& time;
+    const bool onlyAnnouncement;
     EventTimePhase eventTimePhase = EventTimePhase::None;
     bool paused = false;
     Subscription stateChanges;

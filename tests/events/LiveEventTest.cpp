@@ -1,5 +1,8 @@
 #include "events/LiveEvent.h"
 
+#include <random>
+
+#include "engine/data/Json.h"
 #include "events/pass/EventExperienceManager.h"
 #include "framework/tables/CsvReader.h"
 #include "framework/utils/TimeTools.h"
@@ -43,14 +46,14 @@ TEST_F(LiveEventTest, FollowsTheServersCalendar) {
         {"before the first answer", false, 0, 0, false, {{neverTold, Pause}, {0, Active}, {6, Active}}},
     };
     for (const auto& each : cases) {
-        const EventCommonConfig calendar{
+        const EventCalendar calendar{
             .startTime = each.dated ? dayZero : ServerMoment(),
             .startTimeLimit = each.limitDay ? dayZero + each.limitDay * DAY : ServerMoment(),
             .duration = 7 * DAY,
             .announcementDuration = each.announcedDays * DAY};
         ScriptedServerClock server;
         EventSaveState state{.wasConditionsSuccessful = true};
-        LiveEvent event({calendar}, state, server, each.onlyAnnouncement);
+        LiveEvent event({{.calendar = calendar}}, state, server, each.onlyAnnouncement);
         event.Play();
         for (const auto& [day, expected] : each.statesByDay) {
             server.active = day != offline;
@@ -61,14 +64,90 @@ TEST_F(LiveEventTest, FollowsTheServersCalendar) {
     }
 }
 
+// One start of the game with these tables. An event that is over ends, as when the player closes its last dialog.
+int Visit(const EventCalendar& tables, EventSaveState& state, ServerMoment now) {
+    ScriptedServerClock server;
+    server.now = now;
+    LiveEvent event({{.calendar = tables}}, state, server, false);
+    event.Play();
+    for (int step = 0; step < 5; ++step) event.Update();
+    event.canFinish = true;
+    event.Update();
+    return *event.GetCurrentState();
+}
+
+TEST_F(LiveEventTest, FollowsTablesThatChangeFromStartToStart) {
+    const EventCalendar ten{.duration = 10 * DAY}, one{.duration = DAY}, dated{.startTime = dayZero, .duration = 10 * DAY},
+        later{.startTime = dayZero + 40 * DAY, .duration = 10 * DAY};
+    const struct {
+        const char* name;
+        std::vector<std::tuple<int, EventCalendar, int>> visits;  // the day, the tables, and how the event then stands
+    } cases[] = {
+        {"a day of a wrong duration", {{0, ten, Active}, {5, one, Active}, {6, ten, Active}, {10, ten, Finished}}},
+        {"a week of it", {{0, ten, Active}, {2, one, Active}, {5, one, Finished}, {9, ten, Active}, {10, ten, Finished}}},
+        {"wrong from the beginning", {{0, one, Active}, {1, one, Finished}, {2, ten, Active}, {11, ten, Finished}}},
+        {"shortened for good", {{0, ten, Active}, {4, one, Active}, {6, one, Finished}, {20, one, Finished}}},
+        {"a day of a wrong date", {{0, dated, Active}, {5, later, Active}, {6, dated, Active}, {10, dated, Finished}}},
+        {"put off", {{0, dated, Active}, {5, later, Active}, {7, later, Inactive}, {41, later, Active}}},
+        {"again on a later date", {{0, dated, Active}, {12, later, Inactive}, {41, later, Active}, {51, later, Finished}}},
+        {"played to its end", {{0, ten, Active}, {10, ten, Finished}, {50, ten, Finished}}},
+    };
+    for (const auto& each : cases) {
+        EventSaveState state{.wasConditionsSuccessful = true};
+        for (const auto& [day, tables, expected] : each.visits) {
+            EXPECT_EQ(Visit(tables, state, dayZero + day * DAY), expected) << each.name << ", day " << day;
+            state.wasConditionsSuccessful = true;
+        }
+    }
+
+    EventSaveState missed{.startTime = dayZero, .wasConditionsSuccessful = true, .stateMachineState = {Finished, Announcement}};
+    EXPECT_EQ(Visit(ten, missed, dayZero + 90 * DAY), Active) << "missed in an earlier release";
+}
+
+// An operator mistypes a value a week, and puts it right a day later.
+TEST_F(LiveEventTest, NoSlipThatIsPutRightTakesADayOfAnEventFromAPlayer) {
+    const int seed = testing::UnitTest::GetInstance()->random_seed();
+    std::mt19937 random(seed);
+    const auto roll = [&](int from, int to) { return from + static_cast<int>(random() % (to - from + 1)); };
+    int visits = 0, given = 0;
+    for (int month = 0; month < 2000; ++month) {
+        const EventCalendar right{.startTime = roll(0, 1) ? dayZero + roll(3, 12) * DAY : ServerMoment(),
+                                  .duration = roll(5, 14) * DAY,
+                                  .announcementDuration = roll(0, 3) * DAY};
+        const int readyDay = roll(2, 12);
+        EventSaveState calm, shaken;
+        std::string slips = fmt::format("seed {}, month {}", seed, month);
+        for (int day = 0; day < 35; ++day) {
+            EventCalendar tables = right;
+            if (day % 7 == 4) {
+                switch (const int days = roll(1, 100); roll(0, 3)) {
+                case 0: tables.startTime = dayZero + (days - 50) * DAY; break;
+                case 1: tables.startTimeLimit = dayZero + (days - 50) * DAY; break;
+                case 2: tables.duration = days * DAY; break;
+                default: tables.announcementDuration = days * DAY;
+                }
+                slips += fmt::format(", on day {} {}", day, WriteJson(tables));
+            }
+            if (day > 0 && roll(0, 4) == 0) continue;
+            const ServerMoment now = dayZero + day * DAY + roll(0, 23) * Orvalib::TimeTools::HOUR;
+            if (day >= readyDay) calm.wasConditionsSuccessful = shaken.wasConditionsSuccessful = true;
+            const bool expected = Visit(right, calm, now) == Active, found = Visit(tables, shaken, now) == Active;
+            EXPECT_GE(found, expected) << "day " << day << ", " << slips;
+            visits += expected;
+            given += found && !expected;
+        }
+    }
+    EXPECT_LT(given, visits / 50) << "seed " << seed;  // nobody can take back the day that a slip has given
+}
+
 TEST_F(LiveEventTest, ABadCellCostsItsWholeTable) {
     const TimeZone zone("EAST-2");
     auto& configs = object.Add<EventConfigManager>();
     const std::string head = "eventId,startTime,startTimeLimit,duration,notificationOffsetSoon\n";
     configs.AddCommonTable(head + "spring,2021-06-01T10:00:00Z,2021-06-01T12:00:00,14,\"-1,-2\"", "good");
     const EventCommonConfig& spring = configs.Configs().Find("spring")->common;
-    EXPECT_EQ(spring.startTime.value, 1'622'541'600'000);
-    EXPECT_EQ(spring.startTimeLimit.value, spring.startTime.value);
+    EXPECT_EQ(spring.calendar.startTime.value, 1'622'541'600'000);
+    EXPECT_EQ(spring.calendar.startTimeLimit.value, spring.calendar.startTime.value);
     EXPECT_THAT(spring.notificationOffsetSoon, testing::ElementsAre(-1, -2));
 
     const std::string noDate = "1970-01-01T00:00:00Z,1970-01-01T00:00:00Z";

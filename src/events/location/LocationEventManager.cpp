@@ -150,7 +150,8 @@ int LocationEventManager::CurrencyWorth(std::string_view eventId) const {
 }
 
 void LocationEventManager::ExchangeCurrency(std::string_view eventId, bool useStore) {
-    const int remains = AppManager::currency->Exchange(GetEventCurrency(eventId), CurrencyType::Coin, useStore);
+    const std::string currency = fmt::format("{}{}", EventsManager::CURRENCY_PREFIX, eventId);
+    const int remains = AppManager::currency->Exchange(currency, CurrencyType::Coin, useStore);
     if (remains < 1) return;
     Change().owedCoins += remains;
     PayOwedCoins();
@@ -183,6 +184,7 @@ Routine LocationEventManager::Init() {
     AppManager::stageVisit->RegisterAction(std::make_unique<ShowEventLocationInfoStageVisitAction>());
     AppManager::stageVisit->RegisterAction(std::make_unique<ShowEventLocationSaleStageVisitAction>());
     untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([this](auto&) {
+        for (const std::string& event : AppManager::events->GetRemovedEvents()) ExchangeCurrency(event, false);
         PayOwedCoins();
         SetupMarket();
     });

@@ -12,6 +12,7 @@
 #include "events/pass/EventExperienceManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/core/GameManager.h"
+#include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/stage/GameStageController.h"
@@ -44,7 +45,7 @@ int Threshold(const BattlePassStageConfig& row) { return static_cast<int>(row.ex
 APP_MODULE(BattlePassManager, battlePass)
 
 std::optional<DropFormula> BattlePassStageConfig::Reward(bool premium) const {
-    return DropFormula::TryCreate(premium ? premiumReward : freeReward);
+    return DropFormula::TryCreate(RewardText(premium));
 }
 
 EntityType BattlePassStageConfig::Preview(bool premium) const {
@@ -103,8 +104,7 @@ RewardState BattlePassManager::GetRewardState(EventId id, int stage, bool premiu
 
 bool BattlePassManager::HasReward(EventId id, int stage, bool premium) const {
     if (stage < 0 || stage >= std::ssize(Stages(id))) return false;
-    const BattlePassStageConfig& row = Stages(id)[stage];
-    return !(premium ? row.premiumReward : row.freeReward).empty();
+    return !Stages(id)[stage].RewardText(premium).empty();
 }
 
 // Whether the stage is reached, not claimed yet, and covered by the ticket where that is needed.
@@ -127,20 +127,55 @@ bool BattlePassManager::TryClaimReward(EventId id, int stage, bool premium) {
     if (!IsOpen(id, stage, premium)) return false;
     const std::optional<DropFormula> reward = Stages(id)[stage].Reward(premium);
     const EntityTypeList gift = SolveRewards(reward ? reward->GenerateResult() : EntityTypeList());
-    BattlePassState::EventState& state = Change().events[id];
-    (premium ? state.stageClaimedPremium : state.stageClaimedCommon).Add(stage);
+    Claimed(id, premium).Add(stage);
     if (!reward) return false;
+    GiveOut(id, gift, premium);
+    RewardClaimEvent.Raise(id);
+    return true;
+}
+
+OrderedSet<int>& BattlePassManager::Claimed(EventId id, bool premium) {
+    BattlePassState::EventState& state = Change().events[id];
+    return premium ? state.stageClaimedPremium : state.stageClaimedCommon;
+}
+
+void BattlePassManager::GiveOut(EventId id, const EntityTypeList& gift, bool premium) {
     DeliverThings(gift, OrbType::BattlePass);
     const OAEventParameters content{{"line", premium ? "premium" : "freemium"}};
     PVAnalyticsEvent(AEvent::eventReward, {{"id", id}, {"item", gift}, {"content", content}}).Send();
-    RewardClaimEvent.Raise(id);
-    return true;
 }
 
 void BattlePassManager::ClaimAllRemainingRewards(EventId id) {
     if (!IsClaimableRewardExist(id)) return;
     for (int stage = 0, reached = GetCurrentStage(id); stage <= reached; ++stage)
         for (const bool premium : {false, true}) TryClaimReward(id, stage, premium);
+}
+
+void BattlePassManager::NoteOwedGifts(EventId id) {
+    const LiveEvent* event = AppManager::events->TryGetInfo(id);
+    if (!event) return;
+    std::vector<BattlePassState::OwedGift> owed;
+    const bool runs = event->IsIn(EventStateId::Active) || event->IsPausedIn(EventStateId::Active);
+    for (int stage = GetCurrentStage(id); stage >= 0 && (runs || event->IsIn(EventStateId::Finishing)); --stage)
+        for (const bool premium : {false, true})
+            if (CanClaim(id, stage, premium)) owed.push_back({stage, premium, Stages(id)[stage].RewardText(premium)});
+    if (!owed.empty() || !OfEvent(Saved().events, id).owed.empty()) Change().events[id].owed = std::move(owed);
+}
+
+// An event that has left the tables ends like any other. A gift that they lack as well waits for them.
+void BattlePassManager::GiveOwedGifts() {
+    if (!IsPlayerIn(GameLevelType::Garden)) return;
+    for (const auto [id, saved] : Saved().events) {
+        if (IsEventSupported(id) || saved.owed.empty()) continue;
+        std::erase_if(Change().events[id].owed, [&, id = std::string(id)](const BattlePassState::OwedGift& owed) {
+            const EntityTypeList gift = SolveRewards(DropFormula::Create(owed.reward).GenerateResult());
+            const auto isKnown = [](EntityType type) { return EntityFactory::Current().GetEntityDescription(type); };
+            if (!std::ranges::all_of(gift, isKnown)) return false;
+            Claimed(id, owed.premium).Add(owed.stage);
+            GiveOut(id, gift, owed.premium);
+            return true;
+        });
+    }
 }
 
 int BattlePassManager::GetRewardTier() const {
@@ -240,6 +275,9 @@ Routine BattlePassManager::Init() {
         if (IsEventSupported(event->GetId())) RegisterSystems(event->GetId());
     untilDestroyed += AppManager::eventExperience->ExperienceChangeEvent.Subscribe(
         [this](EventId id, int previous, int current) { OnExperienceChange(id, previous, current); });
+    for (auto* change : {&StageChangeEvent, &RewardClaimEvent, &PremiumBoughtEvent})
+        untilDestroyed += change->Subscribe([this](EventId id) { NoteOwedGifts(id); });
+    untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([this](auto&) { GiveOwedGifts(); });
     untilDestroyed += GameStageController::WorldExitEvent.Subscribe([this](auto&) {
         if (const int tier = GetRewardTier(); tier != Saved().gardenTier) Change().gardenTier = tier;
     });
@@ -260,6 +298,7 @@ void BattlePassManager::RegisterSystems(EventId id) {
     using namespace EventStateId;
     if (!premiumProducts.Contains(id)) LogError("Not all products for battle pass premium are set");
     StateMachine& machine = AppManager::events->GetInfo(id).machine;
+    untilDestroyed += machine.StateEnterEvent.Subscribe([this, id](int) { NoteOwedGifts(id); });
     machine.OnEntryFrom(Finishing, {Finished}, [this, id] { ClaimAllRemainingRewards(id); });
     machine.OnEntryFrom(Active, {Finishing}, [this, id] {
         const OAEventParameters content{{"stage", GetCurrentStage(id)},

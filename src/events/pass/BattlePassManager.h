@@ -9,6 +9,7 @@ namespace App {
 
 // A row of "BattlePassStagesCSV". The stages of an event count from 0, without gaps.
 struct BattlePassStageConfig {
+    const std::string& RewardText(bool premium) const { return premium ? premiumReward : freeReward; }
     std::optional<Game::DropFormula> Reward(bool premium) const;
     Game::EntityType Preview(bool premium) const;  // none for an empty line
 
@@ -32,12 +33,20 @@ struct BattlePassTierConfig {
 };
 
 struct BattlePassState {
+    struct OwedGift {
+        int stage = 0;
+        bool premium = false;
+        std::string reward;
+
+        FIELDS(OwedGift, stage, premium, reward)
+    };
     struct EventState {
         OrderedSet<int> stageClaimedCommon, stageClaimedPremium;
         bool isPremium = false;
         OrderedSet<int> skippedStages;
+        std::vector<OwedGift> owed;  // reached and not taken, in case the tables lose the event
 
-        FIELDS(EventState, stageClaimedCommon, stageClaimedPremium, isPremium, skippedStages)
+        FIELDS(EventState, stageClaimedCommon, stageClaimedPremium, isPremium, skippedStages, UnlessDefault(owed))
     };
     OrderedMap<std::string, EventState> events;
     int gardenTier = 0;  // as the garden was left, for rewards that are given elsewhere
@@ -118,6 +127,10 @@ private:
     void AddStages(std::string_view csv, std::string_view asset);
     void AddTiers(std::string_view csv, std::string_view asset);
     bool IsOpen(EventId id, int stage, bool premium) const;
+    OrderedSet<int>& Claimed(EventId id, bool premium);
+    void GiveOut(EventId id, const Game::EntityTypeList& gift, bool premium);
+    void NoteOwedGifts(EventId id);
+    void GiveOwedGifts();
     void FindPremiumProducts();
     void RegisterSystems(EventId id);
     void OnExperienceChange(EventId id, int previousExp, int currentExp);

@@ -83,7 +83,7 @@ private:
         file.Read(row, event["calendar"]);
         row.eventId = id;
         try {
-            const EventCommonConfig dates = row.ToConfig();
+            const EventCalendar dates = row.ToConfig().calendar;
             CheckDates(dates);
             if (!dates.startTime.IsSet() && !event["starts"])
                 packer.Refuse(place, "{} needs a startTime, or what it starts with", id);
@@ -96,7 +96,7 @@ private:
         conditions.push_back({id, condition.action, condition.filter, condition.count});
     }
 
-    void CheckDates(const EventCommonConfig& calendar) const {
+    void CheckDates(const EventCalendar& calendar) const {
         if (calendar.duration <= 0) packer.Refuse(place, "an event lasts at least a day");
         if (!calendar.startTime.IsSet()) return;
         if (calendar.startTimeLimit.IsSet() && calendar.startTimeLimit <= calendar.startTime)
