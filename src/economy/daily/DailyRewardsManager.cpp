@@ -106,7 +106,7 @@ void DailyRewardsManager::ClaimReward(int day) {
 
 void DailyRewardsManager::UpdateData() {
     const int due = DaysPassed();
-    isRewardOnTimeOut = cardsGenerator.IsChainOver();
+    isRewardOnTimeOut = cardsGenerator.IsWaitingForChainGap();
     const DailyRewardsPack pack =
         cardsGenerator.IsGroupOver()
             ? GetDailyRewardsPack()
@@ -148,9 +148,11 @@ void DailyRewardsManager::SetDayTimer(int day) {
 }
 
 void DailyRewardsManager::InitState() {
-    if (TimeToOpening() > FullWait()) {  // the clock was ahead when the gift opened or the one before was claimed
-        Change().nextRewardOpeningTime = TimeTools::Now() + FullWait();
-        Change().previousClaimTime = std::min(Saved().previousClaimTime, TimeTools::Now());
+    // The table had a longer wait, or the clock was ahead when the gift opened or the one before was claimed.
+    if (const UnixMoment now = TimeTools::Now(); TimeToOpening() > FullWait()) {
+        Change().previousClaimTime = std::min(Saved().previousClaimTime, now);
+        Change().nextRewardOpeningTime =
+            (Saved().previousClaimTime.IsSet() ? Saved().previousClaimTime : now) + FullWait();
     }
     isRewardOnTimeOut = cardsGenerator.IsWaitingForChainGap();
     SetRewardInProgress(TimeToOpening() > 0);

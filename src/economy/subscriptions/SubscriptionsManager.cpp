@@ -244,8 +244,13 @@ Routine SubscriptionsManager::Init() {
     isFeatureOn = AppManager::features->IsFeatureEnabled(Features::Subscriptions);
     if (!isFeatureOn) return BaseAppModule::Init();
     PersistenceManager::TryLoad(state, Slot());
-    for (auto [name, status] : state.statusMap)
+    for (auto [name, status] : state.statusMap) {
         SavedNumbers(Slot()).Bound(status.firstRewardsOwed, "firstRewardsOwed", 0, mostFirstRewards);
+        // Who bought it while the table had fewer days gets those of today, too.
+        if (const SubscriptionConfig* config = TryGetSubscriptionConfig(name); config && status.HasBegun())
+            status.expireDateTime.value =
+                std::max(status.expireDateTime.value, status.boughtDateTime.value + days(config->days));
+    }
     IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
     listening += server.TimeUpdatedEvent.Subscribe([this] { CheckTime(); });
     listening += server.ActiveChangeEvent.Subscribe([this](bool) { CheckTime(); });

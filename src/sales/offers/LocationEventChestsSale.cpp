@@ -36,6 +36,12 @@ void LocationEventChestsSale::OnPlay() {
     const auto free = std::ranges::find_if(chests, [](const MarketProduct* chest) { return chest->price.IsZero(); });
     if (free == chests.end()) throw DataError("Free product not found");
 
+    // The table may have had a longer wait when the last one was taken.
+    const IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
+    if (const ServerMoment latest = server.Time() + Settings().freeProductTimeout;
+        server.IsKnown() && State().nextFreeProductTime > latest)
+        Change().nextFreeProductTime = latest;
+
     const auto onBought = [this, freeId = (*free)->Id()](const IProduct& product) {
         if (product.Id() != freeId) return;
         Change().nextFreeProductTime = AppManager::timeSyncManager->Provider().Time() + Settings().freeProductTimeout;

@@ -83,7 +83,8 @@ TEST_F(DailyRewardsTest, AGiftOpensByTheClockAndFallsIntoTheGardenAsAChest) {
 TEST_F(DailyRewardsTest, TheLastGiftOfAGroupBringsTheCardsOfTheNext) {
     Play("gift-day 6; " + openTab + "wait 0.6; " + Take(6) + "wait 2.8");
     EXPECT_THAT(Play("labels day7"), IsSupersetOf({HasSubstr("Day 8"), HasSubstr("Opens in")}));
-    Play("gift-day 13; wait 1.2; " + Take(13) + "wait 2.4");
+    EXPECT_THAT(Play("gift-day 13; wait 1.2; " + Take(13) + "wait 0.6; labels day13"), Contains("Taken"));
+    Play("wait 2.4");
     EXPECT_THAT(Play("labels day14"), IsSupersetOf({HasSubstr("Day 1"), HasSubstr("Opens in")}));
     EXPECT_THAT(Play("count DailyRewardChest_Uncommon; count DailyRewardChest_Epic"), ElementsAre("1", "1"));
 }
@@ -109,6 +110,14 @@ TEST_F(DailyRewardsTest, AGiftOpenedOrTakenWhileTheClockWasAheadDelaysTheNextNoL
         EXPECT_GT(Gifts().TimeToOpening(), 19 * HOUR);
         EXPECT_EQ(Gifts().DaysPassed(), daysPassed);
     }
+}
+
+TEST_F(DailyRewardsTest, AWaitThatWasTooLongInTheTableCountsFromTheLastClaim) {
+    Play("gift-day 3; gift-claim; away 18000");
+    Gifts().SetRewardTimer(200 * HOUR);
+    Play("wait 1.1");
+    EXPECT_LE(Gifts().TimeToOpening(), 15 * HOUR);
+    EXPECT_GT(Gifts().TimeToOpening(), 14 * HOUR);
 }
 
 TEST_F(DailyRewardsTest, DaysBeyondTheTableRepeatItsLastChainAndABadTableTakesNothingAway) {

@@ -73,6 +73,16 @@ TEST_F(SubscriptionsManagerTest, EachVisitIsPaidAtOnceHoweverShortItIs) {
     EXPECT_THAT(Play("dialogs"), ElementsAre(""));
 }
 
+TEST_F(SubscriptionsManagerTest, WhoBoughtItWhileTheTableHadTooFewDaysGetsThemAll) {
+    Offer({{"tables/market.yaml", "gem_calendar: {days: 30", "gem_calendar: {days: 3"}}, Packages::AllButMedia);
+    Buy();
+    Claim();
+    EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 3);
+    Offer({});
+    StartAgainAfter(1);
+    EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 29);
+}
+
 // The device's clock is ten days behind.
 TEST_F(SubscriptionsManagerTest, TheDaysCountByTheServersClockAlsoWhenItIsKnownLate) {
     backend.Behave({.path = "/time", .status = 500});
