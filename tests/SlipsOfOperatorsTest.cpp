@@ -29,16 +29,17 @@ struct SlipsOfOperators : BackendTest {
     // The festival has a date here, and the island begins when the player is ready.
     void Publish(const std::string& folder, const Values& values) {
         const auto of = [&](const char* name) { return values.at(name); };
-        const std::string dates =
-            fmt::format("calendar: {{startTime: '{}T00:00:00Z', startTimeLimit: '{}T00:00:00Z', duration: {}, "
-                        "announcementDuration: {}}}",
-                        of("date"), of("limit"), of("festival"), of("announced"));
-        Offer({{"tables/events.yaml", "festival:\n", "festival:\n  " + dates + "\n"},
-               {"tables/events.yaml", "october:\n", "october:\n  calendar: {duration: " + of("island") + "}\n"},
-               {"tables/settings.yaml", "timeGapBetweenRewards: 72000000", "timeGapBetweenRewards: " + of("gift")},
-               {"tables/settings.yaml", "gameDayStartOffsetMinutes: 240", "gameDayStartOffsetMinutes: " + of("morning")},
-               {"tables/market.yaml", "gem_calendar: {days: 30", "gem_calendar: {days: " + of("calendar")}},
-              Packages::AllButMedia);
+        const std::string dates = fmt::format(
+            "calendar: {{startTime: '{}T00:00:00Z', startTimeLimit: '{}T00:00:00Z', duration: {}, "
+            "announcementDuration: {}}}",
+            of("date"), of("limit"), of("festival"), of("announced"));
+        Offer(
+            {{"tables/events.yaml", "festival:\n", "festival:\n  " + dates + "\n"},
+             {"tables/events.yaml", "october:\n", "october:\n  calendar: {duration: " + of("island") + "}\n"},
+             {"tables/settings.yaml", "timeGapBetweenRewards: 72000000", "timeGapBetweenRewards: " + of("gift")},
+             {"tables/settings.yaml", "gameDayStartOffsetMinutes: 240", "gameDayStartOffsetMinutes: " + of("morning")},
+             {"tables/market.yaml", "gem_calendar: {days: 30", "gem_calendar: {days: " + of("calendar")}},
+            Packages::AllButMedia);
         remove_all(backend.path / folder);
         rename(backend.path / "bundles", backend.path / folder);
     }
@@ -69,7 +70,8 @@ struct SlipsOfOperators : BackendTest {
         if (AppManager::events->GetInfo("festival").IsIn(EventStateId::Active))
             for (int merge = 0; merge < 300; ++merge) AppManager::eventExperience->RegisterAction("festival", "merge");
         for (int stage = AppManager::battlePass->GetCurrentStage("festival"); stage >= 0; --stage)
-            if (AppManager::battlePass->CanClaim("festival", stage, false) && AppManager::eventExperience->GetExperience("festival") > 0)
+            if (AppManager::battlePass->CanClaim("festival", stage, false) &&
+                AppManager::eventExperience->GetExperience("festival") > 0)
                 AppManager::battlePass->TryClaimReward("festival", stage, false);
         if (AppManager::events->GetInfo("october").IsIn(EventStateId::Active)) {
             AppManager::currency->ModifyBy("Currency_october", 12);
@@ -106,7 +108,7 @@ std::string Mistyped(std::string text, std::mt19937& random) {
 }
 
 TEST_F(SlipsOfOperators, EndAsIfNothingHadHappened) {
-    const Values right{{"date", "2026-05-08"}, {"limit", "2026-05-19"}, {"festival", "14"},  {"announced", "2"},
+    const Values right{{"date", "2026-05-08"}, {"limit", "2026-05-19"}, {"festival", "14"}, {"announced", "2"},
                        {"island", "12"},       {"gift", "72000000"},    {"morning", "240"}, {"calendar", "20"}};
     const int seed = testing::UnitTest::GetInstance()->random_seed();
     std::mt19937 random(seed);
@@ -130,7 +132,8 @@ TEST_F(SlipsOfOperators, EndAsIfNothingHadHappened) {
 
     std::vector<std::pair<int, UnixMoment>> visits;
     for (int day = 0; day < 30; ++day)
-        if (random() % 2) visits.emplace_back(day, Frame::virtualStart + day * DAY + static_cast<int>(random() % 9) * HOUR);
+        if (random() % 2)
+            visits.emplace_back(day, Frame::virtualStart + day * DAY + static_cast<int>(random() % 9) * HOUR);
     const auto live = [&](bool withSlips) {
         Quit();
         hasCalendar = false;

@@ -27,8 +27,8 @@ void LiveEvent::Play() {
     machine.Start(state.stateMachineState);
 }
 
-// A slip in the tables that is put right soon goes unnoticed: another calendar counts when it has stood for long enough.
-// An event that is over begins anew on a later date.
+// A slip in the tables that is put right soon goes unnoticed: another calendar counts when it has stood for long
+// enough. An event that is over begins anew on a later date.
 void LiveEvent::FollowTables() {
     using Orvalib::TimeTools::DAY;
     const EventCalendar& tables = config.common.calendar;

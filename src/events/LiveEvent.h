@@ -104,7 +104,9 @@ private:
     void FitPosition();
     void AddTransitions();
     EventTimePhase PhaseNow() const;
-    ServerMoment StartIn(const EventCalendar& dates) const { return dates.HasDate() ? dates.startTime : state.startTime; }
+    ServerMoment StartIn(const EventCalendar& dates) const {
+        return dates.HasDate() ? dates.startTime : state.startTime;
+    }
     ServerMoment EndIn(const EventCalendar& dates) const { return StartIn(dates) + dates.duration; }
     bool IsOnIn(const EventCalendar& dates) const;
     bool CountsAtOnce(const EventCalendar& tables) const;

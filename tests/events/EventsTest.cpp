@@ -9,6 +9,7 @@
 #include "events/EventsManager.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/BattlePassManager.h"
+#include "events/pass/EventExperienceManager.h"
 #include "framework/localization/Locale.h"
 #include "game/data/EntityFactory.h"
 #include "game/notifications/NotificationManager.h"
@@ -134,9 +135,18 @@ TEST_F(FestivalTest, OnlyTheFirstReadyCardPulses) {
 
 TEST_F(FestivalTest, TheHintOnPointsGoesWithTheLastStep) {
     Begin(festival);
-    const auto hint = Contains(HasSubstr("Merge and harvest"));
+    const auto hint = Contains(HasSubstr("bring the most points"));
     EXPECT_THAT(Play("click eventWidgets/festival; wait 0.4; labels footer"), hint);
     EXPECT_THAT(Play("event-points festival 12500; labels footer"), testing::Not(hint));
+}
+
+TEST_F(FestivalTest, PointsThatAreNotEarnedOnTheBoardShowOnItsWidgetAlsoAfterADialog) {
+    Begin(festival);
+    const auto shows = [](const char* gain) { return Contains(gain); };
+    EXPECT_THAT(Play("quest-pass garden_1; wait 0.3; labels eventWidgets"), shows("+50"));
+    Play("wait 3; click eventWidgets/festival; wait 0.4");
+    AppManager::eventExperience->GainEvent.Raise(100, {}, festival);
+    EXPECT_THAT(Play("key Escape; wait 0.6; labels eventWidgets"), shows("+100"));
 }
 
 TEST_F(FestivalTest, ItIsNotAnnouncedDuringALesson) {
@@ -313,7 +323,8 @@ TEST_F(IslandTest, BuyingOutTheShopGivesEveryPrizeAndEveryProgressReward) {
     EXPECT_THAT(Play("click market/button; wait 0.4; labels cloud_1_level"), testing::Not(testing::IsEmpty()));
     EXPECT_THAT(Play("key Escape; leave; start; count LocationEventOrb"), ElementsAre("34"));  // 26, and 8 things
     EXPECT_THAT(Play("away 60; wait 0.4; dialogs"), ElementsAre(""));
-    EXPECT_THAT(Play("click eventWidgets/october; wait 0.4; labels wallet"), ElementsAre("224"));
+    EXPECT_THAT(Play("click eventWidgets/october; wait 0.4; labels wallet"),
+                ElementsAre("224", HasSubstr("buy the rest for coins")));
 }
 
 TEST_F(IslandTest, CoinsThatWereExchangedOnTheIslandSurviveAKill) {

@@ -46,11 +46,10 @@ TEST_F(LiveEventTest, FollowsTheServersCalendar) {
         {"before the first answer", false, 0, 0, false, {{neverTold, Pause}, {0, Active}, {6, Active}}},
     };
     for (const auto& each : cases) {
-        const EventCalendar calendar{
-            .startTime = each.dated ? dayZero : ServerMoment(),
-            .startTimeLimit = each.limitDay ? dayZero + each.limitDay * DAY : ServerMoment(),
-            .duration = 7 * DAY,
-            .announcementDuration = each.announcedDays * DAY};
+        const EventCalendar calendar{.startTime = each.dated ? dayZero : ServerMoment(),
+                                     .startTimeLimit = each.limitDay ? dayZero + each.limitDay * DAY : ServerMoment(),
+                                     .duration = 7 * DAY,
+                                     .announcementDuration = each.announcedDays * DAY};
         ScriptedServerClock server;
         EventSaveState state{.wasConditionsSuccessful = true};
         LiveEvent event({{.calendar = calendar}}, state, server, each.onlyAnnouncement);
@@ -77,19 +76,21 @@ int Visit(const EventCalendar& tables, EventSaveState& state, ServerMoment now) 
 }
 
 TEST_F(LiveEventTest, FollowsTablesThatChangeFromStartToStart) {
-    const EventCalendar ten{.duration = 10 * DAY}, one{.duration = DAY}, dated{.startTime = dayZero, .duration = 10 * DAY},
-        later{.startTime = dayZero + 40 * DAY, .duration = 10 * DAY};
+    const EventCalendar ten{.duration = 10 * DAY}, one{.duration = DAY},
+        dated{.startTime = dayZero, .duration = 10 * DAY}, later{.startTime = dayZero + 40 * DAY, .duration = 10 * DAY};
     const struct {
         const char* name;
         std::vector<std::tuple<int, EventCalendar, int>> visits;  // the day, the tables, and how the event then stands
     } cases[] = {
         {"a day of a wrong duration", {{0, ten, Active}, {5, one, Active}, {6, ten, Active}, {10, ten, Finished}}},
-        {"a week of it", {{0, ten, Active}, {2, one, Active}, {5, one, Finished}, {9, ten, Active}, {10, ten, Finished}}},
+        {"a week of it",
+         {{0, ten, Active}, {2, one, Active}, {5, one, Finished}, {9, ten, Active}, {10, ten, Finished}}},
         {"wrong from the beginning", {{0, one, Active}, {1, one, Finished}, {2, ten, Active}, {11, ten, Finished}}},
         {"shortened for good", {{0, ten, Active}, {4, one, Active}, {6, one, Finished}, {20, one, Finished}}},
         {"a day of a wrong date", {{0, dated, Active}, {5, later, Active}, {6, dated, Active}, {10, dated, Finished}}},
         {"put off", {{0, dated, Active}, {5, later, Active}, {7, later, Inactive}, {41, later, Active}}},
-        {"again on a later date", {{0, dated, Active}, {12, later, Inactive}, {41, later, Active}, {51, later, Finished}}},
+        {"again on a later date",
+         {{0, dated, Active}, {12, later, Inactive}, {41, later, Active}, {51, later, Finished}}},
         {"played to its end", {{0, ten, Active}, {10, ten, Finished}, {50, ten, Finished}}},
     };
     for (const auto& each : cases) {
@@ -100,7 +101,8 @@ TEST_F(LiveEventTest, FollowsTablesThatChangeFromStartToStart) {
         }
     }
 
-    EventSaveState missed{.startTime = dayZero, .wasConditionsSuccessful = true, .stateMachineState = {Finished, Announcement}};
+    EventSaveState missed{
+        .startTime = dayZero, .wasConditionsSuccessful = true, .stateMachineState = {Finished, Announcement}};
     EXPECT_EQ(Visit(ten, missed, dayZero + 90 * DAY), Active) << "missed in an earlier release";
 }
 

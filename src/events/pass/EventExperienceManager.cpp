@@ -25,8 +25,7 @@ class ExperienceTrackingSystem final : public GameConditionTrackingSystem {
     }
     void OnTrackerUpdate(GameConditionTracker& tracker) override {
         const float gain = AppManager::eventExperience->RegisterAction(event.GetId(), tracker.Action());
-        if (const std::optional<Cell> cell = tracker.TryGetLastPosition(); cell && gain != 0)
-            AppManager::eventExperience->GainEvent.Raise(gain, *cell, event.GetId());
+        if (gain != 0) AppManager::eventExperience->GainEvent.Raise(gain, tracker.TryGetLastPosition(), event.GetId());
         LogWarning("{}_{} Happened!", event.GetId(), tracker.Action());
     }
 };

@@ -61,7 +61,8 @@ public:
     std::vector<Game::GameCondition> GetGainConditions(std::string_view eventId, Game::GameLevelType stage) const;
 
     Event<const std::string&, int, int> ExperienceChangeEvent;  // the event, and its totals before and after
-    Event<float, Game::Cell, const std::string&> GainEvent;     // so many points were earned here, for this event
+    // So many points were earned for this event, at this cell if it happened on the board.
+    Event<float, std::optional<Game::Cell>, const std::string&> GainEvent;
 
     std::vector<BaseAppModule*> Dependencies() const override;
     std::vector<std::string_view> AssetTypes() const override;

@@ -37,8 +37,8 @@ void ShowGain(int amount, Vector3 position, const std::string& eventId) {
     fx->Play(position);
 }
 
-void ShowExperienceAnimation(float amount, Game::Cell cell, const std::string& eventId) {
-    ShowGain<Game::EventExperienceFx>(static_cast<int>(amount), Vector3(cell), eventId);
+void ShowExperienceAnimation(float amount, std::optional<Game::Cell> cell, const std::string& eventId) {
+    if (cell) ShowGain<Game::EventExperienceFx>(static_cast<int>(amount), Vector3(*cell), eventId);
 }
 
 void ShowCurrencyAnimation(const std::string& currency, Vector3 from, int amount) {

@@ -11,16 +11,27 @@
 
 namespace App {
 
-// The festival on its widget: the next stage, the way there, and in the garden whether a gift waits.
+// The festival on its widget: the next stage, the way there, and in the garden whether a gift waits. Points that were
+// not earned on the board, as for a quest, show here, also when a dialog has hidden the widget meanwhile.
 class BattlePassProgressView : public EventStateView {
 public:
     Ref<Label> nextStageNumber;
     Ref<Slider> slider;
     std::vector<Ref<SceneObject>> claimMarks;
-    Ref<ClipPlayer> lightUp;
-    FIELDS(BattlePassProgressView, nextStageNumber, slider, claimMarks, lightUp)
+    Ref<ClipPlayer> lightUp, gain;
+    Ref<Label> gainText;
+    FIELDS(BattlePassProgressView, nextStageNumber, slider, claimMarks, lightUp, gain, gainText)
 
 private:
+    void Init() override {
+        untilDestroyed += AppManager::eventExperience->GainEvent.Subscribe(
+            [this](float points, std::optional<Game::Cell> cell, const std::string& eventId) {
+                if (cell || !Data() || Data()->GetId() != eventId) return;
+                unseenGain += static_cast<int>(points);
+                ShowGain();
+            });
+    }
+
     void Subscribe() override {
         const auto refresh = [this](auto&&...) { Refresh(); };
         whileEnabled += AppManager::eventExperience->ExperienceChangeEvent.Subscribe(refresh);
@@ -37,12 +48,22 @@ private:
     void UpdateView(LiveEvent& event) override {
         const BattlePassManager& pass = *AppManager::battlePass;
         const std::string& id = event.GetId();
+        ShowGain();
         nextStageNumber->SetText(std::to_string(std::min(pass.GetCurrentStage(id) + 1, pass.GetMaxStage(id))));
         slider->SetNormalizedValue(pass.GetStageNormalizedProgress(id));
         const bool isOpen = event.IsIn(EventStateId::Active) || event.IsPausedIn(EventStateId::Active);
         const bool claimable = isOpen && IsPlayerIn(Game::GameLevelType::Garden) && pass.IsClaimableRewardExist(id);
         for (const Ref<SceneObject>& mark : claimMarks) mark->SetActive(claimable);
     }
+
+    void ShowGain() {
+        if (unseenGain < 1 || !IsActiveInTree()) return;
+        gainText->SetText(fmt::format("+{}", std::exchange(unseenGain, 0)));
+        gain->Object().SetActive(true);
+        gain->Play();
+    }
+
+    int unseenGain = 0;
 };
 
 COMPONENT(BattlePassProgressView)
