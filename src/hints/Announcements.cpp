@@ -9,6 +9,7 @@
 #include "game/keepers/rest/StaminaController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
+#include "game/quests/GameQuestController.h"
 #include "game/stage/GameStageController.h"
 #include "game/views/sound/SoundManager.h"
 #include "scenarios/GameScenarioController.h"
@@ -46,6 +47,8 @@ class Announcements : public UiElementFeature {
     void Subscribe() override {
         const GameManager& world = *GameManager::current;
         whileEnabled += world.terrainLayer->AllHealedEvent.Subscribe([this] {
+            const GameQuestController* quests = GameQuestController::Current();
+            if (quests && quests->HasEnded()) return;  // a won level heals its land by itself
             Show(GameMessage::HealedEverything);
             SoundManager::playSfx(Sfx::ui_allTerrain_healed);
         });

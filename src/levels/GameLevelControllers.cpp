@@ -13,6 +13,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/GameWorldConfig.h"
+#include "game/land/storage/ExtractionController.h"
 #include "game/land/HealPowerController.h"
 #include "game/merge/ScoreController.h"
 #include "game/player/ProfileManager.h"
@@ -124,9 +125,11 @@ void GameLevelControllerBase::OnLevelComplete() {
     StartRoutine(LevelEndingCoroutine());
 }
 
-// It waits one frame, so that the side quests also count the move that has won the level.
+// It waits one frame, so that the side quests also count the move that has won the level. What the ending itself heals
+// and lays down counts for none of them.
 Routine GameLevelControllerBase::LevelEndingCoroutine() {
     co_await NextFrame();
+    quests->End();
     Win();
     EndingEvent.Raise();
 }
@@ -178,6 +181,15 @@ GameStageController::Plan GameLevelController::Prepare() {
 
 void GameLevelController::StartUp() {
     GameLevelControllerBase::StartUp();
+    // A purple star opens at home, for here its treasure would stay behind. It falls in place of a star that would heal
+    // land, so it does that as it falls.
+    gameManager->extraction->SetExternalLock(this, EntityFilter(purpleStars, false));
+    untilDestroyed += quests->RewardsSpawnedEvent.Subscribe([this](const Entities& rewards, Cell cell) {
+        const int light = EntityFactory::Current().GetEntityDescription("Star_0")->healSource;
+        for (const GameEntity* star : rewards)
+            if (star->description.chainType == purpleStars)
+                gameManager->healPowerController->SpawnHealPowers(light, cell);
+    });
     KeepScore();
     EnableLevel();
 }
@@ -207,7 +219,7 @@ void GameLevelController::Win() {
     gameManager->healPowerController->ForceHealAllCells();
 }
 
-// Until the rewards are offered, the player may still open a purple star, and a side quest may still drop one.
+// Until the rewards are offered, the player may still merge purple stars.
 Routine GameLevelController::FollowPurpleStars() {
     while (true) {
         OweRewards();

@@ -1,6 +1,7 @@
 #include "game/quests/GameQuestController.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
@@ -21,7 +22,7 @@ using namespace App;
 namespace Game {
 namespace {
 
-constexpr double presentDelay = 1;    // seconds, for which the reward is seen alone
+constexpr double presentDelay = 2.5;  // seconds, for which the reward is seen alone
 constexpr int longestChain = 10'000;  // only a damaged save has come further
 
 bool IsStage(GameLevelType kinds) {
@@ -85,7 +86,7 @@ void GameQuestController::Init(GameStageConfig& stage) {
 
     // A world that ends removes its entities, which is none of the player's doing.
     untilDestroyed += StageUtils::WorldExitEvent.Subscribe([this](GameStageController&) {
-        for (GameQuest* quest : activeQuests) quest->Dispose();
+        End();
         StopRoutines();
     });
 }
@@ -125,6 +126,11 @@ void GameQuestController::UpdateProfile() const {
     if (currentStage->IsGarden()) AppManager::profile->SetQuestsDone(GetQuestsProgress().done);
 }
 
+void GameQuestController::End() {
+    ended = true;
+    for (GameQuest* quest : activeQuests) quest->Dispose();
+}
+
 // ---- Questions ----
 
 const GameQuestChain* GameQuestController::FindRunningChain(std::string_view id) const {
@@ -153,8 +159,10 @@ bool GameQuestController::IsAskedBefore(const GameQuest& quest) const {
     const auto asksTheSame = [&](const GameQuest* other) {
         return !other->IsComplete() && other->Action() == quest.Action() && other->data.filter == quest.data.filter;
     };
-    const auto first = std::ranges::find_if(activeQuests, asksTheSame);
-    return first != activeQuests.end() && *first != &quest;
+    // Both count the same deeds, so the one that is ahead stays ahead.
+    auto same = activeQuests | std::views::filter(asksTheSame);
+    const auto shown = std::ranges::max_element(same, {}, &GameQuest::Progress);
+    return shown != same.end() && *shown != &quest;
 }
 
 bool GameQuestController::IsChainComplete(std::string_view chainId) const {

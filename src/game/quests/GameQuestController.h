@@ -27,8 +27,8 @@ public:
     std::vector<GameQuest*> GetActiveQuests() const { return activeQuests; }
     GameQuest* GetActiveQuest(const GameQuestUID& uid) const;
     GameQuestState GetQuestState(const GameQuestUID& uid) const;
-    // Whether an open quest of an earlier chain of the garden asks for the same. The player is shown only that one, and
-    // both count.
+    // Whether another open quest of the garden asks for the same, and is further on or, as far, in an earlier chain. The
+    // player is shown only that one, and both count.
     bool IsAskedBefore(const GameQuest& quest) const;
     bool IsChainComplete(std::string_view chainId) const;
     bool GetAllChainsAreComplete() const;
@@ -44,13 +44,17 @@ public:
     void Skip(const GameQuestUID& uid);
     void ForceComplete(const GameQuestUID& uid);
 
+    // From now on nothing counts for the quests of this visit: the level is won, or the stage is being left.
+    void End();
+    bool HasEnded() const { return ended; }
+
     // The events in a quest's life, in their order.
     Event<GameQuest&> QuestStartEvent, QuestUpdateEvent, QuestCompleteEvent;
     Event<const Entities&, Cell> RewardsSpawnedEvent;
     Event<GameQuest&> QuestRewardReceivedEvent;  // its chain has passed it
     Event<> ProgressUpdateEvent;                 // then, and when a save was loaded
     Event<const std::string&> QuestChainCompleteEvent;
-    // A second later: the next quest is to be shown to the player, unless it is done already.
+    // A little later: the next quest is to be shown to the player, unless it is done already.
     Event<GameQuest&> PresentQuestEvent;
 
     bool disabled = false;  // by a scenario, before Play: no quest of this visit runs
@@ -83,6 +87,7 @@ private:
     std::vector<GameQuest*> activeQuests;
     bool running = false;  // Play has begun to start the chains
     bool playing = false;  // and has started all of them
+    bool ended = false;
 };
 
 }  // namespace Game

@@ -225,8 +225,9 @@ private:
 
     // ---- Tapping ----
 
-    // What a tap would take things out of, or none.
+    // What a tap would take things out of, or none. A purple star opens only at home.
     static const IEntitySource* TryGetGoods(const GameEntity& thing) {
+        if (thing.description.chainType == EntityChainId("PurpleStars")) return nullptr;
         for (const EntityMessage message : {EntityMessage::click, EntityMessage::tap})
             if (const IEntitySource* source = World().Get<ExtractionController>()->TryGetEntitySource(thing, message);
                 source && !source->IsEmpty())
