@@ -21,8 +21,7 @@ namespace {
 constexpr int EMPTY_CELLS_LIMIT_FOR_AUTO_HARVEST = 4;
 
 // Keepers work on these only when the player sends them.
-constexpr std::string_view sparedInGarden =
-    "RuinedGreenhouse_0,TerritoryKey_Gazebo,TerritoryKey_Greenhouse,$Statues,$Ponds";
+constexpr std::string_view sparedInGarden = "RuinedGreenhouse_0,$TerritoryKeys,$Statues,$Ponds";
 constexpr std::string_view sparedElsewhere = "$Grass,FadingFlower_0";
 
 }  // namespace
@@ -84,7 +83,9 @@ float FreeBehaviourController::CalculateHarvestProbability() const {
     if (empty < EMPTY_CELLS_LIMIT_FOR_AUTO_HARVEST) return 0;
     const auto& config = App::AppManager::configManager->Get<HarvestFreeBehaviorConfig>();
     const auto room = static_cast<float>(std::max(0, empty - GetHarvestOrCarryDragonsAmount()));
-    const float x = room / static_cast<float>(fieldController->UnlockedCellsLeft(false)) - config.I;
+    const float freeShare = room / static_cast<float>(fieldController->UnlockedCellsLeft(false));
+    if (freeShare < config.leavesFree) return 0;
+    const float x = freeShare - config.I;
     const float q = std::pow(config.B, -MathTools::Heaviside(x) * x);
     return config.C + config.A * (1 - 1 / (q + 1));
 }
