@@ -7,6 +7,9 @@
 #include "framework/utils/EnumTools.h"
 #include "framework/utils/TextOrder.h"
 #include "framework/utils/TimeTools.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/views/marks/ArrowPointersController.h"
@@ -124,6 +127,17 @@ Routine TooltipController::PushRegularly() {
     }
 }
 
+// Without those that the player would have to look for, unless there are no others.
+EntityTypeList TooltipController::RatherInSight(EntityTypeList types) const {
+    const auto isInSight = [this](EntityType type) {
+        return std::ranges::any_of(layer->GetEntities(type), [this](const GameEntity* thing) {
+            return thing->view && thing->view->IsOnScreen() && !fieldController->IsEntityLocked(*thing);
+        });
+    };
+    if (std::ranges::any_of(types, isInSight)) std::erase_if(types, std::not_fn(isInSight));
+    return types;
+}
+
 void TooltipController::PushTooltip() {
     if (inUse || !StageUtils::IsGarden() || !IsBoardFree()) return;
 
@@ -133,7 +147,7 @@ void TooltipController::PushTooltip() {
         if (!tooltip->group.canRun(*manager) || !tooltip->Check(*manager)) continue;
         LogInfo("Pushing tooltip {}", tooltip->config.id);
         for (const InteractionRule& rule : tooltip->rules) {
-            for (const EntityType type : tooltip->GetAllowedEntities(*manager, rule)) {
+            for (const EntityType type : RatherInSight(tooltip->GetAllowedEntities(*manager, rule))) {
                 const EntityChainId chain = EntityFactory::Current().GetEntityDescription(type)->chainType;
                 candidates.push_back({{tooltip->config.id, rule.trackerType, chain, type}, tooltip->config.priority});
                 sources.emplace_back(tooltip, &rule);

@@ -163,8 +163,8 @@ private:
     }
 };
 
-// A text over the board moves away from the edges of the screen, but no further than its thing: it leaves the screen
-// with that.
+// A text over the board moves out from under the HUD, and away from the edges of the screen, but no further than its
+// thing: it leaves the screen with that.
 class TextOnScreen : public WrittenOverBoard {
 public:
     bool avoidsCounters = false;  // it comes down below the upper row of the HUD
@@ -185,7 +185,8 @@ public:
         const float foot = canvas.LocalPoint(text.ScreenPoint()).y - text.nudge.y - line / 2;
         if (avoidsCounters) text.nudge.y = std::clamp(free.max.y - foot - line, -2 * line, 0.f);
         const auto [left, right] = Room(canvas, free, foot + text.nudge.y, line);
-        text.nudge.x = std::clamp(std::max(0.f, left + half) + std::min(0.f, right - half), -half, half);
+        text.nudge.x = std::clamp(std::max(0.f, left + half) + std::min(0.f, right - half), right - free.max.x - half,
+                                  left - free.min.x + half);
         text.Place();
     }
 };
