@@ -1,0 +1,97 @@
+// A tap on a quest's card leads to where the player can go on with it.
+#include "app/AppManager.h"
+#include "economy/market/MarketManager.h"
+#include "engine/ui/Button.h"
+#include "game/camera/CameraController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameManager.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/StageUtils.h"
+#include "game/land/MistController.h"
+#include "game/land/TerritoryKeyController.h"
+#include "game/quests/GameQuest.h"
+#include "game/touch/SelectionController.h"
+#include "ui/elements/Binder.h"
+#include "ui/tooltips/TooltipSwitcher.h"
+
+using App::AppManager;
+
+namespace Game {
+namespace {
+
+// The nearest to the middle of the screen, and rather one that is awake.
+GameEntity* FindNearest(const EntityFilter& kind) {
+    const GameManager& world = *GameManager::current;
+    const Vector2 middle = StageUtils::CurrentCamera()->GetCentralWorldPoint();
+    const auto effort = [&](const GameEntity* thing) {
+        return std::pair(world.gameFieldController->IsEntityLocked(*thing),
+                         glm::distance(Vector2(thing->WorldPosition()), middle));
+    };
+    const Entities seen = world.contentLayer->GetEntities([&](const GameEntity& thing) {
+        return kind.CheckEntity(thing) && !world.mistController->IsMisted(thing.GetCell());
+    });
+    return seen.empty() ? nullptr : std::ranges::min(seen, {}, effort);
+}
+
+// Of what merges into this type, the largest that there is.
+GameEntity* FindPart(EntityType whole) {
+    const EntityDescription* made = whole ? EntityFactory::Current().GetEntityDescription(whole) : nullptr;
+    const GameEntityChain* chain = made ? EntityFactory::Current().chains.TryGetChain(made->chainType) : nullptr;
+    for (int place = chain ? made->level - 1 : -1; place >= 0; --place)
+        if (GameEntity* part = FindNearest(EntityFilter(chain->GetTypeByIndex(place), false))) return part;
+    return nullptr;
+}
+
+GameEntity* FindThing(const GameQuest& quest) {
+    using Filter = GameAction::Filter;
+    const GameAction* action = GameEvent::Find(quest.Action());
+    const Filter kind = action ? action->filter : Filter::Name;
+    if (kind == Filter::Mist) {
+        const MistGenerator* mist = GameManager::current->mistController->TryGetMist(quest.data.filter);
+        return mist ? mist->entity : nullptr;
+    }
+    if (kind == Filter::Territory) {
+        const auto* landmarks = GameManager::current->Get<TerritoryKeyController>();
+        const TerritoryKey* landmark = landmarks->TryGetTerritoryKey(quest.data.filter);
+        return landmark ? landmark->entity : nullptr;
+    }
+    const bool isMade = std::ranges::count(std::array{GameEvent::get, GameEvent::collect, GameEvent::merge_spawn},
+                                           std::string_view(quest.Action())) > 0;
+    if (isMade) return FindPart(quest.Preview());
+    const bool namesThings = kind == Filter::Entities && !quest.data.filter.empty();
+    return FindNearest(namesThings ? quest.CreateFilter() : EntityFilter(quest.Preview(), false));
+}
+
+void ShowFromNear(GameEntity& thing) {
+    constexpr float near = 7;  // world units above the middle: a thing is as large as a finger
+    CameraController& camera = *StageUtils::CurrentCamera();
+    camera.MoveTo(thing.WorldPosition());
+    camera.ZoomTo(std::min(camera.Zoom(), camera.WidenForUpright(near)));
+    GameManager::current->selectionController->TrySelect(thing, SelectionType::tap);
+}
+
+// What is bought, or cannot be had on the board, the shop may sell. Of some things there are none yet.
+bool TryLead(const GameQuest& quest) {
+    if (GameEntity* thing = quest.Action() == GameEvent::buy_entities ? nullptr : FindThing(quest)) {
+        ShowFromNear(*thing);
+        return true;
+    }
+    const EntityType type = quest.Preview();
+    if (!StageUtils::IsGarden() || !type || !AppManager::marketManager->IsAvailable(type)) return false;
+    const bool isEgg = EntityFilter::KeepersAndEggs().CheckEntityType(type);
+    AppManager::marketManager->ShowMarket(
+        {.tab = isEgg ? App::MarketTabId::Eggs : App::MarketTabId::Main, .scrollTo = type});
+    return true;
+}
+
+}  // namespace
+
+BINDER(QuestViewWay, [](Button& button, const GameQuest& quest) {
+    return button.ClickEvent.Subscribe([&button, &quest] {
+        auto* list = button.Object().GetInParents<UI::TooltipSwitcher>();
+        if (!quest.IsComplete() && TryLead(quest) && list) list->HideTooltip();
+    });
+})
+
+}  // namespace Game
