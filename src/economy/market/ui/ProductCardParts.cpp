@@ -19,7 +19,7 @@ using Orvalib::LocalizationKey;
 namespace App {
 namespace {
 
-// A building site is shown as what it will be.
+// A building site is shown as what it will be, with a sign.
 Game::EntityType PictureOf(const MarketProduct& product) {
     const Game::EntityType type = product.PreviewEntityType();
     const Game::EntityDescription* description = Game::EntityFactory::Current().GetEntityDescription(type);
@@ -39,6 +39,9 @@ BINDER(ProductCardIconByIndexView,
        [](UI::IconByIndexView& icon, const MarketProduct& product) { icon.SetIndex(product.cardIconIndex); })
 BINDER(MarketProductEntityInfoView,
        [](UI::UiEntityInfoView& view, const MarketProduct& product) { view.SetEntity(PictureOf(product)); })
+BINDER(ProductCardBuildingSiteView, [](SceneObject& object, const MarketProduct& product) {
+    for (const auto& sign : object.Children()) sign->SetActive(PictureOf(product) != product.PreviewEntityType());
+})
 BINDER(MarketProductAttributesView, [](SceneObject& object, const MarketProduct& product) {
     for (const auto& best : object.Children()) best->SetActive(product.best);
 })

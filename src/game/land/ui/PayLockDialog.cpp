@@ -2,9 +2,12 @@
 
 #include "economy/purchases/PayLockProduct.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "framework/localization/Loc.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
+#include "game/core/components/StorageComponents.h"
+#include "game/data/EntityFactory.h"
 #include "game/land/EntityPayLockController.h"
 
 using namespace App;
@@ -18,7 +21,26 @@ DIALOG(PayLockDialog, [] {
     return PayLockDialogData{standing.empty() ? EntityCreator().SpawnSingle(type).result.at(0) : standing.front()};
 })
 
+namespace {
+
+// What all that lies in a thing is worth.
+int CoinsIn(const GameEntity& thing) {
+    int coins = 0;
+    if (Storehouse* storehouse = thing.Get<Storehouse>())
+        for (auto [name, storage] : storehouse->storageMap)
+            for (const auto [type, count] : storage.GetEntitiesAmount({}))
+                if (const auto* inside = EntityFactory::Current().GetEntityDescription(type);
+                    inside && inside->currencySourceType == CurrencyType::Coin)
+                    coins += count * inside->currencySourceAmount;
+    return coins;
+}
+
+}  // namespace
+
 void PayLockDialog::OnSetData() {
+    const int coins = CoinsIn(*data.item);
+    text->SetText(coins > 0 ? Orvalib::Loc::Str("pay_lock_dialog_coins", coins)
+                            : Orvalib::Loc::Str("pay_lock_dialog_text"));
     const Price& price = data.item->Get<PayLock>()->price;
     currency = price.currency;
     infoView->SetEntity(data.item->Type());

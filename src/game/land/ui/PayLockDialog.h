@@ -15,8 +15,9 @@ struct PayLockDialogData {
 class PayLockDialog : public Dialog<PayLockDialogData> {
 public:
     Ref<UiEntityInfoView> infoView;
+    Ref<Label> text;
     Ref<CustomButtonUiView> purchaseButton;
-    FIELDS(PayLockDialog, Inherited<BaseDialog>(*this), infoView, purchaseButton)
+    FIELDS(PayLockDialog, Inherited<BaseDialog>(*this), infoView, text, purchaseButton)
 
     Orvalib::AnalyticsValue AnalyticsDescription() const override;
     HudViewId HudRequired() const override { return HudViewId::CurrencyGems | HudIdFromCurrency(currency); }
