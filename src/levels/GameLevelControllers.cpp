@@ -183,7 +183,7 @@ void GameLevelController::StartUp() {
     GameLevelControllerBase::StartUp();
     // A purple star opens at home, for here its treasure would stay behind. It falls in place of a star that would heal
     // land, so it does that as it falls.
-    gameManager->extraction->SetExternalLock(this, EntityFilter(purpleStars, false));
+    gameManager->Get<ExtractionController>()->SetExternalLock(this, EntityFilter(purpleStars, false));
     untilDestroyed += quests->RewardsSpawnedEvent.Subscribe([this](const Entities& rewards, Cell cell) {
         const int light = EntityFactory::Current().GetEntityDescription("Star_0")->healSource;
         for (const GameEntity* star : rewards)

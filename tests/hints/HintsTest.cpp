@@ -98,6 +98,12 @@ TEST_F(HintsTest, AHintEndsWithItsThingsThoughOthersWouldFit) {
     EXPECT_EQ(Modifier(), 0);
 }
 
+TEST_F(HintsTest, AHintPointsAtWhatIsInSight) {
+    Play("unmist; heal 12 -12; heal 12 -11; heal 12 -13; spawn Reed_0 12 -12 3; look 12 -12 3; frames 2");
+    Idle(45);
+    EXPECT_EQ(Shown(), "idleHelp Reed_0");
+}
+
 TEST_F(HintsTest, AFullGardenIsNotToldToMergeClouds) {
     Play("sweep; spawn Cloud_0 -3 0 3");
     Play(fmt::format("spawn Shell_4 -2 -1 {}", World().gameFieldController->EmptyCellCount() - 3));

@@ -29,6 +29,7 @@
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/effects/IUiViewEffect.h"
 #include "ui/effects/UiCustomTooltip.h"
+#include "ui/messages/GameMessagesController.h"
 
 using namespace Game;
 using namespace testing;
@@ -108,6 +109,25 @@ TEST_F(LevelFlow, ByTouchesFromTheMapToTheRewardsInTheGarden) {
     EXPECT_GT(merges, 2);
     EXPECT_THAT(printed,
                 ElementsAre(AllOf(HasSubstr(fmt::format("\"mergeAmount\":{}", merges)), HasSubstr("\"quit\":false"))));
+}
+
+TEST_F(LevelFlow, NothingThatAWonLevelDoesByItselfCountsOrIsCheeredFor) {
+    int messages = 0;
+    Play("level 5; frames 2");
+    const Subscription shown =
+        UI::GameMessagesController::MessageShownEvent.Subscribe(
+            [&](auto&&...) { ++messages; });
+    Play("quest-done main");
+    AwaitDialog("Scores");
+    EXPECT_EQ(messages, 0);
+    EXPECT_THAT(Play("quests star_3; count Star_0"), ElementsAre(HasSubstr("Active"), "0"));
+}
+
+TEST_F(LevelFlow, APurpleStarOpensAtHome) {
+    Play("level 5; spawn PurpleStar_0 -1 -1; wait 1; tapthing PurpleStar_0; wait 1");
+    EXPECT_THAT(Play("count PurpleStar_0"), ElementsAre("1"));
+    Play("garden; sweep; spawn PurpleStar_0 -2 0; wait 1; tapthing PurpleStar_0; wait 1");
+    EXPECT_THAT(Play("count PurpleStar_0"), ElementsAre("0"));
 }
 
 TEST_F(LevelFlow, SideQuestsAreStarsAndCardsAreBoughtAndGivenBack) {

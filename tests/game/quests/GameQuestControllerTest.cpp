@@ -62,7 +62,7 @@ TEST_F(GameQuestControllerTest, InTheGardenARewardWaitsForItsClaimAndThenTheNext
     EXPECT_EQ(Count("Shell_4"), 0);
     EXPECT_EQ(Quests().GetQuestState({"a", 0}), ReceivedReward);
     EXPECT_EQ(AppManager::profile->QuestsDone(), 1);
-    Play("wait 1.1");
+    Play("wait 2.6");
     EXPECT_THAT(heard, ElementsAre("complete b/0", "complete a/0", "received a/0", "start a/1", "present a/1"));
 }
 

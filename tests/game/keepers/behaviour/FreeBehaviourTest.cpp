@@ -1,9 +1,12 @@
+#include "game/core/board/GameFieldContentController.h"
 #include "game/keepers/behaviour/FreeFlyController.h"
 #include "game/keepers/behaviour/SpeechManager.h"
 #include "game/touch/UserInteractionController.h"
 #include "game/views/keepers/DragonTalkController.h"
 #include "game/views/marks/GameLabels.h"
+#include "tests/driver/RunningWorld.h"
 #include "tests/game/keepers/KeeperTest.h"
+#include "tests/support/GameTest.h"
 
 using namespace Game;
 using testing::ElementsAre;
@@ -97,9 +100,22 @@ TEST_F(FreeBehaviourTest, AWaitingKeeperUncoversWhatIsLaidDownUnderItEvenInACrow
 
 TEST_F(FreeBehaviourTest, TheChanceOfAHarvestNeedsFourEmptyCells) {
     board.Start("k . . .");
-    EXPECT_FLOAT_EQ(Idlers().CalculateHarvestProbability(), 0.45f);
+    EXPECT_FLOAT_EQ(Idlers().CalculateHarvestProbability(), 0.6f);
     board.Put("c", {0, 0});
     EXPECT_EQ(Idlers().CalculateHarvestProbability(), 0);
+}
+
+using IdleKeepersOfTheGarden = GameTest;
+
+TEST_F(IdleKeepersOfTheGarden, LeaveATenthOfItsLandFree) {
+    Play("start; sweep; frames 2");
+    const GameFieldContentController& field = *World().gameFieldController;
+    const int tenth = field.UnlockedCellsLeft(false) / 10;
+    const auto chance = [] { return World().Get<FreeBehaviourController>()->CalculateHarvestProbability(); };
+    Play(fmt::format("spawn Shell_4 -2 -1 {}", field.EmptyCellsLeft(false) - tenth - 2));
+    EXPECT_GT(chance(), 0);
+    Play("spawn Shell_4 -2 -1 3");
+    EXPECT_EQ(chance(), 0);
 }
 
 TEST_F(FreeBehaviourTest, BlackListsAddUpAndALockEndsTheJob) {

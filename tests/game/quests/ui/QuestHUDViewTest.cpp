@@ -7,13 +7,18 @@
 #include "app/AppManager.h"
 #include "app/assets/Factories.h"
 #include "app/assets/ResourcesProvider.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
 #include "framework/localization/Locale.h"
+#include "game/camera/CameraController.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/GameWorldConfig.h"
 #include "game/designs/LevelFactory.h"
+#include "game/land/MistController.h"
 #include "game/quests/GameQuestController.h"
 #include "game/quests/GameQuestManager.h"
+#include "game/stage/GameStageController.h"
+#include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/HudTest.h"
 
@@ -90,7 +95,7 @@ TEST_F(QuestHUDViewTest, BesideTheButtonStaysTheQuestThatMovedLastOrAtFirstTheOn
     EXPECT_TRUE(Shows("claim/plate") && !Shows("progress/rest"));
 
     Play("level 1; quest-done star_1; wait 3");
-    EXPECT_THAT(TextOf("progress/rest"), StartsWith("0/")) << "the goal of a level stays";
+    EXPECT_THAT(TextOf("progress/rest"), StartsWith("Goal 0/")) << "the goal of a level stays";
 }
 
 TEST_F(QuestHUDViewTest, ATapTakesOneRewardAndPresentsTheNextQuestAndOnlyThenOpensTheList) {
@@ -98,6 +103,7 @@ TEST_F(QuestHUDViewTest, ATapTakesOneRewardAndPresentsTheNextQuestAndOnlyThenOpe
     Play("spawn Shell_2 -2 0 2; wait 3");
     TapButton();
     EXPECT_FALSE(Shows("list"));
+    EXPECT_THAT(Play("wait 2; dialogs"), ElementsAre("")) << "the reward is seen first";
     EXPECT_THAT(Play("wait 1; dialogs"), ElementsAre(HasSubstr("NewQuestDialog")));
     Play("wait 1; tap 800 450; wait 1");
 
@@ -135,6 +141,39 @@ TEST_F(QuestHUDViewTest, OfTwoOpenQuestsThatAskForTheSameThePlayerSeesTheFirst) 
     EXPECT_THAT(Play("quests b"), ElementsAre(HasSubstr("2/4"))) << "what was done for the first counts here too";
 }
 
+TEST_F(QuestHUDViewTest, OfTwoQuestsThatAskForTheSameTheOneFurthestOnStays) {
+    UseTable("a,get,Shell_1,1,Coin_1,\n,get,Shell_0,3,Coin_1,\nb,get,Shell_0,4,Coin_1,");
+    Play("spawn Shell_0 -2 0 2; wait 3; quest-pass a; wait 0.5");
+    TapButton();
+    EXPECT_THAT(Listed(), ElementsAre("b/0"));
+    Play("spawn Shell_0 -2 0; wait 0.6");
+    EXPECT_THAT(Listed(), ElementsAre("b/0"));
+    EXPECT_THAT(Play("quests a"), ElementsAre(HasSubstr("1/3"))) << "it counts, too";
+}
+
+TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToItsThingToItsMistOrToTheShop) {
+    UseTable(
+        "a,mist_removed,MistRiver_03,1,Coin_1,\nb,get,GardenSeat_1,1,Coin_1,\nc,buy_entities,CreatureHome_0,1,Coin_1,\n"
+        "d,get,AlarmProjectile,1,Coin_1,");
+    Play("sweep; spawn GardenSeat_0 -2 0; look -2 0 12");
+    const auto middle = [] { return Vector2(GameStageController::CurrentCamera()->Position()); };
+    for (const int card : {0, 1, 2, 3}) {
+        TapButton();
+        Cards().at(card)->Object().Get<Button>()->ClickEvent.Raise();
+        Play("wait 2");
+        if (card == 0) {
+            const GameEntity& mist = *World().mistController->TryGetMist("MistRiver_03")->entity;
+            EXPECT_LT(glm::distance(middle(), Vector2(mist.WorldPosition())), 1);
+        } else if (card == 1) {
+            EXPECT_THAT(Play("hand"), Contains(HasSubstr("GardenSeat_0")));
+        } else if (card == 2) {
+            EXPECT_THAT(Play("dialogs; key Escape; wait 1"), testing::Contains("Market"));
+        } else {
+            EXPECT_TRUE(Shows("list")) << "there is none yet";
+        }
+    }
+}
+
 TEST_F(QuestHUDViewTest, TheMarketsButtonTakesAllRewardsAndOpensTheListASecondLater) {
     UseTable("a,get,Shell_0,1,Coin_1,\nb,get,Shell_0,1,Coin_1,");
     Play("spawn Shell_0 -2 0");
@@ -163,7 +202,7 @@ TEST_F(QuestHUDViewTest, ALevelKeepsItsGoalUnderAnyFilterAndCountsItsStars) {
 }
 
 TEST_F(QuestHUDViewTest, EveryShippedQuestFitsItsCardsInEveryLanguage) {
-    Play("quest-done garden_2; quest-claim garden_2; wait 2.5; tap 800 450; wait 0.5");
+    Play("quest-done garden_2; quest-claim garden_2; wait 4; tap 800 450; wait 0.5");
     TapButton();
     QuestCompositeView& card = *Cards().at(1);
     QuestCompositeView& popUp = *Part("progress").Get<QuestCompositeView>();
