@@ -99,9 +99,10 @@ TEST_F(HintsTest, AHintEndsWithItsThingsThoughOthersWouldFit) {
 }
 
 TEST_F(HintsTest, AHintPointsAtWhatIsInSight) {
-    Play("unmist; heal 12 -12; heal 12 -11; heal 12 -13; spawn Reed_0 12 -12 3; look 12 -12 3; frames 2");
+    Play("unmist; heal 12 -12; heal 12 -11; heal 12 -13; wait 1; sweep; spawn Shell_0 -3 0 3; spawn Rock_0 12 -12 3");
+    Play("look 12 -12 3; frames 2");
     Idle(45);
-    EXPECT_EQ(Shown(), "idleHelp Reed_0");
+    EXPECT_EQ(Shown(), "idleHelp Rock_0");
 }
 
 TEST_F(HintsTest, AFullGardenIsNotToldToMergeClouds) {

@@ -114,9 +114,7 @@ TEST_F(LevelFlow, ByTouchesFromTheMapToTheRewardsInTheGarden) {
 TEST_F(LevelFlow, NothingThatAWonLevelDoesByItselfCountsOrIsCheeredFor) {
     int messages = 0;
     Play("level 5; frames 2");
-    const Subscription shown =
-        UI::GameMessagesController::MessageShownEvent.Subscribe(
-            [&](auto&&...) { ++messages; });
+    const Subscription shown = UI::GameMessagesController::MessageShownEvent.Subscribe([&](auto&&...) { ++messages; });
     Play("quest-done main");
     AwaitDialog("Scores");
     EXPECT_EQ(messages, 0);

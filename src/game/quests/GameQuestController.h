@@ -27,8 +27,8 @@ public:
     std::vector<GameQuest*> GetActiveQuests() const { return activeQuests; }
     GameQuest* GetActiveQuest(const GameQuestUID& uid) const;
     GameQuestState GetQuestState(const GameQuestUID& uid) const;
-    // Whether another open quest of the garden asks for the same, and is further on or, as far, in an earlier chain. The
-    // player is shown only that one, and both count.
+    // Whether another open quest of the garden asks for the same, and is further on or, as far, in an earlier chain.
+    // The player is shown only that one, and both count.
     bool IsAskedBefore(const GameQuest& quest) const;
     bool IsChainComplete(std::string_view chainId) const;
     bool GetAllChainsAreComplete() const;
