@@ -58,9 +58,17 @@ Event<LogType, std::string_view>& LogEvent() {
     return event;
 }
 
+// What strangers have sent may be in the text, and must not command the terminal.
 void PrintAll(LogType type, std::string_view text) {
     static constexpr const char* names[] = {"log", "warning", "error", "assert", "exception"};
-    std::fprintf(stderr, "%s: %.*s\n", names[static_cast<int>(type)], static_cast<int>(text.size()), text.data());
+    std::string plain(text);
+    for (std::size_t i = 0; i < plain.size(); ++i) {
+        const unsigned char letter = plain[i];
+        if (letter < ' ' ? letter != '\n' && letter != '\t' : letter == 0x7F) plain[i] = '?';
+        // U+0080 to U+009F are control characters, too.
+        if (letter == 0xC2 && i + 1 < plain.size() && (plain[i + 1] & 0xE0) == 0x80) plain.replace(i, 2, "?");
+    }
+    std::fprintf(stderr, "%s: %s\n", names[static_cast<int>(type)], plain.c_str());
 }
 
 LogSink SetLogSink(LogSink next) { return std::exchange(sink, next); }
