@@ -94,6 +94,7 @@ void Apply(const NewCommit::Action& action, Tree& files, const std::string& head
                deletes = action.action == "delete";
     if (!creates && !moves && !deletes && action.action != "update")
         throw Refusal{400, "action does not have a valid value"};
+    if (creates || moves) repository.CheckName(action.file_path);
     const TreeEntry* before = creates ? nullptr : Find(files, moves ? action.previous_path : action.file_path);
     if (!creates && (!before || before->type != "blob")) throw Refusal{400, "A file with this name doesn't exist"};
     if ((creates || moves) && Find(files, action.file_path)) throw Refusal{400, "A file with this name already exists"};

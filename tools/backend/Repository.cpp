@@ -25,6 +25,13 @@ Tree ReadTree(const std::string& listing) {
     return entries;
 }
 
+// What a folder is a link to, also when that is missing. To rename files, one has to stay on their disk.
+fs::path TargetOf(fs::path folder) {
+    for (int links = 0; links < 40 && fs::is_symlink(folder); ++links)
+        folder = folder.parent_path() / fs::read_symlink(folder);
+    return folder;
+}
+
 }  // namespace
 
 const TreeEntry* Find(const Tree& files, const std::string& path) {
@@ -34,18 +41,19 @@ const TreeEntry* Find(const Tree& files, const std::string& path) {
 
 void Repository::Init() const {
     // An older one lies inside the folder of its files. Either step may be the last before a power cut.
-    const fs::path old = fs::path(folder) += ".old";
-    if (exists(folder / "HEAD") && exists(folder / ".git")) {
+    const fs::path place = TargetOf(folder);
+    fs::path old = fs::path(place) += ".old";
+    for (int number = 2; exists(old) && (exists(place) || !exists(old / ".git")); ++number)
+        old = fmt::format("{}.old{}", place.string(), number);
+    if (exists(place / "HEAD") && exists(place / ".git")) {
         // An older backend has worked in this one meanwhile, with a repository of its own.
-        fs::path own = old;
-        for (int number = 2; exists(own); ++number) own = fmt::format("{}{}", old.string(), number);
-        fs::create_directories(own);
-        fs::rename(folder / ".git", own / "repository");
-    } else if (exists(folder / ".git")) {
-        fs::rename(folder, old);
+        fs::create_directories(old);
+        fs::rename(place / ".git", old / "repository");
+    } else if (exists(place / ".git")) {
+        fs::rename(place, old);
     }
-    if (exists(old / ".git")) fs::rename(old / ".git", folder);
-    fs::create_directories(folder);
+    if (exists(old / ".git")) fs::rename(old / ".git", place);
+    fs::create_directories(place);
     RemoveLocks();
     Git({"init", "-q", "--bare", "--template="});
     Git({"symbolic-ref", "HEAD", "refs/heads/main"});  // what a clone begins with
@@ -94,6 +102,16 @@ bool Repository::HasHad(const TreeEntry& file, const std::string& commit) const 
 }
 
 // ---- Writing ----
+
+// A tree can have names that nobody can check out, such as ".git" in any spelling, so git is asked as for an index.
+void Repository::CheckName(const std::string& name) const try {
+    const auto isWrong = [](unsigned char letter) { return letter < ' ' || letter == '/'; };
+    if (std::ranges::any_of(name, isWrong)) throw DataError(name);
+    Git({"update-index", "--add", "--cacheinfo", fmt::format("100644,{:1>40},{}", "", name)});
+    fs::remove(folder / "index");
+} catch (const DataError&) {
+    throw DataError(fmt::format("no file can have the name '{}'", name));
+}
 
 std::string Repository::Keep(const std::string& content) const {
     return Git({"hash-object", "-w", "--stdin"}, content);
@@ -146,8 +164,17 @@ std::string Repository::Git(std::vector<std::string> arguments, std::string inpu
 std::string Repository::Run(std::vector<std::string> arguments, std::string input,
                             const std::vector<std::string>& settings) const {
     const std::string command = arguments.front();
-    std::vector<std::string> words{
-        "git", "-c", "core.hooksPath=/dev/null", "-c", "core.fsmonitor=false", "-c", "core.fsync=committed"};
+    std::vector<std::string> words{"git",
+                                   "-c",
+                                   "core.hooksPath=/dev/null",
+                                   "-c",
+                                   "core.fsmonitor=false",
+                                   "-c",
+                                   "core.fsync=committed",
+                                   "-c",
+                                   "core.protectNTFS=true",
+                                   "-c",
+                                   "core.protectHFS=true"};
     for (const std::string& setting : settings) words.insert(words.end(), {"-c", setting});
     std::ranges::move(arguments, std::back_inserter(words));
     const std::vector<std::string> environment{"GIT_DIR=" + absolute(folder).string(), "GIT_ALLOW_PROTOCOL=none"};

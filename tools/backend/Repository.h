@@ -24,7 +24,8 @@ class Repository {
 public:
     explicit Repository(std::filesystem::path folder) : folder(std::move(folder)) {}
 
-    // A missing one begins with an empty commit. Files that have lain beside an older one go to NAME.old.
+    // A missing one begins with an empty commit. Files that have lain beside an older one go to NAME.old,
+    // or to a number behind it if something is there.
     void Init() const;
 
     std::map<std::string, std::string> Heads() const;     // the latest commit of each branch
@@ -35,6 +36,7 @@ public:
     bool HasHad(const TreeEntry& file, const std::string& commit) const;  // with this content, up to this commit
     std::string ContentOf(const std::string& id) const;
 
+    void CheckName(const std::string& name) const;                     // whether a clone could hold such a file
     std::string Keep(const std::string& content) const;                // the id under which git has it
     std::string KeepFolder(const std::filesystem::path& place) const;  // the tree of its own regular files
 

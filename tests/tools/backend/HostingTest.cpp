@@ -61,6 +61,32 @@ TEST_F(HostingTest, ACommitReplacesOnlyWhatItsAuthorHasSeen) {
     EXPECT_EQ(Read("a%20moved").content, "3");
 }
 
+TEST_F(HostingTest, NamesThatNoCloneCanHoldAreRefused) {
+    EXPECT_EQ(Commit("create", "a", "1"), 201);
+    for (const char* name : {"", ".", "..", ".git", ".GIT ", "git~1", "a/b", "a\\nb", "a\\u0000b"})
+        EXPECT_EQ(Commit("create", name, "1"), 400) << name;
+    EXPECT_EQ(Read("a").content, "1");
+    EXPECT_EQ(Git({"clone", "-q", levels, data.path / "clone"}), "");
+    EXPECT_TRUE(exists(data.path / "clone" / "a"));
+}
+
+TEST_F(HostingTest, ARepositoryBesideItsFilesIsTakenOverWhereverItLies) {
+    server.Stop();
+    const std::filesystem::path disk = data.path / "disk" / "worlds";
+    create_directories(disk);
+    create_directories(disk.string() + ".old/mine");
+    create_directory_symlink(disk, levels);
+    Git({"init", "-q", "-b", "main"});
+    WriteFile(levels / "a", "1");
+    Git({"add", "a"});
+    Git({"-c", "user.name=Ada", "-c", "user.email=ada@localhost", "commit", "-q", "-m", "A world"});
+    WriteFile(levels / "a", "2");
+    server.Start();
+    EXPECT_EQ(Read("a").content, "1");
+    EXPECT_EQ(ReadFile(disk.string() + ".old2/a"), "2");
+    EXPECT_TRUE(exists(std::filesystem::path(disk.string() + ".old/mine")));
+}
+
 TEST_F(HostingTest, CommitsGoOnAfterAPowerCutInTheMiddleOfOne) {
     EXPECT_EQ(Commit("create", "a", "1"), 201);
     server.Stop();
