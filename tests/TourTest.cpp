@@ -44,7 +44,7 @@ TEST_F(Tour, ANewPlayerAgreesIsTaughtAndFindsTheGardenAgainAfterAPowerCut) {
     ASSERT_EQ(Load(), "ConsentAlert");
     Play("click okButton");
     Arrive();
-    EXPECT_THAT(Play("connection online"), ElementsAre("online, registered as player-1"));
+    EXPECT_THAT(Play("connection online"), ElementsAre(HasSubstr("online, registered as player-")));
     EXPECT_THAT(backend.Requests("/gdprAccept"), SizeIs(1));
 
     // After the letter, arrows lead from the first merge to the first mist.

@@ -15,12 +15,13 @@
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 namespace {
 
 TEST_F(BackendTest, TheGameGoesOfflineAndReturnsWithWhatHappenedInBetween) {
     backend.SetSummary(R"({"abTests":{"shop":2}})");
-    EXPECT_THAT(Play("connection online"), ElementsAre("online, registered as player-1"));
+    EXPECT_THAT(Play("connection online"), ElementsAre(StartsWith("online, registered as player-")));
     driver->WaitUntil("the summary", [] { return App::AppManager::summaryManager->IsInitialized(); });
     Play("frames 1");
     EXPECT_THAT(log.TakeInfos(), Contains("[AB] AB-Test \"shop\", group = 2"));
@@ -29,11 +30,11 @@ TEST_F(BackendTest, TheGameGoesOfflineAndReturnsWithWhatHappenedInBetween) {
 
     server.Stop();
     EXPECT_THAT(Play("connection offline; warning before; error between"),
-                ElementsAre("offline, registered as player-1"));
+                ElementsAre(StartsWith("offline, registered as player-")));
     EXPECT_THAT(log.TakeErrors(), ElementsAre("between"));
     server.Start();
     Start();
-    EXPECT_THAT(Play("connection online; wait 6"), ElementsAre("online, registered as player-1"));
+    EXPECT_THAT(Play("connection online; wait 6"), ElementsAre(StartsWith("online, registered as player-")));
     EXPECT_THAT(backend.Records("error"), ElementsAre(HasSubstr(R"("[Warning] Connection lost","[Warning] before"])")));
     EXPECT_EQ(backend.Requests("/register").size(), 1u);
 
@@ -93,7 +94,7 @@ TEST_F(ProgressTest, SurvivesAKillWhichAlsoEndsTheBackend) {
     }
     EXPECT_EQ(WTERMSIG(pclose(output)), SIGKILL);
 
-    EXPECT_THAT(Play("profile questsDone; profile userId"), ElementsAre("7", "\"player-1\""));
+    EXPECT_THAT(Play("profile questsDone; profile userId"), ElementsAre("7", StartsWith("\"player-")));
 }
 
 TEST_F(ProgressTest, KilledInsideALevelTheGameOpensThereAgain) {

@@ -126,7 +126,7 @@ TEST_F(MailTest, ALetterFromTheBackendGivesItsGiftOnce) {
     EXPECT_THAT(Ids(), ElementsAre("welcome"));
     LetterData letter = Gift().Build();
     letter.autoOpen = letter.deleteAfterPresentTake = true;
-    ASSERT_TRUE(Post("letter player-1", WriteJson(letter)));
+    ASSERT_TRUE(Post("letter " + PlayerId(), WriteJson(letter)));
 
     ASSERT_EQ(Load(), "MailDialog");
     EXPECT_THAT(Play("click action; frames 2; dialogs"), ElementsAre(""));

@@ -4,6 +4,7 @@
 
 #include "app/AppManager.h"
 #include "engine/ui/Label.h"
+#include "game/player/ProfileManager.h"
 #include "tests/support/BackendTest.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -17,6 +18,8 @@ struct PostTest : BackendTest {
     bool Post(std::string_view kindAndPlayer, std::string_view json = "{}") {
         return Run(backend.path, fmt::format(" post {} '{}'", kindAndPlayer, json));
     }
+
+    static std::string PlayerId() { return *App::AppManager::profile->UserId(); }
 
     // Starts the game anew, lets the loading go as far as it can without the player, and gives the open dialogs.
     std::string Load() {

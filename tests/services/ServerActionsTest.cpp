@@ -1,6 +1,7 @@
 #include "analytics/adapters/OutsideServices.h"
 #include "engine/data/Text.h"
 #include "engine/device/Desktop.h"
+#include "engine/device/Encoding.h"
 #include "engine/device/Files.h"
 #include "game/player/ProfileManager.h"
 #include "services/consent/GDPRManager.h"
@@ -50,7 +51,7 @@ TEST_F(ServerActionsTest, TheFirstStartWaitsForConsentAndReportsItUntilTheBacken
     backend.Behave({});
     EXPECT_EQ(Load(), "");
     EXPECT_FALSE(AppManager::gdprManager->NeedToNotifyServer());
-    EXPECT_THAT(ReadFile(backend.path / "consents.txt"), StartsWith("player-1 17778"));
+    EXPECT_THAT(ReadFile(backend.path / "consents.txt"), StartsWith(PlayerId() + " 17778"));
 
     ASSERT_TRUE(Post("consent all"));
     ASSERT_EQ(Load(), "ConsentAlert") << "the terms have changed";
@@ -168,6 +169,52 @@ TEST_F(ServerActionsTest, NoMessagePushesTheButtonOfAPresentOffTheScreen) {
     }
 }
 
+TEST_F(ServerActionsTest, WhatWasPostedBySlipCanBeTakenBackAndEnds) {
+    ASSERT_EQ(Load(), "");
+    const std::string id = PlayerId(), ban = R"({"untilTimestamp": -1, "message": {"en": "No."}})";
+    ASSERT_TRUE(Post("present all", present) && Post("withdraw all", R"({"id": "sorry"})"));
+    EXPECT_FALSE(Post("withdraw all", R"({"id": "sorry"})"));
+    EXPECT_EQ(Load(), "");
+    const std::string thanks = ReplaceAll(present, "sorry", "thanks");
+    ASSERT_TRUE(
+        Post("present all", ReplaceAll(thanks, R"("presentId")", R"("activeEndTime": "2100-01-01", "presentId")")));
+    EXPECT_EQ(Load(), "PresentAlert");
+
+    ASSERT_TRUE(Post("ban " + id, ban) && Post("ban all", ban) && Post("unban all"));
+    EXPECT_EQ(Load(), "BanAlert") << "the player was banned alone, too";
+    ASSERT_TRUE(Post("unban " + id));
+    EXPECT_EQ(Load(), "PresentAlert");
+}
+
+TEST_F(ServerActionsTest, ThePlayerOfTheSettingsIsTheSameOnEveryBackendAndAlsoInFilesThatCountPlayers) {
+    ASSERT_EQ(Load(), "");
+    const std::string id = PlayerId(), token = Preferences::Current().GetString("Token");
+    Preferences::Current().SetString("UserId", "player-1");
+    Kill();
+
+    // An earlier backend had this player as its second, whom it has banned, and somebody else as its first.
+    const auto line = [](int number, std::string_view token) {
+        return fmt::format("player-{} {}\n", number, ToHex(Sha256(token)));
+    };
+    const BackendFolder older{data.path / "older"};
+    create_directories(older.path);
+    WriteFile(older.path / "users.txt", line(1, "somebody") + line(2, token));
+    WriteFile(older.path / "taken.txt", "player-2 sorry\n");
+    WriteFile(older.path / "post.jsonl",
+              fmt::format("{}{}{}\n", R"({"time": 1, "kind": "present", "to": "all", "body": )", present, "}") +
+                  R"({"time": 2, "kind": "ban", "to": "player-2", "body": {"untilTimestamp": -1}})");
+    const App::LocalBackend other(older.path);
+    options.backend = other.Url();
+    options.config = fmt::format(R"({{"backendSecretKey": "{}"}})", other.secretKey);
+    EXPECT_EQ(Load(), "BanAlert");
+    EXPECT_EQ(PlayerId(), id);
+    EXPECT_FALSE(Run(older.path, " post unban player-2")) << "another backend may have given that number as well";
+    EXPECT_TRUE(Run(older.path, " post unban " + id));
+    EXPECT_EQ(Load(), "") << "the present was taken";
+    ASSERT_TRUE(Run(older.path, fmt::format(" post present {} '{}'", id, ReplaceAll(present, "sorry", "thanks"))));
+    EXPECT_EQ(Load(), "PresentAlert");
+}
+
 TEST_F(ServerActionsTest, PresentsWaitForWhateverThePlayerReads) {
     Play("start; click settings");
     AppManager::presentsManager->GivePresents({{.presentId = "first"}, {.presentId = "second"}}, false);
@@ -212,13 +259,14 @@ Lines ExamplesOfTheReadme() {
 }
 
 TEST_F(ServerActionsTest, TheExamplesOfTheReadmeDoWhatItSays) {
-    Play("start");
+    Play("start; connection online");
     givesConsent = false;
     const Lines examples = ExamplesOfTheReadme();
     ASSERT_THAT(examples, SizeIs(7));
     const auto post = [&](std::string_view kind) {
         const auto isOfKind = [&](const std::string& each) { return each.starts_with(fmt::format(" post {} ", kind)); };
-        EXPECT_TRUE(Run(backend.path, *std::ranges::find_if(examples, isOfKind))) << kind;
+        const std::string example = *std::ranges::find_if(examples, isOfKind);
+        EXPECT_TRUE(Run(backend.path, ReplaceAll(example, "player-4c1d9f0e27ab6853", PlayerId()))) << kind;
     };
 
     for (const char* kind : {"letter", "withdraw", "present", "ban"}) post(kind);
@@ -275,6 +323,7 @@ TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
         {"present all", present},
         {"present all", fresh("currencies", "currencis")},
         {"present all", fresh("Gem", "Gems")},
+        {"present all", fresh("\"presentId\"", R"("activeEndTime": "2026-01-31", "presentId")")},
         {"present all", R"({"presentId": "empty", "content": {"entities": {}}, "message": {"en": "Thank you!"}})"},
         {"present all", fresh("50", "2000000000")},
         {"ban all", R"({"untilTimestamp": -1, "message": {"de": "Nein."}})"},
@@ -286,11 +335,12 @@ TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
     for (const auto& [kindAndPlayer, json] : cases) EXPECT_FALSE(Post(kindAndPlayer, json)) << kindAndPlayer << json;
     // What has been taken back from everybody cannot be taken back again.
     const std::string ban = R"({"untilTimestamp": -1, "message": {"en": "No."}})", letterA = R"({"id": "a"})";
-    EXPECT_TRUE(Post("withdraw player-1", letterA) && Post("withdraw all", letterA));
+    const std::string player = PlayerId();
+    EXPECT_TRUE(Post("withdraw " + player, letterA) && Post("withdraw all", letterA));
     EXPECT_FALSE(Post("withdraw all", letterA));
-    EXPECT_TRUE(Post("ban all", ban) && Post("unban player-1"));
-    EXPECT_FALSE(Post("unban player-1"));
-    EXPECT_TRUE(Post("unban all") && Post("ban player-1", ban) && Post("unban all"));
+    EXPECT_TRUE(Post("ban all", ban) && Post("unban " + player));
+    EXPECT_FALSE(Post("unban " + player));
+    EXPECT_TRUE(Post("unban all") && Post("ban " + player, ban));
     EXPECT_FALSE(Post("unban all"));
 
     const std::filesystem::path misspelt = data.path / "bakend";

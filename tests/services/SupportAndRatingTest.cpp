@@ -36,13 +36,15 @@ TEST_F(SupportTest, KeepsAMessageWithItsTicketFieldsAndPromisesNothing) {
     Play("click send; frames 2; click helpCentre");
     EXPECT_THAT(Texts(), HasSubstr("|My chest is stuck.|Your message is kept on this device."));
     EXPECT_THAT(Desktop::OpenedUrls(), ElementsAre("https://help.isle-of-dew.example/hc/en-us/requests/new"
-                                                   "?zqgt=isle-of-dew&zqgv=0.1.0&zqpl=none&zqos=none&zqid=player-1"));
+                                                   "?zqgt=isle-of-dew&zqgv=0.1.0&zqpl=none&zqos=none&zqid=" +
+                                                   PlayerId()));
+    const std::string id = PlayerId();
     AppManager::profile->SetUserId("a&b=c");
     EXPECT_THAT(Orvalib::SupportDeskHelper::GenerateRequestParams({}), EndsWith("&zqid=a%26b%3Dc"));
 
     Kill();
     Start();
-    EXPECT_EQ(*HelpDesk::Current().Messages().at(0).fields.Find("27086282"), "player-1");
+    EXPECT_EQ(*HelpDesk::Current().Messages().at(0).fields.Find("27086282"), id);
 }
 
 TEST_F(SupportTest, APaymentChangesThePayerTierOfLaterTickets) {

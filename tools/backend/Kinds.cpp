@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 
 #include "engine/core/Log.h"
+#include "engine/data/StrictJson.h"
+#include "engine/data/Text.h"
 #include "engine/device/Encoding.h"
 #include "framework/logs/LogsCache.h"
 #include "framework/server/Requests.h"
@@ -29,31 +31,48 @@ BundlesPackDescription OfferedPack(const Call& call) {
 
 std::string LoadBundles(const Call& call) { return WriteJson(OfferedPack(call)); }
 
-struct SummaryAnswer {
+struct WrittenSummary {
     std::vector<RawJson> actions;
     RawJson assetBundles, abTests{"{}"};
-    FIELDS(SummaryAnswer, actions, assetBundles, abTests)
+    FIELDS(WrittenSummary, actions, assetBundles, abTests)
+};
+
+struct SummaryAnswer : WrittenSummary {
+    std::string userId;
+    FIELDS(SummaryAnswer, userId, Inherited<WrittenSummary>(*this))
 };
 
 // What was posted to the player comes last, and so holds whatever the written summary says.
 std::string Summary(const Call& call) {
-    SummaryAnswer summary;
+    SummaryAnswer summary{.userId = call.userId};
     if (const auto bundles = OfferedPack(call).bundles; !bundles.empty())
         summary.assetBundles.text = WriteJson(bundles);
-    Guard([&] { ReadJson(summary, call.store.Read(summaryFile).value_or("{}"), summaryFile); });
+    Guard([&] {
+        const std::string written = call.store.Read(summaryFile).value_or("{}");
+        ReadJson<WrittenSummary>(summary, written, summaryFile);
+        WrittenSummary strict;
+        ReadStrictJson(typeOf<WrittenSummary>, &strict, written, summaryFile);  // reports a misspelt field
+    });
     std::ranges::move(ActionsFor(call), std::back_inserter(summary.actions));
     return WriteJson(summary);
 }
 
 std::string Time(const Call& call) { return fmt::format(R"({{"timestamp":{}}})", call.now); }
 
-// Its records go into KIND.jsonl, once.
+// Each of these lines begins with the player who sent it.
+std::string NameSender(const std::string& records, const std::string& userId) {
+    return ReplaceAll('\n' + records, "\n{\"", fmt::format("\n{{\"userId\":\"{}\",\"", userId)).substr(1);
+}
+
+// Its records go into KIND.jsonl, once. All but those of the analytics name their player already.
 std::string KeepPackage(const Call& call) {
     const auto package = Read<LogBackendData>(call.body);
     const std::string records =
         package.compressed ? GZip::Unzip(Base64::Decode(package.events), mostBodyBytes) : package.events;
     const std::string kind = WriteText(typeOf<RequestKind>, &call.kind);
-    call.store.AppendOnce(kind + ".jsonl", records,
+    Guard([&] { call.store.PackEarlierDay(kind); });
+    call.store.AppendOnce(kind + ".jsonl",
+                          call.kind == RequestKind::analytics ? NameSender(records, call.userId) : records,
                           fmt::format("{} {} {} {}", kind, package.deviceId, package.packageId, records));
     return "{}";
 }

@@ -26,6 +26,8 @@ std::vector<Posting> AllPostings(const Store& store) {
     const std::string text = store.Read(Posting::fileName).value_or("");
     for (const std::string_view line : Split(text, '\n'))
         if (!line.empty()) Guard([&] { postings.push_back(Read<Posting>(line)); });
+    for (Posting& posting : postings)
+        if (posting.to != Posting::everybody) posting.to = store.PresentId(posting.to);
     return postings;
 }
 
@@ -35,6 +37,31 @@ bool IsFor(std::string_view player, const Posting& posting) {
 
 // All else goes into the summary.
 bool IsMail(std::string_view kind) { return kind == "letter" || kind == "withdraw"; }
+
+bool IsOver(const BanData& ban, std::int64_t now) { return ban.untilTimestamp >= 0 && ban.untilTimestamp <= now; }
+
+// The ban that holds for a player, or for everybody. To lift the one for everybody frees nobody who was banned alone.
+const Posting* FindBan(std::string_view player, const std::vector<Posting>& postings, std::int64_t now) {
+    const Posting *own = nullptr, *common = nullptr;
+    for (const Posting& posting : postings) {
+        if (!IsFor(player, posting)) continue;
+        const bool isOwn = posting.to == player;
+        if (posting.kind == "ban")
+            (isOwn ? own : common) = IsOver(Read<BanData>(posting.body.text), now) ? nullptr : &posting;
+        if (posting.kind != "unban") continue;
+        common = nullptr;
+        if (isOwn || posting.body.text != "{}") own = nullptr;  // one without a body is from when it freed everybody
+    }
+    return own ? own : common;
+}
+
+// A present as it is posted. The game does not get to know its end.
+struct PostedPresent : PresentData {
+    std::optional<IsoDateTime> activeEndTime;
+    FIELDS(PostedPresent, activeEndTime, Inherited<PresentData>(*this))
+};
+
+bool IsOver(const std::optional<IsoDateTime>& end, std::int64_t now) { return end && end->UnixMilliseconds() <= now; }
 
 // ---- Checking what is posted ----
 
@@ -120,8 +147,6 @@ void Translate(OrderedMap<Key, std::string>& texts, std::size_t mostBytes) {
     }
 }
 
-bool IsOver(const BanData& ban, std::int64_t now) { return ban.untilTimestamp >= 0 && ban.untilTimestamp <= now; }
-
 std::string CheckBan(const Draft& draft) {
     constexpr std::int64_t mostSeconds = 100'000'000'000;
     auto ban = ReadPosted<BanData>(draft.json);
@@ -137,13 +162,9 @@ void RequireNoData(const Draft& draft) { Require(draft.json == "{}", "nothing ca
 
 std::string CheckUnban(const Draft& draft) {
     RequireNoData(draft);
-    const auto isBan = [&](const Posting& each) -> std::optional<bool> {
-        if (each.kind == "unban") return false;
-        if (each.kind != "ban") return std::nullopt;
-        return !IsOver(Read<BanData>(each.body.text), draft.time);
-    };
-    Require(draft.FindsInForce(isBan), "no ban holds for " + draft.to);
-    return "";
+    Require(FindBan(draft.to, draft.earlier, draft.time),
+            fmt::format("no ban holds for {}; whoever was banned alone is freed alone", draft.to));
+    return "{}";
 }
 
 std::string CheckConsent(const Draft& draft) {
@@ -159,8 +180,9 @@ std::string CheckUpdate(const Draft& draft) {
 
 // Whoever has taken a present gets no other of its id.
 std::string CheckPresent(const Draft& draft) {
-    auto present = ReadPosted<PresentData>(draft.json);
+    auto present = ReadPosted<PostedPresent>(draft.json);
     RequireId(present.presentId);
+    Require(!IsOver(present.activeEndTime, draft.time), "its activeEndTime is past");
     for (const Posting& each : draft.earlier)
         Require(each.kind != "present" || !IsFor(draft.to, each) ||
                     Read<PresentData>(each.body.text).presentId != present.presentId,
@@ -204,7 +226,7 @@ void CheckReadersOf(const LetterData& letter, std::int64_t now) {
     Require(!letter.activeStartTime || !letter.activeEndTime ||
                 letter.activeStartTime->UnixMilliseconds() < letter.activeEndTime->UnixMilliseconds(),
             "its activeEndTime comes before its activeStartTime");
-    Require(!letter.activeEndTime || letter.activeEndTime->UnixMilliseconds() > now, "its activeEndTime is past");
+    Require(!IsOver(letter.activeEndTime, now), "its activeEndTime is past");
     Require(
         !letter.minClientVersion || !letter.maxClientVersion || *letter.minClientVersion <= *letter.maxClientVersion,
         "its maxClientVersion is below its minClientVersion");
@@ -249,12 +271,15 @@ std::string CheckLetter(const Draft& draft) {
 std::string CheckWithdrawal(const Draft& draft) {
     const LetterData letter{.id = ReadPosted<LetterData>(draft.json).id, .status = LetterStatus::forceDelete};
     RequireId(letter.id);
-    const auto isThatLetter = [&](const Posting& each) -> std::optional<bool> {
-        if (!IsMail(each.kind) || Read<LetterData>(each.body.text).id != letter.id) return std::nullopt;
-        return each.kind == "letter";
+    const auto hasIt = [&](const Posting& each) -> std::optional<bool> {
+        const bool isPresent = each.kind == "present";
+        if (!isPresent && !IsMail(each.kind)) return std::nullopt;
+        const std::string id =
+            isPresent ? Read<PresentData>(each.body.text).presentId : Read<LetterData>(each.body.text).id;
+        return id == letter.id ? std::optional(each.kind != "withdraw") : std::nullopt;
     };
-    Require(draft.FindsInForce(isThatLetter, letter.id == welcomeLetterId),
-            fmt::format("{} has no letter '{}'", draft.to, letter.id));
+    Require(draft.FindsInForce(hasIt, letter.id == welcomeLetterId),
+            fmt::format("{} has no letter or present '{}'", draft.to, letter.id));
     return WriteJson(letter);
 }
 
@@ -265,8 +290,8 @@ struct PostingKind {
 };
 
 constexpr PostingKind postingKinds[] = {
-    {"ban", BanData::DataName, CheckBan},
-    {"unban", BanData::DataName, CheckUnban},
+    {"ban", "", CheckBan},
+    {"unban", "", CheckUnban},
     {"update", ClientVersionsData::DataName, CheckUpdate},
     {"consent", GdprUpdatedData::DataName, CheckConsent},
     {"present", "", CheckPresent},
@@ -287,19 +312,27 @@ std::string NamesOfKinds() {
 
 // ---- Answering ----
 
-std::string TakenLine(const Call& call, const std::string& presentId) {
-    return fmt::format("\n{} {}\n", call.userId, presentId);
+bool IsTaken(const Call& call, std::string_view presentId) {
+    const std::string text = call.store.Read(takenFile).value_or("");
+    return std::ranges::any_of(Split(text, '\n'), [&](std::string_view line) {
+        const std::vector<std::string_view> words = Split(line, ' ');
+        return words.size() == 2 && words[1] == presentId && call.store.PresentId(words[0]) == call.userId;
+    });
 }
 
-bool IsTaken(const Call& call, const std::string& presentId) {
-    return call.store.Read(takenFile).value_or("").find(TakenLine(call, presentId)) != std::string::npos;
-}
-
-std::vector<PresentData> PresentsFor(const Call& call) {
+// Without those that were withdrawn or are over.
+std::vector<PresentData> PresentsFor(const Call& call, const std::vector<Posting>& postings) {
     std::vector<PresentData> presents;
-    for (const Posting& posting : AllPostings(call.store))
-        if (posting.kind == "present" && IsFor(call.userId, posting))
-            presents.push_back(Read<PresentData>(posting.body.text));
+    for (const Posting& posting : postings) {
+        if (!IsFor(call.userId, posting)) continue;
+        if (posting.kind == "withdraw")
+            std::erase_if(presents, [id = Read<LetterData>(posting.body.text).id](const PresentData& present) {
+                return present.presentId == id;
+            });
+        if (posting.kind != "present") continue;
+        const auto present = Read<PostedPresent>(posting.body.text);
+        if (!IsOver(present.activeEndTime, call.now)) presents.push_back(present);
+    }
     return presents;
 }
 
@@ -314,7 +347,8 @@ bool IsDue(const LetterData& letter, bool isNews, std::int64_t now) {
 void Post(const Store& store, const std::string& kind, const std::string& to, std::string_view json) {
     const PostingKind* row = FindKind(kind);
     Require(row, "the kinds are " + NamesOfKinds());
-    Require(to == Posting::everybody || store.HasUser(to), "there is no player " + to);
+    Require(to == Posting::everybody || store.HasUser(to),
+            "there is no player " + to + ": the settings of their game show the id, once it has been here");
     const std::vector<Posting> earlier = AllPostings(store);
     const auto now = std::chrono::floor<std::chrono::milliseconds>(std::chrono::system_clock::now());
     const std::int64_t time =
@@ -325,26 +359,29 @@ void Post(const Store& store, const std::string& kind, const std::string& to, st
 
 // A summary has room for one present: the oldest that the player has not taken.
 std::vector<RawJson> ActionsFor(const Call& call) {
+    const std::vector<Posting> postings = AllPostings(call.store);
     OrderedMap<std::string, std::string> blocks;
-    for (const Posting& posting : AllPostings(call.store))
+    if (const Posting* ban = FindBan(call.userId, postings, call.now)) blocks[BanData::DataName] = ban->body.text;
+    for (const Posting& posting : postings)
         if (const PostingKind* row = FindKind(posting.kind); row && !row->block.empty() && IsFor(call.userId, posting))
             blocks[row->block] = posting.body.text;
-    for (const PresentData& present : PresentsFor(call))
+    for (const PresentData& present : PresentsFor(call, postings))
         if (!blocks.Contains(present.DataName) && !IsTaken(call, present.presentId))
             blocks[present.DataName] = WriteJson(present);
 
     std::vector<RawJson> actions;
     for (const auto [name, block] : blocks)
-        if (block.starts_with('{')) actions.push_back({fmt::format(R"({{"action":"{}","data":{}}})", name, block)});
+        actions.push_back({fmt::format(R"({{"action":"{}","data":{}}})", name, block)});
     return actions;
 }
 
 // A game that never got the answer asks again, and gets the same one.
 std::string TakePresent(const Call& call) {
     const std::string id = Read<TakePresentData>(call.body).presentId;
-    const bool exists = std::ranges::count(PresentsFor(call), id, &PresentData::presentId) > 0;
-    if (exists && !IsTaken(call, id)) AppendToFile(call.store.folder / takenFile, TakenLine(call, id));
-    return WriteJson(SuccessResponse{exists});
+    const bool wasTaken = IsTaken(call, id);
+    const bool exists = std::ranges::count(PresentsFor(call, AllPostings(call.store)), id, &PresentData::presentId) > 0;
+    if (exists && !wasTaken) AppendToFile(call.store.folder / takenFile, fmt::format("\n{} {}\n", call.userId, id));
+    return WriteJson(SuccessResponse{exists || wasTaken});
 }
 
 std::string AcceptTerms(const Call& call) {
@@ -353,20 +390,27 @@ std::string AcceptTerms(const Call& call) {
     return WriteJson(SuccessResponse{true});
 }
 
-// Its checkTime is that of the latest posting, so no letter is missed whatever the clocks of game and backend say.
+// Its checkTime is that of the latest posting, so no letter is missed whatever the clocks of game and backend say. With
+// any other time the game comes from another backend, or from before this one was restored, and gets all letters.
 std::string Mail(const Call& call) {
     const std::optional<std::string> lastCheck = Read<MailRequestData>(call.body).lastCheckTime;
-    IsoDateTime since;
+    const std::vector<Posting> postings = AllPostings(call.store);
+    std::int64_t since = 0;
     OrderedMap<std::string, LetterData> letters;
-    if (lastCheck) since.FromText(*lastCheck);
-    else letters[welcomeLetterId] = WelcomeLetter(IsoDateTime::FromUnixMilliseconds(call.now));
+    if (lastCheck) {
+        IsoDateTime time;
+        time.FromText(*lastCheck);
+        if (std::ranges::count(postings, time.UnixMilliseconds(), &Posting::time)) since = time.UnixMilliseconds();
+    } else {
+        letters[welcomeLetterId] = WelcomeLetter(IsoDateTime::FromUnixMilliseconds(call.now));
+    }
 
     MailResponse response{IsoDateTime::FromUnixMilliseconds(0)};
-    for (const Posting& posting : AllPostings(call.store)) {
+    for (const Posting& posting : postings) {
         response.checkTime = IsoDateTime::FromUnixMilliseconds(posting.time);
         if (!IsFor(call.userId, posting) || !IsMail(posting.kind)) continue;
         const auto letter = Read<LetterData>(posting.body.text);
-        if (IsDue(letter, posting.time > since.UnixMilliseconds(), call.now)) letters[letter.id] = letter;
+        if (IsDue(letter, posting.time > since, call.now)) letters[letter.id] = letter;
         else letters.Remove(letter.id);
     }
     for (auto [id, letter] : letters) response.mails.push_back(std::move(letter));

@@ -45,12 +45,6 @@ std::string TokenOf(const httplib::Request& request) {
     return authorization.starts_with(scheme) ? authorization.substr(scheme.size()) : "";
 }
 
-std::int64_t Now(const httplib::Request& request, const Behaviour& behaviour) {
-    std::int64_t now = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
-    if (request.has_header(Http::virtualTimeHeader)) ReadText(now, request.get_header_value(Http::virtualTimeHeader));
-    return behaviour.time ? behaviour.time : now + behaviour.clockShift;
-}
-
 std::string SwellingStream(int megabytes) {
     const std::string member = GZip::Zip(std::string(1 << 20, ' '));
     std::string stream;
@@ -78,10 +72,11 @@ void Send(httplib::Response& response, const std::string& body, const char* type
 
 }  // namespace
 
-Server::Server(std::filesystem::path folder, int port, std::string key, std::string levelsToken)
+Server::Server(std::filesystem::path folder, int port, std::string key, std::string levelsToken, bool isForOneGame)
     : hosting(folder / App::LocalBackend::levelsFolder, ProgramFolder() / "bundles" / "worlds", std::move(levelsToken)),
       store(std::move(folder)),
-      secretKey(std::move(key)) {
+      secretKey(std::move(key)),
+      isForOneGame(isForOneGame) {
     const Orvalib::BackendProtocol protocol;
     http.Get("/", [this](const auto& request, auto& response) { Handle(nullptr, request, response); });
     http.Get("/bundles/(.+)", [this](const auto& request, auto& response) { SendBundle(request, response); });
@@ -137,6 +132,10 @@ void Server::RefuseOtherBodies() {
     http.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
         constexpr std::string_view served[] = {"GET", "HEAD", "POST"};
         const bool isServed = std::ranges::count(served, request.method) > 0;
+        if (isServed && request.is_multipart_form_data()) {  // which any web page can send
+            response.status = 415;
+            return httplib::Server::HandlerResponse::Handled;
+        }
         // It would hold as many copies of a package as the request names ranges. The game asks for one.
         if (isServed && request.ranges.size() <= 1) return httplib::Server::HandlerResponse::Unhandled;
         response.status = isServed ? 416 : 404;
@@ -183,7 +182,12 @@ void Server::SendBundle(const httplib::Request& request, httplib::Response& resp
 }
 
 Server::Answer Server::AnswerTo(const KindRow& row, const httplib::Request& request, const Behaviour& behaviour) {
-    if (!IsSigned(request, secretKey)) return {403, Refusal("signature", "The signature is wrong")};
+    if (!IsSigned(request, secretKey)) {
+        if (!std::exchange(hasToldOfKey, true))
+            LogWarning("A game is refused: its key is not the one that this backend was started with. See {} in {}",
+                       App::LocalBackend::keyVariable, "tools/backend/README.md");
+        return {403, Refusal("signature", "The signature is wrong")};
+    }
     const std::string token = TokenOf(request);
     if (row.needsToken && token.empty()) return {401, Refusal("token", "There is no token")};
     // A game never registers twice, but this folder may be new to it. The token then begins a player of its own, which
@@ -203,6 +207,13 @@ Behaviour Server::BehaviourAt(const std::string& path) const {
     return behaviour.path.empty() || behaviour.path == path
                ? behaviour
                : Behaviour{.time = behaviour.time, .clockShift = behaviour.clockShift};
+}
+
+std::int64_t Server::Now(const httplib::Request& request, const Behaviour& behaviour) const {
+    std::int64_t now = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+    if (isForOneGame && request.has_header(Http::virtualTimeHeader))
+        ReadText(now, request.get_header_value(Http::virtualTimeHeader));
+    return behaviour.time ? behaviour.time : now + behaviour.clockShift;
 }
 
 void Server::Record(const httplib::Request& request, int status) const {

@@ -12,8 +12,8 @@ namespace Backend {
 // The game's backend for one computer: it speaks the real protocol, on the loopback only.
 class Server {
 public:
-    // Port 0 is any free one. Throws when it is taken.
-    Server(std::filesystem::path folder, int port, std::string secretKey, std::string levelsToken);
+    // Port 0 is any free one. Throws when it is taken. A server for one game believes its virtual clock.
+    Server(std::filesystem::path folder, int port, std::string secretKey, std::string levelsToken, bool isForOneGame);
 
     const std::string& Url() const { return url; }
 
@@ -34,13 +34,16 @@ private:
     void SendBundle(const httplib::Request& request, httplib::Response& response) const;
     Answer AnswerTo(const KindRow& row, const httplib::Request& request, const Behaviour& behaviour);
     Behaviour BehaviourAt(const std::string& path) const;
+    std::int64_t Now(const httplib::Request& request, const Behaviour& behaviour) const;
     void Record(const httplib::Request& request, int status) const;
 
     Hosting hosting;
     Store store;
     const std::string secretKey;
+    const bool isForOneGame;
     std::string url;
     std::mutex oneAtATime;
+    bool hasToldOfKey = false;
     HttpServer http;
 };
 

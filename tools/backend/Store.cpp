@@ -1,8 +1,10 @@
 #include "tools/backend/Store.h"
 
 #include <fcntl.h>
-#include <fmt/format.h>
+#include <fmt/chrono.h>
 #include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <sstream>
 #include <thread>
@@ -13,6 +15,7 @@
 #include "framework/GameConfig.h"
 
 namespace fs = std::filesystem;
+using namespace std::chrono;
 
 namespace Backend {
 namespace {
@@ -23,43 +26,57 @@ constexpr std::uintmax_t mostFileBytes = 16 << 20;
 
 std::string HashOf(std::string_view text) { return ToHex(Sha256(text)); }
 
+std::string IdOf(std::string_view tokenHash) { return fmt::format("player-{}", tokenHash.substr(0, 16)); }
+
+// Whether somebody else may do this in a folder: W_OK or X_OK.
+bool MayOthers(unsigned right, const fs::path& folder) {
+    struct stat facts{};
+    if (stat(folder.c_str(), &facts) != 0) return false;
+    return facts.st_mode & right || (facts.st_mode >> 3 & right && facts.st_gid != getegid());
+}
+
+// Whoever else may write there could plant links to the files of this user, or post to the players.
+void OpenFolder(const fs::path& folder) {
+    if (fs::create_directories(folder)) fs::permissions(folder, fs::perms::owner_all);
+    if (MayOthers(W_OK, folder) && MayOthers(X_OK, fs::canonical(folder).parent_path()))
+        throw std::runtime_error(fmt::format("others may write into {0}: chmod go-w {0}", folder.string()));
+    AppendToFile(folder / usersFile, "");
+    fs::permissions(folder / usersFile, fs::perms::owner_read | fs::perms::owner_write);
+}
+
 }  // namespace
 
 Store::Store(fs::path path) : folder(std::move(path)) {
-    fs::create_directories(folder);
-    AppendToFile(folder / usersFile, "");
+    OpenFolder(folder);
     std::istringstream users(Read(usersFile).value_or("")), hashes(Read(seenFile).value_or(""));
-    for (std::string userId, hash; users >> userId >> hash;) usersByTokenHash[hash] = userId;
+    for (std::string userId, hash; users >> userId >> hash;)
+        for (const std::string& each : {userId, IdOf(hash)}) presentIds[each] = IdOf(hash);
     for (std::string hash; hashes >> hash;) seen.insert(hash);
 }
 
-// One that was told to end may still answer its last request.
-void Store::Occupy(const fs::path& folder) {
-    fs::create_directories(folder);
-    const int file = open((folder / usersFile).c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0644);
-    for (int tries = 0; flock(file, LOCK_EX | LOCK_NB) != 0; ++tries) {
-        if (tries == 20) throw std::runtime_error("another backend runs in " + folder.string());
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+bool Store::TryOccupy(const fs::path& folder, int tries) {
+    OpenFolder(folder);
+    const int file = open((folder / usersFile).c_str(), O_RDONLY | O_CLOEXEC);
+    while (flock(file, LOCK_EX | LOCK_NB) != 0) {
+        if (--tries <= 0) return false;
+        std::this_thread::sleep_for(milliseconds(100));
     }
+    return true;
 }
 
 bool Store::IsIn(const fs::path& folder) { return fs::exists(folder / usersFile); }
 
 std::string Store::AddUser(std::string_view token) {
-    const std::string userId = fmt::format("player-{}", usersByTokenHash.Count() + 1);
-    AppendToFile(folder / usersFile, fmt::format("{} {}\n", userId, HashOf(token)));
-    return usersByTokenHash[HashOf(token)] = userId;
+    const std::string hash = HashOf(token), userId = IdOf(hash);
+    AppendToFile(folder / usersFile, fmt::format("{} {}\n", userId, hash));
+    return presentIds[userId] = userId;
 }
 
-std::string Store::UserOf(std::string_view token) const {
-    const std::string* userId = usersByTokenHash.Find(HashOf(token));
-    return userId ? *userId : "";
-}
+std::string Store::UserOf(std::string_view token) const { return PresentId(IdOf(HashOf(token))); }
 
-bool Store::HasUser(std::string_view userId) const {
-    for (const auto [hash, each] : usersByTokenHash)
-        if (each == userId) return true;
-    return false;
+std::string Store::PresentId(std::string_view userId) const {
+    const std::string* found = presentIds.Find(userId);
+    return found ? *found : "";
 }
 
 Orvalib::BundlesPackDescription Store::OfferedPack() const {
@@ -98,10 +115,23 @@ void Store::AppendLines(std::string_view name, std::string_view lines) const {
     AppendToFile(path, std::string(lines) + '\n');
 }
 
+// If the computer goes off before the plain file is gone, the packed one ends with it already.
+void Store::PackEarlierDay(std::string_view name) const {
+    const fs::path path = folder / fmt::format("{}.jsonl", name);
+    struct stat facts{};
+    if (stat(path.c_str(), &facts) != 0) return;
+    const auto day = floor<days>(system_clock::from_time_t(facts.st_mtime));
+    if (day == floor<days>(system_clock::now())) return;
+    const fs::path packed = folder / fmt::format("{}-{:%F}.jsonl.gz", name, day);
+    const std::string lines = ReadFile(path), earlier = fs::exists(packed) ? GZip::Unzip(ReadFile(packed)) : "";
+    if (!earlier.ends_with(lines)) WriteFile(packed, GZip::Zip(earlier + lines));
+    fs::remove(path);
+}
+
 void Store::AppendOnce(std::string_view name, std::string_view lines, std::string_view fingerprint) {
     const std::string hash = HashOf(fingerprint);
     if (seen.contains(hash)) return;
-    AppendLines(name, lines);
+    AppendToFile(folder / name, std::string(lines) + '\n');
     seen.insert(hash);
     AppendLines(seenFile, hash);
 }

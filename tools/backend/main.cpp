@@ -14,6 +14,8 @@ int main(int count, char** words) try {
         arguments.resize(5, "{}");
         if (!Backend::Store::IsIn(arguments[0])) throw DataError("no backend has ever run in " + arguments[0]);
         Backend::Post(Backend::Store(arguments[0]), arguments[2], arguments[3], arguments[4]);
+        if (Backend::Store::TryOccupy(arguments[0]))
+            fmt::print(stderr, "No backend runs in {} now. This reaches the players once one does.\n", arguments[0]);
         return 0;
     }
     const bool endsWithInput = std::erase(arguments, "--end-with-input");
@@ -29,8 +31,10 @@ int main(int count, char** words) try {
     const char* levelsToken = std::getenv(App::LocalBackend::levelsTokenVariable);
     for (const int signal : {SIGPIPE, SIGXFSZ}) std::signal(signal, SIG_IGN);
 
-    Backend::Store::Occupy(arguments[0]);
-    Backend::Server server(arguments[0], port, key ? key : "", levelsToken ? levelsToken : "");
+    constexpr int tries = 20;  // one that was told to end may still answer its last request
+    if (!Backend::Store::TryOccupy(arguments[0], tries))
+        throw std::runtime_error("another backend runs in " + arguments[0]);
+    Backend::Server server(arguments[0], port, key ? key : "", levelsToken ? levelsToken : "", endsWithInput);
     std::cout << server.Url() << std::endl;
     if (endsWithInput) {
         std::thread([&server] {

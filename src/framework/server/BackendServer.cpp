@@ -45,10 +45,21 @@ Routine BackendServer::RegisterUser() {
     LogInfo("Login success!");
     Preferences& store = Preferences::Current();
     store.SetString(Constants::Token, request.response.token);
-    store.SetString(Constants::UserId, request.response.userId);
-    for (const auto key : {Constants::Token, Constants::UserId}) store.WriteAnyway(key);  // the backend knows them now
+    store.WriteAnyway(Constants::Token);  // the backend knows the player now
     connection->token = request.response.token;
-    AuthEvent.Raise(request.response.userId);
+    SetUserId(request.response.userId);
+}
+
+void BackendServer::SetUserId(const std::string& userId) {
+    Preferences& store = Preferences::Current();
+    store.SetString(Constants::UserId, userId);
+    store.WriteAnyway(Constants::UserId);
+    AuthEvent.Raise(userId);
+}
+
+void BackendServer::ConfirmUserId(const std::string& userId) {
+    const bool isValid = !userId.empty() && userId.size() <= RegisterUserResponse::longest;
+    if (isValid && userId != Preferences::Current().GetString(Constants::UserId)) SetUserId(userId);
 }
 
 Routine BackendServer::SendRoutine(BaseServerRequest* request) {

@@ -25,6 +25,9 @@ public:
     // Returns at once; the request's events report the result.
     void Send(std::shared_ptr<BaseServerRequest> request);
 
+    // For the id by which the backend of this run knows the player. The game may have got its own from another one.
+    void ConfirmUserId(const std::string& userId);
+
     Routine ForceCheckConnection() { return connectionChecker->DoStart(); }
 
     bool IsInitialized() const { return isInitialized; }
@@ -36,7 +39,7 @@ public:
     bool reportsAllowed = true;
 
     Event<bool> ConnectionStatus;
-    Event<const std::string&> AuthEvent;  // with the user id, when it is restored or obtained
+    Event<const std::string&> AuthEvent;  // with the user id, when it is restored, obtained or changed
 
     // On the same object; Prepare adds them where they are missing.
     Ref<BackendConnection> connection;
@@ -45,6 +48,7 @@ public:
 private:
     void OnConnected();
     Routine RegisterUser();
+    void SetUserId(const std::string& userId);
     Routine SendOwned(std::shared_ptr<BaseServerRequest> request);
 
     bool isInitialized = false;

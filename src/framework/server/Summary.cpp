@@ -7,8 +7,9 @@ namespace Orvalib {
 namespace {
 
 struct SummaryDocument {
+    std::string userId;
     RawJson actions, assetBundles, abTests;
-    FIELDS(SummaryDocument, actions, assetBundles, abTests)
+    FIELDS(SummaryDocument, userId, actions, assetBundles, abTests)
 };
 
 struct SummaryAction {
@@ -40,6 +41,7 @@ OrderedMap<std::string, int> Limited(const OrderedMap<std::string, int>& abTests
 void BaseSummary::Parse(std::string_view json) try {
     const auto document = Read<std::optional<SummaryDocument>>(json, "summary");
     if (!document) throw DataError("an object is expected");
+    userId = document->userId;
     for (const RawJson& action : Read<std::vector<RawJson>>(document->actions.ToJson(), "actions")) AddAction(action);
     assetBundles = Read<decltype(assetBundles)>(document->assetBundles.ToJson(), "assetBundles");
     abTests = Limited(Read<decltype(abTests)>(document->abTests.ToJson(), "abTests"));
@@ -81,6 +83,7 @@ Routine BaseSummaryManager::RequestSummary() {
     isAwaited = false;
     if (!request.Success()) co_return;
     summary.emplace().Parse(request.response);
+    BaseAppManager::connection->ConfirmUserId(summary->GetUserId());
     SummaryReceivedEvent.Raise();
 }
 

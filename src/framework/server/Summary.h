@@ -9,13 +9,14 @@
 
 namespace Orvalib {
 
-// What the backend has to say to this player at the start: blocks of data for features, the content that it offers,
-// and the groups of the A/B tests.
+// What the backend has to say to this player at the start: by which id it knows them, blocks of data for features, the
+// content that it offers, and the groups of the A/B tests.
 class BaseSummary {
 public:
     // At the first thing that is wrong it logs an error and keeps what it has read so far.
     void Parse(std::string_view json);
 
+    const std::string& GetUserId() const { return userId; }  // empty when it is not told
     // The JSON object of an action; none without the action, or without its data.
     const std::string* GetData(std::string_view name) const;
     const OrderedMap<std::string, std::string>& GetActions() const { return dataMap; }
@@ -25,6 +26,7 @@ public:
 private:
     void AddAction(const RawJson& json);
 
+    std::string userId;
     OrderedMap<std::string, std::string> dataMap;
     std::optional<std::vector<BundleInfo>> assetBundles;
     OrderedMap<std::string, int> abTests;

@@ -29,6 +29,10 @@ struct TimeRequest : ServerRequest<Time> {
     bool ValidateResponse(const Time& time) const override { return time.timestamp > 0; }
 };
 
+struct Summaries : BaseSummaryManager {
+    std::string CreateSummaryRequest() const override { return "{}"; }
+};
+
 struct BackendServerTest : ServerTest {
     // What it hears goes to `heard`.
     void Send(std::shared_ptr<TimeRequest> request = std::make_shared<TimeRequest>()) {
@@ -38,6 +42,7 @@ struct BackendServerTest : ServerTest {
         server->Send(request);
         Settle();
     }
+    static std::string UserId() { return Preferences::Current().GetString("UserId"); }
     void StartRegistered() {
         Start();
         Settle();
@@ -50,13 +55,13 @@ TEST_F(BackendServerTest, RegistersOnceAndIsKnownFromThenOn) {
     server->connectionChecker->RunCheckConnection();
     Step();
     Send();
-    EXPECT_THAT(TakeHeard(), ElementsAre("online", "auth player-1", "answer"));
+    EXPECT_THAT(TakeHeard(), ElementsAre("online", "auth " + UserId(), "answer"));
     EXPECT_EQ(server->GetConnectionType(), "wifi");
 
     process.Stop();
     process.Start();
     Start();
-    EXPECT_THAT(TakeHeard(), ElementsAre("auth player-1"));
+    EXPECT_THAT(TakeHeard(), ElementsAre("auth " + UserId()));
     Step();
     Send();
     EXPECT_THAT(TakeHeard(), ElementsAre("online", "answer"));
@@ -101,16 +106,19 @@ TEST_F(BackendServerTest, AnUnknownTokenBeginsAPlayerOfItsOwnIfTheSignatureIsRig
     StartRegistered();
     Send();
     key = process.secretKey;
+    const std::string former = UserId();
     for (int starts = 0; starts < 2; ++starts) {
         process.Stop();
         process.Start();
-        StartRegistered();
+        Start<Summaries>();
+        Settle();
         Send();
     }
+    EXPECT_NE(UserId(), former) << "the summary tells it";
     Lines served;
     for (const Backend::Received& request : backend.Requests("/time"))
         served.push_back(fmt::format("{} {}", request.status, request.userId));
-    EXPECT_THAT(served, ElementsAre("403 ", "200 player-2", "200 player-2"));
+    EXPECT_THAT(served, ElementsAre("403 ", "200 " + UserId(), "200 " + UserId()));
 }
 
 TEST_F(BackendServerTest, AListOfPackagesWithoutItsCommitIsRefused) {
@@ -181,7 +189,7 @@ TEST_F(BackendServerTest, AFailedRegistrationStoresNothingTellsNoTokenAndCountsA
     backend.Behave({});
     Wait(31);
     Send();
-    EXPECT_THAT(TakeHeard(), ElementsAre("online", "auth player-1", "answer"));
+    EXPECT_THAT(TakeHeard(), ElementsAre("online", "auth " + UserId(), "answer"));
 }
 
 TEST_F(BackendServerTest, AnAnswerThatQuotesTheTokenStaysOutOfTheLog) {
@@ -241,7 +249,7 @@ TEST_F(BackendServerTest, AnAnswerThatComesLateIsStillAnAnswer) {
     backend.Behave({});
     Http::SetPatience(Http::usualPatience);
     Settle();
-    EXPECT_THAT(TakeHeard(), ElementsAre("online", "auth player-1"));
+    EXPECT_THAT(TakeHeard(), ElementsAre("online", "auth " + UserId()));
 }
 
 TEST_F(BackendServerTest, WhoeverGetsAnAnswerIsOnlineWhateverAnEarlierCheckHasFound) {
@@ -268,10 +276,6 @@ TEST_F(BackendServerTest, WhoeverComesBackIsLookedForAtOnce) {
     Wait(2);
     EXPECT_TRUE(server->IsOnline());
 }
-
-struct Summaries : BaseSummaryManager {
-    std::string CreateSummaryRequest() const override { return "{}"; }
-};
 
 TEST_F(BackendServerTest, TheSummaryIsAskedForWhenThereIsAConnectionUntilItIsAnswered) {
     struct Case {

@@ -72,10 +72,10 @@ TEST_F(HostingTest, NamesThatNoCloneCanHoldAreRefused) {
 
 TEST_F(HostingTest, ARepositoryBesideItsFilesIsTakenOverWhereverItLies) {
     server.Stop();
-    const std::filesystem::path disk = data.path / "disk" / "worlds";
-    create_directories(disk);
-    create_directories(disk.string() + ".old/mine");
-    create_directory_symlink(disk, levels);
+    const std::filesystem::path disk = data.path / "disk";
+    create_directories(disk / "worlds");
+    create_directories(disk / "worlds.old" / "mine");
+    create_directory_symlink(disk / "worlds", levels);
     Git({"init", "-q", "-b", "main"});
     WriteFile(levels / "a", "1");
     Git({"add", "a"});
@@ -83,8 +83,8 @@ TEST_F(HostingTest, ARepositoryBesideItsFilesIsTakenOverWhereverItLies) {
     WriteFile(levels / "a", "2");
     server.Start();
     EXPECT_EQ(Read("a").content, "1");
-    EXPECT_EQ(ReadFile(disk.string() + ".old2/a"), "2");
-    EXPECT_TRUE(exists(std::filesystem::path(disk.string() + ".old/mine")));
+    EXPECT_EQ(ReadFile(disk / "worlds.old2" / "a"), "2");
+    EXPECT_TRUE(exists(disk / "worlds.old" / "mine"));
 }
 
 TEST_F(HostingTest, CommitsGoOnAfterAPowerCutInTheMiddleOfOne) {

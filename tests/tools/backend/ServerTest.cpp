@@ -1,6 +1,8 @@
 #include <httplib.h>
 
+#include "engine/data/Json.h"
 #include "engine/device/Encoding.h"
+#include "engine/device/Files.h"
 #include "tests/fixtures/FullDisk.h"
 #include "tests/support/BackendTest.h"
 
@@ -45,6 +47,8 @@ TEST_F(BackendTest, WhatNobodyHasSignedCostsLittleAndBlocksNobody) {
     close(endless);
     const auto ranges = client.Get("/", {{"Range", "bytes=0-1,0-1"}});
     EXPECT_EQ(ranges ? ranges->status : 0, 416);
+    const auto form = client.Post("/time", httplib::MultipartFormDataItems{{"name", "content"}});
+    EXPECT_EQ(form ? form->status : 0, 415);
 
     std::vector<int> halfSent(20);
     for (int& line : halfSent) line = begin("POST /ti");
@@ -56,19 +60,28 @@ TEST_F(BackendTest, WhatNobodyHasSignedCostsLittleAndBlocksNobody) {
     }
 }
 
-TEST_F(BackendTest, WhatItCouldNotStoreItTakesWhenItComesAgain) {
-    const std::string body =
-        fmt::format(R"({{"packageId": 1, "events": "{}", "deviceId": "a"}})", std::string(5000, 'x'));
+// Sends it packages of analytics as a game does.
+struct RecordsTest : BackendTest {
+    int Send(int package, std::string_view records) {
+        const std::string body = fmt::format(R"({{"packageId": {}, "events": {}, "deviceId": "a"}})", package,
+                                             WriteJson(std::string(records)));
+        const auto answer =
+            httplib::Client(server.Url())
+                .Post("/analytics",
+                      {{"Sign", Base64::Encode(HmacSha256(server.secretKey, body))}, {"Authorization", "Bearer token"}},
+                      body, "application/json");
+        return answer ? answer->status : 0;
+    }
+};
+
+TEST_F(RecordsTest, WhatItCouldNotStoreItTakesWhenItComesAgain) {
     const auto send = [&](bool isDiskFull) {
         server.Stop();
         {
             const FullDisk full(isDiskFull ? 1000 : RLIM_INFINITY);
             server.Start();
         }
-        const auto answer = httplib::Client(server.Url())
-                                .Post("/analytics", {{"Sign", Base64::Encode(HmacSha256(server.secretKey, body))}},
-                                      body, "application/json");
-        return answer ? answer->status : 0;
+        return Send(1, std::string(5000, 'x'));
     };
     EXPECT_EQ(send(true), 500);
     EXPECT_EQ(send(false), 200);
@@ -76,10 +89,56 @@ TEST_F(BackendTest, WhatItCouldNotStoreItTakesWhenItComesAgain) {
     EXPECT_EQ(backend.Records("analytics").size(), 1u);
 }
 
+TEST_F(RecordsTest, EachDayHasAFileAndEachRecordNamesItsPlayer) {
+    const std::filesystem::path today = backend.path / "analytics.jsonl";
+    std::string all;
+    const auto look = [&] {
+        all.clear();
+        std::set<std::filesystem::path> days;
+        for (const auto& entry : std::filesystem::directory_iterator(backend.path))
+            if (entry.path().extension() == ".gz") days.insert(entry);
+        for (const std::filesystem::path& day : days) all += GZip::Unzip(ReadFile(day));
+        all += ReadFile(today);
+        return days.size();
+    };
+    std::string expected;
+    for (int day = 21; day >= 0; --day) {
+        ASSERT_EQ(Send(2 * day, fmt::format("{{\"day\":{}}}\n{{\"text\":\"\\n{{\"}}", day)), 200);
+        ASSERT_EQ(Send(2 * day + 1, "{}"), 200);
+        const std::string player = backend.Requests().back().userId;
+        expected += fmt::format("{{\"userId\":\"{0}\",\"day\":{1}}}\n{{\"userId\":\"{0}\",\"text\":\"\\n{{\"}}\n{{}}\n",
+                                player, day);
+        if (day > 0) last_write_time(today, last_write_time(today) - std::chrono::days(day));
+    }
+    EXPECT_EQ(look(), 21u);
+    EXPECT_EQ(all, expected);
+
+    // The power fails after a day was packed, and before its plain file is gone.
+    const std::string packed = all.substr(0, all.size() - ReadFile(today).size());
+    WriteFile(today, packed.substr(packed.rfind("{\"userId", packed.rfind("\"day\""))));
+    last_write_time(today, last_write_time(today) - std::chrono::days(1));
+    ASSERT_EQ(Send(100, "{}"), 200);
+    EXPECT_EQ(look(), 21u);
+    EXPECT_EQ(all, packed + "{}\n");
+}
+
 TEST_F(BackendTest, ASecondBackendOnAFolderSaysSoAndEnds) {
     const std::string program = Quoted(BuildFolder() / "backend") + " " + Quoted(backend.path) + " ";
     EXPECT_NE(std::system((program + "--end-with-input </dev/null 2>/dev/null").c_str()), 0);
     EXPECT_TRUE(httplib::Client(server.Url()).Get("/"));
+}
+
+TEST_F(BackendTest, AFolderInWhichOthersMayWriteIsRefused) {
+    using enum std::filesystem::perms;
+    const std::string command = fmt::format("{} {} --end-with-input </dev/null >/dev/null 2>&1",
+                                            Quoted(BuildFolder() / "backend"), Quoted(backend.path));
+    server.Stop();
+    permissions(backend.path, owner_all | others_write);
+    EXPECT_EQ(std::system(command.c_str()), 0) << "nobody else gets there";
+    permissions(data.path, owner_all | others_exec);
+    EXPECT_NE(std::system(command.c_str()), 0);
+    permissions(backend.path, owner_all | others_read);
+    EXPECT_EQ(std::system(command.c_str()), 0);
 }
 
 }  // namespace
