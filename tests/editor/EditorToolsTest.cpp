@@ -200,15 +200,12 @@ TEST_F(EditorTools, AWideStrokeSelectsEachCellOnItsWay) {
     EXPECT_EQ(Play("gui \"Selected heal count\""), Lines{"7"});
 }
 
-TEST_F(EditorTools, TestPlayGivesBackTheTabTheToolAndTheView) {
-    Pick("Entities", "Remove entity");
-    Play("look 2 1 3; gui-click \"Test level\"; wait 1; click exit/button; wait 1");
-    ASSERT_TRUE(Stage().IsWorldLoaded());
-    EXPECT_THAT(Play("gui"), testing::Contains(testing::HasSubstr("brush width")));
+TEST_F(EditorTools, TestPlayGivesBackTheToolWithWhatItPlacesAndTheView) {
+    Pick("Entities", "Create entity");
+    Play("gui-click Flowerbed; gui-click Flowerbed_2; look 2 1 3; gui-click \"Test level\"; wait 1; click exit/button");
+    Play("wait 1; tapcell 2 1");
+    EXPECT_THAT(Things(), ElementsAre("Flowerbed_2 2:1"));
     EXPECT_NEAR(Stage().cameraController->Zoom(), 3, 0.01);
-    Layer().Create("Coin_1", {2, 1, 0});
-    EXPECT_THAT(Play("tapcell 2 1; gui"), testing::Not(testing::IsEmpty()));
-    EXPECT_THAT(Things(), ElementsAre());
 }
 
 TEST_F(EditorTools, WhatIsTypedAboutAThingIsUndoneAndRedone) {

@@ -3,6 +3,7 @@
 #include "editor/stage/LevelEditorController.h"
 #include "editor/stage/LevelEditorWorldValidator.h"
 #include "editor/tools/EditorTool.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Random.h"
 #include "engine/imgui/Widgets.h"
 #include "game/core/GameManager.h"
@@ -19,6 +20,15 @@ namespace Editor {
 namespace {
 
 using Brush = BaseLevelEditorBrush;
+
+// What the designer places. It outlives test play.
+struct Picked {
+    Symbol tile;
+    int colorId = 0;
+    EntityType entity;
+};
+
+Picked& Pick() { return Frame::Current().Room<Picked>(); }
 
 // ---- Terrain ----
 
@@ -49,8 +59,8 @@ struct TerrainEditorBrush : Brush {
         NotifyWorldChange();
     }
 
-    Symbol tile;
-    int colorId = 0;
+    Symbol& tile = Pick().tile;
+    int& colorId = Pick().colorId;
 };
 
 struct EraserEditorBrush : Brush {
@@ -239,7 +249,7 @@ struct EntitySpawnerBrush : Brush {
         }
     }
 
-    EntityType entity;
+    EntityType& entity = Pick().entity;
 };
 
 struct EntityEraserEditorBrush : Brush {

@@ -166,7 +166,7 @@ TEST_F(PackedCatalogueTest, EachQuestOfALevelHasOneHome) {
                                                      "`main`: take them out of one of the two"));
     EXPECT_THAT(packWith(chain), testing::ElementsAre(HasSubstr("in place of `stars`")));
     EXPECT_THAT(packWith(R"("quests": [{"id": "Quest_1"}])"),
-                testing::Contains("worlds/one.json: the chain Quest_1 has no quest"));
+                testing::ElementsAre("worlds/one.json: the chain Quest_1 has no quest"));
     EXPECT_THAT(packWith(R"("mainQuest": {"quests": [{"action": "dance"}]})"),
                 testing::Contains(HasSubstr("there is no game action 'dance'")));
 
@@ -309,7 +309,7 @@ TEST_F(PackedCatalogueTest, AGoalThatNobodyCouldReachIsRefused) {
         {"wind: Storm, main: {action: get, filter: g0}", "there is no generator 'Storm'"},
         {"main: {action: get, filter: g0}", "a win offers nothing"},
         {"event_id: spring", "an island needs its wind"},
-        {"main: {action: got_healed, count: 7, entity_to_show: g0}", "heal 7 cells finds only 6"},
+        {"main: {action: got_healed, count: 7, entity_to_show: g0}", "heal 7 cells finds only 5"},
         {"main: {action: heal, count: 2, filter: '0:0,1:0', entity_to_show: g0}", "heal 2 cells finds only 1"},
         {"main: {action: get, filter: g0}, stars: [&a {action: merge, filter: g0}, *a, *a, *a]", "has 3 stars"},
     };

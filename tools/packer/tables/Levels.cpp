@@ -121,6 +121,12 @@ GameLevelConfigRecord ToLevel(Packer& packer, Cells& cells) {
     }
     const auto row = cells.As<GameLevelConfigRecord>(packer);
     Validate(packer, row, cells);
+    for (const char* column : {"coins_for_level_quantity", "gems_for_level_quantity"})
+        if (row.index > 0 && cells.Contains(column))
+            packer.Refuse(cells[column].place, "{}: only the lessons before the garden pay it", column);
+    for (const char* column : {"products", "challenge_reward_1", "challenge_reward_2", "challenge_reward_3"})
+        if (row.challenge_time.empty() && cells.Contains(column))
+            packer.Refuse(cells[column].place, "{}: only a level with a challenge_time has it", column);
     Ask(packer, cells["price"].place, ToPay(packer, App::CurrencyType::Energy, row.price));
     if (row.index > 0 && row.possible_rewards.empty())
         packer.Refuse(cells["id"].place, "without possible_rewards a win offers nothing");

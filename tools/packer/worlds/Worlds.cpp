@@ -67,7 +67,6 @@ public:
         for (auto [cell, sign] : text.land) AddGround(cell, sign, text.ground.Find(cell));
         AddMists(text, mists);
         for (const WorldText::Item& thing : text.things) AddThing(thing);
-        if (IsGarden()) CheckDeadGround(text.land);
         for (const WorldText::Item& goal : text.goals) AddGoal(goal);
         for (const WorldText::Item& piece : text.scenery) AddScenery(piece);
         packer.WriteDesign(this->name, BreakIntoLines(WriteJson(world)));
@@ -81,7 +80,7 @@ public:
         packer.WriteDesign(name, text);
         if (world.bounds == Rect()) packer.Refuse(place, "the world has no bounds for its camera");
         CheckPlaces(place);
-        for (const CellTerrainModel& cell : state.terrain.models) ground[Vector2Int(cell.position)] = cell.isDecorative;
+        for (const CellTerrainModel& cell : state.terrain.models) ground[Vector2Int(cell.position)] = {cell, place};
         for (auto [id, type] : state.layer.map) {
             packer.Require(NameKind::entityType, type.ToString(), place);
             RequireMistOf(type, place);
@@ -91,8 +90,13 @@ public:
         }
         for (auto [id, mist] : state.entities.mist.map) packer.Require(mistKind, mist.name, place);
         for (auto [id, storehouse] : state.entities.storage.map)
-            for (auto [storage, formula] : storehouse.contentFormulaOverrides)
+            for (auto [storage, formula] : storehouse.contentFormulaOverrides) {
                 formula = PackGift(packer, {formula, place}, {}, name);
+                const EntityType* type = state.layer.map.Find(id);
+                const EntityDescription* description = type ? catalogue.GetEntityDescription(*type) : nullptr;
+                if (description && !description->storages.Contains(storage))
+                    packer.Refuse(place, "{} has no storage '{}'", *type, storage);
+            }
         for (const auto& part : world.environment.parts) packer.Require(NameKind::objectTemplate, part.id, place);
         for (GameQuestData& quest : world.mainQuest.quests) {
             if (&quest == &world.mainQuest.quests.back()) NameGoalText(packer, quest, name, place);
@@ -102,34 +106,31 @@ public:
             if (chain.quests.empty()) packer.Refuse(place, "the chain {} has no quest", chain.id);
             for (GameQuestData& quest : chain.quests) PackQuest(packer, quest, place, name);
         }
+        std::erase_if(world.quests, [](const GameQuestChain& chain) { return chain.quests.empty(); });
     }
 
-    // Each wish has one home: the table, or the file from the editor.
     void AddNotes(StageNotes& notes) {
-        const auto refuseBoth = [&](const char* column) {
-            packer.Refuse(notes.place, "worlds/{}.json has quests in place of `{}`: take them out of one of the two",
-                          name, column);
-        };
-        if (world.mainQuest.quests.empty()) world.mainQuest = notes.mainQuest;
-        else if (!notes.mainQuest.quests.empty()) refuseBoth("main");
-        if (world.quests.empty()) world.quests = notes.quests;
-        else if (!notes.quests.empty()) refuseBoth(notes.isLevel ? "stars" : "chains");
-        notes.mainQuest = world.mainQuest;
-        notes.quests = world.quests;
-        if (!world.quests.empty()) Give(packer, name, starReward);
-
+        JoinQuests(notes);
         if (notes.isLevel && world.mainQuest.quests.empty()) packer.Refuse(notes.place, "a level needs a main goal");
         if (!notes.isLevel && !world.mainQuest.quests.empty())
             packer.Refuse(notes.place, "an island has no main goal, only chains");
         if (notes.isLevel && std::ssize(world.quests) > GameLevelController::MAX_QUEST_COUNT)
             packer.Refuse(notes.place, "a level has {} stars", GameLevelController::MAX_QUEST_COUNT);
+        OrderedSet<std::string> chains;
+        if (notes.isLevel) chains.Add(world.mainQuest.id);
+        for (const GameQuestChain& chain : world.quests) {
+            if (chains.Contains(chain.id)) packer.Refuse(notes.place, "two chains are called {}", chain.id);
+            chains.Add(chain.id);
+            for (const GameQuestData& quest : chain.quests)
+                if (notes.index > 0 && !quest.reward.empty() && quest.reward != starReward)
+                    packer.Refuse(notes.place, "{} would bring a star in place of {}", chain.id, quest.reward);
+        }
         for (auto [type, packs] : notes.holds)
             if (!Fill(type, packs)) packer.Refuse(notes.place, "no {} of this world can hold things", type);
     }
 
     // For a world that is no stage of the table.
-    void AddNothing() const {
-        const Place place{"worlds/" + name + ".json"};
+    void AddNothing(const Place& place) const {
         if (!IsGarden()) packer.Refuse(place, "tables/levels.yaml has no stage '{}'", name);
         else if (!world.mainQuest.quests.empty() || !world.quests.empty())
             packer.Refuse(place, "the garden's quests stand in tables/quests.yaml");
@@ -152,14 +153,35 @@ public:
         }
     }
 
-    void Write() const {
+    void Write() {
         if (!hasSoundPlaces) return;
-        if (IsGarden() || packer.Shared<Stages>().Contains(name)) AddWorld(packer, IsGarden() ? garden : name, state);
         for (const auto [id, goal] : state.interactives.map) packer.Provide(goalKind, goal.id);
         packer.Write(App::AssetType::LevelAsset, name, WriteJson(world));
+        if (!IsGarden() && !packer.Shared<Stages>().Contains(name)) return;
+        // In a level it may be an obstacle, but no goal can count it.
+        for (const auto& [cell, place] : FindGroundDeadForever()) {
+            if (IsGarden()) packer.Refuse(place, "the dead ground at {}:{} can never wake", cell.x, cell.y);
+            std::erase_if(state.terrain.models, [&](const auto& model) { return Vector2Int(model.position) == cell; });
+        }
+        AddWorld(packer, IsGarden() ? garden : name, state);
     }
 
 private:
+    // Each quest has one home: the table, or the file from the editor.
+    void JoinQuests(StageNotes& notes) {
+        const auto refuseBoth = [&](const char* column) {
+            packer.Refuse(notes.place, "worlds/{}.json has quests in place of `{}`: take them out of one of the two",
+                          name, column);
+        };
+        if (world.mainQuest.quests.empty()) world.mainQuest = notes.mainQuest;
+        else if (!notes.mainQuest.quests.empty()) refuseBoth("main");
+        if (world.quests.empty()) world.quests = notes.quests;
+        else if (!notes.quests.empty()) refuseBoth(notes.isLevel ? "stars" : "chains");
+        notes.mainQuest = world.mainQuest;
+        notes.quests = world.quests;
+        if (!world.quests.empty()) Give(packer, name, starReward);
+    }
+
     void CheckPlaces(const Place& place) try { DataLimits::CheckPlaces(world); } catch (const DataError& error) {
         packer.Refuse(place, "{}", error.what());
         hasSoundPlaces = false;
@@ -175,8 +197,9 @@ private:
         CellTerrainModel& model = state.terrain.models.emplace_back();
         model.position = {cell, 0};
         const char sign = land.letter;
-        ground[cell] = model.isDecorative = sign == '-';
+        model.isDecorative = sign == '-';
         model.superDry = sign == 'x';
+        ground[cell] = {model, land.place};
         if (sign >= '1' && sign <= '9') model.healRequired = sign - '0';
         else if (sign >= 'a' && sign <= 'h') model.healRequired = healOfLetter[sign - 'a'];
         else if (sign == 'x') model.healRequired = 1;
@@ -192,17 +215,17 @@ private:
 
     // Only a merge with what stands there wakes dead ground. So it lies beside ground that is useful, or wakes before
     // it.
-    void CheckDeadGround(const WorldText::Grid& land) const {
+    OrderedMap<Vector2Int, Place> FindGroundDeadForever() const {
         const auto typeAt = [&](Vector2Int cell) {
             const std::string* id = occupants.Find(cell);
             return id ? catalogue.GetEntityDescription(*state.layer.map.Find(*id)) : nullptr;
         };
-        OrderedMap<Vector2Int, WorldText::Sign> dead;
+        OrderedMap<Vector2Int, Place> dead;
         OrderedSet<Vector2Int> useful;
-        for (const auto [cell, sign] : land) {
+        for (const auto [cell, soil] : ground) {
             const EntityDescription* type = typeAt(cell);
-            if (sign.letter == 'x') dead[cell] = sign;
-            else if (sign.letter != '-' && !(type && type->immovable)) useful.Add(cell);
+            if (soil.model.superDry) dead[cell] = soil.place;
+            else if (!soil.model.isDecorative && !(type && type->immovable)) useful.Add(cell);
         }
         const auto wakes = [&](Vector2Int cell) {
             const EntityDescription* type = typeAt(cell);
@@ -212,14 +235,13 @@ private:
         };
         for (int left = -1; left != dead.Count();) {
             left = dead.Count();
-            for (const auto [cell, sign] : dead)
+            for (const auto [cell, place] : dead)
                 if (wakes(cell)) {
                     useful.Add(cell);
                     dead.Remove(cell);
                 }
         }
-        for (const auto [cell, sign] : dead)
-            packer.Refuse(sign.place, "the dead ground at {}:{} can never wake", cell.x, cell.y);
+        return dead;
     }
 
     void AddMists(const WorldText& text, const Mists& mists) {
@@ -261,8 +283,8 @@ private:
     // Only a landmark may stand on scenery ground, for it never moves.
     void Occupy(const std::string& id, const EntityDescription& description, Cell root, const Place& place) {
         for (const Vector2Int cell : FieldArea{root, description.size.x, description.size.y}) {
-            const bool* isScenery = ground.Find(cell);
-            if (!isScenery || (*isScenery && !description.immovable))
+            const Soil* soil = ground.Find(cell);
+            if (!soil || (soil->model.isDecorative && !description.immovable))
                 packer.Refuse(place, "{} has no ground at {}:{}", description.entityType, cell.x, cell.y);
             if (occupants.Contains(cell)) packer.Refuse(place, "{}:{} is taken", cell.x, cell.y);
             occupants[cell] = id;
@@ -334,7 +356,11 @@ private:
     const IsometricWorld space;
     GameWorldConfig world;
     GameWorldState& state = world.initialState;
-    OrderedMap<Vector2Int, bool> ground;            // true where it is only scenery
+    struct Soil {
+        CellTerrainModel model;
+        Place place;
+    };
+    OrderedMap<Vector2Int, Soil> ground;
     OrderedMap<Vector2Int, std::string> occupants;  // the ids of those on the ground
     bool hasSoundPlaces = true;
 };
@@ -359,9 +385,9 @@ void PackWorlds(Packer& packer) {
         if (!packer.Exists("worlds/" + id + ".txt") && !packer.Exists("worlds/" + id + ".json"))
             packer.Refuse(notes.place, "there is no worlds/{}.txt", id);
 
-    const auto finish = [&](WorldBuilder&& builder, const std::string& name) {
-        if (StageNotes* notes = stages.Find(name)) builder.AddNotes(*notes);
-        else builder.AddNothing();
+    const auto finish = [&](WorldBuilder&& builder, const std::string& file) {
+        if (StageNotes* notes = stages.Find(NameOf(file))) builder.AddNotes(*notes);
+        else builder.AddNothing({file});
         builder.Write();
     };
     for (const std::string& file : packer.List("worlds", ".json")) {
@@ -369,7 +395,7 @@ void PackWorlds(Packer& packer) {
         if (packer.Exists(text)) packer.Refuse({file}, "{} is the same world: delete one of them", text);
         packer.Provide(worldKind, NameOf(file));
         try {
-            finish(WorldBuilder(packer, file), NameOf(file));
+            finish(WorldBuilder(packer, file), file);
         } catch (const DataError& error) {
             packer.Refuse({file}, "{}", error.what());
         }
@@ -381,7 +407,7 @@ void PackWorlds(Packer& packer) {
         if (name == "restored") PackRestoredGarden(packer, file, mists);
         if (name == "restored" || name == "mists") continue;
         const WorldText text(packer, file);
-        if (text.hasSoundGround) finish(WorldBuilder(packer, name, text, mists), name);
+        if (text.hasSoundGround) finish(WorldBuilder(packer, name, text, mists), file);
         else
             for (const WorldText::Item& goal : text.goals) packer.Provide(goalKind, goal.name);
     }
