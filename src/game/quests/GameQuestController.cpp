@@ -16,6 +16,7 @@
 #include "game/quests/GameQuestManager.h"
 #include "game/quests/SkipQuestProduct.h"
 #include "game/stage/GameStageController.h"
+#include "game/touch/DragController.h"
 
 using namespace App;
 
@@ -280,6 +281,7 @@ void GameQuestController::PassToNextQuest(GameQuest& quest, bool present) {
 
 Routine GameQuestController::PresentLater(Ref<GameQuest> quest) {
     co_await Seconds(presentDelay);
+    while (GameManager::current->dragController->Target()) co_await NextFrame();  // nothing opens under a busy hand
     if (GetActiveQuest(quest->UID()) && !quest->IsComplete() && !IsAskedBefore(*quest)) PresentQuestEvent.Raise(*quest);
 }
 

@@ -27,6 +27,9 @@ public:
     FIELDS(QuestViewProgressCounter, label, locKey)
 
 private:
+    void Init() override {
+        untilDestroyed += Loc::LangChangeEvent().Subscribe([this] { Refresh(); });
+    }
     void OnSetData(GameQuest& quest) override {
         const int progress = std::max(quest.Progress(), 0);
         label->SetText(locKey.id.empty() ? fmt::format("{}/{}", progress, quest.target)
