@@ -13,6 +13,7 @@
 #include "engine/core/Version.h"
 #include "engine/data/Json.h"
 #include "engine/device/Files.h"
+#include "engine/scene/Template.h"
 
 namespace fs = std::filesystem;
 
@@ -153,24 +154,18 @@ void Packer::Run(const std::set<std::string_view>& onlyPackages) {
 // A game that downloads the assets tries each of them too, and with one that it cannot use it refuses all.
 void Packer::TryAssets() {
     for (const auto& [package, assets] : packages) {
-        const bool isMedia = HoldsMedia(package);
-        if (!isMedia && !refusals.empty()) continue;  // what is wrong by now would only be told again
+        if (!HoldsMedia(package) && !refusals.empty()) continue;  // what is wrong by now would only be told again
         for (const auto [type, ofType] : assets) {
             const AssetCheck::Check check = AssetCheck::Find(type);
-            if (!check) continue;
-            std::vector<std::pair<std::string_view, std::string_view>> untried;
-            for (const auto [name, bytes] : ofType) untried.emplace_back(name, bytes);
-            const auto attempt = [&](std::size_t index) {
-                const auto [name, bytes] = untried[index];
+            // These are many, and the game's own code has made or read them in their steps.
+            if (!check || type == "Picture" || type == Template::assetType) continue;
+            for (const auto [name, bytes] : ofType) {
                 try {
                     check(bytes);
                 } catch (const std::exception& error) {
                     Refuse({package}, "the game cannot use the {} '{}': {}", type, name, error.what());
                 }
-            };
-            if (isMedia) InParallel(untried.size(), attempt);  // the others share their scene
-            else
-                for (std::size_t index = 0; index < untried.size(); ++index) attempt(index);
+            }
         }
     }
 }

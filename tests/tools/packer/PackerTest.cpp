@@ -130,7 +130,7 @@ TEST_F(PackerTest, APictureThatNobodySeesOrTheGameCannotUseIsRefused) {
                       {"pictures/ui/wide.svg", draw(2048, square.c_str())},
                       {"pictures/ui/small.svg", draw(2000, square.c_str())}},
                      {"pictures"}),
-                testing::ElementsAre(testing::HasSubstr("the game cannot use the Picture 'wide'")));
+                testing::ElementsAre(testing::HasSubstr("pictures/ui/wide.svg: the game cannot use it")));
 }
 
 TEST_F(PackerTest, ABuildKeepsItsKeyOutOfTheRepositoryAndItsTokensOffPlainHttp) {

@@ -17,6 +17,8 @@ TEST_F(TextsPacking, RefusesWhatAPlayerOfOneLanguageWouldMiss) {
     files["texts/it.tsv"] = "rose_name\t<mark>Rosa\nwin\t<u>{0}</color></u>\n";
 
     files["texts/ru.tsv"] = "rose_name\tРоза «ёȘ»\nwin\t{0} ☂☂\nrain\t☂\n";
+    files["texts/es.tsv"] = "rose_name\t@a:Rose @c:{1}\nwin\t{0}\\N\n";
+    files["texts/pt.tsv"] = "rose_name\t<mark Rosa</>\nwin\t{0} < 3\r\n";
 
     EXPECT_THAT(Pack(files, {"font", "texts"}),
                 UnorderedElementsAre(
@@ -24,6 +26,9 @@ TEST_F(TextsPacking, RefusesWhatAPlayerOfOneLanguageWouldMiss) {
                     HasSubstr("fr.tsv:2: win has other placeholders"), HasSubstr("fr.tsv:3: win is there twice"),
                     HasSubstr("it.tsv:1: rose_name: <mark> has no other end"),
                     HasSubstr("it.tsv:2: win: </color> has no other end"), HasSubstr("tr.tsv:3: spare is not in"),
+                    HasSubstr("es.tsv:1: rose_name has other placeholders"),
+                    HasSubstr("es.tsv:1: rose_name: @a: means nothing"), HasSubstr("es.tsv:2: win: \\N means nothing"),
+                    HasSubstr("pt.tsv:1: rose_name: <mark Rosa has no other end"),
                     HasSubstr("ru.tsv:3: rain is not in"), HasSubstr("style_bold_default"), HasSubstr("roses_chain")));
 }
 

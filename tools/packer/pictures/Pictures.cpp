@@ -136,8 +136,10 @@ void AddSlices(Packer& packer, const std::vector<std::string>& files, std::vecto
         const auto file = std::ranges::find(files, row.picture, NameOf);
         if (file == files.end()) continue;
         Picture& picture = HeadOf(assets[file - files.begin()]);
-        if (row.left + row.right > picture.size.x || row.top + row.bottom > picture.size.y)
+        if (row.left + row.right > picture.size.x || row.top + row.bottom > picture.size.y) {
             packer.Refuse(place, "the borders of {} overlap", row.picture);
+            continue;
+        }
         picture.borders = {row.left, row.bottom, row.right, row.top};
         picture.overhang = row.out;
     }
@@ -227,7 +229,14 @@ void PackPictures(Packer& packer) {
     if (std::ranges::any_of(assets, &std::string::empty)) return;
 
     AddSlices(packer, files, assets);
-    for (std::size_t i = 0; i < files.size(); ++i) packer.Write("Picture", NameOf(files[i]), std::move(assets[i]));
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        try {
+            Picture::Read(assets[i]);
+        } catch (const DataError& error) {
+            packer.Refuse({files[i]}, "the game cannot use it: {}", error.what());
+        }
+        packer.Write("Picture", NameOf(files[i]), std::move(assets[i]));
+    }
 }
 
 const Step step("pictures", 10, PackPictures);

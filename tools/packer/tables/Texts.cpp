@@ -59,14 +59,28 @@ void RequireTagged(Packer& packer, std::string_view words, const Place& place) {
 std::string OpenTag(std::string_view words) {
     std::vector<std::string_view> open;
     for (std::size_t at = 0; (at = words.find('<', at)) != words.npos; ++at) {
-        std::string_view tag = words.substr(at + 1, words.find('>', at) - at - 1);
+        std::string_view tag = words.substr(at + 1, words.find_first_of("<>", at + 1) - at - 1);
         const bool closes = tag.starts_with('/');
+        if (tag.empty() || (!closes && !std::isalpha(static_cast<unsigned char>(tag[0])))) continue;
+        if (!words.substr(at + 1 + tag.size()).starts_with('>')) return fmt::format("<{}", tag);
         if (closes) tag.remove_prefix(1);
         if (closes && (open.empty() || (!tag.empty() && open.back() != tag))) return fmt::format("</{}>", tag);
         if (closes) open.pop_back();
-        else if (!tag.empty() && std::isalpha(tag[0])) open.push_back(tag.substr(0, tag.find('=')));
+        else open.push_back(tag.substr(0, tag.find('=')));
     }
     return open.empty() ? "" : fmt::format("<{}>", open.back());
+}
+
+// What was meant as @e:NAME, @c:NAME or \n, and would be shown as it stands.
+std::string_view Misspelt(std::string_view words) {
+    for (std::size_t at = 0; at + 1 < words.size(); ++at) {
+        const std::string_view mark = words.substr(at, 3);
+        const char named = words.size() > at + 3 ? words[at + 3] : ' ';  // a { stands for what the game puts in
+        const bool namesNothing = !std::isalnum(static_cast<unsigned char>(named)) && named != '{';
+        if (mark[0] == '\\' && mark[1] != 'n' && mark[1] != 'u') return mark.substr(0, 2);
+        if (mark[0] == '@' && mark.ends_with(':') && (namesNothing || (mark != "@e:" && mark != "@c:"))) return mark;
+    }
+    return "";
 }
 
 void Check(Packer& packer, const Language& language, const Language& english) {
@@ -80,6 +94,8 @@ void Check(Packer& packer, const Language& language, const Language& english) {
             packer.Refuse(place, "{} has other placeholders than in {}", key, english.file);
         if (const std::string tag = OpenTag(text.words); !tag.empty())
             packer.Refuse(place, "{}: {} has no other end", key, tag);
+        if (const std::string_view sign = Misspelt(text.words); !sign.empty())
+            packer.Refuse(place, "{}: {} means nothing here", key, sign);
         RequireTagged(packer, text.words, place);
         RequireGlyphs(packer, text.words, place);
     }
