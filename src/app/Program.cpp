@@ -164,7 +164,8 @@ void Program::Run() {
 }
 
 void Program::Advance(double seconds) {
-    for (auto frames = std::llround(seconds / virtualFrameTime); frames > 0; --frames) Step(virtualFrameTime);
+    framesDue += std::llround(seconds / virtualFrameTime);
+    for (; framesDue >= framesAtOnce; framesDue -= framesAtOnce) Step(framesAtOnce * virtualFrameTime);
 }
 
 void Program::Step(double seconds) {

@@ -18,6 +18,8 @@ public:
     void Run();
     // Lets this much virtual time pass, in whole frames.
     void Advance(double seconds);
+    // So many frames of that length pass as one: with 6, the device shows 10 frames a second.
+    int framesAtOnce = 1;
     // Runs one frame of virtual time. If the frame refuses the content or asks for a Restart, the game is restarted
     // before this returns.
     void Step(double seconds);
@@ -28,6 +30,8 @@ public:
     Frame frame;
 
 private:
+    std::int64_t framesDue = 0;
+
     void StartGame(bool asNewPlayer = false);
     void ShowLoadingScreen();
     void RestartIfAsked();

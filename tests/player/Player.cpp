@@ -20,6 +20,7 @@
 #include "game/touch/PickController.h"
 #include "game/touch/SelectionController.h"
 #include "tests/driver/RunningWorld.h"
+#include "tests/player/QuickDeed.h"
 #include "tests/player/Slip.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -218,7 +219,10 @@ bool Player::Click(const SceneObject& object) {
     const std::optional<Vector2> palm = RestPalm();
     LookAt(*point);
     point = alive ? MiddleOf(object) : std::nullopt;  // a dialog may have opened over it
+    std::optional<QuickDeed> deed;
+    if (isQuick && point) deed.emplace(object);
     const bool isDone = point && PressAndLift(*point);
+    deed.reset();
     if (palm) Input::Current().Release(1, *palm);
     if (!point) return false;
     if (!isDone) {
@@ -226,11 +230,20 @@ bool Player::Click(const SceneObject& object) {
         throw WindowChange();
     }
     TapTooOften(*point);
-    Wait(watchFrame);
+    Rest(watchFrame);
     return true;
 }
 
+// A careful player rests between two deeds; a quick one only keeps its rhythm.
+void Player::Rest(double seconds) {
+    if (!isQuick) Wait(seconds);
+}
+
 void Player::LookAt(Vector2 point) {
+    if (isQuick) {
+        const double left = QuickDeed::seconds - (clocks.real - lastPress);
+        return left > 0 ? step(left) : void();
+    }
     constexpr int mostFrames = 10;
     for (int frame = 0; frame < mostFrames && !Input::Current().HasSeen(point); ++frame) step(touchFrame);
 }
@@ -242,6 +255,7 @@ bool Player::TapPixel(Vector2 point) {
 
 bool Player::PressAndLift(Vector2 point) {
     const Vector2 screen = Screen::Current().Size();
+    lastPress = clocks.real;
     Input::Current().Press(0, point);
     step(touchFrame);
     const bool isSameScreen = Screen::Current().Size() == screen;
@@ -327,9 +341,13 @@ bool Player::Tap(const GameEntity& entity, int times) {
     if (!point) return false;
     Note(fmt::format("taps {} {} times", entity.Type().ToString(), times));
     const Ref<const GameEntity> alive = &entity;
-    for (int tap = 0; tap < times; ++tap) PressAndLift(*point);
+    for (int tap = 0; tap < times; ++tap) {
+        std::optional<QuickDeed> deed;
+        if (isQuick && alive) deed.emplace(entity);
+        PressAndLift(*point);
+    }
     TapTooOften(*point, alive.Get());
-    Wait(0.4);  // or the next tap nearby would make a double one
+    Rest(0.4);  // or the next tap nearby would make a double one
     return true;
 }
 
@@ -346,10 +364,14 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     const auto aim = [&] { return InputTools::WorldToScreen(WorldPointOf(to) + grip); };
     const auto onScreen = [](Vector2 point) { return glm::clamp(point, Vector2(1), Screen::Current().Size() - 1.f); };
     Input& input = Input::Current();
+    std::optional<QuickDeed> deed;
+    if (isQuick) deed.emplace(entity);
+    lastPress = clocks.real;
     input.Press(0, *from);
     step(touchFrame / 4);
     input.Move(0, glm::distance(*from, aim()) < leastWay ? *from + leastWay : onScreen(aim()));
     step(touchFrame);
+    deed.reset();
     // At the edge of the screen the camera moves on.
     for (int scroll = 0; scroll < mostScrolls && GameStageController::IsWorldActive() && onScreen(aim()) != aim();
          ++scroll) {

@@ -72,6 +72,7 @@ public:
 
     bool tellsDeeds = false;
     double secondsOfDrag = 0;  // that a drag takes beyond the shortest
+    bool isQuick = false;      // it does three deeds a second, and an error tells what the game has let go by
     bool dozes = false;        // a turn without a deed is one long frame, which is cheaper but coarser
     // Lets one of its long frames pass. A benchmark puts frames of the real length in its place.
     std::function<void(double seconds)> step = [this](double seconds) { driver.program.Step(seconds); };
@@ -81,6 +82,7 @@ private:
     std::optional<Vector2> PointOn(const Game::GameEntity& entity);
     bool BringIntoReach(Vector2 worldPoint);
     void LookAt(Vector2 point);
+    void Rest(double seconds);
     bool PressAndLift(Vector2 point);
 
     bool IsClumsy(float share);
@@ -92,6 +94,7 @@ private:
     std::string Describe();
 
     Driver& driver;
+    RealMoment lastPress;
     std::mt19937 whims;
     std::map<std::string, std::any> memories;
 };

@@ -46,7 +46,6 @@ void Input::ReleaseKey(Key key) { queue.push_back(KeyChange{key, false}); }
 void Input::Type(std::string text) { queue.push_back(std::move(text)); }
 
 void Input::DeliverQueue() {
-    sight.StartFrame();
     wentDown.reset();
     // Handlers may add to the queue or empty it.
     for (std::size_t i = 0; i < queue.size(); ++i) {
@@ -58,6 +57,7 @@ void Input::DeliverQueue() {
 }
 
 void Input::Deliver(const Touch& report) {
+    constexpr double longestTap = 0.4;  // seconds
     if (touches.empty() || touches.front().id == report.id) pointer = report.position;
     const auto known = std::ranges::find(touches, report.id, &Touch::id);
     if (known == touches.end()) {
@@ -70,6 +70,10 @@ void Input::Deliver(const Touch& report) {
     if (report.phase == TouchPhase::Began) return;
     known->phase = report.phase;
     known->position = report.position;
+    if (known->HasMoved()) PinchIfTwo(*known);
+    // Fingers that rest beside another one hold the phone, or were to pinch.
+    if (known->phase != TouchPhase::Moved && touches.size() > 1)
+        for (Touch& finger : touches) finger.meant &= clocks.real - finger.startedAt < longestTap;
     const Touch touch = *known;
     if (touch.phase != TouchPhase::Moved) {
         touches.erase(known);
@@ -78,22 +82,37 @@ void Input::Deliver(const Touch& report) {
     PassOn(touch);
 }
 
-// A second finger joins the gesture of the first, even over a button: a pinch must not buy anything. One that only
-// rests on the board makes no gesture.
+// A second finger joins the drag of the first, even over a button: a pinch must not buy anything.
 Touch Input::Aimed(Touch touch) {
-    constexpr double slowestPinch = 0.2;  // seconds between its two fingers
     touch.start = touch.position;
-    touch.startFrame = clocks.frameCount;
     touch.startedAt = clocks.real;
     touch.hit = Look(touch.position);
-    const bool joins =
-        touch.hit.onOverlay && std::ranges::any_of(touches, [](const Touch& other) {
-            return !other.hit.onOverlay && (other.HasMoved() || clocks.real - other.startedAt < slowestPinch);
-        });
+    const bool joins = touch.hit.onOverlay && std::ranges::any_of(touches, [](const Touch& other) {
+                           return !other.hit.onOverlay && other.HasMoved();
+                       });
     const Sight::Look look = [this](Vector2 point) { return Look(point); };
     if (joins || (!clocks.gameLocked && sight.HitsNewCover(touch, look))) touch.hit = LookAtBoard(touch.position);
     touch.meant = !joins && sight.IsMeant(touch, look);
     return touch;
+}
+
+// Two fingers that came down together pinch as soon as one of them moves. One that has hit a button lets go of it.
+void Input::PinchIfTwo(const Touch& moving) {
+    constexpr double slowestPinch = 0.2;  // seconds between its fingers
+    const auto pinches = [&](const Touch& other) {
+        return other.hit.onOverlay != moving.hit.onOverlay &&
+               std::abs(other.startedAt - moving.startedAt) < slowestPinch;
+    };
+    const auto other = std::ranges::find_if(touches, pinches);
+    if (other == touches.end()) return;
+    Touch& finger = moving.hit.onOverlay ? *std::ranges::find(touches, moving.id, &Touch::id) : *other;
+    Touch report = finger;
+    report.phase = TouchPhase::Cancelled;
+    overlay->FollowTouch(report);
+    report.hit = finger.hit = LookAtBoard(finger.start);
+    report.meant = finger.meant = false;
+    report.phase = TouchPhase::Began;
+    BoardTouchEvent.Raise(report);
 }
 
 void Input::PassOn(const Touch& touch) {

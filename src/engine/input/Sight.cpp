@@ -4,14 +4,14 @@
 
 namespace {
 
-constexpr double reaction = 0.3;       // seconds from the decision until the finger is down
+// In seconds.
+constexpr double reaction = 0.18;      // until a finger can follow what the eyes have just seen
 constexpr double longestPause = 0.5;   // between the halves of a double tap
-constexpr double longestSeries = 1.2;  // of taps that were all decided with the first
+constexpr double longestSeries = 1.2;  // of taps on the board that were all decided with the first
 constexpr double reading = 0.6;        // without a tap, until a price that has come under the finger is read
+constexpr double longestBreak = 1;     // between two taps in a row of them on one price
 
-// In units of the interface: how far a finger trembles that taps, how far it strays that means the same spot again, and
-// how far apart the halves of a double tap may lie.
-constexpr float trembling = 24, straying = 32, doubleTap = 60;
+constexpr float doubleTap = 60;  // units of the interface between its halves
 
 bool AreWithin(float units, Vector2 a, Vector2 b) {
     return glm::distance(a, b) < units * Screen::Current().PixelsPerInterfaceUnit();
@@ -19,33 +19,40 @@ bool AreWithin(float units, Vector2 a, Vector2 b) {
 
 }  // namespace
 
-bool Touch::HasMoved() const { return !AreWithin(trembling, start, position); }
+bool Touch::HasMoved() const { return !AreWithin(hit.reach, start, position); }
+
+bool Sight::IsNearLast(const Touch& touch, float units) const {
+    return last && !last->touch.HasMoved() && AreWithin(units, last->touch.start, touch.start);
+}
 
 bool Sight::Repeats(const Touch& touch, float units) const {
-    if (!last || last->touch.HasMoved() || !AreWithin(units, last->touch.start, touch.start)) return false;
+    if (!IsNearLast(touch, units)) return false;
     const double pause = touch.startedAt - last->endedAt;
-    const bool hadThisPrice = last->touch.hit.costs && last->touch.hit.thing == touch.hit.thing;
-    if (touch.hit.costs && !hadThisPrice) return pause <= reading;
-    return pause <= longestPause && touch.startedAt - last->touch.startedAt <= longestSeries;
+    if (touch.hit.costs) return pause <= reading;
+    const bool staysOnInterface = touch.hit.onOverlay && last->touch.hit.onOverlay;
+    return pause <= longestPause &&
+           (staysOnInterface ? last->count == 1 : touch.startedAt - last->touch.startedAt <= longestSeries);
+}
+
+bool Sight::PaysAgain(const Touch& touch) const {
+    return last && !last->touch.HasMoved() && last->touch.hit.costs && touch.hit.costs &&
+           last->touch.hit.thing == touch.hit.thing && touch.startedAt - last->endedAt <= longestBreak;
 }
 
 bool Sight::IsMeant(const Touch& touch, const Look& look) const {
+    // Also when its own taps have raised the price.
+    if (PaysAgain(touch)) return last->count > 1 || touch.startedAt - last->endedAt > longestPause;
+
     // What the player's own drag has made is expected on the board, and may be taken as soon as it shows.
     const bool isOwn = last && last->touch.HasMoved() && !last->touch.hit.onOverlay && !touch.hit.onOverlay &&
-                       touch.hit.since < clocks.frameCount;
-    const std::int64_t changed = isOwn ? renewed : std::max(touch.hit.since, renewed);
-    const bool repeats = Repeats(touch, doubleTap);
-    if (repeats && changed >= last->touch.startFrame) return false;
-
-    // What changed in one frame is seen when the next begins, and the finger may have come down right after the frame
-    // before this one had begun.
-    const std::int64_t age = clocks.frameCount - changed;
-    if (!repeats && changed > 0 && age < std::ssize(starts) &&
-        (age == 0 || StartOf(clocks.frameCount - 1) - StartOf(changed + 1) < reaction))
-        return false;
+                       touch.hit.since < clocks.real;
+    const RealMoment changed = isOwn ? renewed : std::max(touch.hit.since, renewed);
+    const bool isNew = Repeats(touch, doubleTap) ? changed >= last->touch.startedAt
+                                                 : changed.IsSet() && touch.startedAt - changed < reaction;
+    if (isNew) return false;
 
     // It strikes where the last tap has used up what it hit.
-    const bool strays = Repeats(touch, straying) && touch.hit.thing != last->touch.hit.thing;
+    const bool strays = Repeats(touch, touch.hit.reach) && touch.hit.thing != last->touch.hit.thing;
     return !strays || look(last->touch.start).thing == last->touch.hit.thing;
 }
 
@@ -56,6 +63,10 @@ bool Sight::HitsNewCover(const Touch& touch, const Look& look) const {
 
 void Sight::NoteEnd(const Touch& touch) {
     // Who goes on tapping has not yet looked at what the first tap has brought.
-    if (touch.meant) last = Tap{touch, clocks.real};
-    else if (Repeats(touch, doubleTap)) last->endedAt = clocks.real;
+    if (PaysAgain(touch) || (!touch.meant && IsNearLast(touch, doubleTap))) {
+        last->endedAt = clocks.real;
+        ++last->count;
+    } else if (touch.meant) {
+        last = Tap{touch, clocks.real};
+    }
 }

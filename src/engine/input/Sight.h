@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <functional>
 #include <optional>
 
@@ -8,13 +7,12 @@
 #include "engine/input/Touch.h"
 
 // Knows what has appeared, changed or gone since the player decided on a touch. A finger decides some time before it
-// comes down, and the second half of a double tap decides with the first: it must not press what the first has brought.
+// comes down, and the second half of a double tap decides with the first: it must not press what the first has brought,
+// and pays nothing. Who taps a third time means it, and from then on each tap counts.
 class Sight {
 public:
-    // The picture of the frame before is on the screen from now on.
-    void StartFrame() { starts[clocks.frameCount % starts.size()] = clocks.real; }
     // All that is on the screen counts as new, because something that covered it has come or gone.
-    void Renew() { renewed = clocks.frameCount; }
+    void Renew() { renewed = clocks.real; }
 
     using Look = std::function<Seen(Vector2 point)>;  // tells what is there now
     // Whether a finger that comes down means what it hits.
@@ -26,14 +24,14 @@ public:
 private:
     struct Tap {
         Touch touch;
-        RealMoment endedAt;
+        RealMoment endedAt;  // also of those after it, in the same place, that meant nothing
+        int count = 1;       // with those, and on a price with all before it
     };
 
+    bool IsNearLast(const Touch& touch, float units) const;
     bool Repeats(const Touch& touch, float units) const;
+    bool PaysAgain(const Touch& touch) const;
 
-    RealMoment StartOf(std::int64_t frame) const { return starts[frame % starts.size()]; }
-
-    std::array<RealMoment, 128> starts{};  // of the latest frames
-    std::int64_t renewed = 0;
+    RealMoment renewed;
     std::optional<Tap> last;  // none after a finger that did something else
 };

@@ -10,9 +10,10 @@ enum class TouchPhase { Began, Moved, Ended, Cancelled };
 // What a finger on some point of the screen would touch.
 struct Seen {
     const void* thing = nullptr;  // only to be compared, for it may be gone; none on bare ground
-    std::int64_t since = 0;       // the frame in which it came there or changed
+    RealMoment since;             // when it came there or changed; the beginning of that frame
     bool onOverlay = false;
     bool costs = false;  // a button with a price
+    float reach = 24;    // units of the interface that a finger may move and still only taps it
 };
 
 // A finger, or the mouse while its primary button is held. Points on the screen are pixels from its lower left corner.
@@ -21,7 +22,6 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
     Vector2 position{};
     Vector2 start{};
-    std::int64_t startFrame = 0;
     RealMoment startedAt;
     Seen hit{};         // what it came down on
     bool meant = true;  // false: the player had not yet seen that there. Such a finger may scroll, but presses nothing

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float friction = 4.5f, springRate = 12, wheelRate = 18;  // each per second
 constexpr float restingSpeed = 8, fastestGlide = 5000;             // pixels per second
-constexpr float catchSpeed = 150;                                  // units of the interface per second
+constexpr float catchSpeed = 500;                                  // units of the interface per second
 constexpr float zoomPerNotch = 1.15f;
 
 // The share of a way that is covered in this time at this rate, at any frame rate.
@@ -37,10 +37,9 @@ void TouchCamera::AbortDrag() {
 void TouchCamera::OnEnabled() {
     TouchInput& input = TouchInput::Current();
     mayDrag = !input.IsFingerDown();
-    // A finger on gliding ground only stops it.
+    // A finger on ground that runs only stops it.
     whileEnabled += Input::Current().BoardLookEvent.Subscribe([this](Vector2, Seen& seen) {
-        if (glm::length(velocity) > catchSpeed * Screen::Current().PixelsPerInterfaceUnit())
-            seen.since = clocks.frameCount;
+        if (glm::length(velocity) > catchSpeed * Screen::Current().PixelsPerInterfaceUnit()) seen.since = clocks.real;
     });
     whileEnabled += input.FingerDownEvent.Subscribe([this](Vector2) { velocity = {}; });
     whileEnabled += input.DragUpdateEvent.Subscribe([this](Vector2 start, Vector2 now, Vector2) { Drag(start, now); });

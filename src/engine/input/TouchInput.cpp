@@ -22,6 +22,7 @@ void TouchInput::Follow(const Touch& touch) {
     const auto finger = std::ranges::find(fingers, touch.id, &Touch::id);
     if (finger == fingers.end()) return;
     finger->position = touch.position;
+    finger->meant = touch.meant;
     if (touch.phase != TouchPhase::Cancelled) StartMotion();
     if (touch.phase != TouchPhase::Moved) RemoveFinger(touch);
 }
@@ -56,6 +57,7 @@ void TouchInput::RemoveFinger(const Touch& touch) {
     if (lifted && state == State::Dragging) DragStopEvent.Raise(touch.position, momentum.Velocity());
     else if (!rested) BreakMotion();
     std::erase_if(fingers, [&](const Touch& finger) { return finger.id == touch.id; });
+    leftAt = clocks.real;
     if (!rested && !fingers.empty()) return;
 
     state = State::Idle;
@@ -104,7 +106,6 @@ void TouchInput::Update() {
     if (state == State::Dragging) DragUpdateEvent.Raise(finger.start, finger.position, correction);
     if (state == State::Pinching) PinchUpdateEvent.Raise(PinchCenter(), PinchDistance() / pinchStartDistance);
     if (state != State::Resting) return;
-    if (fingers.size() == 2 && clocks.real - fingers.back().startedAt > longestOverlap) return StartPinch();
     if (const double held = clocks.real - finger.startedAt; !longTap && held > longTapDelay) {
         longTap = held >= longTapTime;
         LongTapProgressEvent.Raise(longTap ? 1 : std::min(0.99, (held - longTapDelay) / (longTapTime - longTapDelay)));

@@ -10,8 +10,8 @@
 //
 //   finger down, long-tap progress..., then a click or a drag (start, updates, stop or break) or neither, finger up
 //
-// A second finger breaks the drag and begins a pinch; such a gesture, like a cancelled one, has no click. Two thumbs
-// that tap in turn and overlap for a moment are two gestures. Points are pixels on the screen, times real seconds.
+// A second finger breaks a drag and begins a pinch; such a gesture, like a cancelled one, has no click. As long as no
+// finger moves, each of two taps for itself. Points are pixels on the screen, times real seconds.
 class TouchInput {
 public:
     explicit TouchInput(Frame& frame);
@@ -35,6 +35,8 @@ public:
     Event<Vector2, float> WheelEvent;  // point, notches away from the player
 
     bool IsFingerDown() const { return !fingers.empty(); }
+    // How long no finger has been down.
+    double SecondsAtRest() const { return fingers.empty() ? clocks.real - leftAt : 0; }
     // Whether the finger that is down means what it hit. If not, it can move the camera, but neither click nor carry.
     bool MeansWhatItHit() const { return IsFingerDown() && fingers.front().meant; }
 
@@ -42,7 +44,6 @@ public:
     double doubleClickTime = 0.5;    // from one release to the next finger down
     double longTapDelay = 0.15;      // no progress is told before, so that a plain tap shows none
     double longTapTime = 0.6;
-    double longestOverlap = 0.1;  // of two taps
 
 private:
     enum class State { Idle, Resting, Dragging, Pinching, Spent };
@@ -65,6 +66,7 @@ private:
 
     State state = State::Idle;
     std::vector<Touch> fingers;  // that of the gesture first
+    RealMoment leftAt;
     bool longTap = false;
     Vector2 correction{};
     Momentum momentum;

@@ -48,7 +48,7 @@ void Button::SetPressed(bool value) {
     if (face) face->Rectangle().nudge.y = pressed ? -pressDepth : 0;
     if (pressedScale == 1) return;
     if (pressed && !scaling.IsActive()) restScale = Object().localScale;
-    scaling.Kill();
+    scaling.Kill(!pressed);  // also a tap within one frame is seen
     scaling = pressed ? Tween::Scale(Object(), restScale * pressedScale, pressSeconds)
                       : Tween::Scale(Object(), restScale, releaseSeconds).SetEase(Ease::OutBack);
     scaling.SetUnscaled();

@@ -36,8 +36,13 @@ std::optional<Seen> PointerRouter::Look(Vector2 point) {
     SceneObject* target = Canvases::Current().ObjectAt(point);
     if (!target) return {};
     const PointerHandler* handler = FirstToTake(target, [](PointerHandler&) { return true; });
-    if (!handler) return Seen{.thing = target, .onOverlay = true};
-    return Seen{.thing = handler, .since = handler->shownSince, .onOverlay = true, .costs = handler->costs};
+    Seen seen{.thing = target, .onOverlay = true};
+    if (!handler) return seen;
+    seen.thing = handler;
+    seen.since = handler->shownSince;
+    seen.costs = handler->costs;
+    if (seen.costs) seen.reach /= 2;  // a flick pays nothing
+    return seen;
 }
 
 void PointerRouter::BeginTouch(const Touch& touch) {
@@ -76,7 +81,7 @@ void PointerRouter::StartDragIfMoved() {
     const Touch touch = *finger;
     if (dragged || !touch.HasMoved()) return;
     dragged = FirstToTake(hit.Get(), [&](PointerHandler& handler) { return handler.OnDragStart(touch); });
-    if (dragged && pressed) std::exchange(pressed, {})->OnRelease(touch, false);
+    if (pressed && (dragged || touch.hit.costs)) std::exchange(pressed, {})->OnRelease(touch, false);
 }
 
 void PointerRouter::Update() {

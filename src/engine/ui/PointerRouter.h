@@ -15,7 +15,7 @@ public:
     FIELDS(PointerHandler, interactable, touchPadding)
 
     // Its next press would do something else than its last: it counts as new, until the player can have seen that.
-    void HasChanged() { shownSince = clocks.frameCount; }
+    void HasChanged() { shownSince = clocks.real; }
 
     // True if its own flag and those of all enclosing groups allow input.
     bool IsInteractable() const;
@@ -43,7 +43,7 @@ public:
 private:
     friend class PointerRouter;
 
-    std::int64_t shownSince = 0;  // a frame
+    RealMoment shownSince;
 };
 
 // Gives each touch to the topmost thing of the interface under it, and leaves it to the board where there is none. The

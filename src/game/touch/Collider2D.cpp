@@ -76,7 +76,7 @@ bool Collider2D::Overlaps(Vector2 worldPoint) const {
 }
 
 void Collider2D::OnEnabled() {
-    shownSince = clocks.frameCount;
+    shownSince = clocks.real;
     place = Enabled().size();
     Enabled().push_back(this);
 }

@@ -24,7 +24,7 @@ public:
     bool Overlaps(Vector2 worldPoint) const;
     // Whether its picture has a gap at the point, such as between a stem and its bloom or two columns.
     bool Surrounds(Vector2 worldPoint) const;
-    std::int64_t ShownSince() const { return shownSince; }  // a frame
+    RealMoment ShownSince() const { return shownSince; }
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -33,7 +33,7 @@ private:
     const SpriteRenderer* Picture() const;
 
     std::size_t place = 0;
-    std::int64_t shownSince = 0;
+    RealMoment shownSince;
     mutable Ref<SpriteRenderer> picture;
 };
 

@@ -60,10 +60,15 @@ GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentControlle
     return nullptr;
 }
 
-std::int64_t ShownSince(const GameEntity& entity) {
+RealMoment ShownSince(const GameEntity& entity) {
     const std::vector<Collider2D*> colliders = entity.Object().GetInTree<Collider2D>();
     const auto oldest = std::ranges::min_element(colliders, {}, &Collider2D::ShownSince);
-    return oldest == colliders.end() ? 0 : (*oldest)->ShownSince();
+    return oldest == colliders.end() ? RealMoment() : (*oldest)->ShownSince();
+}
+
+float CellWidth() {
+    const Vector2 step = WorldToScreen(IsometricWorld::current->OffsetGridToGlobal({1, 0})) - WorldToScreen({});
+    return glm::length(step) / Screen::Current().PixelsPerInterfaceUnit();
 }
 
 float FingerError() { return 32 * Screen::Current().PixelsPerInterfaceUnit(); }

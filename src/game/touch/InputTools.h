@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Math.h"
 
 class RectTransform;
@@ -21,8 +22,11 @@ GameEntity* GetTouchTarget(Vector2 screenPoint, const EntityPredicate& counts = 
 // The entity that a touch means: the one on top, unless it is locked; else the one that stands still on that cell.
 GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field);
 
-// The frame in which the entity came into view; 0 for one without a picture.
-std::int64_t ShownSince(const GameEntity& entity);
+// When the entity came into view; not set for one without a picture.
+RealMoment ShownSince(const GameEntity& entity);
+
+// How far apart the middles of two neighbouring cells are seen, in units of the interface.
+float CellWidth();
 
 // In pixels: how far from its aim a finger may come down.
 float FingerError();

@@ -20,6 +20,8 @@ void PickController::Prepare() {
     untilDisposed += input.ClickEvent.Subscribe(std::bind_front(&PickController::OnClick, this));
     untilDisposed += input.FingerUpEvent.Subscribe([this] { OnFingerUp(); });
     untilDisposed += Input::Current().BoardLookEvent.Subscribe([this](Vector2 screenPoint, Seen& seen) {
+        // From afar a cell is narrower than a finger trembles, but a thing can still be dragged to the next one.
+        seen.reach = std::min(seen.reach, InputTools::CellWidth() * 0.6f);
         const GameEntity* entity = FindTarget(screenPoint);
         if (!entity) return;
         seen.thing = entity;
@@ -38,17 +40,18 @@ GameEntity* PickController::Touched() const {
     return there ? gameEntity.Get() : nullptr;
 }
 
-// A keeper or a large thing that is in front of what an arrow points at lets the touch through.
+// A keeper or a large thing that is in front of what an arrow points at lets the touch through, and so does a keeper
+// that hovers over a drop.
 GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
+    if (GameEntity* shown = hand ? hand->FindUnderHand(screenPoint) : nullptr) return shown;
     GameEntity* top = InputTools::FindTouchTarget(screenPoint, *fieldController);
-    if (!hand) return top;
-    if (GameEntity* shown = hand->FindUnderHand(screenPoint)) return shown;
-    const bool hidesOthers =
-        top && (top->description.category == EntityCategory::Creature || top->description.size.x > 1);
-    if (!hidesOthers) return top;
+    const bool isKeeper = top && top->description.category == EntityCategory::Creature;
+    if (!isKeeper && !(top && top->description.size.x > 1)) return top;
 
+    const bool hovers = isKeeper && top->description.flying;
     const auto isWanted = [&](const GameEntity& entity) {
-        return hand->PointsAt(entity) && !fieldController->IsEntityLocked(entity);
+        const bool isDrop = entity.description.healSource > 0 || entity.description.currencySourceAmount > 0;
+        return ((hovers && isDrop) || (hand && hand->PointsAt(entity))) && !fieldController->IsEntityLocked(entity);
     };
     GameEntity* behind = isWanted(*top) ? nullptr : InputTools::GetTouchTarget(screenPoint, isWanted);
     return behind ? behind : top;
@@ -88,8 +91,8 @@ void PickController::OnLongTapProgress(float progress) {
 void PickController::OnClick(Vector2 screenPoint, bool doubleClick, bool longTap) {
     if (App::GameTime::Pause() || !IsActive() || !IsEnabled() || !gesture) return;
     const Vector3 point = InputTools::GetWorldPoint(screenPoint);
-    if (!longTap && Touched()) EntityTapEvent.Raise(*Touched());
-    else if (!longTap && onGround) PointTapEvent.Raise(point);
+    if (Touched()) EntityTapEvent.Raise(*Touched());
+    else if (onGround) PointTapEvent.Raise(point);
 
     if (GameEntity* entity = Touched()) (doubleClick ? OnDoubleClickEntity : EntityClickEvent).Raise(*entity, longTap);
     else (doubleClick ? OnDoubleClickPoint : PointClickEvent).Raise(point, longTap);

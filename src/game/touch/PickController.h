@@ -19,7 +19,7 @@ protected:
 // on which the finger went down, or else to a point of the grid. Under a time lock there are none.
 class PickController : public BaseGameController {
 public:
-    // Before each click, unless the finger was down for long: it chooses the thing, or sends the chosen one there.
+    // Before each click: it chooses the thing, or sends the chosen one there.
     Event<GameEntity&> EntityTapEvent;
     Event<Vector3> PointTapEvent;
 

@@ -37,8 +37,8 @@ void DelayedDialogManager::OnUpdate() {
 
 bool DelayedDialogManager::IsQuiet() const {
     const bool isTryingOutLesson = lastLesson && clocks.engine - *lastLesson < TRYING_OUT_LESSON;
-    return !AppManager::dialogManager->HasDialog() && !TouchInput::Current().IsFingerDown() && !DoesLessonHoldBoard() &&
-           !isTryingOutLesson;
+    return !AppManager::dialogManager->HasDialog() && TouchInput::Current().SecondsAtRest() > BETWEEN_TOUCHES &&
+           !DoesLessonHoldBoard() && !isTryingOutLesson;
 }
 
 void DelayedDialogManager::Schedule(DialogClass type, float delay, std::function<void()> show, Option duplicateOption) {

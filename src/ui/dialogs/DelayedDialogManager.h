@@ -33,8 +33,8 @@ public:
         Remove(Is<TDialog>);
     }
 
-    // Whether a dialog that opens by itself would disturb nothing: no other one, no finger on the board, and no lesson
-    // that holds the board or that the player has just been given.
+    // Whether a dialog that opens by itself would disturb nothing: no other one, no finger that is or just was on the
+    // board, and no lesson that holds the board or that the player has just been given.
     bool IsQuiet() const;
 
     std::vector<BaseAppModule*> Dependencies() const override { return {AppManager::dialogManager}; }
@@ -42,7 +42,7 @@ public:
     void OnUpdate() override;
 
 private:
-    static constexpr double TRYING_OUT_LESSON = 5;  // seconds
+    static constexpr double TRYING_OUT_LESSON = 5, BETWEEN_TOUCHES = 1;  // seconds
 
     // Identifies a class of dialogs by a function that tests for it.
     using DialogClass = bool (*)(const UI::BaseDialog& dialog);

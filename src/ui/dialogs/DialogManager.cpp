@@ -6,6 +6,7 @@
 #include "app/assets/Factories.h"
 #include "app/assets/ResourcesProvider.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/input/TouchInput.h"
 #include "game/stage/GameStageController.h"
 #include "game/views/sound/SoundManager.h"
 #include "ui/dialogs/DialogMotions.h"
@@ -54,6 +55,9 @@ void DialogManager::OnCreated() {
     untilDestroyed += shadow->ClickEvent.Subscribe([this] {
         if (Top() && Top()->state == BaseDialog::State::Open) Top()->OnShadowTap();
     });
+    untilDestroyed += TouchInput::Current().FingerUpEvent.Subscribe([this] {
+        if (!queue.empty() && !MustWait()) ShowNextInQueue();
+    });
     using Game::GameStageController;
     untilDestroyed += GameStageController::WorldExitEvent.Subscribe([this](auto&) { LeaveStage(); });
     untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([this](auto&) { EnterStage(); });
@@ -84,7 +88,7 @@ std::shared_ptr<Completion> DialogManager::Open(BaseDialog& dialog, DialogOrder 
         return closed;
     }
     Entry entry{&dialog, closed, dialog.HiddenEvent.Subscribe([this](BaseDialog& hidden) { OnDialogHide(hidden); })};
-    if (order == Queued && (betweenStages || !dialogs.empty())) {
+    if (order == Queued && MustWait()) {
         dialog.Object().SetActive(false);
         queue.push_back(std::move(entry));
     } else {
@@ -159,6 +163,10 @@ void DialogManager::ShowWhatFollows(BaseDialog& hidden) {
         shadow->SetLook(false, false, false);
         AllDialogsHiddenEvent.Raise(hidden);
     }
+}
+
+bool DialogManager::MustWait() const {
+    return betweenStages || !dialogs.empty() || TouchInput::Current().IsFingerDown();
 }
 
 void DialogManager::ShowNextInQueue() {

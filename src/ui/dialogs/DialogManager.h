@@ -6,8 +6,9 @@
 
 namespace UI {
 
-// Above opens a dialog at once, over all others. Queued lets it wait until no dialog is open, and until the player has
-// arrived when one stage is being left for another. A row of dialogs that one routine asks stays together.
+// Above opens a dialog at once, over all others. Queued lets it wait until no dialog is open and no finger is on the
+// board, and until the player has arrived when one stage is being left for another. A row of dialogs that one routine
+// asks stays together.
 enum DialogOrder { Above, Queued };
 
 // Logs an error for a view of the HUD: the dialog switches it off, and its routines end without the answer.
@@ -118,6 +119,7 @@ private:
     void OnDialogHide(BaseDialog& dialog);
     void ShowWhatFollows(BaseDialog& hidden);
     void ShowNextInQueue();
+    bool MustWait() const;
     void LeaveStage();
     void EnterStage();
     void RemoveDialog(BaseDialog& dialog);

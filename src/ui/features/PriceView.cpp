@@ -27,17 +27,13 @@ void CurrencyColor::SetCurrency(std::string_view value) {
     image->SetEnabled(!image->sprite.IsEmpty());
 }
 
-// Nobody pays a price that they have not seen, nor twice by a double tap.
-static void CountAsNew(const PriceView& price) {
-    if (auto* button = price.Feature<ButtonUiView>()) button->GetButton().HasChanged();
-}
-
 void PriceView::SetPrice(std::optional<App::Price> value) {
     const bool changed = value != price;
     price = std::move(value);  // also an equal one: the store's spelling of it may have arrived
     UpdateState();
     if (!changed) return;
-    CountAsNew(*this);
+    // Nobody pays a price that they have not seen.
+    if (auto* button = Feature<ButtonUiView>()) button->GetButton().HasChanged();
     UpdateEvent.Raise();
 }
 
@@ -54,8 +50,6 @@ void PriceView::SetFeatureActive(bool value) {
 
 void PriceView::Subscribe() {
     UpdateState();
-    if (auto* button = Feature<ButtonUiView>())
-        whileEnabled += button->ClickEvent.Subscribe([this] { CountAsNew(*this); });
     whileEnabled += Loc::LangChangeEvent().Subscribe([this] { UpdateState(); });
 }
 

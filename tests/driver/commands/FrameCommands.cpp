@@ -38,6 +38,11 @@ const DriverCommands commands{
      [](Driver& driver, const Arguments& arguments) {
          driver.program.Advance(arguments.Get<int>(0) * App::Program::virtualFrameTime);
      }},
+    {"rate FRAMES", "from now on shows this many frames a second: 60, 30, 20 or 10",
+     [](Driver& driver, const Arguments& arguments) {
+         driver.program.framesAtOnce =
+             std::max(1, RoundToInt(1 / App::Program::virtualFrameTime / arguments.Get<int>(0)));
+     }},
     {"away SECONDS", "puts the game into the background for a time", Away},
     {"clock", "prints the frame and the clocks",
      [](Driver& driver, const Arguments&) {

@@ -89,8 +89,20 @@ TEST_F(Gestures, TwoThumbsThatOverlapForAMomentTapEachForItself) {
         EXPECT_EQ(std::ranges::count(Heard(), "click double=false long=false"), 2) << inTurn;
         Wait(1);
     }
-    Press(left), Press(right, 1), Wait(0.2), Release(left), Release(right, 1);
-    EXPECT_THAT(Heard(), ElementsAre("down 100,100", "pinch 400,100", "unpinch", "up"));
+}
+
+TEST_F(Gestures, FingersThatHoldThePhoneTapNothingAndLetOthersTap) {
+    const auto clicks = [this] {
+        return std::ranges::count_if(Heard(), [](const std::string& line) { return line.starts_with("click"); });
+    };
+    Press({5, 400}), Wait(1);
+    Press({400, 400}, 1), Release({400, 400}, 1);
+    EXPECT_EQ(clicks(), 1);
+    Release({5, 400});
+    EXPECT_EQ(clicks(), 0);
+
+    Press({300, 400}), Press({500, 400}, 1), Wait(1), Release({300, 400}), Release({500, 400}, 1);
+    EXPECT_EQ(clicks(), 0) << "that was to be a pinch";
 }
 
 TEST_F(Gestures, APressIsMeasuredByItsTimeAndNotByFrames) {

@@ -82,6 +82,13 @@ TEST_F(PickTest, AKeeperInFrontOfWhatAnArrowPointsAtLetsTheTouchThrough) {
     EXPECT_EQ(Release().front(), "tap keeper");
 }
 
+TEST_F(PickTest, AKeeperLetsTheTouchThroughToADropBeneathIt) {
+    catalogue["a"].healSource = 1;
+    Start("a/keeper");
+    Press({0, 0});
+    EXPECT_EQ(Release().front(), "tap a");
+}
+
 TEST_F(PickTest, AWorldWithoutViewsIsTouchedByItsCells) {
     board.views = GameManager::Views::None;
     Start("+ +\n+ house");
@@ -121,7 +128,7 @@ TEST_F(PickTest, TellsClicksDoubleClicksAndLongTaps) {
     Wait(1);
     Press({0, 0});
     Wait(2);
-    EXPECT_EQ(Release(), (Lines{"long a", "click a", "release"}));
+    EXPECT_EQ(Release(), (Lines{"long a", "tap a", "click a", "release"}));
 }
 
 TEST_F(PickTest, AnEntityThatGoesUnderTheFingerLeavesItsCell) {

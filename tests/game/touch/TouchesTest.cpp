@@ -9,7 +9,7 @@ struct Case {
     std::string scene;
     const char* touches;
     const char* question;
-    const char* answer;
+    std::string answer;
 };
 
 constexpr const char* chosen = "spawn Keeper_5_0 -2 -5; wait 1; tapcell -2 -5";
@@ -24,8 +24,6 @@ const Case cases[] = {
     // Looking around
     {"a swipe after a look at an egg", chosen, "drag 195 300 150 250 0.3", "entities Keeper_5_0", notSent},
     {"a pinch after it", chosen, "pinch 195 300 1.5", "entities Keeper_5_0", notSent},
-    {"a long press chooses nothing", "spawn Keeper_5_0 -2 -5", "tap 195 422 1; wait 1; tap 195 300",
-     "entities Keeper_5_0", notSent},
     {"a tap on the ground", chosen, "tap 195 300; wait 1", "count Keeper_5_0; entities Keeper_5_0",
      "1, Keeper_5_0 0 -3"},
 
@@ -45,8 +43,8 @@ const Case cases[] = {
     // A button in the place of another
     {"Open now for Start", chest, "tap 83 475; wait 0.2; tap 83 475; wait 2; tap 83 475", "wallet Gem", "50"},
     {"a price, twice", "wallet Gem 500; click market", "tap 205 452; wait 0.2; tap 205 452", "wallet Gem", "380"},
-    {"a price, on and on", "wallet Gem 500; click market",
-     "tap 205 452; wait 0.4; tap 205 452; wait 0.4; tap 205 452; wait 0.4; tap 205 452", "wallet Gem", "260"},
+    {"a flick on a price", "wallet Gem 500; click market", "drag 205 466 205 460 0.1 0; drag 205 466 205 440 0.1 0",
+     "wallet Gem", "500"},
     {"Sell for another thing",
      "spawn HealItem_2 -2 -5; spawn Flowerbed_2 1 1; spawn Flowerbed_4 3 0; "
      "look 1.6 0.8 5; wait 1; tapcell 1 1",
@@ -86,20 +84,47 @@ const Case cases[] = {
     {"a trembling finger", "spawn Coin_1 -2 -5", "press 195 422; move 202 422; release 202 422", "count $Coins", "0"},
 };
 
-struct Touches : GameTest, testing::WithParamInterface<Case> {};
+// What a quick or a slow hand means, which has to count at any rate of frames.
+const Case deeds[] = {
+    {"ten taps on a price", "wallet Coin 10000; click market; wait 1; tap 80 730",
+     "tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; "
+     "tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453",
+     "wallet Coin", "7300"},  // nine homes, each dearer by 60
+    {"two taps on a price", "wallet Coin 10000; click market; wait 1; tap 80 730", "tap 77 453; wait 0.3; tap 77 453",
+     "wallet Coin", "9940"},
+    {"a drag to the next cell from afar", "screen 1600 900; " + std::string(flowers) + "; wheel 800 450 -12; wait 1",
+     "dragcell -2 -5 -1 -5 0.3 0.1; screen 390 844", "entities Flowerbed_1",
+     "Flowerbed_1 -1 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3"},
+    {"a tap beside a thumb that rests", "spawn Coin_1 -2 -5", "press 10 500 5; wait 1; tap 195 422; release 10 500 5",
+     "count $Coins", "0"},
+    {"a grab after a flick", flowers, "drag 195 300 195 340 0.1 0; wait 0.3; dragcell -2 -5 -3 -5 0.1 0.05",
+     "entities Flowerbed_1", "Flowerbed_1 -3 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3"},
+    {"a pinch that begins on a button", flowers,
+     "press 345 792; press 195 422 1; move 335 782; move 195 400 1; move 275 722; move 195 280 1; release 195 280 1; "
+     "release 275 722",
+     "dialogs; entities Flowerbed_1", std::string(", ") + apart},
+    {"a dialog's cross", "", "tap 356 75; wait 0.25; tap 368 276", "dialogs", ""},
+    {"a slow finger", "spawn Keeper_5_0 -2 -5", "tap 195 422 1; wait 1; tap 195 300 1; wait 1", "entities Keeper_5_0",
+     "Keeper_5_0 0 -3"},
+};
 
-TEST_P(Touches, DoOnlyWhatTheyMean) {
-    const auto& [what, scene, touches, question, answer] = GetParam();
+struct Touches : GameTest, testing::WithParamInterface<std::tuple<Case, int>> {};
+
+TEST_P(Touches, DoWhatTheyMean) {
+    const auto& [each, framesPerSecond] = GetParam();
     Play("screen 390 844; start; design restored; unmist; sweep; wallet Gem 50; wallet Coin 0; look -2 -5 5; wait 1");
-    Play(scene + "; wait 1.5");
-    Play(std::string(touches) + "; wait 2");
-    EXPECT_EQ(fmt::format("{}", fmt::join(Play(question), ", ")), answer) << what;
+    Play(fmt::format("{}; wait 1.5; rate {}", each.scene, framesPerSecond));
+    Play(std::string(each.touches) + "; wait 2");
+    EXPECT_EQ(fmt::format("{}", fmt::join(Play(each.question), ", ")), each.answer);
 }
 
-INSTANTIATE_TEST_SUITE_P(Phone, Touches, testing::ValuesIn(cases), [](const auto& each) {
-    std::string name = each.param.what;
+const auto nameOf = [](const auto& each) {
+    std::string name = std::get<0>(each.param).what;
     std::erase_if(name, [](char letter) { return !std::isalnum(letter); });
-    return name;
-});
+    return fmt::format("{}{}", name, std::get<1>(each.param));
+};
+INSTANTIATE_TEST_SUITE_P(Careless, Touches, testing::Combine(testing::ValuesIn(cases), testing::Values(60)), nameOf);
+INSTANTIATE_TEST_SUITE_P(Quick, Touches, testing::Combine(testing::ValuesIn(deeds), testing::Values(60, 30, 10)),
+                         nameOf);
 
 }  // namespace

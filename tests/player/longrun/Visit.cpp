@@ -63,6 +63,7 @@ public:
         player.emplace(driver, diary.RunSeed());
         driver.program.givesConsent = false;
         player->tellsDeeds = plan.aloud;
+        player->isQuick = diary.visits % Diary::visitsPerDay == 1;
         TellWishes(*player, diary, plan.minutes * 60);
 
         const Subscription leaving = GameStageController::WorldExitEvent.Subscribe([this](auto&) { NoteProgress(); });

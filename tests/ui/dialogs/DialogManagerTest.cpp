@@ -11,6 +11,7 @@ using namespace App;
 using namespace UI;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
 namespace {
 
@@ -57,6 +58,14 @@ TEST_F(DialogManagerTest, QueuedDialogsWaitForAnEmptyStackAndTimeStandsUntilTheL
     EXPECT_FALSE(GameTime::Pause());
     EXPECT_FALSE(dialogs.HasDialog());
     EXPECT_FALSE(Canvases::Current().ObjectAt({800, 450})) << "what fades away takes no touch";
+}
+
+TEST_F(DialogManagerTest, AQueuedDialogDoesNotInterruptAFinger) {
+    Pull({100, 450}, {800, 450});
+    Show("waiting", Queued);
+    EXPECT_THAT(Heard(), IsEmpty());
+    Release({800, 450});
+    EXPECT_THAT(Heard(), ElementsAre("shown waiting", "top waiting"));
 }
 
 TEST_F(DialogManagerTest, WhoAsksGetsExactlyOneAnswerHoweverTheDialogEnds) {

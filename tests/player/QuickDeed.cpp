@@ -1,0 +1,36 @@
+#include "tests/player/QuickDeed.h"
+
+#include "app/AppManager.h"
+#include "app/GameTime.h"
+#include "engine/ui/Button.h"
+#include "game/stage/GameStageController.h"
+#include "game/touch/DragController.h"
+#include "game/touch/PickController.h"
+#include "tests/driver/RunningWorld.h"
+#include "ui/dialogs/DialogManager.h"
+
+using namespace Game;
+
+// The second of two quick taps on a price may be a slip, so prices are not judged here.
+QuickDeed::QuickDeed(const SceneObject& target) : meant("a press on " + target.Path()) {
+    Button* button = target.GetInParents<Button>();
+    isPossible = [alive = Ref(button)] { return alive && !alive->costs && alive->IsActiveInTree(); };
+    if (!button) return;
+    for (Event<>* answer : {&button->ClickEvent, &button->RefusedEvent})
+        answers += answer->Subscribe([this] { isAnswered = true; });
+}
+
+// A keeper that flies by may get the tap.
+QuickDeed::QuickDeed(const GameEntity& thing) : meant("a finger on " + thing.Type().ToString()) {
+    isPossible = [alive = Ref(&thing)] {
+        return alive && !alive->destroyed && GameStageController::IsWorldActive() && !App::GameTime::Pause() &&
+               World().pickController->IsActive() && !App::AppManager::dialogManager->HasDialog();
+    };
+    const auto answer = [this](GameEntity&) { isAnswered = true; };
+    answers += World().pickController->EntityTapEvent.Subscribe(answer);
+    answers += World().dragController->PickedUpEvent.Subscribe(answer);
+}
+
+QuickDeed::~QuickDeed() {
+    if (!isAnswered && isPossible()) LogError("The game lets go by what a quick hand means: {}", meant);
+}
