@@ -97,7 +97,7 @@ Touch Input::Aimed(Touch touch) {
 }
 
 // Two fingers that came down together pinch as soon as one of them moves. One that has hit a button lets go of it.
-void Input::PinchIfTwo(const Touch& moving) {
+void Input::PinchIfTwo(Touch& moving) {
     constexpr double slowestPinch = 0.2;  // seconds between its fingers
     const auto pinches = [&](const Touch& other) {
         return other.hit.onOverlay != moving.hit.onOverlay &&
@@ -105,7 +105,7 @@ void Input::PinchIfTwo(const Touch& moving) {
     };
     const auto other = std::ranges::find_if(touches, pinches);
     if (other == touches.end()) return;
-    Touch& finger = moving.hit.onOverlay ? *std::ranges::find(touches, moving.id, &Touch::id) : *other;
+    Touch& finger = moving.hit.onOverlay ? moving : *other;
     Touch report = finger;
     report.phase = TouchPhase::Cancelled;
     overlay->FollowTouch(report);

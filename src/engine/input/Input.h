@@ -80,7 +80,7 @@ private:
     void Deliver(KeyChange change);
     void Deliver(const std::string& text);
     Touch Aimed(Touch touch);
-    void PinchIfTwo(const Touch& moving);
+    void PinchIfTwo(Touch& moving);
     void PassOn(const Touch& touch);
     Seen Look(Vector2 point);
     Seen LookAtBoard(Vector2 point);

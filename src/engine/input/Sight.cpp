@@ -6,6 +6,7 @@ namespace {
 
 // In seconds.
 constexpr double reaction = 0.18;      // until a finger can follow what the eyes have just seen
+constexpr double priceReaction = 0.3;  // until it can pay
 constexpr double longestPause = 0.5;   // between the halves of a double tap
 constexpr double longestSeries = 1.2;  // of taps on the board that were all decided with the first
 constexpr double reading = 0.6;        // without a tap, until a price that has come under the finger is read
@@ -47,8 +48,10 @@ bool Sight::IsMeant(const Touch& touch, const Look& look) const {
     const bool isOwn = last && last->touch.HasMoved() && !last->touch.hit.onOverlay && !touch.hit.onOverlay &&
                        touch.hit.since < clocks.real;
     const RealMoment changed = isOwn ? renewed : std::max(touch.hit.since, renewed);
+    // What the last frame has brought shows only since its end, however long it took.
+    const double wait = std::max(touch.hit.costs ? priceReaction : reaction, 1.5 * clocks.realDelta);
     const bool isNew = Repeats(touch, doubleTap) ? changed >= last->touch.startedAt
-                                                 : changed.IsSet() && touch.startedAt - changed < reaction;
+                                                 : changed.IsSet() && touch.startedAt - changed < wait;
     if (isNew) return false;
 
     // It strikes where the last tap has used up what it hit.

@@ -81,17 +81,17 @@ TEST_F(Widgets, AButtonDoesNothingUnlessTheFingerLiftsFromIt) {
 
 TEST_F(Widgets, AButtonIsPressedOnlyByWhoeverCanHaveSeenIt) {
     const struct {
-        double frameTime;
         int frames;
+        double lastFrame;  // during which the finger comes down
         bool isSeen;
-    } cases[] = {{frameTime, 12, false}, {frameTime, 22, true}, {1, 1, false}, {1, 2, true}};
-    for (const auto& [seconds, frames, isSeen] : cases) {
+    } cases[] = {{8, frameTime, false}, {12, frameTime, true}, {0, 1, false}};
+    for (const auto& [frames, lastFrame, isSeen] : cases) {
         Step();
         auto& button = AddRect(object, {200, 100}).Object().Add<Button>();
         Hear(button.ClickEvent, "click");
-        for (int each = 0; each < frames; ++each) frame.Step(seconds);
-        input.Press(0, middle), Step(), Release(middle);
-        EXPECT_EQ(Heard().size(), isSeen) << frames << " of " << seconds;
+        for (int each = 0; each < frames; ++each) Step();
+        input.Press(0, middle), frame.Step(lastFrame), Release(middle);
+        EXPECT_EQ(Heard().size(), isSeen) << frames << " and one of " << lastFrame;
         button.Object().Destroy();
         Wait(1);
     }

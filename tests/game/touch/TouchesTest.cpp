@@ -93,7 +93,7 @@ const Case deeds[] = {
     {"two taps on a price", "wallet Coin 10000; click market; wait 1; tap 80 730", "tap 77 453; wait 0.3; tap 77 453",
      "wallet Coin", "9940"},
     {"a drag to the next cell from afar", "screen 1600 900; " + std::string(flowers) + "; wheel 800 450 -12; wait 1",
-     "dragcell -2 -5 -1 -5 0.3 0.1; screen 390 844", "entities Flowerbed_1",
+     "dragcell -2 -5 -1 -5 0.3 0.1; wait 1; screen 390 844", "entities Flowerbed_1",
      "Flowerbed_1 -1 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3"},
     {"a tap beside a thumb that rests", "spawn Coin_1 -2 -5", "press 10 500 5; wait 1; tap 195 422; release 10 500 5",
      "count $Coins", "0"},
