@@ -30,7 +30,7 @@ using App::AppManager;
 namespace {
 
 // Seconds: a frame with a finger down, and one in which the player only watches.
-constexpr double touchFrame = 0.1, watchFrame = 0.25;
+constexpr double touchFrame = 0.1, quickTouchFrame = 0.05, watchFrame = 0.25;
 constexpr double idleTurn = 0.5, dozeFrame = 1;
 constexpr double secondsToNotice = 0.5;  // what the fingers have done
 
@@ -234,16 +234,13 @@ bool Player::Click(const SceneObject& object) {
     return true;
 }
 
-// A careful player rests between two deeds; a quick one only keeps its rhythm.
+// A quick player goes on at once.
 void Player::Rest(double seconds) {
     if (!isQuick) Wait(seconds);
 }
 
 void Player::LookAt(Vector2 point) {
-    if (isQuick) {
-        const double left = QuickDeed::seconds - (clocks.real - lastPress);
-        return left > 0 ? step(left) : void();
-    }
+    if (isQuick) return step(QuickDeed::seconds - 2 * quickTouchFrame);
     constexpr int mostFrames = 10;
     for (int frame = 0; frame < mostFrames && !Input::Current().HasSeen(point); ++frame) step(touchFrame);
 }
@@ -255,12 +252,12 @@ bool Player::TapPixel(Vector2 point) {
 
 bool Player::PressAndLift(Vector2 point) {
     const Vector2 screen = Screen::Current().Size();
-    lastPress = clocks.real;
+    const double seconds = isQuick ? quickTouchFrame : touchFrame;
     Input::Current().Press(0, point);
-    step(touchFrame);
+    step(seconds);
     const bool isSameScreen = Screen::Current().Size() == screen;
     Input::Current().Release(0, point);
-    step(touchFrame);
+    step(seconds);
     return isSameScreen;
 }
 
@@ -366,7 +363,6 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     Input& input = Input::Current();
     std::optional<QuickDeed> deed;
     if (isQuick) deed.emplace(entity);
-    lastPress = clocks.real;
     input.Press(0, *from);
     step(touchFrame / 4);
     input.Move(0, glm::distance(*from, aim()) < leastWay ? *from + leastWay : onScreen(aim()));

@@ -94,7 +94,6 @@ private:
     std::string Describe();
 
     Driver& driver;
-    RealMoment lastPress;
     std::mt19937 whims;
     std::map<std::string, std::any> memories;
 };

@@ -2,6 +2,7 @@
 
 #include "app/AppManager.h"
 #include "app/GameTime.h"
+#include "engine/input/TouchInput.h"
 #include "engine/ui/Button.h"
 #include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
@@ -20,14 +21,15 @@ QuickDeed::QuickDeed(const SceneObject& target) : meant("a press on " + target.P
         answers += answer->Subscribe([this] { isAnswered = true; });
 }
 
-// A keeper that flies by may get the tap.
+// A keeper that flies by may get the tap, and what merges or lands cannot be dragged.
 QuickDeed::QuickDeed(const GameEntity& thing) : meant("a finger on " + thing.Type().ToString()) {
     isPossible = [alive = Ref(&thing)] {
         return alive && !alive->destroyed && GameStageController::IsWorldActive() && !App::GameTime::Pause() &&
-               World().pickController->IsActive() && !App::AppManager::dialogManager->HasDialog();
+               World().Get<PickController>()->IsActive() && !App::AppManager::dialogManager->HasDialog() &&
+               !TouchInput::Current().MeansWhatItHit();
     };
     const auto answer = [this](GameEntity&) { isAnswered = true; };
-    answers += World().pickController->EntityTapEvent.Subscribe(answer);
+    answers += World().Get<PickController>()->EntityTapEvent.Subscribe(answer);
     answers += World().dragController->PickedUpEvent.Subscribe(answer);
 }
 

@@ -196,7 +196,8 @@ TEST_F(DialogsInGardenTest, ADelayedDialogWaitsForTheEndOfALessonAndOfATouch) {
     world.RemoveControllerWhiteList(this);
     EXPECT_THAT(Play("wait 4; dialogs"), ElementsAre(""));
     EXPECT_THAT(Play("press 800 450; wait 2; dialogs"), ElementsAre("")) << "the player holds something";
-    EXPECT_THAT(Play("release 800 450; wait 0.1; dialogs"), ElementsAre("NotEnoughDialog"));
+    EXPECT_THAT(Play("release 800 450; wait 0.5; dialogs"), ElementsAre("")) << "the next touch may follow";
+    EXPECT_THAT(Play("wait 0.7; dialogs"), ElementsAre("NotEnoughDialog"));
 }
 
 TEST_F(DialogsInGardenTest, ALockedThingOffersItsOpeningAndTheDialogGoesWhenItIsPaid) {
