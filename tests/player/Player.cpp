@@ -396,7 +396,10 @@ void Player::TapTooOften(Vector2 point, const GameEntity* thing) {
     Note("taps too often");
     const Slip slip("a tap too many", thing);
     PressAndLift(point);
-    if (Whim() < 0.5f) PressAndLift(point);
+    // Who taps a price for the third time wants more of it.
+    const SceneObject* hit = Canvases::Current().ObjectAt(point);
+    const Button* button = hit ? hit->GetInParents<Button>() : nullptr;
+    if (!(button && button->costs) && Whim() < 0.5f) PressAndLift(point);
     Wait(secondsToNotice);
 }
 

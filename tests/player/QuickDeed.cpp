@@ -6,6 +6,7 @@
 #include "engine/ui/Button.h"
 #include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
+#include "game/touch/InputTools.h"
 #include "game/touch/PickController.h"
 #include "tests/driver/RunningWorld.h"
 #include "ui/dialogs/DialogManager.h"
@@ -21,12 +22,14 @@ QuickDeed::QuickDeed(const SceneObject& target) : meant("a press on " + target.P
         answers += answer->Subscribe([this] { isAnswered = true; });
 }
 
-// A keeper that flies by may get the tap, and what merges or lands cannot be dragged.
+// Nobody means what has just come into view. A keeper that flies by may get the tap, and what merges or lands cannot be
+// dragged.
 QuickDeed::QuickDeed(const GameEntity& thing) : meant("a finger on " + thing.Type().ToString()) {
-    isPossible = [alive = Ref(&thing)] {
-        return alive && !alive->destroyed && GameStageController::IsWorldActive() && !App::GameTime::Pause() &&
-               World().Get<PickController>()->IsActive() && !App::AppManager::dialogManager->HasDialog() &&
-               !TouchInput::Current().MeansWhatItHit();
+    const bool isSeen = clocks.real - InputTools::ShownSince(thing) > seconds;
+    isPossible = [isSeen, alive = Ref(&thing)] {
+        return isSeen && alive && !alive->destroyed && GameStageController::IsWorldActive() &&
+               !App::GameTime::Pause() && World().Get<PickController>()->IsActive() &&
+               !App::AppManager::dialogManager->HasDialog() && !TouchInput::Current().MeansWhatItHit();
     };
     const auto answer = [this](GameEntity&) { isAnswered = true; };
     answers += World().Get<PickController>()->EntityTapEvent.Subscribe(answer);
