@@ -66,7 +66,7 @@ private:
 
     State state = State::Idle;
     std::vector<Touch> fingers;  // that of the gesture first
-    RealMoment leftAt;
+    RealMoment leftAt{-INFINITY};  // none has been down yet
     bool longTap = false;
     Vector2 correction{};
     Momentum momentum;
