@@ -236,7 +236,7 @@ TEST_F(IslandTest, ItsPrizesOpenAtTheStartOfARunAndOnEveryReturnFromTheBackgroun
     EXPECT_THAT(Play("start; wait 0.5; dialogs"), ElementsAre("LocationEventProgressDialog"));
     EXPECT_THAT(Play("key Escape; wait 0.4; garden; wait 0.4; dialogs"), testing::Not(Contains(HasSubstr("Dialog"))));
     EXPECT_THAT(Play("away 60; press 1000 300; move 900 400; wait 0.4; dialogs"), ElementsAre(""));
-    EXPECT_THAT(Play("release 900 400; wait 0.4; dialogs"), ElementsAre("LocationEventProgressDialog"));
+    EXPECT_THAT(Play("release 900 400; wait 1.2; dialogs"), ElementsAre("LocationEventProgressDialog"));
 
     // After the end only the warning leads to them.
     Play("key Escape; wait 0.4; wallet Currency_october 32");

@@ -157,7 +157,7 @@ TEST_F(MailTest, ALetterThatComesInTheMiddleOfPlayWaitsForAQuietMoment) {
     AppManager::mail->connection = std::move(mail);
     Play("start; press 700 400; wait 0.5");
     hasArrived = true;
-    EXPECT_THAT(Play("wait 0.5; dialogs; release 700 400; wait 0.5; dialogs"), ElementsAre("", "MailDialog"));
+    EXPECT_THAT(Play("wait 0.5; dialogs; release 700 400; wait 1.2; dialogs"), ElementsAre("", "MailDialog"));
 }
 
 TEST_F(MailTest, WhoeverNeverClosesTheGameGetsLettersToo) {

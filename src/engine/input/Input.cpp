@@ -57,7 +57,7 @@ void Input::DeliverQueue() {
 }
 
 void Input::Deliver(const Touch& report) {
-    constexpr double longestTap = 0.4;  // seconds
+    constexpr double longestTap = 0.25;  // seconds
     if (touches.empty() || touches.front().id == report.id) pointer = report.position;
     const auto known = std::ranges::find(touches, report.id, &Touch::id);
     if (known == touches.end()) {

@@ -65,7 +65,7 @@ private:
     float PinchDistance() const { return std::max(1.f, glm::distance(fingers[0].position, fingers[1].position)); }
 
     State state = State::Idle;
-    std::vector<Touch> fingers;  // that of the gesture first
+    std::vector<Touch> fingers;    // that of the gesture first
     RealMoment leftAt{-INFINITY};  // none has been down yet
     bool longTap = false;
     Vector2 correction{};

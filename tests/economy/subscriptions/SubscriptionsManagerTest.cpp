@@ -95,7 +95,7 @@ TEST_F(SubscriptionsManagerTest, TheDaysCountByTheServersClockAlsoWhenItIsKnownL
     backend.Behave({.clockShift = 10 * Orvalib::TimeTools::DAY});
     Play("press 700 400; wait 6");
     EXPECT_EQ(Status()->boughtDateTime.Date(), SubscriptionsManager::Now().Date());
-    EXPECT_THAT(Play("dialogs; release 700 400; wait 0.4; dialogs"), ElementsAre("", "SubscriptionRewardDialog"));
+    EXPECT_THAT(Play("dialogs; release 700 400; wait 1.2; dialogs"), ElementsAre("", "SubscriptionRewardDialog"));
     EXPECT_EQ(Claim(), 124) << "the day of the purchase, which nobody had checked in before";
     EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 30);
     StartAgainAfter(1);

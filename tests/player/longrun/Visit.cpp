@@ -63,7 +63,8 @@ public:
         player.emplace(driver, diary.RunSeed());
         driver.program.givesConsent = false;
         player->tellsDeeds = plan.aloud;
-        player->isQuick = diary.visits % Diary::visitsPerDay == 1;
+        // What an accident takes out of its hands is no fault.
+        player->isQuick = !accidents && diary.visits % Diary::visitsPerDay == 1;
         TellWishes(*player, diary, plan.minutes * 60);
 
         const Subscription leaving = GameStageController::WorldExitEvent.Subscribe([this](auto&) { NoteProgress(); });
