@@ -142,8 +142,10 @@ void PackTexts(Packer& packer) {
     const Language& english = languages.front();
     for (const auto [key, text] : english.texts) packer.Provide(NameKind::text, key);
     for (const Language& language : languages) Check(packer, language, english);
-    for (const char* extension : {".h", ".cpp"})
-        for (const std::string& file : packer.List("../src", extension)) CheckKeysInCode(packer, file);
+    for (const char* extension : {".h", ".cpp"}) {
+        const std::vector<std::string> files = packer.List("../src", extension);
+        InParallel(files.size(), [&](std::size_t i) { CheckKeysInCode(packer, files[i]); });
+    }
 
     packer.Write(App::PVLocalizationManager::baseAssetType, "loading", Table(languages, IsOnLoadingScreen));
     packer.Write(AssetType::Localization, "texts", Table(languages, [](std::string_view) { return true; }));
