@@ -75,11 +75,8 @@ void CopyFolder(const fs::path& from, const fs::path& to) {
 
 // The backend never reads these again, and they would be most of every copy.
 void DropJournals(const fs::path& data) {
-    std::vector<fs::path> journals;
-    for (const fs::directory_entry& entry : fs::directory_iterator(data / "backend"))
-        for (const char* journal : {"requests", "analytics", "loading", "fps"})
-            if (entry.path().filename().string().starts_with(journal)) journals.push_back(entry);
-    for (const fs::path& journal : journals) fs::remove(journal);
+    for (const char* journal : {"requests", "analytics", "loading", "fps"})
+        fs::remove(data / "backend" / fmt::format("{}.jsonl", journal));
 }
 
 // In a process of its own, so that nothing but the disk leads from one run to the next. Gives its wait status.
