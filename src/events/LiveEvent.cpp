@@ -38,12 +38,11 @@ void LiveEvent::FollowTables() {
 
     if (const ServerMoment start = StartIn(state.calendar); start.IsSet() && start <= now)
         state.promisedEnd = std::max({state.promisedEnd, start + 7 * DAY, EndIn(state.calendar)});
-    if (tables == state.calendar) state.calendarChanged = {};
-    else if (!state.calendarChanged.IsSet()) state.calendarChanged = now;
-    else if (now - state.calendarChanged >= timeForSlips) {
-        state.calendar = tables;
-        state.calendarChanged = {};
+    if (tables != state.newestCalendar) {
+        state.newestCalendar = tables;
+        state.newestSince = now;
     }
+    if (now - state.newestSince >= timeForSlips) state.calendar = tables;
     calendar = CountsAtOnce(tables) ? tables : state.calendar;
 }
 

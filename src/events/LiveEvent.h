@@ -36,12 +36,13 @@ struct EventSaveState {
     bool wasConditionsSuccessful = false;
     Orvalib::StateMachineState stateMachineState;
     EventDialogsSaveState dialogsState;
-    EventCalendar calendar;        // the one that the player knows
-    ServerMoment calendarChanged;  // when a start first found another in the tables
+    EventCalendar calendar;        // the one that counts for the player
+    EventCalendar newestCalendar;  // that of the latest start
+    ServerMoment newestSince;      // when a start first found it
     ServerMoment promisedEnd;      // the latest that the player has known, and a week after the start at least
 
     FIELDS(EventSaveState, startTime, wasConditionsSuccessful, stateMachineState, dialogsState, calendar,
-           UnlessDefault(calendarChanged), UnlessDefault(promisedEnd))
+           newestCalendar, newestSince, UnlessDefault(promisedEnd))
 };
 
 // One live event on its way from the announcement to the end. It follows the server's time alone. What the event is
