@@ -132,6 +132,12 @@ TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {
             EXPECT_TRUE(hand()) << screen << ", " << look;
         }
     }
+    Play("look 12 12 4; wait 1");
+    EXPECT_TRUE(hand());
+    Play("wait 10");
+    EXPECT_FALSE(hand()) << "whom nobody follows";
+    Play("arrows; arrows tap FlyingHealPlant_0; spawn FlyingHealPlant_0 -12 -12; wait 1");
+    EXPECT_FALSE(hand()) << "after something that drifts";
 }
 
 TEST_F(BoardLook, ATooltipNearTheEdgeIsOnTheScreenAndNoLargerThanTheInterface) {

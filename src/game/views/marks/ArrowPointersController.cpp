@@ -284,7 +284,7 @@ const GameEntity* ArrowPointersController::FindBeyondScreen() const {
     for (const ArrowJob& job : jobs | std::views::reverse) {
         Entities beyond;
         for (const auto& [thing, arrow] : job.arrows) {
-            if (!IsOutOfMist(*thing)) continue;
+            if (!IsOutOfMist(*thing) || thing->description.fluffy) continue;
             if (!IsInReach(*thing)) beyond.push_back(thing);
             else if (ghostsPoint.Composed() || !arrow || !arrow->isHand) return nullptr;
         }
@@ -296,9 +296,15 @@ const GameEntity* ArrowPointersController::FindBeyondScreen() const {
 void ArrowPointersController::ShowWayTo(const GameEntity* thing) {
     if (thing && !landHand) landHand = Take<ArrowPointer>("Arrow_pull_land");
     if (!landHand) return;
-    landHand->SetWanted(thing);
-    if (!thing) return;
+    if (!thing) {
+        landHandEnds = 0;
+        return landHand->SetWanted(false);
+    }
+    constexpr double patience = 8;  // seconds
     const Rect view = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
+    if (landHandEnds == 0 || std::exchange(lastView, view.Center()) != view.Center())
+        landHandEnds = clocks.engine.value + patience;
+    landHand->SetWanted(clocks.engine.value < landHandEnds);
     const Vector2 way = WayTo(*thing, view);
     const Vector2 edge = way / Length(way) * view.Size() / 2.f;
     constexpr float pull = 0.7f;

@@ -65,7 +65,8 @@ struct ArrowSource {
 // and on those that appear or unlock later, up to its limit; a late one belongs to the oldest job that accepts it. A
 // source has one job for each kind of arrow, and an entity carries one arrow; entities with an arrow are busy.
 // All pins show, but only one hand: that of the latest job that has one. For a merge it brings a thing to its like.
-// While all that the jobs point at lies beyond the screen, the hand shows how to pull the land there.
+// While all that the jobs point at lies beyond the screen, the hand shows how to pull the land there. It chases nothing
+// that drifts.
 class ArrowPointersController : public EffectsController, public IHand {
 public:
     void ShowArrows(ArrowTask task, ArrowSource source);
@@ -129,7 +130,8 @@ private:
     void ShowWhatBelongsTogether(bool isWanted);
     // The nearest thing that the latest job points at, if no arrow is seen.
     const GameEntity* FindBeyondScreen() const;
-    // A hand pulls the land, as the player would to bring that thing onto the screen. With none it hides.
+    // A hand pulls the land, as the player would to bring that thing onto the screen. With none it hides, and also when
+    // the player has left the land where it is for a while.
     void ShowWayTo(const GameEntity* thing);
     bool Show(Arrows& arrows, GameEntity& entity, GameArrowType type);
     void Hide(Arrows& arrows, GameEntity& entity);
@@ -138,6 +140,8 @@ private:
     Arrows singleArrows;
     Ref<ArrowPointer> hand;      // the one that shows over a thing
     Ref<ArrowPointer> landHand;  // made when it is first needed
+    Vector2 lastView{};          // the middle of the screen, while that hand points
+    double landHandEnds = 0;     // by the engine's clock
     double nextRing = 0;         // by the engine's clock
 };
 
