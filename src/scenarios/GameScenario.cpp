@@ -40,7 +40,15 @@ GameScenario::GameScenario(const GameScenarioConfig& config, Game::GameManager& 
 
 void GameScenario::Load(const ScenarioControllerState& saved) {
     const GameScenarioState* state = saved.map.Find(config.name);
-    context.state = state ? *state : config.initialState;
+    if (state) context.state = *state;
+    // Until its first step is done, its restrictions are its own: another script of this name may have saved the state.
+    if (!state || FinishedSteps() <= 0) {
+        context.state = config.initialState;
+        if (state) {
+            context.state.progress = state->progress;
+            context.state.counted = state->counted;
+        }
+    }
     if (SavesActionIds() && FinishedSteps() > StepCount())
         LogWarning("The scenario {} has no step {} any more, and counts as complete", Name(), GetState().lastActionId);
     if (!IsComplete()) context.ApplyHudState();

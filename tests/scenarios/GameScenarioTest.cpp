@@ -112,6 +112,20 @@ TEST_F(GameScenarioTest, ItWaitsForItsStartAndAfterARestartRepeatsOnlyTheInterru
     EXPECT_TRUE(Scenarios().IsScenarioComplete("lesson"));
 }
 
+TEST_F(GameScenarioTest, ALessonThatHasNotBegunHidesOnlyWhatItsOwnScriptHides) {
+    // The second one plays its first step already.
+    for (const GameCondition& start : {GameCondition{"get", "Shell_0"}, GameCondition{"collect", "Keeper_1_0"}}) {
+        GameScenarioConfig& script = Script(start.action, "garden", Await("a"));
+        script.startConditions = {start};
+        script.initialState.HudFilter = ~HudViewId::Market;
+        Launch();
+        EXPECT_FALSE(UI::BaseGameUI::Current()->hud->IsVisible(HudViewId::Market));
+        script.initialState.HudFilter = HudViewId::Any;
+        Launch();
+        EXPECT_TRUE(UI::BaseGameUI::Current()->hud->IsVisible(HudViewId::Market));
+    }
+}
+
 TEST_F(GameScenarioTest, AScriptThatCannotBeLoadedOnceGoesOnLater) {
     GameScenarioConfig& script = Script("lesson", "garden", Do("a"), Await("b"));
     Launch();
