@@ -206,7 +206,12 @@ Routine HarvestToGetDragonAction::Execute(GameScenarioContext* context) const {
     const ArrowTask hatchOnDryLand{GameArrowType::merge3, EntityFilter(egg, false), true};
     const ArrowTask tap{GameArrowType::tap, EntityFilter(healItem, false)};
     const ArrowTask merge{GameArrowType::merge3, EntityFilter(smallItem, false)};
-    const ArrowTask harvest{GameArrowType::double_tap, EntityFilter(harvestableType, false)};
+    const ArrowTask harvest{GameArrowType::double_tap, EntityFilter(harvestableType, false)}, harvestMore = harvest;
+    const auto words = [&](const ArrowTask* task) {
+        if (task == &harvest) return message;
+        if (task == &harvestMore) return messageForMore;
+        return task == &merge ? messageForMerge : Orvalib::LocalizationKey();
+    };
 
     const auto wanted = [&]() -> const ArrowTask* {
         if (layer.HealedEntitiesCount(healItem) > 0) return &tap;
@@ -216,7 +221,7 @@ Routine HarvestToGetDragonAction::Execute(GameScenarioContext* context) const {
         for (const GameEntity* keeper : world.staminaController->GetAwakeKeepers()) {
             if (bears && world.harvestController->IsAvailableWorker(*keeper) &&
                 !world.Get<UserInteractionController>()->IsEntityBusy(*keeper))
-                return &harvest;
+                return layer.HealedEntitiesCount(smallItem) > 0 ? &harvestMore : &harvest;
             anyHasStamina |= bears && world.staminaController->HasSomeEnergy(*keeper);
         }
         // There is no bed yet, so no more dew will come. An egg that is awake can still be dropped on the dry ones.
@@ -232,7 +237,7 @@ Routine HarvestToGetDragonAction::Execute(GameScenarioContext* context) const {
         if (layer.HealedEntitiesCount(egg) > 2) best = &hatch;
         // Tables that give too little dew leave the last eggs asleep, or do not even have them.
         if (best == &hatchOnDryLand && !CanStillMerge(egg, world) && !Wake(egg, world)) break;
-        advice.Show(best, best == &harvest ? message : Orvalib::LocalizationKey());
+        advice.Show(best, words(best));
     }
     advice.Hide();
 }

@@ -29,8 +29,10 @@ struct ForceHealGetHealPlantAction {
 struct HarvestToGetDragonAction {
     Game::EntityType harvestableType = "HealPlant_3", dragonType = "Keeper_2_1", healItem = "HealItem_1";
     Vector2Int dropCell{-2, -2};
-    Orvalib::LocalizationKey message;  // what a keeper says beside the arrow on a harvest, if anything
-    FIELDS(HarvestToGetDragonAction, harvestableType, dragonType, healItem, dropCell, message)
+    // What a keeper says, if anything, beside the arrow on a first harvest, on the next ones, and on their merge.
+    Orvalib::LocalizationKey message, messageForMore, messageForMerge;
+    FIELDS(HarvestToGetDragonAction, harvestableType, dragonType, healItem, dropCell, message, messageForMore,
+           messageForMerge)
     Routine Execute(GameScenarioContext* context) const;
 };
 

@@ -4,6 +4,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/land/MistController.h"
 #include "game/merge/MergeController.h"
+#include "game/quests/GameQuestController.h"
 #include "game/quests/ui/QuestHUDView.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "scenarios/actions/MarketActions.h"
@@ -129,6 +130,7 @@ struct ClaimQuestRewardAction {
 
     Routine Execute(GameScenarioContext* context) const {
         const GameQuestUID quest{chain, index};
+        if (GameQuestController::Current()->GetQuestState(quest) == GameQuestState::ReceivedReward) co_return;
         const Ref view = QuestHUDView::Current();
         const auto point = [&](bool on) {
             context->ShowArrow(on ? Hud::Quests : Hud::None, ArrowType::HudArrow);

@@ -158,8 +158,11 @@ RequireMergeAction MergePlants(EntityType plant, bool phantom) {
 }
 
 Steps GetSecondKeeper(bool talks, std::string label = GameScenarioActionLabel::GardenSecondKeeperMerge) {
+    const HarvestToGetDragonAction speaking{.message = "keeper_speech_harvest",
+                                            .messageForMore = "keeper_speech_harvest_again",
+                                            .messageForMerge = "keeper_speech_merge_dew"};
     return {EnableControllersAction{Control::Harvest}, SetFlagAction{WorldFlag::MistPause},
-            Labelled(label, HarvestToGetDragonAction{.message = talks ? "keeper_speech_harvest" : ""})};
+            Labelled(label, talks ? speaking : HarvestToGetDragonAction())};
 }
 
 Steps LookAtTheMist() { return {LookAtMistAction{"MistGazebo_01", {.zoom = 4.5f, .duration = 2.6f}}, LockedWait(1)}; }

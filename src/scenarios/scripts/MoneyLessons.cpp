@@ -1,6 +1,9 @@
 // Lessons on money: what coins are for, when gems are first seen, and the daily gift.
 #include "app/AppManager.h"
 #include "economy/daily/DailyRewardsManager.h"
+#include "economy/market/MarketManager.h"
+#include "economy/market/Tools.h"
+#include "economy/purchases/MarketProduct.h"
 #include "game/core/GameContentLayer.h"
 #include "game/player/ProfileManager.h"
 #include "scenarios/actions/MarketActions.h"
@@ -31,13 +34,27 @@ struct DailyRewardsArrowsAction {
     }
 };
 
+bool CanCoinsPayForAnything() {
+    return std::ranges::any_of(AppManager::marketManager->GetAllProducts(), [](MarketProduct* product) {
+        return product->price.currency == CurrencyType::Coin && CanPayFor(*product) && Tools::EnoughQuests(*product) &&
+               product->IsRefillableInStock();
+    });
+}
+
+struct ShowWhereToSpendCoins {
+    Routine Execute(GameScenarioContext* context) const {
+        while (!CanCoinsPayForAnything()) co_await Seconds(1);
+        ShowHudArrow{Hud::Market, ArrowType::ArrowSpendCoins}.Execute(context);
+    }
+};
+
 Script SpendCoins(Steps whenToPoint, Steps untilWhen) {
     return {.name = "CoinFilledTutorial",
             .location = GARDEN,
             .actions = Steps{
                 WaitFor(Act::tutorial_complete, "MarketTutorial_2"),
                 whenToPoint,
-                ShowHudArrow{Hud::Market, ArrowType::ArrowSpendCoins},
+                ShowWhereToSpendCoins{},
                 untilWhen,
                 HideHudArrow{},
                 Labelled(GameScenarioActionLabel::CanShowGems, SetHudFilter{Hud::Any}),
