@@ -22,6 +22,7 @@
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/Player.h"
 #include "tests/player/garden/GardenSkills.h"
+#include "tests/player/skills/Beginner.h"
 #include "tests/player/skills/TutorialSkills.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -108,6 +109,7 @@ void PlayFirstHour(Driver& driver, const Arguments& arguments) {
     const float wildness = arguments.Get<float>(2, 0);
     Player player(driver, arguments.Get<int>(0));
     player.Memory<GardenWish>().tends = true;
+    if (arguments.Get<std::string>(3, "") == "beginner") MakeBeginner(player, Beginner::Habit(arguments.Get<int>(0) % 2));
     HandWatch hands;
     player.step = [&](double seconds) {
         driver.program.Step(seconds);
@@ -128,6 +130,7 @@ void PlayFirstHour(Driver& driver, const Arguments& arguments) {
             leastRoom = std::min(leastRoom, World().gameFieldController->EmptyCellCount());
     }
     driver.Print("never fewer than {} empty cells", leastRoom);
+    driver.Print("never longer than {:.0f} s without a deed", player.longestIdle);
     driver.Print("never longer than {:.1f} s before a lesson without a hand ({})", hands.longest, hands.where);
 }
 
@@ -138,7 +141,7 @@ void PrintLessons(Driver& driver, const Arguments&) {
 }
 
 const DriverCommands commands{
-    {"first-hour SEED [MINUTES [WILDNESS]]",
+    {"first-hour SEED [MINUTES [WILDNESS [beginner]]]",
      "lets the test player play, and prints the minute of all that is new; it fumbles in a share of its turns",
      PlayFirstHour},
     {"lessons", "prints the lessons of this world that are not complete, with their finished steps", PrintLessons}};

@@ -120,6 +120,7 @@ PlayerSkills::PlayerSkills(std::initializer_list<DialogSkill> skills) {
 Player::Player(Driver& driver, unsigned seed) : driver(driver), whims(seed) {
     driver.Run("start");
     AppManager::dialogManager->takesPictures = false;
+    lastDeed = clocks.real;
 }
 
 void Player::PlayUntil(std::string_view what, const std::function<bool()>& goal, double mostSeconds) {
@@ -129,13 +130,17 @@ void Player::PlayUntil(std::string_view what, const std::function<bool()>& goal,
 
 void Player::TakeTurn() {
     if (IsClumsy(fidgetyTurns)) return Fidget();
+    longestIdle = std::max(longestIdle, SecondsIdle());
     const double before = clocks.real.value;
     try {
         ActByDialogOrSkill();
     } catch (const WindowChange&) {
         Note("sees the window change");
     }
-    if (clocks.real.value != before) return;
+    if (clocks.real.value != before) {
+        lastDeed = clocks.real;
+        return;
+    }
     if (dozes) step(dozeFrame);
     else Wait(idleTurn);
 }

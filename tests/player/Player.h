@@ -67,13 +67,17 @@ public:
     bool HasFoundHidden(const Game::GameEntity& entity);
     // From 0 to 1, and none of the game's own chance.
     float Whim() { return static_cast<float>(whims() % 1000) / 1000; }
+    // Since its last deed. A glance around is none.
+    double SecondsIdle() const { return clocks.real - lastDeed; }
+    double longestIdle = 0;
     // Tells a person who follows the run what it does.
     void Note(const std::string& deed);
 
     bool tellsDeeds = false;
-    double secondsOfDrag = 0;  // that a drag takes beyond the shortest
-    bool isQuick = false;      // it does three deeds a second, and an error tells what the game has let go by
-    bool dozes = false;        // a turn without a deed is one long frame, which is cheaper but coarser
+    double secondsOfThought = 0;  // before each deed on the board of a level, and before it follows an arrow
+    double secondsOfDrag = 0;     // that a drag takes beyond the shortest
+    bool isQuick = false;         // it does three deeds a second, and an error tells what the game has let go by
+    bool dozes = false;           // a turn without a deed is one long frame, which is cheaper but coarser
     // Lets one of its long frames pass. A benchmark puts frames of the real length in its place.
     std::function<void(double seconds)> step = [this](double seconds) { driver.program.Step(seconds); };
 
@@ -95,6 +99,7 @@ private:
 
     Driver& driver;
     std::mt19937 whims;
+    RealMoment lastDeed;
     std::map<std::string, std::any> memories;
 };
 

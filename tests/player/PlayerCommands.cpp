@@ -2,6 +2,7 @@
 #include "game/designs/GameStageConfig.h"
 #include "levels/GameLevelControllers.h"
 #include "tests/player/Player.h"
+#include "tests/player/skills/Beginner.h"
 #include "tests/player/skills/LevelSkills.h"
 
 namespace {
@@ -22,9 +23,12 @@ void PlayAsPerson(Driver& driver, const Arguments& arguments) {
     Player player(driver, arguments.Get(0, 1));
     LevelWish& wish = player.Memory<LevelWish>();
     player.tellsDeeds = arguments.Get<std::string>(2, "") == "aloud";
+    player.secondsOfThought = secondsOfThought;
     player.secondsOfDrag = secondsOfDrag;
-    wish = {.mostTries = 1, .secondsOfThought = secondsOfThought, .wantsStars = way == "stars"};
+    wish = {.mostTries = 1, .wantsStars = way == "stars"};
     if (way == "hasty") wish.haste = 0.6f;
+    if (way == "beginner") MakeBeginner(player, Beginner::Habit(arguments.Get(0, 1) % 2));
+    if (way == "led") MakeBeginner(player, Beginner::OnlyFollowsTheHand);
     const RealMoment began = clocks.real;
     const auto isWon = [] {
         return !Game::GameStageController::IsWorldActive() || Game::GameStageController::current->IsComplete();
@@ -37,14 +41,14 @@ void PlayAsPerson(Driver& driver, const Arguments& arguments) {
         end = "lost";
     }
     const auto* level = Game::GameLevelController::Current();
-    driver.Print("{} {} {} after {:.0f} s, {:.0f} s idle, {} stars",
-                 Game::GameStageController::current->StageConfig()->id, way, end, clocks.real - began, wish.secondsIdle,
+    driver.Print("{} {} {} after {:.0f} s, {:.0f} s idle at most, {} stars",
+                 Game::GameStageController::current->StageConfig()->id, way, end, clocks.real - began, player.longestIdle,
                  level ? level->CalculateLevelStars() : 0);
 }
 
 const DriverCommands commands{
     {"play [SEED [aloud]]", "lets the test player win the running level by touches", WinLevel},
-    {"play-as-person [SEED [careful|stars|hasty [aloud]]]",
-     "the same at a person's pace, with the seconds in which there was nothing to do", PlayAsPerson}};
+    {"play-as-person [SEED [careful|stars|hasty|beginner|led [aloud]]]",
+     "the same at a person's pace, with the longest time in which there was nothing to do", PlayAsPerson}};
 
 }  // namespace

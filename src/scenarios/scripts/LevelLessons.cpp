@@ -3,11 +3,14 @@
 #include "app/AppManager.h"
 #include "economy/chests/TimeChestManager.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
+#include "game/stage/GameStageController.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "levels/StartLevelManager.h"
 #include "scenarios/scripts/Writing.h"
 
@@ -73,6 +76,32 @@ MoveCameraAction Glide(Vector2 to, float zoom, float duration) {
     return {to, {zoom, duration, Ease::OutQuad, Ease::OutQuad}};
 }
 
+// A first merge for the goal. From then on the first of the arrows that the board allows shows, until the level is won.
+struct LeadToTheGoal {
+    EntityType firstMerge;
+    std::vector<ShowArrowsAction> arrows;
+    FIELDS(LeadToTheGoal, firstMerge, arrows)
+
+    Routine Execute(GameScenarioContext* context) const {
+        co_await Run(RequireMergeAction{firstMerge, true}, context);
+        const auto isPossible = [context](const ShowArrowsAction& each) {
+            const EntityFilter filter = EntityFilter::Create(each.entityFilter);
+            const Entities things = context->manager.contentLayer->GetEntities([&](const GameEntity& thing) {
+                return filter.CheckEntity(thing) && !context->manager.gameFieldController->IsEntityLocked(thing);
+            });
+            return std::ssize(things) >= ArrowPointersController::GetMaxEntitiesForTooltipArrows(each.arrowType);
+        };
+        const ShowArrowsAction* shown = nullptr;
+        for (; !GameStageController::current->IsComplete(); co_await NextFrame()) {
+            const auto found = std::ranges::find_if(arrows, isPossible);
+            const ShowArrowsAction* next = found == arrows.end() ? nullptr : &*found;
+            if (std::exchange(shown, next) == next) continue;
+            context->HideArrows();
+            if (next) next->Execute(context);
+        }
+    }
+};
+
 Script FirstLevel(bool withOpening) {
     return UntilWon("level_1", "level_1", Control::None,
                     {
@@ -87,7 +116,11 @@ Script FirstLevel(bool withOpening) {
                         RequireMergeAction{"HealPlant_2", true},
                         ShowArrowsAction{Arrow::tap, "HealItem_1"},
                         WaitFor(Act::collect, "LifeSpring_0", 3),
-                        RequireMergeAction{"LifeSpring_0", true},
+                        LeadToTheGoal{"LifeSpring_0",
+                                      {{Arrow::merge3, "LifeSpring_0"},
+                                       {Arrow::tap, "$HealItems,Star_0"},
+                                       {Arrow::merge3, "HealPlant_1"},
+                                       {Arrow::merge3, "HealPlant_2"}}},
                     });
 }
 

@@ -10,6 +10,7 @@
 #include "game/touch/PickController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/garden/Garden.h"
+#include "tests/player/skills/Beginner.h"
 #include "tests/player/skills/LevelSkills.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -51,6 +52,7 @@ bool DoFirstOf(std::span<const Deed> deeds, Garden& garden) {
 }
 
 bool DoChore(Garden& garden) {
+    if (garden.player.Memory<Beginner>().plays) return ActAsBeginner(garden.player);
     return (garden.player.Whim() < 0.08f && DoFirstOf(diversions, garden)) || DoFirstOf(chores, garden);
 }
 
@@ -85,8 +87,7 @@ bool TendGarden(Player& player) {
     const bool hasActed = DoFirstOf(errands, garden) || DoChore(garden);
     if (player.Memory<GardenWish>().playsLevels && GameStageController::IsWorldActive())
         ConsiderLevel(garden, !hasActed);
-    if (!hasActed) player.Wait(thinkingSeconds);
-    return true;
+    return hasActed;
 }
 
 const PlayerSkills skills{{PlayerSkill::Board, TendGarden}};

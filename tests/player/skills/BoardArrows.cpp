@@ -125,6 +125,8 @@ bool FollowBoardArrow(Player& player) {
     const Ref<const GameEntity> alive = &thing;
     Patience& mine = patience[thing.id];
     const RealMoment began = clocks.real;
+    player.Wait(player.secondsOfThought);
+    if (!alive || !GameStageController::IsWorldActive()) return true;
     const App::Tooltip* hint = HintOn(thing);
     if (!Follow(player, thing)) return false;
     if (hint) player.Note("has followed the hint " + hint->config.id);

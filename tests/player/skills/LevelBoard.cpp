@@ -16,6 +16,7 @@
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/MergePlans.h"
 #include "tests/player/Player.h"
+#include "tests/player/skills/Beginner.h"
 #include "tests/player/skills/LevelSkills.h"
 
 using namespace Game;
@@ -64,7 +65,7 @@ public:
         const float waiting = 4 - 50 * (1 - patience);
         std::ranges::sort(deeds, std::greater(), &Deed::worth);
         if (deeds.empty() || deeds.front().worth <= waiting) return false;
-        player.Wait(wish.secondsOfThought);
+        player.Wait(player.secondsOfThought);
         const double began = clocks.real.value;
         for (const Deed& deed : deeds)
             if (deed.worth > waiting && (deed.act() || clocks.real.value != began)) return true;
@@ -225,16 +226,6 @@ private:
 
     // ---- Tapping ----
 
-    // What a tap would take things out of, or none. A purple star opens only at home.
-    static const IEntitySource* TryGetGoods(const GameEntity& thing) {
-        if (thing.description.chainType == EntityChainId("PurpleStars")) return nullptr;
-        for (const EntityMessage message : {EntityMessage::click, EntityMessage::tap})
-            if (const IEntitySource* source = World().Get<ExtractionController>()->TryGetEntitySource(thing, message);
-                source && !source->IsEmpty())
-                return source;
-        return nullptr;
-    }
-
     // Dew is of use while something is dry, and everything else while a quest asks for it.
     bool IsOfUse(const IEntitySource& goods) const {
         return std::ranges::any_of(goods.FirstPackPreview(), [this](EntityType type) {
@@ -336,8 +327,18 @@ private:
 
 }  // namespace
 
+const IEntitySource* TryGetGoods(const GameEntity& thing) {
+    if (thing.description.chainType == EntityChainId("PurpleStars")) return nullptr;
+    for (const EntityMessage message : {EntityMessage::click, EntityMessage::tap})
+        if (const IEntitySource* source = World().Get<ExtractionController>()->TryGetEntitySource(thing, message);
+            source && !source->IsEmpty())
+            return source;
+    return nullptr;
+}
+
 bool PlayLevelBoard(Player& player, const LevelWish& wish, float patience) {
+    if (player.Memory<Beginner>().plays) return ActAsBeginner(player);
     if (player.Whim() >= wish.haste) return Thinker(player, wish, patience).Act();
-    player.Wait(wish.secondsOfThought);  // before it looks, for things may go meanwhile
+    player.Wait(player.secondsOfThought);  // before it looks, for things may go meanwhile
     return Thinker(player, wish, patience).ActWithoutLooking();
 }

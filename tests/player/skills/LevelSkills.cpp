@@ -20,11 +20,11 @@ using namespace Game;
 
 namespace {
 
-constexpr double mostIdleSeconds = 40, mostRunSeconds = 900;
+constexpr double mostIdleSeconds = 45, mostRunSeconds = 900;
 
 struct LevelRun {
     std::string session;
-    RealMoment began, lastDeed;
+    RealMoment began;
 };
 
 void CountFailure(Player& player, std::string_view why) {
@@ -41,22 +41,19 @@ bool PlayLevel(Player& player) {
     const GameLevelControllerBase* level = GameLevelControllerBase::CurrentLevel();
     if (!level || !level->IsLevelActive()) return false;
     LevelRun& run = player.Memory<LevelRun>();
-    if (run.session != level->SessionId()) run = {level->SessionId(), clocks.real, clocks.real};
+    if (run.session != level->SessionId()) run = {level->SessionId(), clocks.real};
     LevelWish& wish = player.Memory<LevelWish>();
     if (wish.id == level->Config().id) wish.id.clear();
 
-    const double idle = clocks.real - run.lastDeed;
+    const double idle = std::min(player.SecondsIdle(), clocks.real - run.began);
     if (idle > mostIdleSeconds || clocks.real - run.began > mostRunSeconds) {
         CountFailure(player, "it sees no way to the goal");
         if (!player.Click("exit/button")) player.GiveUp("it is stuck, and there is no way out");
         return true;
     }
     // One lesson ends in the album, on the page of what the player has just made.
-    if (!PlayLevelBoard(player, wish, 1 - idle / mostIdleSeconds))
-        return level->Goal()->filter == "Wiki" && player.Click("wiki/button");
-    wish.secondsIdle += idle;
-    run.lastDeed = clocks.real;
-    return true;
+    return PlayLevelBoard(player, wish, 1 - idle / mostIdleSeconds) ||
+           (level->Goal()->filter == "Wiki" && player.Click("wiki/button"));
 }
 
 void UseMap(Player& player, UI::BaseDialog& dialog) {

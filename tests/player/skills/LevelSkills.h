@@ -8,14 +8,11 @@ struct LevelWish {
     std::string id;     // from the garden it starts this level on the map, once
     int mostTries = 3;  // it starts over when it is stuck, and gives up after so many runs
 
-    // How a person plays: it looks at the board before each deed, holds the win back for the side wishes, or does a
-    // share of its deeds without looking.
-    double secondsOfThought = 0;
+    // How a person plays: it holds the win back for the side wishes, or does a share of its deeds without looking.
     bool wantsStars = false;
     float haste = 0;
 
     int failedTries = 0;
-    double secondsIdle = 0;  // with nothing worth doing, in all runs
 };
 
 // The next level of the map; after the last, the one that was played least. Empty when the energy is not enough.

@@ -11,6 +11,7 @@
 #include "services/mail/LetterBuilder.h"
 #include "services/mail/MailManager.h"
 #include "services/rating/AppRaterManager.h"
+#include "tests/player/skills/Beginner.h"
 #include "tests/scenarios/scripts/LessonTest.h"
 #include "ui/hud/BaseGameUI.h"
 
@@ -85,6 +86,20 @@ TEST_F(LessonsTest, TheFirstLevelSurvivesARestartAtEveryStep) {
     PlayUntil("it is won", [] { return AppManager::profile->LevelsProgress() == 1; });
 }
 
+// The player gives up when it has had nothing to do for 45 seconds.
+TEST_F(LessonsTest, ABeginnerWinsTheFirstLevelWithinFiveMinutes) {
+    for (const auto habit : {Beginner::TapsDew, Beginner::MergesDew, Beginner::OnlyFollowsTheHand}) {
+        BeginWithOnly("level_1");
+        Play("level 1");
+        Player player(*driver, habit);
+        MakeBeginner(player, habit);
+        player.Memory<LevelWish>().mostTries = 1;
+        player.PlayUntil("the level is won", [] { return GameStageController::current->IsComplete(); }, 300);
+        Quit();
+        std::filesystem::remove_all(options.data);
+    }
+}
+
 TEST_F(LessonsTest, EachRewardOfTheFirstLevelComesIntoViewWhenItIsNext) {
     for (const char* screen : {"1200 900", "1200 1600"}) {
         BeginWithOnly("RewardsDialogTutorial");
@@ -122,6 +137,12 @@ TEST_F(LessonsTest, SleepingKeepersSuggestLevelsOnlyOnceTheirLessonHasBegun) {
         Quit();
         std::filesystem::remove_all(options.data);
     }
+}
+
+TEST_F(LessonsTest, TheLessonOnQuestsEndsForWhomItsQuestWasRewardedLongAgo) {
+    BeginWithOnly("QuestTutorial");
+    Play("quest-pass garden_1 1; static-flag GardenQuestsAvailable; wait 2");
+    EXPECT_TRUE(IsComplete("QuestTutorial"));
 }
 
 TEST_F(LessonsTest, AQuestThatAsksForALevelOpensThemThoughKeepersAreAwake) {

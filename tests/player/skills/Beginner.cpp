@@ -1,0 +1,84 @@
+#include "tests/player/skills/Beginner.h"
+
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/data/EntityDescription.h"
+#include "game/keepers/jobs/HarvestController.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/player/MergePlans.h"
+#include "tests/player/Player.h"
+#include "tests/player/skills/LevelBoard.h"
+
+using namespace Game;
+
+namespace {
+
+// What the player sees of the board in one turn.
+class FirstGlance {
+public:
+    explicit FirstGlance(Player& player) : player(player) {
+        for (GameEntity* thing : World().contentLayer->GetEntities())
+            if (!World().gameFieldController->IsEntityLocked(*thing) && !player.HasFoundHidden(*thing))
+                awake[thing->Type()].push_back(thing);
+    }
+
+    bool TakeWhatShines() const {
+        return TapOne(1, [&](const GameEntity& thing) {
+            const EntityDescription& kind = thing.description;
+            if (kind.healSource > 0) return !mergesDew || awake.Find(thing.Type())->size() < 3;
+            return kind.currencySourceAmount > 0 || kind.rain || TryGetGoods(thing);
+        });
+    }
+
+    bool MergeThreeAlike() const {
+        for (const auto& [type, alike] : awake) {
+            const EntityDescription& kind = alike.front()->description;
+            if (!kind.mergeableInto || kind.flying || (kind.healSource > 0 && !mergesDew)) continue;
+            const std::vector<MergePlan> plans = PlanMerges(alike, 3);
+            if (plans.empty()) continue;
+            player.Wait(player.secondsOfThought);
+            std::ranges::min(plans, {}, [](const MergePlan& plan) { return plan.moves.size(); }).CarryOut(player);
+            return true;
+        }
+        return false;
+    }
+
+    bool SendAKeeper() const {
+        return World().harvestController->FindWorker() && TapOne(2, [](const GameEntity& thing) {
+                   const Harvestable* plant = thing.Get<Harvestable>();
+                   return plant && plant->HasJobPlace();
+               });
+    }
+
+private:
+    bool TapOne(int times, const std::function<bool(const GameEntity&)>& isWorthIt) const {
+        for (const auto& [type, alike] : awake)
+            for (const Ref<GameEntity> thing : alike) {
+                if (!isWorthIt(*thing)) continue;
+                player.Wait(player.secondsOfThought);
+                if (thing && player.Tap(*thing, times)) player.WaitForTheBoard();
+                return true;
+            }
+        return false;
+    }
+
+    Player& player;
+    const bool mergesDew = player.Memory<Beginner>().habit == Beginner::MergesDew;
+    OrderedMap<EntityType, Entities> awake;
+};
+
+}  // namespace
+
+void MakeBeginner(Player& player, Beginner::Habit habit) {
+    player.Memory<Beginner>() = {true, habit};
+    player.secondsOfThought = 4;
+    player.secondsOfDrag = 0.7;
+}
+
+bool ActAsBeginner(Player& player) {
+    if (player.Memory<Beginner>().habit == Beginner::OnlyFollowsTheHand) return false;
+    const FirstGlance glance(player);
+    const bool takes = player.Whim() < 0.5f;
+    return (takes && glance.TakeWhatShines()) || glance.MergeThreeAlike() || glance.TakeWhatShines() ||
+           glance.SendAKeeper();
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+class Player;
+
+// A head for the player that knows nothing yet, and shows where a newcomer is left alone. It follows the hand. Else it
+// takes what shines or merges the first three alike that it sees, and never reckons ahead.
+struct Beginner {
+    enum Habit { TapsDew, MergesDew, OnlyFollowsTheHand };
+
+    bool plays = false;  // in place of the sensible head
+    Habit habit = TapsDew;
+};
+
+// Gives the player this head, and a newcomer's pace.
+void MakeBeginner(Player& player, Beginner::Habit habit);
+
+// Does one thing on the board. False when it sees nothing to do.
+bool ActAsBeginner(Player& player);
