@@ -77,7 +77,9 @@ std::string WaitingLesson() {
                         World().Get<PickController>()->IsActive() &&
                         GameStageController::CurrentLevelType() == GameLevelType::Garden;
     if (!canAct) return {};
-    for (const GameEntity* thing : World().contentLayer->GetEntities())
+    // No hand runs after what drifts out of sight.
+    const auto stays = [](const GameEntity& thing) { return !thing.description.fluffy; };
+    for (const GameEntity* thing : World().contentLayer->GetEntities(stays))
         if (const auto* lesson = World().arrowsController->TryGetResponsibleObject<App::GameScenarioContext>(*thing))
             return lesson->ScenarioName;
     constexpr char introduction[] = "Garden_1";
@@ -109,7 +111,8 @@ void PlayFirstHour(Driver& driver, const Arguments& arguments) {
     const float wildness = arguments.Get<float>(2, 0);
     Player player(driver, arguments.Get<int>(0));
     player.Memory<GardenWish>().tends = true;
-    if (arguments.Get<std::string>(3, "") == "beginner") MakeBeginner(player, Beginner::Habit(arguments.Get<int>(0) % 2));
+    if (arguments.Get<std::string>(3, "") == "beginner")
+        MakeBeginner(player, Beginner::Habit(arguments.Get<int>(0) % 2));
     HandWatch hands;
     player.step = [&](double seconds) {
         driver.program.Step(seconds);

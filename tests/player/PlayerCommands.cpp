@@ -42,8 +42,8 @@ void PlayAsPerson(Driver& driver, const Arguments& arguments) {
     }
     const auto* level = Game::GameLevelController::Current();
     driver.Print("{} {} {} after {:.0f} s, {:.0f} s idle at most, {} stars",
-                 Game::GameStageController::current->StageConfig()->id, way, end, clocks.real - began, player.longestIdle,
-                 level ? level->CalculateLevelStars() : 0);
+                 Game::GameStageController::current->StageConfig()->id, way, end, clocks.real - began,
+                 player.longestIdle, level ? level->CalculateLevelStars() : 0);
 }
 
 const DriverCommands commands{
