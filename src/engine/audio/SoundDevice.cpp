@@ -18,7 +18,8 @@ SDL_RWops* Open(std::string_view bytes) { return SDL_RWFromConstMem(bytes.data()
 SoundDevice::SoundDevice() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) throw std::runtime_error(SDL_GetError());
     // All short clips stay unpacked, and floats would double their size.
-    if (Mix_OpenAudio(44'100, AUDIO_S16SYS, 2, 1024) != 0) {
+    // With half as many samples in the buffer the music crackles on a busy computer.
+    if (Mix_OpenAudio(44'100, AUDIO_S16SYS, 2, 2048) != 0) {
         const std::runtime_error error(Mix_GetError());
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         throw error;

@@ -48,6 +48,9 @@ TEST_F(Sounds, AreThinnedOutAndLoopUntilTheirHandleGoes) {
     EXPECT_THAT(Heard(), ElementsAre(EndsWith("_1"), EndsWith("_2"), EndsWith("_3"), EndsWith("_1")));
     const SoundLoop next = SoundManager::PlayStackLoop(SfxN::sfx_creature_building_start, Vector3());
     EXPECT_THAT(Heard(), ElementsAre(EndsWith("_2"))) << "the next work begins with another sound";
+    const SoundLoop beside = SoundManager::PlayStackLoop(SfxN::sfx_creature_building_start, Vector3());
+    EXPECT_THAT(Heard(), IsEmpty()) << "two that begin together do not sound in unison";
+    driver->WaitUntil("both", [this] { return heard.size() == 4; }, 10);
 }
 
 TEST_F(Sounds, OfManyNewsAreOneJingleAndTicks) {

@@ -41,7 +41,7 @@ void SoundLoop::Kill() {
     if (const Ref<LoopSource> ended = std::exchange(source, {})) ended->End();
 }
 
-SoundLoop LoopSource::Start(PoolList& pool, std::vector<AudioClip> clips, float interval) {
+SoundLoop LoopSource::Start(LoopPool& pool, std::vector<AudioClip> clips, float interval) {
     if (!IsOn(SettingType::SoundSwitch)) return {};
     SceneObject& parent = *pool.poolContainer->Parent();
     SceneObject* waiting = pool.TryGet(parent);
@@ -54,6 +54,7 @@ SoundLoop LoopSource::Start(PoolList& pool, std::vector<AudioClip> clips, float 
 }
 
 Routine LoopSource::Repeat(std::vector<AudioClip> clips) {
+    if (!pool->begun.Begin(clips)) co_await Seconds(Random::Cosmetic().Range(0.f, clips.front().Length()));
     while (true) {
         const AudioClip clip = clips[count++ % clips.size()];
         const bool standsStill = source->positional && App::GameTime::Pause();  // work on the board, behind a dialog

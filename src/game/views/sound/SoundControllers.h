@@ -8,28 +8,6 @@
 // What plays for SoundManager. All of it follows the player's switches and runs on engine time.
 namespace Game {
 
-// Repeats its clips in turn, each after the interval or, without one, after the one before. A source that is used again
-// goes on with the next clip, so that work does not always begin with the same sound.
-class LoopSource : public Component {
-public:
-    // A loop that starts while the player's sound is off is silent, and stays so.
-    static SoundLoop Start(PoolList& pool, std::vector<AudioClip> clips, float interval = 0);
-
-    void SetPosition(Vector3 position);  // on the grid
-    void End();
-
-    void OnCreated() override { source = &Object().Add<AudioSource>(); }
-
-private:
-    Routine Repeat(std::vector<AudioClip> clips);
-    Routine RingOut();
-
-    PoolList* pool = nullptr;
-    AudioSource* source = nullptr;
-    float interval = 0;
-    std::size_t count = 0;  // of the clips that it has played
-};
-
 // When each sound was last started. Copies that start together would be one sound, many times too loud.
 class RecentSounds {
 public:
@@ -41,6 +19,33 @@ private:
     OrderedMap<Symbol, EngineMoment> lastStarts;
 };
 
+struct LoopPool : PoolList {
+    RecentSounds begun;
+};
+
+// Repeats its clips in turn, each after the interval or, without one, after the one before. A source that is used again
+// goes on with the next clip, so that work does not always begin with the same sound. Of loops that begin together, as
+// those of all workshops do when the garden opens, only the first is heard at once, or they would strike in unison.
+class LoopSource : public Component {
+public:
+    // A loop that starts while the player's sound is off is silent, and stays so.
+    static SoundLoop Start(LoopPool& pool, std::vector<AudioClip> clips, float interval = 0);
+
+    void SetPosition(Vector3 position);  // on the grid
+    void End();
+
+    void OnCreated() override { source = &Object().Add<AudioSource>(); }
+
+private:
+    Routine Repeat(std::vector<AudioClip> clips);
+    Routine RingOut();
+
+    LoopPool* pool = nullptr;
+    AudioSource* source = nullptr;
+    float interval = 0;
+    std::size_t count = 0;  // of the clips that it has played
+};
+
 // The music, and the sounds that come from nowhere.
 class StaticSoundController : public Component {
 public:
@@ -48,7 +53,7 @@ public:
     bool StartedWithin(double seconds, AudioClip firstTake) const { return recent.StartedWithin(seconds, firstTake); }
     void PlayMusic(AudioClip piece);
 
-    PoolList loops;
+    LoopPool loops;
 
     void OnCreated() override;
 
@@ -70,7 +75,7 @@ class DynamicSoundController : public Component {
 public:
     void Play(const std::vector<AudioClip>& takes, Vector3 position);
 
-    PoolList loops;
+    LoopPool loops;
 
     void OnCreated() override { loops.poolContainer = sfxPool.poolContainer = &Object().AddChild("Pool"); }
 
