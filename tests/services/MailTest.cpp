@@ -118,6 +118,15 @@ TEST_F(MailboxTest, AFloodOfLettersLeavesTheUnreadOnesInReach) {
     EXPECT_TRUE(Part("letter_0").IsActive());
 }
 
+TEST_F(MailboxTest, TheLetterThatIsReadStaysInAFullListOfUnreadOnes) {
+    std::vector<LetterData> unread;
+    for (int i = 0; i < 300; ++i) unread.push_back(LetterBuilder(std::to_string(i)).SetCreateTime({i}).Build());
+    Letters().AddOrUpdateLetters(unread);
+    AppManager::mail->ShowDialog(true);
+    EXPECT_EQ(dialogs.FindDialog<MailDialog>()->mailList->SelectedLetterId(), "299");
+    EXPECT_EQ(AppManager::mail->mailNotifier.NotificationsCount(), 299);
+}
+
 using MailTest = PostTest;
 
 TEST_F(MailTest, ALetterFromTheBackendGivesItsGiftOnce) {

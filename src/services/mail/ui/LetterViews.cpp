@@ -31,10 +31,11 @@ void ShowPicture(Image& image, Symbol palette, const std::string& key) {
     image.SetEnabled(!image.sprite.IsEmpty());
 }
 
-void KeepNewest(std::vector<LetterInfo>& letters, int most) {
+// Showing a letter marks it as read. If it left the list for that, the next would be shown in its place, and so on.
+void KeepNewest(std::vector<LetterInfo>& letters, int most, const std::string& chosen) {
     StableSortBy(letters, [](const LetterInfo& letter) { return -letter.createTime.UnixTicks(); });
     for (auto place = std::ssize(letters) - 1; place >= 0 && std::ssize(letters) > most; --place)
-        if (letters[place].isRead) letters.erase(letters.begin() + place);
+        if (letters[place].isRead && letters[place].id != chosen) letters.erase(letters.begin() + place);
     if (std::ssize(letters) > most) letters.resize(most);
 }
 
@@ -143,7 +144,7 @@ BINDER(LetterNotificationView,
 
 void MailListScroller::SetData(std::vector<LetterInfo> infos) {
     PersistenceManager::TryLoad(state, SelectionKey());
-    KeepNewest(infos, mostPlates);
+    KeepNewest(infos, mostPlates, state.lastSelectedId);
     plates = FillList(*container, infos, *this);
     for (const auto& plate : plates) plate->Object().name = "letter_" + plate->Data()->id;
     emptyState->SetActive(plates.empty());

@@ -9,7 +9,8 @@ namespace App {
 // A plate for each letter, the newest first. Which one is chosen is saved from run to run.
 class MailListScroller : public Component {
 public:
-    // Beyond this many letters, the oldest read ones get no plate in the list, and then the oldest unread ones.
+    // Beyond this many letters, the oldest read ones get no plate in the list, and then the oldest unread ones. The
+    // chosen one keeps its plate when it has been read.
     static constexpr int mostPlates = 100;
 
     Ref<SceneObject> container, emptyState;
