@@ -136,6 +136,21 @@ void CameraController::ZoomTo(float zoom) {
     zooming = StartRoutine(ChangeZoom(zoom));
 }
 
+void CameraController::GlanceAt(Vector3 worldPosition, float zoom, float seconds) {
+    StopAll();
+    moving = StartRoutine(Glance(worldPosition, zoom, seconds));
+}
+
+Routine CameraController::Glance(Vector2 place, float zoom, float seconds) {
+    const Vector2 before = Position();
+    const float zoomBefore = Zoom();
+    if (zoom < zoomBefore) ZoomTo(zoom);
+    co_await Move(place);
+    co_await Seconds(seconds);
+    ZoomTo(zoomBefore);
+    co_await Move(before);
+}
+
 float CameraController::WidenForUpright(float zoom) const {
     const Vector2 view = GetWorldSpaceBounds().Size();
     return zoom * std::max(1.f, view.y / view.x);

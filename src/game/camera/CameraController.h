@@ -59,6 +59,9 @@ public:
     // A touch of the board ends both, unless the camera is locked.
     void MoveTo(Vector3 worldPosition);
     void ZoomTo(float zoom);
+    // Shows a place for so long, at least as near as the zoom says, and then gives the view back. If the player or the
+    // game moves the camera meanwhile, it stays with that.
+    void GlanceAt(Vector3 worldPosition, float zoom, float seconds);
 
     // An upright screen shows as much to the sides as a zoom promises up and down.
     float WidenForUpright(float zoom) const;
@@ -89,6 +92,7 @@ public:
 private:
     Routine Move(Vector2 goal);
     Routine ChangeZoom(float goal);
+    Routine Glance(Vector2 place, float zoom, float seconds);
     Routine Rattle(CameraShakeAnimation config, float delay);
     void Approach(Vector2 goal, float share);
     Vector2 LazyGoal() const;

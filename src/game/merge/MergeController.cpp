@@ -32,6 +32,7 @@ namespace Game {
 namespace {
 
 constexpr float bookMergeZoom = 6;
+constexpr float bookMergeGlance = 3;  // seconds, in which the group has gathered and shown what comes of it
 
 bool IsSet(SettingType setting) { return App::AppManager::settingsManager->TryGetBoolSettingValue(setting); }
 
@@ -192,10 +193,8 @@ Routine MergeController::MergeAny(Ref<GameEntity> entity, int count, const Merge
     // Keepers who hover over one cell make it a forward merge, which is refused while they are fewer than three.
     combination->mergeType = MergeType::book;
 
-    if (CameraController* camera = StageUtils::CurrentCamera()) {
-        camera->MoveTo(camera->ClampPosition(entity->WorldPosition()));
-        camera->ZoomTo(camera->WidenForUpright(bookMergeZoom));
-    }
+    if (CameraController* camera = StageUtils::CurrentCamera())
+        camera->GlanceAt(entity->WorldPosition(), bookMergeZoom, bookMergeGlance);
 
     Entities& items = combination->items;
     while (combination->Count() > std::max(count, 1)) items.erase(items.begin() + 1);

@@ -51,6 +51,26 @@ TEST_F(CameraControllerTest, ATouchStopsAFlightUnlessTheCameraIsLocked) {
     }
 }
 
+TEST_F(CameraControllerTest, AGlanceGivesTheViewBackUnlessThePlayerTakesHold) {
+    for (const bool touches : {false, true}) {
+        camera.SetZoom(8);
+        camera.SetPosition({});
+        const float before = Middle().x;
+        camera.GlanceAt({10, 0, 0}, 6, 3);
+        Wait(2.5);
+        EXPECT_NEAR(Middle().x, 10, 0.01f);
+        EXPECT_EQ(camera.Zoom(), 6);
+        if (touches) {
+            Input::Current().Press(0, Screen::Current().Size() / 2.f);
+            Step();
+            Input::Current().Release(0, Screen::Current().Size() / 2.f);
+        }
+        Wait(5);
+        EXPECT_NEAR(Middle().x, touches ? 10 : before, 0.01f);
+        EXPECT_EQ(camera.Zoom(), touches ? 6 : 8);
+    }
+}
+
 TEST_F(CameraControllerTest, RemembersOnlyTheBoundsThatWereEnabled) {
     camera.SetZoom(4.5f);
     camera.SetBounds({{-20, -2}, {20, 4}});
