@@ -42,19 +42,20 @@ std::string IdIn(const OrderedMap<std::string, CsvReader::Cell>& row, std::strin
     return text ? *text : "";
 }
 
+MarketProducts OnlyAvailable(MarketProducts products) {
+    std::erase_if(products, [](const MarketProduct* product) {
+        return !AppManager::marketProductsAvailability->IsProductAvailable(product->Id());
+    });
+    return products;
+}
+
 }  // namespace
 
 APP_MODULE(MarketManager, marketManager)
 
-MarketProducts ProductSet::AvailableProducts() const {
-    MarketProducts available = products;
-    std::erase_if(available, [](const MarketProduct* product) {
-        return !AppManager::marketProductsAvailability->IsProductAvailable(product->Id());
-    });
-    return available;
-}
+MarketProducts ProductSet::AvailableProducts() const { return OnlyAvailable(products); }
 
-void MarketManager::ShowMarket() { ShowMarket(tutorialSettings.value_or(MarketSettings{.tab = Eggs})); }
+void MarketManager::ShowMarket() { ShowMarket(tutorialSettings.Composed().value_or(MarketSettings{.tab = Eggs})); }
 
 void MarketManager::ShowMarket(MarketSettings settings) {
     if (settings.tabs == None && settings.tab == None) throw std::invalid_argument("Both tab and tabs can't be None!");
@@ -107,8 +108,11 @@ MarketProducts MarketManager::GetAllProducts() const {
     return all;
 }
 
+MarketProducts MarketManager::GetShownProducts() const { return OnlyAvailable(GetAllProducts()); }
+
 bool MarketManager::IsAvailable(Game::EntityType type) const {
-    return AppManager::purchaseManager->FindInProducts(type);
+    const auto holdsIt = [type](const MarketProduct* product) { return product->entities.Contains(type); };
+    return std::ranges::any_of(GetShownProducts(), holdsIt);
 }
 
 void MarketManager::AddTable(std::string_view csv, std::string_view asset) {

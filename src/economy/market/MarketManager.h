@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetType.h"
 #include "economy/market/TabModule.h"
+#include "engine/core/OwnerMap.h"
 #include "framework/modules/BaseAppModule.h"
 
 namespace App {
@@ -36,8 +37,15 @@ public:
     Event<const MarketSettings&> ShowEvent;
     Event<> HideEvent;
 
-    // Overrides that tutorials set.
-    std::optional<MarketSettings> tutorialSettings;
+    // Overrides that tutorials set. The latest settings hold, but while a lesson waits for a purchase, one that points
+    // at no product leaves it its arrow.
+    struct PurchaseFirst {
+        using Settings = std::optional<MarketSettings>;
+        Settings operator()(const Settings& held, const Settings& next) const {
+            return held && !held->focusOnProduct.empty() && next->focusOnProduct.empty() ? held : next;
+        }
+    };
+    OwnerMap<std::optional<MarketSettings>, PurchaseFirst> tutorialSettings;
     OrderedMap<std::string, MarketTabId> filters;  // the tabs that each allows, by its name
 
     // ---- Tabs ----
@@ -57,7 +65,9 @@ public:
     void ClearProductSet(std::string_view setId);
     // The products of all sets, each once.
     std::vector<MarketProduct*> GetAllProducts() const;
-    // Whether any product of the catalogue holds such a thing.
+    // Those of them that the player finds on the tabs, locked ones too.
+    std::vector<MarketProduct*> GetShownProducts() const;
+    // Whether one of these holds such a thing.
     bool IsAvailable(Game::EntityType type) const;
 
     // Replaces all sets that were read before.

@@ -21,6 +21,8 @@ struct MarketSettings {
     MarketTabId tab = MarketTabId::None;  // the first to be shown; None lets the market choose
     std::string focusOnProduct;           // its card gets the arrow, and all others are locked
     Game::EntityType scrollTo;            // the row begins at the product that holds it
+
+    bool operator==(const MarketSettings&) const = default;
 };
 
 }  // namespace App

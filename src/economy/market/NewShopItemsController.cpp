@@ -24,7 +24,7 @@ void NewShopItemsController::Activate() {
 
 Routine NewShopItemsController::Announce() {
     co_await Seconds(1.5);
-    std::vector<MarketProduct*> products = AppManager::marketManager->GetAllProducts();
+    std::vector<MarketProduct*> products = AppManager::marketManager->GetShownProducts();
     std::erase_if(products, [](const MarketProduct* product) {
         return !Tools::ExactlyEnoughQuests(*product) || Tools::AlreadyOpened(*product);
     });

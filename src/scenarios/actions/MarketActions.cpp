@@ -47,22 +47,23 @@ void AddCurrencyForProductAction::Execute(GameScenarioContext* context) const {
 }
 
 void MarketTabsFilterChangeAction::Execute(GameScenarioContext* context) const {
+    MarketManager& market = *AppManager::marketManager;
     if (remove) {
         context->RemoveMarketTabsFilter();
-        AppManager::marketManager->tutorialSettings.reset();
+        market.tutorialSettings.Remove(&market);
     } else {
         context->SetMarketTabsFilter(filter);
-        AppManager::marketManager->tutorialSettings = {.tab = tabId, .focusOnProduct = product};
+        market.tutorialSettings.Set(&market, MarketSettings{.tab = tabId, .focusOnProduct = product});
     }
 }
 
 Routine WaitInMarketAction::Execute(GameScenarioContext* context) const {
-    MarketTabsFilterChangeAction{tabs, tab, product}.Execute(context);
+    context->SetMarketTabsFilter(tabs);
     const ScopeExit release([market = Ref(AppManager::marketManager), name = context->ScenarioName] {
-        if (!market) return;
-        market->filters.Remove(name);
-        market->tutorialSettings.reset();
+        if (market) market->filters.Remove(name);
     });
+    const Contribution settings = AppManager::marketManager->tutorialSettings.Hold(
+        context, MarketSettings{.tab = tab, .focusOnProduct = product});
     co_await Run(wait, context);
     context->RemoveMarketTabsFilter();
 }

@@ -24,7 +24,7 @@ struct ConvertPriceToGemsLockerAction {
 };
 
 // The tabs that the market has, the one on which it opens, and the only product that can be bought. The last two
-// outlive the scenario, until any such step removes them.
+// outlive the scenario, until another such step replaces or removes them.
 struct MarketTabsFilterChangeAction {
     MarketTabId filter = MarketTabId::None, tabId = MarketTabId::None;
     std::string product;

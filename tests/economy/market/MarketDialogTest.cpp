@@ -13,6 +13,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
+using testing::StartsWith;
 
 namespace {
 
@@ -35,13 +36,14 @@ struct MarketDialogTest : GameTest {
 TEST_F(MarketDialogTest, AnEggIsBoughtUntilItIsSoldOutAndArrivesOnTheBoard) {
     const int eggs = std::stoi(Play("count Keeper_1_0").back());
     EXPECT_THAT(Play("wallet Coin 55; click market/button; wait 0.4; labels keeper_1_gold"),
-                ElementsAre("Common", "", "Moss Keeper Egg", "3 left", "20"));
+                ElementsAre("Common", "", "Moss Keeper Egg", StartsWith("3 left, new in "), "20"));
     const std::string buy = "click keeper_1_gold/opened/buyButton; wait 0.4; ";
-    EXPECT_THAT(Play(buy + buy + "labels keeper_1_gold/opened"), ElementsAre("1 left", "24"));
+    EXPECT_THAT(Play(buy + buy + "labels keeper_1_gold/opened"), ElementsAre(StartsWith("1 left, new in "), "24"));
     EXPECT_THAT(Play(buy + "key Escape; wait 0.2; wallet Gem; dialogs"), ElementsAre("10", "Market"));
     EXPECT_THAT(Play(buy + "click okButton; wait 0.2; labels keeper_1_gold/opened; wallet Coin; wallet Gem"),
                 ElementsAre(HasSubstr("Back in 6d"), "0", "9"));
-    EXPECT_THAT(Play("away 604800; wait 1.1; labels keeper_1_gold/opened"), ElementsAre("3 left", "26"));
+    EXPECT_THAT(Play("away 604800; wait 1.1; labels keeper_1_gold/opened"),
+                ElementsAre(StartsWith("3 left, new in "), "26"));
     EXPECT_THAT(Play("click closeBtn; wait 0.2; count Keeper_1_0"), ElementsAre(std::to_string(eggs + 3)));
 }
 
@@ -77,7 +79,8 @@ TEST_F(MarketDialogTest, TheOpenerAndTheScenariosChooseTheTabs) {
 }
 
 TEST_F(MarketDialogTest, ATutorialLeavesOnlyItsProductToBeBought) {
-    Market().tutorialSettings = {.tab = Eggs, .focusOnProduct = "keeper_2_gold"};
+    Market().tutorialSettings.Set(this, MarketSettings{.tab = Eggs, .focusOnProduct = "keeper_2_gold"});
+    Market().tutorialSettings.Set(&Market(), MarketSettings{.tab = Main});  // another lesson, which waits for nothing
     AppManager::purchaseManager->SetProductFree("keeper_2_gold", true, this);
     EXPECT_THAT(Play("wallet Coin 50; click market/button; wait 0.4; labels keeper_2_gold/opened"), Contains("Free"));
     EXPECT_THAT(

@@ -35,6 +35,12 @@ bool ClickIn(Player& player, SceneObject& root, std::string_view name) {
 
 void ScrollTo(Player& player, UI::BaseListScroller& scroller, int index) {
     const Ref list = &scroller;
+    const auto waitUntilItRests = [&] {
+        float before = 1e9;
+        while (list && std::abs(list->ContentPosition().x - std::exchange(before, list->ContentPosition().x)) >= 1)
+            player.Wait(0.2);
+    };
+    waitUntilItRests();
     for (int swipes = 0; swipes < 12 && list; ++swipes) {
         RectTransform& viewport = list->scrollRect->Viewport();
         const float width = list->ViewportSize().x, before = list->ContentPosition().x;
@@ -43,7 +49,7 @@ void ScrollTo(Player& player, UI::BaseListScroller& scroller, int index) {
         const Vector2 middle = viewport.LocalRect().Center();
         const Vector2 way(std::clamp(width / 4 - left, -0.45f * width, 0.45f * width), 0);
         player.Swipe(viewport.ScreenPoint(middle), viewport.ScreenPoint(middle + way));
-        player.Wait(0.5);
+        waitUntilItRests();
         if (list && std::abs(list->ContentPosition().x - before) < 10) return;  // it is at its end
     }
 }

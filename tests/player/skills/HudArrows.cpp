@@ -11,7 +11,7 @@ namespace {
 bool FollowHudArrow(Player& player) {
     const UI::BaseGameUI* stageUI = UI::BaseGameUI::Current();
     std::vector<const Button*> pointedAt;
-    const auto& lesson = App::AppManager::marketManager->tutorialSettings;
+    const auto& lesson = App::AppManager::marketManager->tutorialSettings.Composed();
     const bool isToBuy = lesson && !lesson->focusOnProduct.empty();
     if (stageUI)
         stageUI->hud->ForeachElement(UI::HudViewId::Any, [&](UI::BaseHudView& view) {

@@ -136,7 +136,7 @@ bool Shop(Player& player) {
     constexpr std::pair<std::string_view, const char*> tabs[] = {
         {ProductSet::GEMS, "Gems"}, {ProductSet::EGGS, "Eggs"}, {ProductSet::MAIN, "Main"}};
     const MarketManager& market = *AppManager::marketManager;
-    if (!IsShopping(player) || market.tutorialSettings || !IsTimeFor(player, "shopping", 60)) return false;
+    if (!IsShopping(player) || market.tutorialSettings.Composed() || !IsTimeFor(player, "shopping", 60)) return false;
     for (const auto& [set, tab] : tabs)
         for (MarketProduct* product : market.TryGetProductSet(set)->AvailableProducts()) {
             if (!IsWanted(player, *product) || !OpenDialog(player, "market/button", "MarketDialog")) continue;

@@ -120,7 +120,7 @@ void TapOn(Player& player, UI::BaseDialog&) {
 
 // Without the money it goes back to the board, where the coins lie.
 void BuyWhatIsShown(Player& player, UI::BaseDialog& dialog) {
-    const auto& lesson = AppManager::marketManager->tutorialSettings;
+    const auto& lesson = AppManager::marketManager->tutorialSettings.Composed();
     const Ref market = &dialog;
     player.Wait(0.5);
     if (lesson && !lesson->focusOnProduct.empty()) player.Click(lesson->focusOnProduct + "/opened/buyButton");

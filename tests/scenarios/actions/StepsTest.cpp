@@ -79,7 +79,7 @@ TEST_F(StepsTest, StepsThatAreStoppedReleaseTheirLocksAndArrows) {
     const Vector3 stoppedAt = View().Position();
     Play("wait 0.2");
     EXPECT_FALSE(IsLocked() || World().arrowsController->HasArrows(GameArrowType::merge3));
-    EXPECT_FALSE(AppManager::marketManager->tutorialSettings);
+    EXPECT_FALSE(AppManager::marketManager->tutorialSettings.Composed());
     EXPECT_EQ(View().Position(), stoppedAt);
 }
 
@@ -225,7 +225,7 @@ TEST_F(StepsTest, TheMarketClosesOnceTheEggIsBought) {
     Begin({ArrowToEggAction{}});
     Play("wallet Coin 20; wait 0.4; click market/button; wait 0.6; click keeper_1_gold/opened/buyButton; wait 0.6");
     EXPECT_TRUE(IsOver());
-    EXPECT_FALSE(AppManager::dialogManager->HasDialog() || AppManager::marketManager->tutorialSettings);
+    EXPECT_FALSE(AppManager::dialogManager->HasDialog() || AppManager::marketManager->tutorialSettings.Composed());
 }
 
 TEST_F(StepsTest, TheSignOverAHomeGivesWayToAThingThatAnArrowPointsAt) {

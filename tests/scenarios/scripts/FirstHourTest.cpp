@@ -120,7 +120,7 @@ TEST_F(FirstHourTest, TheLessonsOnMarketBookAndLevelsSurviveARestartAtEveryStep)
     FinishWithRestarts("MarketTutorial_2");
     EXPECT_EQ(Count("Keeper_1_1"), 2);
     EXPECT_EQ(Count("Keeper_2_1"), 2);
-    EXPECT_FALSE(AppManager::marketManager->tutorialSettings ||
+    EXPECT_FALSE(AppManager::marketManager->tutorialSettings.Composed() ||
                  AppManager::marketManager->filters.Contains("MarketTutorial_2"));
     FinishWithRestarts("DragonBookTutorial");
     FinishWithRestarts("UnlockLevelsTutorial");

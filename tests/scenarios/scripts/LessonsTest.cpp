@@ -282,7 +282,7 @@ TEST_F(LessonsTest, TheFirstDailyGiftWaitsForTheSecondSessionAndArrowsLeadThroug
     EXPECT_TRUE(IsPointedAt("DailyRewardChest_Common"));
     Play("spawn CreatureHome_0 -5 -2; spawn Keeper_1_1 -4 -1; tire");  // for the alarm clock
     Finish("DailyRewardsTutorial");
-    EXPECT_FALSE(AppManager::marketManager->tutorialSettings);
+    EXPECT_FALSE(AppManager::marketManager->tutorialSettings.Composed());
 }
 
 TEST_F(LessonsTest, ALetterBringsTheMailButtonAndOpensByItselfOnlyAfterThat) {

@@ -25,7 +25,7 @@ namespace {
 class LessonProductIcon : public Component {
 public:
     void OnUpdate() override {
-        const std::optional<MarketSettings>& lesson = AppManager::marketManager->tutorialSettings;
+        const std::optional<MarketSettings>& lesson = AppManager::marketManager->tutorialSettings.Composed();
         const MarketProduct* product =
             lesson ? AppManager::purchaseManager->TryGetProduct(lesson->focusOnProduct) : nullptr;
         if (product) Object().Get<Image>()->sprite = Sprite(Symbol(product->PreviewEntityType().ToString()));
@@ -43,7 +43,16 @@ void MarketHudViewBase::Subscribe() {
     whileEnabled += button->ClickEvent.Subscribe([this] { ShowMarket(); });
 }
 
-void MarketHudView::ShowMarket() { AppManager::marketManager->ShowMarket(); }
+// The light on the button promises the daily gift, so the button leads there while one waits.
+void MarketHudView::ShowMarket() {
+    MarketManager& market = *AppManager::marketManager;
+    const auto hasGift = [](const BaseTabModule* module) {
+        return module->id == MarketTabId::Daily && module->notifier.NotificationAlert();
+    };
+    if (!market.tutorialSettings.Composed() && std::ranges::any_of(market.GetTabModules(), hasGift))
+        market.ShowMarket({.tab = MarketTabId::Daily});
+    else market.ShowMarket();
+}
 
 void MarketHudView::Subscribe() {
     whileEnabled += Game::GameManager::current->gameScenarioController->SubscribeFlag(

@@ -2,9 +2,6 @@
 
 #include "economy/market/MarketManager.h"
 #include "economy/purchases/PurchaseManager.h"
-#include "game/data/EntityFilter.h"
-
-using Game::EntityFilter;
 
 namespace App {
 
@@ -29,12 +26,12 @@ void NewShopItemDialog::Prepare() {
 }
 
 void NewShopItemDialog::OnShopButtonClick() {
-    const bool showsEggs = std::ranges::any_of(data.newProducts, [](const MarketProduct* product) {
-        const Game::EntityType type = product->PreviewEntityType();
-        return EntityFilter::Eggs().CheckEntityType(type) || EntityFilter::Baskets().CheckEntityType(type);
-    });
+    const ProductSet* eggs = AppManager::marketManager->TryGetProductSet(ProductSet::EGGS);
+    const bool liesAmongEggs = eggs && std::ranges::any_of(data.newProducts, [eggs](const MarketProduct* product) {
+                                   return std::ranges::count(eggs->products, product);
+                               });
     Hide();
-    if (showsEggs) AppManager::marketManager->ShowMarket();
+    if (liesAmongEggs) AppManager::marketManager->ShowMarket();
     else AppManager::marketManager->ShowMarket({.tab = MarketTabId::Main});
 }
 

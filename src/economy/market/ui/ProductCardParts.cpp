@@ -138,6 +138,10 @@ BINDER(ProductCardTutorialLockGrayScaleView,
 
 // ---- A limited stock ----
 
+std::int64_t TimeToRefill(const MarketProduct& product) {
+    return product.refillable.NextRefillTimeRemaining() * Orvalib::TimeTools::SECOND;
+}
+
 // Looks at the stock now and then, for it fills up by the clock.
 class BaseProductCardRefillableView : public UI::UiViewWithData<MarketProduct> {
 public:
@@ -168,7 +172,9 @@ private:
                           : left == 2 ? localizationKeyWithTwo
                                       : localizationKeyWithNumbers;
         count->Object().SetActive(left > 0);
-        if (left > 0) count->SetText(Loc::Str(key, left));
+        if (left <= 0) return;
+        count->SetText(
+            Loc::Str("product_card_more_in", Loc::Str(key, left), TimeFormat::DHMSOnlyTwo(TimeToRefill(product))));
     }
 };
 COMPONENT(ProductCardRefillableCountView)
@@ -186,8 +192,7 @@ private:
         timer->SetActive(soldOut);
         buyButton->SetActive(!soldOut);
         if (!soldOut) return;
-        const std::int64_t left = product.refillable.NextRefillTimeRemaining() * Orvalib::TimeTools::SECOND;
-        label->SetText(Loc::Str("product_card_back_in", TimeFormat::RefillableProductTimer(left)));
+        label->SetText(Loc::Str("product_card_back_in", TimeFormat::RefillableProductTimer(TimeToRefill(product))));
     }
 };
 COMPONENT(ProductCardRefillableTimerView)
