@@ -20,8 +20,8 @@ TEST_F(SettingsDialogTest, SwitchesAndLanguageChangeAtOnceAndSurviveARestart) {
     Play("click settings/button; wait 0.4; click musicButton; click languageButton; wait 0.4; click de");
     EXPECT_FALSE(IsOn(SettingType::MusicSwitch));
     EXPECT_THAT(Play("labels SettingsDialog"), Contains("Einstellungen"));
-    EXPECT_THAT(Play("key Escape; dialogs"), ElementsAre("SettingsDialog LanguageSelectDialog"));
-    EXPECT_THAT(Play("click LanguageSelectDialog/dialogContent/closeButton; key Escape; dialogs"), ElementsAre(""));
+    EXPECT_THAT(Play("key Escape; dialogs"), ElementsAre("SettingsDialog"));
+    EXPECT_THAT(Play("wait 0.4; key Escape; dialogs"), ElementsAre(""));
 
     Start();
     EXPECT_THAT(Play("dialog SettingsDialog; labels musicButton"), ElementsAre("Aus", "Musik"));
