@@ -163,8 +163,8 @@ private:
     }
 };
 
-// A text over the board moves out from under the HUD, and away from the edges of the screen, but no further than its
-// thing: it leaves the screen with that.
+// A text over the board moves out from under the HUD, and away from the edges of the screen. It is whole while a part
+// of its thing is on the screen, and leaves with that.
 class TextOnScreen : public WrittenOverBoard {
 public:
     bool avoidsCounters = false;  // it comes down below the upper row of the HUD
@@ -181,12 +181,14 @@ public:
         if (!Camera::Main() || !around) return;
         RectTransform &text = Rectangle(), &canvas = *RectTransform::Of(around->Object());
         const Rect screen = FreeOfButtons(), free{canvas.LocalPoint(screen.min), canvas.LocalPoint(screen.max)};
-        const float half = Object().Get<Label>()->PreferredSize(0) / 2, line = text.Size().y;
+        constexpr float margin = 8, thing = 80;  // half as wide as a large one
+        const float half = Object().Get<Label>()->PreferredSize(0) / 2 + margin, line = text.Size().y;
         const float foot = canvas.LocalPoint(text.ScreenPoint()).y - text.nudge.y - line / 2;
         if (avoidsCounters) text.nudge.y = std::clamp(free.max.y - foot - line, -2 * line, 0.f);
         const auto [left, right] = Room(canvas, free, foot + text.nudge.y, line);
-        text.nudge.x = std::clamp(std::max(0.f, left + half) + std::min(0.f, right - half), right - free.max.x - half,
-                                  left - free.min.x + half);
+        const float farthest = half + thing;
+        text.nudge.x = std::clamp(std::max(0.f, left + half) + std::min(0.f, right - half),
+                                  right - free.max.x - farthest, left - free.min.x + farthest);
         text.Place();
     }
 };

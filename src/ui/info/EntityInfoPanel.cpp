@@ -48,8 +48,12 @@ void EntityInfoPanel::Init() { settings = PersistenceManager::Load<InfoPanelSett
 
 void EntityInfoPanel::Subscribe() {
     whileEnabled += showBtn->ClickEvent.Subscribe([this] { Show(); });
-    for (const auto& button : {hideBtn, nothingSelected})
-        whileEnabled += button->ClickEvent.Subscribe([this] { Hide(); });
+    whileEnabled += hideBtn->ClickEvent.Subscribe([this] { Hide(); });
+    // Often one tap too many on a dialogue that was there before.
+    whileEnabled += nothingSelected->ClickEvent.Subscribe([this] {
+        settings.ShowOnSelect = true;
+        Hide();
+    });
     whileEnabled += keeperButton->ClickEvent.Subscribe([] {
         if (Selected()) KeeperBookEvent.Raise(*Selected());
     });

@@ -9,12 +9,13 @@
 namespace UI {
 
 struct InfoPanelSettings {
-    bool ShowOnSelect = true;  // until it has once unfolded by itself
+    bool ShowOnSelect = true;  // until it has unfolded by itself
     bool Shown = false;
     FIELDS(InfoPanelSettings, ShowOnSelect, Shown)
 };
 
-// Tells what the selected thing is, and offers to sell it. The player can fold it away, and it stays as they left it.
+// Tells what the selected thing is, and offers to sell it. Folded away with a thing on it, it stays so; folded away
+// while nothing is selected, it unfolds with the next thing.
 class EntityInfoPanel : public BaseHudView {
 public:
     Ref<ButtonUiView> showBtn, hideBtn, keeperButton;

@@ -34,7 +34,7 @@ void WikiEntityCardView::ShowSide(const WikiItemData& item) {
     if (item.State() != Unlocked) return;
     const int gems = AppManager::wikiManager->GetOpenEntityRewardValue(item.entityType);
     reward->SetActive(gems > 0);
-    rewardLabel->SetText(std::to_string(gems));
+    rewardLabel->SetText(fmt::format("+{}", gems));
 }
 
 void WikiEntityCardView::UpdateArrow() {

@@ -33,6 +33,8 @@ TEST_F(InfoPanelTest, UnfoldsByItselfOnlyOnceAndStaysAsThePlayerLeftIt) {
     EXPECT_TRUE(Shows("panel/nothingSelected"));
     Play("click nothingSelected; wait 0.5");
     EXPECT_FALSE(Shows("panel"));
+    Play("tapcell 0 0; wait 0.5");
+    EXPECT_TRUE(Shows("panel/texts")) << "there was nothing on it that the player could have wanted to fold away";
 }
 
 TEST_F(InfoPanelTest, TellsNoLevelWhereNothingMerges) {

@@ -33,7 +33,10 @@ public:
     // The merge controller makes its drag handler when it is prepared, which is after this one.
     void Activate() override {
         BaseGameController::Activate();
-        whileActive += manager->mergeController->DragHandler().GroupChangedEvent.Subscribe([this] { MarkGroup(); });
+        MergeDragHandler& carried = manager->mergeController->DragHandler();
+        whileActive += carried.GroupChangedEvent.Subscribe([this] { MarkGroup(); });
+        whileActive +=
+            carried.CompleteEvent.Subscribe([this](const MergeCombination& landed) { TellOfCorners(landed); });
     }
 
     // The partners in a group that would merge lean towards the carried thing, all at once.
@@ -117,6 +120,20 @@ private:
             Highlights().HighLightEntity(*partner, HighLightType::ReadyToMerge);
     }
 
+    // Three that touch only by their corners look like a group to who has not merged much.
+    void TellOfCorners(const MergeCombination& landed) {
+        if (landed.mergeAvailable || landed.inAir || timesToldOfCorners == mostTimesToldOfCorners) return;
+        Entities touching = landed.items;
+        for (std::size_t next = 0; next < touching.size(); ++next)
+            for (const Cell corner : {Cell{-1, -1, 0}, Cell{-1, 1, 0}, Cell{1, -1, 0}, Cell{1, 1, 0}})
+                for (GameEntity* other : fieldController->GetEntities(touching[next]->GetCell() + corner))
+                    if (other->Type() == landed.target->Type() && std::ranges::count(touching, other) == 0)
+                        touching.push_back(other);
+        if (touching.size() < 3) return;
+        ++timesToldOfCorners;
+        manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::onlyCorners, landed.rootCell);
+    }
+
     void FollowCommands(UserInteractionController& commands) {
         untilDisposed += commands.WorkerSentEvent.Subscribe([this](GameEntity& target, bool hadPlace) {
             manager->fxController->ShowFx(GameFxType::doubleTap, target);
@@ -131,6 +148,9 @@ private:
             manager->Get<GameEntityLabelsController>()->ShowLabel(label, entity);
         });
     }
+
+    static constexpr int mostTimesToldOfCorners = 3;  // in a visit: some keep their things apart on purpose
+    int timesToldOfCorners = 0;
 
     std::vector<Ref<GameEntity>> leaning;
     Cell leaningTo{};

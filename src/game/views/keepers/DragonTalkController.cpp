@@ -95,7 +95,8 @@ void DragonTalkController::Activate() {
     });
 }
 
-// Those who hatch together greet in turn. Whose turn does not come soon says nothing.
+// Those who hatch together greet in turn. Whose turn does not come soon says nothing. One that three friends have grown
+// into is no newcomer.
 Routine DragonTalkController::Greet(Ref<GameEntity> keeper) {
     co_await GameSeconds(greetingDelay);
     const auto end = clocks.game + greetingPatience;
@@ -103,7 +104,8 @@ Routine DragonTalkController::Greet(Ref<GameEntity> keeper) {
         if (clocks.game >= end) co_return;
         co_await NextFrame();
     }
-    if (keeper && keeper->view && keeper->view->Visible()) Speak(helloWorld, *keeper);
+    if (!keeper || !keeper->view || !keeper->view->Visible()) co_return;
+    Speak(keeper->description.level > 1 ? happy : helloWorld, *keeper);
 }
 
 bool DragonTalkController::OnMessage(const Message& message, GameEntity& entity) {
