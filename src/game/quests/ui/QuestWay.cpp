@@ -1,5 +1,6 @@
 // A tap on a quest's card leads to where the player can go on with it.
 #include "app/AppManager.h"
+#include "economy/chests/TimeChestManager.h"
 #include "economy/market/MarketManager.h"
 #include "engine/ui/Button.h"
 #include "game/camera/CameraController.h"
@@ -8,10 +9,12 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
+#include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/quests/GameQuest.h"
 #include "game/touch/SelectionController.h"
+#include "levels/StartLevelManager.h"
 #include "ui/elements/Binder.h"
 #include "ui/tooltips/TooltipSwitcher.h"
 
@@ -34,13 +37,17 @@ GameEntity* FindNearest(const EntityFilter& kind) {
     return seen.empty() ? nullptr : std::ranges::min(seen, {}, effort);
 }
 
-// Of what merges into this type, the largest that there is.
+// Of what merges into this type, the largest that is awake. If all sleep, the largest.
 GameEntity* FindPart(EntityType whole) {
     const EntityDescription* made = whole ? EntityFactory::Current().GetEntityDescription(whole) : nullptr;
     const GameEntityChain* chain = made ? EntityFactory::Current().chains.TryGetChain(made->chainType) : nullptr;
-    for (int place = chain ? made->level - 1 : -1; place >= 0; --place)
-        if (GameEntity* part = FindNearest(EntityFilter(chain->GetTypeByIndex(place), false))) return part;
-    return nullptr;
+    GameEntity* asleep = nullptr;
+    for (int place = chain ? made->level - 1 : -1; place >= 0; --place) {
+        GameEntity* part = FindNearest(EntityFilter(chain->GetTypeByIndex(place), false));
+        if (part && !GameManager::current->gameFieldController->IsEntityLocked(*part)) return part;
+        if (!asleep) asleep = part;
+    }
+    return asleep;
 }
 
 GameEntity* FindThing(const GameQuest& quest) {
@@ -64,11 +71,21 @@ GameEntity* FindThing(const GameQuest& quest) {
 }
 
 void ShowFromNear(GameEntity& thing) {
-    constexpr float near = 7;  // world units above the middle: a thing is as large as a finger
+    constexpr float near = 5;  // world units above the middle: a thing is as large as a finger
     CameraController& camera = *StageUtils::CurrentCamera();
     camera.MoveTo(thing.WorldPosition());
     camera.ZoomTo(std::min(camera.Zoom(), camera.WidenForUpright(near)));
     GameManager::current->selectionController->TrySelect(thing, SelectionType::tap);
+}
+
+// What is done beside the board has a window of its own.
+bool TryOpenWindow(const GameQuest& quest) {
+    if (quest.Action() == GameEvent::progress) AppManager::startLevelManager->ShowDialog();
+    else if (quest.Action() == GameEvent::daily_reward_claimed)
+        AppManager::marketManager->ShowMarket({.tab = App::MarketTabId::Daily});
+    else if (TechEntities::IsTimeChest(quest.Preview())) AppManager::timeChests->ShowStorage();
+    else return false;
+    return true;
 }
 
 // What is bought, or cannot be had on the board, the shop may sell. Of some things there are none yet.
@@ -77,8 +94,10 @@ bool TryLead(const GameQuest& quest) {
         ShowFromNear(*thing);
         return true;
     }
+    if (!StageUtils::IsGarden()) return false;
+    if (TryOpenWindow(quest)) return true;
     const EntityType type = quest.Preview();
-    if (!StageUtils::IsGarden() || !type || !AppManager::marketManager->IsAvailable(type)) return false;
+    if (!type || !AppManager::marketManager->IsAvailable(type)) return false;
     const bool isEgg = EntityFilter::KeepersAndEggs().CheckEntityType(type);
     AppManager::marketManager->ShowMarket(
         {.tab = isEgg ? App::MarketTabId::Eggs : App::MarketTabId::Main, .scrollTo = type});

@@ -174,6 +174,25 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToItsThingToItsMistOrToTheShop) {
     }
 }
 
+TEST_F(QuestHUDViewTest, ATapOnAQuestOpensTheWindowWhereItIsDone) {
+    UseTable("a,progress,,3,Coin_1,\nb,daily_reward_claimed,,3,Coin_1,\nc,tap,$TimeChests_0,1,Coin_1,");
+    const char* const windows[] = {"LevelMapDialog", "Market", "TimeChestsDialog"};
+    for (size_t card = 0; card < std::size(windows); ++card) {
+        TapButton();
+        Cards().at(card)->Object().Get<Button>()->ClickEvent.Raise();
+        EXPECT_THAT(Play("wait 1; dialogs; key Escape; wait 1"), testing::Contains(windows[card]));
+    }
+}
+
+TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToASmallThingThatIsAwakeBeforeALargeOneThatSleeps) {
+    Play("design garden; unmist");
+    UseTable("a,get,Mushroom_4,1,Coin_1,");
+    ASSERT_THAT(Play("entities Mushroom_3"), testing::Contains(testing::EndsWith("locked")));
+    TapButton();
+    Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+    EXPECT_THAT(Play("wait 2; hand"), testing::Contains(StartsWith("Mushroom_2")));
+}
+
 TEST_F(QuestHUDViewTest, TheMarketsButtonTakesAllRewardsAndOpensTheListASecondLater) {
     UseTable("a,get,Shell_0,1,Coin_1,\nb,get,Shell_0,1,Coin_1,");
     Play("spawn Shell_0 -2 0");
