@@ -41,7 +41,8 @@ GameEntity* PickController::Touched() const {
 }
 
 // A keeper or a large thing that is in front of what an arrow points at lets the touch through, and so does a keeper
-// that hovers over a drop.
+// that hovers over a drop. The second half of a double tap belongs to what the first has hit, though the arrow has gone
+// with that or a keeper has flown in between.
 GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
     if (GameEntity* shown = hand ? hand->FindUnderHand(screenPoint) : nullptr) return shown;
     GameEntity* top = InputTools::FindTouchTarget(screenPoint, *fieldController);
@@ -49,7 +50,9 @@ GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
     if (!isKeeper && !(top && top->description.size.x > 1)) return top;
 
     const bool hovers = isKeeper && top->description.flying;
+    const GameEntity* justTapped = clocks.real - tappedAt < doubleTapTime ? gameEntity.Get() : nullptr;
     const auto isWanted = [&](const GameEntity& entity) {
+        if (&entity == justTapped) return true;
         const bool isDrop = entity.description.healSource > 0 || entity.description.currencySourceAmount > 0;
         return ((hovers && isDrop) || (hand && hand->PointsAt(entity))) && !fieldController->IsEntityLocked(entity);
     };
@@ -91,6 +94,7 @@ void PickController::OnLongTapProgress(float progress) {
 void PickController::OnClick(Vector2 screenPoint, bool doubleClick, bool longTap) {
     if (App::GameTime::Pause() || !IsActive() || !IsEnabled() || !gesture) return;
     const Vector3 point = InputTools::GetWorldPoint(screenPoint);
+    tappedAt = clocks.real;
     if (Touched()) EntityTapEvent.Raise(*Touched());
     else if (onGround) PointTapEvent.Raise(point);
 

@@ -47,6 +47,8 @@ public:
     void Deactivate() override;
 
 private:
+    static constexpr double doubleTapTime = 0.5;  // seconds
+
     void OnFingerDown(Vector2 screenPoint);
     void OnLongTapProgress(float progress);
     void OnClick(Vector2 screenPoint, bool doubleClick, bool longTap);
@@ -54,6 +56,7 @@ private:
 
     bool gesture = false, onGround = false;
     Ref<GameEntity> gameEntity;
+    RealMoment tappedAt;
     Subscription longTapProgress;
 };
 

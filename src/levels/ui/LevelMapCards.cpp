@@ -140,6 +140,7 @@ void LevelMapDialogCardOpenedBase::ShowPlayState(const LevelData& level, bool pa
     const bool costs = !level.isInProgress && level.price.IntValue() > 0;
     textPrice->Object().SetActive(costs);
     iconEnergy->Object().SetActive(costs);
+    buttonPlay->Btn().GetButton().costs = costs;
     cardPlayDecor->SetActive(!passed);
 }
 

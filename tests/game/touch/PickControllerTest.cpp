@@ -77,6 +77,9 @@ TEST_F(PickTest, AKeeperInFrontOfWhatAnArrowPointsAtLetsTheTouchThrough) {
     Press({0, 0});
     EXPECT_EQ(Release().front(), "tap a");
     board.Manager().arrowsController->HideSingleArrow(board.First("a"));
+    Wait(0.2);
+    Press({0, 0});
+    EXPECT_EQ(Release().front(), "tap a") << "the second half of a double tap";
     Wait(1);
     Press({0, 0});
     EXPECT_EQ(Release().front(), "tap keeper");
