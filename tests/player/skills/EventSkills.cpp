@@ -34,7 +34,9 @@ int ThingsOwned() { return Holdings::OfWorld().SumOf("thing ") + Holdings::OfPro
 void TakeFromList(Player& player, UI::BaseListScroller& list, int place, const std::string& path) {
     ScrollTo(player, list, place);
     const int before = ThingsOwned();
-    if (!player.Click(path)) player.GiveUp(path + " cannot be reached");
+    // The second of two quick taps on a price may be a slip and pays nothing, the third does.
+    for (int taps = player.isQuick ? 2 : 1; taps > 0 && ThingsOwned() <= before; --taps)
+        if (!player.Click(path)) player.GiveUp(path + " cannot be reached");
     if (ThingsOwned() <= before) player.GiveUp(path + " has brought nothing");
 }
 
