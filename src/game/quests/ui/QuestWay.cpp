@@ -65,7 +65,8 @@ GameEntity* FindThing(const GameQuest& quest) {
     }
     const bool isMade = std::ranges::count(std::array{GameEvent::get, GameEvent::collect, GameEvent::merge_spawn},
                                            std::string_view(quest.Action())) > 0;
-    if (isMade) return FindPart(quest.Preview());
+    // What the table shows by name sleeps on the board, and is woken rather than made.
+    if (isMade && quest.data.entity_to_show.empty()) return FindPart(quest.Preview());
     const bool namesThings = kind == Filter::Entities && !quest.data.filter.empty();
     return FindNearest(namesThings ? quest.CreateFilter() : EntityFilter(quest.Preview(), false));
 }
