@@ -24,7 +24,12 @@ void TerrainController::Activate() {
         for (GameEntity* entity : fieldController->GetEntities(cell)) UpdateEntity(*entity, true);
     });
     whileActive += manager->Get<PickController>()->EntityClickEvent.Subscribe([this](GameEntity& entity, bool) {
-        if (entity.layerInteraction->LayerChild()) ShowHealProgressBar(entity.GetCell());
+        if (!entity.layerInteraction->LayerChild()) return;
+        // What is large sleeps until all its ground is healed.
+        Cell dry = entity.GetCell();
+        for (const Cell cell : LayerInteractionController::GetArea(entity))
+            if (!IsLocked(dry)) dry = cell;
+        ShowHealProgressBar(dry);
     });
     whileActive += manager->Get<PickController>()->PointClickEvent.Subscribe([this](Vector3 point, bool) {
         ShowHealProgressBar(CellAt(point));

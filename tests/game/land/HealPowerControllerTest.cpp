@@ -97,6 +97,16 @@ TEST_F(HealTest, AClickOnDryGroundShowsWhatItNeedsWhereHealCanReachIt) {
     EXPECT_EQ(heard, (Lines{"bar 1", "locked 1", "locked 2", "locked 3", "locked 4", "locked 5"}));
 }
 
+TEST_F(HealTest, AClickOnALargeThingThatSleepsShowsWhatItsGroundStillNeeds) {
+    catalogue["a"].size = {2, 2};
+    board.Start("+ +:2\n+ a");
+    subscriptions += board.Terrain().ShowBarEvent.Subscribe([this](const CellTerrainModel& cell) {
+        heard.push_back(fmt::format("{} {}", cell.position.x, cell.position.y));
+    });
+    board.Manager().Get<PickController>()->EntityClickEvent.Raise(board.First("a"), false);
+    EXPECT_EQ(heard, (Lines{"1 0"}));
+}
+
 TEST_F(HealTest, InACrowdOfSparksWhatIsLeftOverJoinsOneThatFlies) {
     board.Start(". .:1 . . . . . . .:200");
     const auto spawnOne = [this](int heal, Cell target) {
