@@ -35,6 +35,10 @@ public:
     Event<Vector2, float> WheelEvent;  // point, notches away from the player
 
     bool IsFingerDown() const { return !fingers.empty(); }
+    // Of the finger that taps or drags, whatever others rest on the interface; the pointer while none is down.
+    Vector2 FingerPosition() const {
+        return fingers.empty() ? Input::Current().PointerPosition() : fingers.front().position;
+    }
     // How long no finger has been down.
     double SecondsAtRest() const { return fingers.empty() ? clocks.real - leftAt : 0; }
     // Whether the finger that is down means what it hit. If not, it can move the camera, but neither click nor carry.

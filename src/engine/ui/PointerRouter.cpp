@@ -98,7 +98,7 @@ void PointerRouter::Update() {
 void PointerRouter::End() {
     const Touch touch = *finger;
     const bool lifted = touch.phase == TouchPhase::Ended;
-    const bool click = lifted && pressed && IsOverPressed();
+    const bool click = lifted && touch.meant && pressed && IsOverPressed();
     const Ref<PointerHandler> wasPressed = std::exchange(pressed, {}), wasDragged = std::exchange(dragged, {});
     finger.reset();
     momentum.Follow(touch.position);

@@ -2,7 +2,6 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/core/ComponentClass.h"
-#include "engine/input/Input.h"
 #include "engine/input/TouchCamera.h"
 #include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
@@ -216,7 +215,7 @@ void CameraController::Approach(Vector2 goal, float share) {
 
 // The camera position that brings the finger back inside the middle 80 % of the screen.
 Vector2 CameraController::LazyGoal() const {
-    const Vector2 finger = glm::clamp(Input::Current().PointerPosition() / Screen::Current().Size(), 0.f, 1.f);
+    const Vector2 finger = glm::clamp(TouchInput::Current().FingerPosition() / Screen::Current().Size(), 0.f, 1.f);
     return Vector2(Position()) + (finger - glm::clamp(finger, 0.1f, 0.9f)) * GetWorldSpaceBounds().Size();
 }
 

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "engine/core/ComponentClass.h"
-#include "engine/input/Input.h"
+#include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
@@ -77,7 +77,7 @@ std::pair<float, float> Room(RectTransform& parent, const Rect& free, float bott
 bool IsThingCarriedTo(const Rect& part) {
     const GameManager* world = GameManager::current;
     return world && world->dragController->Target() &&
-           Grown(part, Vector2(2 * part.Size().y)).Contains(Input::Current().PointerPosition());
+           Grown(part, Vector2(2 * part.Size().y)).Contains(TouchInput::Current().FingerPosition());
 }
 
 // On what the HUD can do without for a moment. It fades while it would hide speech or news over the board, or the goal
