@@ -345,7 +345,8 @@ bool Player::Tap(const GameEntity& entity, int times) {
     const Ref<const GameEntity> alive = &entity;
     for (int tap = 0; tap < times; ++tap) {
         std::optional<QuickDeed> deed;
-        if (isQuick && alive) deed.emplace(entity);
+        // A keeper may have flown in between since the last tap.
+        if (isQuick && alive && TouchedAt(*point) == &entity) deed.emplace(entity);
         PressAndLift(*point);
     }
     TapTooOften(*point, alive.Get());
