@@ -10,6 +10,7 @@
 #include "engine/core/ErrorWatch.h"
 #include "engine/scene/Scenes.h"
 #include "events/EventsManager.h"
+#include "events/location/LocationEventManager.h"
 #include "framework/GameConfig.h"
 #include "framework/assets/ContentTrial.h"
 #include "framework/persistence/PersistenceIOManager.h"
@@ -121,7 +122,9 @@ Symbol AppManager::SelectInitialStage() {
     if (EditorLaunch::Current().isFirstStage) return resourceProvider->EditorScene;
     while (const std::optional<std::string> id = profile->TryGetLevelInProgress()) {
         EventLocationConfig* location = Levels().TryGetLocation(*id);
-        if (location && !events->IsEventPassed(location->eventId)) return Expect(*location);
+        if (location && locationEventManager->IsSupported(location->eventId) &&
+            !events->IsEventPassed(location->eventId))
+            return Expect(*location);
         GameLevelConfig* level = Levels().TryGetLevel(*id);
         if (level && level->index <= profile->LevelsProgress() + 1) return Expect(*level);
         profile->UpdateLevelIsInProgress(*id, false);

@@ -420,6 +420,16 @@ TEST_F(EventsTest, ASecondIslandComesFromTheBackendWithItsOwnCurrency) {
                 Contains(HasSubstr("Crystal_1")));
 }
 
+TEST_F(EventsTest, WhoIsOnAnIslandWhoseEventIsTakenAwayComesHome) {
+    Begin("october");
+    Play("key Escape; wait 0.4; island october; wait 1");
+    const std::string events = ReadFile(ProjectFolder() / "content/tables/events.yaml");
+    Offer({{"tables/events.yaml", events.substr(events.find("\noctober:")), "\n"}}, Packages::AllButMedia);
+    Quit();
+    Start();
+    EXPECT_THAT(Play("start; event-state; stage"), ElementsAre("festival Inactive", HasSubstr("Garden")));
+}
+
 const Deed deeds[] = {
     {.name = "FestivalGift",
      .act = [](GameTest&) { Pass().TryClaimReward(festival, 0, false); },

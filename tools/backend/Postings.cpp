@@ -163,7 +163,8 @@ void RequireNoData(const Draft& draft) { Require(draft.json == "{}", "nothing ca
 std::string CheckUnban(const Draft& draft) {
     RequireNoData(draft);
     Require(FindBan(draft.to, draft.earlier, draft.time),
-            fmt::format("no ban holds for {}; whoever was banned alone is freed alone", draft.to));
+            fmt::format("no ban holds for {}{}", draft.to,
+                        draft.to == "all" ? "; whoever was banned alone is freed alone" : ""));
     return "{}";
 }
 

@@ -6,6 +6,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <array>
 #include <sstream>
 #include <thread>
 
@@ -35,11 +37,22 @@ bool MayOthers(unsigned right, const fs::path& folder) {
     return facts.st_mode & right || (facts.st_mode >> 3 & right && facts.st_gid != getegid());
 }
 
+// A link that a stranger has left would lead what is written into another file of this user.
+void RefuseLinksOfOthers(const fs::path& folder) {
+    struct stat facts{};
+    const uid_t owner = stat(folder.c_str(), &facts) == 0 ? facts.st_uid : 0;
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder))
+        if (entry.is_symlink() && lstat(entry.path().c_str(), &facts) == 0 &&
+            !std::ranges::count(std::array<uid_t, 3>{0, owner, geteuid()}, facts.st_uid))
+            throw std::runtime_error(fmt::format("somebody else has made the link {0}: rm {0}", entry.path().string()));
+}
+
 // Whoever else may write there could plant links to the files of this user, or post to the players.
 void OpenFolder(const fs::path& folder) {
     if (fs::create_directories(folder)) fs::permissions(folder, fs::perms::owner_all);
     if (MayOthers(W_OK, folder) && MayOthers(X_OK, fs::canonical(folder).parent_path()))
         throw std::runtime_error(fmt::format("others may write into {0}: chmod go-w {0}", folder.string()));
+    RefuseLinksOfOthers(folder);
     AppendToFile(folder / usersFile, "");
     fs::permissions(folder / usersFile, fs::perms::owner_read | fs::perms::owner_write);
 }

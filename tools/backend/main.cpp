@@ -19,7 +19,7 @@ int main(int count, char** words) try {
         return 0;
     }
     const bool endsWithInput = std::erase(arguments, "--end-with-input");
-    if (arguments.empty() || arguments.size() > 2 || arguments[0].starts_with('-')) {
+    if (arguments.empty() || arguments.size() > 2 || arguments[0].starts_with('-') || arguments.back() == "post") {
         fmt::print(stderr,
                    "backend FOLDER [PORT] [--end-with-input]\nbackend FOLDER post KIND PLAYER|all [JSON]\nsee "
                    "tools/backend/README.md\n");

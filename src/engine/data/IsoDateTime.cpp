@@ -16,7 +16,9 @@ using Ticks = duration<std::int64_t, std::ratio<1, 10'000'000>>;
 
 // Takes the parts of a date from the front of a text. Whatever does not fit throws.
 struct Reader {
-    [[noreturn]] void Fail() const { throw DataError(fmt::format("'{:.40}' is no date", whole)); }
+    [[noreturn]] void Fail() const {
+        throw DataError(fmt::format("'{:.40}' is no date such as 2027-01-31T18:00:00Z", whole));
+    }
 
     bool Take(char letter) {
         if (!rest.starts_with(letter)) return false;

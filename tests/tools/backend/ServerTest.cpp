@@ -139,6 +139,12 @@ TEST_F(BackendTest, AFolderInWhichOthersMayWriteIsRefused) {
     EXPECT_NE(std::system(command.c_str()), 0);
     permissions(backend.path, owner_all | others_read);
     EXPECT_EQ(std::system(command.c_str()), 0);
+
+    const std::filesystem::path link = backend.path / "analytics.jsonl";
+    create_symlink(data.path / "own.txt", link);
+    EXPECT_EQ(std::system(command.c_str()), 0) << "the owner's records may lie on another disk";
+    constexpr uid_t stranger = 4711;
+    if (lchown(link.c_str(), stranger, stranger) == 0) EXPECT_NE(std::system(command.c_str()), 0);
 }
 
 }  // namespace
