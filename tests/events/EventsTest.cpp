@@ -423,9 +423,9 @@ TEST_F(EventsTest, ASecondIslandComesFromTheBackendWithItsOwnCurrency) {
 TEST_F(EventsTest, WhoIsOnAnIslandWhoseEventIsTakenAwayComesHome) {
     Begin("october");
     Play("key Escape; wait 0.4; island october; wait 1");
+    Quit();
     const std::string events = ReadFile(ProjectFolder() / "content/tables/events.yaml");
     Offer({{"tables/events.yaml", events.substr(events.find("\noctober:")), "\n"}}, Packages::AllButMedia);
-    Quit();
     Start();
     EXPECT_THAT(Play("start; event-state; stage"), ElementsAre("festival Inactive", HasSubstr("Garden")));
 }

@@ -136,6 +136,11 @@ void Server::RefuseOtherBodies() {
             response.status = 415;
             return httplib::Server::HandlerResponse::Handled;
         }
+        const bool tellsLength = request.has_header("Content-Length") || request.has_header("Transfer-Encoding");
+        if (request.method == "POST" && !tellsLength) {  // the library would wait for the end of the connection
+            response.status = 411;
+            return httplib::Server::HandlerResponse::Handled;
+        }
         // It would hold as many copies of a package as the request names ranges. The game asks for one.
         if (isServed && request.ranges.size() <= 1) return httplib::Server::HandlerResponse::Unhandled;
         response.status = isServed ? 416 : 404;

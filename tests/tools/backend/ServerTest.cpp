@@ -28,14 +28,17 @@ TEST_F(BackendTest, WhatNobodyHasSignedCostsLittleAndBlocksNobody) {
         EXPECT_EQ(send(line, request.data(), request.size(), MSG_NOSIGNAL), std::ssize(request));
         return line;
     };
-    // What no route takes is refused before its body comes.
-    for (const std::string request : {"POST /nowhere", "PUT /time", "PATCH /time", "DELETE /"}) {
-        const int line = begin(request + " HTTP/1.1\r\nContent-Length: 9\r\n\r\n");
+    const auto answerTo = [&](const std::string& head) {
+        const int line = begin(head + "\r\n\r\n");
         char answer[13] = {};
         EXPECT_EQ(recv(line, answer, 12, MSG_WAITALL), 12);
-        EXPECT_STREQ(answer, "HTTP/1.1 404") << request;
         close(line);
-    }
+        return std::string(answer);
+    };
+    // What no route takes is refused before its body comes.
+    for (const std::string request : {"POST /nowhere", "PUT /time", "PATCH /time", "DELETE /"})
+        EXPECT_EQ(answerTo(request + " HTTP/1.1\r\nContent-Length: 9"), "HTTP/1.1 404") << request;
+    EXPECT_EQ(answerTo("POST /time HTTP/1.1"), "HTTP/1.1 411");
 
     const int endless = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     EXPECT_EQ(connect(endless, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
