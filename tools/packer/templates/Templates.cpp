@@ -264,6 +264,11 @@ void RefuseUnsetReferences(const SceneObject& root, const Source& source) {
 
 void PackTemplate(Packer& packer, const std::string& name, Source& source, SceneObject& workbench) {
     SceneObject& root = workbench.AddChild(name);
+    // The next one takes its memory, which is much faster than new memory.
+    const ScopeExit clearAway([&] {
+        root.Destroy();
+        FreeRetired();
+    });
     const std::size_t refusalsBefore = packer.Refusals().size();
     Builder::Build(Sources::Of(packer), source, root);
     const YamlFile& file = *source.file;
