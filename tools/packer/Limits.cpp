@@ -18,7 +18,8 @@ struct Range {
 constexpr double infinity = std::numeric_limits<double>::infinity();
 constexpr Range any{-infinity, infinity, ""}, minusOneOrMore{-1, infinity, "-1 or more"},
     zeroOrMore{0, infinity, "0 or more"}, aboveZero{std::numeric_limits<double>::min(), infinity, "more than 0"},
-    share{0, 1, "from 0 to 1"}, percent{0, 100, "from 0 to 100"};
+    anHour{3'600'000, infinity, "an hour or more, in milliseconds,"}, share{0, 1, "from 0 to 1"},
+    percent{0, 100, "from 0 to 100"};
 
 // For a list, it holds for each of its numbers.
 struct Limit {
@@ -31,11 +32,13 @@ constexpr Limit limits[] = {
     {"AppConfig", aboveZero, "energyReplenishSS energyInGems gemsToCoinsRate gemsToStonesRate"},
     {"BattlePassStageConfig", aboveZero, "skippingCost"},
     {"CurrencyConfig", aboveZero, "exchangePrice"},
+    {"DailyRewardsConfig", anHour, "timeGapBetweenRewards"},
     {"DoubleMergeConfigCsvParser", share,
      "dm_probability dm_merge5_probability dm_merge3_probability dm_free_probability"},
     {"EntityDescriptionCsvRow", share,
      "double_merge_probability dm_merge5_probability dm_merge3_probability dm_free_probability"},
     {"EntityDescriptionCsvRow", percent, "upgrade_sale_probability upgrade_sale_first_probability"},
+    {"EventChestsSaleConfig", anHour, "freeProductTimeout"},
     {"EventCommonConfigParser", any, "notificationOffsetSoon notificationOffsetStart notificationOffsetEnd"},
     {"GameLevelConfigRecord", any, "index"},
     {"GameLevelConfigRecord", minusOneOrMore, "time_chest_level"},

@@ -211,7 +211,16 @@ std::vector<std::string> Packer::List(std::string_view folder, std::string_view 
     return files;
 }
 
-std::string Packer::Read(std::string_view file) const { return ReadFile(sourceFolder / file); }
+std::string Packer::Read(std::string_view file) {
+    {
+        const std::lock_guard lock(noting);
+        filesRead.emplace(file);
+    }
+    constexpr std::string_view utf8Mark = "\uFEFF";  // some programs put it before a text
+    std::string bytes = ReadFile(sourceFolder / file);
+    if (bytes.starts_with(utf8Mark)) bytes.erase(0, utf8Mark.size());
+    return bytes;
+}
 
 void Packer::Write(std::string_view type, std::string_view name, std::string bytes) {
     if (name.empty() || name.find('\n') != name.npos) return Refuse({package}, "a {} has no proper name", type);
@@ -225,7 +234,7 @@ void Packer::Write(std::string_view type, std::string_view name, std::string byt
 void Packer::AddRefusal(const Place& place, std::string_view problem) {
     const std::string line = place.line ? fmt::format(":{}", place.line) : "";
     std::string refusal = fmt::format("{}{}: {}", place.file, line, problem);
-    const std::lock_guard lock(refusing);
+    const std::lock_guard lock(noting);
     // What is wrong in a template is found again wherever it is nested.
     if (std::ranges::find(refusals, refusal) == refusals.end()) refusals.push_back(std::move(refusal));
 }

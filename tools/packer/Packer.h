@@ -32,7 +32,8 @@ struct Place {
 //
 //     const Step step("sounds", 20, PackSounds);
 //
-// Steps run by rising order: 10 pictures and font, 20 sounds, 30 texts, 40 tables, 50 worlds, 60 clips, 90 templates.
+// Steps run by rising order: 10 pictures and font, 20 sounds, 30 texts, 40 tables, 50 worlds, 60 clips, 90 templates,
+// 95 files that nothing has read.
 // What a step writes becomes the package of its name; steps may share one.
 struct Step {
     Step(std::string_view package, int order, void (*run)(Packer& packer));
@@ -71,7 +72,8 @@ public:
     std::vector<std::string> List(std::string_view folder, std::string_view extension) const;
     bool Exists(std::string_view file) const { return std::filesystem::exists(sourceFolder / file); }
     // Takes absolute paths too. Throws when the file cannot be read. Any thread may call it.
-    std::string Read(std::string_view file) const;
+    std::string Read(std::string_view file);
+    bool WasRead(std::string_view file) const { return filesRead.contains(file); }
 
     // A second asset of the same type and name is refused. NAME@EVENT goes into the package of that live event.
     void Write(std::string_view type, std::string_view name, std::string bytes);
@@ -139,7 +141,8 @@ private:
     std::map<std::type_index, std::shared_ptr<void>> shared;
     std::vector<std::function<void()>> lastChecks;
     std::atomic<bool> stopped = false;
-    std::mutex refusing;
+    std::mutex noting;  // what any thread may add
+    std::set<std::string, std::less<>> filesRead;
     std::vector<std::string> refusals;
 };
 

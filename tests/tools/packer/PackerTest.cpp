@@ -108,21 +108,28 @@ TEST_F(PackerTest, ARowOfTheSlicesIsNamedByItsLineInTheFile) {
               Lines{"pictures/ui-slices.csv:4: there is no picture 'ui-b'"});
 }
 
-TEST_F(PackerTest, APictureThatNobodySeesOrTheGameCannotUseIsRefused) {
+TEST_F(PackerTest, APictureThatNobodySeesAsDrawnOrTheGameCannotUseIsRefused) {
     const auto draw = [](int width, const char* shape) {
         return fmt::format(R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {} 8"><defs></defs>{}</svg>)", width,
                            shape);
     };
-    const std::string square = R"(<path d="M0 0h8v8z"/>)", strange = R"(<path class="leef" d="M0 0h8v8z"/>)";
+    const std::string square = R"(<path d="M0 0h8v8z"/>)", strange = R"(<path class="leef" d="M0 0h8v8z"/>)",
+                      unfilled = square + R"svg(<path fill="url(#sky)" d="M0 0h8v8z"/>)svg";
     EXPECT_THAT(Pack({{"pictures/palette.svg", draw(8, "")},
                       {"pictures/ui.svg", draw(8, "")},
                       {"pictures/style.css", ""},
                       {"pictures/ui-slices.csv", "picture,left"},
                       {"pictures/ui/away.svg", draw(8, R"(<path d="M20 0h8v8z"/>)")},
-                      {"pictures/ui/black.svg", draw(8, strange.c_str())}},
+                      {"pictures/ui/black.svg", draw(8, strange.c_str())},
+                      {"pictures/ui/hole.svg", draw(8, unfilled.c_str())},
+                      {"pictures/ui/photo.png", ""},
+                      {"pictures/things/Giant.svg", draw(512, square.c_str())}},
                      {"pictures"}),
-                testing::ElementsAre("pictures/ui/black.svg:1: style.css has no class 'leef'",
-                                     "pictures/ui/away.svg: nothing can be seen in it"));
+                testing::UnorderedElementsAre("pictures/ui/black.svg:1: style.css has no class 'leef'",
+                                              "pictures/ui/hole.svg:1: nothing has the id=\"sky\"",
+                                              "pictures/ui/photo.png: only SVG files become pictures",
+                                              testing::HasSubstr("things/Giant.svg: things are 128 units wide"),
+                                              "pictures/ui/away.svg: nothing can be seen in it"));
     EXPECT_THAT(Pack({{"pictures/palette.svg", draw(8, "")},
                       {"pictures/ui.svg", draw(8, "")},
                       {"pictures/style.css", ""},

@@ -66,6 +66,12 @@ const Slip slips[] = {
     {"levels", "price: 3\n  wind: no\n  main: {action: get, filter: LifeSpring_1",
      "index: 0\n  price: 3\n  wind: no\n  main: {action: get, filter: LifeSpring_1", "the map shows no level 0"},
     {"levels", "'150,120,95'", "'150,-120,95'", "challenge_time: more than 0 is expected"},
+    {"levels", "next_level: before_garden_level_6", "next_level:  before_garden_level_4",
+     "next_level: only a level further down may follow"},
+    {"settings", "timeGapBetweenRewards: 72000000", "timeGapBetweenRewards: 72000", "an hour or more, in milliseconds"},
+    {"mists", "MistRiver_01:      {ForceRequired: 55}", "MistRiver_01:      {}",
+     "MistRiver_01 needs its ForceRequired"},
+    {"mists", "{ForceRequired: 115}", "{ForceRequired: 11}", "MistRiver_03 asks for less than the mist before it, 80"},
     {"levels", "- {action: get, filter: Statue_2}", "- {action: get, filter: Statue_2, reward: Coin_5}",
      "star_2 would bring a star in place of Coin_5", "level_3:\n  price: 3"},
     {"levels", "level_4:\n", "level_4:\n  products: healitem_2_level\n", "products: only a level with a challenge_time",
@@ -108,6 +114,7 @@ const Slip slips[] = {
     {"quests", "rain_chests:     {action: storage_exhausted, filter: '#Chests'",
      "rain_chests:     {action: storage_exhausted, filter: $Rocks", "nothing of $Rocks can run empty"},
     {"quests", "progress, count: 15,", "progress, count: 150,", "there are only "},
+    {"quests", "got_life_force, count: 145", "got_life_force, count: 14500", "nobody ever has a power of 14500"},
     {"quests", "territory_key_revived, filter: Pond", "territory_key_revived, filter: PremiumA",
      "the garden has no landmark of PremiumA"},
     {"quests", "filter: MistRiver_02", "filter: PremiumB_01", "only money lifts PremiumB_01"},
@@ -149,6 +156,9 @@ const Slip slips[] = {
     {"market", "price: 30, entities: AlarmClock_0", "price: 30, coins: 60", "what it holds brings back 60"},
     {"market", "{price: 45, entities: HealItem_3}", "{price: 45, entities: Coin_4}", "what it holds brings back 130"},
     {"market", "price: 10, gems: 550", "price: 10, gems: 55", "gems_4 costs more than gems_2, and holds no more"},
+    {"market", "{price: free}", "{price: free}", "gem_calendar costs more than gems_2", "gem_calendar:  "},
+    {"entities", "Coin_5: {rarity: Epic}", "Coin_5: {rarity: Epic, currency_source_amount: 4}",
+     "3 Coin_4 hold 390 Coin, and merge into 4", "Coin_4: {rarity"},
     {"entities", "harvestable_formula: 'Coin_0:3,Coin_1'", "harvestable_formula: 'Coin_0$3,Coin_1'",
      "harvestable_formula: only rewards have prices"},
     {"overrides", "{storage_formula: Lantern_0}", "{storage_formula: 'Lantern_0:0,Coin_0'}", "of Lantern_2 can be made",
@@ -247,10 +257,11 @@ TEST_F(ContentTest, RightDesignsPass) {
 }
 
 // What follows from it would hide it.
-TEST_F(ContentTest, AWorldThatCannotBeReadIsToldWithoutItsConsequences) {
+TEST_F(ContentTest, AFileThatIsNotReadIsToldWithoutItsConsequences) {
     const ContentChange slips[] = {{"worlds/garden.txt", "[land]", "[lnad]"},
                                    {"worlds/garden.txt", "[things]", "[thing]"},
-                                   {"worlds/level_9.json", "", "{"}};
+                                   {"worlds/level_9.json", "", "{"},
+                                   {"texts/de (1).tsv", "", "win\tSieg\n"}};
     for (const ContentChange& slip : slips) {
         const TempFolder content;
         CopyContent({slip}, content.path);

@@ -19,17 +19,19 @@ TEST_F(TextsPacking, RefusesWhatAPlayerOfOneLanguageWouldMiss) {
     files["texts/ru.tsv"] = "rose_name\tРоза «ёȘ»\nwin\t{0} ☂☂\nrain\t☂\n";
     files["texts/es.tsv"] = "rose_name\t@a:Rose @c:{1}\nwin\t{0}\\N\n";
     files["texts/pt.tsv"] = "rose_name\t<mark Rosa</>\nwin\t{0} < 3\r\n";
+    files["texts/mx.tsv"] = "\uFEFFrose_name\t\xD1ora\nwin\t{0}\n";
 
-    EXPECT_THAT(Pack(files, {"font", "texts"}),
-                UnorderedElementsAre(
-                    "texts/ru.tsv:2: there is no glyph in the font for '☂'", HasSubstr("de.tsv: rose_name is missing"),
-                    HasSubstr("fr.tsv:2: win has other placeholders"), HasSubstr("fr.tsv:3: win is there twice"),
-                    HasSubstr("it.tsv:1: rose_name: <mark> has no other end"),
-                    HasSubstr("it.tsv:2: win: </color> has no other end"), HasSubstr("tr.tsv:3: spare is not in"),
-                    HasSubstr("es.tsv:1: rose_name has other placeholders"),
-                    HasSubstr("es.tsv:1: rose_name: @a: means nothing"), HasSubstr("es.tsv:2: win: \\N means nothing"),
-                    HasSubstr("pt.tsv:1: rose_name: <mark Rosa has no other end"),
-                    HasSubstr("ru.tsv:3: rain is not in"), HasSubstr("style_bold_default"), HasSubstr("roses_chain")));
+    EXPECT_THAT(
+        Pack(files, {"font", "texts"}),
+        UnorderedElementsAre(
+            "texts/ru.tsv:2: there is no glyph in the font for '☂'", HasSubstr("de.tsv: rose_name is missing"),
+            HasSubstr("fr.tsv:2: win has other placeholders"), HasSubstr("mx.tsv:1: the file is not saved as UTF-8"),
+            HasSubstr("fr.tsv:3: win is there twice"), HasSubstr("it.tsv:1: rose_name: <mark> has no other end"),
+            HasSubstr("it.tsv:2: win: </color> has no other end"), HasSubstr("tr.tsv:3: spare is not in"),
+            HasSubstr("es.tsv:1: rose_name has other placeholders"),
+            HasSubstr("es.tsv:1: rose_name: @a: means nothing"), HasSubstr("es.tsv:2: win: \\N means nothing"),
+            HasSubstr("pt.tsv:1: rose_name: <mark Rosa has no other end"), HasSubstr("ru.tsv:3: rain is not in"),
+            HasSubstr("style_bold_default"), HasSubstr("roses_chain")));
 }
 
 TEST_F(TextsPacking, LettersThatOnlyPlayersTypeAreDrawnToo) {

@@ -26,7 +26,7 @@ void AddWords(const std::string& text, std::unordered_set<std::string>& words) {
 }
 
 TEST(Media, EachPictureAndSoundIsUsed) {
-    const Pack::Packer project(ProjectFolder());
+    Pack::Packer project(ProjectFolder());
     std::unordered_set<std::string> words;
     for (const auto& [folder, extension] :
          {std::pair{"src", ".cpp"}, {"src", ".h"}, {"tools/packer", ".cpp"}, {"content", ".yaml"}, {"content", ".txt"}})

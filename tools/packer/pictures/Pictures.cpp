@@ -63,6 +63,8 @@ Picture& HeadOf(std::string& asset) { return const_cast<Picture&>(BlockReader(as
 std::string MakeAsset(const std::string& file, std::string svg, const std::string& gradients,
                       const std::string& sharedStyle) {
     const Rect box = ViewBoxOf(svg);
+    if (file.starts_with("pictures/things/") && box.Size().x != 128 && box.Size().x != 256)
+        throw DataError("things are 128 units wide, or 256 for two by two cells");
     const std::string name = NameOf(file);
     svg.insert(svg.find('>', svg.find("<svg")) + 1, gradients);
     // Pieces of the interface and of effects are stretched and bent, which needs all of them.
@@ -101,7 +103,7 @@ OrderedSet<std::string> ClassesIn(std::string_view style) {
 }
 
 // What has a class without a style is drawn black, and what comes from another file or font not at all.
-void CheckDrawing(Packer& packer, const std::string& file, std::string_view svg,
+void CheckDrawing(Packer& packer, const std::string& file, std::string_view svg, std::string_view gradients,
                   const OrderedSet<std::string>& classes) {
     const auto refuse = [&](std::size_t at, const std::string& problem) {
         const auto line = 1 + std::ranges::count(svg.substr(0, at), '\n');
@@ -110,6 +112,13 @@ void CheckDrawing(Packer& packer, const std::string& file, std::string_view svg,
     for (const std::string_view element : {"<image", "<text"})
         if (const std::size_t at = svg.find(element); at != svg.npos)
             refuse(at, fmt::format("{}> is not drawn", element));
+    constexpr std::string_view filling = "url(#";
+    for (std::size_t at = 0; (at = svg.find(filling, at)) != svg.npos;) {
+        at += filling.size();
+        const std::string id = fmt::format("id=\"{}\"", svg.substr(at, svg.find(')', at) - at));
+        if (svg.find(id) == svg.npos && gradients.find(id) == gradients.npos)
+            refuse(at, fmt::format("nothing has the {}", id));
+    }
     constexpr std::string_view mark = " class=\"";
     for (std::size_t at = 0; (at = svg.find(mark, at)) != svg.npos;) {
         at += mark.size();
@@ -200,6 +209,9 @@ void AddEggHalves(std::vector<std::string>& files, std::vector<std::string>& dra
 }
 
 void PackPictures(Packer& packer) {
+    for (const char* extension : {".png", ".jpg", ".jpeg", ".webp"})
+        for (const std::string& file : packer.List("pictures", extension))
+            packer.Refuse({file}, "only SVG files become pictures");
     std::vector<std::string> files = packer.List("pictures", ".svg");
     std::erase_if(files, [](const std::string& file) { return std::ranges::count(file, '/') < 2; });
     if (files.empty()) return;
@@ -211,7 +223,7 @@ void PackPictures(Packer& packer) {
     std::vector<std::string> drawings;
     for (const std::string& file : files) drawings.push_back(packer.Read(file));
     const OrderedSet<std::string> classes = ClassesIn(style);
-    for (std::size_t i = 0; i < files.size(); ++i) CheckDrawing(packer, files[i], drawings[i], classes);
+    for (std::size_t i = 0; i < files.size(); ++i) CheckDrawing(packer, files[i], drawings[i], gradients, classes);
     AddLidsAndBoxes(files, drawings);
     AddParts(files, drawings);
     AddDryPictures(files, drawings);

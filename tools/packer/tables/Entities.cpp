@@ -251,6 +251,20 @@ void Validate(Packer& packer, const EntityDescription& description, const Place&
         packer.Require(NameKind::text, description.entityType.LocKey() + ending, place);
 }
 
+// Nobody loses money by a merge.
+void CheckMergedMoney(Packer& packer, const EntityDescription& type, const Place& place) {
+    if (!type.mergeableInto || type.currencySourceType.empty()) return;
+    const auto [size, drop] = type.mergeRules->Rules().front();
+    double after = 0;
+    for (const auto& [product, count] : type.mergeableInto->ExpectedCounts())
+        if (const EntityDescription* result = packer.Shared<EntityFactory>().GetEntityDescription(product);
+            result && result->currencySourceType == type.currencySourceType)
+            after += drop * count * result->currencySourceAmount;
+    if (const int before = size * type.currencySourceAmount; after > 0 && before > after)
+        packer.Refuse(place, "{} {} hold {} {}, and merge into {:.0f}", size, type.entityType, before,
+                      type.currencySourceType, after);
+}
+
 // Whether a list of types, $chains and #groups names the type of a row.
 bool IsNamedIn(Packer& packer, std::string_view names, const Cells& row) {
     const std::string* group = packer.Shared<ChainGroups>().Find(row.Text("chain"));
@@ -335,7 +349,10 @@ void FillCatalogue(Packer& packer, const EntityTable& table, std::vector<Cells>&
         else packer.Refuse(places[description.entityType], "there is no chain '{}'", description.chainType);
     catalogue.Complete();
 
-    for (auto [type, description] : catalogue.Descriptions()) Validate(packer, description, places[type]);
+    for (auto [type, description] : catalogue.Descriptions()) {
+        Validate(packer, description, places[type]);
+        CheckMergedMoney(packer, description, places[type]);
+    }
     const EntityDescription* owner = nullptr;
     for (Cells& cells : written) {
         if (cells.Contains("id")) owner = catalogue.GetEntityDescription(cells.Text("id"));

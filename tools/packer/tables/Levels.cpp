@@ -81,6 +81,9 @@ public:
         else if (index < 1 && !cells.Contains("next_level") && !followers.Contains(cells.Text("id")))
             packer.Refuse(cells["index"].place, "index: the map shows no level {}, and no next_level leads to it",
                           index);
+        earlier.Add(cells.Text("id"));
+        if (earlier.Contains(cells.Text("next_level")))
+            packer.Refuse(cells["next_level"].place, "next_level: only a level further down may follow");
         followers.Add(cells.Text("next_level"));
     }
 
@@ -91,6 +94,7 @@ public:
 
 private:
     int last = 0;
+    OrderedSet<std::string> earlier;
     OrderedSet<std::string> followers;  // of a level before them
     OrderedMap<int, Place> races;
 };

@@ -214,7 +214,23 @@ void GiveGoods(Packer& packer, Catalogue& catalogue) {
     }
 }
 
-void CheckBargains(Packer& packer, Catalogue& catalogue, const std::vector<TabRow>& tabs) {
+// All that a subscription pays, as one pack.
+ProductCsvParser AsPack(ProductCsvParser product, const SubscriptionConfig& terms, const Catalogue& catalogue) {
+    product.isSubscription = false;
+    for (const auto& [id, times] :
+         {std::pair(terms.instantFirstReward, 1), {terms.everyDayReward, terms.days}, {terms.endReward, 1}}) {
+        const auto paid = std::ranges::find(catalogue.rows, id, &ProductCsvParser::id);
+        if (paid == catalogue.rows.end()) continue;
+        product.gems += times * paid->gems;
+        product.stones += times * paid->stones;
+        product.coins += times * paid->coins;
+        if (!paid->entities.empty()) product.entities = paid->entities;
+    }
+    return product;
+}
+
+void CheckBargains(Packer& packer, Catalogue& catalogue, const std::vector<TabRow>& tabs,
+                   const std::vector<SubscriptionConfig>& subscriptions) {
     std::vector<Good> goods;
     for (const ProductCsvParser& product : catalogue.rows)
         if (product.refillable_max_quantity == 0 &&
@@ -224,6 +240,10 @@ void CheckBargains(Packer& packer, Catalogue& catalogue, const std::vector<TabRo
     for (const ProductCsvParser& product : catalogue.rows)
         if (product.currency == CurrencyType::RealMoney && !IsEmpty(product))
             CheckPack(packer, product, catalogue.places[product.id], goods);
+    for (const SubscriptionConfig& terms : subscriptions)
+        if (const auto product = std::ranges::find(catalogue.rows, terms.id, &ProductCsvParser::id);
+            product != catalogue.rows.end())
+            CheckPack(packer, AsPack(*product, terms, catalogue), catalogue.places[terms.id], goods);
 }
 
 void PackMarket(Packer& packer) {
@@ -235,9 +255,10 @@ void PackMarket(Packer& packer) {
     GiveGoods(packer, catalogue);
     packer.Write(AssetType::MarketProductsCSV, "products", ToCsv(catalogue.rows));
     const std::vector<TabRow> tabs = ReadTabs(file, catalogue);
-    CheckBargains(packer, catalogue, tabs);
+    const std::vector<SubscriptionConfig> subscriptions = ReadSubscriptions(file, catalogue);
+    CheckBargains(packer, catalogue, tabs, subscriptions);
     packer.Write(AssetType::MarketTabsCSV, "tabs", ToCsv(tabs));
-    packer.Write(AssetType::SubscriptionsConfig, "subscriptions", ToCsv(ReadSubscriptions(file, catalogue)));
+    packer.Write(AssetType::SubscriptionsConfig, "subscriptions", ToCsv(subscriptions));
     packer.Write(AssetType::MarketProductsAvailabilityConfig, "availability", ToCsv(ReadAvailability(file)));
 }
 

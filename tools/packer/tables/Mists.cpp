@@ -35,12 +35,17 @@ void PackMists(Packer& packer) {
     if (!packer.Exists("tables/mists.yaml")) return;
     const YamlFile file(packer, "tables/mists.yaml");
     std::vector<FogConfig>& rows = packer.Shared<MistTable>();
+    int lastForce = 0;
     for (const auto& [territory, mists] : file.MapsIn(file.root)) {
         packer.Require(territoryKind, territory.Scalar(), file.PlaceOf(territory));
         for (const auto& [mist, terms] : file.MapsIn(mists)) {
             const auto fog = file.As(terms, FogConfig{mist.Scalar(), territory.Scalar()});
             if (std::ranges::count(rows, fog.Name, &FogConfig::Name))
                 file.Refuse(mist, "'{}' is written twice", fog.Name);
+            if (fog.ForceRequired < 1) file.Refuse(mist, "{} needs its ForceRequired", fog.Name);
+            else if (!fog.Premium && fog.ForceRequired < lastForce)
+                file.Refuse(mist, "{} asks for less than the mist before it, {}", fog.Name, lastForce);
+            if (!fog.Premium && fog.KeyRequired.empty()) lastForce = fog.ForceRequired;
             if (!fog.KeyRequired.empty() && packer.IsProvided(gatedMistKind, fog.KeyRequired))
                 file.Refuse(mist, "{} opens another mist already", fog.KeyRequired);
             packer.Provide(gatedMistKind, fog.KeyRequired);

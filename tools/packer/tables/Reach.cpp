@@ -326,6 +326,14 @@ struct Judgement {
 
 std::string Nothing(Packer&, const GameCondition&, std::string_view) { return ""; }
 
+// Only a key lifts the mist of a gate, since it asks for more power than anybody has.
+std::string MissingPower(Packer& packer, const GameCondition& condition, std::string_view stage) {
+    for (const App::FogConfig& mist : packer.Shared<MistTable>())
+        if (!mist.KeyRequired.empty() && condition.count >= mist.ForceRequired)
+            return fmt::format("nobody ever has a power of {}", condition.count);
+    return MissingKeepers(packer, condition, stage);
+}
+
 const Judgement judgements[] = {
     {{GameEvent::heal, GameEvent::got_healed}, MissingLand},
     {{GameEvent::mist_ready_to_clear, GameEvent::mist_removed, GameEvent::mist_cleared}, MissingMist},
@@ -335,8 +343,9 @@ const Judgement judgements[] = {
     {{GameEvent::progress}, MissingLevels},
     {{GameEvent::currency_got}, MissingMoney},
     {{GameEvent::compareCount}, MissingSurplus},
-    {{GameEvent::got_life_force, GameEvent::all_keepers_sleeping, GameEvent::all_keepers_fell_asleep,
-      GameEvent::any_keeper_checked_out, GameEvent::all_keepers_tired},
+    {{GameEvent::got_life_force}, MissingPower},
+    {{GameEvent::all_keepers_sleeping, GameEvent::all_keepers_fell_asleep, GameEvent::any_keeper_checked_out,
+      GameEvent::all_keepers_tired},
      MissingKeepers},
     {{GameEvent::daily_reward_claimed, GameEvent::time_chest_got, GameEvent::time_chest_state, GameEvent::mail_received,
       GameEvent::session_number, GameEvent::session_index, GameEvent::is_event_active},

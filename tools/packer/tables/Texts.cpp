@@ -22,14 +22,19 @@ struct Language {
 
 Language ReadLanguage(Packer& packer, std::string_view name) {
     Language language{std::string(name), fmt::format("texts/{}.tsv", name)};
-    const std::string source = packer.Read(language.file);
+    std::string source = packer.Read(language.file);
+    const std::string written = source;
+    MendUtf8(source);
+    if (const auto at = std::ranges::mismatch(source, written).in1; at != source.end())
+        packer.Refuse({language.file, 1 + static_cast<int>(std::count(source.begin(), at, '\n'))},
+                      "the file is not saved as UTF-8");
     int line = 0;
     for (std::string_view row : Split(source, '\n')) {
         ++line;
         if (row.ends_with('\r')) row.remove_suffix(1);
         if (Trim(row).empty() || row.starts_with('#')) continue;
         const std::vector<std::string_view> cells = Split(row, '\t');
-        if (cells.size() < 2 || cells[1].empty())
+        if (cells.size() < 2 || Trim(cells[1]).empty())
             packer.Refuse({language.file, line}, "a key, a tab and a text are expected");
         else if (language.texts.Contains(cells[0])) packer.Refuse({language.file, line}, "{} is there twice", cells[0]);
         else language.texts[cells[0]] = {std::string(cells[1]), line};
