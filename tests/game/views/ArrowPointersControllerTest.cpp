@@ -1,6 +1,7 @@
 #include "game/views/marks/ArrowPointersController.h"
 
 #include "app/GameTime.h"
+#include "game/core/IsometricWorld.h"
 #include "game/touch/DragController.h"
 #include "tests/support/ViewTest.h"
 
@@ -164,6 +165,20 @@ TEST_F(Arrows, OneHandTakesALonelyThingToTheNearestOfItsLike) {
     EXPECT_EQ(way(), std::pair(9, 6));
     first.view->SetVisible(false);
     EXPECT_EQ(way(), std::pair(5, 2));
+}
+
+TEST_F(Arrows, AHandLeadsBesideItsLikeWhereBothWouldOnlyChangePlaces) {
+    for (const auto& [things, steps] : {std::pair("a b b a b a", 1), {"a b b a b a .", 2}, {"a b b a b a a", 2}}) {
+        board.Start(things);
+        Pointers().ShowArrows({.type = GameArrowType::merge, .filter = EntityFilter::Create("a")}, &hint);
+        Step();
+        for (const ArrowPointer* arrow : Shown()) {
+            if (!arrow->view->IsActive()) continue;
+            EXPECT_EQ(arrow->Root().Target()->GetCell().x, 3) << things;
+            const Vector2 way = IsometricWorld::current->OffsetGridToGlobal({steps, 0});
+            EXPECT_LT(glm::distance(way, arrow->tip->FirstInTree<SlidingHand>()->way), 0.01f) << things;
+        }
+    }
 }
 
 TEST_F(Arrows, AHandWaitsUntilItsThingHasComeOutOfTheMist) {

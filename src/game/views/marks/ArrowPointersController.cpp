@@ -10,9 +10,11 @@
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
+#include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/merge/MergeController.h"
 #include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
@@ -82,6 +84,22 @@ MergeMove MoveToItsLike(GameEntity& thing, const Entities& others) {
     return move;
 }
 
+// What is dropped on its like pushes that aside, and both lie side by side. Without room there they would only change
+// places: then something else has to make way.
+Cell WhereToMeet(const GameEntity& thing, const GameEntity& goal) {
+    const GameFieldContentController& field = *GameManager::current->gameFieldController;
+    const auto isLike = [&](const GameEntity* other) { return other->Type() == goal.Type(); };
+    const auto wayOf = [&](Cell cell) { return glm::distance(Vector2(thing.GetCell()), Vector2(cell)); };
+    Cell best = goal.GetCell();
+    for (const Cell step : GameManager::current->mergeController->NeighbourRules) {
+        const Cell beside = goal.GetCell() + step;
+        if (field.IsCellEmptyAndUnlocked(beside) || std::ranges::any_of(field.GetEntities(beside), isLike))
+            return goal.GetCell();
+        if (field.CanLand(thing, beside) && (best == goal.GetCell() || wayOf(beside) < wayOf(best))) best = beside;
+    }
+    return best;
+}
+
 }  // namespace
 
 void ArrowPointer::OnCreated() {
@@ -129,7 +147,9 @@ void ArrowPointer::SlideTowards(const GameEntity& goal) const {
     const GameEntity* target = Root().Target();
     SlidingHand* hand = tip->FirstInTree<SlidingHand>();
     if (!hand || !target || !target->view || !goal.view) return;
-    const Vector2 way = goal.view->GetBounds().Center() - target->view->GetBounds().Center();
+    const Vector2 aside = Vector2(WhereToMeet(*target, goal)) - Vector2(goal.GetCell());
+    const Vector2 way = goal.view->GetBounds().Center() + IsometricWorld::current->OffsetGridToGlobal(aside) -
+                        target->view->GetBounds().Center();
     hand->way = way * std::min(1.f, longestWay / std::max(glm::length(way), longestWay / 2));
 }
 
