@@ -37,6 +37,7 @@ constexpr Limit limits[] = {
      "dm_probability dm_merge5_probability dm_merge3_probability dm_free_probability"},
     {"EntityDescriptionCsvRow", share,
      "double_merge_probability dm_merge5_probability dm_merge3_probability dm_free_probability"},
+    {"EntityDescriptionCsvRow", aboveZero, "rest_place_beds_count rest_place_time"},
     {"EntityDescriptionCsvRow", percent, "upgrade_sale_probability upgrade_sale_first_probability"},
     {"EventChestsSaleConfig", anHour, "freeProductTimeout"},
     {"EventCommonConfigParser", any, "notificationOffsetSoon notificationOffsetStart notificationOffsetEnd"},
