@@ -338,6 +338,12 @@ bool Player::HasFoundHidden(const GameEntity& entity) {
     return moment && clocks.real - *moment < secondsRemembered;
 }
 
+// Where a tap has used up its thing, the game takes the next touch for the rest of a double tap.
+bool Player::MayStray(Vector2 point) const {
+    return (!lastTap.thing || lastTap.thing->destroyed) &&
+           glm::distance(lastTap.point, point) < InputTools::FingerError();
+}
+
 bool Player::Tap(const GameEntity& entity, int times) {
     const std::optional<Vector2> point = PointOn(entity);
     if (!point) return false;
@@ -346,9 +352,10 @@ bool Player::Tap(const GameEntity& entity, int times) {
     for (int tap = 0; tap < times; ++tap) {
         std::optional<QuickDeed> deed;
         // A keeper may have flown in between since the last tap.
-        if (isQuick && alive && TouchedAt(*point) == &entity) deed.emplace(entity);
+        if (isQuick && alive && TouchedAt(*point) == &entity && !MayStray(*point)) deed.emplace(entity);
         PressAndLift(*point);
     }
+    lastTap = {*point, alive};
     TapTooOften(*point, alive.Get());
     Rest(0.4);  // or the next tap nearby would make a double one
     return true;
@@ -368,7 +375,7 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     const auto onScreen = [](Vector2 point) { return glm::clamp(point, Vector2(1), Screen::Current().Size() - 1.f); };
     Input& input = Input::Current();
     std::optional<QuickDeed> deed;
-    if (isQuick) deed.emplace(entity);
+    if (isQuick && !MayStray(*from)) deed.emplace(entity);
     input.Press(0, *from);
     step(touchFrame / 4);
     input.Move(0, glm::distance(*from, aim()) < leastWay ? *from + leastWay : onScreen(aim()));

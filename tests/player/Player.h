@@ -96,8 +96,15 @@ private:
     std::optional<Vector2> RestPalm();
     bool DropUnderPalm(Vector2 finger, const Game::GameEntity& carried);
     std::string Describe();
+    bool MayStray(Vector2 point) const;
+
+    struct LastTap {
+        Vector2 point{};
+        Ref<const Game::GameEntity> thing;
+    };
 
     Driver& driver;
+    LastTap lastTap;
     std::mt19937 whims;
     RealMoment lastDeed;
     std::map<std::string, std::any> memories;

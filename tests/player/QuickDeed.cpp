@@ -13,10 +13,14 @@
 
 using namespace Game;
 
-// The second of two quick taps on a price may be a slip, so prices are not judged here.
+// The second of two quick taps on a price may be a slip, so prices are not judged here. Nor is a tap in whose frame a
+// dialog has opened.
 QuickDeed::QuickDeed(const SceneObject& target) : meant("a press on " + target.Path()) {
     Button* button = target.GetInParents<Button>();
-    isPossible = [alive = Ref(button)] { return alive && !alive->costs && alive->IsActiveInTree(); };
+    isPossible = [alive = Ref(button), dialogs = App::AppManager::dialogManager->GetCurrentDialogs()] {
+        return alive && !alive->costs && alive->IsActiveInTree() &&
+               App::AppManager::dialogManager->GetCurrentDialogs() == dialogs;
+    };
     if (!button) return;
     for (Event<>* answer : {&button->ClickEvent, &button->RefusedEvent})
         answers += answer->Subscribe([this] { isAnswered = true; });

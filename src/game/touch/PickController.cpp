@@ -44,15 +44,18 @@ GameEntity* PickController::Touched() const {
 // that hovers over a drop. The second half of a double tap belongs to what the first has hit, though the arrow has gone
 // with that or a keeper has flown in between.
 GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
-    if (GameEntity* shown = hand ? hand->FindUnderHand(screenPoint) : nullptr) return shown;
-    GameEntity* top = InputTools::FindTouchTarget(screenPoint, *fieldController);
+    GameEntity* shown = hand ? hand->FindUnderHand(screenPoint) : nullptr;
+    GameEntity* top = shown ? shown : InputTools::FindTouchTarget(screenPoint, *fieldController);
     const bool isKeeper = top && top->description.category == EntityCategory::Creature;
     if (!isKeeper && !(top && top->description.size.x > 1)) return top;
 
+    const bool isSecondHalf = clocks.real - lastTap.at < doubleTapTime &&
+                              glm::distance(lastTap.point, screenPoint) < InputTools::FingerError();
+    if (isSecondHalf && gameEntity && !gameEntity->destroyed) return gameEntity.Get();
+    if (shown) return shown;
+
     const bool hovers = isKeeper && top->description.flying;
-    const GameEntity* justTapped = clocks.real - tappedAt < doubleTapTime ? gameEntity.Get() : nullptr;
     const auto isWanted = [&](const GameEntity& entity) {
-        if (&entity == justTapped) return true;
         const bool isDrop = entity.description.healSource > 0 || entity.description.currencySourceAmount > 0;
         return ((hovers && isDrop) || (hand && hand->PointsAt(entity))) && !fieldController->IsEntityLocked(entity);
     };
@@ -94,7 +97,7 @@ void PickController::OnLongTapProgress(float progress) {
 void PickController::OnClick(Vector2 screenPoint, bool doubleClick, bool longTap) {
     if (App::GameTime::Pause() || !IsActive() || !IsEnabled() || !gesture) return;
     const Vector3 point = InputTools::GetWorldPoint(screenPoint);
-    tappedAt = clocks.real;
+    lastTap = {screenPoint, clocks.real};
     if (Touched()) EntityTapEvent.Raise(*Touched());
     else if (onGround) PointTapEvent.Raise(point);
 

@@ -56,7 +56,10 @@ private:
 
     bool gesture = false, onGround = false;
     Ref<GameEntity> gameEntity;
-    RealMoment tappedAt;
+    struct {
+        Vector2 point{};
+        RealMoment at;
+    } lastTap;
     Subscription longTapProgress;
 };
 

@@ -78,8 +78,8 @@ void OpenAll(Driver& driver, const Arguments& arguments) {
         IEntitySource& inside = *World().Get<ExtractionController>()->TryGetEntitySource(*holder, EntityMessage::click);
         if (!description.manufactures.IsEmpty()) driver.Run("frames 1; away 86400");
         else if (inside.IsEmpty()) inside.Add(PackOf(DropFormula::Create("Shell_1*2")));
-        driver.Run("wait 0.5");
-        AppManager::dialogManager->HideAll();  // in so many days an offer may come
+        driver.Run("wait 1");
+        AppManager::dialogManager->HideAll();  // in so many days an offer may come, once the hands are at rest
         driver.Run("wait 0.5");
 
         EntityTypeList given;
