@@ -138,6 +138,10 @@ TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {
     EXPECT_FALSE(hand()) << "whom nobody follows";
     Play("arrows; arrows tap FlyingHealPlant_0; spawn FlyingHealPlant_0 -12 -12; wait 1");
     EXPECT_FALSE(hand()) << "after something that drifts";
+    Play("arrows; arrows tap Keeper_1_0; wait 1");
+    EXPECT_TRUE(hand());
+    Play("force-max; wait 1");
+    EXPECT_FALSE(hand()) << "while a mist calls";
 }
 
 TEST_F(BoardLook, ATooltipNearTheEdgeIsOnTheScreenAndNoLargerThanTheInterface) {

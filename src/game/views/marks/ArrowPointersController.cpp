@@ -13,6 +13,7 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/land/MistController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
 #include "game/stage/GameStageController.h"
@@ -298,6 +299,9 @@ GameEntity* ArrowPointersController::FindUnderHand(Vector2 screenPoint) const {
 const GameEntity* ArrowPointersController::FindBeyondScreen() const {
     const CameraController* camera = GameStageController::CurrentCamera();
     if (!camera || camera->IsLocked()) return nullptr;
+    // A mist that is ready calls by itself: with a hand, or with a button at the edge of the screen.
+    const MistController* mists = manager->mistController;
+    if (mists && mists->Find(std::mem_fn(&MistGenerator::IsReadyToAutoOpen))) return nullptr;
     const auto distance = [view = camera->GetWorldSpaceBounds()](const GameEntity* thing) {
         return Length(WayTo(*thing, view));
     };
