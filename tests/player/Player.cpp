@@ -244,8 +244,15 @@ void Player::Rest(double seconds) {
     if (!isQuick) Wait(seconds);
 }
 
+// Whether a price lies there. Nobody pays before it can have been read.
+bool Player::IsPrice(Vector2 point) {
+    const SceneObject* hit = Canvases::Current().ObjectAt(point);
+    const Button* button = hit ? hit->GetInParents<Button>() : nullptr;
+    return button && button->costs;
+}
+
 void Player::LookAt(Vector2 point) {
-    if (isQuick) return step(QuickDeed::seconds - 2 * quickTouchFrame);
+    if (isQuick && !IsPrice(point)) return step(QuickDeed::seconds - 2 * quickTouchFrame);
     constexpr int mostFrames = 10;
     for (int frame = 0; frame < mostFrames && !Input::Current().HasSeen(point); ++frame) step(touchFrame);
 }
@@ -410,9 +417,7 @@ void Player::TapTooOften(Vector2 point, const GameEntity* thing) {
     const Slip slip("a tap too many", thing);
     PressAndLift(point);
     // Who taps a price for the third time wants more of it.
-    const SceneObject* hit = Canvases::Current().ObjectAt(point);
-    const Button* button = hit ? hit->GetInParents<Button>() : nullptr;
-    if (!(button && button->costs) && Whim() < 0.5f) PressAndLift(point);
+    if (!IsPrice(point) && Whim() < 0.5f) PressAndLift(point);
     Wait(secondsToNotice);
 }
 

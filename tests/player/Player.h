@@ -97,6 +97,7 @@ private:
     bool DropUnderPalm(Vector2 finger, const Game::GameEntity& carried);
     std::string Describe();
     bool MayStray(Vector2 point) const;
+    static bool IsPrice(Vector2 point);
 
     struct LastTap {
         Vector2 point{};
