@@ -357,7 +357,7 @@ TEST_F(EditorFiles, RenamesAndDeletesAnyFileButTheOpenOne) {
     EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
     Stage().StartRoutine(Stage().repository.CreateFile("../outside", {.name = "main"}, "{}"));
     Play("frames 4");
-    EXPECT_THAT(log.TakeErrors(), ElementsAre(testing::StartsWith("GIT ERROR: git mktree")));
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(testing::StartsWith("GIT ERROR: no file can have the name")));
     NewFile("level_4");
     EXPECT_THAT(Stage().trouble, testing::EndsWith("failed: A file with this name already exists"));
     EXPECT_EQ(Stage().repository.LastError(), "");
