@@ -24,10 +24,6 @@ void DataLimits::CheckPlaces(const GameWorldConfig& world) {
             throw DataError(fmt::format("the thing on the cell {}:{} is too large", cell.x, cell.y));
     }
     for (const auto [id, thing] : state.entities.position.map) checkPoint(thing.Position());
-    for (const auto [id, type] : state.layer.map)
-        if (!state.entities.position.map.Contains(id)) throw DataError(fmt::format("a {} has no place", type));
-    for (const auto [id, mist] : state.entities.mist.map)
-        if (!state.entities.position.map.Contains(id)) throw DataError(fmt::format("{} has no place", mist.name));
     for (const EnvironmentState::ViewState& part : world.environment.parts) checkPoint(part.position);
 }
 

@@ -23,8 +23,8 @@ struct GameWorldConfig {
 
 namespace DataLimits {
 
-// Throws DataError if its land, its things or its scenery lie farther away than any cell may, for things without a
-// place, and for those that no world has room for.
+// Throws DataError if its land, its things or its scenery lie farther away than any cell may, and for things that no
+// world has room for.
 void CheckPlaces(const GameWorldConfig& world);
 
 }  // namespace DataLimits

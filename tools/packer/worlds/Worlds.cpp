@@ -182,7 +182,15 @@ private:
         if (!world.quests.empty()) Give(packer, name, starReward);
     }
 
-    void CheckPlaces(const Place& place) try { DataLimits::CheckPlaces(world); } catch (const DataError& error) {
+    // The editor opens a world without what has no place. A packed one must hold all that was designed.
+    void CheckPlaces(const Place& place) try {
+        DataLimits::CheckPlaces(world);
+        const auto& placed = world.initialState.entities.position.map;
+        for (const auto [id, type] : world.initialState.layer.map)
+            if (!placed.Contains(id)) throw DataError(fmt::format("a {} has no place", type));
+        for (const auto [id, mist] : world.initialState.entities.mist.map)
+            if (!placed.Contains(id)) throw DataError(fmt::format("{} has no place", mist.name));
+    } catch (const DataError& error) {
         packer.Refuse(place, "{}", error.what());
         hasSoundPlaces = false;
     }
