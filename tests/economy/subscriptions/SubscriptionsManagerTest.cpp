@@ -74,10 +74,10 @@ TEST_F(SubscriptionsManagerTest, EachVisitIsPaidAtOnceHoweverShortItIs) {
 }
 
 TEST_F(SubscriptionsManagerTest, WhoBoughtItWhileTheTableHadTooFewDaysGetsThemAll) {
-    Offer({{"tables/market.yaml", "gem_calendar: {days: 30", "gem_calendar: {days: 3"}}, Packages::AllButMedia);
+    Offer({{"tables/market.yaml", "gem_calendar: {days: 30", "gem_calendar: {days: 13"}}, Packages::AllButMedia);
     Buy();
     Claim();
-    EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 3);
+    EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 13);
     Offer({});
     StartAgainAfter(1);
     EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 29);
