@@ -134,8 +134,9 @@ EntityTypeList TooltipController::RatherInSight(EntityTypeList types) const {
             return thing->view && thing->view->IsOnScreen() && !fieldController->IsEntityLocked(*thing);
         });
     };
-    if (std::ranges::any_of(types, isInSight)) std::erase_if(types, std::not_fn(isInSight));
-    return types;
+    EntityTypeList seen;
+    std::ranges::copy_if(types, std::back_inserter(seen), isInSight);
+    return seen.empty() ? types : seen;
 }
 
 void TooltipController::PushTooltip() {

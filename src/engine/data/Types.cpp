@@ -180,12 +180,12 @@ DataError Expected(const TypeInfo& type) {
 // Both copy the low bytes of a number: all our devices are little-endian.
 void SetInteger(const TypeInfo& type, void* value, std::int64_t number) {
     if (GetInteger(type, &number) != number) throw DataError(PrintNumber(number) + " is out of range");
-    std::memcpy(value, &number, type.size);
+    CopyNumber(value, &number, type.size);
 }
 
 std::int64_t GetInteger(const TypeInfo& type, const void* value) {
     std::int64_t number = 0;
-    std::memcpy(&number, value, type.size);
+    CopyNumber(&number, value, type.size);
     const int unused = 64 - 8 * static_cast<int>(type.size);
     return type.isSigned ? number << unused >> unused : number;
 }

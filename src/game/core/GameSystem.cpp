@@ -34,7 +34,11 @@ void IGameEntitySystem::LoadFrom(const GameWorldState& state) {
 void IGameEntitySystem::SaveTo(GameWorldState& state) {
     IGameSystemState* target = savedType ? state.entities.Find(*savedType) : nullptr;
     if (!target) return;
-    for (const GameEntityComponent* item : items) target->SetState(item->entity->id, item).OnSaved();
+    // Entities lie all over the memory. Asked for one after the other, they are fetched side by side.
+    std::vector<std::string_view> ids;
+    ids.reserve(items.size());
+    for (const GameEntityComponent* item : items) ids.push_back(item->entity->id);
+    for (std::size_t i = 0; i < items.size(); ++i) target->SetState(ids[i], items[i]).OnSaved();
 }
 
 void IGameEntitySystem::OnEntityCreated(GameEntity& entity, bool restored) {
