@@ -39,7 +39,7 @@ BENCHMARK(Album) {
     Garden game;
     WikiCheatParams::unlockAll = true;
     const auto open = [&] { AppManager::wikiManager->ShowMainWiki(), game.Step(); };
-    Limit("the frame in which the album opens, everything known", open, 8e-3, [&] { game.CloseAll(); });
+    Limit("the frame in which the album opens, everything known", open, 3.3e-3, [&] { game.CloseAll(); });
 
     game.CloseAll(), open();
     ScrollView& scroll = *AppManager::dialogManager->FindDialog<MainWikiDialog>()->chainsTab->scroller;
@@ -51,7 +51,7 @@ BENCHMARK(KeeperBook) {
     Garden game;
     game.driver.Run("spawn Keeper_1_1 -2 0 6; spawn Keeper_1_2 -2 0 4; spawn Keeper_1_3 -2 0 190; wait 2");
     const auto open = [&] { AppManager::dragonBookManager->DoShow(), game.Step(); };
-    Limit("the frame in which the book of 200 keepers opens", open, 2.5e-3, [&] { game.CloseAll(); });
+    Limit("the frame in which the book of 200 keepers opens", open, 1.2e-3, [&] { game.CloseAll(); });
 
     game.CloseAll(), open();
     ScrollView& scroll =
@@ -76,6 +76,6 @@ BENCHMARK(Hints) {
     game.CloseAll();
     clocks.unixTime = clocks.unixTime + 60'000;
     Limit(
-        "a round of the hints on 4,000 entities", [&] { world.Get<TooltipController>()->PushTooltip(); }, 0.6e-3,
+        "a round of the hints on 4,000 entities", [&] { world.Get<TooltipController>()->PushTooltip(); }, 2.3e-3,
         prepare);
 }

@@ -4,8 +4,8 @@
 #include <string_view>
 #include <vector>
 
-// A benchmark sets its scene and then measures. Each measurement prints a line, the best of many rounds. A goal is at
-// most about three times what a quiet machine needs, so that it notices what has become slow.
+// A benchmark sets its scene and then measures. Each measurement prints a line, the best of many rounds. A goal leaves
+// a third more than the work takes, so that noise passes and what has become slower by half does not.
 //
 //     BENCHMARK(Updates) {
 //         Compare("10,000 updates", [&] { frame.Step(0); }, [&] { PlainLoop(); }, 2);
@@ -25,10 +25,23 @@ struct Benchmark {
 
 using Work = std::function<void()>;
 
+// The processor time of this thread since it was made. Neither waiting nor other programs count.
+class Stopwatch {
+public:
+    Stopwatch();
+    double Seconds() const;
+
+private:
+    double processor, wall;
+};
+
 // The work and its floor run in turn, so that a busy machine slows both. `prepare` runs before each, unmeasured.
 void Compare(std::string_view name, const Work& work, const Work& floor, double mostRatio, const Work& prepare = {});
-// Against a budget of time instead of a floor.
+// Against a budget of time instead of a floor. The budget is longer on a slower machine, in which other programs may
+// take part: a fixed piece of work that runs in turn with this one says how much.
 void Limit(std::string_view name, const Work& work, double mostSeconds, const Work& prepare = {});
+// The same for what a benchmark has timed by itself.
+void Limit(std::string_view name, double seconds, double mostSeconds);
 // For a figure that is no time, such as bytes.
 void AtMost(std::string_view name, double measured, double most, std::string_view unit);
 

@@ -6,7 +6,7 @@ using namespace Game;
 
 BENCHMARK(Catalogue) {
     Frame frame;
-    Limit("loading entities, chains and levels", [] { Keep(ShippedCatalogue()); }, 8e-3);
+    Limit("loading entities, chains and levels", [] { Keep(ShippedCatalogue()); }, 2.2e-3);
 
     const ShippedCatalogue catalogue;
     const EntityTypeList types = catalogue.entities.GetTypes();
@@ -16,11 +16,11 @@ BENCHMARK(Catalogue) {
         };
     };
     Limit("100,000 descriptions by type",
-          hundredThousand([&](EntityType type) { Keep(catalogue.entities.GetEntityDescription(type)); }), 0.005);
+          hundredThousand([&](EntityType type) { Keep(catalogue.entities.GetEntityDescription(type)); }), 1.9e-3);
 
     const EntityFilter filter = EntityFilter::Create("#Plants:0,#Plants:1,$Rocks:0,Wood_0");
     Limit("100,000 types against a filter",
-          hundredThousand([&](EntityType type) { Keep(filter.CheckEntityType(type)); }), 0.01);
+          hundredThousand([&](EntityType type) { Keep(filter.CheckEntityType(type)); }), 3.9e-3);
 
     const DropFormula& chest = *catalogue.entities.GetEntityDescription("Chest_2")->storages.Find("inside")->formula;
     EntityTypeList drops;
@@ -28,5 +28,5 @@ BENCHMARK(Catalogue) {
               drops.clear();
               chest.GenerateResult(drops);
           }),
-          0.2);
+          48e-3);
 }

@@ -32,7 +32,7 @@ BENCHMARK(FrameUpdates) {
     const auto plainLoop = [&] {
         for (Component* counter : counters) counter->OnUpdate();
     };
-    Compare("a frame with 10,000 updating components", [&] { frame.Step(0.01); }, plainLoop, 2);
+    Compare("a frame with 10,000 updating components", [&] { frame.Step(0.01); }, plainLoop, 1.7);
 }
 
 BENCHMARK(FrameRoutines) {
@@ -40,5 +40,5 @@ BENCHMARK(FrameRoutines) {
     RoutineHolder holder;
     Routine (*const kinds[])() = {EveryFrame, Ask, Sleep};
     for (int i = 0; i < many; ++i) holder.StartRoutine(kinds[i % std::size(kinds)]());
-    Limit("a frame with 10,000 waiting routines", [&] { frame.Step(0.01); }, 0.3e-3);
+    Limit("a frame with 10,000 waiting routines", [&] { frame.Step(0.01); }, 90e-6);
 }

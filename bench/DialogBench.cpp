@@ -1,4 +1,3 @@
-#include <chrono>
 #include <map>
 
 #include "bench/Bench.h"
@@ -54,15 +53,15 @@ BENCHMARK(DialogOpening) {
     for (int round = 0; round < 10; ++round)
         for (const auto [name, open] : DialogSample::All()) {
             game.CloseAll();
-            const auto start = std::chrono::steady_clock::now();
+            const Stopwatch watch;
             open(), game.Step();
-            const double took = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+            const double took = watch.Seconds();
             best[name] = round == 0 ? took : std::min(best[name], took);
         }
     const std::string heaviest =
         std::ranges::max_element(best, {}, [](const auto& each) { return each.second; })->first;
     const DialogSample::Open& open = *DialogSample::All().Find(heaviest);
-    Limit("the frame in which " + heaviest + " opens", [&] { open(), game.Step(); }, 4e-3, [&] { game.CloseAll(); });
+    Limit("the frame in which " + heaviest + " opens", [&] { open(), game.Step(); }, 3.5e-3, [&] { game.CloseAll(); });
 }
 
 // Only dialogs whose samples put nothing into the garden.
@@ -105,5 +104,5 @@ BENCHMARK(ListScrolling) {
     ListScroller<int>& shortStrip = MakeStrip(canvas, 20);
     Compare(
         "scrolling 10,000 cards, against 20", [&] { scroll(longStrip, 5000 * 256); }, [&] { scroll(shortStrip, 0); },
-        1.5);
+        1.3);
 }

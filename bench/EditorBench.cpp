@@ -1,4 +1,3 @@
-#include <chrono>
 #include "bench/Bench.h"
 #include "editor/stage/LevelEditorController.h"
 #include "engine/input/Input.h"
@@ -40,21 +39,21 @@ BENCHMARK(LevelEditor) {
     const int dryBefore = dryCells();
     input.Press(0, pointOf(0));
     frame();
-    const auto start = std::chrono::steady_clock::now();
+    const Stopwatch watch;
     for (int step = 1; step <= steps; ++step) {
         input.Move(0, pointOf(step));
         frame();
     }
-    const std::chrono::duration<double, std::milli> stroke = std::chrono::steady_clock::now() - start;
+    const double stroke = watch.Seconds();
     input.Release(0, pointOf(steps));
     frame();
     if (const int painted = dryCells() - dryBefore; painted < steps * 8)
         throw std::runtime_error(fmt::format("The stroke has painted only {} cells", painted));
-    AtMost("a frame with a step of an 8 by 8 brush", stroke.count() / steps, 2, "ms");
+    Limit("a frame with a step of an 8 by 8 brush", stroke / steps, 1.1e-3);
 
-    Limit("the snapshot after a stroke", [&] { editor.OnChange(); }, 0.02);
+    Limit("the snapshot after a stroke", [&] { editor.OnChange(); }, 20e-3);
     Limit(
-        "undo", [&] { editor.Undo(); }, 0.3,
+        "undo", [&] { editor.Undo(); }, 160e-3,
         [&] {
             editor.OnChange();
             driver.Run("frames 1");

@@ -41,6 +41,6 @@ BENCHMARK(Json) {
         simdjson::ondemand::value whole = document.get_value();
         Keep(Walk(whole));
     };
-    Compare(fmt::format("reading a saved world of {:.1f} MB", text.size() / 1e6), read, barePass, 5, forget);
-    Compare("writing it, against reading it", [&] { Keep(WriteJson(world)); }, read, 1, forget);
+    Compare(fmt::format("reading a saved world of {:.1f} MB", text.size() / 1e6), read, barePass, 4.5, forget);
+    Compare("writing it, against reading it", [&] { Keep(WriteJson(world)); }, read, 0.93, forget);
 }

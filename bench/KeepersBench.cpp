@@ -1,5 +1,3 @@
-#include <chrono>
-
 #include "bench/Bench.h"
 #include "engine/core/Task.h"
 #include "game/core/EntityCreator.h"
@@ -38,9 +36,9 @@ FrameCost MeasureGarden(int keepers) {
     for (int i = 0; i < frames; ++i) {
         // A real frame does not wait for the workers that write a save, so that wait is not counted.
         CollectFinishedTasks(true);
-        const auto start = std::chrono::steady_clock::now();
+        const Stopwatch watch;
         driver.program.frame.Step(1.0 / 60);
-        const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        const double seconds = watch.Seconds();
         cost.average += seconds / frames;
         cost.worst = std::max(cost.worst, seconds);
     }
@@ -64,8 +62,8 @@ BENCHMARK(KeepersInTheGarden) {
     const LogSink sink = SetLogSink([](LogType, std::string_view) {});
     const FrameCost cost = BestOfThree(200), twice = BestOfThree(400);
     SetLogSink(sink);
-    AtMost("a frame of the restored garden with 200 keepers", cost.average * 1000, 0.3, "ms");
-    AtMost("the worst of these frames", cost.worst * 1000, 4, "ms");
+    Limit("a frame of the restored garden with 200 keepers", cost.average, 200e-6);
+    Limit("the worst of these frames", cost.worst, 4.1e-3);
     AtMost("twice the keepers", twice.average / cost.average, 2.5, "times");
 }
 
@@ -80,6 +78,6 @@ BENCHMARK(KeepersChooseAJob) {
     for (const EntityFilter* filter : {static_cast<const EntityFilter*>(nullptr), &nothing})
         Limit(
             filter ? "looking for a job among 4,000 entities in vain" : "choosing a job among 4,000 entities",
-            [&] { Keep(harvests.TryStartTask(keeper, JobTrigger::freeBehaviour, filter)); }, filter ? 100e-6 : 5.5e-6,
+            [&] { Keep(harvests.TryStartTask(keeper, JobTrigger::freeBehaviour, filter)); }, filter ? 48e-6 : 2.4e-6,
             [&] { harvests.AbortTask(keeper, ""); });
 }

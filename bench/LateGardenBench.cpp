@@ -2,9 +2,7 @@
 
 #include <mimalloc.h>
 
-#include <chrono>
 #include <cstdlib>
-#include <ctime>
 #include <numeric>
 #include <span>
 
@@ -25,43 +23,22 @@ namespace {
 
 constexpr double minute = 60, megabyte = 1 << 20;
 
-double WallTime() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
-
-double ProcessorTimeOfThisThread() {
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+// A frame on the virtual clock waits for the workers and the backend, which a real one never does. The stopwatch leaves
+// that out.
+double StepAndMeasure(App::Program& program, double seconds) {
+    const Stopwatch watch;
+    program.Step(seconds);
+    return watch.Seconds();
 }
-
-// On the virtual clock a frame begins by waiting for the workers and the backend, which a real frame never does. So it
-// is timed by the processor up to the end of its input, and from there by the wall clock, which also sees the disk.
-class FrameTimer {
-public:
-    explicit FrameTimer(App::Program& program) : program(program) {}
-
-    double Step(double seconds) {
-        const double begun = ProcessorTimeOfThisThread();
-        program.Step(seconds);
-        return processorAfterInput - begun + WallTime() - wallAfterInput;
-    }
-
-private:
-    App::Program& program;
-    double processorAfterInput = 0, wallAfterInput = 0;
-    const Subscription input = program.frame.InputEvent.Subscribe([this] {
-        processorAfterInput = ProcessorTimeOfThisThread();
-        wallAfterInput = WallTime();
-    });
-};
 
 // The seconds that each frame has cost.
 std::vector<double> MeasureTenMinutes() {
     constexpr double frameTime = App::Program::virtualFrameTime;
     LateGardenVisit visit;
-    FrameTimer timer(visit.game.driver.program);
     std::vector<double> costs;
     visit.player.step = [&](double seconds) {
-        for (double left = seconds; left > frameTime / 2; left -= frameTime) costs.push_back(timer.Step(frameTime));
+        for (double left = seconds; left > frameTime / 2; left -= frameTime)
+            costs.push_back(StepAndMeasure(visit.game.driver.program, frameTime));
     };
     int merges = 0;
     const Subscription counting = World().mergeController->MergeArrivedEvent.Subscribe([&](auto&) { ++merges; });
@@ -73,13 +50,12 @@ std::vector<double> MeasureTenMinutes() {
 // At the start of the game, when none of its templates has been read: the frame that builds it, and the next.
 double MeasureFirstEntry() {
     LateGardenGame game;
-    FrameTimer timer(game.driver.program);
     double building = 0;
     while (!Game::GameStageController::IsWorldActive()) {
         if (clocks.real.value > minute) throw std::runtime_error("The loading screen does not end");
-        building = timer.Step(0.1);
+        building = StepAndMeasure(game.driver.program, 0.1);
     }
-    return building + timer.Step(0.1);
+    return building + StepAndMeasure(game.driver.program, 0.1);
 }
 
 // What the main thread has allocated and not freed. The size of the process would hide a small leak in its slack.
@@ -134,7 +110,7 @@ double MeasureLargestSize() {
 // not. Of every ten seconds, the run with the best worst frame counts.
 BENCHMARK(LateGardenFrames) {
     constexpr std::size_t framesPerStretch = 600, stretches = 60;
-    constexpr double mostWorst = 8e-3;
+    constexpr double mostWorst = 4.4e-3;
     double average = 1e9;
     std::vector<double> worst(stretches, 1e9);
     for (int run = 0; run < 6 && (run < 3 || std::ranges::max(worst) > mostWorst); ++run) {
@@ -144,18 +120,18 @@ BENCHMARK(LateGardenFrames) {
             worst[i] =
                 std::min(worst[i], std::ranges::max(std::span(costs).subspan(i * framesPerStretch, framesPerStretch)));
     }
-    AtMost("a frame in ten minutes of play on day 60", average * 1000, 0.45, "ms");
-    AtMost("the worst of these frames", std::ranges::max(worst) * 1000, mostWorst * 1000, "ms");
+    Limit("a frame in ten minutes of play on day 60", average, 150e-6);
+    Limit("the worst of these frames", std::ranges::max(worst), mostWorst);
 }
 
 BENCHMARK(LateGardenEntering) {
     double best = MeasureFirstEntry();
     for (int run = 1; run < 5; ++run) best = std::min(best, MeasureFirstEntry());
-    AtMost("entering the garden of day 60 at the start", best * 1000, 100, "ms");
+    Limit("entering the garden of day 60 at the start", best, 120e-3);
 
     LateGardenVisit visit;
     Driver& driver = visit.game.driver;
-    Limit("entering it from a level", [&] { driver.Run("leave"); }, 0.1, [&] { driver.Run("level 1"); });
+    Limit("entering it from a level", [&] { driver.Run("leave"); }, 34e-3, [&] { driver.Run("level 1"); });
 }
 
 // Playing changes what stands in the garden, so both measurements are taken in the same level.
@@ -182,7 +158,7 @@ BENCHMARK(LateGardenSize) {
         .arguments = {BuildFolder() / "benchmarks", "LateGardenSize"},
         .environment = {"ONLY_THE_SIZE=1", fmt::format("{}={}", garden.variable, garden.path.string())}};
     // The allocator takes some ten megabytes more when the threads happen to need their buffers at the same moment.
-    constexpr double most = 330;
+    constexpr double most = 390;
     double size = std::numeric_limits<double>::max();
     for (int run = 0; run < 3 && size > most; ++run) {
         const Process::Result result = alone.Run();

@@ -46,7 +46,7 @@ BENCHMARK(MergeGroup) {
     MergeCombination group = *world.Merges().TryCreateCombination(world.board.At({4, 2}));
     Limit(
         "finding a group of 50 among 1,600",
-        [&] { world.Merges().CombinationHandler().UpdateCombination(group, false, MergeType::automatic); }, 20e-6);
+        [&] { world.Merges().CombinationHandler().UpdateCombination(group, false, MergeType::automatic); }, 8.6e-6);
 }
 
 // With views and effects, none of which has been made before.
@@ -62,7 +62,7 @@ BENCHMARK(MergeOfFifty) {
     for (; world->board.Count("a") > 0; ++arrival) world->Step(1);
 
     Limit(
-        "50 things: the frame of their arrival", [&] { world->Step(1); }, 4e-3,
+        "50 things: the frame of their arrival", [&] { world->Step(1); }, 4.1e-3,
         [&] { begin(), world->Step(arrival - 1); });
-    Limit("50 things: all frames before it together", [&] { world->Step(arrival - 1); }, 1.1e-3, begin);
+    Limit("50 things: all frames before it together", [&] { world->Step(arrival - 1); }, 370e-6, begin);
 }

@@ -75,10 +75,10 @@ BENCHMARK(Sprites) {
     draw();
     const BareLoop bare(list);
     const auto compare = [&](std::string_view name) {
-        Compare(name, draw, [&] { bare.Draw(); }, 1.4, [&] { meadow.Shuffle(); });
+        Compare(name, draw, [&] { bare.Draw(); }, 1.5, [&] { meadow.Shuffle(); });
     };
     compare("3,000 sprites sorted, built and drawn");
     gpu.occlusion.emplace();
     compare("the same, with what is hidden cut away");
-    Limit("3,000 sprites sorted and built", record, 1e-3, [&] { meadow.Shuffle(); });
+    Limit("3,000 sprites sorted and built", record, 490e-6, [&] { meadow.Shuffle(); });
 }

@@ -48,9 +48,9 @@ struct QuietGame {
 BENCHMARK(StageChange) {
     QuietGame game;
     const auto comeBack = [&] { game.driver.Run("garden"); };
-    Limit("leaving and entering the designed garden", comeBack, 0.1);
+    Limit("leaving and entering the designed garden", comeBack, 17e-3);
     game.EnterLargeGarden();
-    Limit("leaving and entering a garden of 4,000 entities", comeBack, 0.5);
+    Limit("leaving and entering a garden of 4,000 entities", comeBack, 280e-3);
 }
 
 // The largest level. Each round builds it from its design and then the garden from its save.
@@ -60,9 +60,7 @@ BENCHMARK(StageLevelAndBack) {
         App::AppManager::instance->LoadLevel(*App::AppManager::instance->GetLevel(24));
         game.driver.Run("start");
     };
-    Limit(
-        "into a level and back into the garden, 100 ms for both together", [&] { enter(), game.driver.Run("leave"); },
-        0.1);
+    Limit("into a level and back into the garden", [&] { enter(), game.driver.Run("leave"); }, 30e-3);
 }
 
 // In the real game, so with analytics and sounds, and with effects of which none has been made before.
@@ -81,10 +79,11 @@ BENCHMARK(StageMergeOfFifty) {
     if (game.Layer().HasEntities(EntityType("HealPlant_1"))) throw std::runtime_error("Not all fifty have merged");
 
     for (const int later : {0, 1})
-        Limit(later ? "the frame after that" : "the frame in which 50 things arrive", step, later ? 1.3e-3 : 4e-3, [&] {
-            begin();
-            for (int frames = 1; frames < arrival + later; ++frames) step();
-        });
+        Limit(later ? "the frame after that" : "the frame in which 50 things arrive", step, later ? 460e-6 : 2.3e-3,
+              [&] {
+                  begin();
+                  for (int frames = 1; frames < arrival + later; ++frames) step();
+              });
 }
 
 // The dialogs take no pictures here, for that is drawing.
@@ -101,13 +100,13 @@ BENCHMARK(Market) {
         AppManager::marketManager->HideMarket();
         game.driver.Run("wait 0.5");
     };
-    Limit("the frame in which the market opens", open, 1.2e-3, close);
+    Limit("the frame in which the market opens", open, 480e-6, close);
 
     const auto buy = [&] {
         AppManager::purchaseManager->BuyProduct(*AppManager::purchaseManager->TryGetProduct("creaturehome_0_gold"));
         step();
     };
-    Limit("the frame of a purchase, with its saves", buy, 2.8e-3, [&] {
+    Limit("the frame of a purchase, with its saves", buy, 590e-6, [&] {
         close();
         game.driver.Run("sweep CreatureHome_0; sweep Orb; wallet Coin 1000000");
         open();
@@ -150,7 +149,7 @@ BENCHMARK(HudAtRest) {
     if (allocations > 0 || Canvases::Current().LayoutCount() != layouts)
         throw std::runtime_error(fmt::format("A HUD at rest allocates {} times and lays out {} times", allocations,
                                              Canvases::Current().LayoutCount() - layouts));
-    Limit("a HUD at rest: no allocation, no layout; finding that out", [] { Canvases::Current().LayOutNow(); }, 25e-6);
+    Limit("a HUD at rest: no allocation, no layout; finding that out", [] { Canvases::Current().LayOutNow(); }, 6.4e-6);
 }
 
 // What a save takes of its frame; writing and packing its text is a worker's matter. Half a frame is left for all else.
@@ -160,13 +159,13 @@ BENCHMARK(StageSave) {
         game.Stage().Save(SaveRequestType::Game);
         game.Stage().persistence->DoSave(false);
     };
-    Limit("saving the designed garden", save, 0.6e-3, Orvalib::PersistenceManager::FinishSaving);
+    Limit("saving the designed garden", save, 170e-6, Orvalib::PersistenceManager::FinishSaving);
     game.EnterLargeGarden();
     // It is dropped in a later frame, once it is written.
     GameWorldState state;
-    Limit("taking the state of 4,000 entities", [&] { state = game.Stage().GetState(); }, 0.008, [&] { state = {}; });
+    Limit("taking the state of 4,000 entities", [&] { state = game.Stage().GetState(); }, 3.6e-3, [&] { state = {}; });
     Limit(
         fmt::format("writing its {:.1f} MB of text", WriteJson(state).size() / 1e6), [&] { Keep(WriteJson(state)); },
-        0.008);
-    Limit("saving a garden of 4,000 entities", save, 0.008, Orvalib::PersistenceManager::FinishSaving);
+        5.8e-3);
+    Limit("saving a garden of 4,000 entities", save, 7.5e-3, Orvalib::PersistenceManager::FinishSaving);
 }

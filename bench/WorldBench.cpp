@@ -47,7 +47,7 @@ BENCHMARK(WorldRoom) {
         int entities;
         double roomForAFlowerbed, roomForAHouse, spawning;
     };
-    for (const Goals& goal : {Goals{4000, 10e-6, 50e-6, 100e-6}, Goals{4950, 1e-6, 3.3e-6, 30e-6}}) {
+    for (const Goals& goal : {Goals{4000, 3.3e-6, 28e-6, 40e-6}, Goals{4950, 0.26e-6, 1.2e-6, 11e-6}}) {
         LargeWorld world(goal.entities);
         const GameFieldContentController& field = world.board.Field();
         const Cell middle{columns / 2, rows / 2, 0};
@@ -76,10 +76,9 @@ BENCHMARK(WorldLoad) {
         frame.Step(0);
         state.emplace();
     };
-    const auto read = [&] { ReadJson(*state, text, "world"); };
     const auto load = [&] {
-        read();
+        ReadJson(*state, text, "world");
         board.Start(std::move(*state));
     };
-    Compare("from the text of 4,000 entities to the first frame", load, read, 3, forget);
+    Limit("from the text of 4,000 entities to the first frame", load, 23e-3, forget);
 }

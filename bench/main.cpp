@@ -1,7 +1,10 @@
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <ctime>
+#include <unordered_map>
 
 #include "bench/Bench.h"
 #include "engine/core/Log.h"
@@ -15,12 +18,52 @@ constexpr std::chrono::seconds leastTime(1), mostTime(8);
 
 int missed = 0;
 
-double Time(const Work& work, const Work& prepare) {
-    if (prepare) prepare();
-    const auto start = Clock::now();
-    work();
-    return std::chrono::duration<double>(Clock::now() - start).count();
+double WallTime() { return std::chrono::duration<double>(Clock::now().time_since_epoch()).count(); }
+
+double ProcessorTime() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
+
+double Time(const Work& work, const Work& prepare = {}, int times = 1) {
+    if (prepare) prepare();
+    const Stopwatch watch;
+    for (int i = 0; i < times; ++i) work();
+    return watch.Seconds() / times;
+}
+
+// A fixed piece of work like the game's own: small blocks of memory, look-ups, copies and sorting. It uses none of the
+// game's code, so nothing that becomes slower there moves the budgets.
+void MeasureOut() {
+    constexpr unsigned count = 2200;
+    std::vector<std::string> names;
+    for (unsigned i = 0; i < count; ++i)
+        names.push_back(fmt::format("{:08x}-a-name-as-long-as-an-id", i * 2654435761u));
+    std::unordered_map<std::string, std::vector<int>> table;
+    for (unsigned i = 0; i < count; ++i) table[names[i]].push_back(i);
+    std::ranges::sort(names);
+    int sum = 0;
+    for (const std::string& name : names) sum += table.find(name)->second.front();
+    Keep(sum);
+}
+
+// How long a second of the budgets is here and now: on the machine that they speak of, MeasureOut takes half a
+// millisecond.
+class Yardstick {
+public:
+    // Not before every short piece of work, which would find the caches empty each time, as the first of these does.
+    void MeasureNowAndThen() {
+        if (Clock::now() < next) return;
+        for (int i = 0; i < 4; ++i) best = std::min(best, Time(MeasureOut));
+        next = Clock::now() + std::chrono::milliseconds(2);
+    }
+    double Scale(double seconds) const { return seconds * best / 0.5e-3; }
+
+private:
+    double best = 1e9;
+    Clock::time_point next;
+};
 
 // A busy machine disturbs many rounds in a row, so there are more of them until one has reached the goal.
 void ForManyRounds(const Work& round, const std::function<bool()>& isReached) {
@@ -43,6 +86,14 @@ void Report(std::string_view name, double took, std::string_view against, double
 
 }  // namespace
 
+Stopwatch::Stopwatch() : processor(ProcessorTime()), wall(WallTime()) {}
+
+// Asking for the processor time takes a microsecond, which would count in what is short.
+double Stopwatch::Seconds() const {
+    const double wallSeconds = WallTime() - wall;
+    return std::min(wallSeconds, ProcessorTime() - processor);
+}
+
 std::vector<const Benchmark*>& Benchmark::All() {
     static std::vector<const Benchmark*> all;
     return all;
@@ -61,8 +112,22 @@ void Compare(std::string_view name, const Work& work, const Work& floor, double 
 
 void Limit(std::string_view name, const Work& work, double mostSeconds, const Work& prepare) {
     double best = 1e9;
-    ForManyRounds([&] { best = std::min(best, Time(work, prepare)); }, [&] { return best <= mostSeconds; });
-    Report(name, best, "budget", mostSeconds, 1);
+    Yardstick yardstick;
+    ForManyRounds(
+        [&] {
+            yardstick.MeasureNowAndThen();
+            // Reading the clocks would disturb what is very short.
+            const int times = prepare ? 1 : std::clamp(static_cast<int>(50e-6 / best), 1, 1000);
+            best = std::min(best, Time(work, prepare, times));
+        },
+        [&] { return best <= yardstick.Scale(mostSeconds); });
+    Report(name, best, "budget", yardstick.Scale(mostSeconds), 1);
+}
+
+void Limit(std::string_view name, double seconds, double mostSeconds) {
+    Yardstick yardstick;
+    ForManyRounds([&] { yardstick.MeasureNowAndThen(); }, [] { return true; });
+    Report(name, seconds, "budget", yardstick.Scale(mostSeconds), 1);
 }
 
 void AtMost(std::string_view name, double measured, double most, std::string_view unit) {
