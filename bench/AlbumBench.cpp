@@ -76,6 +76,6 @@ BENCHMARK(Hints) {
     game.CloseAll();
     clocks.unixTime = clocks.unixTime + 60'000;
     Limit(
-        "a round of the hints on 4,000 entities", [&] { world.Get<TooltipController>()->PushTooltip(); }, 2.3e-3,
+        "a round of the hints on 4,000 entities", [&] { world.Get<TooltipController>()->PushTooltip(); }, 0.15e-3,
         prepare);
 }

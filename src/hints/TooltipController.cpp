@@ -127,16 +127,10 @@ Routine TooltipController::PushRegularly() {
     }
 }
 
-// Without those that the player would have to look for, unless there are no others.
-EntityTypeList TooltipController::RatherInSight(EntityTypeList types) const {
-    const auto isInSight = [this](EntityType type) {
-        return std::ranges::any_of(layer->GetEntities(type), [this](const GameEntity* thing) {
-            return thing->view && thing->view->IsOnScreen() && !fieldController->IsEntityLocked(*thing);
-        });
-    };
-    EntityTypeList seen;
-    std::ranges::copy_if(types, std::back_inserter(seen), isInSight);
-    return seen.empty() ? types : seen;
+bool TooltipController::IsInSight(EntityType type) const {
+    return std::ranges::any_of(layer->GetEntities(type), [this](const GameEntity* thing) {
+        return thing->view && !fieldController->IsEntityLocked(*thing) && thing->view->IsOnScreen();
+    });
 }
 
 void TooltipController::PushTooltip() {
@@ -148,16 +142,22 @@ void TooltipController::PushTooltip() {
         if (!tooltip->group.canRun(*manager) || !tooltip->Check(*manager)) continue;
         LogInfo("Pushing tooltip {}", tooltip->config.id);
         for (const InteractionRule& rule : tooltip->rules) {
-            for (const EntityType type : RatherInSight(tooltip->GetAllowedEntities(*manager, rule))) {
+            for (const EntityType type : tooltip->GetAllowedEntities(*manager, rule)) {
                 const EntityChainId chain = EntityFactory::Current().GetEntityDescription(type)->chainType;
                 candidates.push_back({{tooltip->config.id, rule.trackerType, chain, type}, tooltip->config.priority});
                 sources.emplace_back(tooltip, &rule);
             }
         }
     }
-    const std::optional<std::size_t> pick =
-        candidates.empty() ? std::nullopt : prioritizer.GetPriorityEntity(candidates);
+    std::optional<std::size_t> pick = candidates.empty() ? std::nullopt : prioritizer.GetPriorityEntity(candidates);
     if (!pick) return;
+    // Nobody should have to look for what a hint means while the same hint could point at something in sight.
+    if (!IsInSight(candidates[*pick].item.entityType))
+        for (std::size_t other = 0; other < candidates.size(); ++other)
+            if (sources[other] == sources[*pick] && IsInSight(candidates[other].item.entityType)) {
+                pick = other;
+                break;
+            }
     inUse = {sources[*pick].first, sources[*pick].second, candidates[*pick].item, TimeTools::Now()};
     inUse->showing = StartRoutine(Show());
 }

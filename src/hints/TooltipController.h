@@ -56,7 +56,7 @@ private:
         bool AwaitsPlayer() const { return phase == Phase::Shown || phase == Phase::Hidden; }
     };
 
-    EntityTypeList RatherInSight(EntityTypeList types) const;
+    bool IsInSight(EntityType type) const;
     bool IsBoardFree() const;
     bool IsStillValid() const;
     Routine PushRegularly();

@@ -226,6 +226,10 @@ bool Player::Click(const SceneObject& object) {
     point = alive ? MiddleOf(object) : std::nullopt;  // a dialog may have opened over it
     std::optional<QuickDeed> deed;
     if (isQuick && point) deed.emplace(object);
+    bool hasCounted = false;
+    Subscription counting;
+    if (Button* button = alive ? object.GetInParents<Button>() : nullptr)
+        counting = button->ClickEvent.Subscribe([&hasCounted] { hasCounted = true; });
     const bool isDone = point && PressAndLift(*point);
     deed.reset();
     if (palm) Input::Current().Release(1, *palm);
@@ -234,7 +238,7 @@ bool Player::Click(const SceneObject& object) {
         if (alive && Click(object)) return true;
         throw WindowChange();
     }
-    TapTooOften(*point);
+    if (hasCounted) TapTooOften(*point);  // a second one is too many only then
     Rest(watchFrame);
     return true;
 }
@@ -347,8 +351,8 @@ bool Player::HasFoundHidden(const GameEntity& entity) {
 
 // Where a tap has used up its thing, the game takes the next touch for the rest of a double tap.
 bool Player::MayStray(Vector2 point) const {
-    return (!lastTap.thing || lastTap.thing->destroyed) &&
-           glm::distance(lastTap.point, point) < InputTools::FingerError();
+    return glm::distance(lastTap.point, point) < InputTools::FingerError() &&
+           (!lastTap.thing || TouchedAt(lastTap.point) != lastTap.thing.Get());
 }
 
 bool Player::Tap(const GameEntity& entity, int times) {
