@@ -349,10 +349,11 @@ bool Player::HasFoundHidden(const GameEntity& entity) {
     return moment && clocks.real - *moment < secondsRemembered;
 }
 
-// Where a tap has used up its thing, the game takes the next touch for the rest of a double tap.
+// The game takes a touch for the rest of a double tap if it hits another thing close by, such as what the tap has
+// brought.
 bool Player::MayStray(Vector2 point) const {
-    return glm::distance(lastTap.point, point) < InputTools::FingerError() &&
-           (!lastTap.thing || TouchedAt(lastTap.point) != lastTap.thing.Get());
+    return glm::distance(lastTap.point, point) < 2 * InputTools::FingerError() &&
+           TouchedAt(point) != lastTap.thing.Get();
 }
 
 bool Player::Tap(const GameEntity& entity, int times) {
