@@ -9,6 +9,7 @@
 #include "game/data/AnimationsConfig.h"
 #include "game/data/StageUtils.h"
 #include "game/land/money/CurrencyStorageExpanderController.h"
+#include "game/stage/GameStageController.h"
 #include "game/views/entity/GameEntityViewComponent.h"
 #include "game/views/marks/GameLabels.h"
 
@@ -224,10 +225,10 @@ private:
         return StageUtils::IsGarden() ? room : room + '\n' + Loc::Str("storage_expander_only_here");
     }
 
-    // A new entity has its place only a frame later.
+    // A new entity has its place only a frame later. A level that is won wakes all its statues at once, for nothing.
     Routine ShowIncrease() {
         co_await NextFrame();
-        if (!gameEntity) co_return;
+        if (!gameEntity || (GameStageController::current && GameStageController::current->IsComplete())) co_return;
         GameManager::current->Get<GameCellLabelsController>()->ShowLabel(
             GameLabel::storageExpander, gameEntity->GetCell(), GetText(gameEntity->description));
     }
