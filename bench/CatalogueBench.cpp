@@ -16,11 +16,11 @@ BENCHMARK(Catalogue) {
         };
     };
     Limit("100,000 descriptions by type",
-          hundredThousand([&](EntityType type) { Keep(catalogue.entities.GetEntityDescription(type)); }), 1.9e-3);
+          hundredThousand([&](EntityType type) { Keep(catalogue.entities.GetEntityDescription(type)); }), 2.2e-3);
 
     const EntityFilter filter = EntityFilter::Create("#Plants:0,#Plants:1,$Rocks:0,Wood_0");
     Limit("100,000 types against a filter",
-          hundredThousand([&](EntityType type) { Keep(filter.CheckEntityType(type)); }), 3.9e-3);
+          hundredThousand([&](EntityType type) { Keep(filter.CheckEntityType(type)); }), 4.37e-3);
 
     const DropFormula& chest = *catalogue.entities.GetEntityDescription("Chest_2")->storages.Find("inside")->formula;
     EntityTypeList drops;

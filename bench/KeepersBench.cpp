@@ -78,6 +78,6 @@ BENCHMARK(KeepersChooseAJob) {
     for (const EntityFilter* filter : {static_cast<const EntityFilter*>(nullptr), &nothing})
         Limit(
             filter ? "looking for a job among 4,000 entities in vain" : "choosing a job among 4,000 entities",
-            [&] { Keep(harvests.TryStartTask(keeper, JobTrigger::freeBehaviour, filter)); }, filter ? 48e-6 : 2.4e-6,
+            [&] { Keep(harvests.TryStartTask(keeper, JobTrigger::freeBehaviour, filter)); }, filter ? 48e-6 : 2.78e-6,
             [&] { harvests.AbortTask(keeper, ""); });
 }

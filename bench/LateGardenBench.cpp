@@ -158,7 +158,7 @@ BENCHMARK(LateGardenSize) {
         .arguments = {BuildFolder() / "benchmarks", "LateGardenSize"},
         .environment = {"ONLY_THE_SIZE=1", fmt::format("{}={}", garden.variable, garden.path.string())}};
     // The allocator takes some ten megabytes more when the threads happen to need their buffers at the same moment.
-    constexpr double most = 390;
+    constexpr double most = 330;
     double size = std::numeric_limits<double>::max();
     for (int run = 0; run < 3 && size > most; ++run) {
         const Process::Result result = alone.Run();

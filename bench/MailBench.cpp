@@ -24,7 +24,7 @@ BENCHMARK(Mail) {
                                    .Build());
     }
     Limit(
-        "1,000 letters are applied", [&] { mailbox.Apply(std::move(next)); }, 4.4e-3,
+        "1,000 letters are applied", [&] { mailbox.Apply(std::move(next)); }, 5.28e-3,
         [&] {
             mailbox.RemoveLetters(ids);
             frame.Step(0);

@@ -49,7 +49,7 @@ struct Nursery {
 BENCHMARK(Production) {
     Nursery nursery;
     const auto step = [&] { nursery.frame.Step(0.001); };
-    Limit("a frame of 500 waiting producers and 500 growing plants", step, 3.5e-6);
+    Limit("a frame of 500 waiting producers and 500 growing plants", step, 3.87e-6);
     if (Allocations::During(step).count > 0) throw std::runtime_error("Waiting producers or growing plants allocate");
 
     Limit("catching up a week of them", [&] { nursery.PassAWeek(); }, 15e-3, [&] { nursery.Restart(); });

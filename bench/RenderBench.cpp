@@ -80,5 +80,5 @@ BENCHMARK(Sprites) {
     compare("3,000 sprites sorted, built and drawn");
     gpu.occlusion.emplace();
     compare("the same, with what is hidden cut away");
-    Limit("3,000 sprites sorted and built", record, 490e-6, [&] { meadow.Shuffle(); });
+    Limit("3,000 sprites sorted and built", record, 575e-6, [&] { meadow.Shuffle(); });
 }

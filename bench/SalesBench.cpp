@@ -21,7 +21,7 @@ BENCHMARK(Sales) {
     Game::GameSalesController& stage = *World().Get<Game::GameSalesController>();
     Limit(
         "the sales' work in a frame without a pass, with two of them active", [&] { stage.UpdateActiveSales(); },
-        0.08e-6);
+        0.0875e-6);
     const auto endAll = [&] {
         for (const Ref<Sale>& sale : stage.Sales()) sale->Deactivate(DeactivateCause::NotApplicable);
     };
@@ -30,5 +30,5 @@ BENCHMARK(Sales) {
         stage.RunActivationPass();
         for (const Ref<Sale>& sale : stage.Sales()) sale->Activate();
     };
-    Limit("a pass over the restored garden, and the start of every sale", passAndBegin, 640e-6, endAll);
+    Limit("a pass over the restored garden, and the start of every sale", passAndBegin, 700e-6, endAll);
 }

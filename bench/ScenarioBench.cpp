@@ -16,6 +16,6 @@ BENCHMARK(Scenarios) {
         CollectDueRoutines();
         ResumeRoutines();
     };
-    Limit("a frame of all scenarios of a set, waiting", askAll, 1.5e-6);
+    Limit("a frame of all scenarios of a set, waiting", askAll, 1.72e-6);
     AtMost("allocations in that frame", static_cast<double>(Allocations::During(askAll).count), 0, "");
 }

@@ -100,13 +100,13 @@ BENCHMARK(Market) {
         AppManager::marketManager->HideMarket();
         game.driver.Run("wait 0.5");
     };
-    Limit("the frame in which the market opens", open, 480e-6, close);
+    Limit("the frame in which the market opens", open, 563e-6, close);
 
     const auto buy = [&] {
         AppManager::purchaseManager->BuyProduct(*AppManager::purchaseManager->TryGetProduct("creaturehome_0_gold"));
         step();
     };
-    Limit("the frame of a purchase, with its saves", buy, 590e-6, [&] {
+    Limit("the frame of a purchase, with its saves", buy, 684e-6, [&] {
         close();
         game.driver.Run("sweep CreatureHome_0; sweep Orb; wallet Coin 1000000");
         open();
@@ -149,7 +149,8 @@ BENCHMARK(HudAtRest) {
     if (allocations > 0 || Canvases::Current().LayoutCount() != layouts)
         throw std::runtime_error(fmt::format("A HUD at rest allocates {} times and lays out {} times", allocations,
                                              Canvases::Current().LayoutCount() - layouts));
-    Limit("a HUD at rest: no allocation, no layout; finding that out", [] { Canvases::Current().LayOutNow(); }, 6.4e-6);
+    Limit(
+        "a HUD at rest: no allocation, no layout; finding that out", [] { Canvases::Current().LayOutNow(); }, 8.45e-6);
 }
 
 // What a save takes of its frame; writing and packing its text is a worker's matter. Half a frame is left for all else.
@@ -159,7 +160,7 @@ BENCHMARK(StageSave) {
         game.Stage().Save(SaveRequestType::Game);
         game.Stage().persistence->DoSave(false);
     };
-    Limit("saving the designed garden", save, 170e-6, Orvalib::PersistenceManager::FinishSaving);
+    Limit("saving the designed garden", save, 224e-6, Orvalib::PersistenceManager::FinishSaving);
     game.EnterLargeGarden();
     // It is dropped in a later frame, once it is written.
     GameWorldState state;

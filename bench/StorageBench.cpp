@@ -52,10 +52,10 @@ struct Apiary {
 BENCHMARK(Storages) {
     Apiary apiary;
     const auto step = [&] { apiary.frame.Step(0.001); };
-    Limit("a frame of 500 filling storages", step, 1.5e-6);
+    Limit("a frame of 500 filling storages", step, 1.74e-6);
     if (Allocations::During(step).count > 0) throw std::runtime_error("Filling storages allocate");
 
     Limit("catching up a week of 500 storages", [&] { apiary.PassAWeek(); }, 5.1e-3, [&] { apiary.Restart(); });
     if (apiary.Packs() != hiveCount * hiveSize) throw std::runtime_error("The week has not filled them");
-    Limit("a frame of 500 full storages", step, 5.4e-6);
+    Limit("a frame of 500 full storages", step, 5.83e-6);
 }

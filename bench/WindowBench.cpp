@@ -116,14 +116,14 @@ Uploads Zoom(GardenInWindow& game) {
 
 BENCHMARK(Window) {
     GardenInWindow game;
-    AtMost("the first screen is drawn", Overdraw(game), 3.3, "times over");
+    AtMost("the first screen is drawn", Overdraw(game), 2.5, "times over");
 
     const double touched = game.ProcessorLoad(true);
     for (int i = 0; i < 24; ++i) game.program->frame.Step(0.25);
     AtMost("processor time of a window that nobody touches", game.ProcessorLoad(false) / touched, 0.5,
            "of a touched one");
 
-    AtMost("zooming uploads in one frame", Zoom(game).mostInAFrame, 2.5, "MB");
+    AtMost("zooming uploads in one frame", Zoom(game).mostInAFrame, 2, "MB");
     Zoom(game);
     AtMost("zooming a third time uploads in all", Zoom(game).all, 2, "MB");
 }
