@@ -158,8 +158,12 @@ Routine HealPowerController::HealCoroutine(HealPower* power) {
 
 void HealPowerController::Spend(HealPower& power) {
     const int heal = std::exchange(power.healAmountLeft, 0);
-    if (!IsCellSuperDry(power.target)) power.healAmountLeft = manager->terrainLayer->SpendHeal(power.target, heal);
-    else SuperDryHitEvent.Raise(power.target);
+    if (!IsCellSuperDry(power.target)) {
+        power.healAmountLeft = manager->terrainLayer->SpendHeal(power.target, heal);
+        return;
+    }
+    SuperDryHitEvent.Raise(power.target);
+    HealPowerDiesUnused.Raise(power.target, heal);
 }
 
 bool HealPowerController::TryMigrateHealToRandom(int healAmount) {

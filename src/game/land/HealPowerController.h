@@ -41,7 +41,7 @@ public:
     void Activate() override;
     void OnWorldUpdate() override;
 
-    Event<Vector3, int> HealPowerDiesUnused;  // nothing is left to heal: where, and how much
+    Event<Vector3, int> HealPowerDiesUnused;  // where heal has changed nothing, and how much
     Event<Cell> SuperDryHitEvent;             // a spark has reached a cell that takes no heal
 
 private:

@@ -44,7 +44,7 @@ TEST_F(HealTest, HealGoesToDryGroundThenToDeadGroundAndTheRestBecomesPoints) {
         {"a large spark falls apart", ". .:2 .:2 .:2 .:90", 64, ". . . . .:32", 60},
         {"the rest becomes points", ". .:2", 5, ". .", 20 + 3},
         {"dead ground comes last", ". .! .:2 .:2 .:2", 3, ". .! .:1 .:1 .:1", 0},
-        {"and swallows it", ". .!", 3, ". .!", 0},
+        {"and turns it into points, too", ". .!", 3, ". .!", 3},
     };
     for (const auto& [what, before, heal, after, score] : cases) {
         board.Start(before);
