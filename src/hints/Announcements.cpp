@@ -47,8 +47,7 @@ class Announcements : public UiElementFeature {
     void Subscribe() override {
         const GameManager& world = *GameManager::current;
         whileEnabled += world.terrainLayer->AllHealedEvent.Subscribe([this] {
-            const GameQuestController* quests = GameQuestController::Current();
-            if (quests && quests->HasEnded()) return;  // a won level heals its land by itself
+            if (GameQuestController::HasEnded()) return;  // a won level heals its land by itself
             Show(GameMessage::HealedEverything);
             SoundManager::playSfx(Sfx::ui_allTerrain_healed);
         });

@@ -11,6 +11,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/land/KeyObjectRestoreAnimationController.h"
 #include "game/land/TerrainController.h"
+#include "game/quests/GameQuestController.h"
 #include "game/stage/GameStageController.h"
 #include "scenarios/GameScenarioController.h"
 #include "wiki/ui/WikiIntroduction.h"
@@ -134,6 +135,7 @@ void KnownEntitiesController::AddKnown(const EntityDescription& description) {
 
 void KnownEntitiesController::OnEntityCreated(GameManager& world, GameEntity& entity) {
     const EntityType type = entity.Type();
+    if (GameQuestController::HasEnded()) return;  // what a won level lays down by itself was not achieved
     if (known.Contains(type) || world.Get<TerrainController>()->IsEntityBusy(entity)) return;
     AddKnown(entity.description);
     NewEntityDiscoveredEvent.Raise(entity);

@@ -30,6 +30,7 @@
 #include "ui/effects/IUiViewEffect.h"
 #include "ui/effects/UiCustomTooltip.h"
 #include "ui/messages/GameMessagesController.h"
+#include "wiki/KnownEntitiesController.h"
 
 using namespace Game;
 using namespace testing;
@@ -112,12 +113,13 @@ TEST_F(LevelFlow, ByTouchesFromTheMapToTheRewardsInTheGarden) {
 }
 
 TEST_F(LevelFlow, NothingThatAWonLevelDoesByItselfCountsOrIsCheeredFor) {
-    int messages = 0;
+    int cheers = 0;
     Play("level 5; frames 2");
-    const Subscription shown = UI::GameMessagesController::MessageShownEvent.Subscribe([&](auto&&...) { ++messages; });
+    const Subscription messages = UI::GameMessagesController::MessageShownEvent.Subscribe([&](auto&&...) { ++cheers; });
+    const Subscription news = AppManager::knownEntitiesController->AnnounceEvent.Subscribe([&](auto&) { ++cheers; });
     Play("quest-done main");
     AwaitDialog("Scores");
-    EXPECT_EQ(messages, 0);
+    EXPECT_EQ(cheers, 0);
     EXPECT_THAT(Play("quests star_3; count Star_0"), ElementsAre(HasSubstr("Active"), "0"));
 }
 

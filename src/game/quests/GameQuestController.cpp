@@ -75,6 +75,11 @@ GameQuestController* GameQuestController::Current() {
     return GameStageController::current ? GameStageController::current->quests : nullptr;
 }
 
+bool GameQuestController::HasEnded() {
+    const GameQuestController* quests = Current();
+    return quests && quests->ended;
+}
+
 // ---- Loading and saving ----
 
 void GameQuestController::Init(GameStageConfig& stage) {

@@ -46,7 +46,7 @@ public:
 
     // From now on nothing counts for the quests of this visit: the level is won, or the stage is being left.
     void End();
-    bool HasEnded() const { return ended; }
+    static bool HasEnded();  // this was called in the current stage
 
     // The events in a quest's life, in their order.
     Event<GameQuest&> QuestStartEvent, QuestUpdateEvent, QuestCompleteEvent;
