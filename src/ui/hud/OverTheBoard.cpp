@@ -8,8 +8,12 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "game/core/GameManager.h"
+#include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/touch/DragController.h"
+#include "game/touch/InputTools.h"
+#include "game/views/effects/GameEffect.h"
 #include "ui/hud/BaseGameUI.h"
 
 using namespace Game;
@@ -163,34 +167,72 @@ private:
     }
 };
 
-// A text over the board moves out from under the HUD, and away from the edges of the screen. It is whole while a part
-// of its thing is on the screen, and leaves with that.
+// A text over the board is whole while any part of its thing is on the screen: it moves away from the edges, and
+// shrinks where it would be wider than the screen. It fades with its thing.
 class TextOnScreen : public WrittenOverBoard {
 public:
-    bool avoidsCounters = false;  // it comes down below the upper row of the HUD
-    FIELDS(TextOnScreen, avoidsCounters)
+    bool isNews = false;  // it also keeps clear of the rows of the HUD, and of older news
+    FIELDS(TextOnScreen, isNews)
 
-    Rect ReadArea() override {
-        if (!avoidsCounters) return {};
-        const Vector2 half{Object().Get<Label>()->PreferredSize(0) / 2, Rectangle().Size().y / 2};
-        return OnScreen(Rectangle(), {-half, half});
+    void OnEnabled() override {
+        WrittenOverBoard::OnEnabled();
+        lift = 0;
+        hangs = false;
     }
+
+    Rect ReadArea() override { return isNews ? area : Rect(); }
 
     void OnLateUpdate() override {
         const Canvas* around = Canvas::Around(Object());
         if (!Camera::Main() || !around) return;
         RectTransform &text = Rectangle(), &canvas = *RectTransform::Of(around->Object());
-        const Rect screen = FreeOfButtons(), free{canvas.LocalPoint(screen.min), canvas.LocalPoint(screen.max)};
-        constexpr float margin = 8, thing = 80;  // half as wide as a large one
-        const float half = Object().Get<Label>()->PreferredSize(0) / 2 + margin, line = text.Size().y;
-        const float foot = canvas.LocalPoint(text.ScreenPoint()).y - text.nudge.y - line / 2;
-        if (avoidsCounters) text.nudge.y = std::clamp(free.max.y - foot - line, -2 * line, 0.f);
-        const auto [left, right] = Room(canvas, free, foot + text.nudge.y, line);
-        const float farthest = half + thing;
-        text.nudge.x = std::clamp(std::max(0.f, left + half) + std::min(0.f, right - half),
-                                  right - free.max.x - farthest, left - free.min.x + farthest);
+        const auto onCanvas = [&canvas](const Rect& pixels) {
+            return Rect{canvas.LocalPoint(pixels.min), canvas.LocalPoint(pixels.max)};
+        };
+        const Rect free = onCanvas(FreeOfButtons());
+        Label& label = *Object().Get<Label>();
+        constexpr float margin = 8;
+        const float width = label.PreferredSize(0) + 2 * margin, line = text.Size().y;
+        const Vector2 body = canvas.LocalPoint(RectTransform::Of(*Object().Parent())->ScreenPoint());
+        const float foot = body.y + text.anchoredPosition.y - line / 2;
+        float y = isNews ? std::clamp(foot + lift, free.min.y, free.max.y - line) : foot;
+
+        const auto [left, right] = Room(canvas, free, y, line);
+        const float scale = std::min(1.f, (right - left) / width), half = scale * width / 2;
+        const float x = std::max(0.f, left + half) + std::min(0.f, right - half);
+        for (WrittenOverBoard* other : shown) {
+            if (other == this || !isNews) break;
+            const Rect older = dynamic_cast<TextOnScreen*>(other) ? onCanvas(other->ReadArea()) : Rect();
+            if (!older.Overlaps({{x - half, y}, {x + half, y + line}})) continue;
+            hangs = hangs || older.max.y + line > free.max.y;  // there is no room above it
+            y = hangs ? older.min.y - line : older.max.y;
+            lift = y - foot;
+        }
+        Object().localScale = Vector3(scale);
+        text.nudge = {x, y - foot};
         text.Place();
+
+        const Rect screen = onCanvas(Screen::Current().Area()), thing = onCanvas(ThingOnScreen());
+        const Vector2 beyond = glm::max(screen.min - thing.max, thing.min - screen.max);
+        label.color.a = std::clamp(1 - std::max(beyond.x, beyond.y) / soon, 0.f, 1.f);
+        area = {canvas.ScreenPoint({x - half, y}), canvas.ScreenPoint({x + half, y + line})};
+        if (!label.IsEnabled() || label.color.a == 0) area = {};
     }
+
+private:
+    // In pixels. What is written over a mere cell belongs to that.
+    Rect ThingOnScreen() const {
+        const GameEffect* effect = Object().GetInParents<GameEffect>();
+        if (!effect) return Screen::Current().Area();
+        const GameEntity* target = effect->Target();
+        const Vector2 cell = IsometricWorld::current->GridToGlobal(effect->Position());
+        const Rect seen = target && target->view ? target->view->GetBounds() : Rect::Around(cell, {1.4f, 0.8f});
+        return {InputTools::WorldToScreen(seen.min), InputTools::WorldToScreen(seen.max)};
+    }
+
+    Rect area;           // of the text at its full size, also while it is still popping up
+    float lift = 0;      // by which older news has moved it
+    bool hangs = false;  // below older news
 };
 
 // On a label's canvas. The label fades while a banner shows over fully healed land: the last heal of a level uncovers

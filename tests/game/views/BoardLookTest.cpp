@@ -1,6 +1,8 @@
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
+#include "framework/localization/Locale.h"
+#include "framework/utils/EnumTools.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
@@ -21,6 +23,7 @@
 #include "ui/hud/BaseGameUI.h"
 
 using namespace Game;
+namespace EnumTools = Orvalib::EnumTools;
 
 namespace {
 
@@ -96,16 +99,46 @@ TEST_F(BoardLook, AKeeperIsSeenInFrontOfTheLocksOfMists) {
     }
 }
 
-TEST_F(BoardLook, ALabelNearTheEdgeCanBeReadAndLeavesTheScreenWithItsThing) {
-    Play("screen 900 1600; start; look 0 0 4; wait 0.6; say KODoubleTapToFix 0 0");
-    GameLabelView& label = *World().Object().FirstInTree<GameLabelView>();
-    RectTransform& text = label.textField->Rectangle();
-    const Vector2 end{text.PreferredSize(0) / 2, 0};
-    for (const auto& [look, seen] :
-         {std::pair("look 1.4 -1.4 4", true), {"look -1.4 1.4 4", true}, {"look 12 -12 4", false}}) {
-        Play(fmt::format("{}; frames 2", look));
-        const Rect screen = Screen::Current().Area();
-        EXPECT_EQ(screen.Contains(text.ScreenPoint(-end)) && screen.Contains(text.ScreenPoint(end)), seen) << look;
+TEST_F(BoardLook, ALabelIsWholeInEveryLanguageWhileAPartOfItsThingIsOnTheScreenAndFadesWithThat) {
+    Play("screen 390 844; start; frames 3");
+    const Rect screen = Screen::Current().Area();
+    for (const auto language : EnumTools::GetValues<Orvalib::Locale>()) {
+        if (language == Orvalib::Locale::none) continue;
+        Play(fmt::format("language {}; look 0 0 4", EnumTools::NameOf(language)));
+        Play("say KODoubleTapToFix 0 0; say butterflyNoTarget 0 0; say storageIsFull 0 0");
+        for (const auto& [look, seen] :
+             {std::pair("look 1.4 -1.4 4", true), {"look -1.4 1.4 4", true}, {"look 12 -12 4", false}}) {
+            Play(fmt::format("{}; frames 2", look));
+            const auto labels = World().Object().GetInTree<GameLabelView>();
+            EXPECT_THAT(labels, testing::SizeIs(3));
+            for (GameLabelView* label : labels) {
+                RectTransform& text = label->textField->Rectangle();
+                const Vector2 end{text.PreferredSize(0) / 2, 0};
+                EXPECT_TRUE(screen.Contains(text.ScreenPoint(-end)) && screen.Contains(text.ScreenPoint(end)))
+                    << look << ": " << label->textField->Text();
+                EXPECT_EQ(label->textField->color.a, seen ? 1 : 0) << look;
+            }
+        }
+        Play("rate 10; wait 3; rate 60");
+    }
+}
+
+TEST_F(BoardLook, NewsThatComesTogetherCanBeReadAlsoAtTheUpperEdge) {
+    Play("screen 390 844; start; frames 3");
+    const Rect free = OnScreen(*UI::BaseGameUI::Current()->hud->freeOfButtons);
+    for (const char* look : {"look 0 0 6", "look -6 -6 6"}) {
+        Play(fmt::format("{}; say noPlace 0 0; say tooTired 0 0; say superDry 0 0; frames 20", look));
+        std::vector<Rect> texts;
+        for (GameLabelView* label : World().Object().GetInTree<GameLabelView>()) {
+            RectTransform& text = label->textField->Rectangle();
+            const Vector2 half{text.PreferredSize(0) / 2, text.PreferredSize(1) / 2};
+            const Rect own{text.ScreenPoint(-half), text.ScreenPoint(half)};
+            for (const Rect& other : texts) EXPECT_FALSE(own.Overlaps(other)) << look << label->textField->Text();
+            EXPECT_LE(own.max.y, free.max.y) << look;
+            texts.push_back(own);
+        }
+        EXPECT_EQ(texts.size(), 3u);
+        Play("rate 10; wait 3; rate 60");
     }
 }
 

@@ -78,46 +78,7 @@ private:
     bool covered = false;
 };
 
-// Lifts a label above the older labels with this component that it would cover, so that all of them can be read.
-class LabelStacker : public Component {
-public:
-    void OnEnabled() override {
-        BoardCanvas().localPosition.y = 0;
-        Shown().push_back(this);
-    }
-    void OnDisabled() override { std::erase(Shown(), this); }
-
-    void OnLateUpdate() override {
-        const auto older = std::ranges::subrange(Shown().begin(), std::ranges::find(Shown(), this));
-        // Each lift passes one older label for good.
-        for (std::size_t lifts = 0; lifts < older.size(); ++lifts) {
-            const Rect own = TextArea();
-            const auto covered =
-                std::ranges::find_if(older, [&own](LabelStacker* other) { return other->TextArea().Overlaps(own); });
-            if (covered == older.end()) return;
-            constexpr float gap = 0.01f;
-            BoardCanvas().localPosition.y += (*covered)->TextArea().max.y - own.min.y + gap;
-        }
-    }
-
-private:
-    static std::vector<LabelStacker*>& Shown() { return Frame::Current().Room<std::vector<LabelStacker*>>(); }
-
-    SceneObject& BoardCanvas() const {
-        return Canvas::Around(Object().Get<GameLabelView>()->textField->Object())->Object();
-    }
-
-    // The world area of the text at its full size, also while the label is still popping up.
-    Rect TextArea() const {
-        Label& text = *Object().Get<GameLabelView>()->textField;
-        const float scale = BoardCanvas().localScale.x;
-        const Vector2 middle = text.Object().Position(), size{text.PreferredSize(0), text.PreferredSize(1)};
-        return {middle - size * scale / 2.f, middle + size * scale / 2.f};
-    }
-};
-
 COMPONENT(BubbleGivesWay)
-COMPONENT(LabelStacker)
 COMPONENT(InterfaceSizeLimit)
 
 }  // namespace
