@@ -443,9 +443,8 @@ void Player::Fidget() {
     // In a level it would have to zoom out again, for what lies at its edge is else under the interface.
     const bool isHome = GameStageController::CurrentLevelType() == GameLevelType::Garden;
     if (isPlaying && isHome && IsOnBoard(from) && IsOnBoard(to) && Whim() < 0.5f) Pinch(from, to);
-    // A thing may come free under the finger, when its land wakes or a speech bubble goes, and is dragged then.
-    else if (!StaysOnButton(from, to) && !(isPlaying && GameStageController::IsWorldActive() && TouchedAt(from)))
-        Swipe(from, to);
+    // A thing may come free under the finger, when its land wakes or a dialog closes, and is dragged then.
+    else if (!StaysOnButton(from, to) && !(GameStageController::IsWorldActive() && TouchedAt(from))) Swipe(from, to);
     Wait(secondsToNotice);
 }
 
