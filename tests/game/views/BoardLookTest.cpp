@@ -155,17 +155,19 @@ TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {
     for (const char* screen : {"screen 1600 900", "screen 900 1600"}) {
         Play(fmt::format("{}; start; arrows tap Keeper_1_0", screen));
         for (const char* look : {"look 12 12 4", "look -14 -12 4", "look -12 12 4", "look 5 -12 5"}) {
-            Play(fmt::format("{}; wait 0.5", look));
+            Play(fmt::format("{}; wait 3.5", look));
             for (int pulls = 0; hand() && !hand()->Root().Target(); ++pulls) {
                 ASSERT_LT(pulls, 20) << screen << ", " << look;
                 const Vector2 from = hand()->tip->Position();
                 const Vector2 way = hand()->tip->FirstInTree<SlidingHand>()->way;
                 Play(fmt::format("drag {}{}0.3; wait 0.1", pixel(from), pixel(from + way)));
+                EXPECT_TRUE(!hand() || hand()->Root().Target()) << "it has been understood";
+                Play("wait 3.5");
             }
             EXPECT_TRUE(hand()) << screen << ", " << look;
         }
     }
-    Play("look 12 12 4; wait 1");
+    Play("look 12 12 4; wait 3.5");
     EXPECT_TRUE(hand());
     Play("wait 10");
     EXPECT_FALSE(hand()) << "whom nobody follows";

@@ -82,7 +82,7 @@ const Slip slips[] = {
      "SecondKeeperSpawned:      {filter: ThirdKeeperSpawned}", "there is no flag 'ThirdKeeperSpawned'"},
     {"twins", "dm_probability: 0.08", "dm_probability: 8", "dm_probability: from 0 to 1 is expected"},
     {"twins", "double_merge_lifetime: 180", "double_merge_lifetime: -180", "double_merge_lifetime: 0 or more"},
-    {"hints", "showingTime: 14", "showingTime: -14", "showingTime: 0 or more"},
+    {"hints", "showingTime: 16", "showingTime: -14", "showingTime: 0 or more"},
     {"drops", "Coin_1:5", "Coin_1:-5", "is no formula"},
     {"speeches", "dream:    3", "dream:    -3", "a weight of 0 or more"},
     {"sales", "  all: 1\n", "  StarterPack: {StarterPack: -1}\n", "a weight of 0 or more"},

@@ -103,6 +103,11 @@ Cell WhereToMeet(const GameEntity& thing, const GameEntity& goal) {
 
 }  // namespace
 
+void SlidingHand::OnLateUpdate() {
+    Object().SetPosition(Object().Parent()->Position() + Vector3(way * share, 0));
+    if (turns) Object().localRotation = glm::degrees(std::atan2(way.y, way.x));
+}
+
 void ArrowPointer::OnCreated() {
     EffectView::OnCreated();
     moves = Root().PositionUpdateEvent.Subscribe([this] { Align(); });
@@ -154,9 +159,10 @@ void ArrowPointer::SlideTowards(const GameEntity& goal) const {
     hand->way = way * std::min(1.f, longestWay / std::max(glm::length(way), longestWay / 2));
 }
 
-void ArrowPointer::Slide(Vector2 from, Vector2 way) const {
+void ArrowPointer::Slide(Vector2 from, Vector2 way, Vector2 wordsAt) const {
     tip->SetPosition({from, 0});
-    tip->FirstInTree<SlidingHand>()->way = way;
+    for (SlidingHand* part : tip->GetInTree<SlidingHand>()) part->way = way;
+    words->SetPosition({wordsAt, 0});
 }
 
 void ArrowPointer::Ring() const {
@@ -321,18 +327,22 @@ void ArrowPointersController::ShowWayTo(const GameEntity* thing) {
     if (thing && !landHand) landHand = Take<ArrowPointer>("Arrow_pull_land");
     if (!landHand) return;
     if (!thing) {
-        landHandEnds = 0;
+        landHandBegins = 0;
         return landHand->SetWanted(false);
     }
-    constexpr double patience = 8;  // seconds
+    constexpr double rest = 3, patience = 8;  // seconds
+    const double now = clocks.engine.value;
     const Rect view = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
-    if (landHandEnds == 0 || std::exchange(lastView, view.Center()) != view.Center())
-        landHandEnds = clocks.engine.value + patience;
-    landHand->SetWanted(clocks.engine.value < landHandEnds);
+    const bool moves = std::exchange(lastView, view.Center()) != view.Center();
+    if (landHandBegins == 0) landHandBegins = now;
+    else if (moves) landHandBegins = now + rest;
+    landHand->SetWanted(now >= landHandBegins && now < landHandBegins + patience);
+
     const Vector2 way = WayTo(*thing, view);
     const Vector2 edge = way / Length(way) * view.Size() / 2.f;
-    constexpr float pull = 0.7f;
-    landHand->Slide(view.Center() + edge * freeOfButtons, -edge * pull);
+    constexpr float pull = 0.7f, wordsFromMiddle = 0.2f;
+    const Vector2 words{0, std::copysign(view.Size().y * wordsFromMiddle, -edge.y)};  // where the hand does not come
+    landHand->Slide(view.Center() + edge * freeOfButtons, -edge * pull, view.Center() + words);
 }
 
 ArrowPointer* ArrowPointersController::FirstHand(const Arrows& arrows) const {

@@ -11,14 +11,15 @@
 
 namespace Game {
 
-// On the picture of a hand that slides: a clip moves it along its way.
+// On the picture of a hand that slides, which a clip moves along its way, and on the marks of that way.
 class SlidingHand : public Component {
 public:
-    Vector2 way{};    // in the world
-    float share = 0;  // of it
-    FIELDS(SlidingHand, share)
+    Vector2 way{};       // in the world
+    float share = 0;     // of it
+    bool turns = false;  // a mark looks ahead
+    FIELDS(SlidingHand, share, turns)
 
-    void OnLateUpdate() override { Object().SetPosition(Object().Parent()->Position() + Vector3(way * share, 0)); }
+    void OnLateUpdate() override;
 };
 
 // An arrow over an entity, which it follows. All arrows of a kind move in step. It waits until the entity has come out
@@ -30,14 +31,15 @@ public:
     Ref<SceneObject> view;
     Ref<SceneObject> tip;      // the part of the view that touches the thing
     Ref<ParticleSystem> ring;  // around the middle of a thing that belongs to others
+    Ref<SceneObject> words;    // what a hand without a target asks for
     bool isHand = false;       // a hand touches its middle, a pin its top
-    FIELDS(ArrowPointer, view, tip, Optional(ring), isHand)
+    FIELDS(ArrowPointer, view, tip, Optional(ring), Optional(words), isHand)
 
     void SetTarget(GameEntity& target);
     void SetWanted(bool value);  // false: another hand points already
     void SlideTowards(const GameEntity& goal) const;
-    void Slide(Vector2 from, Vector2 way) const;  // in the world; for a hand without a target
-    void Ring() const;                            // shows the ring once, and lets the thing hop
+    void Slide(Vector2 from, Vector2 way, Vector2 wordsAt) const;  // in the world; for a hand without a target
+    void Ring() const;                                             // shows the ring once, and lets the thing hop
 
     void OnCreated() override;
     void OnUpdate() override;
@@ -130,8 +132,9 @@ private:
     void ShowWhatBelongsTogether(bool isWanted);
     // The nearest thing that the latest job points at, if no arrow is seen.
     const GameEntity* FindBeyondScreen() const;
-    // A hand pulls the land, as the player would to bring that thing onto the screen. With none it hides, and also when
-    // the player has left the land where it is for a while.
+    // A hand pulls the land, as the player would to bring that thing onto the screen. It goes as soon as the land
+    // moves, and comes again when that has come to rest. With no thing it hides, and also when nobody follows it for a
+    // while.
     void ShowWayTo(const GameEntity* thing);
     bool Show(Arrows& arrows, GameEntity& entity, GameArrowType type);
     void Hide(Arrows& arrows, GameEntity& entity);
@@ -141,7 +144,7 @@ private:
     Ref<ArrowPointer> hand;      // the one that shows over a thing
     Ref<ArrowPointer> landHand;  // made when it is first needed
     Vector2 lastView{};          // the middle of the screen, while that hand points
-    double landHandEnds = 0;     // by the engine's clock
+    double landHandBegins = 0;   // by the engine's clock; 0 while nothing lies beyond the screen
     double nextRing = 0;         // by the engine's clock
 };
 
