@@ -25,6 +25,11 @@ Routine WaitForAll(std::vector<Game::GameCondition> conditions) {
     if (!allAreMet()) co_await Until(allAreMet);
 }
 
+Routine WaitForStart(const GameScenarioConfig* config) {
+    if (config->latestStart.empty()) co_await WaitForAll(config->startConditions);
+    else co_await FirstOf(WaitForAll(config->startConditions), WaitForAll(config->latestStart));
+}
+
 // The number of steps when none has it.
 int IndexOf(const GameScenarioActions& steps, std::string GameScenarioAction::* name, std::string_view wanted) {
     const auto found = std::ranges::find_if(steps, [&](const auto& step) { return (*step).*name == wanted; });
@@ -102,10 +107,10 @@ Routine GameScenario::PlayToEnd() {
 
 Routine GameScenario::InitialPhase() {
     if (SavesActionIds()) {
-        if (FinishedSteps() == 0) co_await WaitForAll(config.startConditions);
+        if (FinishedSteps() == 0) co_await WaitForStart(&config);
         co_await NextFrame();
     } else if (context.state.progress < 0) {
-        co_await WaitForAll(config.startConditions);
+        co_await WaitForStart(&config);
         context.state.progress = 0;
         UpdateEvent.Raise(*this);
     }

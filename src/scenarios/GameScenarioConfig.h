@@ -26,6 +26,7 @@ struct GameScenarioConfig {
     std::string name;  // the key of its saved state, which variants of one script share
     std::string location;
     std::vector<Game::GameCondition> startConditions;  // all of them
+    std::vector<Game::GameCondition> latestStart;      // or these, where the world may lack what the others wait for
     GameScenarioState initialState;
     bool isContinuous = false;  // it never completes, but begins again after its last step
     std::function<bool()> appliesWhile;

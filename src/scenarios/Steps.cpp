@@ -55,6 +55,8 @@ std::vector<std::string> DescribeScript(const GameScenarioConfig& script) {
         fmt::format("{} in {}, {} steps", script.name, script.location, script.actions.size())};
     if (!script.startConditions.empty())
         lines.push_back("  starts on " + TextOf(typeOf<std::vector<Game::GameCondition>>, &script.startConditions));
+    if (!script.latestStart.empty())
+        lines.push_back("  or on " + TextOf(typeOf<std::vector<Game::GameCondition>>, &script.latestStart));
     if (const std::string state = ChangedFields(RecordOf<GameScenarioState>(), &script.initialState); !state.empty())
         lines.push_back("  holds " + state);
     DescribeSteps(script.actions, 4, lines);

@@ -67,6 +67,16 @@ int CountWithStored(EntityType type, const GameManager& world) {
     return count;
 }
 
+bool HasAHome(const GameManager& world) { return !world.contentLayer->GetItems<RestPlace>().empty(); }
+
+Routine UntilTiredWithoutAHome(const GameManager* world) {
+    const auto isTired = [](const HasStamina* stamina) { return stamina->current == 0; };
+    for (;; co_await Seconds(1)) {
+        const std::vector<HasStamina*> keepers = world->contentLayer->GetItems<HasStamina>();
+        if (!HasAHome(*world) && !keepers.empty() && std::ranges::all_of(keepers, isTired)) co_return;
+    }
+}
+
 Routine UntilNothingBears(EntityFilter plants, const GameManager* world) {
     const auto bears = [&](const GameEntity* one) { return plants.CheckEntity(*one) && CanBeHarvested(*one, *world); };
     while (std::ranges::any_of(world->contentLayer->GetEntities(), bears)) co_await Seconds(1);
@@ -114,6 +124,15 @@ Routine WaitAllTiredAction::Execute(GameScenarioContext* context) const {
     return AsSoonAs([layer = context->manager.contentLayer] {
         return layer->GetItems<HasStamina>([](const HasStamina& stamina) { return stamina.current > 0; }).empty();
     });
+}
+
+Routine WaitUntilAllSleep::Execute(GameScenarioContext* context) const {
+    co_await FirstOf(Run(wait, context), UntilTiredWithoutAHome(&context->manager));
+}
+
+Routine IfKeepersHaveAHome::Execute(GameScenarioContext* context) const {
+    if (!HasAHome(context->manager)) co_return;
+    for (const auto& step : actions) co_await step->Execute(context);
 }
 
 bool CanBeHarvested(const GameEntity& plant, const GameManager& world) {

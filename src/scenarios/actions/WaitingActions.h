@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/actions/GameEvent.h"
 #include "scenarios/Steps.h"
 
 // Steps that hold a scenario until something has happened.
@@ -64,6 +65,19 @@ struct WaitForScenarioIsCompleteAction {
 
 // Waits until no keeper has stamina left.
 struct WaitAllTiredAction {
+    Routine Execute(GameScenarioContext* context) const;
+};
+
+// Until the game has said that all keepers sleep. Without a home they cannot, and it is enough that all are tired.
+struct WaitUntilAllSleep {
+    WaitForAction wait = WaitFor(Game::GameEvent::message_shown, "EverybodySleeps");
+    FIELDS(WaitUntilAllSleep, wait)
+    Routine Execute(GameScenarioContext* context) const;
+};
+
+// Leaves its steps out where keepers have no home to sleep in.
+struct IfKeepersHaveAHome {
+    Steps actions;
     Routine Execute(GameScenarioContext* context) const;
 };
 

@@ -202,6 +202,7 @@ Script BuyEggs(Steps steps) {
     return {.name = "MarketTutorial_2",
             .location = GARDEN,
             .startConditions = {{Act::collect, house}},
+            .latestStart = {{Act::tutorial_complete, "Garden_1"}},  // a garden may have no house but that of the market
             .initialState = {.HudFilter = ~(Hud::Market | Hud::InfoPanel)},
             .actions = std::move(steps)};
 }
@@ -222,8 +223,8 @@ Steps TellOfTheBasket(Orvalib::LocalizationKey lesson) {
     return {HudSplashAction{Hud::CurrencyGems}, WaitAction{1.7f}, Lesson({lesson})};
 }
 
-NarrativeAction TellOfMoreKeepers() {
-    return Narration({"NoBasket_keepers_talk_sleep_tutorial_1", "NoBasket_keepers_talk_sleep_tutorial_2"});
+IfKeepersHaveAHome TellOfMoreKeepers() {
+    return {Narration({"NoBasket_keepers_talk_sleep_tutorial_1", "NoBasket_keepers_talk_sleep_tutorial_2"})};
 }
 
 // It does not wait for a merge that the board can no longer make.
@@ -275,6 +276,7 @@ Script MarketTutorial_2() {
                               {Act::collect, house},
                               {Act::tutorial_complete, "MarketTutorial_1"},
                               {Act::all_keepers_sleeping}};
+    script.latestStart.clear();
     script.initialState = {};
     return script;
 }

@@ -41,8 +41,6 @@ inline NarrativeAction FirstKeeperSays(Messages messages, float delay, bool type
             .configSpeakerName = firstKeeperName};
 }
 
-inline WaitForAction WaitUntilAllSleep() { return WaitFor(Act::message_shown, "EverybodySleeps"); }
-
 // A keeper flies there and applauds.
 inline GuideAction Admire(Game::EntityType target) {
     return {target,

@@ -224,6 +224,14 @@ TEST_F(LessonsTest, TiredKeepersGetAHouseFromTheMarketBeforeTheLessonOnEggs) {
     EXPECT_TRUE(IsComplete("GemsCounterTutorial"));
 }
 
+TEST_F(LessonsTest, TheMarketOpensAlsoWhereItAloneHasAHouse) {
+    BeginWithOnly("MarketTutorial_2");
+    EXPECT_FALSE(Hud().IsVisible(HudViewId::Market));
+    Play("spawn Keeper_2_1 -2 -1; tire");
+    PlayUntil("the market opens", [] { return Hud().IsVisible(HudViewId::Market); });
+    EXPECT_EQ(Count("CreatureHome_0"), 0);
+}
+
 TEST_F(LessonsTest, WhoBuysTheBlueEggAheadIsNotAskedForItAgain) {
     BeginWithOnly("MarketTutorial_2");
     Play("unmist MistGazebo_01; spawn Keeper_2_1 -2 -1; tire");
