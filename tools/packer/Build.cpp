@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 
 #include "engine/data/Json.h"
@@ -29,26 +30,29 @@ BuildConfig ReadConfig(Packer& packer) {
     return config;
 }
 
-BuildInfo DescribeBuild() {
+BuildInfo DescribeBuild(const Packer& packer) {
     BuildInfo info;
     const std::unique_ptr<FILE, decltype(&pclose)> git(popen("git rev-parse --verify -q HEAD 2>/dev/null", "r"),
                                                        pclose);
     if (char commit[41]; git && std::fgets(commit, sizeof commit, git.get())) info.commit = commit;
-    std::set<std::string> packages;
-    for (const Step* step : Step::All()) packages.emplace(step->package);
-    info.bundlePacks.assign(packages.begin(), packages.end());
+    for (const std::string& package : packer.Packages()) info.bundlePacks.push_back(package);
+    std::ranges::sort(info.bundlePacks);
     return info;
 }
 
-void PackBuild(Packer& packer) {
+void PackConfig(Packer& packer) {
     if (!packer.Exists(sharedFile)) return;
     const BuildConfig config = ReadConfig(packer);
     packer.release = config.release;
     packer.Write(GameConfig::assetType, "GameConfig", WriteJson(config));
-    packer.Write(GameConfig::assetType, "BuildInfo", WriteJson(DescribeBuild()));
 }
 
-const Step step("build", 40, PackBuild);
+void PackInfo(Packer& packer) {
+    if (packer.Exists(sharedFile)) packer.Write(GameConfig::assetType, "BuildInfo", WriteJson(DescribeBuild(packer)));
+}
+
+const Step config("build", 40, PackConfig);
+const Step info("build", 96, PackInfo);  // when all packages are there
 
 }  // namespace
 }  // namespace Pack

@@ -18,8 +18,10 @@ struct Range {
 constexpr double infinity = std::numeric_limits<double>::infinity();
 constexpr Range any{-infinity, infinity, ""}, minusOneOrMore{-1, infinity, "-1 or more"},
     zeroOrMore{0, infinity, "0 or more"}, aboveZero{std::numeric_limits<double>::min(), infinity, "more than 0"},
-    anHour{3'600'000, infinity, "an hour or more, in milliseconds,"}, share{0, 1, "from 0 to 1"},
-    percent{0, 100, "from 0 to 100"};
+    aboveOne{1 + std::numeric_limits<double>::epsilon(), infinity, "more than 1"},
+    anHour{3'600'000, infinity, "an hour or more, in milliseconds,"},
+    upToADay{3'600'000, 86'400'000, "from an hour to a day, in milliseconds,"},
+    minuteOfTheDay{0, 1439, "from 0 to 1439"}, share{0, 1, "from 0 to 1"}, percent{0, 100, "from 0 to 100"};
 
 // For a list, it holds for each of its numbers.
 struct Limit {
@@ -29,21 +31,25 @@ struct Limit {
 };
 
 constexpr Limit limits[] = {
-    {"AppConfig", aboveZero, "energyReplenishSS energyInGems gemsToCoinsRate gemsToStonesRate"},
+    {"AppConfig", aboveZero, "energyReplenishSS energyInGems gemsToStonesRate"},
+    {"AppConfig", minuteOfTheDay, "gameDayStartOffsetMinutes"},
+    {"AppConfig", aboveOne, "gemsToCoinsRate"},  // a gem is never as cheap as a coin
     {"BattlePassStageConfig", aboveZero, "skippingCost"},
     {"CurrencyConfig", aboveZero, "exchangePrice"},
-    {"DailyRewardsConfig", anHour, "timeGapBetweenRewards"},
+    {"DailyRewardsConfig", upToADay, "timeGapBetweenRewards"},
     {"DoubleMergeConfigCsvParser", share,
      "dm_probability dm_merge5_probability dm_merge3_probability dm_free_probability"},
     {"EntityDescriptionCsvRow", share,
      "double_merge_probability dm_merge5_probability dm_merge3_probability dm_free_probability"},
-    {"EntityDescriptionCsvRow", aboveZero, "rest_place_beds_count rest_place_time"},
+    {"EntityDescriptionCsvRow", aboveZero,
+     "rest_place_beds_count rest_place_time rain_amount butterfly_harvest_count experience_amount"},
     {"EntityDescriptionCsvRow", percent, "upgrade_sale_probability upgrade_sale_first_probability"},
     {"EventChestsSaleConfig", anHour, "freeProductTimeout"},
     {"EventCommonConfigParser", any, "notificationOffsetSoon notificationOffsetStart notificationOffsetEnd"},
     {"GameLevelConfigRecord", any, "index"},
     {"GameLevelConfigRecord", minusOneOrMore, "time_chest_level"},
     {"GameLevelConfigRecord", aboveZero, "challenge_time"},
+    {"HarvestFreeBehaviorConfig", share, "C leavesFree"},
     {"LocationEventShopProductConfig", aboveZero, "prices"},
     {"ProductCsvParser", percent, "discount"},
     {"TimeChestsConfig", aboveZero, "minutePrice maxChests"},

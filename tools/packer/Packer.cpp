@@ -141,14 +141,25 @@ void Packer::Run(const std::set<std::string_view>& onlyPackages) {
             stopped = true;
         }
         if (stopped) return;
-        if (step->IsMedia()) media = {provided, required};
+        if (step->IsMedia()) media = {provided, required, Packages()};
     }
     for (const auto& check : lastChecks) check();
     for (const auto& [kind, name, place] : required) {
         const bool stepWasLeftOut = !onlyPackages.empty() && !provided.Contains(kind);
         if (!stepWasLeftOut && !IsProvided(kind, name)) Refuse(place, "there is no {} '{}'", kind, name);
     }
+    if (refusals.empty()) TellJudgements();
     TryAssets();
+}
+
+// What is wrong in one place, such as the size of a purse, may trouble a hundred others.
+void Packer::TellJudgements() {
+    OrderedMap<std::string, std::vector<Place>> troubled;
+    for (const auto& [place, problem] : judgements) troubled[problem].push_back(place);
+    for (const auto& [problem, places] : troubled)
+        AddRefusal(places.front(), places.size() == 1
+                                       ? problem
+                                       : fmt::format("{} (the first of {} such lines)", problem, places.size()));
 }
 
 // A game that downloads the assets tries each of them too, and with one that it cannot use it refuses all.
@@ -248,6 +259,12 @@ void Packer::Require(std::string_view kind, std::string_view name, Place place) 
 bool Packer::IsProvided(std::string_view kind, std::string_view name) const {
     const auto* names = provided.Find(kind);
     return names && names->Contains(name);
+}
+
+OrderedSet<std::string> Packer::Packages() const {
+    OrderedSet<std::string> names = media.packages;
+    for (const auto& [name, assets] : packages) names.Add(name);
+    return names;
 }
 
 std::string Cached(const std::vector<std::string_view>& inputs, const std::function<std::string()>& make) {

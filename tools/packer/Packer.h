@@ -33,7 +33,7 @@ struct Place {
 //     const Step step("sounds", 20, PackSounds);
 //
 // Steps run by rising order: 10 pictures and font, 20 sounds, 30 texts, 40 tables, 50 worlds, 60 clips, 90 templates,
-// 95 files that nothing has read.
+// 95 files that nothing has read, 96 what the game tells about its build.
 // What a step writes becomes the package of its name; steps may share one.
 struct Step {
     Step(std::string_view package, int order, void (*run)(Packer& packer));
@@ -86,6 +86,13 @@ public:
         AddRefusal(place, fmt::format(format, std::forward<Args>(args)...));
     }
 
+    // For what follows from several lines or tables. It is told only when nothing else is refused, since it might be no
+    // more than an echo of that.
+    template <class... Args>
+    void Judge(const Place& place, fmt::format_string<Args...> format, Args&&... args) {
+        judgements.emplace_back(place, fmt::format(format, std::forward<Args>(args)...));
+    }
+
     // For a table that could not be read at all: whatever builds on it would only echo that, hundreds of times. A step
     // that throws stops too.
     void StopAfterThisStep() { stopped = true; }
@@ -97,6 +104,9 @@ public:
     void Provide(std::string_view kind, std::string_view name);
     void Require(std::string_view kind, std::string_view name, Place place);
     bool IsProvided(std::string_view kind, std::string_view name) const;  // so far
+
+    // The names of those that hold something so far.
+    OrderedSet<std::string> Packages() const;
 
     // What one step leaves for later ones; made at the first call.
     template <class T>
@@ -120,13 +130,15 @@ private:
     struct Media {
         OrderedMap<std::string, OrderedSet<std::string>> provided;
         std::vector<Requirement> required;
+        OrderedSet<std::string> packages;
         std::vector<Orvalib::BundleInfo> bundles;  // none unless they are kept
         std::string sources;                       // a hash of the names, sizes and times of their source files
 
-        FIELDS(Media, provided, required, bundles, sources)
+        FIELDS(Media, provided, required, packages, bundles, sources)
     };
 
     std::string HashOfMediaSources() const;
+    void TellJudgements();
     void TryAssets();
     void AddRefusal(const Place& place, std::string_view problem);
 
@@ -144,6 +156,7 @@ private:
     std::mutex noting;  // what any thread may add
     std::set<std::string, std::less<>> filesRead;
     std::vector<std::string> refusals;
+    std::vector<std::pair<Place, std::string>> judgements;
 };
 
 // "pictures/ui/coin.svg" is "coin".

@@ -10,6 +10,7 @@
 #include <sstream>
 
 #include "engine/data/Json.h"
+#include "engine/data/Text.h"
 #include "framework/collections/ListExtender.h"
 
 namespace Pack {
@@ -138,7 +139,11 @@ private:
     void OnMapEnd() override {
         std::vector<Value::Part> parts;
         for (const Value::Part& part : open.back()->parts)
-            if (std::ranges::none_of(parts, [&](auto& other) { return other.key->text == part.key->text; }))
+            if (part.value->kind == Value::Null && TryParseInt(part.key->text))
+                packer.Refuse({file, part.key->line},
+                              "'{}' stands alone behind a comma: a number has none, and a text with one needs quotes",
+                              part.key->text);
+            else if (std::ranges::none_of(parts, [&](auto& other) { return other.key->text == part.key->text; }))
                 parts.push_back(part);
             else packer.Refuse({file, part.key->line}, "'{}' is written twice", part.key->text);
         open.back()->parts = std::move(parts);

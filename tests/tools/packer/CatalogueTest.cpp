@@ -44,10 +44,10 @@ struct PackedCatalogueTest : ContentTest {
         {"tables/entities.yaml", R"(
 default: {draggable: yes, heal_source: 1}
 kinds:
-  holds: {storage: inside, heal_source: 2}
+  holds: {storage: inside, heal_source: 20}
   ripens: {is: holds, storage_fill: 1, storage_formula: =grow_to, harvestable_storage: inside, grow_time: 5}
 Grass:
-  all: {is: holds, heal_source: [3, 4, 5], stamina: 7}
+  all: {is: holds, heal_source: [3, 4, 60], stamina: 7}
   g0: {production_name: a, production_time: 9, more: [{production_name: b}]}
   g1: {is: ripens, grow_to: '@gift:3,g0'}
   g2: {size: 2x2, stamina: 8}
@@ -58,7 +58,8 @@ Grass:
   Star_0: {}
 )"},
         {"tables/levels.yaml",
-         "one: {title: t, possible_rewards: g0, main: {action: get, filter: g2}, stars: [{action: merge, filter: g0}], "
+         "one: {title: t, possible_rewards: g0, main: {action: get, filter: g2}, stars: [&wish {action: merge, filter: "
+         "g0}, *wish, *wish], "
          "holds: {box: [g0*2]}}"},
         {"tables/quests.yaml",
          "default: {merge: {count: 3}}\ngarden:\n  seeds_2: {action: merge, filter: $Grass, reward: '@gift'}\n"},
@@ -91,12 +92,12 @@ TEST_F(PackedCatalogueTest, SettingsSuitTheRecordsThatTheGameReads) {
 
 TEST_F(PackedCatalogueTest, NumbersWithWhichTheGameCannotReckonAreRefused) {
     constexpr std::tuple<std::string_view, std::string_view, std::string_view> slips[] = {
-        {"AppConfig", "gemsToCoinsRate: 0", "gemsToCoinsRate: more than 0"},
+        {"AppConfig", "gemsToCoinsRate: 0", "gemsToCoinsRate: more than 1"},
         {"AppConfig", "gemsToStonesRate: 0.0", "gemsToStonesRate: more than 0"},
         {"AppConfig", "energyReplenishSS: 0", "energyReplenishSS: more than 0"},
         {"AppConfig", "energyInGems: 0", "energyInGems: more than 0"},
         {"AppConfig", "keepersWakeUpCost: -1", "0 or more"},
-        {"AppConfig", "gardenName: garden", "gemsToCoinsRate is missing: more than 0"},
+        {"AppConfig", "gardenName: garden", "gemsToCoinsRate is missing: more than 1"},
         {"TimeChestsConfig", "maxChests: 0", "more than 0"},
         {"TimeChestsConfig", "minutePrice: 0", "more than 0"},
         {"AppRaterConfig", "skipDelays: [3, -3]", "0 or more"},
@@ -219,7 +220,7 @@ TEST_F(PackedCatalogueTest, ATypesOwnLineWinsOverItsChainAndThatOverItsKinds) {
 
     EXPECT_TRUE(factory.GetChainOf("g0")->isDragon);
     EXPECT_EQ((std::vector{of("g0").healSource, of("g1").healSource, of("g2").healSource, of("box").healSource}),
-              (std::vector{3, 2, 5, 1}));
+              (std::vector{3, 20, 60, 1}));
     EXPECT_EQ(of("g2").stamina, 8);
     EXPECT_EQ(of("g2").level, 2);
     EXPECT_EQ(of("g1").mergeableInto->ToString(), "(g2)");
@@ -309,9 +310,11 @@ TEST_F(PackedCatalogueTest, AGoalThatNobodyCouldReachIsRefused) {
         {"wind: Storm, main: {action: get, filter: g0}", "there is no generator 'Storm'"},
         {"main: {action: get, filter: g0}", "a win offers nothing"},
         {"event_id: spring", "an island needs its wind"},
-        {"main: {action: got_healed, count: 7, entity_to_show: g0}", "heal 7 cells finds only 5"},
-        {"main: {action: heal, count: 2, filter: '0:0,1:0', entity_to_show: g0}", "heal 2 cells finds only 1"},
-        {"main: {action: get, filter: g0}, stars: [&a {action: merge, filter: g0}, *a, *a, *a]", "has 3 stars"},
+        {"possible_rewards: g0, main: {action: got_healed, count: 7, entity_to_show: g0}", "heal 7 cells finds only 5"},
+        {"possible_rewards: g0, main: {action: heal, count: 2, filter: '0:0,1:0', entity_to_show: g0}",
+         "heal 2 cells finds only 1"},
+        {"possible_rewards: g0, main: {action: get, filter: g0}, stars: [&a {action: merge, filter: g0}, *a, *a, *a]",
+         "has 3 stars"},
     };
     files["worlds/two.txt"] = files["worlds/one.txt"];
     files["tables/drops.yaml"] += "\ngenerators: {Breeze: {dropFormula: g0, timeGap: 3, stages: Garden}}";
@@ -359,7 +362,7 @@ TEST_F(PackedCatalogueTest, EachMistakeIsRefusedOnceWithItsLine) {
         {"entities", "  a: {stamina: 1, stamina: 2}", ":16: 'stamina' is written twice"},
         {"entities", "  a: {sell_price: -1}", ":16: sell_price: 0 or more is expected"},
         {"entities", "  a: {grow_time: 9-3}", ":16: grow_time: the range ends before it begins"},
-        {"entities", "  a: {grow_to: g0, grow_time: 0}", ":16: a grows, and so needs a grow_time"},
+        {"entities", "  a: {grow_to: g0, grow_time: 0}", ":16: what grows needs a grow_time"},
         {"entities", "  a: {merge_to: 'g0:150%'}", ":16: 150 % is more than always"},
         {"entities", "  a: {merge_to: 'g0:95,g1:5%'}", ":16: 'g1:5%' stands among weights"},
         {"entities", "  a: {rarity: 3}", ":16: rarity: '3' is not one of"},

@@ -16,12 +16,7 @@ TEST_F(PackedSalesTest, ASaleNeedsItsRowItsFormItsProductsAndItsDialog) {
         std::string from, to, at, refusal;
     };
     const Slip slips[] = {
-        {"  starter_pack_4: ", "  starter_pack_9: ", "  StarterPack:", "Can't find the product starter_pack_4"},
-        {"{price: 6, discount: 40}", "{price: 7, discount: 40}", "  PremiumTerritory_1:", "does not cost 40% less"},
-        {"discount: 72}", "discount: 71}", "  PremiumTerritory_2:", "with discount 72% not found"},
-        {"    BundleStone: Stone_4*16\n", "", "  BundleStone:", "has no contents for the price 8"},
         {"Keeper_7_0*2", "Ghost*2", "Ghost*2", "there is no entity type 'Ghost'"},
-        {"bundle_coins_3:   {", "bundle_coins_3: {entities: Coin_1, ", "  BundleCoins:", "may hold no entities"},
         {"  CreatureUpgrade:     {", "  CreatureUpgrade: {version: 2, ", "  CreatureUpgrade:", "has no version 2"},
         {"  UniqueKeeper:", "  RareKeeper:", "  RareKeeper:", "there is no sale 'RareKeeper'"},
         {"event_chest_0: {price: free", "event_chest_0: {loc: nowhere, price: free", "nowhere",

@@ -68,10 +68,8 @@ const Slip slips[] = {
     {"levels", "'150,120,95'", "'150,-120,95'", "challenge_time: more than 0 is expected"},
     {"levels", "next_level: before_garden_level_6", "next_level:  before_garden_level_4",
      "next_level: only a level further down may follow"},
-    {"settings", "timeGapBetweenRewards: 72000000", "timeGapBetweenRewards: 72000", "an hour or more, in milliseconds"},
     {"mists", "MistRiver_01:      {ForceRequired: 55}", "MistRiver_01:      {}",
      "MistRiver_01 needs its ForceRequired"},
-    {"mists", "{ForceRequired: 115}", "{ForceRequired: 11}", "MistRiver_03 asks for less than the mist before it, 80"},
     {"levels", "- {action: get, filter: Statue_2}", "- {action: get, filter: Statue_2, reward: Coin_5}",
      "star_2 would bring a star in place of Coin_5", "level_3:\n  price: 3"},
     {"levels", "level_4:\n", "level_4:\n  products: healitem_2_level\n", "products: only a level with a challenge_time",
@@ -86,12 +84,6 @@ const Slip slips[] = {
     {"drops", "Coin_1:5", "Coin_1:-5", "is no formula"},
     {"speeches", "dream:    3", "dream:    -3", "a weight of 0 or more"},
     {"sales", "  all: 1\n", "  StarterPack: {StarterPack: -1}\n", "a weight of 0 or more"},
-    {"quests", "{action: merge, filter: Flowerbed_1,", "{action: harvest, filter: $Woods,",
-     "harvest: nothing of $Woods can be harvested"},
-    {"quests", "{action: merge, filter: $Shells, count: 3", "{action: merge, filter: Flowerbed_7, count: 4",
-     "merge: nothing of Flowerbed_7 can be merged"},
-    {"market", "min_quests_to_open: 184", "min_quests_to_open: 1600", "1600 quests are never done"},
-    {"settings", "tierProgression: '60,125'", "tierProgression: '60,1250'", "1250 quests are never done"},
     {"events", "october:\n", "october:\n  calendar: {startTime: '2020-01-01', duration: 20}\n", "october is over"},
     {"market", "refillable_period: 28d", "refillable_period: 28", "'28' is no time, such as 7d"},
     {"quests", "reward: HealItem_1*5}", "reward: HealItem_1:5%}", "'HealItem_1:5%' may give nothing"},
@@ -101,78 +93,29 @@ const Slip slips[] = {
      "HealPlant_5 needs a double_merge_buy_price"},
     {"events", "  starts: {action: got_life_force, count: 430}\n", "", "festival needs a startTime", "festival:"},
     {"worlds/mists.txt", "-10:4", "-100:40", "the heart of MistPond_02 does not lie under it"},
-    {"worlds/garden.txt", "-ccc-coox-", "-ccc-xoox-", "the dead ground at -6:-13 can never wake"},
     {"chains", "Landmarks:\n", "Insects: {Moths: {}}\nLandmarks:\n", "there is no text 'moths_chain'"},
     {"entities", "Helpers:\n", "Moths: {Moth_0: {}}\nHelpers:\n", "there is no text 'moth_0_name'"},
-
-    // ---- What no player can ever get or do ----
-    {"entities", "Moths: {", "Moths: {", "nothing gives the player Moth_0"},
-    {"quests", "collect, filter: '$Keepers_5:1+'", "collect, filter: '$Keepers_5:5+'",
-     "nothing of $Keepers_5:5+ can be had"},
-    {"quests", "frogs:           {action: harvest", "frogs:           {action: tap",
-     "nothing of $Ponds can be used by a tap"},
-    {"quests", "rain_chests:     {action: storage_exhausted, filter: '#Chests'",
-     "rain_chests:     {action: storage_exhausted, filter: $Rocks", "nothing of $Rocks can run empty"},
-    {"quests", "progress, count: 15,", "progress, count: 150,", "there are only "},
-    {"quests", "got_life_force, count: 145", "got_life_force, count: 14500", "nobody ever has a power of 14500"},
-    {"quests", "territory_key_revived, filter: Pond", "territory_key_revived, filter: PremiumA",
-     "the garden has no landmark of PremiumA"},
-    {"quests", "filter: MistRiver_02", "filter: PremiumB_01", "only money lifts PremiumB_01"},
-    {"quests", "buy_entities, filter: ButterflyBush_0", "buy_entities, filter: Reed_2", "no shop sells Reed_2"},
-    {"quests", "buy_entities, filter: $Fountains", "buy_entities, filter: Keeper_8_2", "no shop sells Keeper_8_2"},
-    {"quests", "'UnbuiltCreatureHome_0,$CreatureHomes', entity_to_show: CreatureHome_0, reward: Chest_2",
-     "Crystal_4, reward: Chest_2", "garden_1/45 wishes for crystal_4_gem, which opens only after ", "guest_house:"},
-    {"market", "  keeper_7_gem:     {",
-     "  lifespring_2_stone: {action: quest_complete, filter: garden_1/82}\n  keeper_7_gem:     {",
-     "garden_1/82 wishes for lifespring_2_stone, which opens only after quest garden_1/82",
-     "buy_entities, filter: $LifeSprings", false, "quests"},
-    {"worlds/garden.txt", "TerritoryKey_Windmill 10:3\n", "", "the garden has no landmark of Windmill",
-     "territory_key_revived, filter: Windmill", false, "quests"},
-    {"worlds/garden.txt", "MistKey_0 ", "MistKey_1 ", "MistIvy_01 opens only with MistKey_0, which nothing gives",
-     "mist_removed, filter: MistIvy_01", false, "quests"},
     {"mists", "{ForceRequired: 560}", "{ForceRequired: 560, KeyRequired: MistLock_0}",
      "MistLock_0 opens another mist already", "MistIvy_01:"},
-    {"mists", "{ForceRequired: 480}", "{ForceRequired: 480, KeyRequired: Pond_0}", "Pond_0 has no key_entity_type"},
-    {"entities", "Flowerbed_3: {", "Flowerbed_3: {merge_to: '', ", "get: the player never gets Flowerbed_5",
-     "filter: Flowerbed_5}", false, "levels"},
     {"entities", "  Keeper_2_2: {", "  Keeper_2_4: {is: great}\n  Keeper_2_2: {",
      "Keeper_2_4 would merge into Keeper_2_2", "  Keeper_2_2: {"},
-    {"levels", "price: 6\n", "price: 50\n", "the purse holds 30 Energy at most"},
-
-    {"levels", "main: {action: get, filter: Statue_2}", "main: {action: mail_received, entity_to_show: Coin_0}",
-     "mail_received never happens in a level"},
-
-    // ---- What is sold, and holds nothing ----
-    {"market", "{price: 5, gems: 265}", "{price: 5}", "gems_3 holds nothing", "gems_3:"},
-    {"sales", "{gems: 170, entities: EggsBasket_6_0}", "{}", "starter_pack_5 holds nothing", "starter_pack_5:"},
-    {"market", "{price: free, gems: 14}", "{price: free}", "gem_calendar_day holds nothing", "gem_calendar_day:  "},
     {"market", "{days: 30,", "{days: 0,", "gem_calendar needs days, and an everyDayReward"},
-
-    // ---- Money for nothing, and nothing for money ----
-    {"market", "price: 200, entities: Gem_0", "price: 20, entities: Gem_0",
-     "gem_0_gold costs 20 Coin, and a price paid in gems brings back 100"},
-    {"market", "price: 160, entities: Fountain_4", "price: 1, refillable_max_quantity: 0, entities: Coin_4",
-     "fountain_4_gem costs 1 Gem, and gem_0_gold brings back"},
-    {"market", "price: 30, entities: AlarmClock_0", "price: 30, coins: 60", "what it holds brings back 60"},
-    {"market", "{price: 45, entities: HealItem_3}", "{price: 45, entities: Coin_4}", "what it holds brings back 130"},
-    {"market", "price: 10, gems: 550", "price: 10, gems: 55", "gems_4 costs more than gems_2, and holds no more"},
-    {"market", "{price: free}", "{price: free}", "gem_calendar costs more than gems_2", "gem_calendar:  "},
-    {"entities", "Coin_5: {rarity: Epic}", "Coin_5: {rarity: Epic, currency_source_amount: 4}",
-     "3 Coin_4 hold 390 Coin, and merge into 4", "Coin_4: {rarity"},
+    {"market", "price: 250, entities: Cloud_2", "price: 2,50, entities: Cloud_2", "'50' stands alone behind a comma"},
+    {"settings", "gemsToCoinsRate: 100", "gemsToCoinsRate: 1", "gemsToCoinsRate: more than 1"},
+    {"settings", "timeGapBetweenRewards: 72000000", "timeGapBetweenRewards: 72000", "from an hour to a day"},
+    {"levels", "'75,60,45'", "'45,60,75'", "each win asks for a shorter time"},
+    {"sales", "[[3, 4, 25]", "[[3, 4, 50]", "3 is not 50% less than 4"},
+    {"quests", "reward: Coin_5*3}", "reward: Coin_5*0}", "what comes *0 never comes"},
     {"entities", "harvestable_formula: 'Coin_0:3,Coin_1'", "harvestable_formula: 'Coin_0$3,Coin_1'",
      "harvestable_formula: only rewards have prices"},
-    {"overrides", "{storage_formula: Lantern_0}", "{storage_formula: 'Lantern_0:0,Coin_0'}", "of Lantern_2 can be made",
-     "filter: Lantern_2, count: 2", false, "levels"},
 
-    // ---- Events and products that do not fit together ----
-    {"events", "experience: 300,", "experience: 99,", "grows from stage to stage"},
+    // ---- Events and products ----
     {"events", "2: MistPond_01", "7: MistPond_01", "'EventChest_7'", "progress: 0.151"},
     {"events", "trader: ui", "squirrel: ui", "Id:trader wasn't found", "october:"},
     {"events", "october:\n", "spring: {stages: {}}\noctober:\n", "nobody would earn experience", "spring: {"},
     {"events", "spring: {", "spring: {", "there is no product with the battle_pass_premium 'spring'"},
     {"events", "spring: {", "spring: {", "from 1 to 3 stages with premiumShowInDialog are expected"},
     {"events", "spring: {", "spring: {", "there is no text 'spring_widget_title'"},
-    {"events", "october:\n", "winter: {shop: []}\noctober:\n", "has the currency_source_type 'Currency_winter'"},
     {"events", "progress: 0.3,", "progress: 0.151,", "at least one purchase"},
     {"events", "skippingCost: 15", "skippingCost: 0", "skippingCost: more than 0"},
     {"events", "prices: [4, 6, 8]", "prices: [4, 0, 8]", "prices: more than 0"},
@@ -184,7 +127,6 @@ const Slip slips[] = {
     {"market", "entities: Pine_3}", "entities: Pine_3, loc: nowhere}", "there is no text 'nowhere'"},
     {"market", "entities: Grass_4}", "entities: Grass_4, currency: Pearl}", "there is no currency 'Pearl'"},
     {"market", "entities: Gem_0}", "entities: Gem_0, territories: Fog}", "there is no mist 'Fog'"},
-    {"market", "price: 15, entities: HealItem_2", "price: 0, entities: HealItem_2", "needs a price, or the word free"},
     {"market", "gems_6:  ", "gems_7:  ", "there is no text 'product_gems_7'"},
     {"market", "gem_calendar_first:     {price: free", "gem_calendar_first:     {price: 7", "no tab sells instalments"},
     {"market", "festival_ticket:  ", "fair_ticket:  ", "there is no text 'product_fair_ticket'"},
@@ -192,6 +134,91 @@ const Slip slips[] = {
     {"market", "[for_coins, for_bricks,", "[for_coins, for_love,", "there is no group of products 'for_love'"},
     {"market", "creaturehome_0_stone:", "creaturehome_0_stone:", "no tab sells for_bricks"},
     {"market", "everyDayReward: gem_calendar_day", "everyDayReward: air", "there is no product 'air'"},
+};
+
+// What is well written and does not fit together. It is told only where all is well written.
+const Slip misfits[] = {
+    {"mists", "{ForceRequired: 115}", "{ForceRequired: 11}", "MistRiver_03 asks for less than the mist before it, 80"},
+    {"mists", "{ForceRequired: 560}", "{ForceRequired: 5600}", "the keepers who lift the mist before it grow to "},
+    {"market", "min_quests_to_open: 184", "min_quests_to_open: 1600", "1600 quests are never done"},
+    {"settings", "tierProgression: '60,125'", "tierProgression: '60,1250'", "1250 quests are never done"},
+    {"levels", "  - {action: merge5, filter: $FruitTrees}\n", "", "a level has 3 stars", "level_5:\n  price: 5"},
+    {"entities", "    stamina: 6\n", "    stamina: 0\n", "who harvests needs a stamina", "Keeper_1_1: {is: little}"},
+
+    // ---- What no player can ever get or do ----
+    {"events", "freeReward: ExperienceStar_0*2, premiumReward: ExperienceStar_0*4", "freeReward: Fruit_0",
+     "nothing gives the player ExperienceStar_0", "  ExperienceStar_0:", false, "entities"},
+    {"quests", "{action: merge, filter: Flowerbed_1,", "{action: harvest, filter: $Woods,",
+     "harvest: nothing of $Woods can be harvested"},
+    {"quests", "{action: merge, filter: $Shells, count: 3", "{action: merge, filter: Flowerbed_7, count: 4",
+     "merge: nothing of Flowerbed_7 can be merged"},
+    {"quests", "collect, filter: '$Keepers_5:1+'", "collect, filter: '$Keepers_5:5+'",
+     "nothing of $Keepers_5:5+ can be had"},
+    {"quests", "frogs:           {action: harvest", "frogs:           {action: tap",
+     "nothing of $Ponds can be used by a tap"},
+    {"quests", "rain_chests:     {action: storage_exhausted, filter: '#Chests'",
+     "rain_chests:     {action: storage_exhausted, filter: $Rocks", "nothing of $Rocks can run empty"},
+    {"quests", "progress, count: 15,", "progress, count: 150,", "there are only "},
+    {"quests", "got_life_force, count: 145", "got_life_force, count: 145000", "nobody ever has a power of 145000"},
+    {"quests", "territory_key_revived, filter: Pond", "territory_key_revived, filter: PremiumA",
+     "the garden has no landmark of PremiumA"},
+    {"quests", "filter: MistRiver_02", "filter: PremiumB_01", "only money lifts PremiumB_01"},
+    {"quests", "buy_entities, filter: ButterflyBush_0", "buy_entities, filter: Reed_2", "no shop sells Reed_2"},
+    {"quests", "buy_entities, filter: $Fountains", "buy_entities, filter: Keeper_8_2", "no shop sells Keeper_8_2"},
+    {"quests", "'UnbuiltCreatureHome_0,$CreatureHomes', entity_to_show: CreatureHome_0, reward: Chest_2",
+     "Crystal_4, reward: Chest_2", "garden_1/45 wishes for crystal_4_gem, which opens only after ", "guest_house:"},
+    {"market", "  keeper_7_gem:     {",
+     "  lifespring_2_stone: {action: quest_complete, filter: garden_1/82}\n  keeper_7_gem:     {",
+     "garden_1/82 wishes for lifespring_2_stone, which opens only after quest garden_1/82",
+     "buy_entities, filter: $LifeSprings", false, "quests"},
+    {"worlds/garden.txt", "-ccc-coox-", "-ccc-xoox-", "the dead ground at -6:-13 can never wake"},
+    {"worlds/garden.txt", "TerritoryKey_Windmill 10:3\n", "", "the garden has no landmark of Windmill",
+     "  Windmill: ", false, "territories"},
+    {"worlds/garden.txt", "MistKey_0 ", "MistKey_1 ", "MistIvy_01 opens only with MistKey_0, which nothing gives",
+     "MistIvy_01:", false, "mists"},
+    {"mists", "{ForceRequired: 480}", "{ForceRequired: 480, KeyRequired: Pond_0}", "Pond_0 has no key_entity_type"},
+    {"entities", "Flowerbed_3: {", "Flowerbed_3: {merge_to: '', ", "get: the player never gets Flowerbed_5",
+     "filter: Flowerbed_5}", false, "levels"},
+    {"levels", "price: 6\n", "price: 50\n", "the purse never holds more than 30 Energy"},
+    {"levels", "main: {action: get, filter: Statue_2}", "main: {action: mail_received, entity_to_show: Coin_0}",
+     "mail_received never happens in a level"},
+    {"overrides", "{storage_formula: Lantern_0}", "{storage_formula: 'Lantern_0:0,Coin_0'}", "of Lantern_2 can be made",
+     "filter: Lantern_2, count: 2", false, "levels"},
+
+    // ---- What is sold, and holds nothing ----
+    {"market", "{price: 5, gems: 265}", "{price: 5}", "gems_3 holds nothing", "gems_3:"},
+    {"sales", "{gems: 170, entities: EggsBasket_6_0}", "{}", "starter_pack_5 holds nothing", "starter_pack_5:"},
+    {"market", "{price: free, gems: 14}", "{price: free}", "gem_calendar_day holds nothing", "gem_calendar_day:  "},
+
+    // ---- Money for nothing, and nothing for money ----
+    {"market", "price: 200, entities: Gem_0", "price: 20, entities: Gem_0",
+     "gem_0_gold costs 20 Coin, and a price paid in gems brings back 100"},
+    {"market", "price: 160, entities: Fountain_4", "price: 1, refillable_max_quantity: 0, entities: Coin_4",
+     "fountain_4_gem costs 1 Gem, and gem_0_gold brings back"},
+    {"market", "price: 30, entities: AlarmClock_0", "price: 30, coins: 60, loc: price_free",
+     "what it holds brings back 60"},
+    {"market", "{price: 45, entities: HealItem_3}", "{price: 45, entities: Coin_4}", "what it holds brings back 130"},
+    {"market", "price: 15, entities: HealItem_2", "price: 0, entities: HealItem_2", "needs a price, or the word free"},
+    {"market", "{price: 60, price_balance_step", "{price: 6000, price_balance_step",
+     "a new purse holds only 1500 Coin"},
+    {"market", "price: 10, gems: 550", "price: 10, gems: 55", "gems_4 costs more than gems_2, and holds no more"},
+    {"market", "{price: free}", "{price: free}", "gem_calendar costs more than gems_2", "gem_calendar:  "},
+    {"market", "{price: free, gems: 14}", "{price: free, gems: 1400}", "gems_5 costs more than gem_calendar",
+     "gems_5:", true},
+    {"entities", "Coin_5: {rarity: Epic}", "Coin_5: {rarity: Epic, currency_source_amount: 4}",
+     "3 Coin_4 bring 390 Coin, and merge into what brings 4", "Coin_4: {rarity"},
+    {"entities", "  HealItem_1: {}", "  HealItem_1: {heal_source: 0}", "3 HealItem_0 bring 3 dew", "HealItem_0: {}"},
+
+    // ---- Events and sales ----
+    {"events", "experience: 300,", "experience: 99,", "grows from stage to stage"},
+    {"entities", "currency_source_type: Currency_october", "currency_source_type: Coin",
+     "has the currency_source_type 'Currency_october'", "october:", false, "events"},
+    {"sales", "  starter_pack_4: ", "  starter_pack_9: ", "Can't find the product starter_pack_4", "  StarterPack:"},
+    {"sales", "{price: 6, discount: 40}", "{price: 7, discount: 40}", "does not cost 40% less",
+     "  PremiumTerritory_1:"},
+    {"sales", "discount: 72}", "discount: 71}", "with discount 72% not found", "  PremiumTerritory_2:"},
+    {"sales", "    BundleStone: Stone_4*16\n", "", "has no contents for the price 8", "  BundleStone:"},
+    {"sales", "bundle_coins_3:   {", "bundle_coins_3: {entities: Coin_1, ", "may hold no entities", "  BundleCoins:"},
 };
 
 // Packs the content with these slips.
@@ -226,11 +253,13 @@ void ExpectTold(const std::vector<Slip>& together, const std::set<std::string_vi
 
 // Most slips go into the content at once, since packing takes a while.
 TEST_F(ContentTest, EachSlipInTheTablesIsToldWithItsLine) {
-    std::vector<Slip> together;
-    for (const Slip& slip : slips)
-        if (slip.isAlone) ExpectTold({slip}, {"settings", "catalogue", "analytics"});
-        else together.push_back(slip);
-    ExpectTold(together, AllPackagesButMedia());
+    for (const std::span<const Slip> table : {std::span<const Slip>(slips), std::span<const Slip>(misfits)}) {
+        std::vector<Slip> together;
+        for (const Slip& slip : table)
+            if (slip.isAlone) ExpectTold({slip}, AllPackagesButMedia());
+            else together.push_back(slip);
+        ExpectTold(together, AllPackagesButMedia());
+    }
 }
 
 // What looks odd, and is meant.
@@ -240,6 +269,9 @@ TEST_F(ContentTest, RightDesignsPass) {
         {"tables/chains.yaml", "  Lanterns: ", "  Gnomes: {}\n  Lanterns: "},
         {"tables/entities.yaml", "\nLanterns:\n", "\nGnomes: {Gnome_0: {view: Statue_0}}\n\nLanterns:\n"},
         {"tables/levels.yaml", "Rock_2$2:2'", "Rock_2$2:2,Gnome_0$12:0'"},
+        // Later players have more room in the purse, and more power.
+        {"tables/market.yaml", "price: 2400, price_balance_step: 800", "price: 5000, price_balance_step: 1000"},
+        {"tables/mists.yaml", "ForceRequired: 560", "ForceRequired: 1200"},
         // A gift of the week, an offer for once, and a pack that gives something else.
         {"tables/market.yaml", "entities: PiggyBank_0, refillable_max_quantity: 3",
          "gems: 5, refillable_max_quantity: 1"},

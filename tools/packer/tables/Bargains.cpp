@@ -57,8 +57,8 @@ void CheckExchanges(Packer& packer, const std::vector<Good>& goods) {
         if (product.currency == CurrencyType::RealMoney || product.price <= 0) continue;
         const auto check = [&](double back, std::string_view how) {
             if (back > product.price)
-                packer.Refuse(place, "{} costs {} {}, and {} brings back {:.0f}", product.id, product.price,
-                              product.currency, how, back);
+                packer.Judge(place, "{} costs {} {}, and {} brings back {:.0f}", product.id, product.price,
+                             product.currency, how, back);
         };
         for (const auto [currency, amount] : MoneyIn(product)) {
             if (currency == product.currency) check(amount, "what it holds");
@@ -79,7 +79,7 @@ void CheckExchanges(Packer& packer, const std::vector<Good>& goods) {
 void CheckPack(Packer& packer, const ProductCsvParser& product, const Place& place, const std::vector<Good>& goods) {
     for (const auto& [other, unused] : goods)
         if (IsSoldFor(other, CurrencyType::RealMoney) && other.price < product.price && HoldsNoMore(product, other))
-            return packer.Refuse(place, "{} costs more than {}, and holds no more", product.id, other.id);
+            return packer.Judge(place, "{} costs more than {}, and holds no more", product.id, other.id);
 }
 
 }  // namespace Pack

@@ -36,6 +36,7 @@ void CheckProduct(Packer& packer, std::string_view product, const Place& place) 
 void CheckChances(Packer& packer, const Formula::Node& node, const Place& place) {
     const bool hasWeights = std::ranges::any_of(
         node.options, [](const Formula::Node& option) { return !option.percent && option.probability != 1; });
+    if (node.count < 1) packer.Refuse(place, "what comes *{} never comes", node.count);
     if (node.percent && node.probability > 100) packer.Refuse(place, "{} % is more than always", node.probability);
     for (const Formula::Node& option : node.options) {
         if (option.percent && hasWeights)

@@ -242,8 +242,6 @@ void Validate(Packer& packer, const EntityDescription& description, const Place&
     description.Validate();
     for (const std::string& problem : PVAssert::TakeLogs())
         if (!problem.starts_with("Entity type")) packer.Refuse(place, "{}", problem);
-    if (description.growTo && (!description.growTime || description.growTime->max <= 0))
-        packer.Refuse(place, "{} grows, and so needs a grow_time", description.entityType);
     if (description.size.x < 1 || description.size.y < 1) packer.Refuse(place, "size: at least 1x1 is expected");
     if (!TechEntities::SkipValidation(description.entityType)) packer.Require(viewKind, description.view, place);
     if (!description.NeedsTexts()) return;
@@ -251,18 +249,64 @@ void Validate(Packer& packer, const EntityDescription& description, const Place&
         packer.Require(NameKind::text, description.entityType.LocKey() + ending, place);
 }
 
-// Nobody loses money by a merge.
-void CheckMergedMoney(Packer& packer, const EntityDescription& type, const Place& place) {
-    if (!type.mergeableInto || type.currencySourceType.empty()) return;
+// What the player has of a thing, whatever else it can do.
+OrderedMap<std::string, double> WorthOf(const EntityDescription& type) {
+    OrderedMap<std::string, double> worth;
+    worth["dew"] = type.healSource;
+    worth["power"] = type.mistRemoveForce;
+    worth[type.currencySourceType] = type.currencySourceAmount;
+    for (const auto [currency, room] : type.currencyPile) worth["room for " + currency] = room;
+    return worth;
+}
+
+// Within a chain, nobody loses any of that by a merge.
+void CheckMergedWorth(Packer& packer, const EntityDescription& type, const Place& place) {
+    if (!type.mergeableInto) return;
     const auto [size, drop] = type.mergeRules->Rules().front();
-    double after = 0;
-    for (const auto& [product, count] : type.mergeableInto->ExpectedCounts())
-        if (const EntityDescription* result = packer.Shared<EntityFactory>().GetEntityDescription(product);
-            result && result->currencySourceType == type.currencySourceType)
-            after += drop * count * result->currencySourceAmount;
-    if (const int before = size * type.currencySourceAmount; after > 0 && before > after)
-        packer.Refuse(place, "{} {} hold {} {}, and merge into {:.0f}", size, type.entityType, before,
-                      type.currencySourceType, after);
+    OrderedMap<std::string, double> after;
+    for (const auto& [product, count] : type.mergeableInto->ExpectedCounts()) {
+        const EntityDescription* result = packer.Shared<EntityFactory>().GetEntityDescription(product);
+        if (!result || result->chainType != type.chainType) return;
+        for (const auto [what, amount] : WorthOf(*result)) after[what] += drop * count * amount;
+    }
+    for (const auto [what, amount] : WorthOf(type))
+        if (const double before = size * amount; before > after[what])
+            packer.Judge(place, "{} {} bring {} {}, and merge into what brings {:.0f}", size, type.entityType, before,
+                         what, after[what]);
+}
+
+bool NeverRests(const EntityDescription& type) {
+    constexpr int unlimited = std::numeric_limits<int>::max();  // a blank cell
+    for (const auto [name, manufacture] : type.manufactures)
+        if (manufacture.interval.max <= 0 && (manufacture.limit.max == 0 || manufacture.limit.max == unlimited))
+            return true;
+    return false;
+}
+
+// Without these, a thing could never do what it is for.
+void CheckAbilities(Packer& packer, const EntityDescription& type, const Place& place) {
+    const auto isOdd = [](const MergeRules::Rule& rule) { return rule.size < 2 || rule.drop > rule.size; };
+    const std::pair<bool, std::string_view> gaps[] = {
+        {type.growTo && (!type.growTime || type.growTime->max <= 0), "what grows needs a grow_time"},
+        {!type.currencySourceType.empty() && type.currencySourceAmount < 1, "money needs a currency_source_amount"},
+        {type.harvester && type.stamina < type.harvesterStaminaConsumption, "who harvests needs a stamina"},
+        {type.harvester && type.harvesterHarvestSpeed < 1, "who harvests needs a harvester_harvest_speed"},
+        {type.harvester && type.baseSpeed <= 0, "who harvests needs a base_speed"},
+        {type.engineer && type.engineerConstructSpeed < 1, "who builds needs an engineer_construct_speed"},
+        {type.constructableTo && type.constructableMaxEngineers < 1,
+         "what is to be built needs constructable_max_engineers"},
+        {NeverRests(type), "what makes things without end needs a manufacture_interval"},
+        {type.mergeRules && std::ranges::any_of(type.mergeRules->Rules(), isOdd),
+         "a merge takes two things or more, and gives no more than it takes"},
+    };
+    for (const auto& [isLacking, words] : gaps)
+        if (isLacking) packer.Judge(place, "{}", words);
+}
+
+// A price that the purse never holds would lock the thing for good.
+void AskForPrices(Packer& packer, const EntityDescription& type, const Place& place) {
+    for (const App::Price& price : {type.unlockPrice, type.territoryKeyRevivePrice, type.doubleMergeBuyPrice})
+        if (!price.IsZero()) Ask(packer, place, ToPay(packer, price.currency, price.IntValue()));
 }
 
 // Whether a list of types, $chains and #groups names the type of a row.
@@ -351,7 +395,9 @@ void FillCatalogue(Packer& packer, const EntityTable& table, std::vector<Cells>&
 
     for (auto [type, description] : catalogue.Descriptions()) {
         Validate(packer, description, places[type]);
-        CheckMergedMoney(packer, description, places[type]);
+        CheckAbilities(packer, description, places[type]);
+        CheckMergedWorth(packer, description, places[type]);
+        AskForPrices(packer, description, places[type]);
     }
     const EntityDescription* owner = nullptr;
     for (Cells& cells : written) {

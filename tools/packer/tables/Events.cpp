@@ -131,7 +131,7 @@ private:
             row.eventId = id;
             row.stage = count++;
             if (row.stage == 0 ? row.experience != 0 : row.experience <= stages.back().experience)
-                file.Refuse(node, "the experience begins with 0 and grows from stage to stage");
+                packer.Judge(file.PlaceOf(node), "the experience begins with 0 and grows from stage to stage");
             if ((row.isKeyReward || row.premiumShowInDialog) && row.premiumReward.empty())
                 file.Refuse(node, "there is no premiumReward to show");
             for (std::string* reward : {&row.freeReward, &row.premiumReward})
@@ -166,6 +166,7 @@ private:
             auto& prize = prizes.emplace_back(file.As<LocationEventShopProductConfig>(node));
             std::tie(prize.eventId, prize.id, prize.currency) = std::tuple(id, count++, island.currency);
             if (prize.prices.empty()) file.Refuse(node, "prices are expected");
+            for (const int price : prize.prices) Ask(packer, file.PlaceOf(node), ToPay(packer, island.currency, price));
             PackReward(prize.dropFormula, node);
             purchases += std::ssize(prize.prices);
         }

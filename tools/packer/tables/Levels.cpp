@@ -56,6 +56,10 @@ void Validate(Packer& packer, const GameLevelConfigRecord& row, Cells& cells) tr
     for (const std::string& problem : PVAssert::TakeLogs())
         if (!problem.starts_with("Entity type")) packer.Refuse(cells["id"].place, "{}", problem);
 
+    // The first win is to be easy, and each further one asks for more.
+    if (!std::ranges::is_sorted(level.timeLevelConfig.timers, std::greater_equal()))
+        packer.Refuse(cells["challenge_time"].place, "challenge_time: each win asks for a shorter time than the last");
+
     const std::vector<FillLevelChainConfig>& fills = level.fillLevelConfig.chains;
     if (!row.random_fill.empty() && fills.size() != Split(row.random_fill, ',').size())
         packer.Refuse(cells["random_fill"].place, "random_fill: each part is written as Chain:first:last");

@@ -10,6 +10,7 @@
 #include "engine/data/Text.h"
 #include "framework/utils/DateTimeText.h"
 #include "framework/utils/TimeTools.h"
+#include "game/player/CurrencyManager.h"
 #include "tools/packer/tables/Bargains.h"
 #include "tools/packer/tables/Levels.h"
 #include "tools/packer/tables/Mists.h"
@@ -54,8 +55,7 @@ void CheckTerms(Packer& packer, const ProductCsvParser& row, Cells& cells, bool 
     if (row.currency.empty()) packer.Refuse(place, "{} needs a currency", row.id);
     else if (row.currency != CurrencyType::RealMoney)
         packer.Require(currencyKind, row.currency, cells["currency"].place);
-    if (row.price < 0 || (row.price == 0 && !isFree))
-        packer.Refuse(place, "{} needs a price, or the word free", row.id);
+    if (row.price < 0 || (row.price == 0 && !isFree)) packer.Judge(place, "{} needs a price, or the word free", row.id);
     if (row.refillable_max_quantity > 0 && row.refillable_period <= 0)
         packer.Refuse(place, "{} is limited, and so needs a refillable_period", row.id);
     if (!row.refillable_start_time.empty() && !Orvalib::ParseDateTime(row.refillable_start_time))
@@ -194,6 +194,19 @@ bool IsEmpty(const ProductCsvParser& product) {
            product.territories.empty() && product.battle_pass_premium.empty() && !product.isSubscription;
 }
 
+// What the shop sells from the first day on is for a purse for which no statue has made room yet.
+Need ToPayWhenItOpens(Packer& packer, const ProductCsvParser& product) {
+    return [&packer, product, canEverPay = ToPay(packer, product.currency, product.price)] {
+        const std::string missing = canEverPay();
+        if (!missing.empty() || product.min_quests_to_open > 0) return missing;
+        for (const CurrencyConfig& purse : packer.Shared<std::vector<CurrencyConfig>>())
+            if (purse.id == product.currency && purse.maxValue > 0 && product.price > purse.maxValue)
+                return fmt::format("a new purse holds only {} {}: with min_quests_to_open, {} comes later",
+                                   purse.maxValue, purse.id, product.id);
+        return missing;
+    };
+}
+
 // Tabs and offers sell to the garden. A level has the products that it names, and an island may have any such.
 void GiveGoods(Packer& packer, Catalogue& catalogue) {
     for (const ProductCsvParser& product : catalogue.rows) {
@@ -202,8 +215,7 @@ void GiveGoods(Packer& packer, Catalogue& catalogue) {
             Ask(packer, place, [&packer, id = product.id] {
                 return packer.IsProvided(filledProductKind, id) ? "" : id + " holds nothing";
             });
-        if (product.currency != CurrencyType::RealMoney)
-            Ask(packer, place, ToPay(packer, product.currency, product.price));
+        if (product.currency != CurrencyType::RealMoney) Ask(packer, place, ToPayWhenItOpens(packer, product));
         // No wish may wait for real money.
         if (!product.is_level_product) Give(packer, garden, product.entities);
         if (!product.is_level_product && product.currency != CurrencyType::RealMoney)
@@ -214,11 +226,13 @@ void GiveGoods(Packer& packer, Catalogue& catalogue) {
     }
 }
 
-// All that a subscription pays, as one pack.
-ProductCsvParser AsPack(ProductCsvParser product, const SubscriptionConfig& terms, const Catalogue& catalogue) {
+// All that a subscription pays in so many days, as one pack.
+ProductCsvParser AsPack(ProductCsvParser product, const SubscriptionConfig& terms, int days,
+                        const Catalogue& catalogue) {
     product.isSubscription = false;
-    for (const auto& [id, times] :
-         {std::pair(terms.instantFirstReward, 1), {terms.everyDayReward, terms.days}, {terms.endReward, 1}}) {
+    for (const auto& [id, times] : {std::pair(terms.instantFirstReward, 1),
+                                    {terms.everyDayReward, days},
+                                    {terms.endReward, days == terms.days}}) {
         const auto paid = std::ranges::find(catalogue.rows, id, &ProductCsvParser::id);
         if (paid == catalogue.rows.end()) continue;
         product.gems += times * paid->gems;
@@ -236,14 +250,18 @@ void CheckBargains(Packer& packer, Catalogue& catalogue, const std::vector<TabRo
         if (product.refillable_max_quantity == 0 &&
             (product.is_level_product || std::ranges::count(tabs, product.id, &TabRow::products)))
             goods.push_back({product, catalogue.places[product.id]});
-    CheckExchanges(packer, goods);
-    for (const ProductCsvParser& product : catalogue.rows)
-        if (product.currency == CurrencyType::RealMoney && !IsEmpty(product))
-            CheckPack(packer, product, catalogue.places[product.id], goods);
+    std::vector<std::pair<ProductCsvParser, ProductCsvParser>> subscribed;  // the first day, and all days
     for (const SubscriptionConfig& terms : subscriptions)
         if (const auto product = std::ranges::find(catalogue.rows, terms.id, &ProductCsvParser::id);
             product != catalogue.rows.end())
-            CheckPack(packer, AsPack(*product, terms, catalogue), catalogue.places[terms.id], goods);
+            subscribed.emplace_back(AsPack(*product, terms, 1, catalogue),
+                                    AsPack(*product, terms, terms.days, catalogue));
+    CheckExchanges(packer, goods);
+    for (const auto& [firstDay, allDays] : subscribed) goods.push_back({firstDay, catalogue.places[firstDay.id]});
+    for (const ProductCsvParser& product : catalogue.rows)
+        if (product.currency == CurrencyType::RealMoney && !IsEmpty(product))
+            CheckPack(packer, product, catalogue.places[product.id], goods);
+    for (const auto& [firstDay, allDays] : subscribed) CheckPack(packer, allDays, catalogue.places[allDays.id], goods);
 }
 
 void PackMarket(Packer& packer) {

@@ -31,6 +31,15 @@ void PackTerritories(Packer& packer) {
     packer.Write(AssetType::TerritoriesCSV, "territories", ToCsv(rows));
 }
 
+void CheckForce(Packer& packer, const FogConfig& mist, int lastForce, const Place& place) {
+    const int most = MostPowerAfter(packer.Shared<Game::EntityFactory>(), lastForce);
+    if (mist.ForceRequired < lastForce)
+        packer.Judge(place, "{} asks for less than the mist before it, {}", mist.Name, lastForce);
+    else if (mist.KeyRequired.empty() && most > lastForce && mist.ForceRequired > most)
+        packer.Judge(place, "{} asks for a power of {}, and the keepers who lift the mist before it grow to {} at most",
+                     mist.Name, mist.ForceRequired, most);
+}
+
 void PackMists(Packer& packer) {
     if (!packer.Exists("tables/mists.yaml")) return;
     const YamlFile file(packer, "tables/mists.yaml");
@@ -43,8 +52,7 @@ void PackMists(Packer& packer) {
             if (std::ranges::count(rows, fog.Name, &FogConfig::Name))
                 file.Refuse(mist, "'{}' is written twice", fog.Name);
             if (fog.ForceRequired < 1) file.Refuse(mist, "{} needs its ForceRequired", fog.Name);
-            else if (!fog.Premium && fog.ForceRequired < lastForce)
-                file.Refuse(mist, "{} asks for less than the mist before it, {}", fog.Name, lastForce);
+            else if (!fog.Premium) CheckForce(packer, fog, lastForce, file.PlaceOf(mist));
             if (!fog.Premium && fog.KeyRequired.empty()) lastForce = fog.ForceRequired;
             if (!fog.KeyRequired.empty() && packer.IsProvided(gatedMistKind, fog.KeyRequired))
                 file.Refuse(mist, "{} opens another mist already", fog.KeyRequired);
@@ -62,4 +70,19 @@ const Step territories("catalogue", 42, PackTerritories);
 const Step mists("catalogue", 42, PackMists);
 
 }  // namespace
+
+int MostPowerAfter(const Game::EntityFactory& catalogue, int power) {
+    double growth = 1;
+    int strongest = 0;
+    for (const auto [id, keeper] : catalogue.Descriptions()) {
+        if (keeper.mistRemoveForce == 0) continue;
+        strongest = std::max(strongest, keeper.mistRemoveForce);
+        if (!keeper.mergeableInto) continue;
+        for (const Game::EntityType older : keeper.mergeableInto->GetAllPossibleProducts())
+            if (const Game::EntityDescription* next = catalogue.GetEntityDescription(older))
+                growth = std::max(growth, double(next->mistRemoveForce) / keeper.mistRemoveForce);
+    }
+    return static_cast<int>(power * growth) + strongest;
+}
+
 }  // namespace Pack

@@ -288,6 +288,16 @@ std::string MissingMist(Packer& packer, const GameCondition& condition, std::str
     return "";
 }
 
+// With a garden full of whatever makes room for this money.
+std::int64_t LargestPurse(const Supply& supply, const App::CurrencyConfig& currency) {
+    const StageSupply& home = *supply.stages.Find(garden);
+    double roomOfCell = 0;
+    for (const auto [type, stock] : home.stocks)
+        if (const int* room = stock.All() > 0 ? stock.type->currencyPile.Find(currency.id) : nullptr)
+            roomOfCell = std::max(roomOfCell, double(*room) / (stock.type->size.x * stock.type->size.y));
+    return currency.maxValue + std::llround(roomOfCell * std::ssize(home.land));
+}
+
 std::string MissingMoney(Packer& packer, const GameCondition& condition, std::string_view) {
     const Supply& supply = packer.Shared<Supply>();
     const std::string& currency = condition.filter;
@@ -297,10 +307,9 @@ std::string MissingMoney(Packer& packer, const GameCondition& condition, std::st
         return fmt::format("nothing that the player gets has the currency_source_type '{}'", currency);
     const auto& purse = packer.Shared<std::vector<App::CurrencyConfig>>();
     const auto config = std::ranges::find(purse, currency, &App::CurrencyConfig::id);
-    if (config == purse.end() || config->maxValue == 0 || condition.count <= config->maxValue) return "";
-    const auto expands = [&](const Stock& stock) { return stock.type->currencyPile.Contains(currency); };
-    if (supply.Has(garden, expands)) return "";
-    return fmt::format("the purse holds {} {} at most", config->maxValue, currency);
+    if (config == purse.end() || config->maxValue == 0) return "";
+    const std::int64_t most = LargestPurse(supply, *config);
+    return condition.count <= most ? "" : fmt::format("the purse never holds more than {} {}", most, currency);
 }
 
 std::string MissingSurplus(Packer& packer, const GameCondition& condition, std::string_view stage) {
@@ -326,11 +335,13 @@ struct Judgement {
 
 std::string Nothing(Packer&, const GameCondition&, std::string_view) { return ""; }
 
-// Only a key lifts the mist of a gate, since it asks for more power than anybody has.
+// A gate asks for more power than anybody has, since only a key lifts its mist.
 std::string MissingPower(Packer& packer, const GameCondition& condition, std::string_view stage) {
+    int lastForce = 0;
     for (const App::FogConfig& mist : packer.Shared<MistTable>())
-        if (!mist.KeyRequired.empty() && condition.count >= mist.ForceRequired)
-            return fmt::format("nobody ever has a power of {}", condition.count);
+        if (mist.KeyRequired.empty()) lastForce = std::max(lastForce, mist.ForceRequired);
+    if (lastForce > 0 && condition.count > MostPowerAfter(EntityFactory::Current(), lastForce))
+        return fmt::format("nobody ever has a power of {}", condition.count);
     return MissingKeepers(packer, condition, stage);
 }
 
@@ -387,7 +398,7 @@ void CheckTypes(Packer& packer, const Supply& supply) {
             const bool isMadeOfLacking = before && before->mergeableInto &&
                                          Contains(before->mergeableInto->GetAllPossibleProducts(), type->entityType);
             if (!isMadeOfLacking)
-                packer.Refuse(places[type->entityType], "nothing gives the player {}", type->entityType);
+                packer.Judge(places[type->entityType], "nothing gives the player {}", type->entityType);
         }
     }
 }
@@ -399,7 +410,7 @@ void CheckAll(Packer& packer) {
     for (const auto [id, notes] : packer.Shared<Stages>()) supply.hasAllWorlds &= supply.HasWorld(id);
     supply.Follow();
     for (const auto& [place, need] : supply.questions)
-        if (const std::string missing = need(); !missing.empty()) packer.Refuse(place, "{}", missing);
+        if (const std::string missing = need(); !missing.empty()) packer.Judge(place, "{}", missing);
     if (supply.hasAllWorlds) CheckTypes(packer, supply);
     for (const std::string_view action : GameEvent::GetActions())
         if (!RowOf(deeds, action) && !RowOf(judgements, action))

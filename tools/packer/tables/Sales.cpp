@@ -130,6 +130,9 @@ private:
                 auto numbers = file.As<std::vector<int>>(show);
                 if (numbers.size() != 3) file.Refuse(show, "a price, a full price and a discount are expected");
                 numbers.resize(3);
+                const auto [price, full, discount] = std::tuple(numbers[0], numbers[1], numbers[2]);
+                if (std::abs(100 * (full - price) - discount * full) > full)
+                    file.Refuse(show, "{} is not {}% less than {}", price, discount, full);
                 csv += fmt::format(",\"{}\"", fmt::join(numbers, ","));
             }
         }
@@ -208,7 +211,7 @@ private:
         for (const SaleCondition& step : form->conditions(id))
             for (const Game::GameCondition& condition : step->named) CheckCondition(packer, condition, place);
         form->make(*form)->CheckProducts(check);
-        for (const std::string& problem : check.problems) packer.Refuse(place, "{}", problem);
+        if (!check.problems.IsEmpty()) packer.Judge(place, "{}", *check.problems.begin());
         for (const std::string& product : check.filledBySale) packer.Provide(filledProductKind, product);
     }
 

@@ -3,6 +3,7 @@
 #include "game/actions/GameEvent.h"
 #include "scenarios/NarrativeDialoguesManager.h"
 #include "scenarios/TutorialManager.h"
+#include "scenarios/actions/ContextActions.h"
 #include "scenarios/scripts/TutorialSets.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Levels.h"
@@ -89,6 +90,7 @@ public:
         else if (stage == GARDEN_GLOBAL) stage = garden;
         else if (stage != garden) Require(stageKind, stage);
         for (const GameCondition& condition : script.startConditions) Check(condition);
+        for (const GameCondition& condition : script.latestStart) Check(condition);
         Check(typeOf<GameScenarioState>, &script.initialState, "");
         Check(script.actions);
     }
@@ -108,6 +110,9 @@ private:
 
     void Check(const RecordInfo& record, const void* object) {
         for (const FieldInfo& field : record.fields) Check(*field.type, field.In(object), field.name);
+        if (&record != &RecordOf<ShowArrowsAction>()) return;
+        const auto& arrows = *static_cast<const ShowArrowsAction*>(object);
+        if (arrows.arrowType == GameArrowType::tap) Check(GameCondition{GameEvent::tap, arrows.entityFilter});
     }
 
     template <class T>
@@ -180,7 +185,7 @@ void PackTutorials(Packer& packer) {
         for (const GameScenarioConfig& script : scripts) names.Add(script.name);
         for (const std::string& name : names) everyName.Add(name);
         for (const GameScenarioConfig& script : scripts)
-            ScriptCheck(packer, script, names, {fmt::format("the script {} of {}", script.name, set)});
+            ScriptCheck(packer, script, names, {"the script " + script.name});
     }
     for (const std::string& name : everyName) packer.Provide(scenarioKind, name);
     for (const GameScenarioConfig& script : BuildScriptsOutsideSets())

@@ -114,8 +114,9 @@ public:
         if (notes.isLevel && world.mainQuest.quests.empty()) packer.Refuse(notes.place, "a level needs a main goal");
         if (!notes.isLevel && !world.mainQuest.quests.empty())
             packer.Refuse(notes.place, "an island has no main goal, only chains");
-        if (notes.isLevel && std::ssize(world.quests) > GameLevelController::MAX_QUEST_COUNT)
-            packer.Refuse(notes.place, "a level has {} stars", GameLevelController::MAX_QUEST_COUNT);
+        if (notes.index > 0 && std::ssize(world.quests) != GameLevelController::MAX_QUEST_COUNT)
+            packer.Judge(notes.place, "a level has {} stars, each for a wish of its own",
+                         GameLevelController::MAX_QUEST_COUNT);
         OrderedSet<std::string> chains;
         if (notes.isLevel) chains.Add(world.mainQuest.id);
         for (const GameQuestChain& chain : world.quests) {
@@ -160,7 +161,7 @@ public:
         if (!IsGarden() && !packer.Shared<Stages>().Contains(name)) return;
         // In a level it may be an obstacle, but no goal can count it.
         for (const auto& [cell, place] : FindGroundDeadForever()) {
-            if (IsGarden()) packer.Refuse(place, "the dead ground at {}:{} can never wake", cell.x, cell.y);
+            if (IsGarden()) packer.Judge(place, "the dead ground at {}:{} can never wake", cell.x, cell.y);
             std::erase_if(state.terrain.models, [&](const auto& model) { return Vector2Int(model.position) == cell; });
         }
         AddWorld(packer, IsGarden() ? garden : name, state);
@@ -179,7 +180,9 @@ private:
         else if (!notes.quests.empty()) refuseBoth(notes.isLevel ? "stars" : "chains");
         notes.mainQuest = world.mainQuest;
         notes.quests = world.quests;
-        if (!world.quests.empty()) Give(packer, name, starReward);
+        if (world.quests.empty()) return;
+        Give(packer, name, starReward);
+        Ask(packer, notes.place, ToMeet(packer, {GameEvent::tap, std::string(starReward)}, name));
     }
 
     // The editor opens a world without what has no place. A packed one must hold all that was designed.
