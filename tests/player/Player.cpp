@@ -361,13 +361,16 @@ bool Player::Tap(const GameEntity& entity, int times) {
     if (!point) return false;
     Note(fmt::format("taps {} {} times", entity.Type().ToString(), times));
     const Ref<const GameEntity> alive = &entity;
+    // A tap that the game passes over belongs to the one before it, and so may the next.
+    Subscription counting = World().Get<PickController>()->EntityTapEvent.Subscribe(
+        [&](const GameEntity& thing) { lastTap = {*point, &thing}; });
     for (int tap = 0; tap < times; ++tap) {
         std::optional<QuickDeed> deed;
         // A keeper may have flown in between since the last tap.
         if (isQuick && alive && TouchedAt(*point) == &entity && !MayStray(*point)) deed.emplace(entity);
         PressAndLift(*point);
     }
-    lastTap = {*point, alive};
+    counting.End();
     TapTooOften(*point, alive.Get());
     Rest(0.4);  // or the next tap nearby would make a double one
     return true;
