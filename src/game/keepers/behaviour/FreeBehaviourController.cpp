@@ -19,6 +19,8 @@ namespace Game {
 namespace {
 
 constexpr int EMPTY_CELLS_LIMIT_FOR_AUTO_HARVEST = 4;
+// Cells that the player clears count as free little by little, or keepers would fill a full garden again at once.
+constexpr float newRoomPerSecond = 4 / 60.f;
 
 // Keepers work on these only when the player sends them.
 constexpr std::string_view sparedInGarden = "RuinedGreenhouse_0,$TerritoryKeys,$Statues,$Ponds";
@@ -79,18 +81,17 @@ int FreeBehaviourController::GetHarvestOrCarryDragonsAmount() const {
 }
 
 float FreeBehaviourController::CalculateHarvestProbability() const {
-    const int empty = fieldController->EmptyCellsLeft(false);
-    if (empty < EMPTY_CELLS_LIMIT_FOR_AUTO_HARVEST) return 0;
+    if (fieldController->EmptyCellsLeft(false) < EMPTY_CELLS_LIMIT_FOR_AUTO_HARVEST) return 0;
     const auto& config = App::AppManager::configManager->Get<HarvestFreeBehaviorConfig>();
-    const auto room = static_cast<float>(std::max(0, empty - GetHarvestOrCarryDragonsAmount()));
-    const float freeShare = room / static_cast<float>(fieldController->UnlockedCellsLeft(false));
-    if (freeShare < config.leavesFree) return 0;
-    const float x = freeShare - config.I;
+    const float left = std::max(0.f, room - static_cast<float>(GetHarvestOrCarryDragonsAmount()));
+    const float x = left / static_cast<float>(fieldController->UnlockedCellsLeft(false)) - config.I;
     const float q = std::pow(config.B, -MathTools::Heaviside(x) * x);
     return config.C + config.A * (1 - 1 / (q + 1));
 }
 
 void FreeBehaviourController::OnWorldUpdate() {
+    const float newRoom = newRoomPerSecond * static_cast<float>(clocks.gameDelta);
+    room = std::min(room + newRoom, static_cast<float>(fieldController->EmptyCellsLeft(false)));
     ForEach([this](FreeBehaviour& item) {
         if (locked || (item.routine && CouldSleep(*item.entity))) return Stop(item);
         if (item.routine || dependencies.IsLocked(*item.entity)) return;

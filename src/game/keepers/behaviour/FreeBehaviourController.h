@@ -8,15 +8,13 @@ namespace Game {
 
 class ISimpleJobController;
 
-// The chance that an idle keeper harvests is C, plus a share of A that depends on how much of the board is free. It is
-// none while that is less than `leavesFree`.
+// The chance that an idle keeper harvests is C, plus a share of A that depends on how much of the board is free.
 struct HarvestFreeBehaviorConfig {
     float C = 0.2f;
     float A = 0.5f;
     float I = 3;      // the ratio of free to unlocked cells from which that share changes
     float B = 0.78f;  // the base of the exponential by which it does
-    float leavesFree = 0;
-    FIELDS(HarvestFreeBehaviorConfig, C, A, I, B, leavesFree)
+    FIELDS(HarvestFreeBehaviorConfig, C, A, I, B)
 };
 
 // What keepers do while nobody needs them: idle for a while, harvest, fly about or build, and begin again. It is busy
@@ -61,6 +59,7 @@ private:
     EntitiesLockObserver dependencies;
     OwnerMap<FreeBehaviourTask, std::bit_or<>> activitiesBlacklist;
     EntityFilter harvestTargetFilter;
+    float room = INFINITY;  // the free cells that keepers fill; all of them when the world starts
 };
 
 }  // namespace Game

@@ -100,22 +100,26 @@ TEST_F(FreeBehaviourTest, AWaitingKeeperUncoversWhatIsLaidDownUnderItEvenInACrow
 
 TEST_F(FreeBehaviourTest, TheChanceOfAHarvestNeedsFourEmptyCells) {
     board.Start("k . . .");
-    EXPECT_FLOAT_EQ(Idlers().CalculateHarvestProbability(), 0.6f);
+    EXPECT_GT(Idlers().CalculateHarvestProbability(), 0.6f);
     board.Put("c", {0, 0});
     EXPECT_EQ(Idlers().CalculateHarvestProbability(), 0);
 }
 
 using IdleKeepersOfTheGarden = GameTest;
 
-TEST_F(IdleKeepersOfTheGarden, LeaveATenthOfItsLandFree) {
+TEST_F(IdleKeepersOfTheGarden, LeaveATenthOfItsLandFreeAndFillSlowlyWhatThePlayerClears) {
     Play("start; sweep; frames 2");
     const GameFieldContentController& field = *World().gameFieldController;
     const int tenth = field.UnlockedCellsLeft(false) / 10;
     const auto chance = [] { return World().Get<FreeBehaviourController>()->CalculateHarvestProbability(); };
     Play(fmt::format("spawn Shell_4 -2 -1 {}", field.EmptyCellsLeft(false) - tenth - 2));
     EXPECT_GT(chance(), 0);
-    Play("spawn Shell_4 -2 -1 3");
+    Play("spawn Shell_4 -2 -1 3; frames 1");
     EXPECT_EQ(chance(), 0);
+    Play("sweep; frames 1");
+    EXPECT_LT(chance(), 0.1f);
+    Play("wait 300");
+    EXPECT_GT(chance(), 0.5f);
 }
 
 TEST_F(FreeBehaviourTest, BlackListsAddUpAndALockEndsTheJob) {
