@@ -2,6 +2,7 @@
 
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/EntityDescription.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "tests/driver/RunningWorld.h"
@@ -17,8 +18,12 @@ namespace {
 class FirstGlance {
 public:
     explicit FirstGlance(Player& player) : player(player) {
+        const auto hasDriftedAway = [](const GameEntity& thing) {
+            return thing.description.fluffy && !thing.view->IsOnScreen();
+        };
         for (GameEntity* thing : World().contentLayer->GetEntities())
-            if (!World().gameFieldController->IsEntityLocked(*thing) && !player.HasFoundHidden(*thing))
+            if (!World().gameFieldController->IsEntityLocked(*thing) && !player.HasFoundHidden(*thing) &&
+                !hasDriftedAway(*thing))
                 awake[thing->Type()].push_back(thing);
     }
 
