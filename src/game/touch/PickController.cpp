@@ -4,6 +4,7 @@
 
 #include "app/GameTime.h"
 #include "engine/input/TouchInput.h"
+#include "engine/render/Screen.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
@@ -73,7 +74,8 @@ Vector2 PickController::FindPlaceToTouch(const GameEntity& entity) const {
                 if (std::max(std::abs(x), std::abs(y)) < ring) continue;
                 const Vector2 point = InputTools::WorldToScreen(middle) + InputTools::FingerError() * Vector2(x, y);
                 const Vector2 worldPoint = InputTools::ScreenToWorld(point);
-                if (picture.Contains(worldPoint) && FindTarget(point) == &entity && !InputTools::MayHitInterface(point))
+                if (picture.Contains(worldPoint) && Screen::Current().Area().Contains(point) &&
+                    FindTarget(point) == &entity && !InputTools::MayHitInterface(point))
                     return worldPoint;
             }
     return middle;

@@ -49,9 +49,16 @@ Rect PictureOf(const ViewComponent& thing) {
     return (thing.View() ? thing.View()->AirborneBounds() : std::nullopt).value_or(thing.GetBounds());
 }
 
-// From the middle of the screen to that of the thing's picture, where a hand points. The edges of the screen are at 1.
+// Where a hand can point at a thing that lies across the edge of the screen: inside its picture, nearest to the middle.
+Vector2 NearSide(const GameEntity& thing, const Rect& view) {
+    const Rect picture = thing.view->GetBounds();
+    const Vector2 rim = picture.Size() / 4.f;
+    return glm::clamp(view.Center(), picture.min + rim, picture.max - rim);
+}
+
+// From the middle of the screen to the near side of the thing. The edges of the screen are at 1.
 Vector2 WayTo(const GameEntity& thing, const Rect& view) {
-    return (thing.view->GetBounds().Center() - view.Center()) * 2.f / view.Size();
+    return (NearSide(thing, view) - view.Center()) * 2.f / view.Size();
 }
 
 float Length(Vector2 way) { return std::max(std::abs(way.x), std::abs(way.y)); }
@@ -62,9 +69,11 @@ constexpr float freeOfButtons = 0.54f;  // no button lies nearer to the middle, 
 bool IsInReach(const GameEntity& thing) {
     if (!IsOutOfMist(thing)) return false;
     const CameraController* camera = GameStageController::CurrentCamera();
-    const float way = camera ? Length(WayTo(thing, camera->GetWorldSpaceBounds())) : 0;
+    if (!camera) return true;
+    const Rect view = camera->GetWorldSpaceBounds();
+    const float way = Length(WayTo(thing, view));
     if (way < freeOfButtons || way >= 1) return way < 1;
-    return !InputTools::MayHitInterface(InputTools::WorldToScreen(thing.view->GetBounds().Center()));
+    return !InputTools::MayHitInterface(InputTools::WorldToScreen(NearSide(thing, view)));
 }
 
 // To the nearest that does not lie beside it already, if there is one.
