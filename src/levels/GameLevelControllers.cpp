@@ -200,9 +200,15 @@ void GameLevelController::BeginPlay() {
     PlayBeganEvent.Raise(*this);
 }
 
+std::vector<const GameQuest*> GameLevelController::MissedQuests() const {
+    std::vector<const GameQuest*> missed;
+    for (const GameQuest* quest : quests->GetActiveQuests())
+        if (!IsMain(*quest) && !quest->IsComplete()) missed.push_back(quest);
+    return missed;
+}
+
 int GameLevelController::CalculateLevelStars() const {
-    const auto isMissed = [](const GameQuest* quest) { return !IsMain(*quest) && !quest->IsComplete(); };
-    return MAX_QUEST_COUNT - static_cast<int>(std::ranges::count_if(quests->GetActiveQuests(), isMissed));
+    return MAX_QUEST_COUNT - static_cast<int>(MissedQuests().size());
 }
 
 // The rewards are rolled before the win is counted, for the first win has some of its own.

@@ -48,7 +48,9 @@ class GameLevelUI : public GameLevelUIBase {
     Routine LevelEndingCoroutine() override {
         co_await level->FillEmptyCellsWithRandomStuff();
         co_await WaitForMessages();
-        co_await Show<ScoresDialog>(ScoresOf(level->Config().id, [this] { FreezeWorld(); }));
+        ScoresDialogData scores = ScoresOf(level->Config().id, [this] { FreezeWorld(); });
+        for (const GameQuest* quest : Level().MissedQuests()) scores.missed.push_back(quest->Preview());
+        co_await Show<ScoresDialog>(std::move(scores));
         const auto chosen = co_await Show<App::ChooseRewardsDialog>(Level().OfferRewards());
         Level().Finish(chosen.value_or(App::SharedRewards()));
     }

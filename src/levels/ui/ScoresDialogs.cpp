@@ -21,7 +21,8 @@ ScoresDialogData Sample() {
     return {.GetScore = [] { return 4860; },
             .GetHighscore = [] { return 4860; },
             .IsNewHighscore = [] { return true; },
-            .stars = LevelStars(3),
+            .stars = LevelStars(1),
+            .missed = {"Flowerbed_2", "HealItem_1"},
             .levelsBeforeGarden = 2};
 }
 
@@ -42,7 +43,7 @@ void ScoresDialog::Prepare() {
     if (scoreField) scoreField->SetText("0");
     if (highscoreField) highscoreField->SetText("0");
     if (newRecordObject) newRecordObject->SetActive(false);
-    if (starsView) starsView->SetStars(data.stars);
+    if (starsView) starsView->SetStars(data.stars, data.missed);
     whileShown += startCountingSwitch->ChangeEvent.Subscribe([this](bool) { StartScoresCounting(); });
     whileShown += animator->ClipEvent.Subscribe([this](Symbol star) { OnStarFall(star); });
     SoundManager::playSfx(Sfx::ui_lvl_complete);

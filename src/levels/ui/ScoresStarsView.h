@@ -2,6 +2,7 @@
 
 #include "game/player/Profile.h"
 #include "ui/elements/UiElement.h"
+#include "ui/features/UiEntityView.h"
 
 namespace Game {
 
@@ -9,7 +10,8 @@ namespace Game {
 class ScoresStarView : public Component {
 public:
     Ref<SceneObject> activeStar, emptyStar;
-    FIELDS(ScoresStarView, activeStar, emptyStar)
+    Ref<UI::UiEntityView> missed;  // in the empty place: what the star was for
+    FIELDS(ScoresStarView, activeStar, emptyStar, Optional(missed))
 
     bool Collected() const { return activeStar->IsActive(); }
     void SetCollected(bool value) {
@@ -21,11 +23,14 @@ public:
 // The stars of a result, on all star views below it.
 class ScoresStarsView : public Component {
 public:
-    void SetStars(App::LevelStars stars) {
+    void SetStars(App::LevelStars stars, std::vector<EntityType> missed = {}) {
         int bit = 1;
         for (ScoresStarView* star : Object().GetInTree<ScoresStarView>(SceneObject::Inactive::Include)) {
             star->SetCollected(static_cast<int>(stars) & static_cast<int>(App::LevelStars::All) & bit);
             bit <<= 1;
+            if (star->Collected() || !star->missed || missed.empty()) continue;
+            star->missed->SetEntity(missed.front());
+            missed.erase(missed.begin());
         }
     }
 };

@@ -77,6 +77,7 @@ MoveCameraAction Glide(Vector2 to, float zoom, float duration) {
 }
 
 // A first merge for the goal. From then on the first of the arrows that the board allows shows, until the level is won.
+// What earns stars comes before the goal, which ends the level.
 struct LeadToTheGoal {
     EntityType firstMerge;
     std::vector<ShowArrowsAction> arrows;
@@ -117,8 +118,9 @@ Script FirstLevel(bool withOpening) {
                         ShowArrowsAction{Arrow::tap, "HealItem_1"},
                         WaitFor(Act::collect, "LifeSpring_0", 3),
                         LeadToTheGoal{"LifeSpring_0",
-                                      {{Arrow::merge3, "LifeSpring_0"},
+                                      {{Arrow::merge3, "Flowerbed_1"},
                                        {Arrow::tap, "$HealItems,Star_0"},
+                                       {Arrow::merge3, "LifeSpring_0"},
                                        {Arrow::merge3, "HealPlant_1"},
                                        {Arrow::merge3, "HealPlant_2"}}},
                     });
