@@ -85,8 +85,13 @@ bool SendToHarvest(GameEntity& keeper, Cell near, const GameManager& world) {
     return false;
 }
 
+// From the end of a harvest until its dew lies on the board.
+bool IsAnyKeeperCarrying(const GameManager& world) {
+    return world.Get<CarrierController>()->Find([](const Carrier& carrier) { return !carrier.storage->IsEmpty(); });
+}
+
 bool IsAnyKeeperWorking(const GameManager& world) {
-    return world.harvestController->NumBusyItems() + world.Get<CarrierController>()->NumBusyItems() > 0;
+    return world.harvestController->NumBusyItems() > 0 || IsAnyKeeperCarrying(world);
 }
 
 bool CanAnyBeHarvested(EntityType type, const GameManager& world) {
@@ -216,6 +221,7 @@ Routine HarvestToGetDragonAction::Execute(GameScenarioContext* context) const {
     const auto wanted = [&]() -> const ArrowTask* {
         if (layer.HealedEntitiesCount(healItem) > 0) return &tap;
         if (layer.HealedEntitiesCount(smallItem) > 2) return &merge;
+        if (IsAnyKeeperCarrying(world)) return nullptr;  // what was asked for is on its way
         bool anyHasStamina = false;
         const bool bears = CanAnyBeHarvested(harvestableType, world);
         for (const GameEntity* keeper : world.staminaController->GetAwakeKeepers()) {

@@ -45,6 +45,14 @@ TEST_F(FirstHourTest, AGhostShowsEachOfTheFirstTwoDragsAndTheThirdBlueEggWaitsFo
     Play("wait 0.5; dragcell -1 -1 -2 -3; wait 10");
     EXPECT_EQ(World().contentLayer->HealedEntitiesCount(EntityType("Keeper_2_0")), 2);
     EXPECT_TRUE(IsPointedAt("HealPlant_3"));
+
+    Play("send -3 -4; frames 2");
+    const auto hasDew = [&] { return Play("count $HealItems") != Lines{"0"}; };
+    for (int tries = 0; tries < 100 && !hasDew(); ++tries) {
+        EXPECT_FALSE(IsPointedAt("HealPlant_3")) << "its dew is on the way";
+        Play("wait 0.1");
+    }
+    EXPECT_TRUE(hasDew());
 }
 
 TEST_F(FirstHourTest, WhoMergesTheSproutsBeforeTheEggsStillLiftsTheFirstMist) {
