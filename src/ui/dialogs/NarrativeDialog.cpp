@@ -73,13 +73,22 @@ void NarrativeDialog::OnShadowTap() {
     if (IsTyping()) {
         message->Object().Get<Typewriter>()->SkipToEnd();
         typedUntil.reset();
+        AskForNextTap();
     } else if (typedUntil && clocks.real - *typedUntil < reactionTime) {
-        return;  // the tap was to complete the line, which nobody has read yet
+        AskForNextTap();  // this one was to complete the line, which nobody has read yet
     } else if (cursor + 1 < data.messages.size()) {
         ShowMessage(data.messages[++cursor]);
     } else {
         End();
     }
+}
+
+// Also a tap on a line that was nearly complete is seen to do something.
+void NarrativeDialog::AskForNextTap() {
+    if (!more) return;
+    Tween::KillAll(*more, true);
+    more->localScale = Vector3(2);
+    Tween::Scale(*more, Vector3(1), 0.4f).SetEase(Ease::OutBack);
 }
 
 void NarrativeDialog::BackButtonAction() {

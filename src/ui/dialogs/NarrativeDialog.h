@@ -40,6 +40,7 @@ private:
     void OnShadowTap() override;
     void BackButtonAction() override;
     void ShowSpeaker();
+    void AskForNextTap();
     bool IsTyping() const;
 
     std::size_t cursor = 0;
