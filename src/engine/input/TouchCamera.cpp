@@ -115,6 +115,8 @@ void TouchCamera::KeepInside(float seconds) {
     const float zoom = limited(Zoom(), overZoomMargin);
     GetCamera().orthographicSize = Lerp(zoom, limited(zoom, 0), spring);
 
+    constexpr float mostGive = 0.06f;  // of the zoom
+    give = IsDragging() ? mostGive * Zoom() : Lerp(give, 0.f, Approach(springRate, seconds));
     const Vector2 position = Object().Position(), inside = Clamped(position, 0);
     MoveBy(Lerp(inside, Clamped(inside, overDragMargin), spring) - position);
 }
@@ -135,9 +137,7 @@ Vector2 TouchCamera::WorldPoint(Vector2 screenPoint) const { return GetCamera().
 
 Vector2 TouchCamera::Clamped(Vector2 position, float margin) const {
     const Vector2 half = Vector2(Screen::Current().Aspect(), 1) * Zoom() + margin;
-    const Vector2 low = boundaryMin + half, high = boundaryMax - half;
-    for (const int axis : {0, 1})
-        position[axis] =
-            low[axis] <= high[axis] ? std::clamp(position[axis], low[axis], high[axis]) : (low[axis] + high[axis]) / 2;
-    return position;
+    const Vector2 low = boundaryMin + half, high = boundaryMax - half, middle = (low + high) / 2.f;
+    const Vector2 room = glm::max((high - low) / 2.f, give);
+    return glm::clamp(position, middle - room, middle + room);
 }

@@ -11,8 +11,8 @@ class Camera;
 
 // Lets the player move the camera on its object: the ground sticks to the finger and glides on after it, a pinch or
 // the wheel zooms around the point between the fingers, out until all of the boundary is seen. After all updates the
-// view is kept inside the boundary, whoever moved it; where it is larger, it is centred. Disabled, it does none of
-// this.
+// view is kept inside the boundary, whoever moved it. Where it is larger, it is centred, and gives way a little under a
+// finger, which sees that it was understood. Disabled, it does none of this.
 class TouchCamera : public Component {
 public:
     Camera& GetCamera() const;
@@ -72,4 +72,5 @@ private:
     std::optional<Pinch> pinch;
     std::optional<WheelZoom> wheelZoom;
     Vector2 velocity{};  // pixels per second
+    float give = 0;      // how far from its centre a larger view may be now
 };

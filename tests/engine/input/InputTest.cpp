@@ -216,12 +216,26 @@ TEST_F(TouchCameraTest, TheViewStaysInsideTheBoundaryOrIsCentredOnIt) {
     touch.boundaryMin = {-10, 0};
     touch.boundaryMax = {10, 4};
     touch.overDragMargin = 1;
+    Wait(0.1);
+    EXPECT_NEAR(object.Position().y, 2, 1e-3);
     Pull({100, 450}, {1500, 450});
     EXPECT_NEAR(camera.View().min.x, -10, 1e-3);
     EXPECT_NEAR(object.Position().y, 2, 1e-3);
     Release({1500, 450});
     Wait(3);
     EXPECT_NEAR(camera.View().min.x, -9, 1e-2);
+}
+
+TEST_F(TouchCameraTest, LandThatIsAllInViewGivesWayALittleUnderAFingerAndSpringsBack) {
+    touch.boundaryMin = {-10, 0};
+    touch.boundaryMax = {10, 4};
+    Wait(0.1);
+    Pull({800, 300}, {800, 600});
+    EXPECT_GT(std::abs(object.Position().y - 2), 0.1f);
+    EXPECT_LT(std::abs(object.Position().y - 2), 0.5f);
+    Release({800, 600});
+    Wait(1);
+    EXPECT_NEAR(object.Position().y, 2, 1e-3);
 }
 
 }  // namespace
