@@ -6,6 +6,7 @@
 #include "economy/market/ui/ProductCardView.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "tests/support/GameTest.h"
+#include "ui/dialogs/AlertDialog.h"
 
 using namespace App;
 using enum MarketTabId;
@@ -100,10 +101,14 @@ TEST_F(MarketDialogTest, AQuestUnlocksAProductWhichIsAnnouncedAndThenOpened) {
 
     Play("quest-pass garden_1");
     EXPECT_TRUE(Alerts());
-    EXPECT_THAT(Play("wait 2; labels card1; click shopButton; wait 0.6"), ElementsAre("Alarm Clock"));
+    EXPECT_THAT(Play("wait 2; labels card1"), ElementsAre("Alarm Clock"));
+    AppManager::dialogManager->ShowDialog<UI::AlertDialog>({}, UI::Queued);
+    EXPECT_THAT(Play("click shopButton; wait 0.6; dialogs"), ElementsAre("Market")) << "what waits comes later";
     EXPECT_EQ(Tabs(), "[Main] Eggs Gems Daily");
     EXPECT_THAT(Play("click alarmclock_0_gold/openButton; labels alarmclock_0_gold/opened"), ElementsAre("30"));
     Play("click closeBtn; wait 0.6");
+    AppManager::dialogManager->HideAll();
+    Play("wait 0.4");
     EXPECT_FALSE(Alerts());
 }
 

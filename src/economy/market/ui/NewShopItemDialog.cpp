@@ -30,9 +30,10 @@ void NewShopItemDialog::OnShopButtonClick() {
     const bool liesAmongEggs = eggs && std::ranges::any_of(data.newProducts, [eggs](const MarketProduct* product) {
                                    return std::ranges::count(eggs->products, product);
                                });
-    Hide();
+    // The shop comes first, or a dialog that waits would open between the two.
     if (liesAmongEggs) AppManager::marketManager->ShowMarket();
     else AppManager::marketManager->ShowMarket({.tab = MarketTabId::Main});
+    Hide();
 }
 
 }  // namespace App
