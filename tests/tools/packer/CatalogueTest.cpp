@@ -132,6 +132,9 @@ TEST_F(PackedCatalogueTest, AWorldEndsWhereTheBoardCannotHoldIt) {
     EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("is too far away")));
     files["worlds/one.json"] = R"({"initialState": {"entities": {"mist": {"map": {"a": {"name": "North"}}}}}})";
     EXPECT_THAT(PackAll(), testing::Contains("worlds/one.json: North has no place"));
+    files["worlds/one.json"] = R"({"initialState": {"entities": {"position": {"map": {"a": {}}},
+        "mist": {"map": {"a": {"name": "North", "influence": [{"x": 5, "y": 7, "z": 0}]}}}}}})";
+    EXPECT_THAT(PackAll(), testing::Contains("worlds/one.json: there is no land under North at 5:7"));
 }
 
 TEST_F(PackedCatalogueTest, AFileOfTheEditorGetsWhatTheTableAdds) {

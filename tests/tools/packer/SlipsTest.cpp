@@ -106,6 +106,8 @@ const Slip slips[] = {
     {"levels", "'75,60,45'", "'45,60,75'", "each win asks for a shorter time"},
     {"sales", "[[3, 4, 25]", "[[3, 4, 50]", "3 is not 50% less than 4"},
     {"quests", "reward: Coin_5*3}", "reward: Coin_5*0}", "what comes *0 never comes"},
+    {"levels", "next_level: before_garden_level_3", "next_level: before_garden_level_4", "the map shows no level -4",
+     "index: -4"},
     {"entities", "harvestable_formula: 'Coin_0:3,Coin_1'", "harvestable_formula: 'Coin_0$3,Coin_1'",
      "harvestable_formula: only rewards have prices"},
 
@@ -145,6 +147,9 @@ const Slip misfits[] = {
     {"levels", "  - {action: merge5, filter: $FruitTrees}\n", "", "a level has 3 stars", "level_5:\n  price: 5"},
     {"entities", "    stamina: 6\n", "    stamina: 0\n", "who harvests needs a stamina", "Keeper_1_1: {is: little}"},
 
+    {"entities", "grow_to: Mushroom_2", "grow_to: Mushroom_0", "what grows becomes no smaller"},
+    {"levels", "'Flowerbeds:1:4'", "'Flowerbeds:1:14'", "Flowerbeds has no types from 1 to 14"},
+
     // ---- What no player can ever get or do ----
     {"events", "freeReward: ExperienceStar_0*2, premiumReward: ExperienceStar_0*4", "freeReward: Fruit_0",
      "nothing gives the player ExperienceStar_0", "  ExperienceStar_0:", false, "entities"},
@@ -172,10 +177,16 @@ const Slip misfits[] = {
      "garden_1/82 wishes for lifespring_2_stone, which opens only after quest garden_1/82",
      "buy_entities, filter: $LifeSprings", false, "quests"},
     {"worlds/garden.txt", "-ccc-coox-", "-ccc-xoox-", "the dead ground at -6:-13 can never wake"},
+    {"worlds/garden.txt", "Keeper_1_0           -3:0 -2:-2 -1:0", "Keeper_1_0           -3:0 -2:-2",
+     "no keeper can hatch", "  -6 |o-d    -"},
+    {"worlds/level_3.txt", "start   0 0 4\n", "start   0 0 4\nbounds  0 -9 12 18\n",
+     "the bounds of the camera leave out", "   4 | 1 1111"},
     {"worlds/garden.txt", "TerritoryKey_Windmill 10:3\n", "", "the garden has no landmark of Windmill",
      "  Windmill: ", false, "territories"},
     {"worlds/garden.txt", "MistKey_0 ", "MistKey_1 ", "MistIvy_01 opens only with MistKey_0, which nothing gives",
      "MistIvy_01:", false, "mists"},
+    {"entities", "MistKey_1: {is: opens, extraction_trigger: bought", "MistKey_1: {is: opens",
+     "a tap would use up MistKey_1", "MistMoon_01:", false, "mists"},
     {"mists", "{ForceRequired: 480}", "{ForceRequired: 480, KeyRequired: Pond_0}", "Pond_0 has no key_entity_type"},
     {"entities", "Flowerbed_3: {", "Flowerbed_3: {merge_to: '', ", "get: the player never gets Flowerbed_5",
      "filter: Flowerbed_5}", false, "levels"},

@@ -28,7 +28,7 @@ std::string Expand(const NamedFormulas& named, std::string_view text, int depth)
 // A reward may have its price behind a $.
 void CheckProduct(Packer& packer, std::string_view product, const Place& place) {
     const std::vector<std::string_view> parts = Split(product, '$');
-    if (parts.size() > 1 && !TryParseInt(parts[1])) packer.Refuse(place, "'{}' is no price", parts[1]);
+    if (parts.size() > 1 && TryParseInt(parts[1]).value_or(-1) < 0) packer.Refuse(place, "'{}' is no price", parts[1]);
     if (parts[0] != TechEntities::_Empty.ToString()) packer.Require(NameKind::entityType, parts[0], place);
 }
 

@@ -283,19 +283,37 @@ bool NeverRests(const EntityDescription& type) {
     return false;
 }
 
+bool ComesOutOn(const EntityDescription& type, EntityMessage message) {
+    return std::ranges::any_of(type.extractors, [&](const auto& extractor) { return extractor.message == message; });
+}
+
+// An older thing that grows young again takes away what the player has made.
+bool GrowsIntoLess(Packer& packer, const EntityDescription& type) {
+    if (!type.growTo) return false;
+    return std::ranges::all_of(type.growTo->GetAllPossibleProducts(), [&](EntityType product) {
+        const EntityDescription* grown = packer.Shared<EntityFactory>().GetEntityDescription(product);
+        return grown && grown->chainType == type.chainType && grown->level < type.level;
+    });
+}
+
 // Without these, a thing could never do what it is for.
 void CheckAbilities(Packer& packer, const EntityDescription& type, const Place& place) {
     const auto isOdd = [](const MergeRules::Rule& rule) { return rule.size < 2 || rule.drop > rule.size; };
     const std::pair<bool, std::string_view> gaps[] = {
         {type.growTo && (!type.growTime || type.growTime->max <= 0), "what grows needs a grow_time"},
         {!type.currencySourceType.empty() && type.currencySourceAmount < 1, "money needs a currency_source_amount"},
-        {type.harvester && type.stamina < type.harvesterStaminaConsumption, "who harvests needs a stamina"},
+        {GrowsIntoLess(packer, type), "what grows becomes no smaller"},
+        {type.harvester && std::min(type.stamina, type.staminaInitial) < type.harvesterStaminaConsumption,
+         "who harvests needs a stamina, and a stamina_initial"},
+        {type.harvester && type.harvesterStorage.empty(), "who harvests needs a harvester_storage"},
         {type.harvester && type.harvesterHarvestSpeed < 1, "who harvests needs a harvester_harvest_speed"},
         {type.harvester && type.baseSpeed <= 0, "who harvests needs a base_speed"},
         {type.engineer && type.engineerConstructSpeed < 1, "who builds needs an engineer_construct_speed"},
         {type.constructableTo && type.constructableMaxEngineers < 1,
          "what is to be built needs constructable_max_engineers"},
         {NeverRests(type), "what makes things without end needs a manufacture_interval"},
+        {ComesOutOn(type, EntityMessage::unlock) && type.unlockPrice.IsZero(),
+         "what is unlocked needs an unlock_price"},
         {type.mergeRules && std::ranges::any_of(type.mergeRules->Rules(), isOdd),
          "a merge takes two things or more, and gives no more than it takes"},
     };
@@ -368,7 +386,8 @@ void PackOverrides(Packer& packer, const std::vector<Cells>& all) {
         packer.Require("stage", level.first.Scalar(), place);
         EntityTable table;
         for (Cells& cells : OverriddenRows(file, all, level.second)) table.rows.emplace_back(ToRow(packer, cells));
-        const auto refuse = [&](std::size_t, const CellError& error) { packer.Refuse(place, "{}", error.what()); };
+        // What is wrong in the table of entities would be told again for each level.
+        const auto refuse = [&](std::size_t, const CellError& error) { packer.Judge(place, "{}", error.what()); };
         for (EntityDescription& description : EntityDescriptionCsvParser::Read(table.rows, refuse))
             packer.Shared<EntityFactory>().Register(std::move(description), level.first.Scalar());
         packer.Write(App::AssetType::EntitiesCSV, "entities#" + level.first.Scalar(), ToMessagePack(table));
@@ -406,7 +425,7 @@ void FillCatalogue(Packer& packer, const EntityTable& table, std::vector<Cells>&
     }
     for (auto [id, chain] : catalogue.chains.chains)
         if (!chain.TitleEntity())
-            packer.Refuse(packer.Shared<ChainPlaces>()[id], "{} has no type at its titleEntityIndex", id);
+            packer.Judge(packer.Shared<ChainPlaces>()[id], "{} has no type at its titleEntityIndex", id);
 }
 
 void PackEntities(Packer& packer) {

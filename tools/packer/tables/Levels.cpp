@@ -4,6 +4,7 @@
 
 #include "app/assets/AssetType.h"
 #include "engine/data/Text.h"
+#include "game/data/EntityFactory.h"
 #include "game/data/PVAssert.h"
 #include "game/data/tables/TableRows.h"
 #include "game/designs/LevelRows.h"
@@ -63,8 +64,13 @@ void Validate(Packer& packer, const GameLevelConfigRecord& row, Cells& cells) tr
     const std::vector<FillLevelChainConfig>& fills = level.fillLevelConfig.chains;
     if (!row.random_fill.empty() && fills.size() != Split(row.random_fill, ',').size())
         packer.Refuse(cells["random_fill"].place, "random_fill: each part is written as Chain:first:last");
-    for (const FillLevelChainConfig& fill : fills)
+    for (const FillLevelChainConfig& fill : fills) {
         packer.Require(chainKind, fill.chain.ToString(), cells["random_fill"].place);
+        const GameEntityChain* chain = EntityFactory::Current().chains.TryGetChain(fill.chain);
+        if (chain && (fill.chainLevelMin > fill.chainLevelMax || fill.chainLevelMax >= std::ssize(chain->entities)))
+            packer.Judge(cells["random_fill"].place, "random_fill: {} has no types from {} to {}", fill.chain,
+                         fill.chainLevelMin, fill.chainLevelMax);
+    }
 } catch (const CellError& error) {
     packer.Refuse(cells[error.column].place, "{}", error.what());
 }
@@ -82,7 +88,8 @@ public:
         if (isRace && races.Contains(index)) packer.Refuse(place, "another race stands before level {}", index);
         else if (isRace) races[index] = place;
         else if (index > 0 && index != ++last) packer.Refuse(place, "index: {} is the next", last);
-        else if (index < 1 && !cells.Contains("next_level") && !followers.Contains(cells.Text("id")))
+        else if (index < 1 && !followers.Contains(cells.Text("id")) &&
+                 (!cells.Contains("next_level") || std::exchange(hasFirstLesson, true)))
             packer.Refuse(cells["index"].place, "index: the map shows no level {}, and no next_level leads to it",
                           index);
         earlier.Add(cells.Text("id"));
@@ -98,6 +105,7 @@ public:
 
 private:
     int last = 0;
+    bool hasFirstLesson = false;
     OrderedSet<std::string> earlier;
     OrderedSet<std::string> followers;  // of a level before them
     OrderedMap<int, Place> races;

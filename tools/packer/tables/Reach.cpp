@@ -285,6 +285,10 @@ std::string MissingMist(Packer& packer, const GameCondition& condition, std::str
     for (const EntityType type : {gate->entityType, EntityType(gate->keyEntityType)})
         if (!supply.Has(garden, type))
             return fmt::format("{} opens only with {}, which nothing gives", fog->Name, type);
+    for (const ExtractionProperties& extractor :
+         EntityFactory::Current().GetEntityDescription(gate->keyEntityType)->extractors)
+        if (extractor.message == EntityMessage::click)
+            return fmt::format("a tap would use up {}, without which {} never opens", gate->keyEntityType, fog->Name);
     return "";
 }
 
@@ -441,12 +445,8 @@ void AddWorld(Packer& packer, std::string_view stage, const GameWorldState& worl
     supply.hasWorld = true;
     supply.isLevel = notes && notes->isLevel;
     supply.land = world.terrain.models;
-    OrderedMap<Cell, std::string> mistOf;
-    for (const auto [id, mist] : world.entities.mist.map) {
-        supply.mists.Add(mist.name);
-        for (const Cell offset : mist.influence)
-            mistOf[world.entities.position.map.Find(id)->GetCell() + offset] = mist.name;
-    }
+    for (const auto [id, mist] : world.entities.mist.map) supply.mists.Add(mist.name);
+    const OrderedMap<Cell, std::string> mistOf = MistedCells(world);
     for (const auto [id, type] : world.layer.map) {
         Stock* stock = packer.Shared<Supply>().StockOf(type, stage);
         const IsometricTransform* position = world.entities.position.map.Find(id);
@@ -455,6 +455,14 @@ void AddWorld(Packer& packer, std::string_view stage, const GameWorldState& worl
             Give(packer, stage, type.ToString(), ToMeet(packer, {GameEvent::mist_removed, *mist}));
         else if (stock) ++stock->lying;
     }
+}
+
+OrderedMap<Cell, std::string> MistedCells(const GameWorldState& world) {
+    OrderedMap<Cell, std::string> misted;
+    for (const auto [id, mist] : world.entities.mist.map)
+        if (const IsometricTransform* heart = world.entities.position.map.Find(id))
+            for (const Cell offset : mist.influence) misted[heart->GetCell() + offset] = mist.name;
+    return misted;
 }
 
 Need ToMeet(Packer& packer, const GameCondition& condition, std::string_view stage) {

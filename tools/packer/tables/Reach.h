@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/Cell.h"
 #include "game/data/EntityType.h"
 #include "game/data/GameCondition.h"
 #include "tools/packer/tables/Cells.h"
@@ -27,6 +28,8 @@ std::string PackGift(Packer& packer, const WrittenCell& formula, Need need = {},
 // Where the table of entities has each type.
 struct TypePlaces : OrderedMap<Game::EntityType, Place> {};
 void AddWorld(Packer& packer, std::string_view stage, const Game::GameWorldState& world);
+// The cells that lie under a mist, each with its name. What has no place covers none.
+OrderedMap<Game::Cell, std::string> MistedCells(const Game::GameWorldState& world);
 
 Need ToMeet(Packer& packer, const Game::GameCondition& condition, std::string_view stage = garden);
 Need ToPay(Packer& packer, const std::string& currency, int price);

@@ -65,6 +65,8 @@ void Check(const YamlFile& file, const YamlNode& record, const TimeChestsConfig&
 }
 
 void Check(const YamlFile& file, const YamlNode& record, const WikiRewardsConfig& config) {
+    if (!config.distribution.empty() && std::ranges::max(config.distribution) <= 0)
+        file.Refuse(record["distribution"], "distribution: one part at least is above 0");
     if (config.minReward > config.maxReward) file.Refuse(record["minReward"], "minReward is above maxReward");
     else if (config.minReward < config.maxReward && config.distribution.size() < 2)
         file.Refuse(record["distribution"] ? record["distribution"] : record,

@@ -89,6 +89,9 @@ public:
             if (description && description->InLayer() && spot) Occupy(id, *description, spot->SnapTarget(), place);
         }
         for (auto [id, mist] : state.entities.mist.map) packer.Require(mistKind, mist.name, place);
+        for (const auto [cell, mist] : MistedCells(state))
+            if (!ground.Contains(Vector2Int(cell)))
+                packer.Refuse(place, "there is no land under {} at {}:{}", mist, cell.x, cell.y);
         for (auto [id, storehouse] : state.entities.storage.map)
             for (auto [storage, formula] : storehouse.contentFormulaOverrides) {
                 formula = PackGift(packer, {formula, place}, {}, name);
@@ -164,6 +167,8 @@ public:
             if (IsGarden()) packer.Judge(place, "the dead ground at {}:{} can never wake", cell.x, cell.y);
             std::erase_if(state.terrain.models, [&](const auto& model) { return Vector2Int(model.position) == cell; });
         }
+        CheckView();
+        if (IsGarden()) CheckBeginning();
         AddWorld(packer, IsGarden() ? garden : name, state);
     }
 
@@ -210,11 +215,11 @@ private:
         const char sign = land.letter;
         model.isDecorative = sign == '-';
         model.superDry = sign == 'x';
-        ground[cell] = {model, land.place};
         if (sign >= '1' && sign <= '9') model.healRequired = sign - '0';
         else if (sign >= 'a' && sign <= 'h') model.healRequired = healOfLetter[sign - 'a'];
         else if (sign == 'x') model.healRequired = 1;
         else if (sign != 'o' && sign != '-') packer.Refuse(land.place, "'{}' is no sign of land", sign);
+        ground[cell] = {model, land.place};
 
         if (!look) return;
         const auto kind = std::ranges::find(tileTypes, look->letter, [](const auto& row) { return row.first; });
@@ -223,6 +228,37 @@ private:
     }
 
     bool IsGarden() const { return name == packer.Shared<App::AppConfig>().gardenName; }
+
+    void CheckView() const {
+        for (const auto [cell, soil] : ground) {
+            const Vector3 middle = space.GridToGlobal(Vector3(cell, 0));
+            if (!soil.model.isDecorative && !world.bounds.Contains({middle.x, middle.y}))
+                return packer.Judge(soil.place, "the bounds of the camera leave out the land at {}:{}", cell.x, cell.y);
+        }
+    }
+
+    // All begins with a keeper. So one must be there, or hatch from what lies on awake land before the mist.
+    void CheckBeginning() const {
+        const OrderedMap<Cell, std::string> misted = MistedCells(state);
+        OrderedMap<EntityType, int> awake;
+        Place place;
+        for (const auto [id, type] : state.layer.map) {
+            const Cell cell = state.entities.position.map.Find(id)->GetCell();
+            const Soil* soil = ground.Find(Vector2Int(cell));
+            if (!soil || !soil->model.IsHealed() || misted.Contains(cell)) continue;
+            ++awake[type];
+            place = soil->place;
+        }
+        const auto isKeeper = [&](EntityType type) { return catalogue.GetEntityDescription(type)->harvester; };
+        for (const auto [type, count] : awake) {
+            const EntityDescription& egg = *catalogue.GetEntityDescription(type);
+            const bool hatches = egg.mergeableInto && egg.mergeRules->CanBeMerged(count);
+            if (isKeeper(type) ||
+                (hatches && std::ranges::any_of(egg.mergeableInto->GetAllPossibleProducts(), isKeeper)))
+                return;
+        }
+        packer.Judge(place, "no keeper can hatch from what lies on the awake land of a new garden");
+    }
 
     // Only a merge with what stands there wakes dead ground. So it lies beside ground that is useful, or wakes before
     // it.
@@ -282,7 +318,7 @@ private:
 
     void AddThing(const WorldText::Item& thing) {
         const EntityDescription* description = catalogue.GetEntityDescription(thing.name);
-        if (!description) return packer.Refuse(thing.place, "there is no entity type '{}'", thing.name);
+        if (!description) return packer.Require(NameKind::entityType, thing.name, thing.place);
         RequireMistOf(thing.name, thing.place);
         const Vector2Int root = thing.at;
         if (state.layer.map.Contains(IdOf(thing.name, root)))
@@ -296,8 +332,8 @@ private:
         for (const Vector2Int cell : FieldArea{root, description.size.x, description.size.y}) {
             const Soil* soil = ground.Find(cell);
             if (!soil || (soil->model.isDecorative && !description.immovable))
-                packer.Refuse(place, "{} has no ground at {}:{}", description.entityType, cell.x, cell.y);
-            if (occupants.Contains(cell)) packer.Refuse(place, "{}:{} is taken", cell.x, cell.y);
+                return packer.Refuse(place, "{} has no ground at {}:{}", description.entityType, cell.x, cell.y);
+            if (occupants.Contains(cell)) return packer.Refuse(place, "{}:{} is taken", cell.x, cell.y);
             occupants[cell] = id;
         }
     }
