@@ -14,10 +14,7 @@ namespace Game {
 namespace {
 
 std::string SubjectOf(const GameQuest& quest) {
-    const GameAction* action = GameEvent::Find(quest.Action());
-    const bool namesEntities = action && (action->filter == GameAction::Filter::Entities ||
-                                          action->filter == GameAction::Filter::EntitiesUnshown);
-    const std::string chain = namesEntities ? quest.CreateFilter().TryGetRuleId() : "";
+    const std::string chain = quest.NamesThings() ? quest.CreateFilter().TryGetRuleId() : "";
     if (!chain.empty()) return App::PVLoc::ChainName(chain);
     return quest.Preview() ? App::PVLoc::EntityName(quest.Preview().ToString()) : "";
 }
@@ -50,6 +47,12 @@ EntityTypeList GameQuest::RollRewards() const {
 }
 
 EntityType GameQuest::RewardPreview() const { return rewardFormula ? rewardFormula->GetPreview() : EntityType::Null; }
+
+bool GameQuest::NamesThings() const {
+    using Filter = GameAction::Filter;
+    const GameAction* action = data.filter.empty() ? nullptr : GameEvent::Find(Action());
+    return action && (action->filter == Filter::Entities || action->filter == Filter::EntitiesUnshown);
+}
 
 EntityFilter GameQuest::CreateFilter() const { return EntityFilter::Create(data.filter); }
 

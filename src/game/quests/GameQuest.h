@@ -31,6 +31,8 @@ public:
     EntityType RewardPreview() const;
     bool HasRewards() const { return rewardFormula.has_value(); }
     EntityTypeList RollRewards() const;  // anew at each call
+    // Whether the filter names things, and not a mist, a purse or the like.
+    bool NamesThings() const;
     EntityFilter CreateFilter() const;
 
     bool IsSkippable() const { return data.skip_cost > 0; }

@@ -51,7 +51,9 @@ private:
     void OnQuestChange(GameQuest&) override { Rest(); }
 
     void Show(GameQuest& quest) {
-        if (Quests().IsAskedBefore(quest)) return;
+        const bool finishedNow = visible && Quests().GetQuestState(movedLast) == GameQuestState::Completed;
+        // The deed that finishes a quest may move others on, which would hide that.
+        if (Quests().IsAskedBefore(quest) || (finishedNow && !quest.IsComplete())) return;
         movedLast = quest.UID();
         questView->SetData(&quest);
         animator->SetTrigger("Progress");

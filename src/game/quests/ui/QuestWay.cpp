@@ -7,9 +7,9 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
-#include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/quests/GameQuest.h"
@@ -23,13 +23,21 @@ using App::AppManager;
 namespace Game {
 namespace {
 
+// Dew wakes what is asleep, but on dead ground only a merge does.
+enum class Sleep { Awake, Asleep, Dead };
+
+Sleep SleepOf(const GameEntity& thing) {
+    const GameManager& world = *GameManager::current;
+    if (!world.gameFieldController->IsEntityLocked(thing)) return Sleep::Awake;
+    return world.terrainLayer->IsSuperDry(thing.GetCell()) ? Sleep::Dead : Sleep::Asleep;
+}
+
 // The nearest to the middle of the screen, and rather one that is awake.
 GameEntity* FindNearest(const EntityFilter& kind) {
     const GameManager& world = *GameManager::current;
     const Vector2 middle = StageUtils::CurrentCamera()->GetCentralWorldPoint();
     const auto effort = [&](const GameEntity* thing) {
-        return std::pair(world.gameFieldController->IsEntityLocked(*thing),
-                         glm::distance(Vector2(thing->WorldPosition()), middle));
+        return std::pair(SleepOf(*thing), glm::distance(Vector2(thing->WorldPosition()), middle));
     };
     const Entities seen = world.contentLayer->GetEntities([&](const GameEntity& thing) {
         return kind.CheckEntity(thing) && !world.mistController->IsMisted(thing.GetCell());
@@ -44,7 +52,7 @@ GameEntity* FindPart(EntityType whole) {
     GameEntity* asleep = nullptr;
     for (int place = chain ? made->level - 1 : -1; place >= 0; --place) {
         GameEntity* part = FindNearest(EntityFilter(chain->GetTypeByIndex(place), false));
-        if (part && !GameManager::current->gameFieldController->IsEntityLocked(*part)) return part;
+        if (part && SleepOf(*part) == Sleep::Awake) return part;
         if (!asleep) asleep = part;
     }
     return asleep;
@@ -67,8 +75,10 @@ GameEntity* FindThing(const GameQuest& quest) {
                                            std::string_view(quest.Action())) > 0;
     // What the table shows by name sleeps on the board, and is woken rather than made.
     if (isMade && quest.data.entity_to_show.empty()) return FindPart(quest.Preview());
-    const bool namesThings = kind == Filter::Entities && !quest.data.filter.empty();
-    return FindNearest(namesThings ? quest.CreateFilter() : EntityFilter(quest.Preview(), false));
+    GameEntity* thing = FindNearest(quest.NamesThings() ? quest.CreateFilter() : EntityFilter(quest.Preview(), false));
+    if (thing && SleepOf(*thing) != Sleep::Dead) return thing;
+    GameEntity* part = FindPart(quest.Preview());
+    return part && SleepOf(*part) == Sleep::Awake ? part : thing;
 }
 
 void ShowFromNear(GameEntity& thing) {
@@ -84,7 +94,8 @@ bool TryOpenWindow(const GameQuest& quest) {
     if (quest.Action() == GameEvent::progress) AppManager::startLevelManager->ShowDialog();
     else if (quest.Action() == GameEvent::daily_reward_claimed)
         AppManager::marketManager->ShowMarket({.tab = App::MarketTabId::Daily});
-    else if (TechEntities::IsTimeChest(quest.Preview())) AppManager::timeChests->ShowStorage();
+    else if (quest.NamesThings() && quest.CreateFilter().CheckEntityType(App::TimeChestManager::GetTimeChestType(0, 0)))
+        AppManager::timeChests->ShowStorage();
     else return false;
     return true;
 }

@@ -139,6 +139,7 @@ TEST_F(QuestHUDViewTest, OfTwoOpenQuestsThatAskForTheSameThePlayerSeesTheFirst) 
     Play("spawn Shell_0 -2 0; wait 0.6");
     EXPECT_THAT(Listed(), ElementsAre("a/0 claim", "b/0", "c/0"));
     EXPECT_THAT(Play("quests b"), ElementsAre(HasSubstr("2/4"))) << "what was done for the first counts here too";
+    EXPECT_EQ(TextOf("progress/card/progress"), "2/2") << "but the player sees that the first is done";
 }
 
 TEST_F(QuestHUDViewTest, OfTwoQuestsThatAskForTheSameTheOneFurthestOnStays) {
@@ -175,8 +176,10 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToItsThingToItsMistOrToTheShop) {
 }
 
 TEST_F(QuestHUDViewTest, ATapOnAQuestOpensTheWindowWhereItIsDone) {
-    UseTable("a,progress,,3,Coin_1,\nb,daily_reward_claimed,,3,Coin_1,\nc,tap,$TimeChests_0,1,Coin_1,");
-    const char* const windows[] = {"LevelMapDialog", "Market", "TimeChestsDialog"};
+    UseTable(
+        "a,progress,,3,Coin_1,\nb,daily_reward_claimed,,3,Coin_1,\nc,tap,$TimeChests_0,1,Coin_1,\n"
+        "d,storage_exhausted,#Chests,2,Coin_1,");
+    const char* const windows[] = {"LevelMapDialog", "Market", "TimeChestsDialog", "TimeChestsDialog"};
     for (size_t card = 0; card < std::size(windows); ++card) {
         TapButton();
         Cards().at(card)->Object().Get<Button>()->ClickEvent.Raise();
@@ -191,6 +194,15 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToASmallThingThatIsAwakeBeforeALargeOn
     TapButton();
     Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
     EXPECT_THAT(Play("wait 2; hand"), testing::Contains(StartsWith("Mushroom_2")));
+}
+
+TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsPastWhatNoDewCanWakeToWhatMergesIntoIt) {
+    Play("design garden; spawn Grass_2 -2 0");
+    UseTable("a,harvest,$Grass:3+,8,Coin_1,");
+    ASSERT_THAT(Play("entities Grass_3"), testing::Contains("Grass_3 3 -12 locked"));
+    TapButton();
+    Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+    EXPECT_THAT(Play("wait 2; hand"), testing::Contains(StartsWith("Grass_2")));
 }
 
 TEST_F(QuestHUDViewTest, TheMarketsButtonTakesAllRewardsAndOpensTheListASecondLater) {
