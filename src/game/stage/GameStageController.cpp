@@ -146,7 +146,7 @@ void GameStageController::LoadWorld(GameWorldState loaded, const GameWorldConfig
     const CameraState opening = OpeningView(design, LevelType());
     cameraController->SetBounds(design.bounds);
     cameraController->TrySetMaxZoom(design.initialState.camera.maxZoom);
-    cameraController->WidenLimitsFor(opening);
+    cameraController->WidenLimitsFor(FarthestView(design, LevelType()));
     AppManager::resourceProvider->SetGarbageCollectionOn(IsGarbageCollectionOn());
 
     gameManager->Activate();
@@ -173,7 +173,7 @@ void GameStageController::FitScreen() {
     if (isUntouched) view.zoom = fit.wantedZoom;
     view.position += fit.opening.position - previous.position;
     view.zoom *= fit.opening.zoom / previous.zoom;
-    cameraController->WidenLimitsFor(fit.opening);
+    cameraController->WidenLimitsFor(FarthestView(*stageConfig->World(), LevelType()));
     fit.wantedZoom = view.zoom;
     fit.allowedZoom = view.zoom = std::min(view.zoom, cameraController->FarthestZoom());
     cameraController->ApplyState(view);

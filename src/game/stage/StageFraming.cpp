@@ -1,5 +1,7 @@
 #include "game/stage/StageFraming.h"
 
+#include <limits>
+
 #include "engine/render/Screen.h"
 #include "game/camera/CameraController.h"
 #include "game/core/IsometricWorld.h"
@@ -29,9 +31,7 @@ std::optional<Rect> BoardOf(const GameWorldConfig& design) {
     return board;
 }
 
-}  // namespace
-
-CameraState OpeningView(const GameWorldConfig& design, GameLevelType type) {
+CameraState ViewOfStage(const GameWorldConfig& design, GameLevelType type, float mostZoom) {
     const Screen& screen = Screen::Current();
     CameraState view = design.initialState.camera;
     view.zoom /= std::min(1.f, screen.Aspect());
@@ -46,11 +46,21 @@ CameraState OpeningView(const GameWorldConfig& design, GameLevelType type) {
     constexpr float leastUnitsAcross = 7;
     const Vector2 needed = board->Size() / room.Size();
     const float whole = std::max({needed.x, needed.y, leastUnitsAcross / std::min(screen.Size().x, screen.Size().y)});
-    // Upright, a wide board would come out too small for a finger.
-    const float unitsPerPixel = std::min(whole, 2 * *CameraController::TryGetDefaultMaxZoom() / screen.Size().y);
+    const float unitsPerPixel = std::min(whole, 2 * mostZoom / screen.Size().y);
     view.zoom = unitsPerPixel * screen.Size().y / 2;
     view.position = {board->Center() + (screen.Area().Center() - room.Center()) * unitsPerPixel, 0};
     return view;
+}
+
+}  // namespace
+
+// Upright, the whole of a wide board would come out too small for a finger.
+CameraState OpeningView(const GameWorldConfig& design, GameLevelType type) {
+    return ViewOfStage(design, type, *CameraController::TryGetDefaultMaxZoom());
+}
+
+CameraState FarthestView(const GameWorldConfig& design, GameLevelType type) {
+    return ViewOfStage(design, type, std::numeric_limits<float>::infinity());
 }
 
 }  // namespace Game

@@ -11,5 +11,7 @@ struct GameWorldConfig;
 // whole board, clear of the HUD, or the middle of one that would be too small. The garden and the event island show
 // their designed view on the screen's shorter side.
 CameraState OpeningView(const GameWorldConfig& design, GameLevelType type);
+// The same, but with the whole board of every level. The player may zoom out at least so far.
+CameraState FarthestView(const GameWorldConfig& design, GameLevelType type);
 
 }  // namespace Game

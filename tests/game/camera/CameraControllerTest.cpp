@@ -2,6 +2,9 @@
 
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
+#include "game/core/GameManager.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/stage/BackgroundController.h"
 #include "game/stage/GameStageController.h"
@@ -158,6 +161,16 @@ TEST_F(GardenCameraTest, NobodyZoomsOutFartherThanToSeeAll) {
     for (const auto& [screen, zoom] : {std::pair("1600 900", "zoom 9.00"), {"900 1600", "zoom 12.00"}})
         EXPECT_THAT(Play(fmt::format("screen {}; pinch 450 450 0.1; wait 0.5; camera", screen)),
                     testing::ElementsAre(testing::EndsWith(zoom)));
+}
+
+TEST_F(GardenCameraTest, AnUprightPhoneSeesTheWholeOfAWideLevelOnceThePlayerZoomsOut) {
+    Play("screen 390 844; start");
+    for (const char* level : {"level_7", "level_18"}) {
+        Play(fmt::format("level {}; wait 1; pinch 195 420 0.1; wait 0.5; pinch 195 420 0.1; wait 0.5", level));
+        const Rect seen = GameStageController::current->cameraController->GetWorldSpaceBounds();
+        for (const auto [cell, ground] : GameManager::current->terrainLayer->GetAllCells())
+            EXPECT_TRUE(seen.Contains(IsometricWorld::current->GridToGlobal(Vector3(cell)))) << level;
+    }
 }
 
 TEST_F(GardenCameraTest, GesturesAreReportedButNotSlipsOfTheFinger) {
