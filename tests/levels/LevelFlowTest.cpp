@@ -225,6 +225,7 @@ TEST_F(LevelFlow, StartingOverNamesItsPriceOnlyWhenItHasOne) {
             {App::ResourcesProvider::LevelFactory->TryGetLevel(level)}, UI::Above);
         EXPECT_EQ(dialog.restartPrice->IsActiveInTree(), costs) << level;
         EXPECT_EQ(dialog.restartEnergyIcon->IsActiveInTree(), costs) << level;
+        EXPECT_THAT(dialog.text->Object().Get<Label>()->Text(), HasSubstr(costs ? "energy again" : "no energy"));
     }
 }
 

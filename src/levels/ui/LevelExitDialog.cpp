@@ -12,6 +12,7 @@ DIALOG(LevelExitDialog, [] { return LevelExitDialogData{AppManager::instance->Ge
 
 void LevelExitDialog::OnSetData() {
     const int price = AppManager::profile->PriceOf(*data.config).IntValue();
+    text->ShowKey(price > 0 ? "level_exit_dialog_text_costs" : "level_exit_dialog_text");
     restartPrice->SetText(std::to_string(price));
     restartPrice->Object().SetActive(price > 0);
     restartEnergyIcon->Object().SetActive(price > 0);
