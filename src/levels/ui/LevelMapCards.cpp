@@ -113,6 +113,7 @@ void BaseLevelMapDialogCard::ShowRoute(const LevelData& level) {
         route->Rectangle().anchoredPosition.y = lane.routeMiddle;
         route->Rectangle().sizeDelta.y = lane.routeHeight;
     }
+    routeOut->Object().SetActive(!isLast);
     routeIn->color = level.IsOpened() ? sailedRoute : comingRoute;
     routeOut->color = level.IsOpened() && !large ? sailedRoute : comingRoute;
 }

@@ -20,6 +20,7 @@ public:
     FIELDS(BaseLevelMapDialogCard, cardTranform, islet, routeIn, routeOut, textLevelName)
 
     int place = 0;                  // in the list; islets lie low and high in turn
+    bool isLast = false;            // there the route ends
     std::function<void()> putBack;  // to the unused cards of its kind
 
 protected:

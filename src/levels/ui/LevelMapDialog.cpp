@@ -59,6 +59,7 @@ BaseLevelMapDialogCard& LevelMapDialogCardsList::CreateRenderer(const LevelMapDi
                                    : isRace          ? takeFrom(Cards().openedTime)
                                                      : takeFrom(Cards().opened);
     card.place = index;
+    card.isLast = index == ItemsCount() - 1;
     if (auto* opened = dynamic_cast<LevelMapDialogCardOpenedBase*>(&card))
         opened->onPlayClick = [this](LevelMapDialogCardOpenedBase& pressed) { PlayEvent.Raise(pressed); };
     return card;
