@@ -55,7 +55,8 @@ GameEntity* FindPart(EntityType whole) {
         if (part && SleepOf(*part) == Sleep::Awake) return part;
         if (!asleep) asleep = part;
     }
-    return asleep;
+    // The egg may still lie in its basket.
+    return asleep ? asleep : FindNearest(EntityFilter(EntityFactory::BasketOfKeeper(whole), false));
 }
 
 GameEntity* FindThing(const GameQuest& quest) {
