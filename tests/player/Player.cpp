@@ -279,6 +279,10 @@ bool Player::PressAndLift(Vector2 point) {
 
 void Player::Swipe(Vector2 from, Vector2 to) {
     LookAt(from);
+    Wipe(from, to);
+}
+
+void Player::Wipe(Vector2 from, Vector2 to) {
     Input::Current().Press(0, from);
     step(touchFrame);
     for (const float share : {0.2f, 1.f, 1.f, 1.f}) {
@@ -312,7 +316,7 @@ bool Player::BringIntoReach(Vector2 worldPoint) {
         LookAt(spot);
         if (!PushesTheLand(spot)) continue;  // a keeper has come there
         Note("moves the camera");
-        Swipe(spot, spot + way);
+        Wipe(spot, spot + way);
         if (!GameStageController::IsWorldActive() || AppManager::dialogManager->HasDialog()) return false;
         tries += 8;
     }
@@ -447,7 +451,7 @@ void Player::Fidget() {
     const bool isHome = GameStageController::CurrentLevelType() == GameLevelType::Garden;
     if (isPlaying && isHome && IsOnBoard(from) && IsOnBoard(to) && Whim() < 0.5f) Pinch(from, to);
     // A thing may come free under the finger, when its land wakes or a dialog closes, and is dragged then.
-    else if (!StaysOnButton(from, to) && !(GameStageController::IsWorldActive() && TouchedAt(from))) Swipe(from, to);
+    else if (!StaysOnButton(from, to) && !(GameStageController::IsWorldActive() && TouchedAt(from))) Wipe(from, to);
     Wait(secondsToNotice);
 }
 

@@ -92,6 +92,7 @@ private:
     bool IsClumsy(float share);
     void TapTooOften(Vector2 point, const Game::GameEntity* thing = nullptr);
     void Fidget();
+    void Wipe(Vector2 from, Vector2 to);  // at once, so nothing comes under the finger after a look
     void Pinch(Vector2 first, Vector2 second);
     std::optional<Vector2> RestPalm();
     bool DropUnderPalm(Vector2 finger, const Game::GameEntity& carried);
