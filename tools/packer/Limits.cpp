@@ -39,6 +39,7 @@ constexpr Limit limits[] = {
     {"DailyRewardsConfig", upToADay, "timeGapBetweenRewards"},
     {"DoubleMergeConfigCsvParser", share,
      "dm_probability dm_merge5_probability dm_merge3_probability dm_free_probability"},
+    {"DoubleMergeConfigCsvParser", aboveZero, "double_merge_lifetime"},
     {"EntityDescriptionCsvRow", share,
      "double_merge_probability dm_merge5_probability dm_merge3_probability dm_free_probability"},
     {"EntityDescriptionCsvRow", aboveZero,

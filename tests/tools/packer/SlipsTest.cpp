@@ -79,7 +79,7 @@ const Slip slips[] = {
     {"dialogues", "SecondKeeperSpawned:      {filter: SecondKeeperSpawned}",
      "SecondKeeperSpawned:      {filter: ThirdKeeperSpawned}", "there is no flag 'ThirdKeeperSpawned'"},
     {"twins", "dm_probability: 0.08", "dm_probability: 8", "dm_probability: from 0 to 1 is expected"},
-    {"twins", "double_merge_lifetime: 180", "double_merge_lifetime: -180", "double_merge_lifetime: 0 or more"},
+    {"twins", "double_merge_lifetime: 180", "double_merge_lifetime: -180", "double_merge_lifetime: more than 0"},
     {"hints", "showingTime: 16", "showingTime: -14", "showingTime: 0 or more"},
     {"drops", "Coin_1:5", "Coin_1:-5", "is no formula"},
     {"speeches", "dream:    3", "dream:    -3", "a weight of 0 or more"},
@@ -228,6 +228,7 @@ const Slip misfits[] = {
     {"sales", "{price: 6, discount: 40}", "{price: 7, discount: 40}", "does not cost 40% less",
      "  PremiumTerritory_1:"},
     {"sales", "discount: 72}", "discount: 71}", "with discount 72% not found", "  PremiumTerritory_2:"},
+    {"sales", "BundleCoins: Coin_6*6, Gem_4", "BundleCoins: Coin_0*6, Gem_4", "whose money is worth only 130 gems"},
     {"sales", "    BundleStone: Stone_4*16\n", "", "has no contents for the price 8", "  BundleStone:"},
     {"sales", "bundle_coins_3:   {", "bundle_coins_3: {entities: Coin_1, ", "may hold no entities", "  BundleCoins:"},
 };

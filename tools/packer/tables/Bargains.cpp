@@ -76,6 +76,23 @@ void CheckExchanges(Packer& packer, const std::vector<Good>& goods) {
     }
 }
 
+void CheckBag(Packer& packer, int price, const std::string& entities, const Place& place) {
+    const auto& config = packer.Shared<AppConfig>();
+    ProductCsvParser bag;
+    bag.entities = entities;
+    Amounts money = MoneyIn(bag);
+    for (const auto [thing, count] : ThingsOf(bag))
+        if (const auto* type = Game::EntityFactory::Current().GetEntityDescription(thing);
+            !type || type->currencySourceType.empty())
+            return;
+    const double gems = money[CurrencyType::Gem] + money[CurrencyType::Coin] / config.gemsToCoinsRate.ToDouble() +
+                        money[CurrencyType::Stone] / config.gemsToStonesRate.ToDouble();
+    for (const ProductCsvParser& pack : packer.Shared<std::vector<ProductCsvParser>>())
+        if (IsSoldFor(pack, CurrencyType::RealMoney) && pack.discount == 0 && pack.price < price && pack.gems > gems)
+            return packer.Judge(place, "{} costs less than this bag, whose money is worth only {:.0f} gems", pack.id,
+                                gems);
+}
+
 void CheckPack(Packer& packer, const ProductCsvParser& product, const Place& place, const std::vector<Good>& goods) {
     for (const auto& [other, unused] : goods)
         if (IsSoldFor(other, CurrencyType::RealMoney) && other.price < product.price && HoldsNoMore(product, other))

@@ -18,4 +18,7 @@ void CheckExchanges(Packer& packer, const std::vector<Good>& goods);
 void CheckPack(Packer& packer, const App::ProductCsvParser& product, const Place& place,
                const std::vector<Good>& goods);
 
+// Refuses a bag of nothing but money if a pack of gems is worth more, and costs less.
+void CheckBag(Packer& packer, int price, const std::string& entities, const Place& place);
+
 }  // namespace Pack

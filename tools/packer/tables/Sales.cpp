@@ -5,6 +5,7 @@
 #include "framework/collections/ListExtender.h"
 #include "sales/Sale.h"
 #include "sales/SaleForms.h"
+#include "tools/packer/tables/Bargains.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Mists.h"
@@ -151,6 +152,7 @@ private:
                 const auto text = file.As<std::string>(bag);
                 const bool isSound = bag && !CheckEntities(packer, {text, file.PlaceOf(bag)}).empty();
                 if (isSound) Give(packer, garden, text);
+                if (isSound) CheckBag(packer, file.As<int>(price), text, file.PlaceOf(bag));
                 csv += fmt::format(",\"{}\"", isSound ? text : "");
             }
         }
