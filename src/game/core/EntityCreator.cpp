@@ -2,12 +2,15 @@
 
 #include <ranges>
 
+#include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityDescription.h"
 #include "game/data/GameTools.h"
+#include "game/data/StageUtils.h"
 
 namespace Game {
 namespace {
@@ -53,11 +56,18 @@ private:
         layer.SetUnknownAside(items);
     }
 
+    // The nearest first, and of those that are about as near the ones that the player sees.
     CandidateCells FindCandidates() const {
-        if (!request.dropArea) return field.GetSortedEmptyCells(SourceCell());
-        CandidateCells inArea{*request.dropArea};
-        SortByDistance(inArea.cells, source);
-        return inArea;
+        CandidateCells found{request.dropArea ? *request.dropArea : field.GetEmptyCells()};
+        const Vector3 from = request.dropArea ? source : Vector3(SourceCell());
+        const CameraController* camera = StageUtils::CurrentCamera();
+        const Rect view = camera ? camera->GetWorldSpaceBounds() : Rect();
+        std::ranges::sort(found.cells, {}, [&](Cell cell) {
+            const float distance = glm::distance(Vector3(cell), from);
+            const bool isSeen = view.Contains(IsometricWorld::current->GridToGlobal(cell));
+            return std::tuple(RoundToInt(2 * distance), !isSeen, distance, cell.y, cell.x);
+        });
+        return found;
     }
 
     // Moves the item's existing entity to the source cell, or creates a new one there.

@@ -4,12 +4,14 @@
 #include "framework/localization/Locale.h"
 #include "framework/utils/EnumTools.h"
 #include "game/camera/CameraController.h"
+#include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/land/HealPowerController.h"
 #include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
@@ -140,6 +142,48 @@ TEST_F(BoardLook, NewsThatComesTogetherCanBeReadAlsoAtTheUpperEdge) {
         EXPECT_EQ(texts.size(), 3u);
         Play("rate 10; wait 3; rate 60");
     }
+}
+
+TEST_F(BoardLook, WhatComesOutLandsWhereThePlayerSeesItIfThatIsAsNear) {
+    Play("screen 390 844; start; sweep");
+    for (const char* look : {"look -4 0 4", "look 0 0 4", "look -2 2 4", "look -2 -2 4"}) {
+        Play(fmt::format("sweep; {}; spawn Shell_0 -2 0; frames 2", look));
+        const GameEntity& thing = *EntityCreator{.position = Vector3(-2, 0, 0)}.Spawn({"Shell_0"}).result.at(0);
+        Play("wait 1");
+        const Rect view = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
+        EXPECT_TRUE(view.Contains(thing.WorldPosition())) << look;
+    }
+}
+
+// A view that moved between two taps would make the second hit something else.
+TEST_F(BoardLook, TheViewShowsWhatTapsMadeBeyondTheScreenOnceTheHandRests) {
+    Play("screen 390 844; start; sweep; look -2 -1 3.5; frames 2");
+    const CameraController& camera = *GameStageController::CurrentCamera();
+    const Vector3 place = camera.Position();
+    const auto isThere = [&] { return glm::distance(camera.Position(), place) < 0.01f; };
+    const auto isSeen = [view = camera.GetWorldSpaceBounds()](Cell cell) {
+        return view.Contains(World().isometricWorld->GridToGlobal(cell));
+    };
+    for (const auto [cell, ground] : World().terrainLayer->GetAllCells())
+        if (isSeen(cell)) World().healPowerController->ForceHealCell(cell);
+    Play("wait 2; sweep; spawn EggsBasket_1_0 -2 -2; spawn HealItem_0 -2 0; wait 1; tapthing HealItem_0; wait 0.5");
+    EXPECT_TRUE(isThere());
+    Play("wait 1");
+    EXPECT_FALSE(isThere()) << "the dew flies to dry land";
+    Play("wait 8");
+    EXPECT_TRUE(isThere());
+
+    World().healPowerController->ForceHealAllCells();
+    Play("wait 2");
+    for (const Cell cell : World().gameFieldController->GetEmptyCells())
+        if (isSeen(cell)) World().contentLayer->Create("Rock_0", cell);
+    for (int taps = 0; taps < 3; ++taps) {
+        Play("tapthing EggsBasket_1_0; wait 0.5");
+        EXPECT_TRUE(isThere());
+    }
+    Play("wait 1");
+    const GameEntity& egg = *World().contentLayer->GetEntities("Keeper_1_0").back();
+    EXPECT_TRUE(camera.GetWorldSpaceBounds().Contains(egg.WorldPosition()));
 }
 
 TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {
