@@ -124,6 +124,16 @@ TEST_F(LevelFlow, NothingThatAWonLevelDoesByItselfCountsOrIsCheeredFor) {
     EXPECT_THAT(Play("quests star_3; count Star_0"), ElementsAre(HasSubstr("Active"), "0"));
 }
 
+TEST_F(LevelFlow, AChestWithoutRoomTellsWhyItCostsGems) {
+    for (const char* chests : {"", "chest 0; chest 0; chest 0"}) {
+        Play(fmt::format("{}; garden; level 6; quest-done main", chests));
+        AwaitDialog("Scores");
+        Play("key Escape; frames 1; key Escape");
+        AwaitDialog("ChooseRewards");
+        EXPECT_EQ(std::ranges::count(Play("labels card0"), "No room for a chest"), *chests != 0);
+    }
+}
+
 TEST_F(LevelFlow, APurpleStarOpensAtHome) {
     Play("level 5; spawn PurpleStar_0 -1 -1; wait 1; tapthing PurpleStar_0; wait 1");
     EXPECT_THAT(Play("count PurpleStar_0"), ElementsAre("1"));

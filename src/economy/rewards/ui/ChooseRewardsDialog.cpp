@@ -1,6 +1,7 @@
 #include "economy/rewards/ui/ChooseRewardsDialog.h"
 
 #include "economy/chests/TimeChestManager.h"
+#include "economy/chests/TimeChestProducts.h"
 #include "game/data/AnimationsConfig.h"
 #include "scenarios/GameScenarioManager.h"
 #include "ui/effects/IUiViewEffect.h"
@@ -18,8 +19,9 @@ ChooseRewardsDialogData Sample() {
     const auto [all, possible, chest, races, full] =
         AppManager::rewards->GameLevel.Get(*AppManager::instance->GetLevel(6));
     const auto star = std::make_shared<Reward>("PurpleStar_0", "star");
-    ChooseRewardsDialogData sample{{chest, star}, {{chest, true}, {star, true}}};
-    std::ranges::copy(possible, std::back_inserter(sample.rewards));
+    const auto withoutRoom = std::make_shared<TimeChestInstantReward>(TimeChestDeposit{.tier = 1, .level = 1}, "full");
+    ChooseRewardsDialogData sample{{chest, star, withoutRoom}, {{chest, true}, {star, true}}};
+    std::ranges::copy(possible | std::views::drop(1), std::back_inserter(sample.rewards));
     return sample;
 }
 

@@ -26,7 +26,9 @@ COMPONENT(RewardsItemsList)
 void RewardCardView::SetReward(SharedReward value) {
     reward = std::move(value);
     productView->SetData(reward);
-    if (TimeChestManager::IsTimeChest(reward->entity)) sky->sprite = chestSky;
+    const bool isChest = TimeChestManager::IsTimeChest(reward->entity);
+    noRoom->SetActive(isChest && !reward->ForFree());
+    if (isChest) sky->sprite = chestSky;
     else if (reward->entity.ToString().starts_with("PurpleStar_")) sky->sprite = purpleStarSky;
     buy->SetColor(UI::UiColorCode::navigate);
     buy->SetLocked(!reward->IsAvailable());

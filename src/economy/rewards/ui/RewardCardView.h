@@ -19,8 +19,9 @@ public:
     Ref<RectTransform> flyView;  // the picture of the reward, from which a chest sets out
     Ref<Animator> animator;
     Ref<Image> sky;
+    Ref<SceneObject> noRoom;         // tells why a chest has a price
     Sprite chestSky, purpleStarSky;  // all other things have the sky of their rarity
-    FIELDS(RewardCardView, productView, check, info, buy, flyView, animator, sky, chestSky, purpleStarSky)
+    FIELDS(RewardCardView, productView, check, info, buy, flyView, animator, sky, noRoom, chestSky, purpleStarSky)
 
     const SharedReward& GetReward() const { return reward; }
     void SetReward(SharedReward value);
