@@ -30,9 +30,11 @@ void UiStaminaView::SetEntity(const GameEntity* entity) {
     // Loc::Str would allocate its arguments, and the keeper book sets this text while it scrolls.
     const std::array amounts{std::to_string(stamina->current),
                              std::to_string(showAsFullRested ? stamina->currentMax : stamina->maxAmount)};
-    label->SetText(Loc::inst->GetString(key.id, amounts, nullptr, LogType::Error));
+    const bool hasSpare = shown > stamina->maxAmount;
+    label->SetText(hasSpare && !showAsFullRested ? amounts[0]
+                                                 : Loc::inst->GetString(key.id, amounts, nullptr, LogType::Error));
     if (!usualColor) usualColor = label->style.color;
-    label->style.color = shown > stamina->maxAmount ? spareColor : *usualColor;
+    label->style.color = hasSpare ? spareColor : *usualColor;
     if (RectTransform* row = RectTransform::Of(*label->Object().Parent())) row->RebuildLayout();
 }
 

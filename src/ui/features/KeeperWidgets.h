@@ -35,7 +35,7 @@ public:
     Event<DragonTooltipView&> TooltipSummonedEvent;
 
 private:
-    // A young keeper has some to spare. It stands out, or "8/6" would look like a mistake.
+    // A young keeper has some to spare. It stands out, and alone: "8/6" would look like a mistake.
     static constexpr Color spareColor{0.25f, 0.48f, 0.2f, 1};
 
     void Subscribe() override;
