@@ -282,7 +282,8 @@ TEST_F(ContentTest, RightDesignsPass) {
         {"tables/entities.yaml", "\nLanterns:\n", "\nGnomes: {Gnome_0: {view: Statue_0}}\n\nLanterns:\n"},
         {"tables/levels.yaml", "Rock_2$2:2'", "Rock_2$2:2,Gnome_0$12:0'"},
         // Later players have more room in the purse, and more power.
-        {"tables/market.yaml", "price: 2400, price_balance_step: 800", "price: 5000, price_balance_step: 1000"},
+        {"tables/market.yaml", "{min_quests_to_open: 160, price: 2400,", "{price: 5000,"},
+        {"tables/market.yaml", "  keeper_7_gem:     {", "  statue_4_gold: {filter: Statue_3}\n  keeper_7_gem:     {"},
         {"tables/mists.yaml", "ForceRequired: 560", "ForceRequired: 1200"},
         // A gift of the week, an offer for once, and a pack that gives something else.
         {"tables/market.yaml", "entities: PiggyBank_0, refillable_max_quantity: 3",

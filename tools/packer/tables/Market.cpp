@@ -198,7 +198,11 @@ bool IsEmpty(const ProductCsvParser& product) {
 Need ToPayWhenItOpens(Packer& packer, const ProductCsvParser& product) {
     return [&packer, product, canEverPay = ToPay(packer, product.currency, product.price)] {
         const std::string missing = canEverPay();
-        if (!missing.empty() || product.min_quests_to_open > 0) return missing;
+        const auto& conditions = packer.Shared<std::vector<MarketProductAvailabilityCondition>>();
+        const bool opensLater =
+            product.min_quests_to_open > 0 || product.is_level_product ||
+            std::ranges::count(conditions, product.id, &MarketProductAvailabilityCondition::productId);
+        if (!missing.empty() || opensLater) return missing;
         for (const CurrencyConfig& purse : packer.Shared<std::vector<CurrencyConfig>>())
             if (purse.id == product.currency && purse.maxValue > 0 && product.price > purse.maxValue)
                 return fmt::format("a new purse holds only {} {}: with min_quests_to_open, {} comes later",
