@@ -200,10 +200,10 @@ void GameLevelController::BeginPlay() {
     PlayBeganEvent.Raise(*this);
 }
 
-std::vector<const GameQuest*> GameLevelController::MissedQuests() const {
-    std::vector<const GameQuest*> missed;
-    for (const GameQuest* quest : quests->GetActiveQuests())
-        if (!IsMain(*quest) && !quest->IsComplete()) missed.push_back(quest);
+std::vector<Ref<GameQuest>> GameLevelController::MissedQuests() const {
+    std::vector<Ref<GameQuest>> missed;
+    for (GameQuest* quest : quests->GetActiveQuests())
+        if (!IsMain(*quest) && !quest->IsComplete()) missed.emplace_back(quest);
     return missed;
 }
 

@@ -94,7 +94,7 @@ public:
 
     // Called when the goal has been shown to the player.
     void BeginPlay();
-    std::vector<const GameQuest*> MissedQuests() const;  // the side quests that are not done
+    std::vector<Ref<GameQuest>> MissedQuests() const;  // the side quests that are not done
     // One less than three for each of them; it may fall below zero.
     int CalculateLevelStars() const;
     static App::LevelStars GetLevelStarsBitMask(int count) { return App::LevelStars(count < 1 ? 0 : (1 << count) - 1); }

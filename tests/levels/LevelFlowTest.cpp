@@ -21,7 +21,6 @@
 #include "levels/StatisticsController.h"
 #include "levels/ui/LevelExitDialog.h"
 #include "levels/ui/LevelMapDialog.h"
-#include "levels/ui/ScoresStarsView.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/Player.h"
 #include "tests/player/skills/LevelSkills.h"
@@ -145,11 +144,10 @@ TEST_F(LevelFlow, SideQuestsAreStarsAndCardsAreBoughtAndGivenBack) {
     Play("level 6; quest-done star_1; quest-done star_3; sweep $PurpleStars; quest-done main");
     AwaitDialog("Scores");
     EXPECT_EQ(Profile().GetLevelStars("level_6"), App::LevelStars(3));
-    const SceneObject& scores = AppManager::dialogManager->Top()->Object();
-    std::vector<std::string> missed;
-    for (const ScoresStarView* star : scores.GetInTree<ScoresStarView>())
-        if (!star->Collected()) missed.push_back(star->missed->Entity().ToString());
-    EXPECT_THAT(missed, ElementsAre("Chest_0")) << "the second quest wants chests";
+    const auto pictures = AppManager::dialogManager->Top()->Object().GetInTree<UI::UiEntityView>();
+    ASSERT_THAT(pictures, SizeIs(1));
+    EXPECT_EQ(pictures[0]->Entity(), EntityType("Chest_0")) << "the second quest wants chests";
+    EXPECT_THAT(Play("labels starsView"), ElementsAre("0/3"));
     Play("click closeButton");
     EXPECT_THAT(Play("dialogs"), ElementsAre("Scores")) << "the first press only ends the counting";
     Play("click closeButton");

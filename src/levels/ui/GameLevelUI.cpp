@@ -49,7 +49,7 @@ class GameLevelUI : public GameLevelUIBase {
         co_await level->FillEmptyCellsWithRandomStuff();
         co_await WaitForMessages();
         ScoresDialogData scores = ScoresOf(level->Config().id, [this] { FreezeWorld(); });
-        for (const GameQuest* quest : Level().MissedQuests()) scores.missed.push_back(quest->Preview());
+        scores.missed = Level().MissedQuests();
         co_await Show<ScoresDialog>(std::move(scores));
         const auto chosen = co_await Show<App::ChooseRewardsDialog>(Level().OfferRewards());
         Level().Finish(chosen.value_or(App::SharedRewards()));

@@ -3,6 +3,7 @@
 #include "economy/rewards/RewardsManager.h"
 #include "game/camera/CameraController.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/quests/GameQuestController.h"
 #include "game/stage/GameStageController.h"
 #include "game/views/sound/SoundManager.h"
 #include "ui/currencies/CurrencyStorageAnimationController.h"
@@ -21,8 +22,8 @@ ScoresDialogData Sample() {
     return {.GetScore = [] { return 4860; },
             .GetHighscore = [] { return 4860; },
             .IsNewHighscore = [] { return true; },
-            .stars = LevelStars(1),
-            .missed = {"Flowerbed_2", "HealItem_1"},
+            .stars = LevelStars(3),
+            .missed = {GameQuestController::Current()->GetActiveQuests().at(1)},
             .levelsBeforeGarden = 2};
 }
 

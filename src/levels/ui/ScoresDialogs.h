@@ -14,7 +14,7 @@ struct ScoresDialogData {
     std::function<int()> GetScore, GetHighscore;
     std::function<bool()> IsNewHighscore;
     App::LevelStars stars{};
-    std::vector<EntityType> missed;               // pictures of the quests that have earned none
+    std::vector<Ref<GameQuest>> missed;           // those that have earned none
     std::function<void()> onScoresCountingStart;  // there may be none
 
     // These apply only to a level before the garden.

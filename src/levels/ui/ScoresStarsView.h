@@ -1,8 +1,9 @@
 #pragma once
 
 #include "game/player/Profile.h"
+#include "game/quests/GameQuest.h"
+#include "game/quests/ui/QuestCard.h"
 #include "ui/elements/UiElement.h"
-#include "ui/features/UiEntityView.h"
 
 namespace Game {
 
@@ -10,7 +11,7 @@ namespace Game {
 class ScoresStarView : public Component {
 public:
     Ref<SceneObject> activeStar, emptyStar;
-    Ref<UI::UiEntityView> missed;  // in the empty place: what the star was for
+    Ref<QuestCompositeView> missed;  // in the empty place: what the star was for
     FIELDS(ScoresStarView, activeStar, emptyStar, Optional(missed))
 
     bool Collected() const { return activeStar->IsActive(); }
@@ -23,13 +24,13 @@ public:
 // The stars of a result, on all star views below it.
 class ScoresStarsView : public Component {
 public:
-    void SetStars(App::LevelStars stars, std::vector<EntityType> missed = {}) {
+    void SetStars(App::LevelStars stars, std::vector<Ref<GameQuest>> missed = {}) {
         int bit = 1;
         for (ScoresStarView* star : Object().GetInTree<ScoresStarView>(SceneObject::Inactive::Include)) {
             star->SetCollected(static_cast<int>(stars) & static_cast<int>(App::LevelStars::All) & bit);
             bit <<= 1;
             if (star->Collected() || !star->missed || missed.empty()) continue;
-            star->missed->SetEntity(missed.front());
+            star->missed->SetData(missed.front());
             missed.erase(missed.begin());
         }
     }
