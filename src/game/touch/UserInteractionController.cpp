@@ -95,7 +95,8 @@ void UserInteractionController::SendWorker(IJobWithTargetController& job, IJobTa
     GameEntity& entity = *target.entity;
     const bool hasPlace = target.HasJobPlace();
     if (hasPlace && ready.empty()) return job.ShowNoWorkers(entity);
-    if (!hasPlace && manager->Get<ManufactureController>()->HasProcess(entity)) StillInProductionEvent.Raise(entity);
+    const bool isEmpty = !hasPlace && target.WorkersCount() == 0;
+    if (isEmpty && manager->Get<ManufactureController>()->HasProcess(entity)) StillInProductionEvent.Raise(entity);
 
     const auto worker =
         std::ranges::find_if(ready, [&](GameEntity* one) { return hasPlace || target.HasWorker(*one); });

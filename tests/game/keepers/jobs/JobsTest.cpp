@@ -114,6 +114,18 @@ TEST_F(JobsTest, ADoubleTapPrefersIdleKeepersAndSaysWhyNobodyComes) {
     EXPECT_THAT(heard, ElementsAre("busy", "absent"));
 }
 
+TEST_F(JobsTest, OnlyAnEmptyPlantIsNotReadyYet) {
+    catalogue["pile"].manufactures["work"] = {{3600, 3600}, DropFormula::Create("b"), {}, "inside"};
+    board.Start("k k pile");
+    subscriptions += board.Manager().Get<UserInteractionController>()->StillInProductionEvent.Subscribe(
+        [this](GameEntity&) { heard.push_back("not ready"); });
+    for (int taps = 0; taps < 2; ++taps) DoubleTap("pile");
+    EXPECT_THAT(heard, IsEmpty());
+    Wait(8);
+    DoubleTap("pile");
+    EXPECT_THAT(heard, ElementsAre("not ready"));
+}
+
 TEST_F(JobsTest, ADropOnATargetStartsTheJobAndATapOnTheGroundAFlight) {
     board.Start("k . bush . . .");
     Carry(Keeper(), {{2, 0}});
