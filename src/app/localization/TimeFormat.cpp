@@ -24,6 +24,7 @@ constexpr LastUnits daysAlone{Days, Seconds, Seconds, Seconds};
 constexpr LastUnits daysAndHours{Hours, Seconds, Seconds, Seconds};
 constexpr LastUnits withoutSeconds{Minutes, Minutes, Minutes, Minutes};
 constexpr LastUnits onlyTwo{Hours, Minutes, Seconds, Seconds};
+constexpr LastUnits onlyOne{Days, Hours, Minutes, Seconds};
 
 constexpr std::string_view noBreakSpace = "\u00A0";
 constexpr const char* letters = "timeFormatDHMS";
@@ -79,6 +80,7 @@ std::string TimeDeltaEvents(std::int64_t time) { return Write(time, {letters, 1,
 std::string RefillableProductTimer(std::int64_t time) { return Write(time, {letters, 1, Hours, all}); }
 std::string DHM(std::int64_t time) { return Write(time, {letters, 2, Hours, withoutSeconds}); }
 std::string DHMSOnlyTwo(std::int64_t time) { return Write(time, {letters, 1, Seconds, onlyTwo}); }
+std::string GreatestUnit(std::int64_t time) { return Write(time, {letters, 1, Seconds, onlyOne}); }
 std::string DHMSOnlyNonZero(std::int64_t time) { return Write(time, {letters, 1, Seconds, all, false}); }
 
 std::string ClockTime(UnixMoment moment) {

@@ -174,7 +174,7 @@ private:
         count->Object().SetActive(left > 0);
         if (left <= 0) return;
         count->SetText(
-            Loc::Str("product_card_more_in", Loc::Str(key, left), TimeFormat::DHMSOnlyTwo(TimeToRefill(product))));
+            Loc::Str("product_card_more_in", Loc::Str(key, left), TimeFormat::GreatestUnit(TimeToRefill(product))));
     }
 };
 COMPONENT(ProductCardRefillableCountView)
