@@ -225,7 +225,7 @@ bool Player::Click(const SceneObject& object) {
     LookAt(*point);
     point = alive ? MiddleOf(object) : std::nullopt;  // a dialog may have opened over it
     std::optional<QuickDeed> deed;
-    if (isQuick && point) deed.emplace(object);
+    if (isQuick && point && !MayStray(*point, &object)) deed.emplace(object);
     bool hasCounted = false;
     Subscription counting;
     if (Button* button = alive ? object.GetInParents<Button>() : nullptr)
@@ -238,7 +238,10 @@ bool Player::Click(const SceneObject& object) {
         if (alive && Click(object)) return true;
         throw WindowChange();
     }
-    if (hasCounted) TapTooOften(*point);  // a second one is too many only then
+    if (hasCounted) {
+        lastTap = {*point, &object};
+        TapTooOften(*point);  // a second one is too many only then
+    }
     Rest(watchFrame);
     return true;
 }
@@ -355,9 +358,8 @@ bool Player::HasFoundHidden(const GameEntity& entity) {
 
 // The game takes a touch for the rest of a double tap if it hits another thing close by, such as what the tap has
 // brought.
-bool Player::MayStray(Vector2 point) const {
-    return glm::distance(lastTap.point, point) < 2 * InputTools::FingerError() &&
-           TouchedAt(point) != lastTap.thing.Get();
+bool Player::MayStray(Vector2 point, const void* target) const {
+    return glm::distance(lastTap.point, point) < 2 * InputTools::FingerError() && target != lastTap.target;
 }
 
 bool Player::Tap(const GameEntity& entity, int times) {
@@ -371,7 +373,7 @@ bool Player::Tap(const GameEntity& entity, int times) {
     for (int tap = 0; tap < times; ++tap) {
         std::optional<QuickDeed> deed;
         // A keeper may have flown in between since the last tap.
-        if (isQuick && alive && TouchedAt(*point) == &entity && !MayStray(*point)) deed.emplace(entity);
+        if (isQuick && alive && TouchedAt(*point) == &entity && !MayStray(*point, &entity)) deed.emplace(entity);
         PressAndLift(*point);
     }
     counting.End();
@@ -394,7 +396,7 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     const auto onScreen = [](Vector2 point) { return glm::clamp(point, Vector2(1), Screen::Current().Size() - 1.f); };
     Input& input = Input::Current();
     std::optional<QuickDeed> deed;
-    if (isQuick && !MayStray(*from)) deed.emplace(entity);
+    if (isQuick && !MayStray(*from, TouchedAt(*from))) deed.emplace(entity);
     input.Press(0, *from);
     step(touchFrame / 4);
     input.Move(0, glm::distance(*from, aim()) < leastWay ? *from + leastWay : onScreen(aim()));

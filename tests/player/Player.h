@@ -97,12 +97,12 @@ private:
     std::optional<Vector2> RestPalm();
     bool DropUnderPalm(Vector2 finger, const Game::GameEntity& carried);
     std::string Describe();
-    bool MayStray(Vector2 point) const;
+    bool MayStray(Vector2 point, const void* target) const;
     static bool IsPrice(Vector2 point);
 
     struct LastTap {
         Vector2 point{};
-        Ref<const Game::GameEntity> thing;
+        const void* target = nullptr;  // a thing or a button, which may be gone
     };
 
     Driver& driver;
