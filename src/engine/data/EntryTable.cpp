@@ -39,7 +39,7 @@ int EntryTable::Construct() {
     if (firstFree == None) {
         const int place = static_cast<int>(places.size());
         if (BlockOf(place) == static_cast<int>(blocks.size()))
-            blocks.push_back(new char[std::max(8, place) * type->size]);
+            blocks.push_back(new char[std::max(1, place) * type->size]);
         places.push_back({static_cast<std::size_t>(None), Free});
         firstFree = place;
     }
