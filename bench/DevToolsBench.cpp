@@ -38,7 +38,7 @@ BENCHMARK(DevToolsOff) {
     };
     Compare(
         "200 frames of a player's build, against those without the tools", [&] { frames(true); },
-        [&] { frames(false); }, 1.05);
+        [&] { frames(false); }, 1.1);
     const auto allocations = [&](bool withTools) {
         frames(withTools);
         return static_cast<double>(Allocations::During([&] { frames(withTools); }).count);

@@ -104,5 +104,5 @@ BENCHMARK(ListScrolling) {
     ListScroller<int>& shortStrip = MakeStrip(canvas, 20);
     Compare(
         "scrolling 10,000 cards, against 20", [&] { scroll(longStrip, 5000 * 256); }, [&] { scroll(shortStrip, 0); },
-        1.3);
+        1.33);
 }

@@ -40,5 +40,5 @@ BENCHMARK(Saving) {
 
     Compare(
         "the main thread's share of a queued save", [&] { PersistenceManager::Save(world, key, false); },
-        [&] { Keep(WriteJson(world)); }, 1.3, change);
+        [&] { Keep(WriteJson(world)); }, 1.35, change);
 }

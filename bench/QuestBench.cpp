@@ -29,13 +29,13 @@ struct CountedBoard {
         Step(30);
     }
 
-    // Every other call leaves 200 trackers listening, and the others none. All of them hear a merge in some way, and
+    // Every other call leaves 10,000 trackers listening, and the others none. All of them hear a merge in some way, and
     // half of them count it.
     void SwitchTrackers() {
         if (!trackers.empty()) return trackers.clear();
         constexpr const char* actions[] = {GameEvent::merge, GameEvent::get, GameEvent::collect, GameEvent::merge5,
                                            GameEvent::merge_spawn};
-        for (int i = 0; i < 200; ++i)
+        for (int i = 0; i < 10'000; ++i)
             trackers.emplace_back(GameCondition{actions[i % 5], i % 2 ? "$Plants" : "C", 1'000'000}).Start();
     }
 
@@ -68,11 +68,16 @@ struct CountedBoard {
 BENCHMARK(ConditionTrackers) {
     CountedBoard world;
     const auto merge = [&] { world.Merge(); };
-    Compare("a merge with 200 trackers, against one with none", merge, merge, 1.2, [&] {
+    Compare("a merge with 10,000 trackers, against one with none", merge, merge, 4.2, [&] {
         world.SwitchTrackers();
+        world.LayOutGroup();
+        world.Merge();  // the first after the switch finds the caches empty
         world.LayOutGroup();
     });
 
     const auto idle = [&] { world.Step(100); };
-    Compare("100 idle frames with 200 trackers, against none", idle, idle, 1.05, [&] { world.SwitchTrackers(); });
+    Compare("100 idle frames with 10,000 trackers, against none", idle, idle, 1.33, [&] {
+        world.SwitchTrackers();
+        idle();
+    });
 }

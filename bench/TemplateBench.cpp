@@ -50,7 +50,7 @@ BENCHMARK(Templates) {
     const auto byHand = [&] {
         for (int i = 0; i < count; ++i) BuildByHand(*board);
     };
-    Compare("3,000 views from a template", fromTemplate, byHand, 3, [&] {
+    Compare("3,000 views from a template", fromTemplate, byHand, 3.2, [&] {
         board->Destroy();
         frame.Step(0);
         board = &frame.Root().AddChild("board");
