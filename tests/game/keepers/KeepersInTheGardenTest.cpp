@@ -72,7 +72,7 @@ TEST_F(KeepersInTheGarden, WhoWakesComesOutWithItsFaceToThePlayer) {
 
 TEST_F(KeepersInTheGarden, WhatANewbornSaysStandsAboveItsLeapAndLandsWithIt) {
     Play(
-        "start; design restored; sweep; spawn Keeper_7_0 1 -4; spawn Keeper_7_0 2 -4; spawn Keeper_7_0 4 -4; wait 1.5; "
+        "start; design restored; sweep; spawn Keeper_7_0 1 -4; spawn Keeper_7_0 2 -4; spawn Keeper_7_0 4 -4; wait 3; "
         "look 2 -4 6; dragcell 4 -4 3 -4; wait 0.4");
     GameEntity& newborn = *World().contentLayer->GetEntities(EntityType("Keeper_7_1")).front();
     World().Get<GameEntityLabelsController>()->ShowLabel(GameLabel::speech, newborn, "After my name.");
