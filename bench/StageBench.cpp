@@ -118,7 +118,7 @@ BENCHMARK(Market) {
 BENCHMARK(StageIdle) {
     QuietGame game;
     game.EnterLargeGarden();
-    game.driver.Run("wait 2");
+    game.driver.Run("wait 5");  // until all texts over the board have gone
     const auto transforms = game.Layer().GetItems<IsometricTransform>();
     const auto manufactures = game.Layer().GetItems<Manufacture>();
     const auto destroyers = game.Layer().GetItems<EmptyStorageDestroyer>();

@@ -22,7 +22,7 @@ public:
 
     SpawnResult Spawn(std::vector<LazyEntity> items) {
         SpawnSpecialTypes(items);
-        candidates = FindCandidates();
+        candidates = FindCandidates(items.size());
         for (const LazyEntity& item : items | std::views::reverse) {
             GameEntity* entity = LayerInteractionController::IsLayerChild(item.type) ? Land(item) : Release(item);
             if (entity) {
@@ -57,16 +57,28 @@ private:
     }
 
     // The nearest first, and of those that are about as near the ones that the player sees.
-    CandidateCells FindCandidates() const {
-        CandidateCells found{request.dropArea ? *request.dropArea : field.GetEmptyCells()};
+    CandidateCells FindCandidates(std::size_t wanted) const {
         const Vector3 from = request.dropArea ? source : Vector3(SourceCell());
+        CandidateCells found;
+        if (request.dropArea) SortByDistance(found.cells = *request.dropArea, from);
+        else found = field.GetSortedEmptyCells(SourceCell());
+
         const CameraController* camera = StageUtils::CurrentCamera();
-        const Rect view = camera ? camera->GetWorldSpaceBounds() : Rect();
-        std::ranges::sort(found.cells, {}, [&](Cell cell) {
-            const float distance = glm::distance(Vector3(cell), from);
-            const bool isSeen = view.Contains(IsometricWorld::current->GridToGlobal(cell));
-            return std::tuple(RoundToInt(2 * distance), !isSeen, distance, cell.y, cell.x);
-        });
+        if (!camera) return found;
+        const auto isSeen = [view = camera->GetWorldSpaceBounds()](Cell cell) {
+            return view.Contains(IsometricWorld::current->GridToGlobal(cell));
+        };
+        const auto halfSteps = [&from](Cell cell) { return RoundToInt(2 * glm::distance(Vector3(cell), from)); };
+        const auto end = found.cells.begin() + std::min(wanted, found.cells.size());
+        for (auto ring = found.cells.begin(); ring < end;) {
+            const auto next = std::find_if(ring, found.cells.end(), [&, distance = halfSteps(*ring)](Cell cell) {
+                return halfSteps(cell) != distance;
+            });
+            std::ranges::sort(ring, next, [&](Cell cell, Cell other) {
+                return isSeen(cell) != isSeen(other) ? isSeen(cell) : IsNearer(cell, other, from);
+            });
+            ring = next;
+        }
         return found;
     }
 

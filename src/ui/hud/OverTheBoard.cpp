@@ -186,51 +186,58 @@ public:
         const Canvas* around = Canvas::Around(Object());
         if (!Camera::Main() || !around) return;
         RectTransform &text = Rectangle(), &canvas = *RectTransform::Of(around->Object());
-        const auto onCanvas = [&canvas](const Rect& pixels) {
-            return Rect{canvas.LocalPoint(pixels.min), canvas.LocalPoint(pixels.max)};
-        };
-        const Rect free = onCanvas(FreeOfButtons());
         Label& label = *Object().Get<Label>();
+        const Rect screen = FreeOfButtons(), free{canvas.LocalPoint(screen.min), canvas.LocalPoint(screen.max)};
         constexpr float margin = 8;
         const float width = label.PreferredSize(0) + 2 * margin, line = text.Size().y;
         const Vector2 body = canvas.LocalPoint(RectTransform::Of(*Object().Parent())->ScreenPoint());
         const float foot = body.y + text.anchoredPosition.y - line / 2;
-        float y = isNews ? std::clamp(foot + lift, free.min.y, free.max.y - line) : foot;
+        const float bottom = isNews ? std::clamp(foot + lift, free.min.y, free.max.y - line) : foot;
 
-        const auto [left, right] = Room(canvas, free, y, line);
+        const auto [left, right] = Room(canvas, free, bottom, line);
         const float scale = std::min(1.f, (right - left) / width), half = scale * width / 2;
         const float x = std::max(0.f, left + half) + std::min(0.f, right - half);
-        for (WrittenOverBoard* other : shown) {
-            if (other == this || !isNews) break;
-            const Rect older = dynamic_cast<TextOnScreen*>(other) ? onCanvas(other->ReadArea()) : Rect();
-            if (!older.Overlaps({{x - half, y}, {x + half, y + line}})) continue;
-            hangs = hangs || older.max.y + line > free.max.y;  // there is no room above it
-            y = hangs ? older.min.y - line : older.max.y;
-            lift = y - foot;
-        }
+        area = {canvas.ScreenPoint({x - half, bottom}), canvas.ScreenPoint({x + half, bottom + line})};
+        const float pixels = area.Size().y / line;
+        const float y = isNews ? bottom + AvoidOlderNews(screen.max.y) / pixels : bottom;
+        if (y != bottom) lift = y - foot;
         Object().localScale = Vector3(scale);
         text.nudge = {x, y - foot};
         text.Place();
 
-        const Rect screen = onCanvas(Screen::Current().Area()), thing = onCanvas(ThingOnScreen());
-        const Vector2 beyond = glm::max(screen.min - thing.max, thing.min - screen.max);
-        label.color.a = std::clamp(1 - std::max(beyond.x, beyond.y) / soon, 0.f, 1.f);
-        area = {canvas.ScreenPoint({x - half, y}), canvas.ScreenPoint({x + half, y + line})};
+        label.color.a = std::clamp(1 - BeyondScreen() / pixels / soon, 0.f, 1.f);
         if (!label.IsEnabled() || label.color.a == 0) area = {};
     }
 
 private:
-    // In pixels. What is written over a mere cell belongs to that.
-    Rect ThingOnScreen() const {
+    // Moves the area above the older news that it would cover, or below if there is no room above. In pixels.
+    float AvoidOlderNews(float upperEdge) {
+        const float start = area.min.y, line = area.Size().y;
+        for (WrittenOverBoard* other : shown) {
+            if (other == this) break;
+            const auto* older = dynamic_cast<TextOnScreen*>(other);
+            if (!older || !older->isNews || !older->area.Overlaps(area)) continue;
+            hangs = hangs || older->area.max.y + line > upperEdge;
+            area.min.y = hangs ? older->area.min.y - line : older->area.max.y;
+            area.max.y = area.min.y + line;
+        }
+        return area.min.y - start;
+    }
+
+    // How many pixels the thing is away from the screen. What is written over a mere cell belongs to that.
+    float BeyondScreen() const {
         const GameEffect* effect = Object().GetInParents<GameEffect>();
-        if (!effect) return Screen::Current().Area();
+        if (!effect) return 0;
         const GameEntity* target = effect->Target();
         const Vector2 cell = IsometricWorld::current->GridToGlobal(effect->Position());
         const Rect seen = target && target->view ? target->view->GetBounds() : Rect::Around(cell, {1.4f, 0.8f});
-        return {InputTools::WorldToScreen(seen.min), InputTools::WorldToScreen(seen.max)};
+        const Rect screen = Screen::Current().Area();
+        const Vector2 beyond = glm::max(screen.min - InputTools::WorldToScreen(seen.max),
+                                        InputTools::WorldToScreen(seen.min) - screen.max);
+        return std::max(beyond.x, beyond.y);
     }
 
-    Rect area;           // of the text at its full size, also while it is still popping up
+    Rect area;           // in pixels, of the text at its full size, also while it is still popping up
     float lift = 0;      // by which older news has moved it
     bool hangs = false;  // below older news
 };
