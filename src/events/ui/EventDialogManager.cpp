@@ -80,6 +80,7 @@ private:
 
     Routine Run(LiveEvent* event, EventDialogType type, std::optional<float> delay) {
         if (delay) {
+            const Contribution expected = AppManager::delayedDialogs->isExpected.Hold(&delay, true);
             if (*delay > 0) co_await Seconds(*delay);
             while (!AppManager::delayedDialogs->IsQuiet()) co_await NextFrame();
             if (!IsStillDue(*event, type)) co_return;

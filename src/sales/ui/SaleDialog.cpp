@@ -2,6 +2,7 @@
 
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "events/EventsManager.h"
 #include "events/LiveEvent.h"
 #include "events/location/LocationEventManager.h"
 #include "game/core/BaseGameController.h"
@@ -46,12 +47,19 @@ namespace {
 class SaleDialogsController : public Game::BaseGameController {
 public:
     void Prepare() override {
-        untilDisposed +=
-            AppManager::sales->IsDialogOpenEvent.Subscribe([] { return !AppManager::delayedDialogs->IsQuiet(); });
+        untilDisposed += AppManager::sales->IsDialogOpenEvent.Subscribe(
+            [] { return !AppManager::delayedDialogs->IsQuietForOffers() || IsEventAboutToBegin(); });
         untilDisposed += AppManager::sales->ShowDialogEvent.Subscribe(&Show);
     }
 
 private:
+    // The player watches its clock run out, and its own dialog follows.
+    static bool IsEventAboutToBegin() {
+        return std::ranges::any_of(AppManager::events->GetEventInfos(), [](const auto& event) {
+            return event->IsIn(EventStateId::Announcement) && event->Countdown() < Orvalib::TimeTools::MINUTE;
+        });
+    }
+
     static void Show(Sale& sale) {
         const bool isOfIsland = sale.form.stages == Game::GameLevelType::EventLocation;
         const LiveEvent* event = AppManager::locationEventManager->CurrentEvent();

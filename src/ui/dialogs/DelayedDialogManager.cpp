@@ -33,12 +33,17 @@ Routine DelayedDialogManager::Init() {
 
 void DelayedDialogManager::OnUpdate() {
     if (DoesLessonHoldBoard()) lastLesson = clocks.engine;
+    if (AppManager::dialogManager->HasDialog()) lastDialog = clocks.engine;
 }
 
 bool DelayedDialogManager::IsQuiet() const {
     const bool isTryingOutLesson = lastLesson && clocks.engine - *lastLesson < TRYING_OUT_LESSON;
     return !AppManager::dialogManager->HasDialog() && TouchInput::Current().SecondsAtRest() > BETWEEN_TOUCHES &&
            !DoesLessonHoldBoard() && !isTryingOutLesson;
+}
+
+bool DelayedDialogManager::IsQuietForOffers() const {
+    return IsQuiet() && !isExpected.Composed() && !(lastDialog && clocks.engine - *lastDialog < BEFORE_OFFERS);
 }
 
 void DelayedDialogManager::Schedule(DialogClass type, float delay, std::function<void()> show, Option duplicateOption) {

@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 
+#include "engine/core/OwnerMap.h"
 #include "ui/dialogs/Dialog.h"
 
 namespace App {
@@ -36,13 +37,18 @@ public:
     // Whether a dialog that opens by itself would disturb nothing: no other one, no finger that is or just was on the
     // board, and no lesson that holds the board or that the player has just been given.
     bool IsQuiet() const;
+    // Whether an offer would not disturb either: it comes after all that the player expects, and follows no other dialog
+    // at once.
+    bool IsQuietForOffers() const;
+
+    OwnerFlag isExpected;  // while a dialog is on its way that goes before offers
 
     std::vector<BaseAppModule*> Dependencies() const override { return {AppManager::dialogManager}; }
     Routine Init() override;
     void OnUpdate() override;
 
 private:
-    static constexpr double TRYING_OUT_LESSON = 5, BETWEEN_TOUCHES = 1;  // seconds
+    static constexpr double TRYING_OUT_LESSON = 5, BETWEEN_TOUCHES = 1, BEFORE_OFFERS = 15;  // seconds
 
     // Identifies a class of dialogs by a function that tests for it.
     using DialogClass = bool (*)(const UI::BaseDialog& dialog);
@@ -57,6 +63,7 @@ private:
 
     std::map<DialogClass, RoutineRef> tasks;
     std::optional<EngineMoment> lastLesson;  // when one last held the board
+    std::optional<EngineMoment> lastDialog;  // when one was last open
 };
 
 }  // namespace App
