@@ -133,9 +133,17 @@ TEST_F(FestivalTest, OnlyTheFirstReadyCardPulses) {
     EXPECT_THAT(pulsing(), ElementsAre(HasSubstr("stage1/commonCard")));
 }
 
+TEST_F(FestivalTest, OffersWaitUntilItHasOpenedAndThePlayerHasSeenTheGardenAgain) {
+    Play("start; event-qualify festival; away 10; wait 8; key Escape; wait 1; away 172750; wait 1; sale BundleStone");
+    ASSERT_THAT(Play("wait 18; dialogs; event-state festival"), ElementsAre("", "festival Announcement"));
+    EXPECT_THAT(Play("wait 30; dialogs"), ElementsAre("BattlePassStartDialog"));
+    EXPECT_THAT(Play("key Escape; wait 1; key Escape; wait 12; dialogs"), ElementsAre(""));
+    EXPECT_THAT(Play("wait 6; dialogs"), ElementsAre("BundleStoneSaleDialog"));
+}
+
 TEST_F(FestivalTest, TheHintOnPointsGoesWithTheLastStep) {
     Begin(festival);
-    const auto hint = Contains(HasSubstr("bring the most points"));
+    const auto hint = Contains(HasSubstr("quests +50"));
     EXPECT_THAT(Play("click eventWidgets/festival; wait 0.4; labels footer"), hint);
     EXPECT_THAT(Play("event-points festival 12500; labels footer"), testing::Not(hint));
 }

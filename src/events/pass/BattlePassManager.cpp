@@ -198,10 +198,10 @@ EntityTypeList BattlePassManager::SolveRewards(EntityTypeList types) const {
 
 // ---- The ticket, and skipping ----
 
-EntityTypeList BattlePassManager::GetPremiumShowcaseEntities(EventId id) const {
-    EntityTypeList showcase;
+OrderedMap<int, EntityType> BattlePassManager::GetPremiumShowcaseEntities(EventId id) const {
+    OrderedMap<int, EntityType> showcase;
     for (const BattlePassStageConfig& row : Stages(id))
-        if (row.premiumShowInDialog) showcase.push_back(row.Preview(true));
+        if (row.premiumShowInDialog) showcase[row.stage] = row.Preview(true);
     return showcase;
 }
 

@@ -105,7 +105,7 @@ public:
 
     bool IsEventPremium(EventId id) const { return OfEvent(Saved().events, id).isPremium; }
     const std::string& GetPremiumProductId(EventId id) const { return OfEvent(premiumProducts, id); }
-    Game::EntityTypeList GetPremiumShowcaseEntities(EventId id) const;
+    OrderedMap<int, Game::EntityType> GetPremiumShowcaseEntities(EventId id) const;  // by stage
     void ApplyPremium(EventId id);
 
     int GetSkippingStageCost(EventId id) const;  // throws std::invalid_argument for an event without a ladder

@@ -84,16 +84,26 @@ void EventExperienceManager::AddExperience(const std::string& eventId, float val
     SetExperience(eventId, GetExperience(eventId) + value);
 }
 
+const ExperienceGainConfig* EventExperienceManager::FindRule(const std::string& eventId,
+                                                             std::string_view actionName) const {
+    const std::vector<ExperienceGainConfig>& rules = OfEvent(experienceGainConfigs, eventId);
+    const auto rule = std::ranges::find(rules, actionName, &ExperienceGainConfig::action);
+    return rule == rules.end() ? nullptr : &*rule;
+}
+
+float EventExperienceManager::GetGain(const std::string& eventId, std::string_view actionName) const {
+    const ExperienceGainConfig* rule = FindRule(eventId, actionName);
+    return rule ? rule->nominalExperience : 0;
+}
+
 float EventExperienceManager::RegisterAction(const std::string& eventId, std::string_view actionName) {
-    for (const ExperienceGainConfig& rule : OfEvent(experienceGainConfigs, eventId)) {
-        if (rule.action != actionName) continue;
-        const std::string& target = rule.targetEventId.empty() ? eventId : rule.targetEventId;
-        Change().events[target].currentDayNominalExperience += rule.nominalExperience;
-        SetExperience(target, GetRealExperience(target) + rule.nominalExperience);
-        LogInfo("<color=blue>[Exp]</color> +{}/{} exp.)", rule.nominalExperience, GetRealExperience(target));
-        return rule.nominalExperience;
-    }
-    return 0;
+    const ExperienceGainConfig* rule = FindRule(eventId, actionName);
+    if (!rule) return 0;
+    const std::string& target = rule->targetEventId.empty() ? eventId : rule->targetEventId;
+    Change().events[target].currentDayNominalExperience += rule->nominalExperience;
+    SetExperience(target, GetRealExperience(target) + rule->nominalExperience);
+    LogInfo("<color=blue>[Exp]</color> +{}/{} exp.)", rule->nominalExperience, GetRealExperience(target));
+    return rule->nominalExperience;
 }
 
 std::vector<GameCondition> EventExperienceManager::GetGainConditions(std::string_view eventId,

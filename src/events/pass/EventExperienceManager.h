@@ -56,7 +56,9 @@ public:
 
     void SetExperience(const std::string& eventId, float experience);
     void AddExperience(const std::string& eventId, float value);  // the old total loses its fraction
-    // Awards the points of the event's first rule for this action, and returns them.
+    // What the event's first rule for this action is worth, or 0.
+    float GetGain(const std::string& eventId, std::string_view actionName) const;
+    // Awards the points of that rule, and returns them.
     float RegisterAction(const std::string& eventId, std::string_view actionName);
     std::vector<Game::GameCondition> GetGainConditions(std::string_view eventId, Game::GameLevelType stage) const;
 
@@ -71,6 +73,7 @@ public:
 
 private:
     std::vector<std::string> ActiveEvents() const;  // those with experience
+    const ExperienceGainConfig* FindRule(const std::string& eventId, std::string_view actionName) const;
 
     OrderedMap<std::string, std::vector<ExperienceGainConfig>> experienceGainConfigs;
 };

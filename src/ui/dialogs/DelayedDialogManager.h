@@ -37,8 +37,8 @@ public:
     // Whether a dialog that opens by itself would disturb nothing: no other one, no finger that is or just was on the
     // board, and no lesson that holds the board or that the player has just been given.
     bool IsQuiet() const;
-    // Whether an offer would not disturb either: it comes after all that the player expects, and follows no other dialog
-    // at once.
+    // Whether an offer would not disturb either: it comes after all that the player expects, and follows no other
+    // dialog at once.
     bool IsQuietForOffers() const;
 
     OwnerFlag isExpected;  // while a dialog is on its way that goes before offers

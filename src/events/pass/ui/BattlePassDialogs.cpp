@@ -7,7 +7,9 @@
 #include "engine/animation/Tween.h"
 #include "engine/ui/Slider.h"
 #include "events/pass/BattlePassManager.h"
+#include "events/pass/EventExperienceManager.h"
 #include "events/ui/EventViews.h"
+#include "game/actions/GameEvent.h"
 #include "game/data/EntityFactory.h"
 #include "game/views/sound/SoundManager.h"
 #include "ui/elements/Binder.h"
@@ -30,6 +32,7 @@ void ShowTip(const Component& tooltip) { Ref(tooltip.Object().Get<UI::CommonTool
 struct ShownReward {
     Game::EntityType type;
     int amount = 0;
+    EventStageInfo step;  // which brings it, unless it comes at once
 };
 
 }  // namespace
@@ -146,8 +149,10 @@ public:
     Ref<EventStageIconView> keyRewardStage;
     Ref<UI::UiEntityView> keyRewardEntityView;
     Ref<SceneObject> infoButton;  // for keepers only
+    Ref<SceneObject> noTicket;
     Ref<UI::KeeperInfoTooltip> keyRewardTooltip;
-    FIELDS(EventKeyRewardView, keyRewardIllustration, keyRewardStage, keyRewardEntityView, infoButton, keyRewardTooltip)
+    FIELDS(EventKeyRewardView, keyRewardIllustration, keyRewardStage, keyRewardEntityView, infoButton, noTicket,
+           keyRewardTooltip)
 
 private:
     void OnSetData(LiveEvent& event) override {
@@ -155,6 +160,7 @@ private:
         keyRewardIllustration->SetActive(row);
         if (!row) return;
         keyRewardStage->SetStage(row->stage, Pass().GetCurrentStage(event.GetId()) >= row->stage);
+        noTicket->SetActive(!Pass().IsEventPremium(event.GetId()));
         const Game::EntityType reward = row->Preview(true);
         keyRewardEntityView->SetEntity(reward);
         infoButton->SetActive(Game::EntityFactory::Current().IsKeeper(reward));
@@ -174,6 +180,27 @@ private:
     }
 };
 
+// Tells what the deeds are worth that bring the most.
+class EventPointsText : public UI::UiViewWithData<LiveEvent>, public IEventTextUser {
+public:
+    std::string baseLocKey;
+    FIELDS(EventPointsText, baseLocKey)
+
+    std::vector<std::string> BaseKeys() const override { return {baseLocKey}; }
+
+private:
+    void OnSetData(LiveEvent& event) override {
+        const auto gain = [&event](const char* action) {
+            return static_cast<int>(AppManager::eventExperience->GetGain(event.GetId(), action));
+        };
+        Ref(Object().Get<Label>())
+            ->SetText(Orvalib::Loc::Str(EventTextKey(event.GetId(), baseLocKey),
+                                        gain(Game::GameEvent::time_chest_state), gain(Game::GameEvent::mist_removed),
+                                        gain(Game::GameEvent::quest_complete_any)));
+    }
+};
+
+COMPONENT(EventPointsText)
 COMPONENT(EventProgressExperienceBarView)
 COMPONENT(EventProgressTimerView)
 COMPONENT(EventKeyRewardView)
@@ -193,7 +220,8 @@ public:
 private:
     void OnSetData() override {
         std::vector<ShownReward> showcase, additional;
-        for (const Game::EntityType type : Pass().GetPremiumShowcaseEntities(EventId())) showcase.push_back({type});
+        for (const auto [stage, type] : Pass().GetPremiumShowcaseEntities(EventId()))
+            showcase.push_back({type, 0, {data.event.Get(), stage}});
         UI::FillList(*commonRewardsHolder, showcase);
 
         const std::string& productId = Pass().GetPremiumProductId(EventId());
@@ -231,6 +259,9 @@ BINDER(BattlePassPointsHint, [](SceneObject& hint, const LiveEvent& event) {
 })
 COMPOSITE(RewardViewBase, ShownReward)
 BINDER(CommonRewardView, [](UI::UiEntityInfoView& view, const ShownReward& reward) { view.SetEntity(reward.type); })
+BINDER(PremiumRewardStageView, [](EventStageIconView& icon, const ShownReward& reward) {
+    icon.SetStage(reward.step.stage, Pass().GetCurrentStage(reward.step.event->GetId()) >= reward.step.stage);
+})
 BINDER(AdditionalRewardView,
        [](Label& label, const ShownReward& reward) { label.SetText(fmt::format("X{}", reward.amount)); })
 
