@@ -8,11 +8,15 @@
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/core/components/KeeperComponents.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/quests/GameQuest.h"
+#include "game/touch/InputTools.h"
+#include "game/touch/PickController.h"
 #include "game/touch/SelectionController.h"
 #include "levels/StartLevelManager.h"
 #include "ui/elements/Binder.h"
@@ -32,17 +36,41 @@ Sleep SleepOf(const GameEntity& thing) {
     return world.terrainLayer->IsSuperDry(thing.GetCell()) ? Sleep::Dead : Sleep::Asleep;
 }
 
-// The nearest to the middle of the screen, and rather one that is awake.
-GameEntity* FindNearest(const EntityFilter& kind) {
+bool HasHarvest(const GameEntity& thing) {
+    const auto* plant = thing.Get<Harvestable>();
+    return plant && plant->HasJobPlace();
+}
+
+// Whether a finger would hit it above and below its middle: no cloud and no larger thing hides it.
+bool IsInPlainSight(const GameEntity* thing) {
+    const Rect picture = thing->view->GetBounds();
+    return std::ranges::all_of(std::array{-0.25f, 0.f, 0.25f}, [&](float height) {
+        const Vector2 point = picture.Center() + Vector2(0, height * picture.Size().y);
+        return GameManager::current->Get<PickController>()->FindTarget(InputTools::WorldToScreen(point)) == thing;
+    });
+}
+
+// The nearest to the middle of the screen, and rather one that is awake, not harvested bare and in plain sight.
+GameEntity* FindNearest(const std::function<bool(const GameEntity&)>& isWanted) {
     const GameManager& world = *GameManager::current;
     const Vector2 middle = StageUtils::CurrentCamera()->GetCentralWorldPoint();
     const auto effort = [&](const GameEntity* thing) {
-        return std::pair(SleepOf(*thing), glm::distance(Vector2(thing->WorldPosition()), middle));
+        const bool isBare = thing->Get<Harvestable>() && !HasHarvest(*thing);
+        return std::tuple(SleepOf(*thing), isBare, glm::distance(Vector2(thing->WorldPosition()), middle));
     };
-    const Entities seen = world.contentLayer->GetEntities([&](const GameEntity& thing) {
-        return kind.CheckEntity(thing) && !world.mistController->IsMisted(thing.GetCell());
+    Entities things = world.contentLayer->GetEntities([&](const GameEntity& thing) {
+        return isWanted(thing) && !world.mistController->IsMisted(thing.GetCell());
     });
-    return seen.empty() ? nullptr : std::ranges::min(seen, {}, effort);
+    if (things.empty()) return nullptr;
+    std::ranges::sort(things, {}, effort);
+    const Sleep best = SleepOf(*things.front());
+    const auto seen = std::ranges::find_if(
+        things, [best](const GameEntity* thing) { return SleepOf(*thing) == best && IsInPlainSight(thing); });
+    return seen == things.end() ? things.front() : *seen;
+}
+
+GameEntity* FindNearest(const EntityFilter& kind) {
+    return FindNearest([&kind](const GameEntity& thing) { return kind.CheckEntity(thing); });
 }
 
 // Of what merges into this type, the largest that is awake. If all sleep, the largest.
@@ -74,6 +102,8 @@ GameEntity* FindThing(const GameQuest& quest) {
     }
     const bool isMade = std::ranges::count(std::array{GameEvent::get, GameEvent::collect, GameEvent::merge_spawn},
                                            std::string_view(quest.Action())) > 0;
+    if (quest.Action() == GameEvent::harvest && !quest.NamesThings())
+        if (GameEntity* plant = FindNearest(HasHarvest)) return plant;
     // What the table shows by name sleeps on the board, and is woken rather than made.
     if (isMade && quest.data.entity_to_show.empty()) return FindPart(quest.Preview());
     GameEntity* thing = FindNearest(quest.NamesThings() ? quest.CreateFilter() : EntityFilter(quest.Preview(), false));

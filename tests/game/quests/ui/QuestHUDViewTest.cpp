@@ -57,6 +57,11 @@ struct QuestHUDViewTest : HudTest {
         Play("garden; wait 0.5");
     }
     void TapButton() { Play("click round/button; wait 0.3"); }
+    // A tap would take a waiting reward first.
+    void OpenList() {
+        QuestHUDView::Current()->TooltipControlPoint().tooltipSwitcher->ShowTooltip();
+        Play("wait 0.3");
+    }
 
     const std::string twoChains = "a,get,$Shells,2,Coin_1,\n,get,Shell_1,1,Coin_1,\nb,get,Shell_2,1,Coin_1,5";
 };
@@ -136,10 +141,12 @@ TEST_F(QuestHUDViewTest, OfTwoOpenQuestsThatAskForTheSameThePlayerSeesTheFirst) 
     EXPECT_EQ(TextOf("progress/rest"), "1/2");
     TapButton();
     EXPECT_THAT(Listed(), ElementsAre("a/0", "c/0"));
+    TapButton();
     Play("spawn Shell_0 -2 0; wait 0.6");
-    EXPECT_THAT(Listed(), ElementsAre("a/0 claim", "b/0", "c/0"));
     EXPECT_THAT(Play("quests b"), ElementsAre(HasSubstr("2/4"))) << "what was done for the first counts here too";
     EXPECT_EQ(TextOf("progress/card/progress"), "2/2") << "but the player sees that the first is done";
+    OpenList();
+    EXPECT_THAT(Listed(), ElementsAre("a/0 claim", "b/0", "c/0"));
 }
 
 TEST_F(QuestHUDViewTest, OfTwoQuestsThatAskForTheSameTheOneFurthestOnStays) {
@@ -196,6 +203,19 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToASmallThingThatIsAwakeBeforeALargeOn
     EXPECT_THAT(Play("wait 2; hand"), testing::Contains(StartsWith("Mushroom_2")));
 }
 
+TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsPastAPlantThatACloudHides) {
+    UseTable("a,harvest,,8,Coin_1,");
+    Play("sweep; spawn Flowerbed_4 -2 -2; look -2 -2");
+    const auto tapCard = [this] {
+        TapButton();
+        Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+        return Play("wait 2; hand");
+    };
+    EXPECT_THAT(tapCard(), testing::Contains(StartsWith("Flowerbed_4")));
+    Play("spawn Flowerbed_3 -5 0; spawn Cloud_2 -5 -3; look -2 -2; wait 2");
+    EXPECT_THAT(tapCard(), testing::Contains(StartsWith("Flowerbed_3")));
+}
+
 TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsPastWhatNoDewCanWakeToWhatMergesIntoIt) {
     Play("design garden; spawn Grass_2 -2 0");
     UseTable("a,harvest,$Grass:3+,8,Coin_1,");
@@ -234,7 +254,8 @@ TEST_F(QuestHUDViewTest, ALevelKeepsItsGoalUnderAnyFilterAndCountsItsStars) {
 
 TEST_F(QuestHUDViewTest, EveryShippedQuestFitsItsCardsInEveryLanguage) {
     Play("quest-done garden_2; quest-claim garden_2; wait 4; tap 800 450; wait 0.5");
-    TapButton();
+    Play("quest-done garden_3; wait 0.4");
+    OpenList();
     QuestCompositeView& card = *Cards().at(1);
     QuestCompositeView& popUp = *Part("progress").Get<QuestCompositeView>();
     std::list<GameQuest> quests;
@@ -243,7 +264,6 @@ TEST_F(QuestHUDViewTest, EveryShippedQuestFitsItsCardsInEveryLanguage) {
     for (const GameLevelConfig* level : App::ResourcesProvider::LevelFactory->GetLevels())
         for (const GameQuestData& data : level->World()->mainQuest.quests) quests.emplace_back(data);
 
-    Play("quest-done garden_3; wait 0.4");
     clocks.timeScale = 0;
     for (const std::string& language : Orvalib::LanguageNames()) {
         Play(fmt::format("language {}; frames 1", language));
