@@ -155,6 +155,10 @@ TEST_F(FestivalTest, PointsThatAreNotEarnedOnTheBoardShowOnItsWidgetAlsoAfterADi
     Play("wait 3; click eventWidgets/festival; wait 0.4");
     AppManager::eventExperience->GainEvent.Raise(100, {}, festival);
     EXPECT_THAT(Play("key Escape; wait 0.6; labels eventWidgets"), shows("+100"));
+    Play("wait 3; click questsView/round/button; wait 0.3");
+    AppManager::eventExperience->GainEvent.Raise(70, {}, festival);
+    EXPECT_THAT(Play("wait 0.3; labels eventWidgets"), testing::Not(shows("+70"))) << "the list of quests hides it";
+    EXPECT_THAT(Play("key Escape; wait 0.6; labels eventWidgets"), shows("+70"));
 }
 
 TEST_F(FestivalTest, ItIsNotAnnouncedDuringALesson) {

@@ -7,12 +7,13 @@
 #include "events/pass/BattlePassManager.h"
 #include "events/pass/EventExperienceManager.h"
 #include "events/ui/EventViews.h"
+#include "game/quests/ui/QuestHUDView.h"
 #include "game/views/sound/SoundManager.h"
 
 namespace App {
 
 // The festival on its widget: the next stage, the way there, and in the garden whether a gift waits. Points that were
-// not earned on the board, as for a quest, show here, also when a dialog has hidden the widget meanwhile.
+// not earned on the board, as for a quest, show here, as soon as no dialog and no list of quests hides them.
 class BattlePassProgressView : public EventStateView {
 public:
     Ref<Label> nextStageNumber;
@@ -28,7 +29,7 @@ private:
             [this](float points, std::optional<Game::Cell> cell, const std::string& eventId) {
                 if (cell || !Data() || Data()->GetId() != eventId) return;
                 unseenGain += static_cast<int>(points);
-                ShowGain();
+                StartRoutine(ShowGain());
             });
     }
 
@@ -48,7 +49,7 @@ private:
     void UpdateView(LiveEvent& event) override {
         const BattlePassManager& pass = *AppManager::battlePass;
         const std::string& id = event.GetId();
-        ShowGain();
+        StartRoutine(ShowGain());
         nextStageNumber->SetText(std::to_string(std::min(pass.GetCurrentStage(id) + 1, pass.GetMaxStage(id))));
         slider->SetNormalizedValue(pass.GetStageNormalizedProgress(id));
         const bool isOpen = event.IsIn(EventStateId::Active) || event.IsPausedIn(EventStateId::Active);
@@ -56,8 +57,15 @@ private:
         for (const Ref<SceneObject>& mark : claimMarks) mark->SetActive(claimable);
     }
 
-    void ShowGain() {
-        if (unseenGain < 1 || !IsActiveInTree()) return;
+    static bool IsQuestListOpen() {
+        const auto* quests = Game::QuestHUDView::Current();
+        return quests && quests->TooltipControlPoint().tooltipSwitcher->IsTooltipVisible();
+    }
+
+    Routine ShowGain() {
+        if (unseenGain < 1 || !IsActiveInTree()) co_return;
+        while (IsQuestListOpen()) co_await NextFrame();
+        if (unseenGain < 1) co_return;
         gainText->SetText(fmt::format("+{}", std::exchange(unseenGain, 0)));
         gain->Object().SetActive(true);
         gain->Play();

@@ -55,6 +55,7 @@ private:
         // The deed that finishes a quest may move others on, which would hide that.
         if (Quests().IsAskedBefore(quest) || (finishedNow && !quest.IsComplete())) return;
         movedLast = quest.UID();
+        if (tooltip->IsTooltipVisible()) return;  // the list would hide it, and shows the same
         questView->SetData(&quest);
         animator->SetTrigger("Progress");
         SetVisible(true);

@@ -58,9 +58,8 @@ GameEntity* FindNearest(const std::function<bool(const GameEntity&)>& isWanted) 
         const bool isBare = thing->Get<Harvestable>() && !HasHarvest(*thing);
         return std::tuple(SleepOf(*thing), isBare, glm::distance(Vector2(thing->WorldPosition()), middle));
     };
-    Entities things = world.contentLayer->GetEntities([&](const GameEntity& thing) {
-        return isWanted(thing) && !world.mistController->IsMisted(thing.GetCell());
-    });
+    Entities things = world.contentLayer->GetEntities(
+        [&](const GameEntity& thing) { return isWanted(thing) && !world.mistController->IsMisted(thing.GetCell()); });
     if (things.empty()) return nullptr;
     std::ranges::sort(things, {}, effort);
     const Sleep best = SleepOf(*things.front());
