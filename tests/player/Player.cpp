@@ -488,9 +488,11 @@ bool Player::DropUnderPalm(Vector2 finger, const GameEntity& carried) {
     Note("drops it under a palm");
     const Ref<const GameEntity> alive = &carried;
     const Slip slip("a palm");
-    Input::Current().Press(1, Screen::Current().Size() * Vector2(Whim(), Whim()));
+    const Vector2 palm = Screen::Current().Size() * Vector2(Whim(), Whim());
+    Input::Current().Press(1, palm);
     Wait(watchFrame);  // what only brushes the screen breaks off nothing
-    for (const int touch : {1, 0}) Input::Current().Release(touch, finger);
+    Input::Current().Release(1, palm);
+    Input::Current().Release(0, finger);
     Wait(secondsToNotice);
     return alive && !alive->destroyed;
 }
