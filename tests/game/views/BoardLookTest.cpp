@@ -125,6 +125,20 @@ TEST_F(BoardLook, ALabelIsWholeInEveryLanguageWhileAPartOfItsThingIsOnTheScreenA
     }
 }
 
+TEST_F(BoardLook, ThreeThatTouchByTheirCornersGetAWordUnlessTheyMergeMeanwhile) {
+    const auto isTold = [] {
+        for (const GameLabelView* label : World().Object().GetInTree<GameLabelView>())
+            if (label->textField->Text().find("corners") != std::string::npos) return true;
+        return false;
+    };
+    const std::string drop = "sweep; spawn Shell_0 -3 -1; spawn Shell_0 -4 -2; spawn Shell_0 -2 -3; wait 1;"
+                             "dragcell -2 -3 -5 -3; ";
+    Play("start; look -3 -2; " + drop + "wait 0.2; spawn Shell_0 -4 -3; tapcell -4 -3; dragcell -4 -3 -3 -2; wait 0.8");
+    EXPECT_FALSE(isTold());
+    Play("wait 3; " + drop + "wait 0.8");
+    EXPECT_TRUE(isTold());
+}
+
 TEST_F(BoardLook, NewsThatComesTogetherCanBeReadAlsoAtTheUpperEdge) {
     Play("screen 390 844; start; frames 3");
     const Rect free = OnScreen(*UI::BaseGameUI::Current()->hud->freeOfButtons);

@@ -1,6 +1,7 @@
 #include "app/GameTime.h"
 #include "engine/input/TouchInput.h"
 #include "game/camera/CameraController.h"
+#include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
@@ -57,8 +58,10 @@ public:
         BaseGameController::Activate();
         MergeDragHandler& carried = manager->mergeController->DragHandler();
         whileActive += carried.GroupChangedEvent.Subscribe([this] { MarkGroup(); });
-        whileActive +=
-            carried.CompleteEvent.Subscribe([this](const MergeCombination& landed) { TellOfCorners(landed); });
+        whileActive += carried.CompleteEvent.Subscribe([this](const MergeCombination& landed) {
+            if (!landed.mergeAvailable && !landed.inAir && timesToldOfCorners < mostTimesToldOfCorners)
+                StartRoutine(TellOfCorners(landed.target));
+        });
     }
 
     // The partners in a group that would merge lean towards the carried thing, all at once.
@@ -142,18 +145,22 @@ private:
             Highlights().HighLightEntity(*partner, HighLightType::ReadyToMerge);
     }
 
-    // Three that touch only by their corners look like a group to who has not merged much.
-    void TellOfCorners(const MergeCombination& landed) {
-        if (landed.mergeAvailable || landed.inAir || timesToldOfCorners == mostTimesToldOfCorners) return;
-        Entities touching = landed.items;
+    // Three that touch only by their corners look like a group to who has not merged much. What the drop has pushed
+    // aside may merge with them yet.
+    Routine TellOfCorners(Ref<GameEntity> dropped) {
+        co_await GameYield::WaitFor(0.5f);
+        if (!dropped || manager->mergeController->IsEntityBusy(*dropped)) co_return;
+        const std::optional<MergeCombination> group = manager->mergeController->TryCreateCombination(*dropped);
+        if (!group || group->mergeAvailable) co_return;
+        Entities touching = group->items;
         for (std::size_t next = 0; next < touching.size(); ++next)
             for (const Cell corner : {Cell{-1, -1, 0}, Cell{-1, 1, 0}, Cell{1, -1, 0}, Cell{1, 1, 0}})
                 for (GameEntity* other : fieldController->GetEntities(touching[next]->GetCell() + corner))
-                    if (other->Type() == landed.target->Type() && std::ranges::count(touching, other) == 0)
+                    if (other->Type() == dropped->Type() && std::ranges::count(touching, other) == 0)
                         touching.push_back(other);
-        if (touching.size() < 3) return;
+        if (touching.size() < 3) co_return;
         ++timesToldOfCorners;
-        manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::onlyCorners, landed.rootCell);
+        manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::onlyCorners, dropped->GetCell());
     }
 
     void FollowCommands(UserInteractionController& commands) {
