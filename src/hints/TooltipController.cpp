@@ -127,10 +127,13 @@ Routine TooltipController::PushRegularly() {
     }
 }
 
-bool TooltipController::IsInSight(EntityType type) const {
-    return std::ranges::any_of(layer->GetEntities(type), [this](const GameEntity* thing) {
-        return thing->view && !fieldController->IsEntityLocked(*thing) && thing->view->IsOnScreen();
-    });
+int TooltipController::EaseOf(EntityType type, GameArrowType arrow) const {
+    Entities things = layer->GetEntities(type);
+    std::erase_if(things, [this](const GameEntity* thing) { return fieldController->IsEntityLocked(*thing); });
+    const Entities group = ArrowPointersController::FindEasiestGroup(
+        things, ArrowPointersController::GetMaxEntitiesForTooltipArrows(arrow));
+    if (group.empty() || !group.front()->view || !group.front()->view->IsOnScreen()) return 0;
+    return ArrowPointersController::IsAtHand(group) ? 2 : 1;
 }
 
 void TooltipController::PushTooltip() {
@@ -151,13 +154,22 @@ void TooltipController::PushTooltip() {
     }
     std::optional<std::size_t> pick = candidates.empty() ? std::nullopt : prioritizer.GetPriorityEntity(candidates);
     if (!pick) return;
-    // Nobody should have to look for what a hint means while the same hint could point at something in sight.
-    if (!IsInSight(candidates[*pick].item.entityType))
-        for (std::size_t other = 0; other < candidates.size(); ++other)
-            if (sources[other] == sources[*pick] && IsInSight(candidates[other].item.entityType)) {
-                pick = other;
-                break;
-            }
+    // Nobody should have to look for what a hint means while the same hint could point at something easier.
+    const auto ease = [&](std::size_t index) {
+        const PriorityItem& item = candidates[index].item;
+        const std::optional<GameArrowType> arrow = sources[index].first->ArrowFor(item.interactionType);
+        return arrow ? EaseOf(item.entityType, *arrow) : 0;
+    };
+    std::vector<std::size_t> others;
+    for (std::size_t index = 0; index < candidates.size(); ++index)
+        if (index != *pick && sources[index] == sources[*pick]) others.push_back(index);
+    StableSortBy(others, [&](std::size_t index) { return prioritizer.GetPriority(candidates[index].item); });
+    int best = ease(*pick);
+    for (auto other = others.begin(); other != others.end() && best < 2; ++other)
+        if (const int found = ease(*other); found > best) {
+            best = found;
+            pick = *other;
+        }
     inUse = {sources[*pick].first, sources[*pick].second, candidates[*pick].item, TimeTools::Now()};
     inUse->showing = StartRoutine(Show());
 }

@@ -56,7 +56,8 @@ private:
         bool AwaitsPlayer() const { return phase == Phase::Shown || phase == Phase::Hidden; }
     };
 
-    bool IsInSight(EntityType type) const;
+    // How well the player could follow a hint to these: 2 if they are at hand, 1 if one is in sight.
+    int EaseOf(EntityType type, GameArrowType arrow) const;
     bool IsBoardFree() const;
     bool IsStillValid() const;
     Routine PushRegularly();

@@ -105,6 +105,17 @@ TEST_F(HintsTest, AHintPointsAtWhatIsInSight) {
     EXPECT_EQ(Shown(), "idleHelp Rock_0");
 }
 
+TEST_F(HintsTest, AFullGardenIsShownAMergeThatTakesOneDrag) {
+    Play(
+        "sweep; spawn Shell_0 -2 0; spawn Shell_0 -4 -2; spawn Shell_0 -6 -1; spawn Rock_0 -3 -1; spawn Rock_0 -3 -2;"
+        "spawn Rock_0 -5 0");
+    Play(fmt::format("spawn Shell_4 -2 -1 {}", World().gameFieldController->EmptyCellCount()));
+    Idle(10);
+    EXPECT_EQ(Shown(), "freeTheSpace Rock_0");
+    Play("dragcell -5 0 -3 -1; wait 2");
+    EXPECT_THAT(Play("count Rock_1"), Contains("1"));
+}
+
 TEST_F(HintsTest, AFullGardenIsNotToldToMergeClouds) {
     Play("sweep; spawn Cloud_0 -3 0 3");
     Play(fmt::format("spawn Shell_4 -2 -1 {}", World().gameFieldController->EmptyCellCount() - 3));

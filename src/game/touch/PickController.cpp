@@ -81,6 +81,14 @@ Vector2 PickController::FindPlaceToTouch(const GameEntity& entity) const {
     return middle;
 }
 
+bool PickController::IsInPlainSight(const GameEntity& entity) const {
+    const Rect picture = entity.view->GetBounds();
+    return std::ranges::all_of(std::array{-0.25f, 0.f, 0.25f}, [&](float height) {
+        const Vector2 point = picture.Center() + Vector2(0, height * picture.Size().y);
+        return FindTarget(InputTools::WorldToScreen(point)) == &entity;
+    });
+}
+
 void PickController::OnFingerDown(Vector2 screenPoint) {
     if (App::GameTime::Pause() || !IsActive()) return;
     longTapProgress =

@@ -39,6 +39,8 @@ public:
     // The place in the world where a finger hits the entity, and no button beside it: the nearest to the middle of its
     // picture, or that middle if there is none.
     Vector2 FindPlaceToTouch(const GameEntity& entity) const;
+    // Whether a finger would hit it above and below its middle: no cloud and no larger thing hides it.
+    bool IsInPlainSight(const GameEntity& entity) const;
 
     const IHand* hand = nullptr;  // a world without views has none
 

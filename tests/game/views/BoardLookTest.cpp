@@ -131,8 +131,9 @@ TEST_F(BoardLook, ThreeThatTouchByTheirCornersGetAWordUnlessTheyMergeMeanwhile) 
             if (label->textField->Text().find("corners") != std::string::npos) return true;
         return false;
     };
-    const std::string drop = "sweep; spawn Shell_0 -3 -1; spawn Shell_0 -4 -2; spawn Shell_0 -2 -3; wait 1;"
-                             "dragcell -2 -3 -5 -3; ";
+    const std::string drop =
+        "sweep; spawn Shell_0 -3 -1; spawn Shell_0 -4 -2; spawn Shell_0 -2 -3; wait 1;"
+        "dragcell -2 -3 -5 -3; ";
     Play("start; look -3 -2; " + drop + "wait 0.2; spawn Shell_0 -4 -3; tapcell -4 -3; dragcell -4 -3 -3 -2; wait 0.8");
     EXPECT_FALSE(isTold());
     Play("wait 3; " + drop + "wait 0.8");

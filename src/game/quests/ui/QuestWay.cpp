@@ -9,13 +9,11 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/KeeperComponents.h"
-#include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/quests/GameQuest.h"
-#include "game/touch/InputTools.h"
 #include "game/touch/PickController.h"
 #include "game/touch/SelectionController.h"
 #include "levels/StartLevelManager.h"
@@ -41,15 +39,6 @@ bool HasHarvest(const GameEntity& thing) {
     return plant && plant->HasJobPlace();
 }
 
-// Whether a finger would hit it above and below its middle: no cloud and no larger thing hides it.
-bool IsInPlainSight(const GameEntity* thing) {
-    const Rect picture = thing->view->GetBounds();
-    return std::ranges::all_of(std::array{-0.25f, 0.f, 0.25f}, [&](float height) {
-        const Vector2 point = picture.Center() + Vector2(0, height * picture.Size().y);
-        return GameManager::current->Get<PickController>()->FindTarget(InputTools::WorldToScreen(point)) == thing;
-    });
-}
-
 // The nearest to the middle of the screen, and rather one that is awake, not harvested bare and in plain sight.
 GameEntity* FindNearest(const std::function<bool(const GameEntity&)>& isWanted) {
     const GameManager& world = *GameManager::current;
@@ -63,8 +52,9 @@ GameEntity* FindNearest(const std::function<bool(const GameEntity&)>& isWanted) 
     if (things.empty()) return nullptr;
     std::ranges::sort(things, {}, effort);
     const Sleep best = SleepOf(*things.front());
-    const auto seen = std::ranges::find_if(
-        things, [best](const GameEntity* thing) { return SleepOf(*thing) == best && IsInPlainSight(thing); });
+    const auto seen = std::ranges::find_if(things, [&](const GameEntity* thing) {
+        return SleepOf(*thing) == best && world.Get<PickController>()->IsInPlainSight(*thing);
+    });
     return seen == things.end() ? things.front() : *seen;
 }
 

@@ -4,6 +4,7 @@
 #include "app/GameTime.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/data/StableSort.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "framework/utils/EnumTools.h"
@@ -43,6 +44,9 @@ struct MergeMove {
 };
 
 bool IsOnScreen(const GameEntity* thing) { return thing->view && thing->view->IsOnScreen(); }
+float WayBetween(const GameEntity& one, const GameEntity& other) {
+    return glm::distance(Vector3(one.GetCell()), Vector3(other.GetCell()));
+}
 bool IsOutOfMist(const GameEntity& thing) { return thing.view && thing.view->Visible(); }
 
 Rect PictureOf(const ViewComponent& thing) {
@@ -220,6 +224,33 @@ int ArrowPointersController::GetMaxEntitiesForTooltipArrows(GameArrowType arrowT
     return arrowType == GameArrowType::merge || arrowType == GameArrowType::merge5 ? 5 : 1;
 }
 
+Entities ArrowPointersController::FindEasiestGroup(const Entities& things, int count) {
+    Entities best;
+    std::tuple<bool, bool, float> least;
+    for (const GameEntity* first : things) {
+        const auto way = [first](const GameEntity* one) { return WayBetween(*first, *one); };
+        Entities group = things;
+        StableSortBy(group, way);
+        group.resize(std::min<std::size_t>(group.size(), count));
+        if (group.empty()) return {};
+        const std::tuple effort(!IsOnScreen(first), !IsAtHand(group), way(group.back()));
+        if (!best.empty() && effort >= least) continue;
+        best = std::move(group);
+        least = effort;
+    }
+    return best;
+}
+
+bool ArrowPointersController::IsAtHand(const Entities& group) {
+    const auto hasCompany = [&group](const GameEntity* one) {
+        return std::ranges::any_of(group, [one](auto* other) { return other != one && WayBetween(*one, *other) <= 1; });
+    };
+    const auto canBeTouched = [](const GameEntity* one) {
+        return one->view && IsInReach(*one) && GameManager::current->Get<PickController>()->IsInPlainSight(*one);
+    };
+    return (group.size() < 3 || std::ranges::any_of(group, hasCompany)) && std::ranges::all_of(group, canBeTouched);
+}
+
 void ArrowPointersController::ShowArrows(EntityType type, GameArrowType arrowType, ArrowSource source) {
     ShowArrows({arrowType, EntityFilter(type, false), false, 0, GetMaxEntitiesForTooltipArrows(arrowType)}, source);
 }
@@ -235,17 +266,9 @@ Routine ArrowPointersController::RunJob(ArrowJob* job) {
     nextRing = 0;
     Entities candidates = layer->GetEntities([&](const GameEntity& entity) { return Accepts(*job, entity); });
 
-    if (const auto seen = std::ranges::find_if(candidates, IsOnScreen); seen != candidates.end())
-        std::rotate(candidates.begin(), seen, seen + 1);
-
     // Things that appeared during the delay have their arrows already.
     const int room = job->task.maxEntities - job->arrows.Count();
-    if (job->task.maxEntities > 0 && std::ssize(candidates) > room) {
-        const Vector3 first = candidates.front()->GetCell();
-        const auto distance = [first](const GameEntity* one) { return glm::distance(Vector3(one->GetCell()), first); };
-        std::ranges::sort(candidates, {}, distance);
-        candidates.resize(room);
-    }
+    if (job->task.maxEntities > 0 && std::ssize(candidates) > room) candidates = FindEasiestGroup(candidates, room);
     for (GameEntity* entity : candidates) ShowJobArrow(*job, *entity);
 }
 

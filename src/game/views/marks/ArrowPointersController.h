@@ -75,6 +75,11 @@ public:
     // Shows arrows on as many entities of one type as the gesture needs.
     void ShowArrows(EntityType type, GameArrowType arrowType, ArrowSource source);
     static int GetMaxEntitiesForTooltipArrows(GameArrowType arrowType);
+    // Of these things, so many that are the least work to bring together: in sight, two of them side by side, all near.
+    static Entities FindEasiestGroup(const Entities& things, int count);
+    // Whether all can be seen and touched, and a drag finds two that lie side by side. On a full board two that lie
+    // apart would only change places.
+    static bool IsAtHand(const Entities& group);
 
     void HideArrows(Owner source);
     void HideArrows(GameArrowType arrowType, Owner source);
