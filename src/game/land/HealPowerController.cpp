@@ -13,6 +13,8 @@ using namespace Orvalib;
 namespace Game {
 namespace {
 
+constexpr int targetsPerSpawn = 3;
+
 struct HealPowerDropCase {
     int maxHealAmount;  // the row serves smaller amounts than this
     int (*GetCount)(int healAmount);

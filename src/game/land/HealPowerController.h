@@ -15,7 +15,6 @@ public:
         float scale;
     };
 
-    static constexpr int targetsPerSpawn = 3;  // so many cells share the sparks, as long as there are enough of both
     void SpawnHealPowers(int healAmount, Cell cell);
     bool HasActivePower() const { return NumItems() > 0; }
 

@@ -170,37 +170,6 @@ TEST_F(BoardLook, WhatComesOutLandsWhereThePlayerSeesItIfThatIsAsNear) {
     }
 }
 
-// A view that moved between two taps would make the second hit something else.
-TEST_F(BoardLook, TheViewShowsWhatTapsMadeBeyondTheScreenOnceTheHandRests) {
-    Play("screen 390 844; start; sweep; look -2 -1 3.5; frames 2");
-    const CameraController& camera = *GameStageController::CurrentCamera();
-    const Vector3 place = camera.Position();
-    const auto isThere = [&] { return glm::distance(camera.Position(), place) < 0.01f; };
-    const auto isSeen = [view = camera.GetWorldSpaceBounds()](Cell cell) {
-        return view.Contains(World().isometricWorld->GridToGlobal(cell));
-    };
-    for (const auto [cell, ground] : World().terrainLayer->GetAllCells())
-        if (isSeen(cell)) World().healPowerController->ForceHealCell(cell);
-    Play("wait 2; sweep; spawn EggsBasket_1_0 -2 -2; spawn HealItem_0 -2 0; wait 1; tapthing HealItem_0; wait 0.5");
-    EXPECT_TRUE(isThere());
-    Play("wait 1");
-    EXPECT_FALSE(isThere()) << "the dew flies to dry land";
-    Play("wait 8");
-    EXPECT_TRUE(isThere());
-
-    World().healPowerController->ForceHealAllCells();
-    Play("wait 2");
-    for (const Cell cell : World().gameFieldController->GetEmptyCells())
-        if (isSeen(cell)) World().contentLayer->Create("Rock_0", cell);
-    for (int taps = 0; taps < 3; ++taps) {
-        Play("tapthing EggsBasket_1_0; wait 0.5");
-        EXPECT_TRUE(isThere());
-    }
-    Play("wait 1");
-    const GameEntity& egg = *World().contentLayer->GetEntities("Keeper_1_0").back();
-    EXPECT_TRUE(camera.GetWorldSpaceBounds().Contains(egg.WorldPosition()));
-}
-
 TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {
     const auto hand = []() -> const ArrowPointer* {
         for (const ArrowPointer* each : World().Object().GetInTree<ArrowPointer>())
@@ -217,6 +186,7 @@ TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {
             Play(fmt::format("{}; wait 3.5", look));
             for (int pulls = 0; hand() && !hand()->Root().Target(); ++pulls) {
                 ASSERT_LT(pulls, 20) << screen << ", " << look;
+                EXPECT_EQ(hand()->words->FirstInTree<Label>()->color.a, 1) << "its words can be read";
                 const Vector2 from = hand()->tip->Position();
                 const Vector2 way = hand()->tip->FirstInTree<SlidingHand>()->way;
                 Play(fmt::format("drag {}{}0.3; wait 0.1", pixel(from), pixel(from + way)));

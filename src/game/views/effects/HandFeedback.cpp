@@ -1,17 +1,9 @@
-#include "app/GameTime.h"
-#include "engine/input/TouchInput.h"
-#include "game/camera/CameraController.h"
 #include "game/core/GameYield.h"
-#include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
-#include "game/data/AnimationsConfig.h"
 #include "game/land/HealItemController.h"
-#include "game/land/HealPowerController.h"
 #include "game/land/TerrainController.h"
-#include "game/land/storage/ExtractionController.h"
 #include "game/merge/MergeController.h"
-#include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/SelectionController.h"
 #include "game/touch/UserInteractionController.h"
@@ -33,22 +25,8 @@ public:
         FollowSelection(*manager->selectionController);
         FollowCarrying(*manager->dragController);
         FollowCommands(*manager->Get<UserInteractionController>());
-        untilDisposed += manager->Get<HealItemController>()->ItemTapEvent.Subscribe([this](HealSource& dew) {
-            SoundManager::playSfx(SfxN::sfx_dew, dew.entity->Level(), dew.entity->Position());
-            const Cell from = dew.entity->GetCell();
-            const Cells healed = manager->healPowerController->GetCellsToBeHealed(
-                from, std::min(dew.healAmount, HealPowerController::targetsPerSpawn));
-            if (healed.empty()) return;
-            const float way = glm::distance(Vector3(from), Vector3(healed.front()));
-            FollowOutOfSight(healed, way / AnimationsConfig::Current().healPowerAnimation.speed);
-        });
-        untilDisposed += manager->Get<ExtractionController>()->SpilledEvent.Subscribe(
-            [this](const Extractor::Rule& rule, const Entities& things) {
-                Cells landed;
-                for (const GameEntity* thing : things)
-                    landed.push_back(thing->IsOnGround() ? thing->layerInteraction->SnapTarget() : thing->GetCell());
-                if (rule.row->message) FollowOutOfSight(landed, 0);
-            });
+        untilDisposed += manager->Get<HealItemController>()->ItemTapEvent.Subscribe(
+            [](HealSource& dew) { SoundManager::playSfx(SfxN::sfx_dew, dew.entity->Level(), dew.entity->Position()); });
         untilDisposed += manager->Get<TerrainController>()->SuperDryClickedEvent.Subscribe(
             [this](Cell cell) { manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::superDry, cell); });
     }
@@ -177,35 +155,6 @@ private:
             manager->Get<GameEntityLabelsController>()->ShowLabel(label, entity);
         });
     }
-
-    // Shows where it went, and for so long until it is there, if all that came of a tap is beyond the screen.
-    void FollowOutOfSight(const Cells& cells, float flight) {
-        const CameraController* camera = GameStageController::CurrentCamera();
-        if (!camera) return;
-        StopRoutine(glancing);
-        const auto isSeen = [&, view = camera->GetWorldSpaceBounds()](Cell cell) {
-            return view.Contains(manager->isometricWorld->GridToGlobal(cell));
-        };
-        if (std::ranges::none_of(cells, isSeen)) glancing = StartRoutine(GlanceAt(cells.front(), flight));
-    }
-
-    // It waits for the hand to rest, for a view that moves between two taps would make the second hit something else.
-    // If the player or the game has moved the view by then, it stays there.
-    Routine GlanceAt(Cell cell, float flight) {
-        constexpr double rest = 0.7, patience = 2;
-        constexpr float look = 1.2f;
-        const Vector3 view = GameStageController::CurrentCamera()->Position();
-        for (double waited = 0; waited < patience; waited += clocks.engineDelta) {
-            co_await NextFrame();
-            CameraController* camera = GameStageController::CurrentCamera();
-            if (!camera || camera->IsLocked() || camera->Position() != view || App::GameTime::Pause()) co_return;
-            if (TouchInput::Current().SecondsAtRest() < rest) continue;
-            camera->GlanceAt(manager->isometricWorld->GridToGlobal(cell), camera->Zoom(), flight + look);
-            co_return;
-        }
-    }
-
-    RoutineRef glancing;
 
     static constexpr int mostTimesToldOfCorners = 3;  // in a visit: some keep their things apart on purpose
     int timesToldOfCorners = 0;
