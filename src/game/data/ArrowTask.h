@@ -14,8 +14,9 @@ struct ArrowTask {
     bool includeLocked = false;  // also those on dry ground or under mist
     float delay = 0;             // seconds of game time
     int maxEntities = 0;         // 0: all that are there at the start, and none that come later
+    float duration = 0;          // seconds of game time until they go by themselves; 0: until they are hidden
 
-    FIELDS(ArrowTask, type, filter, includeLocked, delay, maxEntities)
+    FIELDS(ArrowTask, type, filter, includeLocked, delay, maxEntities, duration)
 };
 
 }  // namespace Game

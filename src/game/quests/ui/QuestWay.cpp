@@ -13,12 +13,17 @@
 #include "game/data/StageUtils.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/merge/MergeController.h"
 #include "game/quests/GameQuest.h"
+#include "game/quests/GameQuestController.h"
 #include "game/touch/PickController.h"
 #include "game/touch/SelectionController.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "levels/StartLevelManager.h"
 #include "ui/elements/Binder.h"
 #include "ui/tooltips/TooltipSwitcher.h"
+#include "wiki/KnownEntitiesController.h"
+#include "wiki/ui/WikiManager.h"
 
 using App::AppManager;
 
@@ -62,18 +67,78 @@ GameEntity* FindNearest(const EntityFilter& kind) {
     return FindNearest([&kind](const GameEntity& thing) { return kind.CheckEntity(thing); });
 }
 
-// Of what merges into this type, the largest that is awake. If all sleep, the largest.
-GameEntity* FindPart(EntityType whole) {
+// What merges into this type, step by step, the largest first.
+EntityTypeList PartsOf(EntityType whole) {
     const EntityDescription* made = whole ? EntityFactory::Current().GetEntityDescription(whole) : nullptr;
     const GameEntityChain* chain = made ? EntityFactory::Current().chains.TryGetChain(made->chainType) : nullptr;
+    EntityTypeList parts;
+    for (int place = chain ? made->level - 1 : -1; place >= 0; --place) parts.push_back(chain->GetTypeByIndex(place));
+    return parts;
+}
+
+// The largest that is awake. If all sleep, the largest.
+GameEntity* FindPart(EntityType whole) {
     GameEntity* asleep = nullptr;
-    for (int place = chain ? made->level - 1 : -1; place >= 0; --place) {
-        GameEntity* part = FindNearest(EntityFilter(chain->GetTypeByIndex(place), false));
+    for (const EntityType type : PartsOf(whole)) {
+        GameEntity* part = FindNearest(EntityFilter(type, false));
         if (part && SleepOf(*part) == Sleep::Awake) return part;
         if (!asleep) asleep = part;
     }
     // The egg may still lie in its basket.
     return asleep ? asleep : FindNearest(EntityFilter(EntityFactory::BasketOfKeeper(whole), false));
+}
+
+bool IsMade(const GameQuest& quest) {
+    return std::ranges::count(std::array{GameEvent::get, GameEvent::collect, GameEvent::merge_spawn},
+                              std::string_view(quest.Action())) > 0;
+}
+
+Vector2 MiddleOf(const Entities& things) {
+    Vector2 sum{};
+    for (const GameEntity* thing : things) sum += Vector2(thing->WorldPosition());
+    return sum / static_cast<float>(things.size());
+}
+
+float FarthestFrom(Vector2 middle, const Entities& things) {
+    float farthest = 0;
+    for (const GameEntity* thing : things)
+        farthest = std::max(farthest, glm::distance(middle, Vector2(thing->WorldPosition())));
+    return farthest;
+}
+
+// Of all that can be merged now, five of one kind, or else the kind that has most. Those near to each other come first.
+Entities FindMerge(const EntityFilter& kinds) {
+    const GameManager& world = *GameManager::current;
+    OrderedMap<EntityType, Entities> alike;
+    for (GameEntity* thing : world.contentLayer->GetEntities())
+        if (kinds.CheckEntity(*thing) && world.mergeController->IsMergeable(*thing) &&
+            SleepOf(*thing) == Sleep::Awake && !world.mistController->IsMisted(thing->GetCell()))
+            alike[thing->Type()].push_back(thing);
+
+    constexpr int smallestMerge = 3, fullMerge = 5;
+    const auto effort = [](const Entities& group) {
+        return std::tuple(-std::ssize(group), !ArrowPointersController::IsAtHand(group),
+                          FarthestFrom(MiddleOf(group), group));
+    };
+    Entities best;
+    for (const auto& [type, things] : alike) {
+        if (std::ssize(things) < smallestMerge) continue;
+        Entities group = ArrowPointersController::FindEasiestGroup(things, fullMerge);
+        if (best.empty() || effort(group) < effort(best)) best = std::move(group);
+    }
+    return best;
+}
+
+// The things whose merge brings the quest on; none if there are too few.
+Entities FindMerge(const GameQuest& quest) {
+    if (std::ranges::count(std::array{GameEvent::merge, GameEvent::merge3only, GameEvent::merge5},
+                           std::string_view(quest.Action())) > 0)
+        return FindMerge(quest.NamesThings() ? quest.CreateFilter() : EntityFilter::Any());
+    // What the table shows by name sleeps on the board, and is woken rather than made.
+    if (IsMade(quest) && quest.data.entity_to_show.empty())
+        for (const EntityType part : PartsOf(quest.Preview()))
+            if (Entities group = FindMerge(EntityFilter(part, false)); !group.empty()) return group;
+    return {};
 }
 
 GameEntity* FindThing(const GameQuest& quest) {
@@ -89,24 +154,58 @@ GameEntity* FindThing(const GameQuest& quest) {
         const TerritoryKey* landmark = landmarks->TryGetTerritoryKey(quest.data.filter);
         return landmark ? landmark->entity : nullptr;
     }
-    const bool isMade = std::ranges::count(std::array{GameEvent::get, GameEvent::collect, GameEvent::merge_spawn},
-                                           std::string_view(quest.Action())) > 0;
     if (quest.Action() == GameEvent::harvest && !quest.NamesThings())
         if (GameEntity* plant = FindNearest(HasHarvest)) return plant;
-    // What the table shows by name sleeps on the board, and is woken rather than made.
-    if (isMade && quest.data.entity_to_show.empty()) return FindPart(quest.Preview());
+    if (IsMade(quest) && quest.data.entity_to_show.empty()) return FindPart(quest.Preview());
     GameEntity* thing = FindNearest(quest.NamesThings() ? quest.CreateFilter() : EntityFilter(quest.Preview(), false));
     if (thing && SleepOf(*thing) != Sleep::Dead) return thing;
     GameEntity* part = FindPart(quest.Preview());
     return part && SleepOf(*part) == Sleep::Awake ? part : thing;
 }
 
-void ShowFromNear(GameEntity& thing) {
+void LookAt(Vector2 place, float reach) {
     constexpr float near = 5;  // world units above the middle: a thing is as large as a finger
     CameraController& camera = *StageUtils::CurrentCamera();
-    camera.MoveTo(thing.WorldPosition());
-    camera.ZoomTo(std::min(camera.Zoom(), camera.WidenForUpright(near)));
+    camera.MoveTo(Vector3(place, 0));
+    camera.ZoomTo(std::min(camera.Zoom(), camera.WidenForUpright(std::max(near, reach))));
+}
+
+void ShowFromNear(GameEntity& thing) {
+    LookAt(Vector2(thing.WorldPosition()), 0);
     GameManager::current->selectionController->TrySelect(thing, SelectionType::tap);
+}
+
+// A hand and rings show how they come together. If they do already, for a hint, that goes on.
+void ShowMerge(const Entities& group) {
+    constexpr float cameraSeconds = 0.6f, seconds = 12, margin = 2;
+    const Vector2 middle = MiddleOf(group);
+    LookAt(middle, FarthestFrom(middle, group) + margin);
+    GameManager::current->selectionController->Deselect();
+    ArrowPointersController& arrows = *GameManager::current->arrowsController;
+    if (arrows.HasArrows(*group.front())) return;
+    arrows.ShowArrows({.type = GameArrowType::merge,
+                       .filter = EntityFilter(group.front()->Type(), false),
+                       .delay = cameraSeconds,
+                       .maxEntities = static_cast<int>(group.size()),
+                       .duration = seconds},
+                      GameQuestController::Current());
+}
+
+// Whether keepers, a tap or time get one of these out of it.
+bool Brings(const EntityDescription& source, const EntityTypeList& wanted) {
+    const auto isWanted = [&](EntityType type) { return std::ranges::count(wanted, type) > 0; };
+    const auto gives = [&](const std::optional<DropFormula>& formula) {
+        return formula && std::ranges::any_of(formula->GetAllPossibleProducts(), isWanted);
+    };
+    return std::ranges::any_of(wanted, [&](EntityType type) { return source.preloading.Contains(type); }) ||
+           gives(source.harvestableFormula) || gives(source.constructableTo) || gives(source.growTo) ||
+           gives(source.rainDropFormula);
+}
+
+// Won levels give chests.
+void ShowChests() {
+    if (AppManager::timeChests->DepositsCount() > 0) AppManager::timeChests->ShowStorage();
+    else AppManager::startLevelManager->ShowDialog();
 }
 
 // What is done beside the board has a window of its own.
@@ -115,25 +214,61 @@ bool TryOpenWindow(const GameQuest& quest) {
     else if (quest.Action() == GameEvent::daily_reward_claimed)
         AppManager::marketManager->ShowMarket({.tab = App::MarketTabId::Daily});
     else if (quest.NamesThings() && quest.CreateFilter().CheckEntityType(App::TimeChestManager::GetTimeChestType(0, 0)))
-        AppManager::timeChests->ShowStorage();
+        ShowChests();
     else return false;
     return true;
 }
 
-// What is bought, or cannot be had on the board, the shop may sell. Of some things there are none yet.
-bool TryLead(const GameQuest& quest) {
-    if (GameEntity* thing = quest.Action() == GameEvent::buy_entities ? nullptr : FindThing(quest)) {
-        ShowFromNear(*thing);
+bool TryOpenShop(const EntityTypeList& wanted) {
+    const auto ware =
+        std::ranges::find_if(wanted, [](EntityType type) { return AppManager::marketManager->IsAvailable(type); });
+    if (ware == wanted.end()) return false;
+    const bool isEgg = EntityFilter::KeepersAndEggs().CheckEntityType(*ware);
+    AppManager::marketManager->ShowMarket(
+        {.tab = isEgg ? App::MarketTabId::Eggs : App::MarketTabId::Main, .scrollTo = *ware});
+    return true;
+}
+
+// Where a thing comes from of which there is none: a plant or a chest that holds it, the shop, the chests of won
+// levels. The album tells at least what it is.
+bool TryLeadToSource(EntityType type) {
+    if (!type) return false;
+    EntityTypeList wanted = PartsOf(type);
+    wanted.insert(wanted.begin(), type);
+    const auto brings = [&](const EntityDescription& source) { return Brings(source, wanted); };
+    GameEntity* source = FindNearest(
+        [&](const GameEntity& thing) { return SleepOf(thing) != Sleep::Dead && brings(thing.description); });
+    if (source) {
+        ShowFromNear(*source);
         return true;
     }
     if (!StageUtils::IsGarden()) return false;
-    if (TryOpenWindow(quest)) return true;
-    const EntityType type = quest.Preview();
-    if (!type || !AppManager::marketManager->IsAvailable(type)) return false;
-    const bool isEgg = EntityFilter::KeepersAndEggs().CheckEntityType(type);
-    AppManager::marketManager->ShowMarket(
-        {.tab = isEgg ? App::MarketTabId::Eggs : App::MarketTabId::Main, .scrollTo = type});
+    if (TryOpenShop(wanted)) return true;
+    const auto isChest = [&](const EntityDescription& source) {
+        return App::TimeChestManager::IsTimeChest(source.entityType) && brings(source);
+    };
+    if (!EntityFactory::Current().GetTypes(isChest).empty()) ShowChests();
+    else if (App::KnownEntitiesController::ShouldTrack(type)) AppManager::wikiManager->ShowEntity(type);
+    else return false;
     return true;
+}
+
+bool TryLead(const GameQuest& quest) {
+    if (quest.Action() == GameEvent::dialog_open) {  // all such quests ask for the album
+        AppManager::wikiManager->ShowWiki();
+        return true;
+    }
+    const bool isBought = quest.Action() == GameEvent::buy_entities;
+    if (const Entities group = FindMerge(quest); !group.empty()) {
+        ShowMerge(group);
+        return true;
+    }
+    if (GameEntity* thing = isBought ? nullptr : FindThing(quest)) {
+        ShowFromNear(*thing);
+        return true;
+    }
+    if (StageUtils::IsGarden() && (TryOpenWindow(quest) || (isBought && TryOpenShop({quest.Preview()})))) return true;
+    return TryLeadToSource(quest.Preview());
 }
 
 }  // namespace

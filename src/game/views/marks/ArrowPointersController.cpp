@@ -270,6 +270,10 @@ Routine ArrowPointersController::RunJob(ArrowJob* job) {
     const int room = job->task.maxEntities - job->arrows.Count();
     if (job->task.maxEntities > 0 && std::ssize(candidates) > room) candidates = FindEasiestGroup(candidates, room);
     for (GameEntity* entity : candidates) ShowJobArrow(*job, *entity);
+
+    if (job->task.duration <= 0) co_return;
+    co_await GameYield::WaitFor(job->task.duration);
+    HideArrows(job->task.type, job->source.owner);
 }
 
 bool ArrowPointersController::Accepts(const ArrowJob& job, const GameEntity& entity) const {

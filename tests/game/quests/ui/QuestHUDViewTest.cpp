@@ -11,6 +11,7 @@
 #include "engine/ui/Slider.h"
 #include "framework/localization/Locale.h"
 #include "game/camera/CameraController.h"
+#include "game/core/GameContentLayer.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/GameWorldConfig.h"
 #include "game/designs/LevelFactory.h"
@@ -18,9 +19,11 @@
 #include "game/quests/GameQuestController.h"
 #include "game/quests/GameQuestManager.h"
 #include "game/stage/GameStageController.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/HudTest.h"
+#include "ui/dialogs/DialogManager.h"
 
 using namespace Game;
 using testing::ElementsAre;
@@ -56,6 +59,12 @@ struct QuestHUDViewTest : HudTest {
         App::AppManager::questManager->SetFromCsv("chain,action,filter,count,reward,skip_cost\n" + rows, "quests");
         Play("garden; wait 0.5");
     }
+    static Lines Marked() {
+        Lines types;
+        for (const GameEntity* thing : World().contentLayer->GetEntities())
+            if (World().arrowsController->HasArrows(*thing)) types.push_back(thing->Type().ToString());
+        return types;
+    }
     void TapButton() { Play("click round/button; wait 0.3"); }
     // A tap would take a waiting reward first.
     void OpenList() {
@@ -69,7 +78,7 @@ struct QuestHUDViewTest : HudTest {
 TEST_F(QuestHUDViewTest, ProgressGrowsOutOfTheButtonAndThenTheRewardIsOffered) {
     UseTable(twoChains);
     Play("spawn Shell_0 -2 0; wait 1");
-    EXPECT_EQ(TextOf("progress/card/description"), "Get: Shells");
+    EXPECT_EQ(TextOf("progress/card/description"), "Merge to get: Shells");
     EXPECT_EQ(TextOf("progress/card/progress"), "1/2");
     EXPECT_FLOAT_EQ(Part("progress/card/progress").Get<Slider>()->Value(), 0.5f);
 
@@ -186,8 +195,10 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestOpensTheWindowWhereItIsDone) {
     UseTable(
         "a,progress,,3,Coin_1,\nb,daily_reward_claimed,,3,Coin_1,\nc,tap,$TimeChests_0,1,Coin_1,\n"
         "d,storage_exhausted,#Chests,2,Coin_1,");
-    const char* const windows[] = {"LevelMapDialog", "Market", "TimeChestsDialog", "TimeChestsDialog"};
+    // Who has no chest wins one.
+    const char* const windows[] = {"LevelMapDialog", "Market", "LevelMapDialog", "TimeChestsDialog"};
     for (size_t card = 0; card < std::size(windows); ++card) {
+        if (card == 3) Play("chest 0");
         TapButton();
         Cards().at(card)->Object().Get<Button>()->ClickEvent.Raise();
         EXPECT_THAT(Play("wait 1; dialogs; key Escape; wait 1"), testing::Contains(windows[card]));
@@ -223,6 +234,48 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsPastWhatNoDewCanWakeToWhatMergesIntoIt
     TapButton();
     Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
     EXPECT_THAT(Play("wait 2; hand"), testing::Contains(StartsWith("Grass_2")));
+}
+
+TEST_F(QuestHUDViewTest, ATapOnAQuestShowsHowTheThingsComeTogetherWhoseMergeBringsItOn) {
+    Play("sweep; spawn Grass_0 -3 0 4; spawn HealItem_0 -2 2 5; spawn HealItem_2 0 0; look -2 0");
+    const struct {
+        std::string quest;
+        Lines marked;
+    } cases[] = {
+        {"a,merge5,,3,Coin_1,", Lines(5, "HealItem_0")},
+        {"a,merge,$Grass,3,Coin_1,", Lines(4, "Grass_0")},
+        {"a,get,HealItem_3,1,Coin_1,", Lines(5, "HealItem_0")},
+    };
+    for (const auto& [quest, marked] : cases) {
+        UseTable(quest);
+        TapButton();
+        Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+        Play("wait 1.5");
+        EXPECT_EQ(Marked(), marked) << quest;
+        Play("wait 15");
+        EXPECT_THAT(Marked(), IsEmpty()) << "it does not stay for ever";
+    }
+}
+
+TEST_F(QuestHUDViewTest, ATapOnAnyShippedQuestLeadsSomewhereAlsoFromABareGarden) {
+    Play("sweep; quest-pass garden_1 3; wait 4; key Escape; wait 1");
+    OpenList();
+    QuestCompositeView& card = *Cards().at(0);
+    std::set<std::string> seen;
+    for (const GameQuestChain& chain : App::AppManager::questManager->GetGardenQuests())
+        for (const GameQuestData& data : chain.quests) {
+            if (!seen.insert(data.action + data.filter).second) continue;
+            GameQuest quest(data);
+            OpenList();
+            card.SetData(&quest);
+            card.Object().Get<Button>()->ClickEvent.Raise();
+            EXPECT_FALSE(Shows("list")) << data.UID().ToString();
+            Play("frames 2");
+            if (data.action == GameEvent::dialog_open) EXPECT_THAT(Play("dialogs"), ElementsAre(HasSubstr("Wiki")));
+            card.SetData(nullptr);
+            App::AppManager::dialogManager->HideAll();
+            Play("wait 0.5");
+        }
 }
 
 TEST_F(QuestHUDViewTest, TheMarketsButtonTakesAllRewardsAndOpensTheListASecondLater) {
@@ -269,8 +322,8 @@ TEST_F(QuestHUDViewTest, EveryShippedQuestFitsItsCardsInEveryLanguage) {
         Play(fmt::format("language {}; frames 1", language));
         for (const GameQuest& quest : quests) {
             for (QuestCompositeView* view : {&card, &popUp}) {
-                view->Object().FirstInTree<Label>()->SetText(quest.GetLocalizedDescription());
-                EXPECT_THAT(FindFlaws(view->Object()), IsEmpty()) << language << ' ' << quest.data.desc_override;
+                view->Object().FirstInTree<Label>()->SetText(quest.Describe());
+                EXPECT_THAT(FindFlaws(view->Object()), IsEmpty()) << language << ' ' << quest.Describe();
             }
         }
     }
