@@ -21,6 +21,9 @@ constexpr Range any{-infinity, infinity, ""}, minusOneOrMore{-1, infinity, "-1 o
     aboveOne{1 + std::numeric_limits<double>::epsilon(), infinity, "more than 1"},
     anHour{3'600'000, infinity, "an hour or more, in milliseconds,"},
     upToADay{3'600'000, 86'400'000, "from an hour to a day, in milliseconds,"},
+    upToADayOfSeconds{1, 86'400, "more than 0, and up to a day, in seconds,"},
+    upToAWeek{0, 604'800, "up to a week, in seconds,"}, upToACentury{0, 36'500, "up to a hundred years, in days,"},
+    tenSeconds{10, infinity, "ten seconds or more"}, anHourOfMinutes{60, infinity, "an hour or more, in minutes,"},
     minuteOfTheDay{0, 1439, "from 0 to 1439"}, share{0, 1, "from 0 to 1"}, percent{0, 100, "from 0 to 100"};
 
 // For a list, it holds for each of its numbers.
@@ -31,7 +34,8 @@ struct Limit {
 };
 
 constexpr Limit limits[] = {
-    {"AppConfig", aboveZero, "energyReplenishSS energyInGems gemsToStonesRate"},
+    {"AppConfig", aboveZero, "energyInGems gemsToStonesRate"},
+    {"AppConfig", upToADayOfSeconds, "energyReplenishSS"},
     {"AppConfig", minuteOfTheDay, "gameDayStartOffsetMinutes"},
     {"AppConfig", aboveOne, "gemsToCoinsRate"},  // a gem is never as cheap as a coin
     {"BattlePassStageConfig", aboveZero, "skippingCost"},
@@ -43,17 +47,21 @@ constexpr Limit limits[] = {
     {"EntityDescriptionCsvRow", share,
      "double_merge_probability dm_merge5_probability dm_merge3_probability dm_free_probability"},
     {"EntityDescriptionCsvRow", aboveZero,
-     "rest_place_beds_count rest_place_time rain_amount butterfly_harvest_count experience_amount"},
+     "rest_place_beds_count rest_place_time rain_amount butterfly_harvest_count experience_amount harvest_to_revive"},
+    {"EntityDescriptionCsvRow", upToAWeek, "manufacture_interval grow_time production_time"},
     {"EntityDescriptionCsvRow", percent, "upgrade_sale_probability upgrade_sale_first_probability"},
     {"EventChestsSaleConfig", anHour, "freeProductTimeout"},
+    {"EventCommonConfigParser", upToACentury, "duration announcementDuration"},
     {"EventCommonConfigParser", any, "notificationOffsetSoon notificationOffsetStart notificationOffsetEnd"},
     {"GameLevelConfigRecord", any, "index"},
     {"GameLevelConfigRecord", minusOneOrMore, "time_chest_level"},
-    {"GameLevelConfigRecord", aboveZero, "challenge_time"},
+    {"GameLevelConfigRecord", tenSeconds, "challenge_time"},
     {"HarvestFreeBehaviorConfig", {-1, 1, "from -1 to 1"}, "C"},
     {"HarvestFreeBehaviorConfig", aboveZero, "B"},
     {"LocationEventShopProductConfig", aboveZero, "prices"},
     {"ProductCsvParser", percent, "discount"},
+    {"SaleRow", anHourOfMinutes, "duration"},
+    {"SaleRow", aboveZero, "days_interval"},
     {"TimeChestsConfig", aboveZero, "minutePrice maxChests"},
 };
 

@@ -243,6 +243,7 @@ void Packer::Write(std::string_view type, std::string_view name, std::string byt
 }
 
 void Packer::AddRefusal(const Place& place, std::string_view problem) {
+    if (stopped) return;  // it would only echo what has stopped the step
     const std::string line = place.line ? fmt::format(":{}", place.line) : "";
     std::string refusal = fmt::format("{}{}: {}", place.file, line, problem);
     const std::lock_guard lock(noting);

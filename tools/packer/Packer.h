@@ -93,8 +93,8 @@ public:
         judgements.emplace_back(place, fmt::format(format, std::forward<Args>(args)...));
     }
 
-    // For a table that could not be read at all: whatever builds on it would only echo that, hundreds of times. A step
-    // that throws stops too.
+    // For a table that could not be read at all: whatever builds on it would only echo that, hundreds of times. So
+    // nothing more is refused. A step that throws stops too.
     void StopAfterThisStep() { stopped = true; }
 
     // For what can only be judged when every step has run.

@@ -43,7 +43,10 @@ struct YamlNode::Value {
             else if (isByName && part.key)
                 packer.Refuse({file, part.key->line}, "nothing reads '{}' here, only {}", part.key->text,
                               fmt::join(WantedNames(), ", "));
-            else if (isByItem && !part.key) packer.Refuse({file, part.value->line}, "nothing reads so many values");
+            else if (isByItem && !part.key)
+                // Often the list is right, and what it is meant for is missing.
+                packer.Judge({file, part.value->line}, "the list has {} values, and only {} are read", parts.size(),
+                             std::ranges::count(parts, true, &Part::isWanted));
     }
 
     Kind kind = Null;
@@ -80,12 +83,20 @@ int LineOfOpenBracket(std::string_view text) {
     return open.empty() ? 0 : open.front().second;
 }
 
+// Whether the others in its folder can be judged without it.
+bool IsOneOfMany(std::string_view file) {
+    return file.starts_with("templates/") || file.starts_with("scenes/") || file.starts_with("animations/");
+}
+
 // The parser's own words help only who knows how it works.
 void RefuseText(Packer& packer, const std::string& file, const std::string& text, const YAML::Exception& failure) {
     const auto tells = [&](std::string_view what) { return failure.msg.find(what) != std::string::npos; };
     const Place place{file, failure.mark.line + 1};
     const int bracket = tells("flow") || tells("block entry") ? LineOfOpenBracket(text) : 0;
+    const std::string_view before = std::string_view(text).substr(0, std::max(failure.mark.pos, 0));
     if (bracket > 0) packer.Refuse({file, bracket}, "a bracket has no other end");
+    else if (LineOfOpenBracket(before) > 0)
+        packer.Refuse(place, "between brackets, a comma follows each value, and a colon with a space each name");
     else if (tells("map") || tells("sequence") || tells("tab") || tells("block entry"))
         packer.Refuse(place,
                       "this line does not fit those above: names that belong together begin in the same column, "
@@ -197,7 +208,7 @@ std::vector<YamlNode> YamlNode::Parse(Packer& packer, const std::string& file, c
         reader.Read();
     } catch (const YAML::Exception& failure) {
         RefuseText(packer, file, text, failure);
-        if (file.starts_with("tables/")) packer.StopAfterThisStep();
+        if (!IsOneOfMany(file)) packer.StopAfterThisStep();
         return {};
     }
     const auto values = std::make_shared<std::deque<Value>>(std::move(reader.values));

@@ -284,7 +284,7 @@ TEST_F(PackedCatalogueTest, AllMistakesAreToldAtOnceWithTheirLines) {
         "six}";
     files["worlds/one.txt"] += "[things]\ng0 0:1\ng0 5:5\nghost 0:0\ng0 north\n";  // from line 18
 
-    const Lines expected{"drops.yaml:3: a formula holds itself",
+    const Lines expected{"drops.yaml:3: the formula @loop holds itself",
                          "entities.yaml:16: colour: there is no such column",
                          "entities.yaml:17: there is no kind 'tasty'",
                          "entities.yaml:18: sell_price: 'much' is not",

@@ -49,6 +49,8 @@ bool HoldsNoMore(const ProductCsvParser& product, const ProductCsvParser& other)
     return true;
 }
 
+bool PaysForItself(const ProductCsvParser& product) { return MoneyIn(product)[product.currency] > product.price; }
+
 }  // namespace
 
 void CheckExchanges(Packer& packer, const std::vector<Good>& goods) {
@@ -69,7 +71,8 @@ void CheckExchanges(Packer& packer, const std::vector<Good>& goods) {
                 check(amount * config.gemsToStonesRate.ToDouble(), "a price paid in gems");
             for (const auto& [other, unused] : goods) {
                 if (&other == &product) break;  // each pair once
-                if (IsSoldFor(other, currency))
+                // Whoever pays for itself is refused alone, and not with each that it would buy.
+                if (IsSoldFor(other, currency) && !PaysForItself(other) && !PaysForItself(product))
                     check(amount * MoneyIn(other)[product.currency] / other.price, other.id);
             }
         }

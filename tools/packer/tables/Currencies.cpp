@@ -17,6 +17,8 @@ void PackCurrencies(Packer& packer) {
     for (const auto& [id, row] : file.MapsIn(file.root)) {
         rows.push_back(file.As<CurrencyConfig>(row));
         rows.back().id = id.Scalar();
+        if (rows.back().maxValue > 0 && rows.back().startValue > rows.back().maxValue)
+            file.Refuse(id, "the startValue of {} is above its maxValue", id.Scalar());
         packer.Provide(currencyKind, rows.back().id);
     }
     for (const std::string& currency : CurrencyType::BuiltInCurrencies)

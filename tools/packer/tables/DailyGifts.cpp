@@ -29,7 +29,11 @@ void PackDailyGifts(Packer& packer) {
     for (const YamlNode& week : file.ItemsOf(file.root)) {
         const std::string possible =
             PackRewards(file, week["possibleReward"], RewardConfig::DRAWN_REWARDS, possibleSlots);
-        for (const YamlNode& day : file.ItemsOf(week["guaranteedReward"]))
+        const YamlNode days = week["guaranteedReward"];
+        const int usual = packer.Shared<DailyRewardsConfig>().minCards;
+        if (usual > 0 && days.size() % usual != 0)
+            file.Refuse(days, "a week has {} gifts, and here are {}", usual, days.size());
+        for (const YamlNode& day : file.ItemsOf(days))
             rows.push_back({static_cast<int>(rows.size()), PackRewards(file, day, 1, guaranteedSlots), possible});
     }
     if (rows.empty()) packer.Refuse({file.file}, "the first day needs a gift");

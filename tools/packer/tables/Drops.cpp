@@ -12,17 +12,35 @@ using namespace Game;
 
 struct NamedFormulas : Cells {};
 
-std::string Expand(const NamedFormulas& named, std::string_view text, int depth) {
-    if (depth > named.Count()) throw DataError("a formula holds itself");
+// Each @name becomes that formula. One that is missing or holds itself becomes nothing: it is refused where that is
+// written, and not wherever it is used.
+std::string Expand(const NamedFormulas& named, std::string_view text, int depth = 0) {
     std::string expanded;
     for (std::size_t at; (at = text.find('@')) != text.npos;) {
         const std::size_t end = std::min(text.find_first_of(",:*%() ", at), text.size());
-        const std::string_view name = text.substr(at + 1, end - at - 1);
-        if (!named.Contains(name)) throw DataError(fmt::format("there is no formula @{}", name));
-        expanded += fmt::format("{}({})", text.substr(0, at), Expand(named, named.Text(name), depth + 1));
+        const std::string inside = depth > named.Count() ? "" : named.Text(text.substr(at + 1, end - at - 1));
+        expanded += fmt::format("{}({})", text.substr(0, at), Expand(named, inside, depth + 1));
         text.remove_prefix(end);
     }
     return expanded.append(text);
+}
+
+// Whether a formula leads to that name.
+bool Holds(const NamedFormulas& named, std::string_view formula, std::string_view name, int depth = 0) {
+    const Formula parts(formula);
+    return depth <= named.Count() && std::ranges::any_of(parts.Leaves(), [&](const Formula::Node* leaf) {
+               const std::string_view part = leaf->product.Text();
+               return part.starts_with('@') &&
+                      (part.substr(1) == name || Holds(named, named.Text(part.substr(1)), name, depth + 1));
+           });
+}
+
+// The game ignores blanks, and would read "Coin_1 40" as Coin_140.
+void CheckBlanks(std::string_view formula) {
+    const auto isLetter = [](char sign) { return std::isalnum(static_cast<unsigned char>(sign)) || sign == '_'; };
+    for (std::size_t at = 0; (at = formula.find(' ', at)) != formula.npos; ++at)
+        if (at > 0 && at + 1 < formula.size() && isLetter(formula[at - 1]) && isLetter(formula[at + 1]))
+            throw DataError(fmt::format("'{}' has a blank where a sign is missing", formula));
 }
 
 // A reward may have its price behind a $.
@@ -51,7 +69,9 @@ void PackDrops(Packer& packer) {
     const YamlFile file(packer, "tables/drops.yaml");
     NamedFormulas& named = packer.Shared<NamedFormulas>();
     named.SetAll(file, file.root["formulas"]);
-    for (auto [name, formula] : named) PackFormula(packer, formula);
+    for (auto [name, formula] : named)
+        if (Holds(named, formula.text, name)) packer.Refuse(formula.place, "the formula @{} holds itself", name);
+        else PackFormula(packer, formula);
 }
 
 const Step step("catalogue", 38, PackDrops);
@@ -59,21 +79,24 @@ const Step step("catalogue", 38, PackDrops);
 }  // namespace
 
 std::string PackFormula(Packer& packer, const WrittenCell& written) try {
-    std::string text = Expand(packer.Shared<NamedFormulas>(), written.text, 0);
-    // The game ends a formula that begins with a bracket at its first comma outside of it.
-    if (written.text.starts_with('@')) text = '(' + text + ')';
-    const Formula formula(text);
-    if (!formula.IsWellFormed()) throw DataError(fmt::format("'{}' is no formula", written.text));
-    // What comes from a named formula is required where that is written.
+    const NamedFormulas& named = packer.Shared<NamedFormulas>();
+    // What comes from a named formula is judged where that is written.
     const Formula own(written.text);
-    for (const Formula::Node* leaf : own.Leaves())
-        if (!leaf->product.Text().starts_with('@')) CheckProduct(packer, leaf->product.Text(), written.place);
+    if (!own.IsWellFormed()) throw DataError(fmt::format("'{}' is no formula", written.text));
+    CheckBlanks(written.text);
+    for (const Formula::Node* leaf : own.Leaves()) {
+        const std::string_view product = leaf->product.Text();
+        if (!product.starts_with('@')) CheckProduct(packer, product, written.place);
+        else if (!named.Contains(product.substr(1))) throw DataError(fmt::format("there is no formula {}", product));
+    }
     CheckChances(packer, own.Root(), written.place);
     const auto mayFail = [](const Formula::Node& node) { return node.probability < (node.percent ? 100 : 1); };
     const std::vector<Formula::Node>& options = own.Root().options;
     if (mayFail(own.Root()) || (!options.empty() && std::ranges::all_of(options, mayFail)))
         packer.Refuse(written.place, "'{}' may give nothing at all; five are written as *5", written.text);
-    return text;
+    const std::string text = Expand(named, written.text);
+    // The game ends a formula that begins with a bracket at its first comma outside of it.
+    return written.text.starts_with('@') ? '(' + text + ')' : text;
 } catch (const DataError& error) {
     packer.Refuse(written.place, "{}", error.what());
     return {};

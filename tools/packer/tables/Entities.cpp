@@ -166,7 +166,7 @@ private:
             if (const WrittenCell* other = cells.Find(cell.text.substr(1))) cell = *other;
             else
                 file.packer.Refuse(cell.place, "{} has no {}", cells.Text("id"),
-                                   std::exchange(cell.text, "").substr(1));
+                                   std::exchange(cell.text, TechEntities::_Empty.ToString()).substr(1));
         }
         if (!cells.Text("harvestable_formula").empty() || !cells.Text("harvestable_storage").empty())
             cells["harvestable"] = {"yes", cells["id"].place};
@@ -199,6 +199,7 @@ Row ToRow(Packer& packer, Cells& cells) {
             if (cell.text.find('$') != cell.text.npos)
                 packer.Refuse(cell.place, "{}: only rewards have prices", column);
             cell.text = PackFormula(packer, cell);
+            if (cell.text.empty()) cell.text = TechEntities::_Empty.ToString();  // it was refused, but is not missing
         }
         if (column.ends_with("list") || column.ends_with("_filter")) CheckFilter(packer, cell);
         if (column == "key_entity_type") packer.Require(NameKind::entityType, cell.text, cell.place);
@@ -283,6 +284,12 @@ bool NeverRests(const EntityDescription& type) {
     return false;
 }
 
+bool HasNoRoom(const EntityDescription& type) {
+    for (const auto [name, storage] : type.storages)
+        if (storage.size < 1) return true;
+    return false;
+}
+
 bool ComesOutOn(const EntityDescription& type, EntityMessage message) {
     return std::ranges::any_of(type.extractors, [&](const auto& extractor) { return extractor.message == message; });
 }
@@ -302,6 +309,9 @@ void CheckAbilities(Packer& packer, const EntityDescription& type, const Place& 
     const std::pair<bool, std::string_view> gaps[] = {
         {type.growTo && (!type.growTime || type.growTime->max <= 0), "what grows needs a grow_time"},
         {!type.currencySourceType.empty() && type.currencySourceAmount < 1, "money needs a currency_source_amount"},
+        {!type.experienceEventId.empty() && type.experienceAmount < 1,
+         "what gives experience needs an experience_amount"},
+        {HasNoRoom(type), "what holds things needs a storage_size of 1 or more"},
         {GrowsIntoLess(packer, type), "what grows becomes no smaller"},
         {type.harvester && std::min(type.stamina, type.staminaInitial) < type.harvesterStaminaConsumption,
          "who harvests needs a stamina, and a stamina_initial"},

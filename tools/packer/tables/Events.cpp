@@ -82,18 +82,30 @@ private:
         if (file.root["all"]) file.Read(row, file.root["all"]["calendar"]);
         file.Read(row, event["calendar"]);
         row.eventId = id;
+        CheckDate(event, "startTime");
+        CheckDate(event, "startTimeLimit");
         try {
             const EventCalendar dates = row.ToConfig().calendar;
             CheckDates(dates);
             if (!dates.startTime.IsSet() && !event["starts"])
                 packer.Refuse(place, "{} needs a startTime, or what it starts with", id);
         } catch (const DataError& error) {
-            packer.Refuse(place, "{}", error.what());
+            packer.Judge(place, "{}", error.what());
         }
         if (!event["starts"]) return;
         const auto condition = file.As<Game::GameCondition>(event["starts"]);
         CheckCondition(packer, condition, file.PlaceOf(event["starts"]));
         conditions.push_back({id, condition.action, condition.filter, condition.count});
+    }
+
+    // All events may share it, so it is refused where it is written.
+    void CheckDate(const YamlNode& event, const char* column) const {
+        const YamlNode own = event["calendar"][column], date = own ? own : file.root["all"]["calendar"][column];
+        try {
+            EventCommonConfigParser{.startTime = date.Scalar(), .startTimeLimit = date.Scalar()}.ToConfig();
+        } catch (const DataError& error) {
+            file.Refuse(date, "{}", error.what());
+        }
     }
 
     void CheckDates(const EventCalendar& calendar) const {

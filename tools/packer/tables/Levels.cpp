@@ -145,7 +145,7 @@ GameLevelConfigRecord ToLevel(Packer& packer, Cells& cells) {
             packer.Refuse(cells[column].place, "{}: only a level with a challenge_time has it", column);
     Ask(packer, cells["price"].place, ToPay(packer, App::CurrencyType::Energy, row.price));
     if (row.index > 0 && row.possible_rewards.empty())
-        packer.Refuse(cells["id"].place, "without possible_rewards a win offers nothing");
+        packer.Judge(cells["id"].place, "without possible_rewards a win offers nothing");
     return row;
 }
 

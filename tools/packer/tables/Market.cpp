@@ -57,7 +57,7 @@ void CheckTerms(Packer& packer, const ProductCsvParser& row, Cells& cells, bool 
         packer.Require(currencyKind, row.currency, cells["currency"].place);
     if (row.price < 0 || (row.price == 0 && !isFree)) packer.Judge(place, "{} needs a price, or the word free", row.id);
     if (row.refillable_max_quantity > 0 && row.refillable_period <= 0)
-        packer.Refuse(place, "{} is limited, and so needs a refillable_period", row.id);
+        packer.Judge(place, "{} is limited, and so needs a refillable_period", row.id);
     if (!row.refillable_start_time.empty() && !Orvalib::ParseDateTime(row.refillable_start_time))
         packer.Refuse(cells["refillable_start_time"].place, "refillable_start_time: a date is written as 2024-01-31");
     if (row.territories.empty()) return;
@@ -152,7 +152,8 @@ std::vector<TabRow> ReadTabs(const YamlFile& file, Catalogue& catalogue) {
         const bool isForMoney = product.currency == CurrencyType::RealMoney;
         if (product.loc.empty() && (isForMoney || isOnTab(product.id)))
             file.packer.Require(NameKind::text, "product_" + product.id, catalogue.places[product.id]);
-        if (product.price > 0 && !isForMoney && !product.is_level_product) unsold.Add(product.id);
+        if (product.price > 0 && !product.is_level_product && product.battle_pass_premium.empty())
+            unsold.Add(product.id);
     }
     // The groups of sales.yaml are sold by their offers.
     for (const auto& [group, products] : file.MapsIn(file.root["products"])) {

@@ -62,15 +62,23 @@ void PackTwins(Packer& packer) {
 
 void PackNames(Packer& packer) {
     const YamlFile file(packer, "tables/names.yaml");
-    std::vector<std::vector<std::string>> lines;
+    std::vector<std::pair<YamlNode, std::vector<std::string>>> columns;
+    std::vector<std::size_t> lengths;
     for (const std::string& language : Orvalib::LanguageNames()) {
         const YamlNode names = file.root["lang_" + language];
         if (!names) continue;
-        auto column = file.As<std::vector<std::string>>(names);
+        auto& column = columns.emplace_back(names, file.As<std::vector<std::string>>(names)).second;
         column.insert(column.begin(), "lang_" + language);
-        if (lines.empty()) lines.resize(column.size());
-        if (column.size() != lines.size()) return file.Refuse(names, "the lists must be equally long");
-        for (std::size_t i = 0; i < lines.size(); ++i) lines[i].push_back(column[i]);
+        lengths.push_back(column.size());
+    }
+    std::ranges::sort(lengths);
+    const std::size_t usual = lengths.empty() ? 0 : lengths[lengths.size() / 2];
+    std::vector<std::vector<std::string>> lines(usual);
+    for (auto& [names, column] : columns) {
+        if (column.size() != usual)
+            file.Refuse(names, "{} has {} names, and the others have {}", column[0], column.size() - 1, usual - 1);
+        column.resize(usual);
+        for (std::size_t i = 0; i < usual; ++i) lines[i].push_back(column[i]);
     }
     std::string table;
     for (const auto& line : lines) table += fmt::format("{}\n", fmt::join(line, ","));

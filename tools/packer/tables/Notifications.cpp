@@ -20,7 +20,8 @@ void PackNotifications(Packer& packer) {
         NotificationInfo& row = rows.emplace_back(file.As(cells, defaults));
         row.id = name.Scalar();
         if (row.rangeHours && (row.rangeHours->min > row.rangeHours->max || row.rangeHours->max > 23))
-            file.Refuse(cells, "{}: rangeHours goes from an hour to a later one, up to 23", row.id);
+            file.Refuse(cells["rangeHours"] ? cells["rangeHours"] : file.root["all"]["rangeHours"],
+                        "rangeHours goes from an hour to a later one, up to 23");
         for (int variant = 1; variant <= row.availableLocalizations; ++variant)
             for (const char* part : {"header", "text"})
                 packer.Require(NameKind::text, fmt::format("{}_{}_{}", row.id, variant, part), file.PlaceOf(name));

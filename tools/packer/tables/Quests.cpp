@@ -138,6 +138,26 @@ std::string OpensTooLate(Packer& packer, const GameQuestData& wish) try {
     return "";  // the filter has been refused where it is written
 }
 
+// The power that a quest waits for, as far as the player cannot get around it.
+int PowerFor(Packer& packer, const GameQuestData& quest) {
+    if (quest.action == GameEvent::got_life_force) return quest.count;
+    if (quest.action != GameEvent::mist_removed && quest.action != GameEvent::mist_cleared) return 0;
+    for (const App::FogConfig& mist : packer.Shared<MistTable>())
+        if (mist.Name == quest.filter && mist.KeyRequired.empty() && !mist.Premium) return mist.ForceRequired;
+    return 0;
+}
+
+// A mist that lifts only weeks after that of the next quest would let the whole chain stand still. Two that are nearly
+// due may take turns.
+void CheckOrder(Packer& packer, const GameQuestData& quest, const Place& place, std::pair<int, Place>& last) {
+    const int power = PowerFor(packer, quest);
+    if (power == 0) return;
+    if (last.first > 2 * power)
+        packer.Judge(last.second, "the quest waits for a power of {}, and a later one of its chain, {}, for only {}",
+                     last.first, quest.UID().ToString(), power);
+    last = {power, place};
+}
+
 void PackGardenQuests(Packer& packer) {
     if (!packer.Exists("tables/quests.yaml")) return;
     const YamlFile file(packer, "tables/quests.yaml");
@@ -146,6 +166,7 @@ void PackGardenQuests(Packer& packer) {
         if (id.Scalar() == "default") continue;
         packer.Provide(questChainKind, id.Scalar());
         int index = 0;
+        std::pair<int, Place> lastPower;
         for (const YamlFile::Entry& line : file.MapsIn(chain)) {
             if (line.first.Scalar() == "all") continue;
             GameQuestData& quest = rows.emplace_back(ReadQuest(file, chain, line));
@@ -154,6 +175,7 @@ void PackGardenQuests(Packer& packer) {
             // The game would drop the row, and so move every later quest of the chain.
             if (quest.reward.empty()) file.Refuse(line.first, "a quest of the garden needs a reward");
             PackQuest(packer, quest, file.PlaceOf(line.first));
+            CheckOrder(packer, quest, file.PlaceOf(line.first), lastPower);
             if (quest.action == GameEvent::mist_removed || quest.action == GameEvent::mist_cleared)
                 Ask(packer, file.PlaceOf(line.first), [&mists = packer.Shared<MistTable>(), name = quest.filter] {
                     const auto mist = std::ranges::find(mists, name, &App::FogConfig::Name);
@@ -204,6 +226,11 @@ void PackQuest(Packer& packer, GameQuestData& quest, const Place& place, std::st
     packer.Provide(questKind, quest.UID().ToString());
     CheckCondition(packer, quest, place, stage);
     if (quest.count < 1) packer.Refuse(place, "a goal needs a count of at least 1");
+    const EntityDescription* shown = packer.Shared<EntityFactory>().GetEntityDescription(quest.entity_to_show);
+    if (shown && !shown->territoryKey.empty() && quest.action == GameEvent::territory_key_revived &&
+        shown->territoryKey != quest.filter)
+        packer.Judge(place, "{} is the landmark of {}, and not of {}", shown->entityType, shown->territoryKey,
+                     quest.filter);
     if (!quest.entity_to_show.empty()) packer.Require(NameKind::entityType, quest.entity_to_show, place);
     else if (!HasPictureOfItsOwn(quest))
         packer.Refuse(place, "the goal has no picture of its own: entity_to_show names one");

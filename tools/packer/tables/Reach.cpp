@@ -252,10 +252,13 @@ std::string MissingLand(Packer& packer, const GameCondition& condition, std::str
     if (stage == anyStage) return "";
     const bool onlyDry = condition.action == GameEvent::heal;
     const Game::Cells listed = TryParseCellFilter(condition.filter).value_or(Game::Cells());
-    const auto land =
-        std::ranges::count_if(packer.Shared<Supply>().stages.Find(stage)->land, [&](const CellTerrainModel& cell) {
-            return !(onlyDry && cell.IsHealed()) && (listed.empty() || std::ranges::count(listed, cell.position));
-        });
+    const auto& ground = packer.Shared<Supply>().stages.Find(stage)->land;
+    for (const Cell& cell : listed)
+        if (!std::ranges::count(ground, cell, &CellTerrainModel::position))
+            return fmt::format("there is no land at {}:{}", cell.x, cell.y);
+    const auto land = std::ranges::count_if(ground, [&](const CellTerrainModel& cell) {
+        return !(onlyDry && cell.IsHealed()) && (listed.empty() || std::ranges::count(listed, cell.position));
+    });
     if (condition.count <= land) return "";
     return fmt::format("the goal to heal {} cells finds only {} of them", condition.count, land);
 }

@@ -85,7 +85,7 @@ private:
             RequireSale(id);
             const SaleRow& row = rows.emplace_back(file.As(own, file.As(section["all"], SaleRow{id.Scalar()})));
             if (row.duration < 1 || row.days_interval < 1)
-                file.Refuse(id, "{} needs a duration and a days_interval of 1 or more", row.sale_id);
+                packer.Judge(file.PlaceOf(id), "{} needs a duration and a days_interval", row.sale_id);
             places[row.sale_id] = file.PlaceOf(id);
         }
         return ToCsv(rows);

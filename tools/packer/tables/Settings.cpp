@@ -94,7 +94,7 @@ template <class T>
 void PackVariables(const YamlFile& file) {
     const YamlNode record = file.root[RecordOf<T>().name];
     if (!record) return;
-    ReadSound<T>(file, record);
+    file.packer.Shared<T>() = ReadSound<T>(file, record);
     file.packer.Write(AssetType::Variables, RecordOf<T>().name, NamesAndValues<T>(file, record));
 }
 

@@ -25,9 +25,11 @@ Language ReadLanguage(Packer& packer, std::string_view name) {
     std::string source = packer.Read(language.file);
     const std::string written = source;
     MendUtf8(source);
-    if (const auto at = std::ranges::mismatch(source, written).in1; at != source.end())
+    if (const auto at = std::ranges::mismatch(source, written).in1; at != source.end()) {
         packer.Refuse({language.file, 1 + static_cast<int>(std::count(source.begin(), at, '\n'))},
                       "the file is not saved as UTF-8");
+        return language;
+    }
     int line = 0;
     for (std::string_view row : Split(source, '\n')) {
         ++line;
@@ -39,6 +41,7 @@ Language ReadLanguage(Packer& packer, std::string_view name) {
         else if (language.texts.Contains(cells[0])) packer.Refuse({language.file, line}, "{} is there twice", cells[0]);
         else language.texts[cells[0]] = {std::string(cells[1]), line};
     }
+    if (language.texts.IsEmpty()) packer.Refuse({language.file}, "the file has no texts");
     return language;
 }
 
@@ -88,15 +91,33 @@ std::string_view Misspelt(std::string_view words) {
     return "";
 }
 
+// Where all translations agree on other placeholders, the slip is in the English text.
+void CheckPlaceholders(Packer& packer, const std::vector<Language>& languages) {
+    const Language& english = languages.front();
+    for (const auto [key, original] : english.texts) {
+        std::vector<Place> others;
+        OrderedSet<unsigned> found;
+        for (const Language& language : languages)
+            if (const Text* text = language.texts.Find(key); text && &language != &english) {
+                found.Add(Placeholders(text->words));
+                if (Placeholders(text->words) != Placeholders(original.words))
+                    others.push_back({language.file, text->line});
+            }
+        if (others.size() > 1 && others.size() + 1 == languages.size() && found.Count() == 1)
+            packer.Refuse({english.file, original.line}, "{} has other placeholders than all translations", key);
+        else
+            for (const Place& place : others)
+                packer.Refuse(place, "{} has other placeholders than in {}", key, english.file);
+    }
+}
+
 void Check(Packer& packer, const Language& language, const Language& english) {
     for (const auto [key, text] : english.texts)
-        if (!language.texts.Contains(key)) packer.Refuse({language.file}, "{} is missing", key);
+        if (!language.texts.IsEmpty() && !language.texts.Contains(key))
+            packer.Refuse({language.file}, "{} is missing", key);
     for (const auto [key, text] : language.texts) {
         const Place place{language.file, text.line};
-        const Text* original = english.texts.Find(key);
-        if (!original) packer.Refuse(place, "{} is not in {}", key, english.file);
-        else if (Placeholders(text.words) != Placeholders(original->words))
-            packer.Refuse(place, "{} has other placeholders than in {}", key, english.file);
+        if (!english.texts.Contains(key)) packer.Refuse(place, "{} is not in {}", key, english.file);
         if (const std::string tag = OpenTag(text.words); !tag.empty())
             packer.Refuse(place, "{}: {} has no other end", key, tag);
         if (const std::string_view sign = Misspelt(text.words); !sign.empty())
@@ -145,8 +166,10 @@ void PackTexts(Packer& packer) {
     for (const std::string& name : LanguageNames()) languages.push_back(ReadLanguage(packer, name));
 
     const Language& english = languages.front();
+    if (english.texts.IsEmpty()) return packer.StopAfterThisStep();
     for (const auto [key, text] : english.texts) packer.Provide(NameKind::text, key);
     for (const Language& language : languages) Check(packer, language, english);
+    CheckPlaceholders(packer, languages);
     for (const char* extension : {".h", ".cpp"}) {
         const std::vector<std::string> files = packer.List("../src", extension);
         InParallel(files.size(), [&](std::size_t i) { CheckKeysInCode(packer, files[i]); });

@@ -65,6 +65,9 @@ public:
         world.bounds = text.bounds;
         state.camera = {{text.cameraStart.x, text.cameraStart.y, 0}, text.cameraStart.z, text.farthestZoom};
         for (auto [cell, sign] : text.land) AddGround(cell, sign, text.ground.Find(cell));
+        for (const WorldText::Grid* above : {&text.mist, &text.ground})
+            for (const auto [cell, sign] : *above)
+                if (!text.land.Contains(cell)) packer.Refuse(sign.place, "there is no land at {}:{}", cell.x, cell.y);
         AddMists(text, mists);
         for (const WorldText::Item& thing : text.things) AddThing(thing);
         for (const WorldText::Item& goal : text.goals) AddGoal(goal);
@@ -294,7 +297,6 @@ private:
     void AddMists(const WorldText& text, const Mists& mists) {
         std::map<char, Game::Cells> offsets;
         for (auto [cell, sign] : text.mist) {
-            if (!text.land.Contains(cell)) packer.Refuse(sign.place, "there is no land at {}:{}", cell.x, cell.y);
             if (!std::islower(sign.letter)) continue;
             if (const MistLine* mist = mists.Find(sign.letter))
                 offsets[sign.letter].emplace_back(cell - mist->heart, 0);
