@@ -40,7 +40,7 @@ class NoBrowserNotice : public BaseAppModule {
 };
 
 const UI::DialogSample samples[] = {
-    {"NoBrowserAlert", []() -> UI::BaseDialog& { return ShowAddress(GameConfig::buildConfig.privacyPolicyUrl); }},
+    {"AlertDialog.address", []() -> UI::BaseDialog& { return ShowAddress(GameConfig::buildConfig.privacyPolicyUrl); }},
     {"ConsentAlert", []() -> UI::BaseDialog& { return DialogOf(Notice::Consent({})); }},
     {"UpdateAlert", []() -> UI::BaseDialog& { return DialogOf(Notice::Update({})); }},
     {"PresentAlert",

@@ -115,21 +115,22 @@ TEST_F(PackerTest, APictureThatNobodySeesAsDrawnOrTheGameCannotUseIsRefused) {
     };
     const std::string square = R"(<path d="M0 0h8v8z"/>)", strange = R"(<path class="leef" d="M0 0h8v8z"/>)",
                       unfilled = square + R"svg(<path fill="url(#sky)" d="M0 0h8v8z"/>)svg";
-    EXPECT_THAT(Pack({{"pictures/palette.svg", draw(8, "")},
-                      {"pictures/ui.svg", draw(8, "")},
-                      {"pictures/style.css", ""},
-                      {"pictures/ui-slices.csv", "picture,left"},
-                      {"pictures/ui/away.svg", draw(8, R"(<path d="M20 0h8v8z"/>)")},
-                      {"pictures/ui/black.svg", draw(8, strange.c_str())},
-                      {"pictures/ui/hole.svg", draw(8, unfilled.c_str())},
-                      {"pictures/ui/photo.png", ""},
-                      {"pictures/things/Giant.svg", draw(512, square.c_str())}},
-                     {"pictures"}),
-                testing::UnorderedElementsAre("pictures/ui/black.svg:1: style.css has no class 'leef'",
-                                              "pictures/ui/hole.svg:1: nothing has the id=\"sky\"",
-                                              "pictures/ui/photo.png: only SVG files become pictures",
-                                              testing::HasSubstr("things/Giant.svg: things are 128 units wide"),
-                                              "pictures/ui/away.svg: nothing can be seen in it"));
+    EXPECT_THAT(
+        Pack({{"pictures/palette.svg", draw(8, "")},
+              {"pictures/ui.svg", draw(8, "")},
+              {"pictures/style.css", ""},
+              {"pictures/ui-slices.csv", "picture,left"},
+              {"pictures/ui/away.svg", draw(8, R"(<path d="M20 0h8v8z"/>)")},
+              {"pictures/ui/black.svg", draw(8, strange.c_str())},
+              {"pictures/ui/hole.svg", draw(8, unfilled.c_str())},
+              {"pictures/ui/photo.png", ""},
+              {"pictures/things/Giant.svg", draw(512, square.c_str())}},
+             {"pictures"}),
+        testing::UnorderedElementsAre("pictures/ui/black.svg:1: style.css has no class 'leef'",
+                                      "pictures/ui/hole.svg:1: nothing has the id=\"sky\"",
+                                      "pictures/ui/photo.png: nothing reads this file: its name must end in .svg",
+                                      testing::HasSubstr("things/Giant.svg: things are 128 units wide"),
+                                      "pictures/ui/away.svg: nothing can be seen in it"));
     EXPECT_THAT(Pack({{"pictures/palette.svg", draw(8, "")},
                       {"pictures/ui.svg", draw(8, "")},
                       {"pictures/style.css", ""},
@@ -138,6 +139,23 @@ TEST_F(PackerTest, APictureThatNobodySeesAsDrawnOrTheGameCannotUseIsRefused) {
                       {"pictures/ui/small.svg", draw(2000, square.c_str())}},
                      {"pictures"}),
                 testing::ElementsAre(testing::HasSubstr("pictures/ui/wide.svg: the game cannot use it")));
+    EXPECT_THAT(Pack({{"pictures/palette.svg", draw(8, "")},
+                      {"pictures/ui.svg", draw(8, "")},
+                      {"pictures/style.css", ".leaf{fill:url(#leaf)}\n.moss{fill:#0f0 .pink{fill:#f00}"},
+                      {"pictures/ui-slices.csv", "picture,left,top\nsmall,1"},
+                      {"pictures/ui/small.svg", draw(8, square.c_str())},
+                      {"sounds/tap.wav", "RIFF"}},
+                     {"pictures"}),
+                testing::ElementsAre("pictures/style.css:2: a { has no other end",
+                                     "pictures/style.css:1: nothing has the id=\"leaf\"",
+                                     "pictures/ui-slices.csv:2: 3 cells are expected: picture, left, top",
+                                     "sounds/tap.wav: nothing reads this file: its name must end in .ogg"));
+}
+
+TEST_F(PackerTest, ADialogThatTheGameOpensIsThere) {
+    EXPECT_THAT(Pack({{"templates/EnergyDialog.yaml", "fill: 0"}}, {"templates"}),
+                testing::IsSupersetOf({"templates/EnergyDialog.yaml:1: EnergyDialog needs assetType: Dialog",
+                                       "templates: the dialog MarketDialog is missing"}));
 }
 
 TEST_F(PackerTest, ABuildKeepsItsKeyOutOfTheRepositoryAndItsTokensOffPlainHttp) {

@@ -31,9 +31,21 @@ struct KeeperFile {
     YAML::Node root;
 };
 
+void CheckColour(const std::string&, const YAML::Node& shades) {
+    const auto isShade = [](const std::string& text) {
+        return text.size() == 6 && text.find_first_not_of("0123456789ABCDEFabcdef") == text.npos;
+    };
+    const auto texts = shades.as<std::vector<std::string>>();
+    if (texts.size() != 4 || !std::ranges::all_of(texts, isShade))
+        throw std::runtime_error("four shades like FFB8BE are expected");
+}
+
 void PackKeepers(Packer& packer) {
     if (!packer.Exists("keepers/species.yaml")) return;
     const KeeperFile speciesFile(packer, "keepers/species.yaml"), clipsFile(packer, "keepers/clips.yaml");
+    const std::size_t refusalsBefore = packer.Refusals().size();
+    speciesFile.ForEntries("colours", CheckColour);
+    if (packer.Refusals().size() > refusalsBefore) return packer.StopAfterThisStep();
     const Rig rig(speciesFile.root["rig"]);
 
     speciesFile.ForEntries("species", [&](const std::string& species, const YAML::Node& node) {

@@ -127,18 +127,34 @@ void CheckDrawing(Packer& packer, const std::string& file, std::string_view svg,
     }
 }
 
+// A rule without its end swallows the next ones, and leaves all their classes black.
+void CheckStyle(Packer& packer, const std::string& file, std::string_view style) {
+    int line = 1, begun = 0;
+    for (const char sign : style) {
+        if (sign == '{' && begun) return packer.Refuse({file, begun}, "a {{ has no other end");
+        if (sign == '{') begun = line;
+        else if (sign == '}' && !std::exchange(begun, 0)) return packer.Refuse({file, line}, "a }} ends nothing");
+        line += sign == '\n';
+    }
+    if (begun) packer.Refuse({file, begun}, "a {{ has no other end");
+}
+
 struct SliceRow {
     std::string picture;
     float left = 0, top = 0, right = 0, bottom = 0, out = 0;
     FIELDS(SliceRow, picture, left, top, right, bottom, out)
 };
 
-void AddSlices(Packer& packer, const std::vector<std::string>& files, std::vector<std::string>& assets) {
-    const Orvalib::CsvModel table(packer.Read(slicesFile), slicesFile);
+void AddSlices(Packer& packer, const Orvalib::CsvModel& table, const std::vector<std::string>& files,
+               std::vector<std::string>& assets) {
     Place place{std::string(slicesFile), 1};
     for (const Orvalib::CsvModel::Line& line : table.lines) {
         ++place.line;
         if (std::ranges::all_of(line, &std::string::empty)) continue;
+        if (line.size() != table.header.size()) {
+            packer.Refuse(place, "{} cells are expected: {}", table.header.size(), fmt::join(table.header, ", "));
+            continue;
+        }
         SliceRow row;
         Orvalib::CsvReader::FillRecord(table, line, RecordOf<SliceRow>(), &row);
         packer.Require(NameKind::picture, row.picture, place);
@@ -209,20 +225,20 @@ void AddEggHalves(std::vector<std::string>& files, std::vector<std::string>& dra
 }
 
 void PackPictures(Packer& packer) {
-    for (const char* extension : {".png", ".jpg", ".jpeg", ".webp"})
-        for (const std::string& file : packer.List("pictures", extension))
-            packer.Refuse({file}, "only SVG files become pictures");
     std::vector<std::string> files = packer.List("pictures", ".svg");
     std::erase_if(files, [](const std::string& file) { return std::ranges::count(file, '/') < 2; });
     if (files.empty()) return;
     std::string gradients;
     for (const char* file : {"pictures/palette.svg", "pictures/ui.svg"})
         gradients += fmt::format("<defs>{}</defs>", Between(packer.Read(file), "<defs>", "</defs>"));
-    const std::string style = packer.Read("pictures/style.css");
+    const Orvalib::CsvModel slices(packer.Read(slicesFile), slicesFile);
+    const std::string styleFile = "pictures/style.css", style = packer.Read(styleFile);
 
     std::vector<std::string> drawings;
     for (const std::string& file : files) drawings.push_back(packer.Read(file));
     const OrderedSet<std::string> classes = ClassesIn(style);
+    CheckStyle(packer, styleFile, style);
+    CheckDrawing(packer, styleFile, style, gradients, classes);
     for (std::size_t i = 0; i < files.size(); ++i) CheckDrawing(packer, files[i], drawings[i], gradients, classes);
     AddLidsAndBoxes(files, drawings);
     AddParts(files, drawings);
@@ -240,7 +256,7 @@ void PackPictures(Packer& packer) {
     for (const std::string& file : files) packer.Provide(NameKind::picture, NameOf(file));
     if (std::ranges::any_of(assets, &std::string::empty)) return;
 
-    AddSlices(packer, files, assets);
+    AddSlices(packer, slices, files, assets);
     for (std::size_t i = 0; i < files.size(); ++i) {
         try {
             Picture::Read(assets[i]);

@@ -3,6 +3,7 @@
 #include <libdeflate.h>
 #include <librsvg/rsvg.h>
 
+#include "engine/data/Text.h"
 #include "engine/render/Blocks.h"
 #include "engine/render/Picture.h"
 
@@ -55,9 +56,12 @@ Image DrawSvg(const RasterJob& job) {
         g_object_unref(svg);
     }
     if (!error) return image;
-    const std::string message = error->message;
+    // "XML parse error: Error domain 1 code 77 on line 73 column 1 of data: Premature end ...", in which the line
+    // counts the shared gradients.
+    const std::string all = error->message;
     g_error_free(error);
-    throw DataError(message);
+    const std::size_t reason = all.find(" of data: ");
+    throw DataError(std::string(Trim(reason == all.npos ? all : all.substr(reason + 10))));
 }
 
 // The ink's extent, upright and along the sides of a cell, in pixels from the upper left.

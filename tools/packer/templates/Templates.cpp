@@ -5,12 +5,14 @@
 #include <algorithm>
 #include <list>
 
+#include "app/assets/AssetType.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"
 #include "engine/core/ScopeExit.h"
 #include "engine/render/Layers.h"
 #include "engine/scene/Template.h"
 #include "framework/assets/BaseAssetComponent.h"
+#include "ui/dialogs/Dialog.h"
 
 namespace Pack {
 namespace {
@@ -35,7 +37,7 @@ public:
 
     void Add(const std::string& name, YamlFile& file, const YamlNode& node) {
         if (const Source* other = byName.Find(name))
-            return file.Refuse(node, "there is a template '{}' in {} already", name, other->file->file);
+            return node.Entries(), file.Refuse(node, "there is a template '{}' in {} already", name, other->file->file);
         byName[name] = {&file, node};
         if (byName[name].IsAbstract()) return;
         file.packer.Provide(NameKind::objectTemplate, name);
@@ -289,11 +291,29 @@ void PackTemplate(Packer& packer, const std::string& name, Source& source, Scene
     if (node.IsMap() && node["assetType"]) packer.Write(file.As<std::string>(node["assetType"]), name, "");
 }
 
+// The game's code opens its dialogs by these names. Without the template, the player's tap would do nothing.
+void RequireDialogs(Packer& packer) {
+    std::vector<std::string> missing;
+    int count = 0;
+    for (const auto [name, open] : UI::DialogSample::All()) {
+        if (name.find('.') != name.npos) continue;  // another state of a dialog
+        ++count;
+        const Source* source = Sources::Of(packer).byName.Find(name);
+        if (!source) missing.push_back(name);
+        else if (!source->IsAbstract() &&
+                 source->file->As<std::string>(source->node["assetType"]) != App::AssetType::Dialog)
+            source->file->Refuse(source->node, "{} needs assetType: {}", name, App::AssetType::Dialog);
+    }
+    if (std::ssize(missing) == count) return;  // this content has no interface
+    for (const std::string& name : missing) packer.Refuse({"templates"}, "the dialog {} is missing", name);
+}
+
 void PackTemplates(Packer& packer) {
     SceneObject& workbench = Frame::Current().Root().AddChild("templates");
     const ScopeExit clearAway([&] { workbench.Destroy(); });
     workbench.SetActive(false);
     for (auto [name, source] : Sources::Of(packer).byName) PackTemplate(packer, name, source, workbench);
+    RequireDialogs(packer);
 }
 
 const Step step("templates", 90, PackTemplates);

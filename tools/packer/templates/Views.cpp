@@ -2,6 +2,7 @@
 
 #include "engine/data/Json.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/EntityFactory.h"
 #include "game/views/ground/Tiles.h"
 #include "tools/packer/templates/Templates.h"
 #include "tools/packer/templates/ViewExtras.h"
@@ -18,9 +19,13 @@ struct ViewRule {
 
 std::vector<ViewRule> ReadRules(const YamlFile& file) {
     std::vector<ViewRule> rules;
-    for (const YamlNode& node : file.ItemsOf(file.root))
-        rules.push_back({std::regex(file.As<std::string>(node["pictures"])), file.As<std::string>(node["name"]),
-                         node["view"] ? node["view"].ToYaml() : "", file.PlaceOf(node)});
+    for (const YamlNode& node : file.ItemsOf(file.root)) try {
+            rules.push_back({std::regex(file.As<std::string>(node["pictures"])), file.As<std::string>(node["name"]),
+                             node["view"] ? node["view"].ToYaml() : "", file.PlaceOf(node)});
+        } catch (const std::regex_error& error) {
+            file.Refuse(node, "{}", error.what());
+            file.packer.StopAfterThisStep();
+        }
     return rules;
 }
 
@@ -30,6 +35,14 @@ int CellsWide(const std::string& svg) {
     const std::size_t box = svg.find("viewBox=\"");
     if (box != svg.npos) std::sscanf(svg.c_str() + box, "viewBox=\"%*f %*f %f", &width);
     return width > 200 ? 2 : 1;
+}
+
+// A thing's own picture would lie over its neighbours, or be lost in its cells. One that it borrows may be smaller.
+void CheckWidth(Packer& packer, const std::string& path, const std::string& name, int cells) {
+    const Game::EntityDescription* thing = packer.Shared<Game::EntityFactory>().GetEntityDescription(name);
+    if (thing && thing->view == name && path.starts_with("pictures/things/") && thing->size.x != cells)
+        packer.Refuse({path}, "{} has the size {}x{}, and so a picture {} units wide", name, thing->size.x,
+                      thing->size.y, 128 * thing->size.x);
 }
 
 void GenerateViews(Packer& packer) {
@@ -44,8 +57,9 @@ void GenerateViews(Packer& packer) {
         if (rule == rules.end() || rule->name.empty() || HasTemplate(packer, match.format(rule->name))) continue;
         const std::string name = match.format(rule->name);
         const std::string view = extras.AddTo(match.format(rule->view), name);
-        AddTemplate(packer, name, rule->place,
-                    std::regex_replace(view, cells, std::to_string(CellsWide(packer.Read(path)))));
+        const int width = CellsWide(packer.Read(path));
+        CheckWidth(packer, path, name, width);
+        AddTemplate(packer, name, rule->place, std::regex_replace(view, cells, std::to_string(width)));
     }
 }
 
