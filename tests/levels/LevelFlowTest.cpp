@@ -149,9 +149,8 @@ TEST_F(LevelFlow, SideQuestsAreStarsAndCardsAreBoughtAndGivenBack) {
     EXPECT_EQ(pictures[0]->Entity(), EntityType("Chest_0")) << "the second quest wants chests";
     EXPECT_THAT(Play("labels starsView"), ElementsAre("0/3"));
     Play("click closeButton");
-    EXPECT_THAT(Play("dialogs"), ElementsAre("Scores")) << "the first press only ends the counting";
-    Play("click closeButton");
-    AwaitDialog("ChooseRewards");
+    EXPECT_THAT(Play("dialogs"), ElementsAre("Scores")) << "the score is seen first";
+    EXPECT_THAT(Play("wait 1.5; dialogs"), ElementsAre("ChooseRewards")) << "one press is enough";
 
     Play("click card0");
     EXPECT_EQ(AppManager::timeChests->DepositsCount(), 1) << "the chest cannot be given back";

@@ -15,7 +15,7 @@ using namespace App;
 namespace Game {
 namespace {
 
-constexpr float countingSeconds = 1.5f, pointsSoundGap = 0.1f;
+constexpr float countingSeconds = 1.5f, secondsToSeeScore = 0.7f, pointsSoundGap = 0.1f;
 constexpr float hopSeconds = 0.6f, hopHeight = 60;
 
 ScoresDialogData Sample() {
@@ -82,6 +82,12 @@ void ScoresDialog::SkipDialog() {
     if (!isScoresCountingStarted) animator->Play("LevelScoreDialogIdle");
     StartScoresCounting();
     sequence.Complete();
+    StartRoutine(GoOn());
+}
+
+Routine ScoresDialog::GoOn() {
+    co_await Seconds(secondsToSeeScore);
+    Finish(true);
 }
 
 void ScoresDialog::BackButtonAction() {

@@ -22,8 +22,8 @@ struct ScoresDialogData {
     int coinsForLevelQuantity = 0, gemsForLevelQuantity = 0;
 };
 
-// Celebrates a win: the stars fall, then this score and the best one count up. The first press of its button ends the
-// counting, and the next one closes it.
+// Celebrates a win: the stars fall, then this score and the best one count up. A press of its button ends the counting,
+// and as soon as the score has been seen, the dialog closes. The next press closes it at once.
 class ScoresDialog : public UI::Dialog<ScoresDialogData> {
 public:
     Ref<Label> highscoreField, scoreField;
@@ -44,6 +44,7 @@ protected:
 private:
     void StartScoresCounting();
     void SkipDialog();
+    Routine GoOn();
     void OnStarFall(Symbol star);
 
     Tween sequence;
