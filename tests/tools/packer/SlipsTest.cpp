@@ -137,11 +137,15 @@ const Slip slips[] = {
     {"events", "spring: {", "spring: {", "from 1 to 3 stages with premiumShowInDialog are expected"},
     {"events", "spring: {", "spring: {", "there is no text 'spring_widget_title'"},
     {"events", "progress: 0.3,", "progress: 0.151,", "at least one purchase"},
+    {"events", "freeReward: Gem_0*3, premiumReward: Gem_1*2", "freeReward: Gem_0*3",
+     "who has paid for the ticket gets nothing here"},
     {"events", "skippingCost: 15", "skippingCost: 0", "skippingCost: more than 0"},
     {"events", "prices: [4, 6, 8]", "prices: [4, 0, 8]", "prices: more than 0"},
     {"currencies", "exchangePrice: 5", "exchangePrice: 0", "exchangePrice: more than 0"},
     {"currencies", "exchangeCurrency: Coin, ", "", "Currency_october needs exchangeCurrency", "october:", false,
      "events"},
+    {"market", "entities: Fountain_3}", "entities: Fountain_2}",
+     "fountain_3_stone holds the same as fountain_2_stone, and costs more", "    fountain_3_stone:"},
     {"market", "entities: Cloud_0}", "entities: Ghost}", "there is no entity type 'Ghost'"},
     {"market", "entities: Cloud_2}", "entities: Cloud_2*two, loc: price_free}", "'two' is no count"},
     {"market", "entities: Pine_3}", "entities: Pine_3, loc: nowhere}", "there is no text 'nowhere'"},
@@ -248,6 +252,7 @@ const Slip misfits[] = {
      "gems_5:", true},
     {"entities", "Coin_5: {rarity: Epic}", "Coin_5: {rarity: Epic, currency_source_amount: 4}",
      "3 Coin_4 bring 390 Coin, and merge into what brings 4", "Coin_4: {rarity"},
+    {"entities", "merge_to: Coin_5", "merge_to: Coin_0", "3 Honey_3 bring 330 Coin, and merge into what brings 1"},
     {"entities", "  HealItem_1: {}", "  HealItem_1: {heal_source: 0}", "3 HealItem_0 bring 3 dew", "HealItem_0: {}"},
 
     // ---- Events and sales ----

@@ -39,6 +39,8 @@ TEST_F(TextsPacking, ASlipIsToldOnceAndWhereItIs) {
     for (const std::string& name : Orvalib::LanguageNames()) files[fmt::format("texts/{}.tsv", name)] = "win\t{0}\n";
     files["texts/en.tsv"] = "win\tWon\n";
     EXPECT_EQ(Pack(files, {"texts"}), Lines{"texts/en.tsv:1: win has other placeholders than all translations"});
+    files["texts/en.tsv"] = "win\t{0}/nWon\n";
+    EXPECT_EQ(Pack(files, {"texts"}), Lines{"texts/en.tsv:1: win: /n means nothing here"});
     files["texts/en.tsv"] = files["texts/de.tsv"];
     files["texts/de.tsv"] = std::string("\xFF\xFEw\0i\0n\0", 8);
     EXPECT_EQ(Pack(files, {"texts"}), Lines{"texts/de.tsv:1: the file is not saved as UTF-8"});

@@ -260,20 +260,24 @@ OrderedMap<std::string, double> WorthOf(const EntityDescription& type) {
     return worth;
 }
 
-// Within a chain, nobody loses any of that by a merge.
+// Within a chain, nobody loses any of that by a merge. What merges into money brings no less than by a sale.
 void CheckMergedWorth(Packer& packer, const EntityDescription& type, const Place& place) {
     if (!type.mergeableInto) return;
     const auto [size, drop] = type.mergeRules->Rules().front();
-    OrderedMap<std::string, double> after;
+    OrderedMap<std::string, double> before = WorthOf(type), after;
     for (const auto& [product, count] : type.mergeableInto->ExpectedCounts()) {
         const EntityDescription* result = packer.Shared<EntityFactory>().GetEntityDescription(product);
-        if (!result || result->chainType != type.chainType) return;
+        if (!result) return;
+        if (result->chainType != type.chainType) {
+            if (result->currencySourceType != type.sellPrice.currency) return;
+            before[type.sellPrice.currency] = type.sellPrice.IntValue();
+        }
         for (const auto [what, amount] : WorthOf(*result)) after[what] += drop * count * amount;
     }
-    for (const auto [what, amount] : WorthOf(type))
-        if (const double before = size * amount; before > after[what])
-            packer.Judge(place, "{} {} bring {} {}, and merge into what brings {:.0f}", size, type.entityType, before,
-                         what, after[what]);
+    for (const auto [what, amount] : before)
+        if (size * amount > after[what])
+            packer.Judge(place, "{} {} bring {} {}, and merge into what brings {:.0f}", size, type.entityType,
+                         size * amount, what, after[what]);
 }
 
 bool NeverRests(const EntityDescription& type) {

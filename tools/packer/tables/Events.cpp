@@ -146,6 +146,8 @@ private:
                 packer.Judge(file.PlaceOf(node), "the experience begins with 0 and grows from stage to stage");
             if ((row.isKeyReward || row.premiumShowInDialog) && row.premiumReward.empty())
                 file.Refuse(node, "there is no premiumReward to show");
+            if (row.premiumReward.empty())
+                LogWarning("{}:{}: who has paid for the ticket gets nothing here", file.file, node.Line());
             for (std::string* reward : {&row.freeReward, &row.premiumReward})
                 if (!reward->empty()) PackReward(*reward, node);
             showcase += row.premiumShowInDialog;

@@ -248,6 +248,17 @@ ProductCsvParser AsPack(ProductCsvParser product, const SubscriptionConfig& term
     return product;
 }
 
+// It may be meant, when the cheaper one is limited. More often a line was copied.
+void WarnOfTwins(Catalogue& catalogue) {
+    for (const ProductCsvParser& product : catalogue.rows)
+        for (const ProductCsvParser& other : catalogue.rows)
+            if (!product.entities.empty() && product.currency != CurrencyType::RealMoney &&
+                product.entities == other.entities && product.currency == other.currency &&
+                product.is_level_product == other.is_level_product && product.price > other.price)
+                LogWarning("{}:{}: {} holds the same as {}, and costs more", catalogue.places[product.id].file,
+                           catalogue.places[product.id].line, product.id, other.id);
+}
+
 void CheckBargains(Packer& packer, Catalogue& catalogue, const std::vector<TabRow>& tabs,
                    const std::vector<SubscriptionConfig>& subscriptions) {
     std::vector<Good> goods;
@@ -262,6 +273,7 @@ void CheckBargains(Packer& packer, Catalogue& catalogue, const std::vector<TabRo
             subscribed.emplace_back(AsPack(*product, terms, 1, catalogue),
                                     AsPack(*product, terms, terms.days, catalogue));
     CheckExchanges(packer, goods);
+    WarnOfTwins(catalogue);
     for (const auto& [firstDay, allDays] : subscribed) goods.push_back({firstDay, catalogue.places[firstDay.id]});
     for (const ProductCsvParser& product : catalogue.rows)
         if (product.currency == CurrencyType::RealMoney && !IsEmpty(product))

@@ -86,6 +86,8 @@ std::string_view Misspelt(std::string_view words) {
         const char named = words.size() > at + 3 ? words[at + 3] : ' ';  // a { stands for what the game puts in
         const bool namesNothing = !std::isalnum(static_cast<unsigned char>(named)) && named != '{';
         if (mark[0] == '\\' && mark[1] != 'n' && mark[1] != 'u') return mark.substr(0, 2);
+        if (mark.starts_with("/n") && mark.size() > 2 && std::isupper(static_cast<unsigned char>(mark[2])))
+            return mark.substr(0, 2);
         if (mark[0] == '@' && mark.ends_with(':') && (namesNothing || (mark != "@e:" && mark != "@c:"))) return mark;
     }
     return "";

@@ -1,5 +1,6 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/ScopeExit.h"
+#include "engine/data/Text.h"
 #include "engine/scene/PackedFields.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/OtherPlaces.h"
@@ -11,9 +12,10 @@ namespace {
 
 // [ANCHORS, X, Y, WIDTH, HEIGHT], of which the anchors and the size may be left out.
 void ReadPlace(const YamlFile& file, const YamlNode& list, Anchors& anchors, Vector2& position, Vector2& size) {
-    if (!list.IsSequence() || list.size() < 2 || list.size() > 5)
-        return file.Refuse(list, "a rectangle is [anchors, x, y, width, height]");
     const std::size_t first = list.size() % 2;
+    // Numbers without anchors come in pairs.
+    if (!list.IsSequence() || list.size() < 2 || list.size() > 5 || (first == 1 && TryParseInt(list[0].Scalar())))
+        return file.Refuse(list, "a rectangle is [anchors, x, y, width, height], of which anchors and size may miss");
     if (first == 1) file.Read(anchors, list[0]);
     position = {file.As<float>(list[first]), file.As<float>(list[first + 1])};
     if (list.size() >= 4) size = {file.As<float>(list[first + 2]), file.As<float>(list[first + 3])};
