@@ -49,6 +49,13 @@ bool HoldsNoMore(const ProductCsvParser& product, const ProductCsvParser& other)
     return true;
 }
 
+bool HoldTheSame(const ProductCsvParser& a, const ProductCsvParser& b) {
+    const auto goods = [](const ProductCsvParser& product) {
+        return std::tie(product.gems, product.stones, product.coins, product.entities, product.territories);
+    };
+    return goods(a) == goods(b);
+}
+
 bool PaysForItself(const ProductCsvParser& product) { return MoneyIn(product)[product.currency] > product.price; }
 
 }  // namespace
@@ -97,6 +104,11 @@ void CheckBag(Packer& packer, int price, const std::string& entities, const Plac
 }
 
 void CheckPack(Packer& packer, const ProductCsvParser& product, const Place& place, const std::vector<Good>& goods) {
+    for (const ProductCsvParser& full : packer.Shared<std::vector<ProductCsvParser>>())
+        if (product.discount > 0 && full.discount == 0 && IsSoldFor(full, product.currency) &&
+            HoldTheSame(product, full) &&
+            std::abs(100 * (full.price - product.price) - product.discount * full.price) > full.price)
+            packer.Judge(place, "{} does not cost {}% less than {}", product.id, product.discount, full.id);
     for (const auto& [other, unused] : goods)
         if (IsSoldFor(other, CurrencyType::RealMoney) && other.price < product.price && HoldsNoMore(product, other))
             return packer.Judge(place, "{} costs more than {}, and holds no more", product.id, other.id);

@@ -288,8 +288,9 @@ std::string MissingMist(Packer& packer, const GameCondition& condition, std::str
     for (const EntityType type : {gate->entityType, EntityType(gate->keyEntityType)})
         if (!supply.Has(garden, type))
             return fmt::format("{} opens only with {}, which nothing gives", fog->Name, type);
-    for (const ExtractionProperties& extractor :
-         EntityFactory::Current().GetEntityDescription(gate->keyEntityType)->extractors)
+    const EntityDescription& key = *EntityFactory::Current().GetEntityDescription(gate->keyEntityType);
+    if (key.removable) return fmt::format("{} can be sold, without which {} never opens", key.entityType, fog->Name);
+    for (const ExtractionProperties& extractor : key.extractors)
         if (extractor.message == EntityMessage::click)
             return fmt::format("a tap would use up {}, without which {} never opens", gate->keyEntityType, fog->Name);
     return "";
