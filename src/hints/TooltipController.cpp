@@ -128,12 +128,18 @@ Routine TooltipController::PushRegularly() {
 }
 
 int TooltipController::EaseOf(EntityType type, GameArrowType arrow) const {
-    Entities things = layer->GetEntities(type);
-    std::erase_if(things, [this](const GameEntity* thing) { return fieldController->IsEntityLocked(*thing); });
-    const Entities group = ArrowPointersController::FindEasiestGroup(
-        things, ArrowPointersController::GetMaxEntitiesForTooltipArrows(arrow));
-    if (group.empty() || !group.front()->view || !group.front()->view->IsOnScreen()) return 0;
-    return ArrowPointersController::IsAtHand(group) ? 2 : 1;
+    Entities seen = layer->GetEntities(type);
+    std::erase_if(seen, [this](const GameEntity* thing) {
+        return !thing->view || !thing->view->IsOnScreen() || fieldController->IsEntityLocked(*thing);
+    });
+    if (seen.empty()) return 0;
+    if (ArrowPointersController::GetMaxEntitiesForTooltipArrows(arrow) == 1) return 2;
+    const auto hasCompany = [&seen](const GameEntity* one) {
+        return std::ranges::any_of(seen, [one](const GameEntity* other) {
+            return glm::distance(Vector3(one->GetCell()), Vector3(other->GetCell())) == 1;
+        });
+    };
+    return std::ranges::any_of(seen, hasCompany) ? 2 : 1;
 }
 
 void TooltipController::PushTooltip() {

@@ -56,7 +56,8 @@ private:
         bool AwaitsPlayer() const { return phase == Phase::Shown || phase == Phase::Hidden; }
     };
 
-    // How well the player could follow a hint to these: 2 if they are at hand, 1 if one is in sight.
+    // How well the player could follow a hint to these: 1 if one is in sight, 2 if nothing more has to be found, since
+    // two that are to merge lie side by side.
     int EaseOf(EntityType type, GameArrowType arrow) const;
     bool IsBoardFree() const;
     bool IsStillValid() const;

@@ -225,20 +225,25 @@ int ArrowPointersController::GetMaxEntitiesForTooltipArrows(GameArrowType arrowT
 }
 
 Entities ArrowPointersController::FindEasiestGroup(const Entities& things, int count) {
-    Entities best;
-    std::tuple<bool, bool, float> least;
+    constexpr int mostLooks = 3;  // at groups, for it takes long to find what lies before a thing
+    const bool isAnySeen = std::ranges::any_of(things, IsOnScreen);
+    std::vector<std::pair<float, Entities>> groups;  // with the way to their farthest thing
     for (const GameEntity* first : things) {
-        const auto way = [first](const GameEntity* one) { return WayBetween(*first, *one); };
+        if (isAnySeen && !IsOnScreen(first)) continue;
         Entities group = things;
-        StableSortBy(group, way);
-        group.resize(std::min<std::size_t>(group.size(), count));
-        if (group.empty()) return {};
-        const std::tuple effort(!IsOnScreen(first), !IsAtHand(group), way(group.back()));
-        if (!best.empty() && effort >= least) continue;
-        best = std::move(group);
-        least = effort;
+        const auto end = group.begin() + std::min<std::ptrdiff_t>(std::ssize(group), count);
+        const auto rank = [first](const GameEntity* one) {
+            return std::pair(WayBetween(*first, *one), std::string_view(one->id));
+        };
+        std::ranges::partial_sort(group, end, {}, rank);
+        group.erase(end, group.end());
+        if (!group.empty()) groups.emplace_back(WayBetween(*first, *group.back()), std::move(group));
     }
-    return best;
+    if (groups.empty()) return {};
+    StableSortBy(groups, &std::pair<float, Entities>::first);
+    const auto looked = groups | std::views::values | std::views::take(mostLooks);
+    const auto atHand = std::ranges::find_if(looked, IsAtHand);
+    return atHand == looked.end() ? groups.front().second : *atHand;
 }
 
 bool ArrowPointersController::IsAtHand(const Entities& group) {
