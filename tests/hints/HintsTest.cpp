@@ -152,6 +152,17 @@ TEST_F(HintsTest, NoneBeginsUnderADialogOrBesideOtherArrows) {
     EXPECT_EQ(Shown(), "healTerritory HealItem_1");
 }
 
+// The lesson on them lasts until three are caught, and they come seldom.
+TEST_F(HintsTest, ALessonLeavesTheBoardToHintsUntilADewpuffIsInSight) {
+    World().arrowsController->ShowArrows({.filter = EntityFilter::Create("FlyingHealPlant_0"), .maxEntities = 3}, this);
+    Play("spawn FlyingHealPlant_0 12 -12; frames 2");
+    Idle(45);
+    EXPECT_EQ(Shown(), "idleHelp Shell_0");
+
+    Play("away 45; wait 1.1; spawn FlyingHealPlant_0 -2 1; frames 2");
+    EXPECT_EQ(Shown(), "");
+}
+
 TEST_F(HintsTest, AHintThatMeetsADialogComesBackSoonAfterIt) {
     Play("away 45; wait 1.1");
     Hints().PushTooltip();

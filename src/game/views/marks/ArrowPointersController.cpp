@@ -281,6 +281,13 @@ Routine ArrowPointersController::RunJob(ArrowJob* job) {
     HideArrows(job->task.type, job->source.owner);
 }
 
+// What drifts beyond the screen is not pointed at.
+bool ArrowPointersController::IsPointing(const ArrowJob& job) {
+    for (const auto& [thing, arrow] : job.arrows)
+        if (!thing->description.fluffy || IsInReach(*thing)) return true;
+    return false;
+}
+
 bool ArrowPointersController::Accepts(const ArrowJob& job, const GameEntity& entity) const {
     return job.task.filter.CheckEntity(entity) && !IsEntityBusy(entity) &&
            !manager->storehouseController->IsEntityBusy(entity) &&

@@ -99,10 +99,11 @@ public:
 
     OwnerFlag ghostsPoint;  // while a merge is shown by ghosts, which have a hand of their own
 
-    // Also true while no job runs.
+    // Whether nobody but a T points at anything. A job that waits for its things to come does not point.
     template <class T>
     bool IsExclusiveArrowSource() const {
-        return std::ranges::all_of(jobs, [](const ArrowJob& job) { return job.source.type == typeid(T); });
+        return std::ranges::all_of(
+            jobs, [](const ArrowJob& job) { return job.source.type == typeid(T) || !IsPointing(job); });
     }
     // The source of the job whose arrow the entity carries, if that is a T.
     template <class T>
@@ -126,6 +127,7 @@ private:
 
     Routine RunJob(ArrowJob* job);
     void StopJobs(const std::function<bool(const ArrowJob&)>& which);
+    static bool IsPointing(const ArrowJob& job);
     bool Accepts(const ArrowJob& job, const GameEntity& entity) const;
     const ArrowJob* JobOn(const GameEntity& entity) const;
     void OnEntityAvailable(GameEntity& entity);
