@@ -171,8 +171,8 @@ TEST_F(StorageViews, NothingLooksReadyForKeepersWhereNoneEverComes) {
 }
 
 TEST_F(StorageViews, AStatueSaysHowMuchMoreThePurseHoldsAndForHowLong) {
-    for (const auto& [world, text] : {std::pair("", "Coins: your purse holds 20 more"),
-                                      {"level 13; sweep; ", "Coins: your purse holds 20 more\nbut only here"}}) {
+    for (const auto& [world, text] : {std::pair("", "Room in your purse: +20 Coins"),
+                                      {"level 13; sweep; ", "Room in your purse: +20 Coins\n(only here)"}}) {
         Play(std::string(world) + "spawn Statue_1 0 0; wait 0.3");
         const auto labels = GameManager::current->Object().GetInTree<GameLabelView>();
         EXPECT_TRUE(std::ranges::any_of(labels, [&](const GameLabelView* label) {
