@@ -3,12 +3,14 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/jobs/GuideController.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/quests/InteractiveController.h"
 #include "game/stage/GameStageController.h"
+#include "game/touch/InputTools.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "hints/GoalsController.h"
 #include "hints/TooltipController.h"
@@ -185,6 +187,16 @@ TEST_F(HintsTest, AHintToHarvestNeedsAKeeper) {
     Idle(20);
     EXPECT_THAT(Shown(), HasSubstr("arvest"));
     EXPECT_EQ(Arrows(), 1);
+
+    const GameEntity* plant = World().contentLayer->GetEntities("HealPlant_2").front();
+    const auto isUnderHand = [plant] {
+        const Vector2 middle = InputTools::WorldToScreen(plant->view->GetBounds().Center());
+        return World().arrowsController->FindUnderHand(middle) == plant;
+    };
+    EXPECT_TRUE(isUnderHand());
+    Play("tapcell -4 0; tapcell -4 0; wait 0.5");
+    EXPECT_FALSE(isUnderHand()) << "the keeper is on its way already";
+
     Play("sweep Keeper_1_1; frames 2");
     EXPECT_EQ(Arrows(), 0);
 }

@@ -93,7 +93,7 @@ TEST_F(Arrows, ThePlayerSeesAllPinsButOnlyTheHandOfTheLatestJob) {
     Pointers().ShowSingleArrow(board.First("house"), GameArrowType::tap);
     Pointers().ShowArrows({.filter = EntityFilter::Create("a")}, &hint);
     Pointers().ShowArrows("b", GameArrowType::merge5, &hint);
-    Pointers().ShowArrows("tree", GameArrowType::double_tap, &goal);
+    Pointers().ShowArrows("tree", GameArrowType::tap, &goal);
     const auto seen = [this] {
         Step();
         std::vector<int> columns;

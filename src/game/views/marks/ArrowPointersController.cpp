@@ -14,6 +14,7 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/keepers/jobs/HarvestController.h"
 #include "game/land/MistController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
@@ -310,14 +311,15 @@ void ArrowPointersController::ShowJobArrow(ArrowJob& job, GameEntity& entity) {
 void ArrowPointersController::OnWorldUpdate() {
     ArrowPointer* shown = nullptr;
     const bool dragsThing = manager->dragController->Target();
-    const auto show = [&](const Arrows& arrows, bool isMerge) {
-        if (!shown && !dragsThing && !ghostsPoint.Composed()) shown = isMerge ? MergeHand(arrows) : FirstHand(arrows);
+    const auto show = [&](const Arrows& arrows, GameArrowType type) {
+        const bool isMerge = type == GameArrowType::merge || type == GameArrowType::merge3;
+        if (!shown && !dragsThing && !ghostsPoint.Composed())
+            shown = isMerge ? MergeHand(arrows) : FirstHand(arrows, type == GameArrowType::double_tap);
         for (const auto& [thing, arrow] : arrows)
             if (arrow && arrow->isHand) arrow->SetWanted(arrow.Get() == shown);
     };
-    for (const ArrowJob& job : jobs | std::views::reverse)
-        show(job.arrows, job.task.type == GameArrowType::merge || job.task.type == GameArrowType::merge3);
-    show(singleArrows, false);
+    for (const ArrowJob& job : jobs | std::views::reverse) show(job.arrows, job.task.type);
+    show(singleArrows, GameArrowType::tap);
     hand = shown;
     ShowWayTo(shown || dragsThing ? nullptr : FindBeyondScreen());
     ShowWhatBelongsTogether(!dragsThing && !ghostsPoint.Composed() && !App::GameTime::Pause());
@@ -393,9 +395,13 @@ void ArrowPointersController::ShowWayTo(const GameEntity* thing) {
     landHand->Slide(view.Center() + edge * freeOfButtons, -edge * pull, view.Center() + words);
 }
 
-ArrowPointer* ArrowPointersController::FirstHand(const Arrows& arrows) const {
+ArrowPointer* ArrowPointersController::FirstHand(const Arrows& arrows, bool callsKeeper) const {
+    const auto callsForNothing = [&](const GameEntity& thing) {
+        const HarvestController& harvest = *manager->harvestController;
+        return callsKeeper && (!harvest.GetTasks(thing).empty() || !harvest.FindWorker());
+    };
     for (const auto& [thing, arrow] : arrows)
-        if (arrow && arrow->isHand && IsInReach(*thing)) return arrow.Get();
+        if (arrow && arrow->isHand && IsInReach(*thing) && !callsForNothing(*thing)) return arrow.Get();
     return nullptr;
 }
 

@@ -133,8 +133,9 @@ private:
     void OnEntityAvailable(GameEntity& entity);
 
     void ShowJobArrow(ArrowJob& job, GameEntity& entity);
-    // Of these arrows, the one whose hand the player could follow.
-    ArrowPointer* FirstHand(const Arrows& arrows) const;
+    // Of these arrows, the one whose hand the player could follow. Nobody is told to call a keeper who is there
+    // already, or while none can come.
+    ArrowPointer* FirstHand(const Arrows& arrows, bool callsKeeper) const;
     ArrowPointer* MergeHand(const Arrows& arrows) const;
     void ShowWhatBelongsTogether(bool isWanted);
     // The nearest thing that the latest job points at, if no arrow is seen.
