@@ -33,11 +33,11 @@ struct HandsTest : GameTest, testing::WithParamInterface<std::string_view> {
     // Looks from so far at what a hint for things of this type points at. Gives the hand, if there is one to see.
     const ArrowPointer* PointAt(EntityType type, int zoom) {
         for (; AppManager::dialogManager->HasDialog(); Play("wait 0.5")) AppManager::dialogManager->HideAll();
-        World().arrowsController->ShowArrows(type, GameArrowType::double_tap, this);
+        World().arrowsController->ShowArrows(type, GameArrowType::tap, this);
         const Cell cell = World().arrowsController->GetLockedEntities().at(0)->GetCell();
         Play(fmt::format("look {} {} {}", cell.x, cell.y, zoom));
         // A hand that showed before the view jumped would look for a free place only half a second later.
-        World().arrowsController->ShowArrows(type, GameArrowType::double_tap, this);
+        World().arrowsController->ShowArrows(type, GameArrowType::tap, this);
         Play("frames 2");
         for (const ArrowPointer* arrow : GameStageController::current->Object().GetInTree<ArrowPointer>())
             if (arrow->Root().Target() && arrow->isHand && arrow->view->IsActive()) return arrow;
