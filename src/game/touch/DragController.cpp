@@ -108,7 +108,8 @@ bool DragController::StartDragging(GameEntity& entity, Vector3 finger) {
     target->dragging = true;
     targetStartPosition = entity.GetCell();
     targetSnapCell = entity.layerInteraction->SnapTarget();
-    targetOffset = entity.isometric->GroundedPosition() - finger;
+    carriedTo = entity.isometric->GroundedPosition();
+    targetOffset = carriedTo - finger;
     snapCellChanged = false;
     glideCell.reset();
 
@@ -138,7 +139,17 @@ void DragController::UpdateTargetPosition(Vector3 position) {
         return !fieldController->HasCell(covered) || fieldController->IsMisted(covered);
     };
     if (cell != glideCell && !FindCell(entity, cell, isClosed)) TweenTo(cell);
-    if (fieldController->CanLand(entity, cell)) targetSnapCell = cell;
+    RememberWhereItCouldLand(position);
+}
+
+// A quick finger skips cells between two frames, so all on its way are looked at.
+void DragController::RememberWhereItCouldLand(Vector3 position) {
+    const Vector3 start = std::exchange(carriedTo, position), way = position - start;
+    const int steps = std::max(1, static_cast<int>(std::ceil(2 * glm::length(way))));
+    for (int step = 1; step <= steps; ++step) {
+        const Cell cell = CellAt(start + way * (static_cast<float>(step) / static_cast<float>(steps)));
+        if (fieldController->CanLand(*target->entity, cell)) targetSnapCell = cell;
+    }
 }
 
 void DragController::TweenTo(Cell cell) {
@@ -183,7 +194,7 @@ void DragController::Land(GameEntity& entity, bool aborted) {
     const auto isLocked = [this](Cell cell) {
         return fieldController->HasCell(cell) && !fieldController->IsCellUnlocked(cell);
     };
-    if (const auto wrong = FindCell(entity, releasedAt, isLocked)) DroppedOnLockedCellEvent.Raise(*wrong);
+    if (const auto wrong = FindCell(entity, releasedAt, isLocked)) DroppedOnLockedCellEvent.Raise(entity, *wrong);
     MakeRoom(entity);
 }
 

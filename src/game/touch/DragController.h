@@ -36,7 +36,7 @@ public:
 
     // Only while a finger carries the entity, not while it is sent to a cell.
     Event<GameEntity&> PickedUpEvent, CarriedEvent, LetGoEvent;
-    Event<Cell> DroppedOnLockedCellEvent;
+    Event<GameEntity&, Cell> DroppedOnLockedCellEvent;  // the entity has landed elsewhere, and may be merging
 
 private:
     bool HasComponent(const EntityDescription& description) const override { return description.draggable; }
@@ -44,6 +44,7 @@ private:
 
     void ListenToFinger();
     void UpdateTargetPosition(Vector3 position);
+    void RememberWhereItCouldLand(Vector3 position);
     void TweenTo(Cell cell);
     void LetGo();
     void Land(GameEntity& entity, bool aborted);
@@ -56,6 +57,7 @@ private:
     EntitiesLockObserver itemsLock;
     Draggable* target = nullptr;
     Vector3 targetOffset{};  // from the finger
+    Vector3 carriedTo{};
     Cell targetStartPosition{};
     Cell targetSnapCell{};  // where it lands
     bool snapCellChanged = false;

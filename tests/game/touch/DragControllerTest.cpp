@@ -66,6 +66,12 @@ TEST_F(DragTest, AThingFollowsFreelyOnItsCellAndThenFromCellToCell) {
     EXPECT_EQ(thing.Position(), Vector3(1, 0, 0)) << "the last cell where it could stand";
 }
 
+TEST_F(DragTest, AQuickFingerLandsAThingAsFarAsASlowOne) {
+    board.Start("a . . . a:1 a:1");
+    Drag({0, 0}, {5, 0});
+    EXPECT_EQ(board.Count("a"), 0) << "beside the two, though no frame has seen it there";
+}
+
 TEST_F(DragTest, LockedThingsAreNeitherPickedUpNorSelected) {
     board.Start("a:1 b");
     EXPECT_FALSE(Drags().StartDragging(board.At({0, 0}), {}));

@@ -90,8 +90,11 @@ private:
             Unmark(entity);
             manager->Get<EntityRenderingController>()->SetSortingOffset(entity, 0);
         });
-        untilDisposed += drag.DroppedOnLockedCellEvent.Subscribe(
-            [](Cell cell) { SoundManager::playSfx(Sfx::sfx_wrong, Vector3(cell)); });
+        untilDisposed += drag.DroppedOnLockedCellEvent.Subscribe([this](GameEntity& entity, Cell cell) {
+            SoundManager::playSfx(Sfx::sfx_wrong, Vector3(cell));
+            if (!manager->mergeController->IsEntityBusy(entity))
+                manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::onlyGreen, cell);
+        });
     }
 
     void Unmark(const GameEntity& carried) const {
