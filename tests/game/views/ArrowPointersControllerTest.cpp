@@ -92,7 +92,7 @@ TEST_F(Arrows, ThePlayerSeesAllPinsButOnlyTheHandOfTheLatestJob) {
     board.Start("a a tree b b b house");
     Pointers().ShowSingleArrow(board.First("house"), GameArrowType::tap);
     Pointers().ShowArrows({.filter = EntityFilter::Create("a")}, &hint);
-    Pointers().ShowArrows("b", GameArrowType::merge5, &hint);
+    Pointers().ShowArrows({.type = GameArrowType::harvest, .filter = EntityFilter::Create("b")}, &hint);
     Pointers().ShowArrows("tree", GameArrowType::tap, &goal);
     const auto seen = [this] {
         Step();

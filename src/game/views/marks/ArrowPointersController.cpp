@@ -44,6 +44,10 @@ struct MergeMove {
     auto Effort() const { return std::pair(company, way); }
 };
 
+bool IsMerge(GameArrowType type) {
+    return type == GameArrowType::merge || type == GameArrowType::merge3 || type == GameArrowType::merge5;
+}
+
 bool IsOnScreen(const GameEntity* thing) { return thing->view && thing->view->IsOnScreen(); }
 float WayBetween(const GameEntity& one, const GameEntity& other) {
     return glm::distance(Vector3(one.GetCell()), Vector3(other.GetCell()));
@@ -222,7 +226,7 @@ void ArrowPointersController::Prepare() {
 
 int ArrowPointersController::GetMaxEntitiesForTooltipArrows(GameArrowType arrowType) {
     if (arrowType == GameArrowType::merge3) return 3;
-    return arrowType == GameArrowType::merge || arrowType == GameArrowType::merge5 ? 5 : 1;
+    return IsMerge(arrowType) ? 5 : 1;
 }
 
 Entities ArrowPointersController::FindEasiestGroup(const Entities& things, int count) {
@@ -312,9 +316,8 @@ void ArrowPointersController::OnWorldUpdate() {
     ArrowPointer* shown = nullptr;
     const bool dragsThing = manager->dragController->Target();
     const auto show = [&](const Arrows& arrows, GameArrowType type) {
-        const bool isMerge = type == GameArrowType::merge || type == GameArrowType::merge3;
         if (!shown && !dragsThing && !ghostsPoint.Composed())
-            shown = isMerge ? MergeHand(arrows) : FirstHand(arrows, type == GameArrowType::double_tap);
+            shown = IsMerge(type) ? MergeHand(arrows) : FirstHand(arrows, type == GameArrowType::double_tap);
         for (const auto& [thing, arrow] : arrows)
             if (arrow && arrow->isHand) arrow->SetWanted(arrow.Get() == shown);
     };
