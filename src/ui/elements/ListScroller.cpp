@@ -19,9 +19,8 @@ int BaseListScroller::RowsThatSuit() {
     return static_cast<int>(std::clamp(std::ceil(places / fitting.x), 1.f, fitting.y));
 }
 
-// When the cards are put into other rows, the one at the left edge stays there.
+// A turned screen may have other gaps and rows. The card at the left edge stays there.
 void BaseListScroller::OnViewportResized() {
-    if (RowsThatSuit() == rows) return UpdateRenderers();
     const int first = static_cast<int>(std::round(-ContentPosition().x / (RendererSize().x + gap))) * rows;
     Rearrange();
     ScrollInside(GetPosition(0).x - GetPosition(first).x, false);

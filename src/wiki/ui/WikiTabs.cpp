@@ -127,6 +127,8 @@ void ChainsWikiTab::Draw() {
     scrollSpy->SetTarget(this);
     RectTransform& bar = *scrollSpy->container->Object().Get<RectTransform>();
     untilDestroyed += bar.SizeChangedEvent.Subscribe([this] { barFollows = true; });
+    untilDestroyed +=
+        scrollSpy->Object().Get<ScrollView>()->Viewport().SizeChangedEvent.Subscribe([this] { MoveBar(true); });
     untilDestroyed += scrollSpy->ClickEvent.Subscribe([this](int index) { ScrollToGroup(index); });
     untilDestroyed += scroller->DragBeginEvent.Subscribe([this] { tween.Kill(); });
 }
@@ -168,7 +170,7 @@ void ChainsWikiTab::ScrollToGroup(int index) {
 }
 
 void ChainsWikiTab::OnLateUpdate() {
-    if (barFollows) MoveBar();
+    if (barFollows) MoveBar(false);
     if (groups.empty() || !groups.front().view || tween.IsActive()) return;
     if (selectedAt && glm::distance(*selectedAt, scroller->content->anchoredPosition) < 1) return;
     selectedAt = {};
@@ -194,13 +196,13 @@ int ChainsWikiTab::GroupInFocus() const {
 void ChainsWikiTab::Select(int index) { barFollows |= std::exchange(selection, index) != index; }
 
 // Where the bar is too long for the screen, it follows so that the selected button stays in sight.
-void ChainsWikiTab::MoveBar() {
+void ChainsWikiTab::MoveBar(bool atOnce) {
     ScrollView& bar = *scrollSpy->Object().Get<ScrollView>();
     const float overflow = std::max(bar.content->Size().x - bar.Viewport().Size().x, 0.f);
     const auto last = static_cast<float>(std::max<std::size_t>(groups.size(), 2) - 1);
     const float goal = -overflow * static_cast<float>(selection) / last;
     float& position = bar.content->anchoredPosition.x;
-    position = Approach(position, goal);
+    position = atOnce ? goal : Approach(position, goal);
     barFollows = position != goal && !bar.IsDragging();
 }
 

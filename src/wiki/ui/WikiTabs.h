@@ -88,7 +88,7 @@ private:
     void ScrollToGroup(int index);
     int GroupInFocus() const;
     void Select(int index);
-    void MoveBar();
+    void MoveBar(bool atOnce);
 
     std::deque<Group> groups;
     int selection = 0;

@@ -40,9 +40,10 @@ void Settle(Driver& driver, int frames, double seconds) {
     for (; frames > 0; --frames) driver.program.frame.Step(seconds);
 }
 
-// Gives each flaw once, with the first screen on which it showed.
+// Gives each flaw once, with the first screen on which it showed. The dialog opens on the first screen and is turned.
 void InspectSample(Driver& driver, const UI::DialogSample::Open& open, OrderedMap<std::string, std::string>& flaws) {
     UI::DialogManager& dialogs = *AppManager::dialogManager;
+    Screen::Current().Resize(shapes[0].pixels, shapes[0].hiddenEdges);
     const Ref<UI::BaseDialog> dialog = &open();
     const std::string language(Orvalib::EnumTools::NameOf(AppManager::settingsManager->GetCurrentLocale()));
     Settle(driver, 3, 0.3);

@@ -182,6 +182,19 @@ TEST_F(Widgets, AListGlidesIsCaughtWithoutAClickAndSpringsBack) {
     EXPECT_EQ(scrolled, 0);
 }
 
+TEST_F(Widgets, AListShowsTheSamePartAfterTheScreenWasTurned) {
+    ScrollView& list = MakeList();
+    for (const float part : {1.f, 0.5f, 0.f}) {
+        list.SetNormalizedPosition({0, part});
+        for (const float height : {300.f, 480.f}) {
+            Step();
+            list.Viewport().sizeDelta.y = height;
+            Step();
+            EXPECT_FLOAT_EQ(list.NormalizedPosition().y, part) << height;
+        }
+    }
+}
+
 TEST_F(Widgets, ContentSmallerThanItsViewStaysPut) {
     auto& list = Make<ScrollView>("ScrollList");
     AddButton(list.content->Object(), "row");
