@@ -2,6 +2,7 @@
 
 #include "app/localization/TimeFormat.h"
 #include "engine/data/Text.h"
+#include "engine/render/Screen.h"
 #include "game/core/view/EntityViewAnimation.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/stage/LevelsLocalizationData.h"
@@ -94,6 +95,16 @@ void BaseLevelMapDialogCard::OnSetData(LevelData& level) {
     Object().name = level.config->id;
     ShowIslet(level.config->id);
     ShowRoute(level);
+}
+
+// A name fades away before the edge of the screen cuts it.
+void BaseLevelMapDialogCard::OnLateUpdate() {
+    constexpr float fadingPixels = 3;
+    RectTransform& place = textLevelName->Rectangle();
+    const Rect letters = textLevelName->Layout().Bounds(), screen = Screen::Current().Area();
+    const auto edge = [&](float x) { return place.ScreenPoint(place.LocalRect().min + Vector2(x, 0)).x; };
+    const float room = std::min(edge(letters.min.x) - screen.min.x, screen.max.x - edge(letters.max.x));
+    Ref(textLevelName->Object().Get<CanvasGroup>())->alpha = Clamp01(room / fadingPixels);
 }
 
 void BaseLevelMapDialogCard::ShowIslet(const std::string& levelId) {

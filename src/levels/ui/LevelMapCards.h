@@ -23,6 +23,8 @@ public:
     bool isLast = false;            // there the route ends
     std::function<void()> putBack;  // to the unused cards of its kind
 
+    void OnLateUpdate() override;
+
 protected:
     void OnSetData(LevelMapDialogLevelData& level) override;
     virtual bool IsLarge(const LevelMapDialogLevelData&) const { return false; }
