@@ -17,6 +17,7 @@
 #include "game/land/FogOfWarManager.h"
 #include "game/land/LifeForceController.h"
 #include "game/land/MistOpenController.h"
+#include "game/touch/PickController.h"
 
 using App::AppManager;
 
@@ -150,6 +151,8 @@ void MistController::Activate() {
     OnForceUpdate();
     ForEach([this](const MistGenerator& mist) { UpdateArea(mist); });
     whileActive += lifeForce->UpdateEvent.Subscribe([this] { OnForceUpdate(); });
+    whileActive += manager->Get<PickController>()->PointClickEvent.Subscribe(
+        [this](Vector3 point, bool) { OnCloudClick(CellAt(point)); });
     whileActive += layer->EntityCreatedEvent.Subscribe([this](GameEntity& entity) {
         if (TouchesMist(entity)) MakeBusy(entity);
     });
@@ -203,10 +206,21 @@ bool MistController::TryOpenByClick(const GameEntity& entity) {
     if (mist->ReadyToRemove()) {
         if (!AppManager::fogOfWar->RequireOpenTerritory(mist->name)) Open(*mist, {.useKeepers = true});
     } else {
-        RefusedEvent.Raise(*mist);
         ShowMistDialog(mist->name);
+        RefusedEvent.Raise(*mist, entity.GetCell());
     }
     return true;
+}
+
+// The lock may lie far beyond the screen, so all clouds of the mist answer. Only the lock opens the dialog on power,
+// which would be in the way of a careless tap.
+void MistController::OnCloudClick(Cell cell) {
+    const MistGenerator* mist = Find([cell](const MistGenerator& each) {
+        return !each.opened && std::ranges::count(each.GetInfluence(), cell) > 0;
+    });
+    if (!mist) return;
+    if (mist->ReadyToRemove()) TryOpenByClick(*mist->entity);
+    else RefusedEvent.Raise(*mist, cell);
 }
 
 bool MistController::TryOpenByKey(EntityType gate) {

@@ -69,7 +69,7 @@ public:
     Event<> VisibilityUpdatedEvent;
     Event<const std::string&> ClearedEvent;
 
-    Event<const MistGenerator&> RefusedEvent;  // a tap on a mist that is not ready
+    Event<const MistGenerator&, Cell> RefusedEvent;  // a tap on a mist that is not ready, and on which of its cells
 
     // For the dialogs. The listener calls OpenReadyTerritoryWithSmallestPower when the player confirms the offer.
     Event<const MistGenerator&> MistDialogEvent;   // the player wants to know what it lacks
@@ -96,6 +96,7 @@ private:
     void UpdateVisibility();
 
     bool TryOpenByClick(const GameEntity& entity);
+    void OnCloudClick(Cell cell);
     bool TryOpenByKey(EntityType gate);
     void Open(MistGenerator& mist, MistOpening opening);
     bool MarkOpened(MistGenerator& mist);

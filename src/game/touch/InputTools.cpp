@@ -56,7 +56,7 @@ GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentControlle
 
     const Entities standing = field.GetEntities(CellAt(GetWorldPoint(screenPoint)));
     for (GameEntity* entity : standing | std::views::reverse)
-        if (!entity->view || entity->view->IsNotMoving()) return entity;
+        if (!entity->view || (entity->view->Visible() && entity->view->IsNotMoving())) return entity;
     return nullptr;
 }
 

@@ -6,6 +6,7 @@
 #include "game/land/TerritoryKeyController.h"
 #include "game/stage/GameStageController.h"
 #include "game/stage/StageMergeTool.h"
+#include "game/views/marks/GameLabels.h"
 #include "tests/fixtures/Board.h"
 #include "tests/fixtures/Catalogue.h"
 #include "tests/fixtures/RealModules.h"
@@ -72,6 +73,28 @@ TEST_F(GardenMistsTest, ATapOnItsLockTellsWhatAMistAsksUntilTheKeepersAreStrongE
     Play("key Escape; wait 1; spawn Keeper_1_2 -3 -1");
     EXPECT_THAT(Play(tap + "; wait 10; mists MistGazebo_01"), testing::Contains(HasSubstr("opened 5/2")));
     EXPECT_GT(GameManager::current->mistController->TryGetMist("MistGazebo_02")->iconOffset.y, 0);
+}
+
+TEST_F(GardenMistsTest, ATapOnAnyOfItsCloudsTellsWhatAMistWaitsForOrLiftsIt) {
+    Play("start; unmist MistGazebo_01; unmist MistGazebo_02; wait 5");
+    const auto world = []() -> GameManager& { return *GameManager::current; };
+    const auto answerAt = [&](const char* cell) {
+        Play(fmt::format("look {0}; wait 0.3; tapcell {0}; wait 0.3", cell));
+        std::string answer;
+        for (const GameLabelView* label : world().Object().GetInTree<GameLabelView>())
+            answer += label->textField->Text();
+        Play("wait 3");
+        return answer;
+    };
+    EXPECT_EQ(answerAt("13 -14"), "Needs more keeper power: 0/23");
+    EXPECT_EQ(answerAt("22 -5"), "This mist needs a key");
+    EXPECT_EQ(Play("dialogs"), Lines{""});
+    Play("force-max; wait 0.1");
+    EXPECT_EQ(answerAt("13 -14"), "Another mist comes first");
+    EXPECT_FALSE(world().mistController->IsMistRemoved("MistGreenhouse_01"));
+    Play("key Escape; wait 1");  // the offer to lift it
+    answerAt("11 -8");
+    EXPECT_TRUE(world().mistController->IsMistRemoved("MistGreenhouse_01"));
 }
 
 TEST_F(GardenMistsTest, AReadyMistMakesItsOfferOnceUnlessItIsOfTheTutorial) {

@@ -3,6 +3,7 @@
 #include "game/core/board/MistLayer.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/land/LifeForceController.h"
+#include "game/touch/PickController.h"
 #include "tests/support/LandTest.h"
 
 using namespace Game;
@@ -18,6 +19,9 @@ struct MistControllerTest : LandTest {
         return names;
     }
     bool Click(std::string_view name) const { return Mists().OnMessage(EntityMessage::click, *Mist(name).entity); }
+    void ClickCloud(int column) const {
+        board.Manager().Get<PickController>()->PointClickEvent.Raise({column, 0, 0}, false);
+    }
     LifeForceController& Force() const { return *board.Manager().Get<LifeForceController>(); }
 
     template <class... Args>
@@ -79,8 +83,13 @@ TEST_F(MistControllerTest, ATapOpensOnlyWhatIsReadyAndOffersWhatIsForSale) {
     EXPECT_FALSE(Click("mist4"));
     EXPECT_TRUE(Click("mist5") && Click("mist6") && Click("mist1"));
     EXPECT_THAT(heard,
-                ElementsAre("no", "mist2", "no", "mist3", five->Id() + " PremiumTerritory2Dialog", "no", "mist6"));
+                ElementsAre("mist2", "no", "mist3", "no", five->Id() + " PremiumTerritory2Dialog", "mist6", "no"));
     EXPECT_EQ(board.Text(), Drawn(". .~2 .~3 .~4 .~5 .~6 ."));
+
+    heard.clear();
+    for (const int column : {0, 2, 3, 1}) ClickCloud(column);
+    EXPECT_THAT(heard, ElementsAre("no", "no")) << "without the dialog";
+    EXPECT_EQ(board.Text(), Drawn(". . .~3 .~4 .~5 .~6 ."));
 }
 
 TEST_F(MistControllerTest, AGateOpensAllThatLiesBehindIt) {

@@ -1,7 +1,9 @@
+#include "framework/localization/Loc.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/land/HealItemController.h"
+#include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
 #include "game/merge/MergeController.h"
 #include "game/touch/DragController.h"
@@ -29,6 +31,8 @@ public:
             [](HealSource& dew) { SoundManager::playSfx(SfxN::sfx_dew, dew.entity->Level(), dew.entity->Position()); });
         untilDisposed += manager->Get<TerrainController>()->SuperDryClickedEvent.Subscribe(
             [this](Cell cell) { manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::superDry, cell); });
+        untilDisposed += manager->mistController->RefusedEvent.Subscribe(
+            [this](const MistGenerator& mist, Cell cell) { TellWhatItAsks(mist, cell); });
     }
 
     // The merge controller makes its drag handler when it is prepared, which is after this one.
@@ -55,6 +59,16 @@ public:
     }
 
 private:
+    void TellWhatItAsks(const MistGenerator& mist, Cell cell) const {
+        if (manager->mistController->IsDialogOpenEvent.Invoke(true)) return;  // which tells it
+        GameCellLabelsController& labels = *manager->Get<GameCellLabelsController>();
+        if (mist.HasGate()) labels.ShowLabel(GameLabel::mistNeedsKey, cell);
+        else if (mist.ForceLeft() <= 0) labels.ShowLabel(GameLabel::mistNotNext, cell);
+        else
+            labels.ShowLabel(GameLabel::mistNeedsPower, cell,
+                             Orvalib::Loc::Str("game_label_mistNeedsPower", mist.removeForce, mist.power));
+    }
+
     static bool Leans(const GameEntity* partner) { return partner->view && partner->view->HasMergeAnimation(); }
 
     const MergeCombination* ReadyGroup() const {

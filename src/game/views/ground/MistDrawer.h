@@ -44,7 +44,7 @@ public:
     Color TintOf(const std::string& mistName) const;
     // A mist that shows its lock is brighter than those that wait.
     void SetOffered(const std::string& mistName);
-    // A wave runs from the lock through the billows of its mist.
+    // A wave runs from the cell through the billows of its mist.
     void Ripple(const std::string& mistName, Cell heart);
 
     void OnStart() override;

@@ -18,7 +18,7 @@ namespace {
 const Symbol shownFlag = "Shown", barFlag = "Bar", resumedFlag = "Resumed", refusedTrigger = "Refused";
 
 // The lock over a mist that is offered, with a bar that tells how far the keepers' power is. When that is enough, the
-// bar goes and the lock springs open; until then it only rattles at a tap.
+// bar goes and the lock springs open; until then it only rattles at a tap, and a wave runs through the mist.
 class MistGeneratorView : public GameEntityViewComponent, public IUpdatable {
 public:
     Orvalib::LocalizationKey progressBarKey;  // {0} the life force, {1} what the mist asks
@@ -41,8 +41,8 @@ public:
             light->Play();
             SoundManager::playSfx(Sfx::sfx_terrain_open_start, Vector3(first));
         });
-        whileShown += Mists().RefusedEvent.Subscribe([this](const MistGenerator& mist) {
-            if (shown && &mist == Target()) refused = true;
+        whileShown += Mists().RefusedEvent.Subscribe([this](const MistGenerator& mist, Cell cell) {
+            if (&mist == Target()) refusedAt = cell;
         });
     }
     void Unsubscribe() override { whileShown.Clear(); }
@@ -53,7 +53,7 @@ public:
         const bool offered = mist->isVisible && !mist->opened && !mist->HasGate();
         if (offered != shown) Show(*mist, offered);
         justLoaded = false;
-        if (refused && !Mists().IsDialogOpenEvent.Invoke(true)) Rattle(*mist);
+        if (refusedAt && !Mists().IsDialogOpenEvent.Invoke(true)) Rattle(*mist);
         if (!shown || Force(*mist) == currentValue || Mists().pauseAnimations) return;
 
         currentValue = Force(*mist);
@@ -71,7 +71,8 @@ private:
     MistGenerator* Target() const { return gameEntity ? gameEntity->Get<MistGenerator>() : nullptr; }
 
     void OnInit(GameEntity& entity) override {
-        shown = refused = false;
+        shown = false;
+        refusedAt.reset();
         justLoaded = true;
         GameManager::current->Get<EntityRenderingController>()->SetSortingOffset(entity,
                                                                                  1);  // over what stands on its cell
@@ -99,10 +100,10 @@ private:
     }
 
     void Rattle(const MistGenerator& mist) {
-        refused = false;
-        entityAnimator->Trigger(refusedTrigger);
-        SoundManager::playSfx(Sfx::sfx_wrong, gameEntity->Position());
-        if (MistDrawer* drawer = MistDrawer::Current()) drawer->Ripple(mist.name, gameEntity->GetCell());
+        const Cell cell = *std::exchange(refusedAt, {});
+        if (shown) entityAnimator->Trigger(refusedTrigger);
+        SoundManager::playSfx(Sfx::sfx_wrong, Vector3(cell));
+        if (MistDrawer* drawer = MistDrawer::Current()) drawer->Ripple(mist.name, cell);
     }
 
     void DrawValues(float value) const {
@@ -115,8 +116,8 @@ private:
     void ShowBarIfNeeded() const { entityAnimator->SetBool(barFlag, Target() && !Target()->IsOverpowered()); }
 
     bool shown = false;
-    bool justLoaded = false;  // a lock that was open at the last visit does not spring and ring again
-    bool refused = false;     // the rattle waits until the mist's dialog has closed, which would hide it
+    bool justLoaded = false;        // a lock that was open at the last visit does not spring and ring again
+    std::optional<Cell> refusedAt;  // the rattle waits until the mist's dialog has closed, which would hide it
     int currentValue = 0;
     Tween tween;
     Subscriptions whileShown;
