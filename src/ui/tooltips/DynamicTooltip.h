@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Label.h"
+#include "game/data/EntityType.h"
 #include "ui/elements/UiElement.h"
 
 namespace UI {
@@ -46,6 +47,8 @@ class NameAndDescriptionTooltip : public DynamicTooltip<NameAndDescription> {
 public:
     Ref<Label> nameText, descriptionText;
     FIELDS(NameAndDescriptionTooltip, nameText, descriptionText)
+
+    void Explain(Game::EntityType thing, SceneObject& source);
 
 private:
     void OnSetData(const NameAndDescription& value) override;

@@ -5,6 +5,7 @@
 #include "framework/localization/LocSync.h"
 #include "ui/dialogs/Dialog.h"
 #include "ui/features/Tabs.h"
+#include "ui/tooltips/DynamicTooltip.h"
 
 namespace App {
 
@@ -16,8 +17,10 @@ public:
     TemplateName tabIconsPalette;  // by the names of the tabs
     Ref<SceneObject> tabsContainer;
     Ref<Orvalib::RichTextLocSync> titleLocSync;
+    Ref<UI::NameAndDescriptionTooltip> tooltip;  // for all tabs, as it lies over the awning
 
-    FIELDS(MarketDialog, Inherited<BaseDialog>(*this), tabsButtonBtnPanel, tabIconsPalette, tabsContainer, titleLocSync)
+    FIELDS(MarketDialog, Inherited<BaseDialog>(*this), tabsButtonBtnPanel, tabIconsPalette, tabsContainer, titleLocSync,
+           tooltip)
 
     // While another dialog covers the market, the settings are applied only once it is uncovered.
     void ApplySettings(MarketSettings settings);

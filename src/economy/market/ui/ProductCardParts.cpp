@@ -68,6 +68,9 @@ BINDER(ProductCardBuyButtonView, [](Button& button, MarketProduct& product, Prod
 BINDER(ProductCardOpenButtonView, [](Button& button, MarketProduct& product, ProductsTabContext& tab) {
     return button.ClickEvent.Subscribe([&] { tab.OpenEvent.Raise(product); });
 })
+BINDER(ProductCardPictureButtonView, [](Button& picture, const MarketProduct& product, ProductsTabContext& tab) {
+    return picture.ClickEvent.Subscribe([&] { tab.ExplainEvent.Raise(product, picture.Object()); });
+})
 BINDER(ProductCardShowQuestsButtonView, [](Button& button, const MarketProduct&, ProductsTabContext& tab) {
     button.interactable = tab.isQuestsHudEnabled;
     return button.ClickEvent.Subscribe([&] { tab.ShowQuestsEvent.Raise(); });

@@ -11,6 +11,7 @@ struct ProductsTabContext {
     Event<MarketProduct&> PurchaseEvent;
     Event<MarketProduct&> OpenEvent;  // one that quests have unlocked
     Event<> ShowQuestsEvent;
+    Event<const MarketProduct&, SceneObject&> ExplainEvent;  // with its picture
     bool isQuestsHudEnabled = false;
 };
 

@@ -13,10 +13,16 @@
 namespace App {
 namespace {
 
-void OnPurchase(MarketProduct& product) {
+const MarketDialog& Market() {
     const MarketDialog* market = AppManager::dialogManager->FindDialog<MarketDialog>();
     if (!market) throw std::logic_error("Can't get market dialog lifetime. The dialog is closed");
-    ProductsTabModule::OnPurchase(product, market->Lifetime());
+    return *market;
+}
+
+void OnPurchase(MarketProduct& product) { ProductsTabModule::OnPurchase(product, Market().Lifetime()); }
+
+void Explain(const MarketProduct& product, SceneObject& picture) {
+    Market().tooltip->Explain(product.PreviewEntityType(), picture);
 }
 
 void ShowQuests() {
@@ -80,6 +86,7 @@ void ProductsTabView::Open(BaseTabModule& tab, const MarketSettings& settings) {
 void ProductsTabView::ListenToCards(ProductsTabModule& module) {
     whileOpen += context.PurchaseEvent.Subscribe(&OnPurchase);
     whileOpen += context.ShowQuestsEvent.Subscribe(&ShowQuests);
+    whileOpen += context.ExplainEvent.Subscribe(&Explain);
     whileOpen += context.OpenEvent.Subscribe([this, module = Ref(&module)](MarketProduct& product) {
         module->OnOpenClick(product);
         listScroller->UpdateData(&product);

@@ -1,5 +1,4 @@
 // The prizes of an island: the shop's cards, and the bar with the rewards for buying it out.
-#include "app/localization/PVLoc.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/animation/Tween.h"
 #include "engine/ui/Slider.h"
@@ -17,7 +16,6 @@
 #include "ui/features/PriceView.h"
 #include "ui/features/UiEntityView.h"
 #include "ui/tooltips/DynamicTooltip.h"
-#include "ui/tooltips/TooltipSwitcher.h"
 
 namespace App {
 namespace {
@@ -44,11 +42,6 @@ public:
 
     static LocationEventProgressDialog& Shown() {
         return *Ref(AppManager::dialogManager->FindDialog<LocationEventProgressDialog>());
-    }
-
-    void ShowTooltip(Game::EntityType type, SceneObject& source) const {
-        Ref(tooltip->Object().Get<UI::CommonTooltipView>())->ShowTip();
-        tooltip->SetData({&source, PVLoc::EntityName(type.ToString()), PVLoc::EntityDesc(type.ToString())});
     }
 
 private:
@@ -90,8 +83,9 @@ public:
 private:
     void Subscribe() override {
         whileEnabled += buyButton->ClickEvent.Subscribe([this] { Buy(*Data()); });
-        whileEnabled += tooltipButton->ClickEvent.Subscribe(
-            [this] { LocationEventProgressDialog::Shown().ShowTooltip(Data()->Entity(), tooltipButton->Object()); });
+        whileEnabled += tooltipButton->ClickEvent.Subscribe([this] {
+            LocationEventProgressDialog::Shown().tooltip->Explain(Data()->Entity(), tooltipButton->Object());
+        });
         whileEnabled += tooDear->ClickEvent.Subscribe([this] {
             Ref(tooDear->Object().Get<ClipPlayer>())->Play();
             LocationEventProgressDialog::Shown().counterShake->Play();

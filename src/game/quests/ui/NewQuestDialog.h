@@ -16,7 +16,12 @@ public:
     FIELDS(NewQuestDialog, Inherited<BaseDialog>(*this), questCompositeView)
 
 private:
-    void OnSetData() override { questCompositeView->SetData(data.quest); }
+    void OnSetData() override {
+        questCompositeView->SetData(data.quest);
+        fulfilled = data.quest->CompleteEvent.Subscribe([this](auto&&...) { Hide(); });
+    }
+
+    Subscription fulfilled;  // also while it waits in the queue, as behind the shop that has what the quest asks for
 };
 
 }  // namespace Game

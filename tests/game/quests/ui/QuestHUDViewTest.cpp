@@ -130,6 +130,14 @@ TEST_F(QuestHUDViewTest, ATapTakesOneRewardAndPresentsTheNextQuestAndOnlyThenOpe
     EXPECT_FALSE(Shows("list"));
 }
 
+TEST_F(QuestHUDViewTest, WhatWasFulfilledBehindAnotherDialogIsNotPresentedAsNew) {
+    UseTable(twoChains);
+    Play("spawn Shell_2 -2 0 2; wait 3");
+    TapButton();
+    Play("click settings/button; wait 4; quest-done a; key Escape");
+    EXPECT_THAT(Play("wait 1; dialogs"), ElementsAre(""));
+}
+
 TEST_F(QuestHUDViewTest, ACardIsSkippedOrClaimedAndShowsItsTickBeforeItGoes) {
     UseTable(twoChains);
     Play("wallet Gem 5");
