@@ -129,7 +129,7 @@ TEST_F(LevelFlow, AChestWithoutRoomTellsWhyItCostsGems) {
         AwaitDialog("Scores");
         Play("key Escape; frames 1; key Escape");
         AwaitDialog("ChooseRewards");
-        EXPECT_EQ(std::ranges::count(Play("labels card0"), "No room for a chest"), *chests != 0);
+        EXPECT_EQ(std::ranges::count(Play("labels card0"), "No room left.\nOpen it now?"), *chests != 0);
     }
 }
 

@@ -41,6 +41,7 @@ void TimeChestCard::Show(SharedDeposit shown, bool locked, bool focus) {
     stateLocked->SetActive(!locked && state == Locked);
     stateUnlocking->SetActive(!locked && state == Unlocking);
     stateUnlocked->SetActive(!locked && state == Unlocked);
+    firstNote->SetActive(deposit->isTutorial);
     unlockTime->SetText(TimeFormat::DHMSOnlyNonZero(deposit->TimeToUnlock()));
     ShowTimeLeft();
 }

@@ -20,12 +20,13 @@ public:
     Ref<SceneObject> stateLocked, stateUnlocking, stateUnlocked;
     Ref<Button> unlockButton, openButton;
     Ref<Label> unlockTime;
+    Ref<SceneObject> firstNote;  // why this one takes less time than others that look the same
     Ref<UI::PriceView> skipButton;
     Ref<UI::TimerView> timer;
     Ref<Slider> progressBar;
     FIELDS(TimeChestCard, preview, emptyLook, filledLook, lockedMarker, frame, sky, plainFrame, readyFrame,
            waitingFrame, plainSky, readySky, stateLocked, stateUnlocking, stateUnlocked, unlockButton, openButton,
-           unlockTime, skipButton, timer, progressBar)
+           unlockTime, firstNote, skipButton, timer, progressBar)
 
     // `locked`: another chest's clock is running. `focus`: the card shows the tutorial's arrow.
     void Show(SharedDeposit deposit, bool locked, bool focus);
