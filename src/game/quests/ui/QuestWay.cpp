@@ -9,6 +9,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/KeeperComponents.h"
+#include "game/core/components/StorageComponents.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/land/MistController.h"
@@ -84,8 +85,7 @@ GameEntity* FindPart(EntityType whole) {
         if (part && SleepOf(*part) == Sleep::Awake) return part;
         if (!asleep) asleep = part;
     }
-    // The egg may still lie in its basket.
-    return asleep ? asleep : FindNearest(EntityFilter(EntityFactory::BasketOfKeeper(whole), false));
+    return asleep;
 }
 
 bool IsMade(const GameQuest& quest) {
@@ -202,6 +202,23 @@ bool Brings(const EntityDescription& source, const EntityTypeList& wanted) {
            gives(source.rainDropFormula);
 }
 
+EntityTypeList HeldBy(const GameEntity& thing) {
+    EntityTypeList held;
+    if (const auto* store = thing.Get<Storehouse>())
+        for (const auto& [name, storage] : store->storageMap)
+            for (const auto& [type, count] : storage.GetEntitiesAmount())
+                if (count > 0) held.push_back(type);
+    return held;
+}
+
+// Also an orb or a basket with one in it, or with something that brings one.
+bool Brings(const GameEntity& source, const EntityTypeList& wanted) {
+    return Brings(source.description, wanted) || std::ranges::any_of(HeldBy(source), [&](EntityType held) {
+               const EntityDescription* kind = EntityFactory::Current().GetEntityDescription(held);
+               return std::ranges::count(wanted, held) > 0 || (kind && Brings(*kind, wanted));
+           });
+}
+
 // Won levels give chests.
 void ShowChests() {
     if (AppManager::timeChests->DepositsCount() > 0) AppManager::timeChests->ShowStorage();
@@ -235,9 +252,8 @@ bool TryLeadToSource(EntityType type) {
     if (!type) return false;
     EntityTypeList wanted = PartsOf(type);
     wanted.insert(wanted.begin(), type);
-    const auto brings = [&](const EntityDescription& source) { return Brings(source, wanted); };
-    GameEntity* source = FindNearest(
-        [&](const GameEntity& thing) { return SleepOf(thing) != Sleep::Dead && brings(thing.description); });
+    GameEntity* source =
+        FindNearest([&](const GameEntity& thing) { return SleepOf(thing) != Sleep::Dead && Brings(thing, wanted); });
     if (source) {
         ShowFromNear(*source);
         return true;
@@ -245,7 +261,7 @@ bool TryLeadToSource(EntityType type) {
     if (!StageUtils::IsGarden()) return false;
     if (TryOpenShop(wanted)) return true;
     const auto isChest = [&](const EntityDescription& source) {
-        return App::TimeChestManager::IsTimeChest(source.entityType) && brings(source);
+        return App::TimeChestManager::IsTimeChest(source.entityType) && Brings(source, wanted);
     };
     if (!EntityFactory::Current().GetTypes(isChest).empty()) ShowChests();
     else if (App::KnownEntitiesController::ShouldTrack(type)) AppManager::wikiManager->ShowEntity(type);

@@ -265,6 +265,19 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestShowsHowTheThingsComeTogetherWhoseMergeBrin
     }
 }
 
+TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToWhatTheGardenHoldsBeforeTheShop) {
+    UseTable("a,collect,$Keepers_6:1+,1,Coin_1,");
+    const char* const holders[] = {"spawn EggsBasket_6_0 0 0", "spawn MysteryEggsBasket_0 0 0",
+                                   "pack RewardOrb 0 0 Keeper_6_0*3"};
+    for (const std::string holder : holders) {
+        Play("sweep; " + holder + "; look 0 0");
+        TapButton();
+        Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+        EXPECT_THAT(Play("wait 2; dialogs"), testing::Not(testing::Contains("Market"))) << holder;
+        EXPECT_THAT(Play("hand"), testing::Contains(HasSubstr(" 0 0"))) << holder;
+    }
+}
+
 TEST_F(QuestHUDViewTest, ATapOnAnyShippedQuestLeadsSomewhereAlsoFromABareGarden) {
     Play("sweep; quest-pass garden_1 3; wait 4; key Escape; wait 1");
     OpenList();
