@@ -17,6 +17,10 @@ void Harvestable::AddWorker(GameEntity& worker) {
 
 std::int64_t RestPlaceResident::RestTimeLeft() const { return checkOutTimestamp - Orvalib::TimeTools::Now(); }
 
+std::int64_t RestPlaceResident::SleepLeft() const {
+    return resting ? std::max<std::int64_t>(RestTimeLeft(), 0) : restRequired;
+}
+
 float RestPlaceResident::RestProgress() const {
     if (RestTimeLeft() <= 0) return 1;
     return Clamp01(1 - static_cast<float>(RestTimeLeft()) / static_cast<float>(checkOutTimestamp - checkInTimestamp));
@@ -45,12 +49,16 @@ float RestPlace::ProgressBefore(std::int64_t sleep) const {
 
 RestPlaceResident& RestPlace::AddResident(std::string guestId, EntityType guestType, float restProgress,
                                           bool isNotFit) {
-    residents.push_back({.guestId = std::move(guestId),
-                         .restRequired = SleepAfter(restProgress),
-                         .isNotFit = isNotFit,
-                         .guestType = guestType});
+    RestPlaceResident resident{.guestId = std::move(guestId),
+                               .restRequired = SleepAfter(restProgress),
+                               .isNotFit = isNotFit,
+                               .guestType = guestType};
+    const auto sleepsLonger = [&](const RestPlaceResident& other) {
+        return resident.restRequired > 0 && other.SleepLeft() > resident.restRequired;
+    };
+    const auto place = residents.insert(std::ranges::find_if(residents, sleepsLonger), std::move(resident));
     ResidentsChangedEvent.Raise();
-    return residents.back();
+    return *place;
 }
 
 RestPlaceResident& RestPlace::AddResident(const GameEntity& guest, float restProgress, bool isNotFit) {

@@ -96,7 +96,8 @@ struct WorkerLayout : GameEntityComponent {
 
 // One guest of a rest place.
 struct RestPlaceResident {
-    std::int64_t RestTimeLeft() const;  // ms; negative once it is over
+    std::int64_t RestTimeLeft() const;  // ms until it leaves its bed; negative once that is over
+    std::int64_t SleepLeft() const;     // ms that it still has to sleep, in a bed or not
     float RestProgress() const;
 
     std::string guestId;
@@ -137,7 +138,9 @@ struct RestPlace : GameEntityComponent {
 
     std::int64_t restTime = 1000;  // ms of a full rest
     int bedsCount = 1;
-    std::vector<RestPlaceResident> residents;  // in the order of arrival
+    // In the order in which they get a bed: that of their arrival. But who was called out of its bed owes less sleep
+    // than those who come fresh from work, and goes before them.
+    std::vector<RestPlaceResident> residents;
     Ref<RestPlaceProgressBar> progressBar;
     Event<> ResidentsChangedEvent;
 

@@ -40,6 +40,7 @@ void ForceWakeUp(RestPlaceResident& resident, const std::string& reason) {
 // A bed goes to the next in line at the moment when it became free, so a queue moves on while the game is closed.
 void SetInBed(RestPlaceResident& resident, bool inBed, std::multiset<UnixMoment>& freeSince) {
     const UnixMoment now = TimeTools::Now();
+    if (resident.resting && !inBed) resident.restRequired = resident.SleepLeft();
     const bool wasInBed = std::exchange(resident.resting, inBed);
     if (inBed && !wasInBed)
         resident.checkInTimestamp = freeSince.empty() ? now : freeSince.extract(freeSince.begin()).value();
@@ -220,8 +221,7 @@ const RestPlaceResident* RestController::FindMostPowerfulSleepingResident(const 
 std::int64_t RestController::GetTotalTimeForRecovery() const {
     std::int64_t total = 0;
     ForEach([&total](const RestPlace& place) {
-        for (const RestPlaceResident& resident : place.residents)
-            total += resident.resting ? std::max<std::int64_t>(resident.RestTimeLeft(), 0) : resident.restRequired;
+        for (const RestPlaceResident& resident : place.residents) total += resident.SleepLeft();
     });
     return total;
 }

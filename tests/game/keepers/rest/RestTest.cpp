@@ -109,6 +109,21 @@ TEST_F(RestTest, AKeeperSentOutEarlyOwesOnlyTheRest) {
     }
 }
 
+TEST_F(RestTest, AKeeperCalledOutOfItsBedHasItAgainAlsoWhenAnotherIsHomeBefore) {
+    board.Start("k k home");
+    PutToBed(0);
+    Pass(40);
+    Homes().Checkout(Keeper(0));
+    Keeper(0).SetPosition({12, 0, 0.4f});
+    PutToBed(1);
+    WaitUntil([&] { return Resident(0) != nullptr; });
+    Step();
+    EXPECT_TRUE(Resident(0)->resting);
+    EXPECT_LT(SecondsLeft(0), 21);
+    EXPECT_FALSE(Resident(1)->resting);
+    EXPECT_LT(Resident(1)->restRequired, 60'000) << "it has slept, too";
+}
+
 TEST_F(RestTest, APaidWakeUpIsNeverLost) {
     const std::function<void()> mishaps[] = {
         [&] { board.Reload(); }, [&] { board.First("home").Remove(); },
