@@ -234,6 +234,10 @@ void CameraController::ReportGestures() {
 
 Rect CameraController::GetWorldSpaceBounds() const { return GetCamera().View(); }
 
+bool CameraController::Sees(Cell cell) const {
+    return GetWorldSpaceBounds().Contains(IsometricWorld::current->GridToGlobal(cell));
+}
+
 Rect CameraController::BoundsWorldToScreen(const Rect& worldBounds) const {
     return {GetCamera().WorldToScreen(worldBounds.min), GetCamera().WorldToScreen(worldBounds.max)};
 }

@@ -2,6 +2,7 @@
 
 #include "framework/modules/BaseComponent.h"
 #include "game/core/CameraState.h"
+#include "game/data/Cell.h"
 
 class Camera;
 class TouchCamera;
@@ -82,6 +83,7 @@ public:
     Rect GetWorldSpaceBounds() const;
     Vector3 GetCentralWorldPoint() const { return {GetWorldSpaceBounds().Center(), 0}; }
     Vector3 GetIsometricPositionUnderCamera() const;  // on the grid; CellAt makes it a cell
+    bool Sees(Cell cell) const;  // its middle
     bool IsInside(const Rect& worldBounds) const { return GetWorldSpaceBounds().Overlaps(worldBounds); }
     Rect BoundsWorldToScreen(const Rect& worldBounds) const;
 

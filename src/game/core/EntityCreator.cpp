@@ -4,7 +4,6 @@
 
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
-#include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/view/ViewComponent.h"
@@ -65,9 +64,6 @@ private:
 
         const CameraController* camera = StageUtils::CurrentCamera();
         if (!camera) return found;
-        const auto isSeen = [view = camera->GetWorldSpaceBounds()](Cell cell) {
-            return view.Contains(IsometricWorld::current->GridToGlobal(cell));
-        };
         const auto halfSteps = [&from](Cell cell) { return RoundToInt(2 * glm::distance(Vector3(cell), from)); };
         const auto end = found.cells.begin() + std::min(wanted, found.cells.size());
         for (auto ring = found.cells.begin(); ring < end;) {
@@ -75,7 +71,7 @@ private:
                 return halfSteps(cell) != distance;
             });
             std::ranges::sort(ring, next, [&](Cell cell, Cell other) {
-                return isSeen(cell) != isSeen(other) ? isSeen(cell) : IsNearer(cell, other, from);
+                return camera->Sees(cell) != camera->Sees(other) ? camera->Sees(cell) : IsNearer(cell, other, from);
             });
             ring = next;
         }

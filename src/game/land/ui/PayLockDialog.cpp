@@ -9,6 +9,7 @@
 #include "game/core/components/StorageComponents.h"
 #include "game/data/EntityFactory.h"
 #include "game/land/EntityPayLockController.h"
+#include "game/land/storage/ManufactureController.h"
 
 using namespace App;
 using namespace Game;
@@ -35,12 +36,19 @@ int CoinsIn(const GameEntity& thing) {
     return coins;
 }
 
+bool StillSaves(const GameEntity& thing) {
+    const auto makesMore = [](const ManufactureProcess* process) {
+        return process->CanProduce() && process->storage->HasFreeSpace();
+    };
+    return std::ranges::any_of(GameManager::current->Get<ManufactureController>()->GetProcesses(thing), makesMore);
+}
+
 }  // namespace
 
 void PayLockDialog::OnSetData() {
     const int coins = CoinsIn(*data.item);
-    text->SetText(coins > 0 ? Orvalib::Loc::Str("pay_lock_dialog_coins", coins)
-                            : Orvalib::Loc::Str("pay_lock_dialog_text"));
+    const char* words = StillSaves(*data.item) ? "pay_lock_dialog_more_coins" : "pay_lock_dialog_coins";
+    text->SetText(coins > 0 ? Orvalib::Loc::Str(words, coins) : Orvalib::Loc::Str("pay_lock_dialog_text"));
     const Price& price = data.item->Get<PayLock>()->price;
     currency = price.currency;
     infoView->SetEntity(data.item->Type());

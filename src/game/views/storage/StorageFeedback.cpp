@@ -2,10 +2,12 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
+#include "game/camera/CameraController.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/StageUtils.h"
 #include "game/land/goods/EntitySpawnController.h"
 #include "game/land/money/CurrencyController.h"
 #include "game/land/money/EntitySaleController.h"
@@ -93,6 +95,15 @@ private:
             if (place.LayerChild()) thing->view->Play(HopOut(source.WorldPosition() + config.mouth, delay));
             delay += gap;
         }
+        // They fly to the nearest free land, which may lie beyond the screen.
+        if (rule.row->message && std::ranges::none_of(things, EndsInSight))
+            manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::noPlace, source.GetCell());
+    }
+
+    static bool EndsInSight(const GameEntity* thing) {
+        const CameraController* camera = StageUtils::CurrentCamera();
+        const Cell end = thing->IsOnGround() ? thing->layerInteraction->SnapTarget() : thing->GetCell();
+        return !camera || camera->Sees(end);
     }
 
     static void Squeeze(GameEntity& entity, ExtractionCause, std::optional<EntityMessage> message) {
