@@ -83,7 +83,7 @@ public:
     Rect GetWorldSpaceBounds() const;
     Vector3 GetCentralWorldPoint() const { return {GetWorldSpaceBounds().Center(), 0}; }
     Vector3 GetIsometricPositionUnderCamera() const;  // on the grid; CellAt makes it a cell
-    bool Sees(Cell cell) const;  // its middle
+    bool Sees(Cell cell) const;                       // its middle
     bool IsInside(const Rect& worldBounds) const { return GetWorldSpaceBounds().Overlaps(worldBounds); }
     Rect BoundsWorldToScreen(const Rect& worldBounds) const;
 

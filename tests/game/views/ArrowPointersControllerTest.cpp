@@ -181,6 +181,30 @@ TEST_F(Arrows, AHandLeadsBesideItsLikeWhereBothWouldOnlyChangePlaces) {
     }
 }
 
+TEST_F(Arrows, WhoFollowsTheHandMergesFiveAtOnceWhereverTheyLie) {
+    for (const char* things : {"a . . . a\n. . . . .\na . . . .\n. . . . a\na . . . .",  //
+                               "a a . . a\n. . . . .\n. . . a a\n. . . . .",             //
+                               "a c c c a\nc c c c c\na c c c c\nc c c c a\na c c c c"}) {
+        board.Start(things);
+        Pointers().ShowArrows("a", GameArrowType::merge5, &hint);
+        for (int moves = 0; board.Count("a") > 0 && moves < 6; ++moves) {
+            Step();
+            const auto hands = Shown();
+            const auto hand = std::ranges::find_if(hands, [](auto* each) { return each->view->IsActive(); });
+            ASSERT_NE(hand, hands.end()) << things << " after " << moves;
+            GameEntity& thing = *(*hand)->Root().Target();
+            const Vector2 way = (*hand)->tip->FirstInTree<SlidingHand>()->way;
+            const Vector3 there = IsometricWorld::current->GlobalToGrid(thing.WorldPosition() + Vector3(way, 0));
+            ASSERT_TRUE(board.Manager().dragController->StartDragging(thing, thing.Position()));
+            board.Manager().dragController->DragTo(there);
+            board.Manager().dragController->StopDragging(false);
+            Wait(1);
+        }
+        EXPECT_EQ(board.Count("a"), 0) << things;
+        EXPECT_EQ(board.Count("A"), 2) << things;
+    }
+}
+
 TEST_F(Arrows, AHandWaitsUntilItsThingHasComeOutOfTheMist) {
     board.Start("a");
     board.First("a").view->SetVisible(false);

@@ -107,7 +107,7 @@ float FarthestFrom(Vector2 middle, const Entities& things) {
 }
 
 // Of all that can be merged now, five of one kind, or else the kind that has most. Those near to each other come first.
-Entities FindMerge(const EntityFilter& kinds) {
+Entities FindMerge(const EntityFilter& kinds, int smallestMerge = 3) {
     const GameManager& world = *GameManager::current;
     OrderedMap<EntityType, Entities> alike;
     for (GameEntity* thing : world.contentLayer->GetEntities())
@@ -115,7 +115,7 @@ Entities FindMerge(const EntityFilter& kinds) {
             SleepOf(*thing) == Sleep::Awake && !world.mistController->IsMisted(thing->GetCell()))
             alike[thing->Type()].push_back(thing);
 
-    constexpr int smallestMerge = 3, fullMerge = 5;
+    constexpr int fullMerge = 5;
     const auto effort = [](const Entities& group) {
         return std::tuple(-std::ssize(group), !ArrowPointersController::IsAtHand(group),
                           FarthestFrom(MiddleOf(group), group));
@@ -129,11 +129,13 @@ Entities FindMerge(const EntityFilter& kinds) {
     return best;
 }
 
+bool AsksForFive(const GameQuest& quest) { return quest.Action() == GameEvent::merge5; }
+
 // The things whose merge brings the quest on; none if there are too few.
 Entities FindMerge(const GameQuest& quest) {
     if (std::ranges::count(std::array{GameEvent::merge, GameEvent::merge3only, GameEvent::merge5},
                            std::string_view(quest.Action())) > 0)
-        return FindMerge(quest.NamesThings() ? quest.CreateFilter() : EntityFilter::Any());
+        return FindMerge(quest.NamesThings() ? quest.CreateFilter() : EntityFilter::Any(), AsksForFive(quest) ? 5 : 3);
     // What the table shows by name sleeps on the board, and is woken rather than made.
     if (IsMade(quest) && quest.data.entity_to_show.empty())
         for (const EntityType part : PartsOf(quest.Preview()))
@@ -176,14 +178,14 @@ void ShowFromNear(GameEntity& thing) {
 }
 
 // A hand and rings show how they come together. If they do already, for a hint, that goes on.
-void ShowMerge(const Entities& group) {
+void ShowMerge(const Entities& group, bool atOnce) {
     constexpr float cameraSeconds = 0.6f, seconds = 12, margin = 2;
     const Vector2 middle = MiddleOf(group);
     LookAt(middle, FarthestFrom(middle, group) + margin);
     GameManager::current->selectionController->Deselect();
     ArrowPointersController& arrows = *GameManager::current->arrowsController;
     if (arrows.HasArrows(*group.front())) return;
-    arrows.ShowArrows({.type = GameArrowType::merge,
+    arrows.ShowArrows({.type = atOnce ? GameArrowType::merge5 : GameArrowType::merge,
                        .filter = EntityFilter(group.front()->Type(), false),
                        .delay = cameraSeconds,
                        .maxEntities = static_cast<int>(group.size()),
@@ -276,7 +278,7 @@ bool TryLead(const GameQuest& quest) {
     }
     const bool isBought = quest.Action() == GameEvent::buy_entities;
     if (const Entities group = FindMerge(quest); !group.empty()) {
-        ShowMerge(group);
+        ShowMerge(group, AsksForFive(quest));
         return true;
     }
     if (GameEntity* thing = isBought ? nullptr : FindThing(quest)) {

@@ -23,6 +23,7 @@
 #include "game/touch/InputTools.h"
 #include "game/touch/PickController.h"
 #include "game/views/entity/GameEntityView.h"
+#include "game/views/marks/MergeMoves.h"
 
 using Orvalib::EnumTools::NameOf;
 
@@ -33,16 +34,6 @@ COMPONENT(ArrowPointer)
 WORLD_CONTROLLER(ArrowPointersController, arrowsController)
 
 namespace {
-
-// What brings a thing together with its like.
-struct MergeMove {
-    GameEntity* thing = nullptr;
-    const GameEntity* goal = nullptr;
-    int company = 0;  // of its like, beside it
-    float way = 0;
-
-    auto Effort() const { return std::pair(company, way); }
-};
 
 bool IsMerge(GameArrowType type) {
     return type == GameArrowType::merge || type == GameArrowType::merge3 || type == GameArrowType::merge5;
@@ -83,40 +74,6 @@ bool IsInReach(const GameEntity& thing) {
     const float way = Length(WayTo(thing, view));
     if (way < freeOfButtons || way >= 1) return way < 1;
     return !InputTools::MayHitInterface(InputTools::WorldToScreen(NearSide(thing, view)));
-}
-
-// To the nearest that does not lie beside it already, if there is one.
-MergeMove MoveToItsLike(GameEntity& thing, const Entities& others) {
-    constexpr float lastChoice = 1000;
-    MergeMove move{&thing};
-    for (const GameEntity* other : others) {
-        if (other == &thing || other->Type() != thing.Type()) continue;
-        float way = glm::distance(Vector2(thing.GetCell()), Vector2(other->GetCell()));
-        if (way <= 1) {
-            ++move.company;
-            way += lastChoice;
-        }
-        if (move.goal && way >= move.way) continue;
-        move.goal = other;
-        move.way = way;
-    }
-    return move;
-}
-
-// What is dropped on its like pushes that aside, and both lie side by side. Without room there they would only change
-// places: then something else has to make way.
-Cell WhereToMeet(const GameEntity& thing, const GameEntity& goal) {
-    const GameFieldContentController& field = *GameManager::current->gameFieldController;
-    const auto isLike = [&](const GameEntity* other) { return other->Type() == goal.Type(); };
-    const auto wayOf = [&](Cell cell) { return glm::distance(Vector2(thing.GetCell()), Vector2(cell)); };
-    Cell best = goal.GetCell();
-    for (const Cell step : GameManager::current->mergeController->NeighbourRules) {
-        const Cell beside = goal.GetCell() + step;
-        if (field.IsCellEmptyAndUnlocked(beside) || std::ranges::any_of(field.GetEntities(beside), isLike))
-            return goal.GetCell();
-        if (field.CanLand(thing, beside) && (best == goal.GetCell() || wayOf(beside) < wayOf(best))) best = beside;
-    }
-    return best;
 }
 
 }  // namespace
@@ -166,16 +123,7 @@ void ArrowPointer::KeepInReach() {
     Align();
 }
 
-void ArrowPointer::SlideTowards(const GameEntity& goal) const {
-    constexpr float longestWay = 4;  // world units: a longer one would be too fast to follow
-    const GameEntity* target = Root().Target();
-    SlidingHand* hand = tip->FirstInTree<SlidingHand>();
-    if (!hand || !target || !target->view || !goal.view) return;
-    const Vector2 aside = Vector2(WhereToMeet(*target, goal)) - Vector2(goal.GetCell());
-    const Vector2 way = goal.view->GetBounds().Center() + IsometricWorld::current->OffsetGridToGlobal(aside) -
-                        target->view->GetBounds().Center();
-    hand->way = way * std::min(1.f, longestWay / std::max(glm::length(way), longestWay / 2));
-}
+void ArrowPointer::Slide(Vector2 way) const { tip->FirstInTree<SlidingHand>()->way = way; }
 
 void ArrowPointer::Slide(Vector2 from, Vector2 way, Vector2 wordsAt) const {
     tip->SetPosition({from, 0});
@@ -317,7 +265,7 @@ void ArrowPointersController::OnWorldUpdate() {
     const bool dragsThing = manager->dragController->Target();
     const auto show = [&](const Arrows& arrows, GameArrowType type) {
         if (!shown && !dragsThing && !ghostsPoint.Composed())
-            shown = IsMerge(type) ? MergeHand(arrows) : FirstHand(arrows, type == GameArrowType::double_tap);
+            shown = IsMerge(type) ? MergeHand(arrows, type) : FirstHand(arrows, type == GameArrowType::double_tap);
         for (const auto& [thing, arrow] : arrows)
             if (arrow && arrow->isHand) arrow->SetWanted(arrow.Get() == shown);
     };
@@ -408,20 +356,19 @@ ArrowPointer* ArrowPointersController::FirstHand(const Arrows& arrows, bool call
     return nullptr;
 }
 
-ArrowPointer* ArrowPointersController::MergeHand(const Arrows& arrows) const {
+ArrowPointer* ArrowPointersController::MergeHand(const Arrows& arrows, GameArrowType type) const {
     Entities seen;
     for (const auto& [thing, arrow] : arrows)
         if (IsOutOfMist(*thing)) seen.push_back(thing);
-
-    MergeMove best;
-    for (GameEntity* thing : seen) {
-        if (fieldController->IsEntityLocked(*thing) || !IsInReach(*thing)) continue;
-        const MergeMove move = MoveToItsLike(*thing, seen);
-        if (move.goal && (!best.goal || move.Effort() < best.Effort())) best = move;
-    }
-    const Ref<ArrowPointer>* hand = best.goal ? arrows.Find(best.thing) : nullptr;
+    const auto canBeTaken = [this](const GameEntity& thing) {
+        return !fieldController->IsEntityLocked(thing) && IsInReach(thing);
+    };
+    const bool mergesTooEarly = !seen.empty() && seen.front()->IsOnGround() && !MergeController::MergeOnlyByOverlap();
+    const MergeMove move = type == GameArrowType::merge5 && mergesTooEarly ? NextMoveToMergeFive(seen, canBeTaken)
+                                                                           : NextMoveToMerge(seen, canBeTaken);
+    const Ref<ArrowPointer>* hand = move.thing ? arrows.Find(move.thing) : nullptr;
     if (!hand || !*hand) return nullptr;
-    (*hand)->SlideTowards(*best.goal);
+    (*hand)->Slide(move.way);
     return hand->Get();
 }
 

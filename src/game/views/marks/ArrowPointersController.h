@@ -36,8 +36,8 @@ public:
     FIELDS(ArrowPointer, view, tip, Optional(ring), Optional(words), isHand)
 
     void SetTarget(GameEntity& target);
-    void SetWanted(bool value);  // false: another hand points already
-    void SlideTowards(const GameEntity& goal) const;
+    void SetWanted(bool value);                                    // false: another hand points already
+    void Slide(Vector2 way) const;                                 // in the world
     void Slide(Vector2 from, Vector2 way, Vector2 wordsAt) const;  // in the world; for a hand without a target
     void Ring() const;                                             // shows the ring once, and lets the thing hop
 
@@ -136,7 +136,7 @@ private:
     // Of these arrows, the one whose hand the player could follow. Nobody is told to call a keeper who is there
     // already, or while none can come.
     ArrowPointer* FirstHand(const Arrows& arrows, bool callsKeeper) const;
-    ArrowPointer* MergeHand(const Arrows& arrows) const;
+    ArrowPointer* MergeHand(const Arrows& arrows, GameArrowType type) const;
     void ShowWhatBelongsTogether(bool isWanted);
     // The nearest thing that the latest job points at, if no arrow is seen.
     const GameEntity* FindBeyondScreen() const;
