@@ -123,6 +123,17 @@ TEST_F(LevelFlow, NothingThatAWonLevelDoesByItselfCountsOrIsCheeredFor) {
     EXPECT_THAT(Play("quests star_3; count Star_0"), ElementsAre(HasSubstr("Active"), "0"));
 }
 
+TEST_F(LevelFlow, TheRewardThatCameHomeIsSeenWhereverThePlayerLeft) {
+    Play("screen 480 1040; start; unmist");
+    for (const char* left : {"look 7 -8 6", "look 5 0 4"}) {
+        Play(fmt::format("{}; level 5; quest-done main; frames 3; leave; wait 3", left));
+        const Entities orbs = World().contentLayer->GetEntities("RewardOrb");
+        ASSERT_THAT(orbs, Not(IsEmpty()));
+        const Vector2 place = InputTools::WorldToScreen(Vector2(orbs.back()->WorldPosition()));
+        EXPECT_LT(glm::distance(place, Screen::Current().Size() / 2.f), 120) << left;
+    }
+}
+
 TEST_F(LevelFlow, AChestWithoutRoomTellsWhyItCostsGems) {
     for (const char* chests : {"", "chest 0; chest 0; chest 0"}) {
         Play(fmt::format("{}; garden; level 6; quest-done main", chests));

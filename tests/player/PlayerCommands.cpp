@@ -27,7 +27,8 @@ void PlayAsPerson(Driver& driver, const Arguments& arguments) {
     player.secondsOfDrag = secondsOfDrag;
     wish = {.mostTries = 1, .wantsStars = way == "stars"};
     if (way == "hasty") wish.haste = 0.6f;
-    if (way == "beginner") MakeBeginner(player, Beginner::Habit(arguments.Get(0, 1) % 2));
+    if (way == "hopeful") wish.wantsStars = true;
+    if (way == "beginner" || way == "hopeful") MakeBeginner(player, Beginner::Habit(arguments.Get(0, 1) % 2));
     if (way == "led") MakeBeginner(player, Beginner::OnlyFollowsTheHand);
     const RealMoment began = clocks.real;
     const auto isWon = [] {

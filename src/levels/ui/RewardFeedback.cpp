@@ -1,6 +1,5 @@
 #include "framework/localization/Loc.h"
 #include "game/camera/CameraController.h"
-#include "game/core/view/ViewComponent.h"
 #include "game/land/HealPowerController.h"
 #include "game/merge/MergeComboController.h"
 #include "game/merge/MergeController.h"
@@ -37,11 +36,11 @@ public:
     }
 
 private:
-    // The orb lies in the middle of the garden, and the player may have left elsewhere.
+    // The orb lies in the middle of the garden. The player may have left elsewhere, or where buttons would cover it.
     void PresentBroughtHome(GameEntity& orb) const {
         manager->fxController->ShowFx(GameFxType::appearance_epic, orb);
         SoundManager::playSfx(Sfx::sfx_star_drop);
-        if (orb.view && !orb.view->IsOnScreen()) GameStageController::CurrentCamera()->MoveTo(orb.WorldPosition());
+        GameStageController::CurrentCamera()->MoveTo(orb.WorldPosition());
     }
 
     void Greet(const MergeSpawnResult& drops) const {

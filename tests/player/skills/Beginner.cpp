@@ -5,14 +5,18 @@
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityDescription.h"
 #include "game/keepers/jobs/HarvestController.h"
+#include "game/quests/GameQuestController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/MergePlans.h"
 #include "tests/player/Player.h"
 #include "tests/player/skills/LevelBoard.h"
+#include "tests/player/skills/LevelSkills.h"
 
 using namespace Game;
 
 namespace {
+
+constexpr double mostIdleSeconds = 30;
 
 // What the player sees of the board in one turn.
 class FirstGlance {
@@ -38,7 +42,8 @@ public:
     bool MergeThreeAlike() const {
         for (const auto& [type, alike] : awake) {
             const EntityDescription& kind = alike.front()->description;
-            if (!kind.mergeableInto || kind.flying || (kind.healSource > 0 && !mergesDew)) continue;
+            if (!kind.mergeableInto || kind.flying || (kind.healSource > 0 && !mergesDew) || EndsTheLevel(kind))
+                continue;
             const std::vector<MergePlan> plans = PlanMerges(alike, 3);
             if (plans.empty()) continue;
             player.Wait(player.secondsOfThought);
@@ -56,6 +61,16 @@ public:
     }
 
 private:
+    // Who keeps the goal for last does so as long as a star is open and it still finds something to do.
+    bool EndsTheLevel(const EntityDescription& kind) const {
+        if (!player.Memory<LevelWish>().wantsStars || player.SecondsIdle() > mostIdleSeconds) return false;
+        bool isGoal = false, isStarOpen = false;
+        for (const GameQuest* quest : GameQuestController::Current()->GetActiveQuests())
+            if (quest->Chain() != "main") isStarOpen |= !quest->IsComplete();
+            else isGoal = quest->Preview() == kind.mergeableInto->GetPreview();
+        return isGoal && isStarOpen;
+    }
+
     bool TapOne(int times, const std::function<bool(const GameEntity&)>& isWorthIt) const {
         for (const auto& [type, alike] : awake)
             for (const Ref<GameEntity> thing : alike) {

@@ -229,7 +229,9 @@ private:
     // Dew is of use while something is dry, and everything else while a quest asks for it.
     bool IsOfUse(const IEntitySource& goods) const {
         return std::ranges::any_of(goods.FirstPackPreview(), [this](EntityType type) {
-            return WeightOf(type) > 0 || (thirsty && Describe(type).healSource > 0);
+            const auto isAsked = [type](const EntityFilter& filter) { return filter.CheckEntityType(type); };
+            return WeightOf(type) > 0 || (thirsty && Describe(type).healSource > 0) ||
+                   std::ranges::any_of(toTap, isAsked);
         });
     }
 
