@@ -44,7 +44,7 @@ void ScrollView::OnLateUpdate() {
     if (!content) return;
     // Code may have moved it to items that it added in this frame.
     if (content->anchoredPosition != announced) content->RebuildLayout();
-    KeepPartShown();
+    KeepCornerShown();
     for (const int axis : {0, 1})
         if (Scrolls(axis) && !dragging) Glide(axis, static_cast<float>(clocks.realDelta));
     ShowThumb();
@@ -52,23 +52,16 @@ void ScrollView::OnLateUpdate() {
         ScrolledEvent.Raise(NormalizedPosition());
 }
 
-// The viewport has another size when the screen is turned, and may then scroll along the other axis. What had room
-// along that begins at its upper left corner.
-void ScrollView::KeepPartShown() {
+// The viewport has another size when the screen is turned, and may then scroll along the other axis.
+void ScrollView::KeepCornerShown() {
     const Vector2 size = Viewport().Size();
     const bool hasTurned = viewSize != Vector2() && size != viewSize && content->anchoredPosition == announced;
     viewSize = size;
     if (hasTurned) content->RebuildLayout();
     const Rect range = Range();
-    if (hasTurned)
-        for (const int axis : {0, 1}) {
-            float& position = content->anchoredPosition[axis];
-            if (Scrolls(axis)) position = Lerp(range.max[axis], range.min[axis], shown[axis]);
-            else position = std::clamp(position, range.min[axis], range.max[axis]);
-        }
-    shown = NormalizedPosition();
-    for (const int axis : {0, 1})
-        if (range.Size()[axis] <= 0) shown[axis] = static_cast<float>(axis);
+    const Vector2 start(range.max.x, range.min.y);
+    if (hasTurned) content->anchoredPosition = glm::clamp(start + beyondCorner, range.min, range.max);
+    beyondCorner = content->anchoredPosition - start;
 }
 
 void ScrollView::Glide(int axis, float seconds) {

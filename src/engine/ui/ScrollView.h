@@ -4,7 +4,7 @@
 
 // Content that is larger than its parent, the viewport, and follows the finger and the wheel. It glides on after a
 // swipe and springs back from beyond its ends. Content that is smaller stays where its pivot puts it. When the screen
-// is turned, the viewport goes on showing the same part.
+// is turned, what is in the viewport's upper left corner stays there.
 class ScrollView : public PointerHandler {
 public:
     Ref<RectTransform> content;
@@ -38,7 +38,7 @@ public:
 
 private:
     bool Scrolls(int axis) const { return axis == 0 ? horizontal : vertical; }
-    void KeepPartShown();
+    void KeepCornerShown();
     void Glide(int axis, float seconds);
     void ShowThumb();
 
@@ -46,5 +46,5 @@ private:
     bool dragging = false;
     Vector2 grabOffset{};
     Vector2 announced{};
-    Vector2 viewSize{}, shown{};  // the viewport's size and the normalized position in the last frame
+    Vector2 viewSize{}, beyondCorner{};  // in the last frame: how far it was scrolled from its upper left corner
 };

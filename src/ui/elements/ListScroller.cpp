@@ -19,9 +19,10 @@ int BaseListScroller::RowsThatSuit() {
     return static_cast<int>(std::clamp(std::ceil(places / fitting.x), 1.f, fitting.y));
 }
 
-// A turned screen may have other gaps and rows. The card at the left edge stays there.
+// When a turned screen has other rows or gaps, the card at the left edge stays there.
 void BaseListScroller::OnViewportResized() {
-    const int first = static_cast<int>(std::round(-ContentPosition().x / (RendererSize().x + gap))) * rows;
+    if (RowsThatSuit() == rows && gap == placedGap) return UpdateRenderers();
+    const int first = static_cast<int>(std::round(-ContentPosition().x / (RendererSize().x + placedGap))) * rows;
     Rearrange();
     ScrollInside(GetPosition(0).x - GetPosition(first).x, false);
 }
@@ -51,6 +52,7 @@ BaseListScroller::Range BaseListScroller::VisibleRange(int count) {
 void BaseListScroller::SizeContent(int count) {
     places = count;
     rows = RowsThatSuit();
+    placedGap = gap;
     Content().SetSize(0, GetPosition(count + rows - 1).x - gap + horizontalPadding + horizontalMarginRight);
     Content().SetSize(1, GetPosition(0).y + RendererSize().y + verticalPadding);
 }

@@ -62,7 +62,7 @@ private:
     void ScrollInside(float x, bool animate);
 
     int places = 0;  // for how many cards the content is sized
-    int rows = 1;
+    int rows = 1, placedGap = 0;
 };
 
 // A long strip of equal cards, of which only those in view exist. The cards are copies of a sample in the scroll view's

@@ -182,16 +182,17 @@ TEST_F(Widgets, AListGlidesIsCaughtWithoutAClickAndSpringsBack) {
     EXPECT_EQ(scrolled, 0);
 }
 
-TEST_F(Widgets, AListShowsTheSamePartAfterTheScreenWasTurned) {
+TEST_F(Widgets, AListHoldsItsUpperEdgeWhenTheScreenIsTurned) {
     ScrollView& list = MakeList();
-    for (const float part : {1.f, 0.5f, 0.f}) {
+    list.content->anchors = {{0, 0.5f}, {1, 0.5f}};
+    for (const float part : {1.f, 0.5f}) {
         list.SetNormalizedPosition({0, part});
-        for (const float height : {300.f, 480.f}) {
-            Step();
-            list.Viewport().sizeDelta.y = height;
-            Step();
-            EXPECT_FLOAT_EQ(list.NormalizedPosition().y, part) << height;
-        }
+        Step();
+        const auto scrolled = [&] { return list.content->anchoredPosition.y - list.Range().min.y; };
+        const float before = scrolled();
+        list.Viewport().sizeDelta.y -= 100;
+        Step();
+        EXPECT_FLOAT_EQ(scrolled(), before);
     }
 }
 
