@@ -95,7 +95,7 @@ Routine AnimatedProgressBar::Fill(float to) {
                 SetProgress(max > 0 ? value / max : 0);
             }).SetEase(Config().ease);
     co_await tween;
-    co_await GameYield::WaitFor(Config().delayBeforeFadeOut);
+    if (to < max) co_await GameYield::WaitFor(Config().delayBeforeFadeOut);
     if (ClipPlayer* clips = Object().Get<ClipPlayer>()) clips->Play("Filled");
     hidden = true;
     co_await Fade(group, Config().fadeOutDuration);
