@@ -5,7 +5,6 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityFactory.h"
 #include "game/keepers/rest/StaminaController.h"
-#include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/player/CurrencyManager.h"
@@ -69,10 +68,7 @@ TooltipCondition TooltipCanPlayLevelCondition(const TooltipConfig& config) {
 TooltipCondition TooltipDryCellsCondition(const TooltipConfig& config) {
     if (!config.dryCellsCount) return {};
     return [range = *config.dryCellsCount](GameManager& world) {
-        const HealPowerController& heal = *world.healPowerController;
-        const auto takesHeal = [&heal](Cell cell) { return heal.TakesHeal(cell); };
-        return range.Contains(
-            static_cast<int>(std::ranges::count_if(world.gameFieldController->DryCells(), takesHeal)));
+        return range.Contains(world.gameFieldController->ThirstyCellsLeft());
     };
 }
 

@@ -53,6 +53,11 @@ struct HintsTest : GameTest {
         return item ? fmt::format("{} {}", item->tooltipId, item->entityType) : "";
     }
     static int Arrows() { return World().arrowsController->NumBusyItems(); }
+    static bool IsUnderHand(EntityType type) {
+        const GameEntity* thing = World().contentLayer->GetEntities(type).front();
+        const Vector2 middle = InputTools::WorldToScreen(thing->view->GetBounds().Center());
+        return World().arrowsController->FindUnderHand(middle) == thing;
+    }
     static int Modifier() { return Hints().prioritizer.GetPriority({"idleHelp", Merge, EntityChainId("Shells")}); }
 
     // Hints measure idleness and their own age by the device's clock.
@@ -188,17 +193,27 @@ TEST_F(HintsTest, AHintToHarvestNeedsAKeeper) {
     EXPECT_THAT(Shown(), HasSubstr("arvest"));
     EXPECT_EQ(Arrows(), 1);
 
-    const GameEntity* plant = World().contentLayer->GetEntities("HealPlant_2").front();
-    const auto isUnderHand = [plant] {
-        const Vector2 middle = InputTools::WorldToScreen(plant->view->GetBounds().Center());
-        return World().arrowsController->FindUnderHand(middle) == plant;
-    };
-    EXPECT_TRUE(isUnderHand());
+    EXPECT_TRUE(IsUnderHand("HealPlant_2"));
     Play("tapcell -4 0; tapcell -4 0; wait 0.5");
-    EXPECT_FALSE(isUnderHand()) << "the keeper is on its way already";
+    EXPECT_FALSE(IsUnderHand("HealPlant_2")) << "the keeper is on its way already";
 
     Play("sweep Keeper_1_1; frames 2");
     EXPECT_EQ(Arrows(), 0);
+}
+
+TEST_F(HintsTest, NoHandAsksForDewThatNothingNeedsOrForAClockThatWakesNobody) {
+    Play("sweep; spawn HealItem_0 -3 0; arrows tap HealItem_0; wait 1");
+    EXPECT_TRUE(IsUnderHand("HealItem_0"));
+    World().healPowerController->ForceHealAllCells();
+    Play("wait 4");
+    EXPECT_FALSE(IsUnderHand("HealItem_0"));
+
+    Play("sweep; spawn AlarmClock_0 -3 0; spawn CreatureHome_0 -1 -1; spawn Keeper_1_1 -2 -1; arrows tap AlarmClock_0");
+    Play("wait 1");
+    EXPECT_FALSE(IsUnderHand("AlarmClock_0"));
+    EXPECT_TRUE(World().arrowsController->IsExclusiveArrowSource<Tooltip>()) << "so that hints can show something else";
+    Play("tire; wait 10");
+    EXPECT_TRUE(IsUnderHand("AlarmClock_0"));
 }
 
 TEST_F(HintsTest, ABuildingSiteIsShownToAnIdlePlayerAndAMergeSoonerOnAFullBoard) {

@@ -76,8 +76,8 @@ MoveCameraAction Glide(Vector2 to, float zoom, float duration) {
     return {to, {zoom, duration, Ease::OutQuad, Ease::OutQuad}};
 }
 
-// A first merge for the goal. From then on the first of the arrows that the board allows shows, until the level is won.
-// What earns stars comes before the goal, which ends the level.
+// A first merge for the goal. From then on the first of the arrows that leads to something shows, until the level is
+// won. What earns stars comes before the goal, which ends the level.
 struct LeadToTheGoal {
     EntityType firstMerge;
     std::vector<ShowArrowsAction> arrows;
@@ -87,8 +87,10 @@ struct LeadToTheGoal {
         co_await Run(RequireMergeAction{firstMerge, true}, context);
         const auto isPossible = [context](const ShowArrowsAction& each) {
             const EntityFilter filter = EntityFilter::Create(each.entityFilter);
-            const Entities things = context->manager.contentLayer->GetEntities([&](const GameEntity& thing) {
-                return filter.CheckEntity(thing) && !context->manager.gameFieldController->IsEntityLocked(thing);
+            const GameManager& world = context->manager;
+            const Entities things = world.contentLayer->GetEntities([&](const GameEntity& thing) {
+                return filter.CheckEntity(thing) && !world.gameFieldController->IsEntityLocked(thing) &&
+                       !world.arrowsController->IsInVain(thing, each.arrowType);
             });
             return std::ssize(things) >= ArrowPointersController::GetMaxEntitiesForTooltipArrows(each.arrowType);
         };

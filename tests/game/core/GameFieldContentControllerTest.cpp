@@ -115,6 +115,10 @@ TEST_F(FieldTest, ItsCountsAgreeWithTheBoardWhateverHappens) {
         ASSERT_THAT(Field().GetEmptyCells(), testing::UnorderedElementsAreArray(empty)) << turn << board.Text();
         ASSERT_EQ(Field().DryCells(), dry) << turn << board.Text();
         ASSERT_EQ(Field().DryCellsLeft(), std::ssize(dry));
+        ASSERT_EQ(Field().ThirstyCellsLeft(), std::ranges::count_if(dry, [&](Cell cell) {
+                      const CellTerrainModel& ground = *board.Terrain().GetCell(cell);
+                      return !ground.isDecorative && !ground.superDry;
+                  }));
     }
 }
 

@@ -6,6 +6,7 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "game/designs/LevelFactory.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "game/land/HealPowerController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "levels/StartLevelManager.h"
 #include "services/mail/LetterBuilder.h"
@@ -98,6 +99,16 @@ TEST_F(LessonsTest, ABeginnerWinsTheFirstLevelWithinFiveMinutes) {
         Quit();
         std::filesystem::remove_all(options.data);
     }
+}
+
+TEST_F(LessonsTest, TheHandLeadsToTheGoalOfTheFirstLevelOnceNoLandNeedsDew) {
+    BeginWithOnly("level_1");
+    Play("level 1");
+    PlayUntil("an arrow that leads on", [] { return StepOf("level_1") == 11 && !IsPointedAt("HealItem_1"); });
+    World().healPowerController->ForceHealAllCells();
+    Play("wait 3; sweep Flowerbed_1; spawn HealItem_1 0 0; spawn LifeSpring_0 0 0 3; wait 2");
+    EXPECT_FALSE(IsPointedAt("HealItem_1"));
+    EXPECT_TRUE(IsPointedAt("LifeSpring_0"));
 }
 
 TEST_F(LessonsTest, EachRewardOfTheFirstLevelComesIntoViewWhenItIsNext) {

@@ -8,14 +8,16 @@ namespace Game {
 void EmptyCellsController::ForgetCells() {
     statuses.Clear();
     emptyCells.clear();
-    unlockedCount = dryCount = 0;
+    unlockedCount = dryCount = thirstyCount = 0;
 }
 
 void EmptyCellsController::UpdateCell(Cell cell) {
     if (!field.HasCell(cell)) return;
     Status& status = statuses[cell];
     const bool misted = field.IsMisted(cell), dry = !misted && field.IsCellDry(cell);
+    const bool thirsty = dry && field.IsCellForDew(cell);
     dryCount += dry - std::exchange(status.dry, dry);
+    thirstyCount += thirsty - std::exchange(status.thirsty, thirsty);
     status.unlocked = !misted && !dry;
     if (status.unlocked && !std::exchange(status.everUnlocked, true)) ++unlockedCount;
     SetEmpty(cell, status, status.unlocked && field.IsCellEmpty(cell));

@@ -33,6 +33,7 @@ public:
     int UnlockedCellsLeft(bool keepMinimum) const { return Left(unlockedCount, keepMinimum); }
     // Counts the cells that the terrain locks and no mist covers.
     int DryCellsLeft() const { return dryCount; }
+    int ThirstyCellsLeft() const { return thirstyCount; }  // of them, those that dew can heal
     Cells DryCells() const;
 
     Cells GetEmptyCells() const { return emptyCells; }
@@ -70,6 +71,7 @@ private:
         bool unlocked = false;
         bool everUnlocked = false;
         bool dry = false;
+        bool thirsty = false;
     };
 
     int Left(int count, bool keepMinimum) const { return std::max(count - (keepMinimum ? minEmptyCellCount : 0), 0); }
@@ -80,7 +82,7 @@ private:
     Cells emptyCells;
     int cellsEmptied = 0;
     int unlockedCount = 0;
-    int dryCount = 0;
+    int dryCount = 0, thirstyCount = 0;
     std::vector<std::pair<Owner, Cell>> reservations;
 };
 

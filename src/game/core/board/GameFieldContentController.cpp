@@ -33,6 +33,11 @@ bool GameFieldContentController::HasCell(Cell cell) const { return manager->terr
 bool GameFieldContentController::IsMisted(Cell cell) const { return manager->mistLayer->IsMisted(cell); }
 bool GameFieldContentController::IsCellDry(Cell cell) const { return manager->terrainLayer->IsLocked(cell); }
 
+bool GameFieldContentController::IsCellForDew(Cell cell) const {
+    const CellTerrainModel* ground = manager->terrainLayer->GetCell(cell);
+    return ground && !ground->isDecorative && !ground->superDry;
+}
+
 bool GameFieldContentController::CellCanBeCleared(Cell cell) const {
     return std::ranges::none_of(GetEntities(cell), [this](GameEntity* entity) { return IsEntityLocked(*entity); });
 }

@@ -22,7 +22,8 @@ public:
 
     bool HasCell(Cell cell) const;
     bool IsMisted(Cell cell) const;
-    bool IsCellDry(Cell cell) const;  // locked by the terrain, for whatever reason
+    bool IsCellDry(Cell cell) const;     // locked by the terrain, for whatever reason
+    bool IsCellForDew(Cell cell) const;  // neither scenery nor dead ground
     bool IsCellUnlocked(Cell cell) const { return !IsCellDry(cell) && !IsMisted(cell); }
     bool IsCellEmptyAndUnlocked(Cell cell) const { return IsCellEmpty(cell) && IsCellUnlocked(cell); }
     // True if no entity on the cell is locked.

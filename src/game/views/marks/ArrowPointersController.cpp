@@ -15,6 +15,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/keepers/jobs/HarvestController.h"
+#include "game/keepers/rest/RestController.h"
 #include "game/land/MistController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
@@ -235,9 +236,9 @@ Routine ArrowPointersController::RunJob(ArrowJob* job) {
 }
 
 // What drifts beyond the screen is not pointed at.
-bool ArrowPointersController::IsPointing(const ArrowJob& job) {
+bool ArrowPointersController::IsPointing(const ArrowJob& job) const {
     for (const auto& [thing, arrow] : job.arrows)
-        if (!thing->description.fluffy || IsInReach(*thing)) return true;
+        if (!IsInVain(*thing, job.task.type) && (!thing->description.fluffy || IsInReach(*thing))) return true;
     return false;
 }
 
@@ -265,7 +266,7 @@ void ArrowPointersController::OnWorldUpdate() {
     const bool dragsThing = manager->dragController->Target();
     const auto show = [&](const Arrows& arrows, GameArrowType type) {
         if (!shown && !dragsThing && !ghostsPoint.Composed())
-            shown = IsMerge(type) ? MergeHand(arrows, type) : FirstHand(arrows, type == GameArrowType::double_tap);
+            shown = IsMerge(type) ? MergeHand(arrows, type) : FirstHand(arrows, type);
         for (const auto& [thing, arrow] : arrows)
             if (arrow && arrow->isHand) arrow->SetWanted(arrow.Get() == shown);
     };
@@ -315,7 +316,7 @@ const GameEntity* ArrowPointersController::FindBeyondScreen() const {
     for (const ArrowJob& job : jobs | std::views::reverse) {
         Entities beyond;
         for (const auto& [thing, arrow] : job.arrows) {
-            if (!IsOutOfMist(*thing) || thing->description.fluffy) continue;
+            if (!IsOutOfMist(*thing) || thing->description.fluffy || IsInVain(*thing, job.task.type)) continue;
             if (!IsInReach(*thing)) beyond.push_back(thing);
             else if (ghostsPoint.Composed() || !arrow || !arrow->isHand) return nullptr;
         }
@@ -346,13 +347,17 @@ void ArrowPointersController::ShowWayTo(const GameEntity* thing) {
     landHand->Slide(view.Center() + edge * freeOfButtons, -edge * pull, view.Center() + words);
 }
 
-ArrowPointer* ArrowPointersController::FirstHand(const Arrows& arrows, bool callsKeeper) const {
-    const auto callsForNothing = [&](const GameEntity& thing) {
-        const HarvestController& harvest = *manager->harvestController;
-        return callsKeeper && (!harvest.GetTasks(thing).empty() || !harvest.FindWorker());
-    };
+bool ArrowPointersController::IsInVain(const GameEntity& thing, GameArrowType gesture) const {
+    const HarvestController& harvest = *manager->harvestController;
+    if (gesture == GameArrowType::double_tap) return !harvest.GetTasks(thing).empty() || !harvest.FindWorker();
+    if (gesture != GameArrowType::tap) return false;
+    return (thing.description.healSource > 0 && fieldController->ThirstyCellsLeft() == 0) ||
+           (thing.description.alarmClock && manager->restController->NumBusyItems() == 0);
+}
+
+ArrowPointer* ArrowPointersController::FirstHand(const Arrows& arrows, GameArrowType gesture) const {
     for (const auto& [thing, arrow] : arrows)
-        if (arrow && arrow->isHand && IsInReach(*thing) && !callsForNothing(*thing)) return arrow.Get();
+        if (arrow && arrow->isHand && IsInReach(*thing) && !IsInVain(*thing, gesture)) return arrow.Get();
     return nullptr;
 }
 

@@ -81,6 +81,10 @@ public:
     // apart would only change places.
     static bool IsAtHand(const Entities& group);
 
+    // Whether the gesture would change nothing there now: no keeper can come or one is there already, no land needs the
+    // dew, or nobody sleeps whom the clock could wake. No hand asks for that.
+    bool IsInVain(const GameEntity& thing, GameArrowType gesture) const;
+
     void HideArrows(Owner source);
     void HideArrows(GameArrowType arrowType, Owner source);
     // Hides a job's arrows only if its filter accepts the type.
@@ -103,7 +107,7 @@ public:
     template <class T>
     bool IsExclusiveArrowSource() const {
         return std::ranges::all_of(
-            jobs, [](const ArrowJob& job) { return job.source.type == typeid(T) || !IsPointing(job); });
+            jobs, [this](const ArrowJob& job) { return job.source.type == typeid(T) || !IsPointing(job); });
     }
     // The source of the job whose arrow the entity carries, if that is a T.
     template <class T>
@@ -127,15 +131,14 @@ private:
 
     Routine RunJob(ArrowJob* job);
     void StopJobs(const std::function<bool(const ArrowJob&)>& which);
-    static bool IsPointing(const ArrowJob& job);
+    bool IsPointing(const ArrowJob& job) const;
     bool Accepts(const ArrowJob& job, const GameEntity& entity) const;
     const ArrowJob* JobOn(const GameEntity& entity) const;
     void OnEntityAvailable(GameEntity& entity);
 
     void ShowJobArrow(ArrowJob& job, GameEntity& entity);
-    // Of these arrows, the one whose hand the player could follow. Nobody is told to call a keeper who is there
-    // already, or while none can come.
-    ArrowPointer* FirstHand(const Arrows& arrows, bool callsKeeper) const;
+    // Of these arrows, the one whose hand the player could follow.
+    ArrowPointer* FirstHand(const Arrows& arrows, GameArrowType gesture) const;
     ArrowPointer* MergeHand(const Arrows& arrows, GameArrowType type) const;
     void ShowWhatBelongsTogether(bool isWanted);
     // The nearest thing that the latest job points at, if no arrow is seen.
@@ -151,9 +154,9 @@ private:
     Arrows singleArrows;
     Ref<ArrowPointer> hand;      // the one that shows over a thing
     Ref<ArrowPointer> landHand;  // made when it is first needed
-    Vector2 lastView{};          // the middle of the screen, while that hand points
-    double landHandBegins = 0;   // by the engine's clock; 0 while nothing lies beyond the screen
-    double nextRing = 0;         // by the engine's clock
+    Vector2 lastView{};                       // the middle of the screen
+    double restsSince = 0, landHandEnds = 0;  // by the game's clock
+    double nextRing = 0;                      // by the engine's clock
 };
 
 }  // namespace Game
