@@ -160,22 +160,29 @@ void TooltipController::PushTooltip() {
     }
     std::optional<std::size_t> pick = candidates.empty() ? std::nullopt : prioritizer.GetPriorityEntity(candidates);
     if (!pick) return;
-    // Nobody should have to look for what a hint means while the same hint could point at something easier.
+    // Nobody should have to look for what a hint means while the same hint could point at something easier, or another
+    // one at something in sight.
     const auto ease = [&](std::size_t index) {
         const PriorityItem& item = candidates[index].item;
         const std::optional<GameArrowType> arrow = sources[index].first->ArrowFor(item.interactionType);
         return arrow ? EaseOf(item.entityType, *arrow) : 0;
     };
+    const auto isOtherHint = [&, chosen = sources[*pick]](std::size_t index) { return sources[index] != chosen; };
     std::vector<std::size_t> others;
     for (std::size_t index = 0; index < candidates.size(); ++index)
-        if (index != *pick && sources[index] == sources[*pick]) others.push_back(index);
-    StableSortBy(others, [&](std::size_t index) { return prioritizer.GetPriority(candidates[index].item); });
+        if (index != *pick) others.push_back(index);
+    StableSortBy(others, [&](std::size_t index) {
+        const auto& [item, basePriority] = candidates[index];
+        return std::tuple(isOtherHint(index), basePriority, prioritizer.GetPriority(item));
+    });
     int best = ease(*pick);
-    for (auto other = others.begin(); other != others.end() && best < 2; ++other)
-        if (const int found = ease(*other); found > best) {
+    for (const std::size_t other : others) {
+        if (best == 2 || (best > 0 && isOtherHint(other))) break;
+        if (const int found = ease(other); found > best) {
             best = found;
-            pick = *other;
+            pick = other;
         }
+    }
     inUse = {sources[*pick].first, sources[*pick].second, candidates[*pick].item, TimeTools::Now()};
     inUse->showing = StartRoutine(Show());
 }
