@@ -2,6 +2,7 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/device/Preferences.h"
 #include "engine/input/TouchCamera.h"
 #include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
@@ -16,6 +17,8 @@ namespace Game {
 COMPONENT(CameraController)
 
 static constexpr Rect everywhere{Vector2(-FLT_MAX), Vector2(FLT_MAX)};
+static constexpr char landDragsKey[] = "landDrags";
+static constexpr int landDragsToLearn = 3;
 
 static float FrameTime() { return static_cast<float>(clocks.engineDelta); }
 
@@ -219,13 +222,20 @@ Vector2 CameraController::LazyGoal() const {
     return Vector2(Position()) + (finger - glm::clamp(finger, 0.1f, 0.9f)) * GetWorldSpaceBounds().Size();
 }
 
+bool CameraController::PlayerKnowsHowToDrag() {
+    return Preferences::Current().GetInt(landDragsKey) >= landDragsToLearn;
+}
+
 // Tells analytics of each drag and pinch that has ended, unless it was a slip of the finger.
 void CameraController::ReportGestures() {
     const GameStageConfig* stage = StageUtils::CurrentConfig();
     if (touchCamera->IsDragging()) dragStart = dragStart.value_or(Position());
     else if (const float distance = glm::distance(Position(), std::exchange(dragStart, {}).value_or(Position()));
-             distance > 0.8f)
+             distance > 0.8f) {
         App::PVAnalyticsEvent(App::AEvent::cameraDrag, {{"distance", distance}, {"level", stage}}).Send();
+        if (!PlayerKnowsHowToDrag())
+            Preferences::Current().SetInt(landDragsKey, Preferences::Current().GetInt(landDragsKey) + 1);
+    }
 
     if (touchCamera->IsPinching()) pinchStart = pinchStart.value_or(Zoom());
     else if (const float change = Zoom() - std::exchange(pinchStart, {}).value_or(Zoom()); std::abs(change) > 0.2f)

@@ -78,6 +78,9 @@ public:
     void StopShaking();
     void StopAll();  // but for a shake
 
+    // Whether somebody has dragged the land on this device, and not just by a slip of the finger.
+    static bool PlayerKnowsHowToDrag();
+
     // ---- What is seen ----
 
     Rect GetWorldSpaceBounds() const;

@@ -180,10 +180,13 @@ TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {
         const Vector2 point = InputTools::WorldToScreen(place);
         return fmt::format("{:.0f} {:.0f} ", point.x, Screen::Current().Size().y - point.y);
     };
+    const auto rest = [] {  // until it comes
+        return CameraController::PlayerKnowsHowToDrag() ? "rate 10; wait 20.5; rate 60" : "wait 4.5";
+    };
     for (const char* screen : {"screen 1600 900", "screen 900 1600"}) {
         Play(fmt::format("{}; start; arrows tap Keeper_1_0", screen));
         for (const char* look : {"look 12 12 4", "look -14 -12 4", "look -12 12 4", "look 5 -12 5"}) {
-            Play(fmt::format("{}; wait 3.5", look));
+            Play(fmt::format("{}; {}", look, rest()));
             for (int pulls = 0; hand() && !hand()->Root().Target(); ++pulls) {
                 ASSERT_LT(pulls, 20) << screen << ", " << look;
                 EXPECT_EQ(hand()->words->FirstInTree<Label>()->color.a, 1) << "its words can be read";
@@ -191,12 +194,14 @@ TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {
                 const Vector2 way = hand()->tip->FirstInTree<SlidingHand>()->way;
                 Play(fmt::format("drag {}{}0.3; wait 0.1", pixel(from), pixel(from + way)));
                 EXPECT_TRUE(!hand() || hand()->Root().Target()) << "it has been understood";
-                Play("wait 3.5");
+                Play(rest());
             }
             EXPECT_TRUE(hand()) << screen << ", " << look;
         }
     }
-    Play("look 12 12 4; wait 3.5");
+    Play("look 12 12 4; wait 15; tap 450 800; wait 15");
+    EXPECT_FALSE(hand()) << "for a player who is busy and has dragged before";
+    Play("wait 6");
     EXPECT_TRUE(hand());
     Play("wait 10");
     EXPECT_FALSE(hand()) << "whom nobody follows";

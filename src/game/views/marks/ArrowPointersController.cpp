@@ -5,6 +5,7 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/data/StableSort.h"
+#include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "framework/utils/EnumTools.h"
@@ -307,9 +308,13 @@ GameEntity* ArrowPointersController::FindUnderHand(Vector2 screenPoint) const {
 const GameEntity* ArrowPointersController::FindBeyondScreen() const {
     const CameraController* camera = GameStageController::CurrentCamera();
     if (!camera || camera->IsLocked()) return nullptr;
-    // A mist that is ready calls by itself: with a hand, or with a button at the edge of the screen.
+    // A mist that is ready calls by itself, with a hand or with a button at the edge of the screen, and one that lifts
+    // is worth watching.
     const MistController* mists = manager->mistController;
-    if (mists && mists->Find(std::mem_fn(&MistGenerator::IsReadyToAutoOpen))) return nullptr;
+    const auto calls = [mists](const MistGenerator& mist) {
+        return mist.IsReadyToAutoOpen() || (mist.opened && mists->IsMisted(mist.entity->GetCell()));
+    };
+    if (mists && mists->Find(calls)) return nullptr;
     const auto distance = [view = camera->GetWorldSpaceBounds()](const GameEntity* thing) {
         return Length(WayTo(*thing, view));
     };
@@ -326,19 +331,19 @@ const GameEntity* ArrowPointersController::FindBeyondScreen() const {
 }
 
 void ArrowPointersController::ShowWayTo(const GameEntity* thing) {
-    if (thing && !landHand) landHand = Take<ArrowPointer>("Arrow_pull_land");
-    if (!landHand) return;
-    if (!thing) {
-        landHandBegins = 0;
-        return landHand->SetWanted(false);
-    }
-    constexpr double rest = 3, patience = 8;  // seconds
-    const double now = clocks.engine.value;
-    const Rect view = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
+    constexpr double beginnersRest = 4, rest = 20, patience = 8;  // seconds
+    const CameraController* camera = GameStageController::CurrentCamera();
+    if (!camera) return;
+    const Rect view = camera->GetWorldSpaceBounds();
     const bool moves = std::exchange(lastView, view.Center()) != view.Center();
-    if (landHandBegins == 0) landHandBegins = now;
-    else if (moves) landHandBegins = now + rest;
-    landHand->SetWanted(now >= landHandBegins && now < landHandBegins + patience);
+    const bool isBeginner = !CameraController::PlayerKnowsHowToDrag();
+    const double now = clocks.game.value;
+    if (moves || (isBeginner ? !thing : TouchInput::Current().IsFingerDown())) restsSince = now;
+    const bool isDue = thing && now - restsSince >= (isBeginner ? beginnersRest : rest);
+    if (!isDue) landHandEnds = now + patience;
+    if (isDue && !landHand) landHand = Take<ArrowPointer>("Arrow_pull_land");
+    if (landHand) landHand->SetWanted(isDue && now < landHandEnds);
+    if (!landHand || !isDue) return;
 
     const Vector2 way = WayTo(*thing, view);
     const Vector2 edge = way / Length(way) * view.Size() / 2.f;

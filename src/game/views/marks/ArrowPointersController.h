@@ -143,17 +143,17 @@ private:
     void ShowWhatBelongsTogether(bool isWanted);
     // The nearest thing that the latest job points at, if no arrow is seen.
     const GameEntity* FindBeyondScreen() const;
-    // A hand pulls the land, as the player would to bring that thing onto the screen. It goes as soon as the land
-    // moves, and comes again when that has come to rest. With no thing it hides, and also when nobody follows it for a
-    // while.
+    // A hand pulls the land, as the player would to bring that thing onto the screen. It comes when the land has rested
+    // for a moment, but to those who know how to drag it only after they have touched nothing for long. It goes as soon
+    // as the land moves, when nobody follows it for a while, and with no thing.
     void ShowWayTo(const GameEntity* thing);
     bool Show(Arrows& arrows, GameEntity& entity, GameArrowType type);
     void Hide(Arrows& arrows, GameEntity& entity);
 
     std::list<ArrowJob> jobs;  // in the order in which they were started
     Arrows singleArrows;
-    Ref<ArrowPointer> hand;      // the one that shows over a thing
-    Ref<ArrowPointer> landHand;  // made when it is first needed
+    Ref<ArrowPointer> hand;                   // the one that shows over a thing
+    Ref<ArrowPointer> landHand;               // made when it is first needed
     Vector2 lastView{};                       // the middle of the screen
     double restsSince = 0, landHandEnds = 0;  // by the game's clock
     double nextRing = 0;                      // by the engine's clock
