@@ -7,6 +7,7 @@
 #include "framework/utils/EnumTools.h"
 #include "framework/utils/TextOrder.h"
 #include "framework/utils/TimeTools.h"
+#include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
@@ -160,29 +161,24 @@ void TooltipController::PushTooltip() {
     }
     std::optional<std::size_t> pick = candidates.empty() ? std::nullopt : prioritizer.GetPriorityEntity(candidates);
     if (!pick) return;
-    // Nobody should have to look for what a hint means while the same hint could point at something easier, or another
-    // one at something in sight.
+    // Nobody should have to look for what a hint means while the same hint could point at something easier.
     const auto ease = [&](std::size_t index) {
         const PriorityItem& item = candidates[index].item;
         const std::optional<GameArrowType> arrow = sources[index].first->ArrowFor(item.interactionType);
         return arrow ? EaseOf(item.entityType, *arrow) : 0;
     };
-    const auto isOtherHint = [&, chosen = sources[*pick]](std::size_t index) { return sources[index] != chosen; };
     std::vector<std::size_t> others;
     for (std::size_t index = 0; index < candidates.size(); ++index)
-        if (index != *pick) others.push_back(index);
-    StableSortBy(others, [&](std::size_t index) {
-        const auto& [item, basePriority] = candidates[index];
-        return std::tuple(isOtherHint(index), basePriority, prioritizer.GetPriority(item));
-    });
+        if (index != *pick && sources[index] == sources[*pick]) others.push_back(index);
+    StableSortBy(others, [&](std::size_t index) { return prioritizer.GetPriority(candidates[index].item); });
     int best = ease(*pick);
-    for (const std::size_t other : others) {
-        if (best == 2 || (best > 0 && isOtherHint(other))) break;
-        if (const int found = ease(other); found > best) {
+    for (auto other = others.begin(); other != others.end() && best < 2; ++other)
+        if (const int found = ease(*other); found > best) {
             best = found;
-            pick = other;
+            pick = *other;
         }
-    }
+    // Only a beginner is led beyond the screen. For others the next round looks for a hint of another sort.
+    if (best == 0 && CameraController::PlayerKnowsHowToDrag()) return;
     inUse = {sources[*pick].first, sources[*pick].second, candidates[*pick].item, TimeTools::Now()};
     inUse->showing = StartRoutine(Show());
 }

@@ -112,6 +112,19 @@ TEST_F(HintsTest, AHintPointsAtWhatIsInSight) {
     EXPECT_EQ(Shown(), "idleHelp Rock_0");
 }
 
+TEST_F(HintsTest, OnlyABeginnerIsLedBeyondTheScreen) {
+    const std::string farAway = "look 12 -12 3; frames 2";
+    Play(farAway);
+    Idle(45);
+    EXPECT_EQ(Shown(), "idleHelp Shell_0");
+    Play("drag 400 300 900 300; drag 900 300 400 300; drag 400 300 900 300; " + farAway);
+    for (int round = 0; round < 3; ++round) {
+        Idle(45);
+        Play("wait 5");
+    }
+    EXPECT_EQ(Shown(), "");
+}
+
 TEST_F(HintsTest, AFullGardenIsShownAMergeThatTakesOneDrag) {
     Play(
         "sweep; spawn Shell_0 -2 0; spawn Shell_0 -4 -2; spawn Shell_0 -6 -1; spawn Rock_0 -3 -1; spawn Rock_0 -3 -2;"
