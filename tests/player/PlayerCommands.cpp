@@ -49,7 +49,7 @@ void PlayAsPerson(Driver& driver, const Arguments& arguments) {
 
 const DriverCommands commands{
     {"play [SEED [aloud]]", "lets the test player win the running level by touches", WinLevel},
-    {"play-as-person [SEED [careful|stars|hasty|beginner|led [aloud]]]",
+    {"play-as-person [SEED [careful|stars|hasty|beginner|hopeful|led [aloud]]]",
      "the same at a person's pace, with the longest time in which there was nothing to do", PlayAsPerson}};
 
 }  // namespace

@@ -125,6 +125,7 @@ constexpr Place order[] = {
     {"GoalsController", view},
     {"GameHintsController"},
     {"TooltipController", view},
+    {"LevelHintsController", view},
     {"GameScenarioController"},
     {"GameEntityTracker"},
     {"GameSalesController"},

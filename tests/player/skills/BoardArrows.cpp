@@ -1,5 +1,5 @@
-// The player does what arrows over things ask for. It follows those of hints only while it tends the garden. Those of
-// the story's goals it leaves to its own plans.
+// The player does what arrows over things ask for. It follows those of hints only while it tends the garden, or as a
+// beginner in a level. Those of the story's goals it leaves to its own plans.
 
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
@@ -16,12 +16,14 @@
 #include "game/views/marks/ArrowPointersController.h"
 #include "hints/GoalsController.h"
 #include "hints/TooltipController.h"
+#include "levels/LevelHintsController.h"
 #include "scenarios/GameScenarioContext.h"
 #include "scenarios/ScenarioFlags.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/MergePlans.h"
 #include "tests/player/Player.h"
 #include "tests/player/garden/GardenSkills.h"
+#include "tests/player/skills/Beginner.h"
 
 using namespace Game;
 
@@ -34,6 +36,7 @@ const App::Tooltip* HintOn(const GameEntity& thing) {
 bool IsPointedAt(Player& player, const GameEntity& thing) {
     const ArrowPointersController& arrows = *World().arrowsController;
     return arrows.HasArrows(thing) && (!HintOn(thing) || player.Memory<GardenWish>().tends) &&
+           (!arrows.TryGetResponsibleObject<LevelHintsController>(thing) || player.Memory<Beginner>().plays) &&
            !arrows.TryGetResponsibleObject<GoalsController>(thing) &&
            !World().gameFieldController->IsEntityLocked(thing);
 }

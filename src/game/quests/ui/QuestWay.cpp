@@ -1,4 +1,6 @@
 // A tap on a quest's card leads to where the player can go on with it.
+#include "game/quests/ui/QuestWay.h"
+
 #include "app/AppManager.h"
 #include "economy/chests/TimeChestManager.h"
 #include "economy/market/MarketManager.h"
@@ -12,8 +14,10 @@
 #include "game/core/components/StorageComponents.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
+#include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/land/storage/ExtractionController.h"
 #include "game/merge/MergeController.h"
 #include "game/quests/GameQuest.h"
 #include "game/quests/GameQuestController.h"
@@ -106,16 +110,28 @@ float FarthestFrom(Vector2 middle, const Entities& things) {
     return farthest;
 }
 
-// Of all that can be merged now, five of one kind, or else the kind that has most. Those near to each other come first.
-Entities FindMerge(const EntityFilter& kinds, int smallestMerge = 3) {
+bool AsksForFive(const GameQuest& quest) { return quest.Action() == GameEvent::merge5; }
+
+// A level ends with its goal, and the stars that are open then are lost.
+bool EndsTheLevel(const GameEntity& part, const GameQuest& star) {
+    const GameQuest* goal = GameQuestController::Current()->GetActiveQuest({"main", 0});
+    return goal && goal != &star && IsMade(*goal) && part.description.mergeableInto &&
+           part.description.mergeableInto->GetPreview() == goal->Preview();
+}
+
+// Of all that can be merged now for the quest, five of one kind, or else the kind that has most. Those near to each
+// other come first.
+Entities FindMerge(const GameQuest& quest, const EntityFilter& kinds) {
     const GameManager& world = *GameManager::current;
     OrderedMap<EntityType, Entities> alike;
     for (GameEntity* thing : world.contentLayer->GetEntities())
         if (kinds.CheckEntity(*thing) && world.mergeController->IsMergeable(*thing) &&
-            SleepOf(*thing) == Sleep::Awake && !world.mistController->IsMisted(thing->GetCell()))
+            SleepOf(*thing) == Sleep::Awake && !world.mistController->IsMisted(thing->GetCell()) &&
+            !EndsTheLevel(*thing, quest))
             alike[thing->Type()].push_back(thing);
 
     constexpr int fullMerge = 5;
+    const int smallestMerge = AsksForFive(quest) ? fullMerge : 3;
     const auto effort = [](const Entities& group) {
         return std::tuple(-std::ssize(group), !ArrowPointersController::IsAtHand(group),
                           FarthestFrom(MiddleOf(group), group));
@@ -129,18 +145,80 @@ Entities FindMerge(const EntityFilter& kinds, int smallestMerge = 3) {
     return best;
 }
 
-bool AsksForFive(const GameQuest& quest) { return quest.Action() == GameEvent::merge5; }
-
 // The things whose merge brings the quest on; none if there are too few.
 Entities FindMerge(const GameQuest& quest) {
     if (std::ranges::count(std::array{GameEvent::merge, GameEvent::merge3only, GameEvent::merge5},
                            std::string_view(quest.Action())) > 0)
-        return FindMerge(quest.NamesThings() ? quest.CreateFilter() : EntityFilter::Any(), AsksForFive(quest) ? 5 : 3);
+        return FindMerge(quest, quest.NamesThings() ? quest.CreateFilter() : EntityFilter::Any());
     // What the table shows by name sleeps on the board, and is woken rather than made.
     if (IsMade(quest) && quest.data.entity_to_show.empty())
         for (const EntityType part : PartsOf(quest.Preview()))
-            if (Entities group = FindMerge(EntityFilter(part, false)); !group.empty()) return group;
+            if (Entities group = FindMerge(quest, EntityFilter(part, false)); !group.empty()) return group;
     return {};
+}
+
+EntityTypeList HeldBy(const GameEntity& thing) {
+    EntityTypeList held;
+    if (const auto* store = thing.Get<Storehouse>())
+        for (const auto& [name, storage] : store->storageMap)
+            for (const auto& [type, count] : storage.GetEntitiesAmount())
+                if (count > 0) held.push_back(type);
+    return held;
+}
+
+// Nothing comes out without room for it, and purple stars open only at home.
+bool IsOpenedByTap(const GameEntity& thing) {
+    if (!GameManager::current->gameFieldController->HasEmptyCells()) return false;
+    if (thing.description.chainType == EntityChainId("PurpleStars") && !StageUtils::IsGarden()) return false;
+    const ExtractionController& extraction = *GameManager::current->Get<ExtractionController>();
+    return std::ranges::any_of(std::array{EntityMessage::click, EntityMessage::tap}, [&](EntityMessage message) {
+        const IEntitySource* goods = extraction.TryGetEntitySource(thing, message);
+        return goods && !goods->IsEmpty();
+    });
+}
+
+// The nearest from which a tap gets one of these. With `isUsed`, one that is tapped itself will do.
+GameEntity* FindToTap(const EntityFilter& wanted, bool isUsed) {
+    const auto isWanted = [&](EntityType type) { return wanted.CheckEntityType(type); };
+    return FindNearest([&](const GameEntity& thing) {
+        if (SleepOf(thing) != Sleep::Awake) return false;
+        const bool isOpened = IsOpenedByTap(thing);
+        if (isUsed && isWanted(thing.Type()) && (isOpened || thing.description.healSource > 0)) return true;
+        return isOpened && std::ranges::any_of(HeldBy(thing), isWanted);
+    });
+}
+
+// What the quest names, and what merges into it if it is to be made.
+EntityFilter WantedBy(const GameQuest& quest) {
+    if (!quest.NamesThings()) return {};
+    if (!IsMade(quest)) return quest.CreateFilter();
+    EntityTypeList wanted = PartsOf(quest.Preview());
+    wanted.push_back(quest.Preview());
+    return EntityFilter(wanted);
+}
+
+std::optional<QuestDeed> ToMerge(const Entities& group, const GameQuest& quest) {
+    if (group.empty()) return {};
+    return QuestDeed{AsksForFive(quest) ? GameArrowType::merge5 : GameArrowType::merge, group};
+}
+
+std::optional<QuestDeed> ToTap(GameEntity* thing) {
+    return thing ? std::optional(QuestDeed{GameArrowType::tap, {thing}}) : std::nullopt;
+}
+
+// The strongest dew, merges that free it, or what gives it.
+std::optional<QuestDeed> FindDew(const GameQuest& quest) {
+    const GameManager& world = *GameManager::current;
+    const auto takesHeal = [&](Cell cell) { return world.healPowerController->TakesHeal(cell); };
+    if (std::ranges::none_of(world.gameFieldController->DryCells(), takesHeal)) return {};
+    const Entities dew = world.contentLayer->GetEntities(
+        [](const GameEntity& thing) { return thing.description.healSource > 0 && SleepOf(thing) == Sleep::Awake; });
+    if (!dew.empty()) return ToTap(std::ranges::max(dew, {}, [](auto* each) { return each->description.healSource; }));
+    const auto freesHeal = [](const EntityDescription& kind) { return kind.mergeableSpawnHealPower.max > 0; };
+    const auto heals = [](const EntityDescription& kind) { return kind.healSource > 0; };
+    const EntityFactory& kinds = EntityFactory::Current();
+    const Entities plants = FindMerge(quest, EntityFilter(kinds.GetTypes(freesHeal)));
+    return plants.empty() ? ToTap(FindToTap(EntityFilter(kinds.GetTypes(heals)), false)) : ToMerge(plants, quest);
 }
 
 GameEntity* FindThing(const GameQuest& quest) {
@@ -202,15 +280,6 @@ bool Brings(const EntityDescription& source, const EntityTypeList& wanted) {
     return std::ranges::any_of(wanted, [&](EntityType type) { return source.preloading.Contains(type); }) ||
            gives(source.harvestableFormula) || gives(source.constructableTo) || gives(source.growTo) ||
            gives(source.rainDropFormula);
-}
-
-EntityTypeList HeldBy(const GameEntity& thing) {
-    EntityTypeList held;
-    if (const auto* store = thing.Get<Storehouse>())
-        for (const auto& [name, storage] : store->storageMap)
-            for (const auto& [type, count] : storage.GetEntitiesAmount())
-                if (count > 0) held.push_back(type);
-    return held;
 }
 
 // Also an orb or a basket with one in it, or with something that brings one.
@@ -290,6 +359,20 @@ bool TryLead(const GameQuest& quest) {
 }
 
 }  // namespace
+
+std::optional<QuestDeed> FindDeed(const GameQuest& quest) {
+    if (const Entities group = FindMerge(quest); !group.empty()) return ToMerge(group, quest);
+    if (GameEvent::Find(quest.Action())->filter == GameAction::Filter::Cells) return FindDew(quest);
+    return ToTap(FindToTap(WantedBy(quest), quest.Action() == GameEvent::tap));
+}
+
+std::optional<QuestDeed> FindWaking(const GameQuest& quest) {
+    const EntityFilter wanted = WantedBy(quest);
+    const auto sleeps = [&](const GameEntity& thing) {
+        return wanted.CheckEntity(thing) && SleepOf(thing) == Sleep::Asleep;
+    };
+    return FindNearest(sleeps) ? FindDew(quest) : std::nullopt;
+}
 
 BINDER(QuestViewWay, [](Button& button, const GameQuest& quest) {
     return button.ClickEvent.Subscribe([&button, &quest] {

@@ -215,6 +215,12 @@ void ArrowPointersController::ShowArrows(EntityType type, GameArrowType arrowTyp
     ShowArrows({arrowType, EntityFilter(type, false), false, 0, GetMaxEntitiesForTooltipArrows(arrowType)}, source);
 }
 
+void ArrowPointersController::ShowArrows(const Entities& things, GameArrowType arrowType, float seconds,
+                                         ArrowSource source) {
+    ShowArrows({.type = arrowType, .duration = seconds}, source);
+    for (GameEntity* thing : things) ShowJobArrow(jobs.back(), *thing);
+}
+
 void ArrowPointersController::ShowArrows(ArrowTask task, ArrowSource source) {
     HideArrows(task.type, source.owner);
     ArrowJob& job = jobs.emplace_back(std::move(task), source);

@@ -74,6 +74,8 @@ public:
     void ShowArrows(ArrowTask task, ArrowSource source);
     // Shows arrows on as many entities of one type as the gesture needs.
     void ShowArrows(EntityType type, GameArrowType arrowType, ArrowSource source);
+    // Shows arrows on just these things for so many seconds of game time.
+    void ShowArrows(const Entities& things, GameArrowType arrowType, float seconds, ArrowSource source);
     static int GetMaxEntitiesForTooltipArrows(GameArrowType arrowType);
     // Of these things, so many that are the least work to bring together: in sight, two of them side by side, all near.
     static Entities FindEasiestGroup(const Entities& things, int count);

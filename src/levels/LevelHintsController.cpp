@@ -1,0 +1,80 @@
+#include "levels/LevelHintsController.h"
+
+#include "app/AppManager.h"
+#include "game/actions/GameEvent.h"
+#include "game/designs/GameLevelConfig.h"
+#include "game/land/goods/EntityGeneratorsManager.h"
+#include "game/merge/MergeController.h"
+#include "game/quests/GameQuestController.h"
+#include "game/quests/ui/QuestWay.h"
+#include "game/stage/ActivityTrackerController.h"
+#include "game/touch/DragController.h"
+#include "game/views/marks/ArrowPointersController.h"
+#include "levels/GameLevelControllers.h"
+
+namespace Game {
+namespace {
+
+constexpr int lastEasyLevel = 8;  // the later ones have dead ground and riddles
+constexpr int restSeconds = 10;
+constexpr float pointingSeconds = 10;
+
+// The wind brings dew as long as the level lasts.
+bool IsWorthWaitingFor(const GameQuest& star, const GameStageConfig& level) {
+    return GameEvent::Find(star.Action())->filter == GameAction::Filter::Cells &&
+           !App::AppManager::entityGenerators->GetGeneratorConfigs(level).empty();
+}
+
+// Dew that wakes things comes last, for healed land may be the goal.
+std::optional<QuestDeed> FindDeedFor(const std::vector<const GameQuest*>& quests) {
+    for (const auto find : {FindDeed, FindWaking})
+        for (const GameQuest* quest : quests)
+            if (std::optional<QuestDeed> deed = find(*quest)) return deed;
+    return {};
+}
+
+std::optional<QuestDeed> FindNextDeed(const GameStageConfig& level) {
+    std::vector<const GameQuest*> stars, goal;
+    for (const GameQuest* quest : GameQuestController::Current()->GetActiveQuests())
+        if (!quest->IsComplete())
+            (quest->Chain() == GameLevelControllerBase::MAIN_QUEST_CHAIN ? goal : stars).push_back(quest);
+    if (std::optional<QuestDeed> deed = FindDeedFor(stars)) return deed;
+    const bool waits = std::ranges::any_of(stars, [&](auto* star) { return IsWorthWaitingFor(*star, level); });
+    return waits ? std::nullopt : FindDeedFor(goal);
+}
+
+}  // namespace
+
+WORLD_CONTROLLER(LevelHintsController)
+
+void LevelHintsController::Activate() {
+    BaseGameController::Activate();
+    lastMerge = clocks.game;
+    whileActive += manager->mergeController->MergeEvent.Subscribe([this](const MergeResultInfo&) {
+        lastMerge = clocks.game;
+        manager->arrowsController->HideArrows(this);
+    });
+}
+
+bool LevelHintsController::IsPlayerAtRest() const {
+    ActivityTrackerController& activity = *manager->Get<ActivityTrackerController>();
+    return clocks.game - lastMerge >= restSeconds && activity.CanTrackPastTime(restSeconds) &&
+           activity.GetActivitiesCountPastTime(restSeconds) == 0 && !manager->dragController->Target();
+}
+
+void LevelHintsController::OnWorldUpdate() {
+    constexpr double secondsBetweenLooks = 1;
+    if (clocks.game < nextLook) return;
+    nextLook = clocks.game + secondsBetweenLooks;
+    const GameLevelController* level = GameLevelController::Current();
+    ArrowPointersController& arrows = *manager->arrowsController;
+    if (!level || !level->IsLevelActive() || level->Config().index > lastEasyLevel || !IsPlayerAtRest() ||
+        !arrows.IsExclusiveArrowSource<LevelHintsController>())
+        return;
+    const std::optional<QuestDeed> deed = FindNextDeed(level->Config());
+    if (!deed) return;
+    arrows.ShowArrows(deed->things, deed->gesture, pointingSeconds, this);
+    nextLook = clocks.game + pointingSeconds;
+}
+
+}  // namespace Game

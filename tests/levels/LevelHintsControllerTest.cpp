@@ -1,0 +1,43 @@
+#include "game/core/GameContentLayer.h"
+#include "game/views/marks/ArrowPointersController.h"
+#include "levels/GameLevelControllers.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/player/Player.h"
+#include "tests/player/skills/Beginner.h"
+#include "tests/support/GameTest.h"
+
+using namespace Game;
+
+namespace {
+
+struct LevelHintsTest : GameTest {
+    LevelHintsTest() {
+        options.config = R"({"tutorial": false})";
+        options.seed = 1;
+    }
+};
+
+TEST_F(LevelHintsTest, WhoOnlyFollowsTheHandWinsAllStars) {
+    for (const char* level : {"level_2", "level_3", "level_4", "level_5", "level_6", "level_7", "level_8"}) {
+        Play(fmt::format("level {}", level));
+        Player player(*driver);
+        MakeBeginner(player, Beginner::OnlyFollowsTheHand);
+        player.PlayUntil(level, [] { return GameStageController::current->IsComplete(); });
+        EXPECT_EQ(GameLevelController::Current()->CalculateLevelStars(), 3) << level;
+        EXPECT_LT(player.longestIdle, 30) << level;
+    }
+}
+
+TEST_F(LevelHintsTest, TheHandLeadsToTheGoalOnlyWhenNoStarIsLeft) {
+    const auto pointsAtGoal = [this] {
+        Play("wait 14");
+        return std::ranges::any_of(World().contentLayer->GetEntities("FruitTree_2"),
+                                   [](const GameEntity* tree) { return World().arrowsController->HasArrows(*tree); });
+    };
+    Play("level 5; sweep; spawn FruitTree_2 -1 -1 3");
+    EXPECT_FALSE(pointsAtGoal()) << "the wind brings dew for the last star";
+    Play("quest-done star_1; quest-done star_2; quest-done star_3; wait 1; sweep $Stars,$PurpleStars");
+    EXPECT_TRUE(pointsAtGoal());
+}
+
+}  // namespace
