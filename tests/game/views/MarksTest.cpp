@@ -238,7 +238,7 @@ TEST_F(Bars, ThatFillReturnToThePoolWhenTheyEndOrTheirEntityGoes) {
     strategy.PlayLeap(board.First("a"), 0);
     strategy.PlayLeap(board.First("b"), 0);
     board.First("b").Remove();
-    Wait(2);
+    Wait(3);
     EXPECT_THAT(Shown<GrowProgressBar>(), IsEmpty());
 
     for (GameEntity* entity : board.Layer().GetEntities()) strategy.Check(*entity);

@@ -79,7 +79,7 @@ const Slip slips[] = {
     {"daily-gifts", "HealItem_2*2, Coin_2*3, Keeper_3_0*3]", "HealItem_2*2, Coin_2*3]",
      "a week has 7 gifts, and here are 6"},
     {"names", "[Acorn, Alma, ", "[Alma, ", "lang_en has "},
-    {"worlds/level_5.txt", "   3 | 111444455-", "   3 |111444455-", "there is no land at 6:3", "   3 | ..s..s....\n"},
+    {"worlds/level_5.txt", "   3 | 111222233-", "   3 |111222233-", "there is no land at 6:3", "   3 | ..s..s....\n"},
     {"levels", "next_level: before_garden_level_6", "next_level:  before_garden_level_4",
      "next_level: only a level further down may follow"},
     {"mists", "MistRiver_01:      {ForceRequired: 55}", "MistRiver_01:      {}",
