@@ -120,6 +120,20 @@ Steps LiftTheSecondMist(Vector2 view, std::string mistAction, Steps showTheLand)
 
 MoveCameraAction WidenTheView() { return {{1.9f, -0.84f}, {.zoom = 10.2f, .duration = 2}}; }
 
+// ---- The dome ----
+
+// Leaves its steps out for a player who was quick: the thing that they are about is gone.
+struct IfStillThere {
+    EntityType entityType;
+    Steps actions;
+    FIELDS(IfStillThere, entityType)
+
+    Routine Execute(GameScenarioContext* context) const {
+        if (!context->manager.contentLayer->HasEntities(entityType)) co_return;
+        for (const auto& step : actions) co_await step->Execute(context);
+    }
+};
+
 // ---- Quests ----
 
 // The list shows only this quest's chain, and points at the quest once its reward waits.
@@ -267,7 +281,7 @@ Script DoubleMergeContainerTutorial() {
                 DoubleMergeContainerSpawnOverride{.rule = {twin}, .removeRule = true},
                 LookAtEntitiesAction{dome, {.zoom = 5, .duration = 2}},
                 Admire(dome),
-                NarrativeDialogAction{GameStaticFlag::NARRATIVE_DIALOGUE_DOUBLE_MERGE_CONTAINER},
+                IfStillThere{dome, NarrativeDialogAction{GameStaticFlag::NARRATIVE_DIALOGUE_DOUBLE_MERGE_CONTAINER}},
                 ShowArrowsAction{Arrow::tap, dome, 1},
                 WaitFor(Act::dialog_open, "DoubleMergeBuyDialog"),
                 HideArrowsAction{},

@@ -351,6 +351,13 @@ TEST_F(LessonsTest, TheFirstDomeIsFreeAndShown) {
     EXPECT_THAT(Play("wait 0.5; labels"), Contains("Free"));
 }
 
+TEST_F(LessonsTest, NobodyIsToldToTapADomeThatIsGone) {
+    BeginWithOnly("DoubleMergeContainerTutorial doubleMergeContainer");
+    Play("sweep; spawn Keeper_1_1 -4 -1; twin HealPlant_4 -3 0 free; wait 0.5; sweep DoubleMergeContainer; wait 20");
+    EXPECT_EQ(StepOf("DoubleMergeContainerTutorial"), 7);
+    EXPECT_THAT(Play("dialogs"), ElementsAre(""));
+}
+
 TEST_F(LessonsTest, OnlyTheLastWishOfTheStoryEndsInADance) {
     BeginWithOnly("StoryEnd");
     Play("spawn Keeper_1_1 -4 -1; quest-pass garden_1 113; wait 10; dialogs");
