@@ -132,9 +132,17 @@ const MergeRules& MergeCombinationHandler::GetActualRules(const EntityDescriptio
 bool MergeCombinationHandler::CheckForOverlap(const MergeCombination& combination) const {
     if (!MergeController::MergeOnlyByOverlap()) return true;
     const Cell root = combination.rootCell;
-    const bool overlaps = std::ranges::count(combination.secondaryCells, root) > 0;
+    const bool overlaps = std::ranges::count(combination.secondaryCells, root) > 0 || IsPutBesideSleepers(combination);
     LogInfo("Check: {}, root: ({}, {}, {})", overlaps ? "True" : "False", root.x, root.y, root.z);
     return overlaps;
+}
+
+// Nothing can be dropped on top of what sleeps on dry land.
+bool MergeCombinationHandler::IsPutBesideSleepers(const MergeCombination& combination) const {
+    return combination.mergeType == MergeType::automatic &&
+           std::ranges::all_of(combination.GetSecondaryEntities(), [this](const GameEntity* partner) {
+               return manager.gameFieldController->IsEntityLocked(*partner);
+           });
 }
 
 void MergeCombinationHandler::CalculateResult(MergeCombination& combination) const {

@@ -23,7 +23,7 @@ public:
 
     // The merge rules of the type, unless the player wants keepers to merge in fives only.
     const MergeRules& GetActualRules(const EntityDescription& description) const;
-    // Applies the setting that things merge only when one is put down on top of another.
+    // Applies the setting that things merge only when one is put down on top of another, where that can be done.
     bool CheckForOverlap(const MergeCombination& combination) const;
 
     // Fills in the combination's result, rolling its drops.
@@ -33,6 +33,7 @@ public:
 
 private:
     const ContentLayerController& LayerOf(const MergeCombination& combination) const;
+    bool IsPutBesideSleepers(const MergeCombination& combination) const;
     bool MayJoin(const MergeCombination& combination, const GameEntity& entity) const;
     void Join(MergeCombination& combination, GameEntity& entity, bool useSnapTarget) const;
     void CollectOverlap(MergeCombination& combination, bool useSnapTarget) const;

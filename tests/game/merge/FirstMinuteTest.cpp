@@ -50,6 +50,17 @@ TEST_F(Merging, ThePlayersSettingsDecideWhatIsReady) {
     EXPECT_NE(GameManager::current->contentLayer->GetEntities(EntityType("Keeper_1_1")).at(0)->metaData->name, "");
 }
 
+TEST_F(Merging, WhoMergesOnlyByDroppingOnTopStillWakesSleepersFromBeside) {
+    for (const char* way : {"-2 -3", "-2 -3 -1 -3"}) {
+        const TempFolder player;
+        options.data = player.path;
+        Play("start; spawn Keeper_2_0 -2 0; wait 1");
+        App::AppManager::settingsManager->UpdateBoolButtonState(App::SettingType::OverlapOnlyMerge, true);
+        EXPECT_EQ(Play(fmt::format("carry -2 0 {}; wait 0.5; drop; wait 2; count Keeper_2_1", way)).back(), "1") << way;
+        Quit();
+    }
+}
+
 TEST_F(Merging, PhantomsShowWhatAGroupLacksUntilThePlayerDrags) {
     Play(eggsInARow);
     const auto phantoms = [] {
