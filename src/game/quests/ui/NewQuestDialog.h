@@ -21,6 +21,16 @@ private:
         fulfilled = data.quest->CompleteEvent.Subscribe([this](auto&&...) { Hide(); });
     }
 
+    void OnShadowTap() override { StartRoutine(GoOn()); }
+
+    // A quick tap counts as soon as the card has been there long enough to be seen.
+    Routine GoOn() {
+        while (IsOnForeground()) {
+            BaseDialog::OnShadowTap();
+            co_await NextFrame();
+        }
+    }
+
     Subscription fulfilled;  // also while it waits in the queue, as behind the shop that has what the quest asks for
 };
 

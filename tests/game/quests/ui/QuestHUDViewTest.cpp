@@ -119,7 +119,9 @@ TEST_F(QuestHUDViewTest, ATapTakesOneRewardAndPresentsTheNextQuestAndOnlyThenOpe
     EXPECT_FALSE(Shows("list"));
     EXPECT_THAT(Play("wait 2; dialogs"), ElementsAre("")) << "the reward is seen first";
     EXPECT_THAT(Play("wait 1; dialogs"), ElementsAre(HasSubstr("NewQuestDialog")));
-    Play("wait 1; tap 800 450; wait 1");
+    EXPECT_THAT(Play("tap 800 450; wait 0.1; dialogs"), ElementsAre(HasSubstr("NewQuestDialog")))
+        << "nobody has read it";
+    EXPECT_THAT(Play("wait 1; dialogs"), ElementsAre("")) << "but the quick tap counts";
 
     Play("click claim/plate; wait 0.3");
     EXPECT_FALSE(Shows("claim/plate") || Shows("round/highlight") || Shows("round/button/badge"));
