@@ -2,24 +2,27 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/ui/Label.h"
+#include "framework/localization/Loc.h"
 #include "game/merge/ScoreController.h"
 #include "game/stage/GameStageController.h"
-#include "game/views/sound/SoundManager.h"
 #include "ui/features/ButtonUiView.h"
 #include "ui/hud/BaseHudView.h"
+#include "ui/tooltips/TooltipController.h"
 
 using namespace Game;
 
 namespace UI {
 namespace {
 
-// The player's trophies. It leads nowhere, but answers a tap.
-class ScoreView : public BaseHudView {
+// The player's points. A tap tells where they come from.
+class ScoreView : public BaseHudView, public ITooltipTarget {
 public:
     Ref<Label> textField;
-    FIELDS(ScoreView, textField)
+    Ref<RectTransform> tooltipDock;
+    FIELDS(ScoreView, textField, tooltipDock)
 
     HudViewId Id() const override { return HudViewId::Scores; }
+    RectTransform& Dock() const override { return *tooltipDock; }
 
     void Subscribe() override {
         ScoreController& score = *GameManager::current->Get<ScoreController>();
@@ -28,9 +31,9 @@ public:
             textField->SetText(std::to_string(total));
             Effect().PlaySplash();
         });
-        whileEnabled += Ref(Object().Get<Button>())->RefusedEvent.Subscribe([this] {
-            Effect().PlaySplash();
-            SoundManager::playSfx(Sfx::ui_button_click);
+        whileEnabled += Feature<ButtonUiView>()->ClickEvent.Subscribe([this] {
+            TooltipController::current->ShowTooltip(
+                {Orvalib::Loc::Str("scores_dialog_score"), Orvalib::Loc::Str("score_tooltip")}, *this);
         });
     }
 };

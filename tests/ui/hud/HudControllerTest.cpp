@@ -192,6 +192,11 @@ TEST_F(HudControllerTest, TheExitButtonLeavesTheIslandAndAsksInALevel) {
     EXPECT_EQ(Play("level 1; wait 1; click exit/button; dialogs"), Lines{"LevelExitDialog"});
 }
 
+TEST_F(HudControllerTest, TheCupTellsWhereItsPointsComeFromUntilTheNextTouch) {
+    EXPECT_EQ(Play("click score; labels tooltips").front(), "Score");
+    EXPECT_EQ(Play("tap 800 450; labels tooltips"), Lines{});
+}
+
 TEST_F(HudControllerTest, AtRestItAllocatesNothingAndLaysOutNothing) {
     Play("wait 3");
     const int layouts = Canvases::Current().LayoutCount();
