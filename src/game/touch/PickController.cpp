@@ -42,8 +42,8 @@ GameEntity* PickController::Touched() const {
 }
 
 // A keeper or a large thing that is in front of what an arrow points at lets the touch through, and so does a keeper
-// that hovers over a drop. The second half of a double tap belongs to what the first has hit, though the arrow has gone
-// with that or a keeper has flown in between.
+// that hovers over a drop, a coin or a glass dome. The second half of a double tap belongs to what the first has hit,
+// though the arrow has gone with that or a keeper has flown in between.
 GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
     GameEntity* shown = hand ? hand->FindUnderHand(screenPoint) : nullptr;
     GameEntity* top = shown ? shown : InputTools::FindTouchTarget(screenPoint, *fieldController);
@@ -57,8 +57,9 @@ GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
 
     const bool hovers = isKeeper && top->description.flying;
     const auto isWanted = [&](const GameEntity& entity) {
-        const bool isDrop = entity.description.healSource > 0 || entity.description.currencySourceAmount > 0;
-        return ((hovers && isDrop) || (hand && hand->PointsAt(entity))) && !fieldController->IsEntityLocked(entity);
+        const bool isForATap = entity.description.healSource > 0 || entity.description.currencySourceAmount > 0 ||
+                               entity.description.doubleMergeContainer;
+        return ((hovers && isForATap) || (hand && hand->PointsAt(entity))) && !fieldController->IsEntityLocked(entity);
     };
     GameEntity* behind = isWanted(*top) ? nullptr : InputTools::GetTouchTarget(screenPoint, isWanted);
     return behind ? behind : top;

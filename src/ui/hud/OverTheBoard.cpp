@@ -5,6 +5,7 @@
 #include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "game/core/GameManager.h"
@@ -34,13 +35,13 @@ Rect FreeOfButtons() {
     return OnScreen(free, free.LocalRect());
 }
 
-// What the player has to read at once, before it goes.
+// What the player has to read at once, before it goes, or to press.
 class WrittenOverBoard : public RectComponent {
 public:
     void OnEnabled() override { shown.push_back(this); }
     void OnDisabled() override { std::erase(shown, this); }
 
-    virtual Rect ReadArea() = 0;  // on the screen; empty for a sign, which stays
+    virtual Rect ReadArea() = 0;  // on the screen; empty for a sign that only tells something, which stays
 
     static inline std::vector<WrittenOverBoard*> shown;
 };
@@ -112,7 +113,9 @@ public:
     bool neverLeaves = false;     // for what the player has to read: it waits at the edge nearest to its thing
     FIELDS(BubbleOnScreen, Optional(tail), avoidsCounters, neverLeaves)
 
-    Rect ReadArea() override { return tail ? OnScreen(Rectangle(), Rectangle().LocalRect()) : Rect(); }
+    Rect ReadArea() override {
+        return tail || Object().Get<Button>() ? OnScreen(Rectangle(), Rectangle().LocalRect()) : Rect();
+    }
 
     void OnLateUpdate() override {
         constexpr float tailRoom = 56;

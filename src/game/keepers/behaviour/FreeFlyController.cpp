@@ -105,15 +105,17 @@ std::optional<Vector3> FreeFlyController::FindPointOnScreen(const GameEntity& fl
 }
 
 // How much a keeper that hovers here covers of what the player may want to tap: the things on this cell and on those
-// behind it, also bubbles in the air. Any free cell is better than a taken one, and a mist is the worst place, for
-// there are the locks.
+// behind it, also bubbles in the air. Any free cell is better than a taken one, a glass dome does not wait long, and a
+// mist is the worst place, for there are the locks.
 int FreeFlyController::HiddenThings(Vector3 point) const {
-    constexpr int onTakenCell = 3, inMist = 10;
+    constexpr int onTakenCell = 3, dome = 5, inMist = 10;
     const Cell cell = CellAt(point);
     if (manager->mistController->IsMisted(cell)) return inMist;
     const auto count = [this](const Cells& cells) {
         const Entities inAir = manager->Get<AirSpaceContentController>()->GetEntities(cells);
-        return std::ssize(fieldController->GetEntities(cells)) +
+        const Entities onGround = fieldController->GetEntities(cells);
+        const auto isDome = [](const GameEntity* entity) { return entity->description.doubleMergeContainer; };
+        return std::ssize(onGround) + dome * std::ranges::count_if(onGround, isDome) +
                std::ranges::count_if(inAir, [this](const GameEntity* entity) { return !HasItem(*entity); });
     };
     const auto things = count({cell, cell + Cell(1, 0, 0), cell + Cell(0, 1, 0), cell + Cell(1, 1, 0)});
