@@ -23,18 +23,21 @@ void TerrainController::Activate() {
     whileActive += manager->terrainLayer->CellUnlockedEvent.Subscribe([this](Cell cell) {
         for (GameEntity* entity : fieldController->GetEntities(cell)) UpdateEntity(*entity, true);
     });
-    whileActive += manager->Get<PickController>()->EntityClickEvent.Subscribe([this](GameEntity& entity, bool) {
-        if (!entity.layerInteraction->LayerChild()) return;
-        // What is large sleeps until all its ground is healed.
-        Cell dry = entity.GetCell();
-        for (const Cell cell : LayerInteractionController::GetArea(entity))
-            if (!IsLocked(dry)) dry = cell;
-        ShowHealProgressBar(dry);
-    });
+    whileActive += manager->Get<PickController>()->EntityClickEvent.Subscribe(
+        [this](GameEntity& entity, bool) { ShowWhatWakes(entity); });
     whileActive += manager->Get<PickController>()->PointClickEvent.Subscribe([this](Vector3 point, bool) {
         ShowHealProgressBar(CellAt(point));
         if (IsLocked(CellAt(point))) LockedCellClickedEvent.Raise(CellAt(point));
     });
+}
+
+void TerrainController::ShowWhatWakes(const GameEntity& entity) {
+    if (!entity.layerInteraction->LayerChild()) return;
+    // What is large sleeps until all its ground is healed.
+    Cell dry = entity.GetCell();
+    for (const Cell cell : LayerInteractionController::GetArea(entity))
+        if (!IsLocked(dry)) dry = cell;
+    ShowHealProgressBar(dry);
 }
 
 void TerrainController::ShowHealProgressBar(Cell cell) {

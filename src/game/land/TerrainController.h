@@ -12,6 +12,8 @@ public:
     void UpdateEntity(GameEntity& entity, bool animate);
     // Answers a click on dry ground: how much heal it still needs, or that heal is of no use.
     void ShowHealProgressBar(Cell cell);
+    // The same for what sleeps there.
+    void ShowWhatWakes(const GameEntity& entity);
 
     void Prepare() override;
     void Activate() override;

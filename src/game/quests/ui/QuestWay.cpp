@@ -16,6 +16,7 @@
 #include "game/data/StageUtils.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
+#include "game/land/TerrainController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/merge/MergeController.h"
@@ -250,9 +251,11 @@ void LookAt(Vector2 place, float reach) {
     camera.ZoomTo(std::min(camera.Zoom(), camera.WidenForUpright(std::max(near, reach))));
 }
 
+// What sleeps cannot be selected, and tells what wakes it.
 void ShowFromNear(GameEntity& thing) {
     LookAt(Vector2(thing.WorldPosition()), 0);
     GameManager::current->selectionController->TrySelect(thing, SelectionType::tap);
+    GameManager::current->Get<TerrainController>()->ShowWhatWakes(thing);
 }
 
 // A hand and rings show how they come together. If they do already, for a hint, that goes on.
