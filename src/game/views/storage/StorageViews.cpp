@@ -9,7 +9,6 @@
 #include "game/data/AnimationsConfig.h"
 #include "game/data/StageUtils.h"
 #include "game/land/money/CurrencyStorageExpanderController.h"
-#include "game/stage/GameStageController.h"
 #include "game/views/entity/GameEntityViewComponent.h"
 #include "game/views/marks/GameLabels.h"
 
@@ -206,7 +205,8 @@ private:
     bool counted = false;
 };
 
-// Says by how much a statue has raised the limit of the purse. That of a level or an island stays behind with it.
+// Says by how much a statue has raised the limit of the purse. In other worlds than the garden that ends with the
+// visit, so there it says nothing.
 class StorageExpanderView : public GameEntityViewComponent {
 public:
     void Subscribe() override {
@@ -221,14 +221,13 @@ private:
     static std::string GetText(const EntityDescription& description) {
         if (description.currencyPile.IsEmpty()) return {};
         const auto [currency, amount] = *description.currencyPile.begin();
-        const std::string room = Loc::Str("storage_expander_value_to_limit", amount, currency);
-        return StageUtils::IsGarden() ? room : room + '\n' + Loc::Str("storage_expander_only_here");
+        return Loc::Str("storage_expander_value_to_limit", amount, currency);
     }
 
-    // A new entity has its place only a frame later. A level that is won wakes all its statues at once, for nothing.
+    // A new entity has its place only a frame later.
     Routine ShowIncrease() {
         co_await NextFrame();
-        if (!gameEntity || (GameStageController::current && GameStageController::current->IsComplete())) co_return;
+        if (!gameEntity || !StageUtils::IsGarden()) co_return;
         GameManager::current->Get<GameCellLabelsController>()->ShowLabel(
             GameLabel::storageExpander, gameEntity->GetCell(), GetText(gameEntity->description));
     }

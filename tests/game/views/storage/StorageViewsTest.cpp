@@ -170,15 +170,10 @@ TEST_F(StorageViews, NothingLooksReadyForKeepersWhereNoneEverComes) {
     EXPECT_EQ(hasSigns(), std::pair(true, true)) << "one may hatch";
 }
 
-TEST_F(StorageViews, AStatueSaysHowMuchMoreThePurseHoldsAndForHowLong) {
-    for (const auto& [world, text] : {std::pair("", "Room in your purse: +20 Coins"),
-                                      {"level 13; sweep; ", "Room in your purse: +20 Coins\n(only here)"}}) {
-        Play(std::string(world) + "spawn Statue_1 0 0; wait 0.3");
-        const auto labels = GameManager::current->Object().GetInTree<GameLabelView>();
-        EXPECT_TRUE(std::ranges::any_of(labels, [&](const GameLabelView* label) {
-            return label->textField->Text() == text;
-        })) << text;
-    }
+TEST_F(StorageViews, AStatueOfTheGardenSaysHowMuchMoreThePurseHolds) {
+    const std::string text = "Your purse holds 20 more Coins";
+    EXPECT_THAT(Play("spawn Statue_1 0 0; wait 0.3; labels"), testing::Contains(text));
+    EXPECT_THAT(Play("level 13; sweep; spawn Statue_1 0 0; wait 0.3; labels"), testing::Not(testing::Contains(text)));
 }
 
 }  // namespace
