@@ -283,7 +283,7 @@ Script DoubleMergeContainerTutorial() {
                 Admire(dome),
                 IfStillThere{dome, NarrativeDialogAction{GameStaticFlag::NARRATIVE_DIALOGUE_DOUBLE_MERGE_CONTAINER}},
                 ShowArrowsAction{Arrow::tap, dome, 1},
-                WaitFor(Act::dialog_open, "DoubleMergeBuyDialog"),
+                IfStillThere{dome, WaitFor(Act::dialog_open, "DoubleMergeBuyDialog")},
                 HideArrowsAction{},
             }};
 }

@@ -354,7 +354,7 @@ TEST_F(LessonsTest, TheFirstDomeIsFreeAndShown) {
 TEST_F(LessonsTest, NobodyIsToldToTapADomeThatIsGone) {
     BeginWithOnly("DoubleMergeContainerTutorial doubleMergeContainer");
     Play("sweep; spawn Keeper_1_1 -4 -1; twin HealPlant_4 -3 0 free; wait 0.5; sweep DoubleMergeContainer; wait 20");
-    EXPECT_EQ(StepOf("DoubleMergeContainerTutorial"), 7);
+    EXPECT_TRUE(IsComplete("DoubleMergeContainerTutorial")) << "a hand would point at the next dome, which costs gems";
     EXPECT_THAT(Play("dialogs"), ElementsAre(""));
 }
 
