@@ -60,8 +60,8 @@ void DragController::Activate() {
 void DragController::ListenToFinger() {
     TouchInput& input = TouchInput::Current();
     whileActive += input.DragStartEvent.Subscribe([this, &input](Vector2 point, bool) {
-        GameEntity* touched = manager->Get<PickController>()->Touched();
-        if (touched && input.MeansWhatItHit()) StartDragging(*touched, InputTools::GetWorldPoint(point));
+        GameEntity* grasped = manager->Get<PickController>()->Grasped();
+        if (grasped && input.MeansWhatItHit()) StartDragging(*grasped, InputTools::GetWorldPoint(point));
     });
     whileActive += input.DragUpdateEvent.Subscribe(
         [this](Vector2, Vector2 point, Vector2) { DragTo(InputTools::GetWorldPoint(point)); });

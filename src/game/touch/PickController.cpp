@@ -7,9 +7,11 @@
 #include "engine/render/Screen.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/components/KeeperComponents.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/touch/InputTools.h"
+#include "game/touch/UserInteractionController.h"
 
 namespace Game {
 
@@ -35,16 +37,16 @@ void PickController::Deactivate() {
     BaseGameController::Deactivate();
 }
 
-GameEntity* PickController::Touched() const {
-    const bool there =
-        gesture && gameEntity && !gameEntity->destroyed && !manager->storehouseController->IsEntityBusy(*gameEntity);
-    return there ? gameEntity.Get() : nullptr;
+GameEntity* PickController::IfThere(const Ref<GameEntity>& entity) const {
+    const bool there = gesture && entity && !entity->destroyed && !manager->storehouseController->IsEntityBusy(*entity);
+    return there ? entity.Get() : nullptr;
 }
 
 // A keeper or a large thing that is in front of what an arrow points at lets the touch through, and so does a keeper
-// that hovers over a drop, a coin or a glass dome. The second half of a double tap belongs to what the first has hit,
-// though the arrow has gone with that or a keeper has flown in between.
-GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
+// that hovers over a drop, a coin or a glass dome. One that follows an order lets a tap through to where others can be
+// sent, too. The second half of a double tap belongs to what the first has hit, though the arrow has gone with that or
+// a keeper has flown in between.
+GameEntity* PickController::FindTarget(Vector2 screenPoint, bool toCarry) const {
     GameEntity* shown = hand ? hand->FindUnderHand(screenPoint) : nullptr;
     GameEntity* top = shown ? shown : InputTools::FindTouchTarget(screenPoint, *fieldController);
     const bool isKeeper = top && top->description.category == EntityCategory::Creature;
@@ -56,10 +58,13 @@ GameEntity* PickController::FindTarget(Vector2 screenPoint) const {
     if (shown) return shown;
 
     const bool hovers = isKeeper && top->description.flying;
+    const bool hasOrder = isKeeper && manager->Get<UserInteractionController>()->IsEntityBusy(*top);
     const auto isWanted = [&](const GameEntity& entity) {
         const bool isForATap = entity.description.healSource > 0 || entity.description.currencySourceAmount > 0 ||
                                entity.description.doubleMergeContainer;
-        return ((hovers && isForATap) || (hand && hand->PointsAt(entity))) && !fieldController->IsEntityLocked(entity);
+        const bool givesWork = entity.Get<Harvestable>() || entity.Get<Constructable>();
+        return ((hovers && isForATap) || (hasOrder && !toCarry && givesWork) || (hand && hand->PointsAt(entity))) &&
+               !fieldController->IsEntityLocked(entity);
     };
     GameEntity* behind = isWanted(*top) ? nullptr : InputTools::GetTouchTarget(screenPoint, isWanted);
     return behind ? behind : top;
@@ -94,6 +99,7 @@ void PickController::OnFingerDown(Vector2 screenPoint) {
     if (App::GameTime::Pause() || !IsActive()) return;
     longTapProgress =
         TouchInput::Current().LongTapProgressEvent.Subscribe([this](float progress) { OnLongTapProgress(progress); });
+    grasped = FindTarget(screenPoint, true);
     gameEntity = FindTarget(screenPoint);
     onGround = !gameEntity;
     gesture = true;

@@ -31,11 +31,12 @@ public:
 
     Event<> ReleaseEvent;  // once after every touch, also when the controller is switched off meanwhile
 
-    // The entity on which the finger went down, unless it has been removed or packed away since.
-    GameEntity* Touched() const;
+    // What the finger that is down would tap and what it would carry, unless that has been removed or packed away.
+    GameEntity* Touched() const { return IfThere(gameEntity); }
+    GameEntity* Grasped() const { return IfThere(grasped); }
 
-    // What a finger on this point would touch, or none.
-    GameEntity* FindTarget(Vector2 screenPoint) const;
+    // What a finger on this point would tap, or carry, or none.
+    GameEntity* FindTarget(Vector2 screenPoint, bool toCarry = false) const;
     // The place in the world where a finger hits the entity, and no button beside it: the nearest to the middle of its
     // picture, or that middle if there is none.
     Vector2 FindPlaceToTouch(const GameEntity& entity) const;
@@ -51,13 +52,14 @@ public:
 private:
     static constexpr double doubleTapTime = 0.5;  // seconds
 
+    GameEntity* IfThere(const Ref<GameEntity>& entity) const;
     void OnFingerDown(Vector2 screenPoint);
     void OnLongTapProgress(float progress);
     void OnClick(Vector2 screenPoint, bool doubleClick, bool longTap);
     void OnFingerUp();
 
     bool gesture = false, onGround = false;
-    Ref<GameEntity> gameEntity;
+    Ref<GameEntity> gameEntity, grasped;
     struct {
         Vector2 point{};
         RealMoment at;

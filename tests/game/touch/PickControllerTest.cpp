@@ -6,6 +6,7 @@
 #include "game/touch/Collider2D.h"
 #include "game/touch/Collider2DClickHandler.h"
 #include "game/touch/InputTools.h"
+#include "game/touch/UserInteractionController.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "tests/support/ViewTest.h"
 
@@ -89,6 +90,18 @@ TEST_F(PickTest, AKeeperLetsTheTouchThroughToADropBeneathIt) {
     catalogue["a"].healSource = 1;
     Start("a/keeper");
     Press({0, 0});
+    EXPECT_EQ(Release().front(), "tap a");
+}
+
+TEST_F(PickTest, AKeeperThatFollowsAnOrderLetsATapThroughToAPlantButIsStillCarried) {
+    catalogue["a"].harvestable = true;
+    Start("a/keeper");
+    Press({0, 0});
+    EXPECT_EQ(Release().front(), "tap keeper");
+    Wait(1);
+    board.Manager().Get<UserInteractionController>()->MakeBusy(board.First("keeper"));
+    Press({0, 0});
+    EXPECT_EQ(board.Manager().Get<PickController>()->Grasped(), &board.First("keeper"));
     EXPECT_EQ(Release().front(), "tap a");
 }
 
