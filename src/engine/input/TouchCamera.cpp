@@ -39,7 +39,7 @@ void TouchCamera::OnEnabled() {
     mayDrag = !input.IsFingerDown();
     // A finger on ground that runs only stops it.
     whileEnabled += Input::Current().BoardLookEvent.Subscribe([this](Vector2, Seen& seen) {
-        if (glm::length(velocity) > catchSpeed * Screen::Current().PixelsPerInterfaceUnit()) seen.since = clocks.real;
+        if (speed > catchSpeed * Screen::Current().PixelsPerInterfaceUnit()) seen.since = clocks.real;
     });
     whileEnabled += input.FingerDownEvent.Subscribe([this](Vector2) { velocity = {}; });
     whileEnabled += input.DragUpdateEvent.Subscribe([this](Vector2 start, Vector2 now, Vector2) { Drag(start, now); });
@@ -90,8 +90,11 @@ void TouchCamera::TurnWheel(Vector2 point, float notches) {
 
 void TouchCamera::OnLateUpdate() {
     const auto seconds = static_cast<float>(clocks.realDelta);
+    const Vector2 before = Object().Position();
     Glide(seconds);
     KeepInside(seconds);
+    const float way = glm::distance(before, Vector2(Object().Position())) * GetCamera().PixelsPerUnit();
+    speed = velocity == Vector2() ? 0 : way / std::max(seconds, 0.001f);
 }
 
 void TouchCamera::Glide(float seconds) {

@@ -72,5 +72,6 @@ private:
     std::optional<Pinch> pinch;
     std::optional<WheelZoom> wheelZoom;
     Vector2 velocity{};  // pixels per second
+    float speed = 0;     // at which the view really glides; at the boundary it stands still
     float give = 0;      // how far from its centre a larger view may be now
 };

@@ -238,4 +238,17 @@ TEST_F(TouchCameraTest, LandThatIsAllInViewGivesWayALittleUnderAFingerAndSprings
     EXPECT_NEAR(object.Position().y, 2, 1e-3);
 }
 
+TEST_F(TouchCameraTest, OnlyLandThatReallyRunsIsStoppedByATouchInsteadOfTappedOn) {
+    for (const bool isAllInView : {false, true}) {
+        touch.boundaryMin = isAllInView ? Vector2(-8, -4.5f) : Vector2(-100);
+        touch.boundaryMax = -touch.boundaryMin;
+        Swipe({100, 100}, {1500, 800});
+        Wait(0.2);
+        input.Press(0, {800, 450}), Step();
+        EXPECT_EQ(TouchInput::Current().MeansWhatItHit(), isAllInView);
+        Release({800, 450});
+        Wait(2);
+    }
+}
+
 }  // namespace
