@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <list>
 
+#include "app/AppManager.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "engine/core/ScopeExit.h"
 #include "game/actions/GameConditionTracker.h"
 #include "game/actions/GameEventHandler.h"
@@ -77,6 +79,13 @@ Routine UntilTiredWithoutAHome(const GameManager* world) {
     }
 }
 
+Routine UntilOneIsWokenForGems() {
+    bool isWoken = false;
+    const Subscription purchases = AppManager::purchaseManager->PurchaseSuccessEvent.Subscribe(
+        [&](const IProduct& product) { isWoken |= product.Action().starts_with("WakeUp"); });
+    co_await Until([&] { return isWoken; });
+}
+
 Routine UntilNothingBears(EntityFilter plants, const GameManager* world) {
     const auto bears = [&](const GameEntity* one) { return plants.CheckEntity(*one) && CanBeHarvested(*one, *world); };
     while (std::ranges::any_of(world->contentLayer->GetEntities(), bears)) co_await Seconds(1);
@@ -127,7 +136,7 @@ Routine WaitAllTiredAction::Execute(GameScenarioContext* context) const {
 }
 
 Routine WaitUntilAllSleep::Execute(GameScenarioContext* context) const {
-    co_await FirstOf(Run(wait, context), UntilTiredWithoutAHome(&context->manager));
+    co_await FirstOf(Run(wait, context), UntilTiredWithoutAHome(&context->manager), UntilOneIsWokenForGems());
 }
 
 Routine IfKeepersHaveAHome::Execute(GameScenarioContext* context) const {

@@ -68,7 +68,8 @@ struct WaitAllTiredAction {
     Routine Execute(GameScenarioContext* context) const;
 };
 
-// Until the game has said that all keepers sleep. Without a home they cannot, and it is enough that all are tired.
+// Until the game has said that all keepers sleep. Without a home they cannot, and it is enough that all are tired. Who
+// pays to wake one has no more to wait for, and might go on paying.
 struct WaitUntilAllSleep {
     WaitForAction wait = WaitFor(Game::GameEvent::message_shown, "EverybodySleeps");
     FIELDS(WaitUntilAllSleep, wait)

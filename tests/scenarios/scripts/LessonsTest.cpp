@@ -6,6 +6,7 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "game/designs/LevelFactory.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "game/keepers/rest/WakeUpProducts.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "levels/StartLevelManager.h"
@@ -207,6 +208,23 @@ TEST_F(LessonsTest, TheArrowAtTheFirstRewardStaysWhenThatOfAnotherLessonGoes) {
 }
 
 // ---- The market ----
+
+TEST_F(LessonsTest, WhoPaysToWakeAKeeperNeedNotSeeAllAsleep) {
+    BeginWithOnly("MarketTutorial_2");
+    Play("spawn CreatureHome_0 -5 -2; spawn Keeper_2_1 -4 -1; spawn Keeper_2_1 -3 -1; wait 1");
+    const int waiting = StepOf("MarketTutorial_2");
+    RestController& homes = *World().Get<RestController>();
+    const Subscription paying = homes.WakeUpOfferEvent.Subscribe([](const WakeUpOffer& offer) {
+        AppManager::purchaseManager->BuyProduct(std::make_shared<WakeUpProduct>(offer));
+    });
+    GameEntity& sleeper = *World().contentLayer->GetEntities("Keeper_2_1").front();
+    sleeper.Get<HasStamina>()->current = 0;
+    driver->WaitUntil("it is in bed", [&] { return homes.IsInRestPlace(sleeper); }, 30);
+    EXPECT_EQ(StepOf("MarketTutorial_2"), waiting);
+    homes.RequestWakeUp(*homes.FindHomeOf(sleeper.id));
+    Play("wait 1");
+    EXPECT_GT(StepOf("MarketTutorial_2"), waiting);
+}
 
 TEST_F(LessonsTest, AFullPurseLeadsToTheEggsUntilTheMarketHasBeenSeen) {
     BeginWithOnly("CoinFilledTutorial", "balance_md");
