@@ -97,12 +97,12 @@ IEntitySource::Counts EntityStorage::GetEntitiesAmount(const EntityTypeList& typ
 
 void EntityStorage::SetOverride(std::vector<EntityPack> packs) {
     contentOverride = std::move(packs);
-    UpdateFlags();
+    Init();
 }
 
 void EntityStorage::ClearOverride() {
     contentOverride.reset();
-    UpdateFlags();
+    Init();
 }
 
 std::optional<EntityPack> InfiniteEntitySource::TryExtract() {

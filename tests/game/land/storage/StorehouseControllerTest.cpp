@@ -46,8 +46,10 @@ TEST_F(Storages, AnOverrideHidesTheContentAndIsNeverSaved) {
     Click("chest");
     EXPECT_EQ(board.Text(), Drawn("chest b ."));
     EXPECT_EQ(Held("chest"), "[a]");
+    EXPECT_EQ(Inside("chest").GetEntitiesAmount({"a"})["a"], 0) << "its picture shows what can be had";
     Storehouses().ClearStorageContentOverride(board.First("chest"), inside);
     EXPECT_EQ(Inside("chest").GetPreviewType(), "a");
+    EXPECT_EQ(Inside("chest").GetEntitiesAmount({"a"})["a"], 1);
 }
 
 TEST_F(Storages, AnEndlessSourceRollsForEver) {
