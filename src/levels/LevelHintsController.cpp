@@ -6,7 +6,7 @@
 #include "game/land/goods/EntityGeneratorsManager.h"
 #include "game/merge/MergeController.h"
 #include "game/quests/GameQuestController.h"
-#include "game/quests/ui/QuestWay.h"
+#include "game/quests/ui/QuestDeeds.h"
 #include "game/stage/ActivityTrackerController.h"
 #include "game/touch/DragController.h"
 #include "game/views/marks/ArrowPointersController.h"

@@ -1,0 +1,262 @@
+#include "game/quests/ui/QuestDeeds.h"
+
+#include <ranges>
+
+#include "game/camera/CameraController.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameManager.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
+#include "game/core/components/KeeperComponents.h"
+#include "game/core/components/StorageComponents.h"
+#include "game/data/EntityFactory.h"
+#include "game/data/StageUtils.h"
+#include "game/land/HealPowerController.h"
+#include "game/land/MistController.h"
+#include "game/land/TerritoryKeyController.h"
+#include "game/land/storage/ExtractionController.h"
+#include "game/merge/MergeController.h"
+#include "game/quests/GameQuest.h"
+#include "game/quests/GameQuestController.h"
+#include "game/touch/PickController.h"
+#include "game/views/marks/ArrowPointersController.h"
+
+namespace Game {
+namespace {
+
+// Dew wakes what is asleep, but on dead ground only a merge does.
+enum class Sleep { Awake, Asleep, Dead };
+
+Sleep SleepOf(const GameEntity& thing) {
+    const GameManager& world = *GameManager::current;
+    if (!world.gameFieldController->IsEntityLocked(thing)) return Sleep::Awake;
+    return world.terrainLayer->IsSuperDry(thing.GetCell()) ? Sleep::Dead : Sleep::Asleep;
+}
+
+bool HasHarvest(const GameEntity& thing) {
+    const auto* plant = thing.Get<Harvestable>();
+    return plant && plant->HasJobPlace();
+}
+
+// The nearest to the middle of the screen, and rather one that is awake, not harvested bare and in plain sight.
+GameEntity* FindNearest(const std::function<bool(const GameEntity&)>& isWanted) {
+    const GameManager& world = *GameManager::current;
+    const Vector2 middle = StageUtils::CurrentCamera()->GetCentralWorldPoint();
+    const auto effort = [&](const GameEntity* thing) {
+        const bool isBare = thing->Get<Harvestable>() && !HasHarvest(*thing);
+        return std::tuple(SleepOf(*thing), isBare, glm::distance(Vector2(thing->WorldPosition()), middle));
+    };
+    Entities things = world.contentLayer->GetEntities(
+        [&](const GameEntity& thing) { return isWanted(thing) && !world.mistController->IsMisted(thing.GetCell()); });
+    if (things.empty()) return nullptr;
+    std::ranges::sort(things, {}, effort);
+    const Sleep best = SleepOf(*things.front());
+    const auto seen = std::ranges::find_if(things, [&](const GameEntity* thing) {
+        return SleepOf(*thing) == best && world.Get<PickController>()->IsInPlainSight(*thing);
+    });
+    return seen == things.end() ? things.front() : *seen;
+}
+
+GameEntity* FindNearest(const EntityFilter& kind) {
+    return FindNearest([&kind](const GameEntity& thing) { return kind.CheckEntity(thing); });
+}
+
+// The largest that is awake. If all sleep, the largest.
+GameEntity* FindPart(EntityType whole) {
+    GameEntity* asleep = nullptr;
+    for (const EntityType type : PartsOf(whole)) {
+        GameEntity* part = FindNearest(EntityFilter(type, false));
+        if (part && SleepOf(*part) == Sleep::Awake) return part;
+        if (!asleep) asleep = part;
+    }
+    return asleep;
+}
+
+bool IsMade(const GameQuest& quest) {
+    return std::ranges::count(std::array{GameEvent::get, GameEvent::collect, GameEvent::merge_spawn},
+                              std::string_view(quest.Action())) > 0;
+}
+
+bool AsksForFive(const GameQuest& quest) { return quest.Action() == GameEvent::merge5; }
+
+// A level ends with its goal, and the stars that are open then are lost.
+bool EndsTheLevel(const GameEntity& part, const GameQuest& star) {
+    const GameQuest* goal = GameQuestController::Current()->GetActiveQuest({"main", 0});
+    return goal && goal != &star && IsMade(*goal) && part.description.mergeableInto &&
+           part.description.mergeableInto->GetPreview() == goal->Preview();
+}
+
+// Of all that can be merged now for the quest, five of one kind, or else the kind that has most. Those near to each
+// other come first.
+std::optional<QuestDeed> FindMerge(const GameQuest& quest, const EntityFilter& kinds) {
+    const GameManager& world = *GameManager::current;
+    OrderedMap<EntityType, Entities> alike;
+    for (GameEntity* thing : world.contentLayer->GetEntities())
+        if (kinds.CheckEntity(*thing) && world.mergeController->IsMergeable(*thing) &&
+            SleepOf(*thing) == Sleep::Awake && !world.mistController->IsMisted(thing->GetCell()) &&
+            !EndsTheLevel(*thing, quest))
+            alike[thing->Type()].push_back(thing);
+
+    constexpr int fullMerge = 5;
+    const int smallestMerge = AsksForFive(quest) ? fullMerge : 3;
+    const auto effort = [](const Entities& group) {
+        return std::tuple(-std::ssize(group), !ArrowPointersController::IsAtHand(group), SpreadOf(group).reach);
+    };
+    Entities best;
+    for (const auto& [type, things] : alike) {
+        if (std::ssize(things) < smallestMerge) continue;
+        Entities group = ArrowPointersController::FindEasiestGroup(things, fullMerge);
+        if (best.empty() || effort(group) < effort(best)) best = std::move(group);
+    }
+    if (best.empty()) return {};
+    return QuestDeed{AsksForFive(quest) ? GameArrowType::merge5 : GameArrowType::merge, std::move(best)};
+}
+
+EntityTypeList HeldBy(const GameEntity& thing) {
+    EntityTypeList held;
+    if (const auto* store = thing.Get<Storehouse>())
+        for (const auto& [name, storage] : store->storageMap)
+            for (const auto& [type, count] : storage.GetEntitiesAmount())
+                if (count > 0) held.push_back(type);
+    return held;
+}
+
+// Nothing comes out without room for it, and purple stars open only at home.
+bool IsOpenedByTap(const GameEntity& thing) {
+    if (!GameManager::current->gameFieldController->HasEmptyCells()) return false;
+    if (thing.description.chainType == EntityChainId("PurpleStars") && !StageUtils::IsGarden()) return false;
+    const ExtractionController& extraction = *GameManager::current->Get<ExtractionController>();
+    return std::ranges::any_of(std::array{EntityMessage::click, EntityMessage::tap}, [&](EntityMessage message) {
+        const IEntitySource* goods = extraction.TryGetEntitySource(thing, message);
+        return goods && !goods->IsEmpty();
+    });
+}
+
+// The nearest from which a tap gets one of these. With `isUsed`, one that is tapped itself will do.
+GameEntity* FindToTap(const EntityFilter& wanted, bool isUsed) {
+    const auto isWanted = [&](EntityType type) { return wanted.CheckEntityType(type); };
+    return FindNearest([&](const GameEntity& thing) {
+        if (SleepOf(thing) != Sleep::Awake) return false;
+        const bool isOpened = IsOpenedByTap(thing);
+        if (isUsed && isWanted(thing.Type()) && (isOpened || thing.description.healSource > 0)) return true;
+        return isOpened && std::ranges::any_of(HeldBy(thing), isWanted);
+    });
+}
+
+// What the quest names, and what merges into it if it is to be made.
+EntityFilter WantedBy(const GameQuest& quest) {
+    if (!quest.NamesThings()) return {};
+    if (!IsMade(quest)) return quest.CreateFilter();
+    EntityTypeList wanted = PartsOf(quest.Preview());
+    wanted.push_back(quest.Preview());
+    return EntityFilter(wanted);
+}
+
+std::optional<QuestDeed> ToTap(GameEntity* thing) {
+    return thing ? std::optional(QuestDeed{GameArrowType::tap, {thing}}) : std::nullopt;
+}
+
+// The strongest dew, merges that free it, or what gives it.
+std::optional<QuestDeed> FindDew(const GameQuest& quest) {
+    const GameManager& world = *GameManager::current;
+    const auto takesHeal = [&](Cell cell) { return world.healPowerController->TakesHeal(cell); };
+    if (std::ranges::none_of(world.gameFieldController->DryCells(), takesHeal)) return {};
+    const Entities dew = world.contentLayer->GetEntities(
+        [](const GameEntity& thing) { return thing.description.healSource > 0 && SleepOf(thing) == Sleep::Awake; });
+    if (!dew.empty()) return ToTap(std::ranges::max(dew, {}, [](auto* each) { return each->description.healSource; }));
+    const auto freesHeal = [](const EntityDescription& kind) { return kind.mergeableSpawnHealPower.max > 0; };
+    const auto heals = [](const EntityDescription& kind) { return kind.healSource > 0; };
+    const EntityFactory& kinds = EntityFactory::Current();
+    if (auto plants = FindMerge(quest, EntityFilter(kinds.GetTypes(freesHeal)))) return plants;
+    return ToTap(FindToTap(EntityFilter(kinds.GetTypes(heals)), false));
+}
+
+// Also an orb or a basket with one in it, or with something that brings one.
+bool Brings(const GameEntity& source, const EntityTypeList& wanted) {
+    return Brings(source.description, wanted) || std::ranges::any_of(HeldBy(source), [&](EntityType held) {
+               const EntityDescription* kind = EntityFactory::Current().GetEntityDescription(held);
+               return std::ranges::count(wanted, held) > 0 || (kind && Brings(*kind, wanted));
+           });
+}
+
+}  // namespace
+
+Spread SpreadOf(const Entities& things) {
+    Spread spread;
+    for (const GameEntity* thing : things)
+        spread.middle += Vector2(thing->WorldPosition()) / static_cast<float>(things.size());
+    for (const GameEntity* thing : things)
+        spread.reach = std::max(spread.reach, glm::distance(spread.middle, Vector2(thing->WorldPosition())));
+    return spread;
+}
+
+EntityTypeList PartsOf(EntityType whole) {
+    const EntityDescription* made = whole ? EntityFactory::Current().GetEntityDescription(whole) : nullptr;
+    const GameEntityChain* chain = made ? EntityFactory::Current().chains.TryGetChain(made->chainType) : nullptr;
+    EntityTypeList parts;
+    for (int place = chain ? made->level - 1 : -1; place >= 0; --place) parts.push_back(chain->GetTypeByIndex(place));
+    return parts;
+}
+
+bool Brings(const EntityDescription& source, const EntityTypeList& wanted) {
+    const auto isWanted = [&](EntityType type) { return std::ranges::count(wanted, type) > 0; };
+    const auto gives = [&](const std::optional<DropFormula>& formula) {
+        return formula && std::ranges::any_of(formula->GetAllPossibleProducts(), isWanted);
+    };
+    return std::ranges::any_of(wanted, [&](EntityType type) { return source.preloading.Contains(type); }) ||
+           gives(source.harvestableFormula) || gives(source.constructableTo) || gives(source.growTo) ||
+           gives(source.rainDropFormula);
+}
+
+std::optional<QuestDeed> FindMerge(const GameQuest& quest) {
+    if (std::ranges::count(std::array{GameEvent::merge, GameEvent::merge3only, GameEvent::merge5},
+                           std::string_view(quest.Action())) > 0)
+        return FindMerge(quest, quest.NamesThings() ? quest.CreateFilter() : EntityFilter::Any());
+    // What the table shows by name sleeps on the board, and is woken rather than made.
+    if (IsMade(quest) && quest.data.entity_to_show.empty())
+        for (const EntityType part : PartsOf(quest.Preview()))
+            if (auto merge = FindMerge(quest, EntityFilter(part, false))) return merge;
+    return {};
+}
+
+std::optional<QuestDeed> FindDeed(const GameQuest& quest) {
+    if (auto merge = FindMerge(quest)) return merge;
+    if (GameEvent::Find(quest.Action())->filter == GameAction::Filter::Cells) return FindDew(quest);
+    return ToTap(FindToTap(WantedBy(quest), quest.Action() == GameEvent::tap));
+}
+
+std::optional<QuestDeed> FindWaking(const GameQuest& quest) {
+    const EntityFilter wanted = WantedBy(quest);
+    const auto sleeps = [&](const GameEntity& thing) {
+        return wanted.CheckEntity(thing) && SleepOf(thing) == Sleep::Asleep;
+    };
+    return FindNearest(sleeps) ? FindDew(quest) : std::nullopt;
+}
+
+GameEntity* FindThing(const GameQuest& quest) {
+    using Filter = GameAction::Filter;
+    const GameAction* action = GameEvent::Find(quest.Action());
+    const Filter kind = action ? action->filter : Filter::Name;
+    if (kind == Filter::Mist) {
+        const MistGenerator* mist = GameManager::current->mistController->TryGetMist(quest.data.filter);
+        return mist ? mist->entity : nullptr;
+    }
+    if (kind == Filter::Territory) {
+        const auto* landmarks = GameManager::current->Get<TerritoryKeyController>();
+        const TerritoryKey* landmark = landmarks->TryGetTerritoryKey(quest.data.filter);
+        return landmark ? landmark->entity : nullptr;
+    }
+    if (quest.Action() == GameEvent::harvest && !quest.NamesThings())
+        if (GameEntity* plant = FindNearest(HasHarvest)) return plant;
+    if (IsMade(quest) && quest.data.entity_to_show.empty()) return FindPart(quest.Preview());
+    GameEntity* thing = FindNearest(quest.NamesThings() ? quest.CreateFilter() : EntityFilter(quest.Preview(), false));
+    if (thing && SleepOf(*thing) != Sleep::Dead) return thing;
+    GameEntity* part = FindPart(quest.Preview());
+    return part && SleepOf(*part) == Sleep::Awake ? part : thing;
+}
+
+GameEntity* FindSourceOf(const EntityTypeList& wanted) {
+    return FindNearest([&](const GameEntity& thing) { return SleepOf(thing) != Sleep::Dead && Brings(thing, wanted); });
+}
+
+}  // namespace Game

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "game/core/GameEntity.h"
+#include "game/data/ArrowTask.h"
+
+namespace Game {
+
+class GameQuest;
+struct EntityDescription;
+
+// What the player can do now with things of the board to bring a quest on: merge them, or tap the only one.
+struct QuestDeed {
+    GameArrowType gesture = GameArrowType::tap;
+    Entities things;  // all of one type
+};
+
+// In a level none of these ends it while the quest is a star.
+std::optional<QuestDeed> FindMerge(const GameQuest& quest);
+std::optional<QuestDeed> FindDeed(const GameQuest& quest);
+// Brings dew to what the quest needs and what is still asleep.
+std::optional<QuestDeed> FindWaking(const GameQuest& quest);
+
+// What the quest is about: a mist, a landmark, the thing itself or the largest that merges into it.
+GameEntity* FindThing(const GameQuest& quest);
+// A plant, a chest, a basket or whatever else gives one of these.
+GameEntity* FindSourceOf(const EntityTypeList& wanted);
+
+// Whether keepers, a tap or time get one of these out of such a thing.
+bool Brings(const EntityDescription& source, const EntityTypeList& wanted);
+// What merges into this type, step by step, the largest first.
+EntityTypeList PartsOf(EntityType whole);
+
+struct Spread {
+    Vector2 middle{};  // in the world
+    float reach = 0;   // from there to the farthest
+};
+Spread SpreadOf(const Entities& things);
+
+}  // namespace Game
