@@ -83,7 +83,9 @@ bool IsInView(Vector2 point) {
     return Screen::Current().Area().Contains(point) && (!cover || IsWithin(*cover, World().Object()));
 }
 
-const GameEntity* TouchedAt(Vector2 point) { return World().Get<PickController>()->FindTarget(point); }
+const GameEntity* TouchedAt(Vector2 point, bool toCarry = false) {
+    return World().Get<PickController>()->FindTarget(point, toCarry);
+}
 
 Vector2 WorldPointOf(Vector2 gridPoint) { return IsometricWorld::current->GridToGlobal(Vector3(gridPoint, 0)); }
 
@@ -332,14 +334,14 @@ bool Player::BringIntoReach(Vector2 worldPoint) {
 }
 
 // Others may stand in front of it, so it tries its foot, its body and its sides.
-std::optional<Vector2> Player::PointOn(const GameEntity& entity) {
+std::optional<Vector2> Player::PointOn(const GameEntity& entity, bool toCarry) {
     const Ref<const GameEntity> alive = &entity;
     // What drifts by is gone before the camera has come.
     if (!entity.description.fluffy && (!BringIntoReach(entity.Object().Position()) || !alive)) return {};
     for (const float up : {0.1f, 0.35f, -0.15f, 0.6f, -0.3f, 0.9f, 0.22f, 0.48f, 0.75f, 1.2f})
         for (const float aside : {0.f, -0.25f, 0.25f, -0.5f, 0.5f, -0.12f, 0.12f}) {
             const Vector2 point = InputTools::WorldToScreen(Vector2(entity.Object().Position()) + Vector2(aside, up));
-            const auto isThere = [&] { return IsOnBoard(point) && TouchedAt(point) == &entity; };
+            const auto isThere = [&] { return IsOnBoard(point) && TouchedAt(point, toCarry) == &entity; };
             if (!isThere()) continue;
             LookAt(point);
             if (!alive || !GameStageController::IsWorldActive()) return {};
@@ -385,7 +387,7 @@ bool Player::Tap(const GameEntity& entity, int times) {
 bool Player::Drag(const GameEntity& entity, Vector2 to) {
     constexpr float leastWay = 40;  // pixels, after which a finger surely drags
     constexpr int mostScrolls = 40;
-    const std::optional<Vector2> from = PointOn(entity);
+    const std::optional<Vector2> from = PointOn(entity, true);
     if (!from) return false;
     Note(fmt::format("drags {} from {}:{} to {}:{}", entity.Type().ToString(), entity.GetCell().x, entity.GetCell().y,
                      to.x, to.y));
@@ -396,7 +398,7 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     const auto onScreen = [](Vector2 point) { return glm::clamp(point, Vector2(1), Screen::Current().Size() - 1.f); };
     Input& input = Input::Current();
     std::optional<QuickDeed> deed;
-    if (isQuick && !MayStray(*from, TouchedAt(*from))) deed.emplace(entity);
+    if (isQuick && !MayStray(*from, TouchedAt(*from, true))) deed.emplace(entity);
     input.Press(0, *from);
     step(touchFrame / 4);
     input.Move(0, glm::distance(*from, aim()) < leastWay ? *from + leastWay : onScreen(aim()));

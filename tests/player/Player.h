@@ -83,7 +83,7 @@ public:
 
 private:
     void ActByDialogOrSkill();
-    std::optional<Vector2> PointOn(const Game::GameEntity& entity);
+    std::optional<Vector2> PointOn(const Game::GameEntity& entity, bool toCarry = false);
     bool BringIntoReach(Vector2 worldPoint);
     void LookAt(Vector2 point);
     void Rest(double seconds);

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "engine/data/StableSort.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -21,7 +22,7 @@ public:
 
     SpawnResult Spawn(std::vector<LazyEntity> items) {
         SpawnSpecialTypes(items);
-        candidates = FindCandidates(items.size());
+        candidates = FindCandidates();
         for (const LazyEntity& item : items | std::views::reverse) {
             GameEntity* entity = LayerInteractionController::IsLayerChild(item.type) ? Land(item) : Release(item);
             if (entity) {
@@ -55,26 +56,14 @@ private:
         layer.SetUnknownAside(items);
     }
 
-    // The nearest first, and of those that are about as near the ones that the player sees.
-    CandidateCells FindCandidates(std::size_t wanted) const {
-        const Vector3 from = request.dropArea ? source : Vector3(SourceCell());
+    // The nearest first. What comes out before the player's eyes lands in sight, if there is room.
+    CandidateCells FindCandidates() const {
         CandidateCells found;
-        if (request.dropArea) SortByDistance(found.cells = *request.dropArea, from);
+        if (request.dropArea) SortByDistance(found.cells = *request.dropArea, source);
         else found = field.GetSortedEmptyCells(SourceCell());
-
         const CameraController* camera = StageUtils::CurrentCamera();
-        if (!camera) return found;
-        const auto halfSteps = [&from](Cell cell) { return RoundToInt(2 * glm::distance(Vector3(cell), from)); };
-        const auto end = found.cells.begin() + std::min(wanted, found.cells.size());
-        for (auto ring = found.cells.begin(); ring < end;) {
-            const auto next = std::find_if(ring, found.cells.end(), [&, distance = halfSteps(*ring)](Cell cell) {
-                return halfSteps(cell) != distance;
-            });
-            std::ranges::sort(ring, next, [&](Cell cell, Cell other) {
-                return camera->Sees(cell) != camera->Sees(other) ? camera->Sees(cell) : IsNearer(cell, other, from);
-            });
-            ring = next;
-        }
+        if (camera && camera->Sees(SourceCell()))
+            StableSortBy(found.cells, [camera](Cell cell) { return !camera->Sees(cell); });
         return found;
     }
 
