@@ -25,7 +25,9 @@ bool IsOrder(const OACustomEvent& event, const std::string& meant) {
     using namespace App::AEvent;
     if (event.name == move) return PlaceOf(event) != TextOf(event, "oldPosition");
     if (event.name == extraction) return TextOf(event, "reason") == "userHarvest" && TextOf(event, "item") != meant;
-    return event.name == resourceSpent || event.name == sale || event.name == merge;
+    // An event that is over exchanges its currency by itself.
+    if (event.name == resourceSpent) return TextOf(event, "context") != "convert";
+    return event.name == sale || event.name == merge;
 }
 
 }  // namespace
