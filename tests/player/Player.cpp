@@ -396,6 +396,8 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     const Vector2 grip = InputTools::ScreenToWorld(*from) - WorldPointOf(entity.Position());
     const auto aim = [&] { return InputTools::WorldToScreen(WorldPointOf(to) + grip); };
     const auto onScreen = [](Vector2 point) { return glm::clamp(point, Vector2(1), Screen::Current().Size() - 1.f); };
+    // What was pushed aside and still glides has its place elsewhere.
+    const bool isInPlace = !entity.IsOnGround() || entity.layerInteraction->SnapTarget() == entity.GetCell();
     Input& input = Input::Current();
     std::optional<QuickDeed> deed;
     if (isQuick && !MayStray(*from, TouchedAt(*from, true))) deed.emplace(entity);
@@ -413,7 +415,7 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     if (GameStageController::IsWorldActive()) input.Move(0, onScreen(aim()));
     step(watchFrame);
     // Close to where the finger came down, a second one breaks off nothing.
-    if (GameStageController::IsWorldActive() && glm::distance(*from, onScreen(aim())) > leastWay &&
+    if (isInPlace && GameStageController::IsWorldActive() && glm::distance(*from, onScreen(aim())) > leastWay &&
         Whim() < clumsyTouches)
         return DropUnderPalm(onScreen(aim()), entity) && Drag(entity, to);
     if (secondsOfDrag > 0) Wait(secondsOfDrag);

@@ -70,6 +70,7 @@ void Input::Deliver(const Touch& report) {
     if (report.phase == TouchPhase::Began) return;
     known->phase = report.phase;
     known->position = report.position;
+    known->drags |= known->HasMoved();
     if (known->HasMoved()) PinchIfTwo(*known);
     // Fingers that rest beside another one hold the phone, or were to pinch.
     if (known->phase != TouchPhase::Moved && touches.size() > 1)
@@ -88,7 +89,7 @@ Touch Input::Aimed(Touch touch) {
     touch.startedAt = clocks.real;
     touch.hit = Look(touch.position);
     const bool joins = touch.hit.onOverlay && std::ranges::any_of(touches, [](const Touch& other) {
-                           return !other.hit.onOverlay && other.HasMoved();
+                           return !other.hit.onOverlay && other.drags;
                        });
     const Sight::Look look = [this](Vector2 point) { return Look(point); };
     if (joins || (!clocks.gameLocked && sight.HitsNewCover(touch, look))) touch.hit = LookAtBoard(touch.position);

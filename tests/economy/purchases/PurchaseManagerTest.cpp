@@ -117,7 +117,7 @@ TEST_F(PurchaseManagerTest, ALockIsPaidForOnlyOnce) {
     Purchases().BuyProduct(first);
     Purchases().BuyProduct(second);
     EXPECT_TRUE(lock.open);
-    EXPECT_THAT(Play("wallet Gem"), ElementsAre("5"));
+    EXPECT_THAT(Play("wallet Gem"), ElementsAre(std::to_string(10 - lock.price.IntValue())));
     EXPECT_THAT(Heard(), ElementsAre("start", "success", "finish", "start", "fail", "finish"));
 }
 

@@ -61,6 +61,10 @@ const Case cases[] = {
 
     // A drag that is broken off
     {"a palm", flowers, "carry -2 -5 -3 -3; press 300 700 1; release 300 700 1; drop", "entities Flowerbed_1", apart},
+    {"a palm on a button, when the finger has come back", flowers,
+     "press 195 422; move 95 322; wait 0.2; move 199 426; wait 0.2; press 345 792 1; wait 0.2; release 345 792 1; "
+     "release 199 426",
+     "dialogs; entities Flowerbed_1", std::string(", ") + apart},
     {"a call", flowers, "carry -2 -5 -3 -3; away 3; drop", "entities Flowerbed_1", apart},
     {"a turned screen", flowers, "carry -2 -5 -3 -3; screen 844 390; drop; screen 390 844", "entities Flowerbed_1",
      apart},

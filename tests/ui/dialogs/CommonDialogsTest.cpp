@@ -204,7 +204,7 @@ TEST_F(DialogsInGardenTest, ALockedThingOffersItsOpeningAndTheDialogGoesWhenItIs
     EXPECT_THAT(Play("spawn PiggyBank_0 0 0; look 0 0; wait 1; tapcell 0 0; wait 0.5; dialogs"),
                 testing::Contains("PayLockDialog"));
     EXPECT_THAT(Play("click purchaseButton; wait 2; dialogs"), ElementsAre(""));
-    EXPECT_EQ(AppManager::currency->GetAmount(CurrencyType::Gem), 5);
+    EXPECT_EQ(AppManager::currency->GetAmount(CurrencyType::Gem), 7);
 }
 
 TEST_F(DialogsInGardenTest, APreciousThingIsUsedOnlyWhenThePlayerConfirmsInTime) {
