@@ -84,6 +84,9 @@ private:
         SoundManager::playSfx(rule.row->sfx);
         manager->fxController->ShowFx(Symbol(source.description.orb ? "BubbleBurst" : "Spill"),
                                       source.Position() + source.layerInteraction->PivotOffset());
+        // Things fly to the nearest free land, which may lie beyond the screen.
+        if (rule.row->message && std::ranges::none_of(things, EndsInSight))
+            manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::noPlace, source.GetCell());
         if (rule.row->useSpecialAnimation) return;
 
         const SpillAnimation& config = AnimationsConfig::Current().spillAnimation;
@@ -95,9 +98,6 @@ private:
             if (place.LayerChild()) thing->view->Play(HopOut(source.WorldPosition() + config.mouth, delay));
             delay += gap;
         }
-        // They fly to the nearest free land, which may lie beyond the screen.
-        if (rule.row->message && std::ranges::none_of(things, EndsInSight))
-            manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::noPlace, source.GetCell());
     }
 
     static bool EndsInSight(const GameEntity* thing) {
