@@ -3,6 +3,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "framework/localization/Loc.h"
+#include "game/core/IsometricWorld.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/views/entity/GameEntityViewComponent.h"
 #include "game/views/marks/ArrowPointersController.h"
@@ -21,8 +23,8 @@ const RestPlaceResident* FirstSleeper(const RestPlace& place) {
 }  // namespace
 
 // The sign over a home: how many sleep there, and a bar that empties until the first of them wakes. A tap on it offers
-// to wake them. While it hides a thing at which an arrow points, it is pale and lets touches through. Signs that would
-// cover each other fold up to their alarm clocks.
+// to wake them. While it hides a thing at which an arrow points, it is pale and lets touches through. A sign that would
+// cover another one, or what the player can carry, folds up to its alarm clock.
 class RestPlaceProgressBar : public GameProgressBar {
 public:
     Ref<Label> guestsCount;
@@ -56,7 +58,7 @@ public:
         face->blocksPointer = !HidesAnArrowsTarget();
         const float step = static_cast<float>(clocks.engineDelta) / fadeSeconds;
         face->alpha = std::clamp(face->alpha + (face->blocksPointer ? step : -step), paleAlpha, 1.f);
-        Unfold(!IsCrowded(), step);
+        Unfold(!CoversSigns() && !CoversThings(), step);
         SetProgress(1 - sleeper->RestProgress());
         const std::int64_t left = std::max<std::int64_t>(sleeper->RestTimeLeft(), 0), seconds = (left + 999) / 1000;
         if (std::exchange(shownSeconds, seconds) != seconds)
@@ -82,9 +84,29 @@ private:
         });
     }
 
-    bool IsCrowded() const {
+    Vector2 OpenSize() const {
         const RectTransform& plate = RectTransform::Require(face->Object());
-        const Vector2 openSize = plate.Object().LocalToWorld().Direction(Vector3(openWidth, plate.sizeDelta.y, 0));
+        return plate.Object().LocalToWorld().Direction(Vector3(openWidth, plate.sizeDelta.y, 0));
+    }
+
+    bool CoversThings() const {
+        const GameManager& world = *GameManager::current;
+        const auto isCovered = [&](Vector2 point) {
+            const Entities& there =
+                world.gameFieldController->In(CellAt(world.isometricWorld->GlobalToGrid({point, 0})));
+            return std::ranges::any_of(there, [&](const GameEntity* thing) {
+                return thing->description.draggable && !world.gameFieldController->IsEntityLocked(*thing);
+            });
+        };
+        const Vector2 middle(face->Object().Position()), half = OpenSize() / 2.f;
+        for (const float aside : {-0.8f, -0.4f, 0.f, 0.4f, 0.8f})
+            for (const float up : {-2.f, 0.f})  // a small thing below the sign is partly behind it
+                if (isCovered(middle + half * Vector2(aside, up))) return true;
+        return false;
+    }
+
+    bool CoversSigns() const {
+        const Vector2 openSize = OpenSize();
         return std::ranges::any_of(Object().Parent()->Children(), [&](const auto& sibling) {
             const auto* other = sibling->template Get<RestPlaceProgressBar>();
             if (!other || other == this || !other->home) return false;
