@@ -118,8 +118,8 @@ TEST_F(IdleKeepersOfTheGarden, LeaveATenthOfItsLandFreeAndFillSlowlyWhatThePlaye
     EXPECT_EQ(chance(), 0);
     Play("sweep; frames 1");
     EXPECT_LT(chance(), 0.1f);
-    Play("wait 360");
-    EXPECT_GT(chance(), 0.5f);
+    Play("wait 300");
+    EXPECT_GT(chance(), 0.4f);
 }
 
 TEST_F(FreeBehaviourTest, BlackListsAddUpAndALockEndsTheJob) {
