@@ -232,6 +232,9 @@ Routine ArrowPointersController::RunJob(ArrowJob* job) {
     nextRing = 0;
     Entities candidates = layer->GetEntities([&](const GameEntity& entity) { return Accepts(*job, entity); });
 
+    const auto isInVain = [&](const GameEntity* thing) { return IsInVain(*thing, job->task.type); };
+    if (!std::ranges::all_of(candidates, isInVain)) std::erase_if(candidates, isInVain);
+
     // Things that appeared during the delay have their arrows already.
     const int room = job->task.maxEntities - job->arrows.Count();
     if (job->task.maxEntities > 0 && std::ssize(candidates) > room) candidates = FindEasiestGroup(candidates, room);
@@ -360,7 +363,9 @@ void ArrowPointersController::ShowWayTo(const GameEntity* thing) {
 
 bool ArrowPointersController::IsInVain(const GameEntity& thing, GameArrowType gesture) const {
     const HarvestController& harvest = *manager->harvestController;
-    if (gesture == GameArrowType::double_tap) return !harvest.GetTasks(thing).empty() || !harvest.FindWorker();
+    const auto* plant = thing.Get<Harvestable>();
+    if (gesture == GameArrowType::double_tap)
+        return (plant && !plant->HasJobPlace()) || !harvest.GetTasks(thing).empty() || !harvest.FindWorker();
     if (gesture != GameArrowType::tap) return false;
     return (thing.description.healSource > 0 && fieldController->ThirstyCellsLeft() == 0) ||
            (thing.description.alarmClock && manager->restController->NumBusyItems() == 0);
