@@ -71,7 +71,8 @@ void FieldReader::Value(const TypeInfo& type, void* value) {
     case Kind::Text:
     case Kind::OwnText: return ReadText(type, value, Text());
     case Kind::OwnJson: return ReadJson(type, value, Text(), "template");
-    case Kind::Record: return Record(type.record(), value);
+    case Kind::Record:
+        return Fields(type.record(), [&](const FieldInfo& field) { Value(*field.type, field.In(value)); });
     default:
         type.clear(value);
         for (std::size_t left = Count(); left > 0; --left) {
@@ -82,14 +83,11 @@ void FieldReader::Value(const TypeInfo& type, void* value) {
     }
 }
 
-void FieldReader::Record(const RecordInfo& record, void* object) {
-    int place = -1;
-    for (std::size_t left = Count(); left > 0; --left) {
-        const std::string_view name = Text();
-        place = record.Find(name, place + 1);
-        if (place < 0) throw DataError(fmt::format("{} has no field '{}'", record.name, name));
-        Value(*record.fields[place].type, record.fields[place].In(object));
-    }
+int FieldReader::NextField(const RecordInfo& record, int likely) {
+    const std::string_view name = Text();
+    const int place = record.Find(name, likely);
+    if (place < 0) throw DataError(fmt::format("{} has no field '{}'", record.name, name));
+    return place;
 }
 
 void FieldReader::Reference(const TypeInfo& type, void* reference) {

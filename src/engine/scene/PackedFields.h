@@ -35,15 +35,21 @@ public:
 
     std::size_t Count();
     std::string_view Text() { return Take(Count()); }
+    std::string_view Take(std::size_t count);
     void Value(const TypeInfo& type, void* value);
     template <class T>
     void Plain(T& value) {
         Take(sizeof value).copy(reinterpret_cast<char*>(&value), sizeof value);
     }
+    // Calls `read` for each packed field of a record. It has to take the field's value.
+    template <class Read>
+    void Fields(const RecordInfo& record, const Read& read) {
+        int place = -1;
+        for (std::size_t left = Count(); left > 0; --left) read(record.fields[place = NextField(record, place + 1)]);
+    }
 
 private:
-    std::string_view Take(std::size_t count);
-    void Record(const RecordInfo& record, void* object);
+    int NextField(const RecordInfo& record, int likely);
     void Reference(const TypeInfo& type, void* reference);
 
     std::string_view bytes;  // what is left of them

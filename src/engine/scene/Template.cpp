@@ -109,6 +109,7 @@ struct Template::Plan {
     struct Field {
         std::size_t part;
         const FieldInfo* info;
+        std::size_t offset;  // from the beginning of the component's fields
         std::string_view value;
     };
 
@@ -130,8 +131,19 @@ struct Template::Plan {
         for (std::string_view name; !(name = in.Text()).empty();) {
             const int place = itsClass->type ? itsClass->type->record().Find(name) : -1;
             if (place < 0) throw DataError(fmt::format("{} has no field '{}'", className, name));
-            fields.push_back({parts.size() - 1, &itsClass->type->record().fields[place], in.Text()});
+            AddField(itsClass->type->record().fields[place], in.Text());
         }
+    }
+
+    // The numbers of a colour, a vector and the like are fields of their own here.
+    void AddField(const FieldInfo& info, std::string_view value) {
+        const auto isNumber = [](const FieldInfo& each) { return each.type->kind <= Kind::Float; };
+        if (info.type->kind != Kind::Record || !std::ranges::all_of(info.type->record().fields, isNumber))
+            return fields.push_back({parts.size() - 1, &info, info.offset, value});
+        FieldReader numbers(value);
+        numbers.Fields(info.type->record(), [&](const FieldInfo& number) {
+            fields.push_back({parts.size() - 1, &number, info.offset + number.offset, numbers.Take(number.type->size)});
+        });
     }
 
     std::vector<Object> objects;
@@ -199,10 +211,11 @@ SceneObject& Template::InstantiateInactive(SceneObject& parent) const {
         if (component.IsEnabled() != part.enabled) component.SetEnabled(part.enabled);
         things.push_back(&component);
     }
-    for (const auto& [part, info, value] : plan->fields) {
+    for (const auto& [part, info, offset, value] : plan->fields) {
         auto& component = static_cast<Component&>(*things[plan->objects.size() + part]);
+        char* itsFields = static_cast<char*>(plan->parts[part].itsClass->fieldsOf(component));
         try {
-            FieldReader(value, things).Value(*info->type, info->In(plan->parts[part].itsClass->fieldsOf(component)));
+            FieldReader(value, things).Value(*info->type, itsFields + offset);
         } catch (const DataError& error) {
             LogError("The template {}, {}.{}: {}", name, plan->parts[part].itsClass->name, info->name, error.what());
         }
