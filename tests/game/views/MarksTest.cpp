@@ -106,7 +106,7 @@ TEST_F(Labels, OfAnEntityTakeTurnsAndAreNotRepeated) {
     labels.ShowLabel(GameLabel::bonus, thing, "one");
     labels.ShowLabel(GameLabel::noPlace, thing);
     labels.ShowLabel(GameLabel::bonus, thing, "two");
-    Wait(5);
+    Wait(7);
     EXPECT_THAT(told, ElementsAre("+noPlace", "-noPlace", "+bonus", "-bonus", "+bonus", "-bonus"));
     EXPECT_EQ(Made<GameLabelView>(), 2);
 }

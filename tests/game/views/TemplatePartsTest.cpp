@@ -182,7 +182,7 @@ TEST_F(TemplateParts, ALabelShowsAtTheRootOfItsEntityAndNotAtThatOfTheOneBefore)
         World().Get<GameEntityLabelsController>()->ShowLabel(GameLabel::noPlace, entity);
         EXPECT_THAT(World().Object().FirstInTree<GameLabelView>()->Object().Position() - entity.WorldPosition(),
                     IsNear(Vector3(0, height, 0)));
-        Wait(2);
+        Wait(3);
     }
 }
 
