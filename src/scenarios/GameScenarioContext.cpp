@@ -133,8 +133,7 @@ void GameScenarioContext::ClearHudFilter() {
 void GameScenarioContext::ShowArrow(HudViewId filter, ArrowType arrowType) {
     state.HudArrows = filter;
     state.HudArrowType = arrowType;
-    if (filter == HudViewId::None) hud.RemoveArrow(this);
-    else hud.ShowArrow(filter, this, arrowType);
+    hud.ShowArrow(filter, this, arrowType);
 }
 
 void GameScenarioContext::ShowHudTooltip(HudViewId element, UiCustomTooltipData data) {

@@ -25,7 +25,7 @@ void HudController::OnStart() {
     RequireComponent(onScreenController).Init(Views());
     started = true;
     UpdateVisibility(true);
-    UpdateArrows(ArrowType::HudArrow);
+    UpdateArrows();
 
     untilDestroyed += DialogManager::DialogChangeEvent.Subscribe([this](BaseDialog& dialog) { MakeRoomFor(dialog); });
     untilDestroyed += DialogManager::AllDialogsHiddenEvent.Subscribe([this](BaseDialog& last) {
@@ -56,20 +56,25 @@ void HudController::UpdateVisibility(bool animated) {
 }
 
 void HudController::ShowArrow(HudViewId filter, Owner responsible, ArrowType arrowType) {
-    arrows.Set(responsible, filter);
-    UpdateArrows(arrowType);
+    if (filter == HudViewId::None) return RemoveArrow(responsible);
+    arrows[responsible] = {filter, arrowType};
+    UpdateArrows();
 }
 
 void HudController::RemoveArrow(Owner responsible) {
     arrows.Remove(responsible);
-    UpdateArrows(ArrowType::HudArrow);
+    UpdateArrows();
 }
 
-void HudController::UpdateArrows(ArrowType arrowType) {
+void HudController::UpdateArrows() {
     if (!started) return;
-    for (const Ref<BaseHudView>& view : views)
-        if (Includes(arrows.Composed(), view->Id())) view->Effect().ShowArrow(arrowType);
+    for (const Ref<BaseHudView>& view : views) {
+        std::optional<ArrowType> wanted;
+        for (const auto& [owner, each] : arrows)
+            if (Includes(each.on, view->Id())) wanted = each.type;
+        if (wanted) view->Effect().ShowArrow(*wanted);
         else view->Effect().HideArrow();
+    }
 }
 
 void HudController::MakeRoomFor(const BaseDialog& dialog) {

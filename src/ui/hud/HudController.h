@@ -26,7 +26,7 @@ public:
     void ClearFilter(Owner responsible);
     void ShowArrow(HudViewId filter, Owner responsible, App::ArrowType arrowType);
     void RemoveArrow(Owner responsible);
-    bool HasArrows() const { return arrows.Composed() != HudViewId::None; }
+    bool HasArrows() const { return !arrows.IsEmpty(); }
 
     // Whether the filters show the view, even if a dialog hides it now.
     bool IsVisible(HudViewId viewId) const { return Includes(filters.VisibleViewsId(), viewId); }
@@ -48,14 +48,19 @@ public:
 private:
     const std::vector<Ref<BaseHudView>>& Views();
     void UpdateVisibility(bool animated);
-    void UpdateArrows(App::ArrowType arrowType);
+    void UpdateArrows();
     void MakeRoomFor(const BaseDialog& dialog);
     void SetEffectsVisible(bool visible);
     Routine LeaveOnScreenMode(bool instantly, bool appearAnimation);
 
+    struct Arrows {
+        HudViewId on{};
+        App::ArrowType type{};
+    };
+
     std::vector<Ref<BaseHudView>> views;
     HudViewFilters filters;
-    OwnerMap<HudViewId, std::bit_or<>> arrows;
+    OrderedMap<Owner, Arrows> arrows;
     bool filtersEnabled = true;  // false while a dialog decides
     bool started = false;
     Ref<HudOnScreenController> onScreenController;

@@ -233,7 +233,8 @@ TEST_F(LessonsTest, AFullPurseLeadsToTheEggsUntilTheMarketHasBeenSeen) {
     EXPECT_TRUE(HasArrow(HudViewId::Market));
     Play("level 3");
     EXPECT_FALSE(AppManager::marketManager->filters.Contains("CoinFilledTutorial")) << "other stages sell other things";
-    Play("leave; wait 0.5; click market/button; wait 0.5");
+    EXPECT_THAT(Play("leave; wait 0.5; labels market"), Contains(HasSubstr("Spend coins here")));
+    Play("click market/button; wait 0.5");
     EXPECT_TRUE(Player::Find("keeper_1_gold") && !Player::Find("Daily"));
     Play("click closeBtn; wait 0.5");
     EXPECT_TRUE(IsComplete("CoinFilledTutorial"));
