@@ -281,7 +281,10 @@ Script DoubleMergeContainerTutorial() {
                 DoubleMergeContainerSpawnOverride{.rule = {twin}, .removeRule = true},
                 LookAtEntitiesAction{dome, {.zoom = 5, .duration = 2}},
                 Admire(dome),
-                IfStillThere{dome, NarrativeDialogAction{GameStaticFlag::NARRATIVE_DIALOGUE_DOUBLE_MERGE_CONTAINER}},
+                // The player may have looked elsewhere meanwhile.
+                IfStillThere{dome,
+                             {LookAtEntitiesAction{dome, {.duration = 0.5f}},
+                              NarrativeDialogAction{GameStaticFlag::NARRATIVE_DIALOGUE_DOUBLE_MERGE_CONTAINER}}},
                 ShowArrowsAction{Arrow::tap, dome, 1},
                 IfStillThere{dome, WaitFor(Act::dialog_open, "DoubleMergeBuyDialog")},
                 HideArrowsAction{},
