@@ -2,7 +2,9 @@
 
 #include "game/core/EntityCreator.h"
 #include "game/core/GameYield.h"
+#include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/land/goods/GrowToController.h"
 #include "game/touch/DragController.h"
@@ -61,17 +63,43 @@ void RainController::OnDragStart(Rain& rain) {
 }
 
 void RainController::OnDragUpdate(Rain& rain) {
-    if (rain.entity->GetCell() != rain.lastHighlightCell) Aim(rain);
+    if (AimedCell(*rain.entity) != rain.lastHighlightCell) Aim(rain);
 }
 
 void RainController::OnDragComplete(Rain& rain) {
     TargetChangedEvent.Raise(nullptr);
-    if (FindTarget(rain.entity->GetCell())) rain.routine = StartRoutine(Shower(rain.entity));
+    RainOnTarget(rain);
 }
 
 void RainController::Aim(Rain& rain) {
-    rain.lastHighlightCell = rain.entity->GetCell();
+    rain.lastHighlightCell = AimedCell(*rain.entity);
     TargetChangedEvent.Raise(FindTarget(rain.lastHighlightCell));
+}
+
+// The cell under the cloud. If nothing there wants rain, a plant that the cloud covers on the screen is meant: people
+// put the cloud onto the plant, and not its shadow.
+Cell RainController::AimedCell(const GameEntity& cloud) const {
+    const Cell under = cloud.GetCell();
+    if (FindTarget(under)) return under;
+    const IsometricWorld& space = *manager->isometricWorld;
+    const Vector3 shadow = space.GridToGlobal(cloud.isometric->GroundedPosition());
+    for (float height = cloud.isometric->Altitude(); height > 0; height -= 0.3f)
+        if (const Cell covered = CellAt(space.GlobalToGrid(shadow + Vector3(0, height, 0))); FindTarget(covered))
+            return covered;
+    return under;
+}
+
+// The cloud drifts over the plant first.
+bool RainController::RainOnTarget(Rain& rain) {
+    GameEntity& cloud = *rain.entity;
+    const Cell aimed = AimedCell(cloud);
+    if (!FindTarget(aimed)) return false;
+    if (const TweenConfig& drift = AnimationsConfig::Current().snapToGrid; cloud.view)
+        cloud.view->MoveTo({aimed.x, aimed.y, cloud.isometric->Altitude()}, drift.duration, drift.ease);
+    else cloud.isometric->SetCell(aimed);
+    StopRoutine(rain.routine);
+    rain.routine = StartRoutine(Shower(&cloud));
+    return true;
 }
 
 GameEntity* RainController::FindTarget(Cell cell) const {
@@ -102,6 +130,7 @@ Routine RainController::Shower(Ref<GameEntity> cloud) {
 bool RainController::OnMessage(const Message& message, GameEntity& entity) {
     Rain* rain = message == EntityMessage::click ? GetItem(entity) : nullptr;
     if (!rain || rain->charges < 1) return false;
+    if (RainOnTarget(*rain)) return true;
     if (rain->dropFormula)
         EntityCreator{.position = entity.GetCell(), .useOrbForLefts = true}.Spawn(rain->dropFormula->GenerateResult());
     --rain->charges;

@@ -7,8 +7,8 @@
 
 namespace Game {
 
-// Rain clouds. Dropped over a growing plant, a cloud spends a charge on shortening the growth; clicked, it spends one
-// on its own drop. It vanishes with its last charge. Cloud and plant are busy while it rains.
+// Rain clouds. Dropped or clicked over a growing plant, a cloud spends a charge on shortening the growth; clicked
+// elsewhere, it spends one on its own drop. It vanishes with its last charge. Cloud and plant are busy while it rains.
 class RainController : public GameSystem<Rain>, public IEntityMessageHandler {
 public:
     bool OnMessage(const Message& message, GameEntity& entity) override;
@@ -29,7 +29,9 @@ private:
     void OnDragUpdate(Rain& rain);
     void OnDragComplete(Rain& rain);
     void Aim(Rain& rain);
+    Cell AimedCell(const GameEntity& cloud) const;
     GameEntity* FindTarget(Cell cell) const;
+    bool RainOnTarget(Rain& rain);
 
     Routine Shower(Ref<GameEntity> cloud);
     Routine RemoveNextFrameIfEmpty(Ref<GameEntity> cloud);

@@ -104,6 +104,20 @@ TEST_F(Growth, ACloudKeepsItsChargesUnlessItStaysOverAPlantThatCanGrow) {
     EXPECT_EQ(Charges(), 2);
 }
 
+TEST_F(Growth, ACloudRainsOnThePlantThatItCoversOnTheScreen) {
+    cloud.altitude = 1.8f;  // its shadow falls two cells lower
+    for (const bool isClicked : {false, true}) {
+        board.Start(". . .\n . . .\n . . seed");
+        board.Put("cloud", {0, 0});
+        if (isClicked) Click("cloud");
+        else DropCloudOn({0, 0});
+        Wait(1);
+        EXPECT_NEAR(TimeLeft(), 4, 0.2) << isClicked;
+        EXPECT_EQ(Charges(), 1);
+        EXPECT_EQ(board.First("cloud").GetCell(), board.First("seed").GetCell());
+    }
+}
+
 TEST_F(Growth, AClickOnACloudGivesItsDropAlsoWithoutRoom) {
     board.Start(".");
     board.Put("cloud", {0, 0});
