@@ -7,11 +7,15 @@
 #include "engine/ui/Canvas.h"
 #include "framework/localization/Loc.h"
 #include "framework/persistence/PersistenceManager.h"
+#include "game/camera/CameraController.h"
 #include "game/core/EntityMetaDataController.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/money/EntitySaleController.h"
+#include "game/touch/DragController.h"
+#include "game/touch/InputTools.h"
 #include "game/touch/SelectionController.h"
 #include "ui/dialogs/AlertDialog.h"
 #include "ui/dialogs/DialogManager.h"
@@ -95,9 +99,26 @@ void EntityInfoPanel::SetShown(bool shown) {
 
 void EntityInfoPanel::OnSelected(GameEntity& entity) {
     Describe(&entity);
-    if (!settings.ShowOnSelect || settings.Shown) return;
-    settings.ShowOnSelect = false;
-    Show();
+    if (settings.ShowOnSelect && !settings.Shown) {
+        settings.ShowOnSelect = false;
+        Show();
+    }
+    StartRoutine(KeepInSight(&entity));
+}
+
+// The card would lie over a thing at the lower edge, and take the next taps on it.
+Routine EntityInfoPanel::KeepInSight(Ref<GameEntity> entity) const {
+    constexpr float untilNoDoubleTap = 0.35f, roomForWhatComesOut = 0.8f;
+    co_await Seconds(untilNoDoubleTap);
+    CameraController* camera = StageUtils::CurrentCamera();
+    if (!entity || entity != Selected() || !entity->view || !entity->IsOnGround() || !settings.Shown) co_return;
+    if (!camera || camera->IsLocked() || GameManager::current->dragController->Target()) co_return;
+    RectTransform& itsPlace = RectTransform::Require(card->Object());
+    const Rect area = itsPlace.LocalRect(), thing = entity->view->GetBounds();
+    const Rect covered{InputTools::ScreenToWorld(itsPlace.ScreenPoint(area.min)),
+                       InputTools::ScreenToWorld(itsPlace.ScreenPoint(area.max))};
+    if (covered.Overlaps(thing))
+        camera->MoveTo(camera->Position() - Vector3(0, covered.max.y + roomForWhatComesOut - thing.min.y, 0));
 }
 
 void EntityInfoPanel::Describe(GameEntity* entity) {

@@ -49,6 +49,7 @@ private:
     void ListenToWorld();
     void SetShown(bool shown);
     void OnSelected(Game::GameEntity& entity);
+    Routine KeepInSight(Ref<Game::GameEntity> entity) const;
     void Describe(Game::GameEntity* entity);
 
     InfoPanelSettings settings;

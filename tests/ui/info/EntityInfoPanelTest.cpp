@@ -5,6 +5,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/money/EntitySaleController.h"
+#include "game/touch/InputTools.h"
 #include "game/touch/SelectionController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/InterfaceFlaws.h"
@@ -54,12 +55,17 @@ TEST_F(InfoPanelTest, FadesWhileThePlayerCarriesAThingThere) {
     EXPECT_EQ(alpha, 1);
 }
 
-TEST_F(InfoPanelTest, ADoubleTapReachesAThingOverWhichThePanelOpens) {
+TEST_F(InfoPanelTest, AThingOverWhichThePanelOpensComesOutFromUnderItUnlessItIsTappedTwice) {
     Play("spawn HealPlant_2 -3 -3; spawn Keeper_1_1 -2 -1; look 2.3 -0.2 4.5; wait 1");
     Play("tap 630 760; wait 0.6");
     ASSERT_TRUE(Canvases::Current().ObjectAt({630, 140})) << "the panel lies over it";
+    Play("wait 2");
+    const Game::GameEntity& plant = *World().selectionController->CurrentTarget();
+    EXPECT_FALSE(Canvases::Current().ObjectAt(Game::InputTools::WorldToScreen(plant.WorldPosition())))
+        << "the view goes on";
+
     World().selectionController->Deselect();
-    Play("wait 0.5; tap 630 760; wait 0.2; tap 630 760; wait 0.5");
+    Play("look 2.3 -0.2 4.5; wait 0.5; tap 630 760; wait 0.2; tap 630 760; wait 0.5");
     EXPECT_EQ(World().harvestController->NumBusyItems(), 1);
 }
 
