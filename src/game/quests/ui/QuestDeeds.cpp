@@ -246,8 +246,13 @@ GameEntity* FindThing(const GameQuest& quest) {
         const TerritoryKey* landmark = landmarks->TryGetTerritoryKey(quest.data.filter);
         return landmark ? landmark->entity : nullptr;
     }
-    if (quest.Action() == GameEvent::harvest && !quest.NamesThings())
-        if (GameEntity* plant = FindNearest(HasHarvest)) return plant;
+    if (quest.Action() == GameEvent::harvest) {
+        const EntityFilter plants = quest.NamesThings() ? quest.CreateFilter() : EntityFilter::Any();
+        const auto isRipe = [&](const GameEntity& thing) {
+            return HasHarvest(thing) && SleepOf(thing) != Sleep::Dead && plants.CheckEntity(thing);
+        };
+        if (GameEntity* plant = FindNearest(isRipe)) return plant;
+    }
     if (IsMade(quest) && quest.data.entity_to_show.empty()) return FindPart(quest.Preview());
     GameEntity* thing = FindNearest(quest.NamesThings() ? quest.CreateFilter() : EntityFilter(quest.Preview(), false));
     if (thing && SleepOf(*thing) != Sleep::Dead) return thing;

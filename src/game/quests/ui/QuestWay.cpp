@@ -5,6 +5,8 @@
 #include "engine/ui/Button.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameManager.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/components/KeeperComponents.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/land/TerrainController.h"
@@ -13,6 +15,7 @@
 #include "game/quests/ui/QuestDeeds.h"
 #include "game/touch/SelectionController.h"
 #include "game/views/marks/ArrowPointersController.h"
+#include "game/views/marks/GameLabels.h"
 #include "levels/StartLevelManager.h"
 #include "ui/elements/Binder.h"
 #include "ui/tooltips/TooltipSwitcher.h"
@@ -31,11 +34,16 @@ void LookAt(Vector2 place, float reach) {
     camera.ZoomTo(std::min(camera.Zoom(), camera.WidenForUpright(std::max(near, reach))));
 }
 
-// What sleeps cannot be selected, and tells what wakes it.
+// What sleeps cannot be selected, and tells what wakes it. A plant that has been harvested bare says so.
 void ShowFromNear(GameEntity& thing) {
+    const GameManager& world = *GameManager::current;
     LookAt(Vector2(thing.WorldPosition()), 0);
-    GameManager::current->selectionController->TrySelect(thing, SelectionType::tap);
-    GameManager::current->Get<TerrainController>()->ShowWhatWakes(thing);
+    world.selectionController->TrySelect(thing, SelectionType::tap);
+    world.Get<TerrainController>()->ShowWhatWakes(thing);
+    const auto* plant = thing.Get<Harvestable>();
+    if (plant && !plant->HasJobPlace() && plant->WorkersCount() == 0 &&
+        !world.gameFieldController->IsEntityLocked(thing))
+        world.Get<GameEntityLabelsController>()->ShowLabel(GameLabel::stillInProduction, thing);
 }
 
 // A hand and rings show how they come together. If they do already, for a hint, that goes on.

@@ -12,6 +12,7 @@
 #include "framework/localization/Locale.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/GameWorldConfig.h"
 #include "game/designs/LevelFactory.h"
@@ -20,6 +21,7 @@
 #include "game/quests/GameQuestManager.h"
 #include "game/stage/GameStageController.h"
 #include "game/views/marks/ArrowPointersController.h"
+#include "game/views/marks/GameLabels.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/HudTest.h"
@@ -235,6 +237,23 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsPastAPlantThatACloudHides) {
     EXPECT_THAT(tapCard(), testing::Contains(StartsWith("Flowerbed_4")));
     Play("spawn Flowerbed_3 -5 0; spawn Cloud_2 -5 -3; look -2 -2; wait 2");
     EXPECT_THAT(tapCard(), testing::Contains(StartsWith("Flowerbed_3")));
+}
+
+TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToABarePlantOnlyIfThereIsNoOtherAndTellsThatItIsBare) {
+    Play("design garden; sweep; spawn Grass_0 -2 0");
+    UseTable("a,harvest,$Grass,8,Coin_1,");
+    GameEntity& bare = *World().gameFieldController->GetEntities(Cell(-2, 0, 0)).front();
+    for (const auto& [name, storage] : bare.Get<Storehouse>()->storageMap) storage.Clear();
+    const auto tapCard = [this] {
+        TapButton();
+        Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+        return Play("wait 1; hand");
+    };
+    EXPECT_THAT(tapCard(), testing::Contains("nothing is selected")) << "what sleeps is ripe";
+    for (GameEntity* thing : World().contentLayer->GetEntities())
+        if (thing != &bare && thing->ChainType() == bare.ChainType()) thing->Remove();
+    EXPECT_THAT(tapCard(), testing::Contains(StartsWith("Grass_0")));
+    EXPECT_EQ(World().Object().FirstInTree<GameLabelView>()->textField->Text(), "Not ready yet");
 }
 
 TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsPastWhatNoDewCanWakeToWhatMergesIntoIt) {
