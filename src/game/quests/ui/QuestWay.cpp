@@ -30,8 +30,9 @@ namespace {
 void LookAt(Vector2 place, float reach) {
     constexpr float near = 5;  // world units above the middle: a thing is as large as a finger
     CameraController& camera = *StageUtils::CurrentCamera();
+    const float whole = camera.WidenForUpright(reach), farthest = camera.WidenForUpright(std::max(near, reach));
     camera.MoveTo(Vector3(place, 0));
-    camera.ZoomTo(std::min(camera.Zoom(), camera.WidenForUpright(std::max(near, reach))));
+    camera.ZoomTo(std::clamp(camera.Zoom(), whole, farthest));
 }
 
 // What sleeps cannot be selected, and tells what wakes it. A plant that has been harvested bare says so.
@@ -48,12 +49,13 @@ void ShowFromNear(GameEntity& thing) {
 
 // A hand and rings show how they come together. If they do already, for a hint, that goes on.
 void ShowMerge(const QuestDeed& merge) {
-    constexpr float seconds = 12, margin = 2;
+    constexpr float secondsForEach = 6, margin = 2;
     const Spread spread = SpreadOf(merge.things);
     LookAt(spread.middle, spread.reach + margin);
     GameManager::current->selectionController->Deselect();
     ArrowPointersController& arrows = *GameManager::current->arrowsController;
     if (arrows.HasArrows(*merge.things.front())) return;
+    const float seconds = secondsForEach * static_cast<float>(merge.things.size());
     arrows.ShowArrows(merge.things, merge.gesture, seconds, GameQuestController::Current());
 }
 

@@ -281,7 +281,7 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestShowsHowTheThingsComeTogetherWhoseMergeBrin
         Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
         Play("wait 1.5");
         EXPECT_EQ(Marked(), marked) << quest;
-        Play("wait 15");
+        Play("wait 40");
         EXPECT_THAT(Marked(), IsEmpty()) << "it does not stay for ever";
     }
 }
