@@ -39,7 +39,7 @@ TEST_F(TimeChests, TimeCostsGemsQuestsRaiseTheTierAndAFullStorageSellsTheChest) 
     Add(1, true);
     Add(1, true);
     EXPECT_EQ(Chests().TryGetDeposit(0)->TimeLeft(), 10 * minute) << "the first of its level is quick";
-    EXPECT_EQ(Chests().TryGetDeposit(1)->TimeLeft(), 240 * minute);
+    EXPECT_EQ(Chests().TryGetDeposit(1)->TimeLeft(), 60 * minute);
     EXPECT_FALSE(Chests().GetChestLevelAchieved(0));
 
     for (const auto& [quests, tier, text] : {std::tuple{59, 0, "Finish quests and the next chests get better."},
