@@ -171,7 +171,7 @@ TEST_F(StorageViews, NothingLooksReadyForKeepersWhereNoneEverComes) {
 }
 
 TEST_F(StorageViews, AStatueOfTheGardenSaysHowMuchMoreThePurseHolds) {
-    const std::string text = "Your purse holds 20 more Coins";
+    const std::string text = "Bigger purse: 20 more Coins fit in";
     EXPECT_THAT(Play("spawn Statue_1 0 0; wait 0.3; labels"), testing::Contains(text));
     EXPECT_THAT(Play("level 13; sweep; spawn Statue_1 0 0; wait 0.3; labels"), testing::Not(testing::Contains(text)));
 }
