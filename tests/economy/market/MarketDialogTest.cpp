@@ -56,6 +56,17 @@ TEST_F(MarketDialogTest, TwoTapsInOneFrameBuyNoMoreThanIsLeft) {
     EXPECT_THAT(Play("wallet Coin"), ElementsAre("934"));
 }
 
+TEST_F(MarketDialogTest, ACardLosesItsTickAlsoWhenTheMarketClosesAtOnce) {
+    const auto hasTick = [] {
+        const auto* effect = Dialog().Object().FirstInTree<MarketPurchaseEffect>();
+        return effect->Object().FindChild("check")->IsActive();
+    };
+    Play("wallet Coin 55; click market/button; wait 0.4; click keeper_1_gold/opened/buyButton; wait 0.4");
+    EXPECT_TRUE(hasTick());
+    Play("key Escape; wait 1; click market/button; wait 0.4");
+    EXPECT_FALSE(hasTick());
+}
+
 TEST_F(MarketDialogTest, ItsCardsOpenAgainInAnotherLanguage) {
     Play("click market/button; wait 0.4; key Escape; wait 0.4; language de");
     EXPECT_THAT(Play("click market/button; wait 0.4; labels keeper_1_gold"), Contains("Gewöhnlich"));

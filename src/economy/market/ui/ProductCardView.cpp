@@ -22,8 +22,10 @@ Routine MarketPurchaseEffect::Run(Game::EntityType type) {
     container->Clear();
 }
 
-void MarketPurchaseEffect::OnClearData() {
+// Also in the middle of the jump: the card may come back, and would still have its tick.
+void MarketPurchaseEffect::End() {
     StopRoutine(playing);
+    Object().Get<ClipPlayer>()->SetNormalizedTime(1);
     container->Clear();
 }
 

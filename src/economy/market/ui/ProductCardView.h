@@ -25,8 +25,9 @@ public:
 
 private:
     Routine Run(Game::EntityType type);
-    void OnClearData() override;
-    void Unsubscribe() override { container->Clear(); }
+    void End();
+    void OnClearData() override { End(); }
+    void Unsubscribe() override { End(); }
 
     RoutineRef playing;
 };
