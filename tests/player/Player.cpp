@@ -241,8 +241,9 @@ bool Player::Click(const SceneObject& object) {
         throw WindowChange();
     }
     if (hasCounted) {
+        const bool buysAgain = IsPrice(*point) && lastTap.target == &object;  // the game takes a third tap for one more
         lastTap = {*point, &object};
-        TapTooOften(*point);  // a second one is too many only then
+        if (!buysAgain) TapTooOften(*point);  // a second one is too many only then
     }
     Rest(watchFrame);
     return true;
