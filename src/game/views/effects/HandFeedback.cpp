@@ -1,6 +1,7 @@
 #include "framework/localization/Loc.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/land/HealItemController.h"
 #include "game/land/MistController.h"
@@ -106,8 +107,10 @@ private:
         });
         untilDisposed += drag.DroppedOnLockedCellEvent.Subscribe([this](GameEntity& entity, Cell cell) {
             SoundManager::playSfx(Sfx::sfx_wrong, Vector3(cell));
-            if (!manager->mergeController->IsEntityBusy(entity))
-                manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::onlyGreen, cell);
+            if (manager->mergeController->IsEntityBusy(entity)) return;
+            const bool isDry = manager->terrainLayer->VisuallyLockContent(cell);
+            manager->Get<GameCellLabelsController>()->ShowLabel(isDry ? GameLabel::onlyGreen : GameLabel::noGround,
+                                                                cell);
         });
     }
 
