@@ -4,8 +4,10 @@
 #include "game/core/GameYield.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/StageUtils.h"
 #include "game/land/goods/GrowToController.h"
 #include "game/touch/DragController.h"
 
@@ -68,7 +70,7 @@ void RainController::OnDragUpdate(Rain& rain) {
 
 void RainController::OnDragComplete(Rain& rain) {
     TargetChangedEvent.Raise(nullptr);
-    RainOnTarget(rain);
+    RainOn(AimedCell(*rain.entity), rain);
 }
 
 void RainController::Aim(Rain& rain) {
@@ -89,10 +91,20 @@ Cell RainController::AimedCell(const GameEntity& cloud) const {
     return under;
 }
 
-// The cloud drifts over the plant first.
-bool RainController::RainOnTarget(Rain& rain) {
-    GameEntity& cloud = *rain.entity;
+// People tap a cloud to see what it does. In the garden, where clouds are rare, it then finds a plant close by.
+Cell RainController::CellNear(const GameEntity& cloud) const {
+    constexpr float reach = 4;
     const Cell aimed = AimedCell(cloud);
+    if (FindTarget(aimed) || !StageUtils::IsGarden()) return aimed;
+    const Cells near = manager->terrainLayer->CellsEnumerator(aimed, 1, [&](const CellTerrainModel& ground) {
+        return glm::distance(Vector3(ground.position), Vector3(aimed)) <= reach && FindTarget(ground.position);
+    });
+    return near.empty() ? aimed : near.front();
+}
+
+// The cloud drifts over the plant first.
+bool RainController::RainOn(Cell aimed, Rain& rain) {
+    GameEntity& cloud = *rain.entity;
     if (!FindTarget(aimed)) return false;
     if (const TweenConfig& drift = AnimationsConfig::Current().snapToGrid; cloud.view)
         cloud.view->MoveTo({aimed.x, aimed.y, cloud.isometric->Altitude()}, drift.duration, drift.ease);
@@ -130,7 +142,7 @@ Routine RainController::Shower(Ref<GameEntity> cloud) {
 bool RainController::OnMessage(const Message& message, GameEntity& entity) {
     Rain* rain = message == EntityMessage::click ? GetItem(entity) : nullptr;
     if (!rain || rain->charges < 1) return false;
-    if (RainOnTarget(*rain)) return true;
+    if (RainOn(CellNear(entity), *rain)) return true;
     if (rain->dropFormula)
         EntityCreator{.position = entity.GetCell(), .useOrbForLefts = true}.Spawn(rain->dropFormula->GenerateResult());
     --rain->charges;

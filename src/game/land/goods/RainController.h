@@ -7,8 +7,9 @@
 
 namespace Game {
 
-// Rain clouds. Dropped or clicked over a growing plant, a cloud spends a charge on shortening the growth; clicked
-// elsewhere, it spends one on its own drop. It vanishes with its last charge. Cloud and plant are busy while it rains.
+// Rain clouds. Dropped over a growing plant, or clicked near one in the garden, a cloud spends a charge on shortening
+// the growth; clicked elsewhere, it spends one on its own drop. It vanishes with its last charge. Cloud and plant are
+// busy while it rains.
 class RainController : public GameSystem<Rain>, public IEntityMessageHandler {
 public:
     bool OnMessage(const Message& message, GameEntity& entity) override;
@@ -31,7 +32,8 @@ private:
     void Aim(Rain& rain);
     Cell AimedCell(const GameEntity& cloud) const;
     GameEntity* FindTarget(Cell cell) const;
-    bool RainOnTarget(Rain& rain);
+    Cell CellNear(const GameEntity& cloud) const;
+    bool RainOn(Cell cell, Rain& rain);
 
     Routine Shower(Ref<GameEntity> cloud);
     Routine RemoveNextFrameIfEmpty(Ref<GameEntity> cloud);
