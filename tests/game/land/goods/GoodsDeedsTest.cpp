@@ -62,4 +62,18 @@ const Deed deeds[] = {
 };
 INSTANTIATE_TEST_SUITE_P(Goods, DeedTest, testing::ValuesIn(deeds), Deed::Name);
 
+using CloudTest = GameTest;
+
+TEST_F(CloudTest, ATappedCloudFindsAPlantInTheGardenAndGivesItsDewInALevel) {
+    const std::string tap =
+        "; sweep; spawn Reed_0 -2 -1; spawn Cloud_0 -1 1; wait 1; tapthing Cloud_0; wait 2; count Reed_1; count "
+        "HealItem_0";
+    const auto ends = [&](const std::string& stage) {
+        const Lines printed = Play(stage + tap);
+        return printed[printed.size() - 2] + " " + printed.back();
+    };
+    EXPECT_EQ(ends("start"), "1 0");
+    EXPECT_EQ(ends("level 3"), "0 1");
+}
+
 }  // namespace
