@@ -3,6 +3,7 @@
 #include "analytics/game/AEvent.h"
 #include "analytics/game/PVAnalyticsValueFilter.h"
 #include "app/AppManager.h"
+#include "game/data/EntityFactory.h"
 #include "services/analytics/AnalyticsManager.h"
 
 using Orvalib::AnalyticsValue;
@@ -15,15 +16,22 @@ std::string TextOf(const OACustomEvent& event, std::string_view key) {
     return value ? value->ToString() : "";
 }
 
-// The cell on which the thing has its place, also while it still glides there.
-std::string PlaceOf(const OACustomEvent& event) {
-    return event.map.Find("item")->As<AnalyticsValue::Record>()->fields.Find("cell")->ToString();
+std::string FieldOfItem(const OACustomEvent& event, std::string_view field) {
+    return event.map.Find("item")->As<AnalyticsValue::Record>()->fields.Find(field)->ToString();
+}
+
+// What hovers stays where its drag was broken off, which costs nothing. Anything else has its place on a cell, also
+// while it still glides there.
+bool HasAnotherPlace(const OACustomEvent& event) {
+    const Game::EntityType type(FieldOfItem(event, "type"));
+    return !Game::EntityFactory::Current().GetEntityDescription(type)->flying &&
+           FieldOfItem(event, "cell") != TextOf(event, "oldPosition");
 }
 
 // The game reports to analytics whatever a player does.
 bool IsOrder(const OACustomEvent& event, const std::string& meant) {
     using namespace App::AEvent;
-    if (event.name == move) return PlaceOf(event) != TextOf(event, "oldPosition");
+    if (event.name == move) return HasAnotherPlace(event);
     if (event.name == extraction) return TextOf(event, "reason") == "userHarvest" && TextOf(event, "item") != meant;
     // An event that is over exchanges its currency by itself.
     if (event.name == resourceSpent) return TextOf(event, "context") != "convert";

@@ -28,12 +28,16 @@ int ContentOf(const GameEntity& thing) {
     return store && store->First() ? store->First()->Amount() : 0;
 }
 
+constexpr double secondsBeforeShower = 0.7;  // a cloud drifts over its plant first
+
 // Taps the first of them that can be tapped. One that a tap leaves as it was is left alone for a while.
 bool UseOneOf(Garden& garden, const Entities& things) {
     return std::ranges::any_of(things, [&](const Ref<GameEntity> thing) {
         const int before = ContentOf(*thing);
         const auto use = [&] {
-            return garden.player.Tap(*thing) && (!thing || thing->destroyed || ContentOf(*thing) != before);
+            if (!garden.player.Tap(*thing)) return false;
+            if (thing && !thing->destroyed && thing->Get<Rain>()) garden.player.Wait(secondsBeforeShower);
+            return !thing || thing->destroyed || ContentOf(*thing) != before;
         };
         return garden.Try(thing->id, use, 60);
     });
