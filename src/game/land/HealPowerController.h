@@ -18,7 +18,7 @@ public:
     void SpawnHealPowers(int healAmount, Cell cell);
     bool HasActivePower() const { return NumItems() > 0; }
 
-    // A scenario wants these cells healed first.
+    // A lesson, or a quest that the player has tapped, wants these cells healed first.
     void SetPriorityTargets(Cells cells, Owner responsible);
     void ClearPriorityTargets(Owner responsible);
 

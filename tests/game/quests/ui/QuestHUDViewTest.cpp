@@ -16,6 +16,7 @@
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/GameWorldConfig.h"
 #include "game/designs/LevelFactory.h"
+#include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
 #include "game/quests/GameQuestController.h"
 #include "game/quests/GameQuestManager.h"
@@ -250,6 +251,9 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToABarePlantOnlyIfThereIsNoOtherAndTel
         return Play("wait 1; hand");
     };
     EXPECT_THAT(tapCard(), testing::Contains("nothing is selected")) << "what sleeps is ripe";
+    const Cell next = World().healPowerController->GetCellsToBeHealed({1, 2, 0}, 1).front();
+    ASSERT_FALSE(World().gameFieldController->GetEntities(next).empty());
+    EXPECT_EQ(World().gameFieldController->GetEntities(next).front()->Type(), "Grass_0") << "dew flies there now";
     for (GameEntity* thing : World().contentLayer->GetEntities())
         if (thing != &bare && thing->ChainType() == bare.ChainType()) thing->Remove();
     EXPECT_THAT(tapCard(), testing::Contains(StartsWith("Grass_0")));
