@@ -34,6 +34,8 @@ constexpr double touchFrame = 0.1, quickTouchFrame = 0.05, watchFrame = 0.25;
 constexpr double idleTurn = 0.5, dozeFrame = 1;
 constexpr double secondsToNotice = 0.5;  // what the fingers have done
 
+constexpr float leastWay = 40;  // pixels, after which a finger surely drags
+
 // How often the fingers do what nobody meant.
 constexpr float clumsyTouches = 0.08f, fidgetyTurns = 0.04f;
 
@@ -386,7 +388,6 @@ bool Player::Tap(const GameEntity& entity, int times) {
 }
 
 bool Player::Drag(const GameEntity& entity, Vector2 to) {
-    constexpr float leastWay = 40;  // pixels, after which a finger surely drags
     constexpr int mostScrolls = 40;
     const std::optional<Vector2> from = PointOn(entity, true);
     if (!from) return false;
@@ -453,6 +454,7 @@ void Player::Fidget() {
         if (!eggs.empty()) Tap(*eggs[static_cast<std::size_t>(Whim() * eggs.size())]);
     }
     const Vector2 from = anywhere(), to = anywhere();
+    if (glm::distance(from, to) < leastWay) return;  // that would be a tap
     LookAt(from);
     // In a level it would have to zoom out again, for what lies at its edge is else under the interface.
     const bool isHome = GameStageController::CurrentLevelType() == GameLevelType::Garden;
