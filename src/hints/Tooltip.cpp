@@ -23,22 +23,25 @@ namespace {
 
 // ---- Groups ----
 
-bool IsGazeboRevived(GameManager& world) {
+bool IsKeeperBookKnown() { return AppManager::scenarios->IsStaticScenarioComplete("DragonBookTutorial"); }
+
+// The gazebo can be restored once the book is known. Who leaves it a ruin needs these hints most.
+bool IsGazeboInReach(GameManager& world) {
     const TerritoryKey* gazebo = world.Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo");
-    return gazebo && gazebo->revived;
+    return gazebo && (gazebo->revived || IsKeeperBookKnown());
 }
 
 // A lesson that points at the HUD waits there. A mist that is ready has a hand of its own, and the lessons go on only
 // when it has lifted.
 bool IsBetweenLessons(GameManager& world) {
     const UI::BaseGameUI* ui = UI::BaseGameUI::Current();
-    return !(ui && ui->hud->HasArrows()) && !AppManager::scenarios->IsStaticScenarioComplete("DragonBookTutorial") &&
+    return !(ui && ui->hud->HasArrows()) && !IsKeeperBookKnown() &&
            world.gameScenarioController->CheckScenarioProgress("Garden_1", "SecondKeeperMerge") &&
            world.mistController->GetAvailableMist().empty();
 }
 
 constexpr TooltipGroup groups[] = {
-    {"main", IsGazeboRevived},
+    {"main", IsGazeboInReach},
     {"tutorial_after_second_keeper_merge", IsBetweenLessons},
 };
 

@@ -192,6 +192,13 @@ TEST_F(HintsTest, AHintThatMeetsADialogComesBackSoonAfterIt) {
     EXPECT_EQ(Shown(), "idleHelp Shell_0");
 }
 
+TEST_F(HintsTest, WhoLeavesTheGazeboARuinIsLedBackToIt) {
+    World().Get<TerritoryKeyController>()->TryGetTerritoryKey("Gazebo")->revived = false;
+    Play("unmist; sweep; spawn Keeper_1_1 2 1; look 4 3 5; wait 1");
+    Idle(20);
+    EXPECT_EQ(Shown(), "keyObjectHarvest TerritoryKey_Gazebo");
+}
+
 TEST_F(HintsTest, NobodyIsToldToTapDewWhereNothingIsDry) {
     World().healPowerController->ForceHealAllCells();
     Play("wait 2; sweep; spawn HealItem_1 -4 -1");

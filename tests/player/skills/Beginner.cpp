@@ -5,6 +5,7 @@
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityDescription.h"
 #include "game/keepers/jobs/HarvestController.h"
+#include "game/land/TerritoryKeyController.h"
 #include "game/quests/GameQuestController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/player/MergePlans.h"
@@ -35,7 +36,9 @@ public:
         return TapOne(1, [&](const GameEntity& thing) {
             const EntityDescription& kind = thing.description;
             if (kind.healSource > 0) return !mergesDew || awake.Find(thing.Type())->size() < 3;
-            return kind.currencySourceAmount > 0 || kind.rain || TryGetGoods(thing);
+            const TerritoryKey* landmark = thing.Get<TerritoryKey>();
+            return kind.currencySourceAmount > 0 || kind.rain || TryGetGoods(thing) ||
+                   (landmark && landmark->ReadyToRevive());
         });
     }
 
