@@ -85,7 +85,7 @@ private:
         manager->fxController->ShowFx(Symbol(source.description.orb ? "BubbleBurst" : "Spill"),
                                       source.Position() + source.layerInteraction->PivotOffset());
         // Things fly to the nearest free land, which may lie beyond the screen.
-        if (rule.row->message && std::ranges::none_of(things, EndsInSight))
+        if (rule.row->message && IsInSight(source.GetCell()) && std::ranges::none_of(things, EndsInSight))
             manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::noPlace, source.GetCell());
         if (rule.row->useSpecialAnimation) return;
 
@@ -100,10 +100,12 @@ private:
         }
     }
 
-    static bool EndsInSight(const GameEntity* thing) {
+    static bool IsInSight(Cell cell) {
         const CameraController* camera = StageUtils::CurrentCamera();
-        const Cell end = thing->IsOnGround() ? thing->layerInteraction->SnapTarget() : thing->GetCell();
-        return !camera || camera->Sees(end);
+        return !camera || camera->Sees(cell);
+    }
+    static bool EndsInSight(const GameEntity* thing) {
+        return IsInSight(thing->IsOnGround() ? thing->layerInteraction->SnapTarget() : thing->GetCell());
     }
 
     static void Squeeze(GameEntity& entity, ExtractionCause, std::optional<EntityMessage> message) {
