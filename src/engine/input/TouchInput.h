@@ -45,7 +45,7 @@ public:
     bool MeansWhatItHit() const { return IsFingerDown() && fingers.front().meant; }
 
     float doubleClickDistance = 60;  // in units of the interface: the screen's shorter side has 900
-    double doubleClickTime = 0.5;    // from one release to the next finger down
+    double doubleClickTime = 0.7;    // from one release to the next finger down
     double longTapDelay = 0.15;      // no progress is told before, so that a plain tap shows none
     double longTapTime = 0.6;
 

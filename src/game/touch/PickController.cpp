@@ -52,7 +52,7 @@ GameEntity* PickController::FindTarget(Vector2 screenPoint, bool toCarry) const 
     const bool isKeeper = top && top->description.category == EntityCategory::Creature;
     if (!isKeeper && !(top && top->description.size.x > 1)) return top;
 
-    const bool isSecondHalf = clocks.real - lastTap.at < doubleTapTime &&
+    const bool isSecondHalf = clocks.real - lastTap.at < TouchInput::Current().doubleClickTime &&
                               glm::distance(lastTap.point, screenPoint) < InputTools::FingerError();
     if (isSecondHalf && gameEntity && !gameEntity->destroyed) return gameEntity.Get();
     if (shown) return shown;

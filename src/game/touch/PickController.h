@@ -50,8 +50,6 @@ public:
     void Deactivate() override;
 
 private:
-    static constexpr double doubleTapTime = 0.5;  // seconds
-
     GameEntity* IfThere(const Ref<GameEntity>& entity) const;
     void OnFingerDown(Vector2 screenPoint);
     void OnLongTapProgress(float progress);

@@ -4,6 +4,7 @@
 #include "app/localization/PVLoc.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/input/TouchInput.h"
 #include "engine/ui/Canvas.h"
 #include "framework/localization/Loc.h"
 #include "framework/persistence/PersistenceManager.h"
@@ -108,8 +109,8 @@ void EntityInfoPanel::OnSelected(GameEntity& entity) {
 
 // The card would lie over a thing at the lower edge, and take the next taps on it.
 Routine EntityInfoPanel::KeepInSight(Ref<GameEntity> entity) const {
-    constexpr float untilNoDoubleTap = 0.35f, roomForWhatComesOut = 0.8f;
-    co_await Seconds(untilNoDoubleTap);
+    constexpr float roomForWhatComesOut = 0.8f;
+    co_await Seconds(TouchInput::Current().doubleClickTime);
     CameraController* camera = StageUtils::CurrentCamera();
     if (!entity || entity != Selected() || !entity->view || !entity->IsOnGround() || !settings.Shown) co_return;
     if (!camera || camera->IsLocked() || GameManager::current->dragController->Target()) co_return;

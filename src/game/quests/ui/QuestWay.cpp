@@ -64,6 +64,16 @@ void ShowFromNear(GameEntity& thing) {
         world.Get<GameEntityLabelsController>()->ShowLabel(GameLabel::stillInProduction, thing);
 }
 
+// A hand shows the double tap that sends a keeper there.
+void AskForWork(GameEntity& thing) {
+    constexpr float seconds = 10;
+    const auto* plant = thing.Get<Harvestable>();
+    const GameManager& world = *GameManager::current;
+    if (plant && plant->HasJobPlace() && !world.gameFieldController->IsEntityLocked(thing))
+        world.arrowsController->ShowArrows({&thing}, GameArrowType::double_tap, seconds,
+                                           GameQuestController::Current());
+}
+
 // A hand and rings show how they come together. If they do already, for a hint, that goes on.
 void ShowMerge(const QuestDeed& merge) {
     constexpr float secondsForEach = 6, margin = 2;
@@ -111,6 +121,7 @@ bool TryLeadToSource(EntityType type) {
     wanted.insert(wanted.begin(), type);
     if (GameEntity* source = FindSourceOf(wanted)) {
         ShowFromNear(*source);
+        AskForWork(*source);
         return true;
     }
     if (!StageUtils::IsGarden()) return false;
@@ -136,6 +147,8 @@ bool TryLead(const GameQuest& quest) {
     }
     if (GameEntity* thing = isBought ? nullptr : FindThing(quest)) {
         ShowFromNear(*thing);
+        if (quest.Action() == GameEvent::harvest || quest.Action() == GameEvent::territory_key_revived)
+            AskForWork(*thing);
         return true;
     }
     if (StageUtils::IsGarden() && (TryOpenWindow(quest) || (isBought && TryOpenShop({quest.Preview()})))) return true;

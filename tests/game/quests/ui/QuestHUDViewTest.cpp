@@ -23,6 +23,7 @@
 #include "game/stage/GameStageController.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/views/marks/GameLabels.h"
+#include "hints/Tooltip.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/HudTest.h"
@@ -236,6 +237,7 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsPastAPlantThatACloudHides) {
         return Play("wait 2; hand");
     };
     EXPECT_THAT(tapCard(), testing::Contains(StartsWith("Flowerbed_4")));
+    EXPECT_EQ(Marked(), Lines{"Flowerbed_4"}) << "a hand shows the double tap";
     Play("spawn Flowerbed_3 -5 0; spawn Cloud_2 -5 -3; look -2 -2; wait 2");
     EXPECT_THAT(tapCard(), testing::Contains(StartsWith("Flowerbed_3")));
 }
@@ -286,7 +288,7 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestShowsHowTheThingsComeTogetherWhoseMergeBrin
         Play("wait 1.5");
         EXPECT_EQ(Marked(), marked) << quest;
         Play("wait 40");
-        EXPECT_THAT(Marked(), IsEmpty()) << "it does not stay for ever";
+        EXPECT_TRUE(World().arrowsController->IsExclusiveArrowSource<App::Tooltip>()) << "only a hint may follow";
     }
 }
 
