@@ -56,9 +56,16 @@ private:
         if (Quests().IsAskedBefore(quest) || (finishedNow && !quest.IsComplete())) return;
         movedLast = quest.UID();
         if (tooltip->IsTooltipVisible()) return;  // the list would hide it, and shows the same
+        if (DoesAnotherPay(quest)) return;        // that is said here, and the player is about to take it
         questView->SetData(&quest);
         animator->SetTrigger("Progress");
         SetVisible(true);
+    }
+    static bool DoesAnotherPay(const GameQuest& moved) {
+        const auto pays = [&](const GameQuest* quest) {
+            return quest != &moved && Quests().HasRewardToReceive(*quest);
+        };
+        return CountActiveQuests(pays) > 0;
     }
     void SetVisible(bool value) {
         visible = value;

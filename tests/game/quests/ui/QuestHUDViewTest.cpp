@@ -93,6 +93,9 @@ TEST_F(QuestHUDViewTest, ProgressGrowsOutOfTheButtonAndThenTheRewardIsOffered) {
     EXPECT_FALSE(Shows("progress/card"));
     EXPECT_TRUE(Shows("claim/plate"));
     EXPECT_EQ(TextOf("round/button/badge"), "1");
+    Play("spawn Shell_2 -2 0; wait 0.5");
+    EXPECT_EQ(TextOf("round/button/badge"), "2");
+    EXPECT_TRUE(Shows("claim/plate")) << "nothing covers it that a finger reaches for";
 }
 
 TEST_F(QuestHUDViewTest, BesideTheButtonStaysTheQuestThatMovedLastOrAtFirstTheOneNearestToItsEnd) {
