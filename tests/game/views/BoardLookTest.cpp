@@ -128,7 +128,7 @@ TEST_F(BoardLook, ALabelIsWholeInEveryLanguageWhileAPartOfItsThingIsOnTheScreenA
 TEST_F(BoardLook, ThreeThatTouchByTheirCornersGetAWordUnlessTheyMergeMeanwhile) {
     const auto isTold = [] {
         for (const GameLabelView* label : World().Object().GetInTree<GameLabelView>())
-            if (label->textField->Text().find("Side by side") != std::string::npos) return true;
+            if (label->textField->Text().find("Corners") != std::string::npos) return true;
         return false;
     };
     const std::string drop =
