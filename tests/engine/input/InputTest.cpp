@@ -38,7 +38,7 @@ TEST_F(Gestures, ADoubleClickIsQuickAndNearAndUsesUpBothClicks) {
         float x;
         bool isDouble;
     } taps[] = {{0, 100, false},   {0.1, 120, true},  {0.1, 120, false},
-                {0.5, 120, false}, {0.1, 400, false}, {0.3, 400, true}};
+                {0.8, 120, false}, {0.1, 400, false}, {0.6, 400, true}};
     for (const auto& [pause, x, isDouble] : taps) {
         Wait(pause);
         Tap({x, 100});
