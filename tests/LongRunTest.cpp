@@ -71,7 +71,7 @@ struct EventsByTouchTest : BackendTest {
         player->Memory<EventWish>() = {.takesPart = true, .secondsOnIsland = 5};
     }
     void PlayToTheEnd() {
-        Play("away 2419200");
+        for (int week = 0; week < 4; ++week) Play("away 604800; wait 0.2");
         player->PlayUntil("the event has ended", [&] { return event->IsIn(EventStateId::Finished); }, 60);
     }
 

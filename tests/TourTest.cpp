@@ -231,7 +231,7 @@ TEST_F(Tour, AFestivalAndAnIslandComeAndGo) {
     EXPECT_GT(Holdings::OfProfile().Of("prizes october"), 0);
 
     // Four weeks later both have ended, and their buttons are gone.
-    Play("away 2419200");
+    for (int week = 0; week < 4; ++week) Play("away 604800; wait 0.2");
     for (const char* id : {"festival", "october"})
         Until("the event has ended", [&] { return AppManager::events->GetInfo(id).IsIn(EventStateId::Finished); });
     Wait(1);

@@ -18,6 +18,9 @@ public:
     explicit DebugServerTimeProvider(IServerTimeProvider& serverTimeProvider);
 
     ServerMoment Time() const override;
+    ServerMoment When(ServerMoment date) const override {
+        return ShowsDeviceTime() ? date : serverTimeProvider.When(date);
+    }
     bool IsUpToDate() const override { return ShowsDeviceTime() || serverTimeProvider.IsUpToDate(); }
     bool IsActive() const override { return settings.Read().ignoreSyncLost || serverTimeProvider.IsActive(); }
 

@@ -69,7 +69,8 @@ Routine ServerTimeSynchronizer::Sync() {
     co_await connection.SendRoutine(&request);
     timeFromLastSync = 0;
     if (request.Success()) {
-        lastServerTimestamp = {request.response.timestamp};
+        NoteLeap({request.response.timestamp});
+        lastServerTimestamp = When(state.latest);
         timeFromLastSuccessSync = 0;
         retryCount = 0;
         afterSleep = false;
@@ -81,6 +82,14 @@ Routine ServerTimeSynchronizer::Sync() {
     if (counting) SetActive(retryCount < RetryLimit && !afterSleep);  // unless a handler has stopped the clock
 }
 
+// Whole days are left out, so that a day begins at midnight on both clocks.
+void ServerTimeSynchronizer::NoteLeap(ServerMoment told) {
+    const std::chrono::milliseconds passed(state.latest.IsSet() ? told - state.latest : 0);
+    if (std::abs(passed.count()) > longestAbsence)
+        state.leaps += std::chrono::floor<std::chrono::days>(passed).count() * TimeTools::DAY;
+    state.latest = told;
+}
+
 void ServerTimeSynchronizer::SetActive(bool active) {
     if (std::exchange(isActive, active) != active) ActiveChangeEvent.Raise(active);
 }
@@ -90,7 +99,8 @@ APP_MODULE(TimeSyncManager, timeSyncManager)
 std::vector<BaseAppModule*> TimeSyncManager::Dependencies() const { return {AppManager::connectionStarter}; }
 
 Routine TimeSyncManager::Init() {
-    synchronizer.emplace(*this, *AppManager::connection);
+    synchronizer.emplace(*this, *AppManager::connection, state);
+    untilDestroyed += synchronizer->TimeUpdatedEvent.Subscribe([this] { Change(); });
     debugProvider = std::make_shared<DebugServerTimeProvider>(*synchronizer);
     untilDestroyed += Frame::Current().PauseEvent.Subscribe([this](bool paused) {
         if (paused) synchronizer->Stop(false);

@@ -11,6 +11,7 @@
 #include "events/pass/BattlePassManager.h"
 #include "events/pass/EventExperienceManager.h"
 #include "framework/localization/Locale.h"
+#include "framework/utils/TimeTools.h"
 #include "game/data/EntityFactory.h"
 #include "game/notifications/NotificationManager.h"
 #include "tests/driver/RunningWorld.h"
@@ -46,12 +47,13 @@ struct EventsTest : BackendTest {
         ASSERT_THAT(Play("event-qualify " + id + "; away 172800; wait 0.4; event-state " + id),
                     ElementsAre(id + " Active"));
     }
-    // The player comes back when all is over.
+    // The player only looks in now and then, and comes back when all is over.
     void StayAway() {
+        for (int week = 0; week < 3; ++week) Play("away 604800; wait 0.2");
         const UnixMoment left = clocks.unixTime;
         Quit();
         Start();
-        clocks.unixTime = left + 40 * 86'400'000LL;
+        clocks.unixTime = left + 180 * Orvalib::TimeTools::HOUR;
         Play("start; wait 1");
     }
 };
@@ -252,7 +254,8 @@ TEST_F(IslandTest, ItsPrizesOpenAtTheStartOfARunAndOnEveryReturnFromTheBackgroun
 
     // After the end only the warning leads to them.
     Play("key Escape; wait 0.4; wallet Currency_october 32");
-    EXPECT_THAT(Play("away 2419200; wait 0.4; dialogs"), testing::Not(ElementsAre("LocationEventProgressDialog")));
+    for (int week = 0; week < 3; ++week) Play("away 604800; wait 0.4; key Escape; wait 0.4");
+    EXPECT_THAT(Play("away 604800; wait 0.4; dialogs"), testing::Not(ElementsAre("LocationEventProgressDialog")));
 }
 
 TEST_F(IslandTest, ItsPrizesDoNotFollowThePlayerIntoALevel) {

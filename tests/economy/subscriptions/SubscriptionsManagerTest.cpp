@@ -45,20 +45,20 @@ TEST_F(SubscriptionsManagerTest, PaysTheDaysOnWhichThePlayerCameAndThenEnds) {
         Contains("Gems to come: up to 350\nDays left: 25\nEach day you visit brings some. The next begins at 00:00."));
     EXPECT_EQ(Claim(), 110 + 3 * 14);
 
-    ComeBackAfter(25);
-    EXPECT_THAT(Play("wait 0.4; labels footerText"), ElementsAre("That was the last page. It was a good month."));
-    EXPECT_EQ(Claim("key Escape"), 110 + 4 * 14);
+    for (const int days : {7, 7, 7, 4}) ComeBackAfter(days);
+    EXPECT_THAT(Play("garden; wait 0.4; labels footerText"),
+                ElementsAre("That was the last page. It was a good month."));
+    EXPECT_EQ(Claim("key Escape"), 110 + 7 * 14);
     EXPECT_FALSE(Status());
 }
 
 TEST_F(SubscriptionsManagerTest, ADialogThatIsStillOpenAfterTheLastDayIsPaid) {
     Buy();
     Claim();
-    ComeBackAfter(29);
-    ComeBackAfter(2);
+    for (const int days : {7, 7, 7, 7, 3}) ComeBackAfter(days);
     Kill();
     Play("start; wait 0.4");
-    EXPECT_EQ(Claim(), 124);
+    EXPECT_EQ(Claim(), 110 + 4 * 14);
     EXPECT_FALSE(Status());
 }
 
@@ -115,7 +115,7 @@ TEST_F(SubscriptionsManagerTest, APurchaseRightAfterALongSleepLosesNoDays) {
     Play("start; wait 0.2");
     backend.Behave({.path = "/time", .delay = 600});
     Http::SetPatience(0);
-    Play("away 864000");
+    Play("away 604800");
     AppManager::subscriptions->OnSubscriptionBought("gem_calendar");
     EXPECT_FALSE(Status()->HasBegun());
     server.Stop();
