@@ -9,8 +9,7 @@ namespace App {
 
 LiveEvent::LiveEvent(EventConfig config, EventSaveState& state, const IServerTimeProvider& time, bool onlyAnnouncement)
     : config(std::move(config)), state(state), time(time), onlyAnnouncement(onlyAnnouncement) {
-    if (state.calendar == EventCalendar()) state.calendar = this->config.common.calendar;
-    calendar = state.calendar;
+    calendar = state.calendar == EventCalendar() ? Tables() : state.calendar;
     for (int id = Inactive; id <= Pause; ++id) machine.AddState(id, id == Inactive);
     machine.OnEntryFrom(Inactive, {Announcement, Active}, [this] { FixStartTime(); });
     machine.OnEntryFrom(Announcement, {Active}, [this] {
@@ -21,18 +20,27 @@ LiveEvent::LiveEvent(EventConfig config, EventSaveState& state, const IServerTim
 
 void LiveEvent::Play() {
     if (IsTimeKnown()) FollowTables();
-    if (calendar.HasDate()) state.startTime = calendar.startTime;
+    state.startTime = StartIn(calendar);
     FitPosition();
     AddTransitions();
     machine.Start(state.stateMachineState);
+}
+
+// The calendar of the tables, in the time that counts for the player.
+EventCalendar LiveEvent::Tables() const {
+    EventCalendar tables = config.common.calendar;
+    for (ServerMoment* date : {&tables.startTime, &tables.startTimeLimit})
+        if (date->value > 0) *date = time.When(*date);
+    return tables;
 }
 
 // A slip in the tables that is put right soon goes unnoticed: another calendar counts when it has stood for long
 // enough. An event that is over begins anew on a later date.
 void LiveEvent::FollowTables() {
     using Orvalib::TimeTools::DAY;
-    const EventCalendar& tables = config.common.calendar;
+    const EventCalendar tables = Tables();
     const ServerMoment now = time.Time();
+    if (state.calendar == EventCalendar()) state.calendar = tables;
     if (state.calendar.HasDate() && EndIn(state.calendar) <= std::min(now, tables.startTime))
         state = {.calendar = tables};
 
@@ -42,14 +50,18 @@ void LiveEvent::FollowTables() {
         state.newestCalendar = tables;
         state.newestSince = now;
     }
-    if (now - state.newestSince >= timeForSlips) state.calendar = tables;
+    if (now - state.newestSince >= timeForSlips) {
+        if (tables.HasDate() && !state.calendar.HasDate()) state.ownStart = state.startTime;
+        state.calendar = tables;
+    }
     calendar = CountsAtOnce(tables) ? tables : state.calendar;
 }
 
-// What gives the player more of the event need not wait, unless they have already had all that they were promised.
+// What gives the player more of the event need not wait, unless they have already had all that they were promised. Only
+// the first date of an event that had none does: it may be a slip.
 bool LiveEvent::CountsAtOnce(const EventCalendar& tables) const {
     const EventCalendar& known = state.calendar;
-    return IsOnIn(tables) && tables.HasDate() == known.HasDate() &&
+    return IsOnIn(tables) && (known.HasDate() || !tables.HasDate()) &&
            (!state.promisedEnd.IsSet() || time.Time() < state.promisedEnd) &&
            (!IsOnIn(known) || EndIn(tables) > EndIn(known));
 }
@@ -74,7 +86,11 @@ void LiveEvent::FitPosition() {
         position = {};
         current = Inactive;
     }
-    if (current == Inactive && !calendar.HasDate()) state.startTime = {};
+    if (calendar.HasDate()) return;
+    if (current == Inactive) state.startTime = state.ownStart = {};
+    else if (IsTimeKnown())  // it may have begun while the server's clock was ahead
+        state.startTime =
+            std::min(state.startTime, time.Time() + (current == Announcement ? calendar.announcementDuration : 0));
 }
 
 void LiveEvent::AddTransitions() {

@@ -40,9 +40,10 @@ struct EventSaveState {
     EventCalendar newestCalendar;  // that of the latest start
     ServerMoment newestSince;      // when a start first found it
     ServerMoment promisedEnd;      // the latest that the player has known, and a week after the start at least
+    ServerMoment ownStart;         // when it began without a date, should the tables have given it one since
 
     FIELDS(EventSaveState, startTime, wasConditionsSuccessful, stateMachineState, dialogsState, calendar,
-           newestCalendar, newestSince, UnlessDefault(promisedEnd))
+           newestCalendar, newestSince, UnlessDefault(promisedEnd), UnlessDefault(ownStart))
 };
 
 // One live event on its way from the announcement to the end. It follows the server's time alone. What the event is
@@ -101,12 +102,13 @@ public:
     Event<EventDialogType, std::optional<float>> DialogRequestEvent;  // with the delay of one that is offered
 
 private:
+    EventCalendar Tables() const;
     void FollowTables();
     void FitPosition();
     void AddTransitions();
     EventTimePhase PhaseNow() const;
     ServerMoment StartIn(const EventCalendar& dates) const {
-        return dates.HasDate() ? dates.startTime : state.startTime;
+        return dates.HasDate() ? dates.startTime : state.ownStart.IsSet() ? state.ownStart : state.startTime;
     }
     ServerMoment EndIn(const EventCalendar& dates) const { return StartIn(dates) + dates.duration; }
     bool IsOnIn(const EventCalendar& dates) const;

@@ -77,7 +77,8 @@ int Visit(const EventCalendar& tables, EventSaveState& state, ServerMoment now) 
 
 TEST_F(LiveEventTest, FollowsTablesThatChangeFromStartToStart) {
     const EventCalendar ten{.duration = 10 * DAY}, one{.duration = DAY},
-        dated{.startTime = dayZero, .duration = 10 * DAY}, later{.startTime = dayZero + 40 * DAY, .duration = 10 * DAY};
+        dated{.startTime = dayZero, .duration = 10 * DAY}, later{.startTime = dayZero + 40 * DAY, .duration = 10 * DAY},
+        past{.startTime = dayZero - 90 * DAY, .duration = 10 * DAY};
     const struct {
         const char* name;
         std::vector<std::tuple<int, EventCalendar, int>> visits;  // the day, the tables, and how the event then stands
@@ -91,6 +92,10 @@ TEST_F(LiveEventTest, FollowsTablesThatChangeFromStartToStart) {
         {"put off", {{0, dated, Active}, {5, later, Active}, {7, later, Inactive}, {41, later, Active}}},
         {"again on a later date",
          {{0, dated, Active}, {12, later, Inactive}, {41, later, Active}, {51, later, Finished}}},
+        {"a week of a past date",
+         {{0, ten, Active}, {2, past, Active}, {4, past, Finished}, {8, ten, Active}, {10, ten, Finished}}},
+        {"begun while the clock was ahead",
+         {{5, ten, Active}, {0, ten, Active}, {9, ten, Active}, {10, ten, Finished}}},
         {"played to its end", {{0, ten, Active}, {10, ten, Finished}, {50, ten, Finished}}},
     };
     for (const auto& each : cases) {
