@@ -21,8 +21,10 @@ class IServerTimeProvider {
 public:
     // Unix milliseconds, counted from 0 until the server has told its time.
     virtual ServerMoment Time() const = 0;
+    // The days that it has left out, in milliseconds. Each leap changes them.
+    virtual std::int64_t Leaps() const { return 0; }
     // When this clock reaches a date that the tables give.
-    virtual ServerMoment When(ServerMoment date) const { return date; }
+    ServerMoment When(ServerMoment date) const { return date - Leaps(); }
     bool IsKnown() const { return Time().value > 365 * Orvalib::TimeTools::DAY; }
     // Whether the server has told its time since the game last slept. Until then the clock shows a time before that.
     virtual bool IsUpToDate() const { return IsKnown(); }
@@ -38,7 +40,7 @@ protected:
 
 struct ServerClockState {
     ServerMoment latest;     // what the server told last
-    std::int64_t leaps = 0;  // the days by which its clock has leapt, in milliseconds
+    std::int64_t leaps = 0;  // the days by which its clock has leapt in all, in milliseconds
 
     FIELDS(ServerClockState, latest, leaps)
 };
@@ -58,7 +60,7 @@ public:
         : routineRunner(routineRunner), connection(connection), state(state) {}
 
     ServerMoment Time() const override;
-    ServerMoment When(ServerMoment date) const override { return date - state.leaps; }
+    std::int64_t Leaps() const override { return state.leaps; }
     bool IsUpToDate() const override { return IsKnown() && !afterSleep; }
     bool IsActive() const override { return isActive; }
 
@@ -94,6 +96,9 @@ public:
     // build they are the same object.
     IServerTimeProvider& Provider();
     DebugServerTimeProvider& DebugProvider() { return *debugProvider; }
+
+    // What the clock showed at the server's latest answer, also in an earlier run.
+    ServerMoment LatestTime() const { return synchronizer->When(Saved().latest); }
 
     void SetEnabled(const void* user, bool value);
 
