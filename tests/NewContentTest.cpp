@@ -157,7 +157,7 @@ TEST_F(NewContent, WaitsInTheSavesWhileTheGameDoesNotKnowIt) {
         EXPECT_EQ(Has(), had);
         EXPECT_EQ(Play(look), offered);
     }
-    EXPECT_EQ(AppManager::subscriptions->TryGetSubscriptionStatus("moon_calendar")->firstRewardsOwed, 1);
+    EXPECT_TRUE(AppManager::subscriptions->IsSubscriptionActive("moon_calendar"));
     EXPECT_TRUE(AppManager::profile->State().levelsMetaData.Find("level_of_other_content")->isInProgress);
 }
 

@@ -6,6 +6,7 @@
 #include "economy/market/ProductsTabModule.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
+#include "economy/subscriptions/SubscriptionsManager.h"
 #include "engine/data/StableSort.h"
 #include "framework/tables/CsvReader.h"
 #include "game/player/ProfileManager.h"
@@ -42,10 +43,15 @@ std::string IdIn(const OrderedMap<std::string, CsvReader::Cell>& row, std::strin
     return text ? *text : "";
 }
 
+// A subscription that is switched off stays for who has it.
+bool IsShown(const MarketProduct& product) {
+    const std::string& id = product.Id();
+    return AppManager::marketProductsAvailability->IsProductAvailable(id) &&
+           (!product.isSubscription || product.IsStillOffered() || AppManager::subscriptions->IsSubscriptionActive(id));
+}
+
 MarketProducts OnlyAvailable(MarketProducts products) {
-    std::erase_if(products, [](const MarketProduct* product) {
-        return !AppManager::marketProductsAvailability->IsProductAvailable(product->Id());
-    });
+    std::erase_if(products, [](const MarketProduct* product) { return !IsShown(*product); });
     return products;
 }
 

@@ -47,7 +47,7 @@ Routine PaymentSystem::Init() {
 void PaymentSystem::CreateHandler() {
     if (GameConfig::buildConfig.realPayments) {
         LogInfo("Init mobile payment system");
-        const ProductsContainer products(AppManager::purchaseManager->GetAllProducts());
+        const ProductsContainer products(AppManager::purchaseManager->GetAllForStore());
         handler =
             std::make_unique<BaseMobilePaymentHandler>(*this, products, *AppManager::connection, deliveredTransactions);
     } else {

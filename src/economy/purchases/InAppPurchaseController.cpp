@@ -26,13 +26,15 @@ void InAppPurchaseController::BuyProduct(std::shared_ptr<PurchaseProcess> proces
     if (!product) return;
     AppManager::screenlocker->AddProcess(this, ScreenLockType::dark);
     const TransactionPtr transaction = product->CreateTransaction();
+    AppManager::purchaseManager->AddOrder(*product);
     transactionProcessMap.emplace_back(transaction, std::move(process));
     AppManager::payment->StartTransaction(transaction);
 }
 
 void InAppPurchaseController::OnPurchaseResponse(const Response& response) {
     const Transaction& transaction = *response.transaction;
-    MarketProduct* product = AppManager::purchaseManager->TryGetProduct(transaction.productGameId);
+    PurchaseManager& purchases = *AppManager::purchaseManager;
+    const std::shared_ptr<MarketProduct> product = purchases.FindSold(transaction.productGameId);
     if (!product) return LogError("Unknown transaction: {}", transaction.productGameId);
     AppManager::screenlocker->RemoveProcess(this);
     if (response.success ? !PurchaseHandlers::CanApply(*product) : !GameStageController::IsWorldActive()) {
@@ -40,7 +42,13 @@ void InAppPurchaseController::OnPurchaseResponse(const Response& response) {
         return;
     }
 
-    const std::shared_ptr<PurchaseProcess> process = TakeProcess(response.transaction, *product);
+    std::shared_ptr<PurchaseProcess> process = TakeProcess(response.transaction);
+    if (response.success) purchases.CloseOrders(product->Id());
+    else if (process) purchases.CancelOrder(product->Id());
+    if (!process) {
+        LogInfo("$<color=green>[InApp]</color> Restoring purchase {}", product->Id());
+        process = std::make_shared<PurchaseProcess>(product, PurchaseContext());
+    }
     if (response.success) ReportTransactionComplete(transaction, *product, process->context);
     else ReportTransactionFailed(transaction, process->context);
     (response.success ? SuccessTransactionEvent : FailedTransactionEvent).Raise(transaction);
@@ -52,14 +60,10 @@ void InAppPurchaseController::OnWorldEnter() {
     for (const Response& response : std::exchange(pendingResponses, {})) Guard([&] { OnPurchaseResponse(response); });
 }
 
-std::shared_ptr<PurchaseProcess> InAppPurchaseController::TakeProcess(const TransactionPtr& transaction,
-                                                                      MarketProduct& product) {
+std::shared_ptr<PurchaseProcess> InAppPurchaseController::TakeProcess(const TransactionPtr& transaction) {
     const auto started =
         std::ranges::find(transactionProcessMap, transaction, [](const auto& entry) { return entry.first; });
-    if (started == transactionProcessMap.end()) {
-        LogInfo("$<color=green>[InApp]</color> Restoring purchase {}", product.Id());
-        return std::make_shared<PurchaseProcess>(product.shared_from_this(), PurchaseContext());
-    }
+    if (started == transactionProcessMap.end()) return nullptr;
     const std::shared_ptr<PurchaseProcess> process = started->second;
     transactionProcessMap.erase(started);
     return process;

@@ -1,12 +1,15 @@
 #include "economy/purchases/MarketProduct.h"
 
 #include "analytics/game/PVAnalyticsValueFilter.h"
+#include "app/AppManager.h"
+#include "app/config/FeaturesManager.h"
 #include "economy/payments/Transaction.h"
 #include "economy/purchases/PurchaseHandlers.h"
 #include "framework/GameConfig.h"
 #include "framework/localization/Loc.h"
 #include "framework/utils/TimeTools.h"
 #include "game/core/GameManager.h"
+#include "game/data/EntityFactory.h"
 #include "game/land/MistController.h"
 
 using namespace Orvalib;
@@ -29,7 +32,13 @@ const std::string& BaseProduct::StoreId() const {
     return GameConfig::buildConfig.target == BuildTarget::android ? googlePlayId : appStoreId;
 }
 
+bool ProductGoods::IsKnown() const {
+    return std::ranges::all_of(entities.ToPlainList(),
+                               [](Game::EntityType type) { return Game::EntityFactory::Current().ValidateType(type); });
+}
+
 bool MarketProduct::IsStillOffered() const {
+    if (isSubscription && !AppManager::features->IsFeatureEnabled(Features::Subscriptions)) return false;
     if (territories.empty() || !Game::GameManager::current) return true;
     return !std::ranges::all_of(territories, [](const std::string& name) {
         return Game::GameManager::current->mistController->IsMistRemoved(name);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "framework/utils/SmartFlag.h"
 #include "game/data/EntityLists.h"
@@ -45,20 +46,67 @@ struct BaseProduct {
     std::string inGameId;
     std::string loc;  // the key of its name
     std::string googlePlayId, appStoreId;
+
+    FIELDS(BaseProduct, inGameId, UnlessDefault(loc), UnlessDefault(googlePlayId), UnlessDefault(appStoreId))
+};
+
+// What a product brings, and for how much. It is saved with all that is sold for real money and not handed over yet, so
+// that it comes as it was sold, whatever the tables say by then.
+struct ProductGoods : BaseProduct {
+    // Whether the content knows all of it.
+    bool IsKnown() const;
+
+    Game::ResourcesPack resources;
+    Game::EntitiesListDescription entities;
+    std::vector<std::string> territories;  // names of mists
+    std::string battlePassPremium;         // the id of the festival whose premium track it opens
+    bool isSubscription = false;
+
+    std::string keeperNameLocKey;  // names the first keeper among its things
+    bool inOrb = false;
+    Game::EntityType orbType;     // none: that of starter packs
+    bool isLevelProduct = false;  // its things arrive at once also outside the garden
+
+    Price price;        // what is asked now
+    Price configPrice;  // offers cross it out
+
+    FIELDS(ProductGoods, Inherited<BaseProduct>(*this), UnlessDefault(resources), UnlessDefault(entities),
+           UnlessDefault(territories), UnlessDefault(battlePassPremium), UnlessDefault(isSubscription),
+           UnlessDefault(keeperNameLocKey), UnlessDefault(inOrb), UnlessDefault(orbType), UnlessDefault(isLevelProduct),
+           UnlessDefault(price), UnlessDefault(configPrice))
+};
+
+// What a subscription pays: at once, for each day on which the player comes, and on the last day.
+struct SubscriptionTerms {
+    int days = 0;
+    std::optional<ProductGoods> instantFirstReward, everyDayReward, endReward;
+
+    FIELDS(SubscriptionTerms, days, instantFirstReward, everyDayReward, endReward)
+};
+
+// What the player was shown when they paid with real money.
+struct ProductOrder {
+    ProductGoods product;
+    SubscriptionTerms subscription;
+
+    FIELDS(ProductOrder, product, UnlessDefault(subscription))
 };
 
 // A product of the catalogue, content/tables/market.yaml or sales.yaml. It lives as long as the game runs.
-class MarketProduct final : public BaseProduct,
+class MarketProduct final : public ProductGoods,
                             public IProduct,
                             public IRefundableProduct,
                             public IProductWithEntity,
                             public std::enable_shared_from_this<MarketProduct> {
 public:
+    MarketProduct() = default;
+    explicit MarketProduct(const ProductGoods& goods) : ProductGoods(goods) {}
+
     const std::string& Id() const override { return inGameId; }
     const Price& GetPrice() const override { return price; }
     const Price& ConfigPrice() const override { return configPrice; }
     bool ForFree() const override { return free.GetValue(); }
-    // False when all its mists are open already.
+    // False when all its mists are open already, and for subscriptions that are switched off.
     bool IsStillOffered() const override;
     // Delivers money, things, mists, the festival's ticket and the subscription, in this order.
     void Apply() override;
@@ -81,15 +129,9 @@ public:
     std::shared_ptr<Orvalib::Transaction> CreateTransaction() const;
     void Validate() const;
 
-    Game::ResourcesPack resources;
-    Game::EntitiesListDescription entities;
-    std::vector<std::string> territories;  // names of mists
-    std::string battlePassPremium;         // the id of the festival whose premium track it opens
-    bool isSubscription = false;
+    SubscriptionTerms subscription;  // as it was sold; none on a product of the catalogue, which has today's
 
-    Price price;        // what is asked now
-    Price startPrice;   // price balancing never goes below it
-    Price configPrice;  // offers cross it out
+    Price startPrice;  // price balancing never goes below it
     Decimal priceBalanceStep;
     int discount = 0;  // percent
     bool gemsX5Dependent = false;
@@ -99,11 +141,6 @@ public:
     bool best = false, lastOne = false;  // badges
     bool initialNewProduct = false;
     int cardIconIndex = 0;
-
-    std::string keeperNameLocKey;  // names the first keeper among its things
-    bool inOrb = false;
-    Game::EntityType orbType;     // none: that of starter packs
-    bool isLevelProduct = false;  // its things arrive at once also outside the garden
 
     Refillable refillable;
     ProductRefillableState refillableState;

@@ -60,7 +60,7 @@ void BattlePassPremiumPurchaseHandler(const MarketProduct& product) {
 }
 
 void SubscriptionPurchaseHandler(const MarketProduct& product) {
-    if (product.isSubscription) AppManager::subscriptions->OnSubscriptionBought(product.Id());
+    if (product.isSubscription) AppManager::subscriptions->OnSubscriptionBought(product.Id(), product.subscription);
 }
 
 }  // namespace
@@ -75,7 +75,7 @@ void PurchaseHandlers::Apply(const MarketProduct& product) {
 
 bool PurchaseHandlers::CanApply(const MarketProduct& product) {
     return GameStageController::IsWorldActive() && (StageUtils::IsGarden() || product.territories.empty()) &&
-           !AppManager::purchaseManager->MustWaitEvent.Invoke(product, true);
+           product.IsKnown() && !AppManager::purchaseManager->MustWaitEvent.Invoke(product, true);
 }
 
 }  // namespace App

@@ -9,7 +9,7 @@ namespace PurchaseHandlers {
 
 void Apply(const MarketProduct& product);
 // Whether all of it has somewhere to go now: a world runs, for mists and offers that world is the garden, and the
-// content knows what an offer has shown.
+// content knows what was sold.
 bool CanApply(const MarketProduct& product);
 
 }  // namespace PurchaseHandlers

@@ -5,6 +5,7 @@
 #include "app/assets/ResourcesProvider.h"
 #include "app/config/FeaturesManager.h"
 #include "economy/purchases/ProductCsvParser.h"
+#include "economy/subscriptions/SubscriptionsManager.h"
 #include "game/data/StageUtils.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/player/CurrencyManager.h"
@@ -20,6 +21,10 @@ namespace {
 void SaveWorld(const IProduct& product) {
     if (product.ForFree()) StageUtils::SaveWorld();
     else StageUtils::SaveWorldAlways();
+}
+
+auto IsOrderOf(std::string_view productId) {
+    return [productId](const ProductOrder& order) { return order.product.inGameId == productId; };
 }
 
 }  // namespace
@@ -97,6 +102,32 @@ MarketProduct* PurchaseManager::FindInProducts(EntityType entityType) const {
     return nullptr;
 }
 
+void PurchaseManager::AddOrder(const MarketProduct& product) {
+    Change().orders.push_back({product, AppManager::subscriptions->TermsOf(product.Id())});
+}
+
+// An earlier order of the same product stays: it may be paid for, with the store's answer still to come.
+void PurchaseManager::CancelOrder(std::string_view productId) {
+    std::vector<ProductOrder>& orders = Change().orders;
+    const auto latest = std::find_if(orders.rbegin(), orders.rend(), IsOrderOf(productId));
+    if (latest != orders.rend()) orders.erase(std::prev(latest.base()));
+}
+
+void PurchaseManager::CloseOrders(std::string_view productId) { std::erase_if(Change().orders, IsOrderOf(productId)); }
+
+std::shared_ptr<MarketProduct> PurchaseManager::FindSold(std::string_view productId) const {
+    const auto* product = orderedEarlier.Find(productId);
+    if (!product) product = productsMap.Find(productId);
+    return product ? *product : nullptr;
+}
+
+MarketProducts PurchaseManager::GetAllForStore() const {
+    MarketProducts all = GetAllProducts();
+    for (const auto [id, product] : orderedEarlier)
+        if (!TryGetProduct(id)) all.push_back(product.get());
+    return all;
+}
+
 void PurchaseManager::SetProductFree(std::string_view productId, bool value, const void* responsibleObject) {
     MarketProduct* product = TryGetProduct(productId);
     if (!product) LogError("Unknown product: {}", productId);
@@ -138,6 +169,11 @@ std::vector<BaseAppModule*> PurchaseManager::Dependencies() const {
 // The store may answer before this module's turn to start has come.
 void PurchaseManager::Prepare() {
     ModuleWithState::Prepare();
+    for (const ProductOrder& order : Saved().orders) {
+        const auto product = std::make_shared<MarketProduct>(order.product);
+        product->subscription = order.subscription;
+        orderedEarlier[product->Id()] = product;
+    }
     untilDestroyed += MarketProduct::StockChangedEvent.Subscribe([this] { Change(); });
     iapPurchaseController.Prepare();
     untilDestroyed += IProduct::WantedEvent.Subscribe([this](const auto& product) { BuyProduct(product); });

@@ -11,7 +11,9 @@ namespace App {
 
 struct ProductStates {
     OrderedMap<std::string, ProductRefillableState> refillableStates;
-    FIELDS(ProductStates, refillableStates)
+    std::vector<ProductOrder> orders;  // for which the store has not answered yet
+
+    FIELDS(ProductStates, refillableStates, UnlessDefault(orders))
 };
 
 // The one way to buy anything, and the catalogue of what the market and the offers sell.
@@ -52,6 +54,18 @@ public:
     // The first product that holds such a thing.
     MarketProduct* FindInProducts(Game::EntityType entityType) const;
 
+    // ---- What was ordered for real money comes as the player was shown it, also in a later run ----
+
+    void AddOrder(const MarketProduct& product);
+    void CancelOrder(std::string_view productId);  // the latest
+    void CloseOrders(std::string_view productId);
+    // As it was ordered in an earlier run, or else as the catalogue has it.
+    std::shared_ptr<MarketProduct> FindSold(std::string_view productId) const;
+    // The catalogue, and what was ordered before it left that.
+    std::vector<MarketProduct*> GetAllForStore() const;
+
+    // ---- Prices ----
+
     // The product is free for as long as at least one responsible object has set it so.
     void SetProductFree(std::string_view productId, bool value, const void* responsibleObject);
     void ChangeProductPrice(std::string_view productId, int value);
@@ -78,6 +92,7 @@ private:
     void Gather(ProductStates& saved) override;
 
     OrderedMap<std::string, std::shared_ptr<MarketProduct>> productsMap;
+    OrderedMap<std::string, std::shared_ptr<MarketProduct>> orderedEarlier;
 };
 
 }  // namespace App

@@ -2,7 +2,6 @@
 
 #include "app/AppManager.h"
 #include "app/TimeSyncManager.h"
-#include "app/config/FeaturesManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/payments/PaymentSystem.h"
 #include "economy/purchases/PurchaseManager.h"
@@ -33,6 +32,14 @@ int LastDay(const SubscriptionStatus& status) { return DayOf(status, status.expi
 
 bool HasEnded(const SubscriptionStatus& status) { return status.HasBegun() && status.latestDay >= LastDay(status); }
 
+// False while this content lacks what was sold, and for an old save also its row.
+bool CanPay(const SubscriptionStatus& status) {
+    const SubscriptionTerms& terms = status.terms;
+    return terms.days > 0 &&
+           std::ranges::all_of(std::array{&terms.instantFirstReward, &terms.everyDayReward, &terms.endReward},
+                               [](const auto* reward) { return !*reward || (*reward)->IsKnown(); });
+}
+
 SubscriptionDebt DebtOf(const SubscriptionStatus& status) {
     SubscriptionDebt debt{.firstRewards = status.firstRewardsOwed};
     for (const int day : status.checkedInDays) debt.days.push_back(day);
@@ -47,6 +54,12 @@ SubscriptionDebt SubscriptionDebt::Without(const SubscriptionDebt& other) const 
     SubscriptionDebt rest{days, firstRewards - other.firstRewards};
     for (const int day : other.days) std::erase(rest.days, day);
     return rest;
+}
+
+void AggregatedReward::Add(std::shared_ptr<MarketProduct> product) {
+    resourcesPack = resourcesPack + product->resources;
+    entities.Add(product->entities);
+    productList.push_back(std::move(product));
 }
 
 int AggregatedReward::Gems() const {
@@ -65,20 +78,29 @@ bool SubscriptionsManager::TryBuySubscription(std::string_view subscriptionsName
     return product && product->isSubscription;
 }
 
-void SubscriptionsManager::OnSubscriptionBought(const std::string& subscriptionName) {
-    AppManager::timeSyncManager->SetEnabled(this, true);
-    const SubscriptionConfig* config = TryGetSubscriptionConfig(subscriptionName);
-    if (!config) LogError("Can't find config for {}, default expire in 30 days", subscriptionName);
-    const bool hasFirstReward = config && !config->instantFirstReward.empty();
+SubscriptionTerms SubscriptionsManager::TermsOf(std::string_view name) const {
+    const SubscriptionConfig* config = TryGetSubscriptionConfig(name);
+    if (!config) return {};
+    const auto goodsOf = [](const std::string& productId) {
+        const MarketProduct* product = AppManager::purchaseManager->TryGetProduct(productId);
+        return product ? std::optional<ProductGoods>(*product) : std::nullopt;
+    };
+    return {config->days, goodsOf(config->instantFirstReward), goodsOf(config->everyDayReward),
+            goodsOf(config->endReward)};
+}
 
+void SubscriptionsManager::OnSubscriptionBought(const std::string& subscriptionName, SubscriptionTerms terms) {
+    AppManager::timeSyncManager->SetEnabled(this, true);
     SubscriptionStatus& status = state.statusMap[subscriptionName];
+    status.terms = terms.days > 0 ? std::move(terms) : TermsOf(subscriptionName);
+    if (status.terms.days == 0) LogError("Can't find config for {}, default expire in 30 days", subscriptionName);
     status.isActive = true;
     status.boughtDateTime = {};
     status.latestDay = -1;
-    status.firstRewardsOwed += hasFirstReward;
+    ++status.firstRewardsOwed;
     Save();
 
-    if (hasFirstReward) ShowClaimDialog({.subscriptionName = subscriptionName, .debt = {.firstRewards = 1}});
+    if (CanPay(status)) ShowClaimDialog({.subscriptionName = subscriptionName, .debt = {.firstRewards = 1}});
     CheckTime();
     LogInfo("{} Subs bought {}", logTag, subscriptionName);
 }
@@ -99,12 +121,12 @@ UnixMoment SubscriptionsManager::NextDay() {
 // visit.
 void SubscriptionsManager::CheckTime() {
     const IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
-    if (!isFeatureOn || !server.IsUpToDate() || !server.IsActive()) return;
+    if (!server.IsUpToDate() || !server.IsActive()) return;
     const UtcDateTime today{Now().Date()};
     bool changed = false;
     for (auto [name, status] : state.statusMap) {
         if (!status.HasBegun()) {
-            Begin(name, status);
+            Begin(status);
             changed = true;
         }
         const int day = DayOf(status, today);
@@ -120,19 +142,19 @@ void SubscriptionsManager::CheckTime() {
     CheckRewardsForClaim();
 }
 
-void SubscriptionsManager::Begin(std::string_view name, SubscriptionStatus& status) {
-    const SubscriptionConfig* config = TryGetSubscriptionConfig(name);
+void SubscriptionsManager::Begin(SubscriptionStatus& status) const {
     status.boughtDateTime = Now();
-    status.expireDateTime = {status.boughtDateTime.value + days(config ? config->days : defaultDays)};
+    status.expireDateTime = {status.boughtDateTime.value +
+                             days(status.terms.days > 0 ? status.terms.days : defaultDays)};
     status.latestDay = state.lastCheckedInDay.Date() == status.boughtDateTime.Date() ? 0 : -1;
 }
 
-// What is owed by one whose row this content lacks goes on waiting.
+// What this content does not know goes on waiting.
 void SubscriptionsManager::CheckRewardsForClaim() {
     if (!GameStageController::IsWorldActive() || !Game::StageUtils::IsGarden()) return;
     std::vector<SubscriptionClaim> claims;
     for (const auto [name, status] : state.statusMap)
-        if (SubscriptionDebt debt = Unclaimed(name); debt && TryGetSubscriptionConfig(name))
+        if (SubscriptionDebt debt = Unclaimed(name); debt && CanPay(status))
             claims.push_back({.subscriptionName = name, .debt = std::move(debt)});
     for (SubscriptionClaim& claim : claims) ShowClaimDialog(std::move(claim));
 }
@@ -149,16 +171,17 @@ SubscriptionDebt SubscriptionsManager::Unclaimed(const std::string& name) const 
 
 void SubscriptionsManager::ShowClaimDialog(SubscriptionClaim claim) {
     const SubscriptionStatus& status = *TryGetSubscriptionStatus(claim.subscriptionName);
-    const SubscriptionConfig& config = *TryGetSubscriptionConfig(claim.subscriptionName);
     const int lastDay = LastDay(status);
 
-    std::vector<std::string> rewards(std::max(0, claim.debt.firstRewards), config.instantFirstReward);
+    const auto add = [&](const std::optional<ProductGoods>& reward) {
+        if (reward) claim.aggregatedReward.Add(std::make_shared<MarketProduct>(*reward));
+    };
+    for (int count = 0; count < claim.debt.firstRewards; ++count) add(status.terms.instantFirstReward);
     for (const int day : claim.debt.days) {
-        if (day <= lastDay) rewards.push_back(config.everyDayReward);
+        if (day <= lastDay) add(status.terms.everyDayReward);
         claim.isLastReward |= day >= lastDay;
     }
-    if (claim.isLastReward) rewards.push_back(config.endReward);
-    claim.aggregatedReward = GetAggregatedReward(rewards);
+    if (claim.isLastReward) add(status.terms.endReward);
     if (claim.aggregatedReward.productList.empty()) return ClaimReward(claim);
 
     const auto shown = std::make_shared<SubscriptionClaim>(std::move(claim));
@@ -175,9 +198,9 @@ void SubscriptionsManager::ClaimReward(SubscriptionClaim& claim) {
         if (HasEnded(*status) && !DebtOf(*status)) state.statusMap.Remove(claim.subscriptionName);
         Save();
     }
-    for (MarketProduct* product : claim.aggregatedReward.productList) {
+    for (const auto& product : claim.aggregatedReward.productList) {
         const Contribution gift = product->free.Hold(true, &claim);
-        AppManager::purchaseManager->BuyProduct(*product);
+        AppManager::purchaseManager->BuyProduct(product);
     }
     LogInfo("{} Rewards claimed", logTag);
 }
@@ -190,9 +213,8 @@ void SubscriptionsManager::SetSubscriptionExpired(std::string_view name) {
 
 std::vector<std::string> SubscriptionsManager::GetAllSubscriptions() const {
     std::vector<std::string> names;
-    if (!isFeatureOn) return names;
     for (const MarketProduct* product : AppManager::purchaseManager->GetAllSubscriptions())
-        names.push_back(product->Id());
+        if (product->IsStillOffered()) names.push_back(product->Id());
     return names;
 }
 
@@ -206,27 +228,26 @@ bool SubscriptionsManager::IsSubscriptionActive(std::string_view productId) cons
 }
 
 int SubscriptionsManager::GetDaysLeft(std::string_view name) const {
-    const SubscriptionConfig* config = TryGetSubscriptionConfig(name);
     const SubscriptionStatus* status = TryGetSubscriptionStatus(name);
-    if (!config || !status || !status->HasBegun()) return config ? config->days : 0;
+    if (!status || !status->HasBegun()) return (status ? status->terms : TermsOf(name)).days;
     return std::max(0, DayOf(*status, status->expireDateTime) - std::max(0, DayOf(*status, state.lastCheckedInDay)));
 }
 
 AggregatedReward SubscriptionsManager::GetAggregatedRewardLeft(std::string_view name) const {
-    const SubscriptionConfig* config = TryGetSubscriptionConfig(name);
-    if (!config) return {};
-    return GetAggregatedReward(std::vector(std::max(0, GetDaysLeft(name)), config->everyDayReward));
+    const SubscriptionStatus* status = TryGetSubscriptionStatus(name);
+    const SubscriptionTerms terms = status ? status->terms : TermsOf(name);
+    AggregatedReward left;
+    if (!terms.everyDayReward) return left;
+    const auto reward = std::make_shared<MarketProduct>(*terms.everyDayReward);
+    for (int day = 0; day < GetDaysLeft(name); ++day) left.Add(reward);
+    return left;
 }
 
 AggregatedReward SubscriptionsManager::GetAggregatedReward(const std::vector<std::string>& productIds) {
     AggregatedReward reward;
-    for (const std::string& id : productIds) {
-        MarketProduct* product = AppManager::purchaseManager->TryGetProduct(id);
-        if (!product) continue;
-        reward.productList.push_back(product);
-        reward.resourcesPack = reward.resourcesPack + product->resources;
-        reward.entities.Add(product->entities);
-    }
+    for (const std::string& id : productIds)
+        if (MarketProduct* product = AppManager::purchaseManager->TryGetProduct(id))
+            reward.Add(product->shared_from_this());
     return reward;
 }
 
@@ -241,15 +262,16 @@ void SubscriptionsManager::AddTable(std::string_view csv, std::string_view asset
 }
 
 Routine SubscriptionsManager::Init() {
-    isFeatureOn = AppManager::features->IsFeatureEnabled(Features::Subscriptions);
-    if (!isFeatureOn) return BaseAppModule::Init();
     PersistenceManager::TryLoad(state, Slot());
     for (auto [name, status] : state.statusMap) {
         SavedNumbers(Slot()).Bound(status.firstRewardsOwed, "firstRewardsOwed", 0, mostFirstRewards);
+        const SubscriptionTerms today = TermsOf(name);
+        if (status.terms.days == 0) status.terms = today;
         // Who bought it while the table had fewer days gets those of today, too.
-        if (const SubscriptionConfig* config = TryGetSubscriptionConfig(name); config && status.HasBegun())
+        status.terms.days = std::max(status.terms.days, today.days);
+        if (status.HasBegun())
             status.expireDateTime.value =
-                std::max(status.expireDateTime.value, status.boughtDateTime.value + days(config->days));
+                std::max(status.expireDateTime.value, status.boughtDateTime.value + days(status.terms.days));
     }
     IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
     listening += server.TimeUpdatedEvent.Subscribe([this] { CheckTime(); });
@@ -260,8 +282,6 @@ Routine SubscriptionsManager::Init() {
     return BaseAppModule::Init();
 }
 
-void SubscriptionsManager::Save() const {
-    if (isFeatureOn) PersistenceManager::Save(state, Slot(), true);
-}
+void SubscriptionsManager::Save() const { PersistenceManager::Save(state, Slot(), true); }
 
 }  // namespace App

@@ -26,9 +26,10 @@ struct SubscriptionStatus {
     OrderedSet<int> checkedInDays;  // they are still to be paid
     int latestDay = -1;             // no day up to this one is checked in again
     int firstRewardsOwed = 0;
+    SubscriptionTerms terms;  // as it was sold; none if it was sold while the table lacked its row
 
     FIELDS(SubscriptionStatus, isActive, boughtDateTime, expireDateTime, Named("CheckedInDays", checkedInDays),
-           latestDay, firstRewardsOwed)
+           latestDay, firstRewardsOwed, UnlessDefault(terms))
 };
 
 struct SubscriptionsStatus {
@@ -40,11 +41,12 @@ struct SubscriptionsStatus {
 
 // Several products, and what they hold together.
 struct AggregatedReward {
+    void Add(std::shared_ptr<MarketProduct> product);
     int Gems() const;
 
     Game::ResourcesPack resourcesPack;
     Game::EntitiesListDescription entities;
-    MarketProducts productList;
+    std::vector<std::shared_ptr<MarketProduct>> productList;
 };
 
 // What a subscription owes: rewards for days, and rewards for purchases.
@@ -68,13 +70,16 @@ struct SubscriptionClaim {
 };
 
 // Subscriptions pay at their purchase, for each day on which the player comes, and on their last day. The days are
-// those of the server's clock, and what they bring is handed over in the garden.
+// those of the server's clock, and what they bring is handed over in the garden. All comes as it was sold: neither the
+// tables nor the switch `Subscriptions` change what somebody has bought.
 class SubscriptionsManager : public Orvalib::BaseAppModule, public Orvalib::TablesUser {
 public:
     SubscriptionsManager() { UseTables(AssetType::SubscriptionsConfig, &SubscriptionsManager::AddTable); }
 
     bool TryBuySubscription(std::string_view subscriptionsName);
-    void OnSubscriptionBought(const std::string& subscriptionName);
+    // Without terms, those of today hold.
+    void OnSubscriptionBought(const std::string& subscriptionName, SubscriptionTerms terms = {});
+    SubscriptionTerms TermsOf(std::string_view name) const;  // those of today; none without a row
 
     // Asks for the reward dialog, which then calls ClaimReward.
     Event<const std::shared_ptr<SubscriptionClaim>&> ClaimEvent;
@@ -82,7 +87,7 @@ public:
     void ClaimReward(SubscriptionClaim& claim);
     void SetSubscriptionExpired(std::string_view name);
 
-    std::vector<std::string> GetAllSubscriptions() const;
+    std::vector<std::string> GetAllSubscriptions() const;  // that are on sale
     const SubscriptionConfig* TryGetSubscriptionConfig(std::string_view name) const { return configsMap.Find(name); }
     const SubscriptionStatus* TryGetSubscriptionStatus(std::string_view name) const;
     bool IsSubscriptionActive(std::string_view productId) const;
@@ -103,7 +108,7 @@ public:
 private:
     void AddTable(std::string_view csv, std::string_view asset);
     void CheckTime();
-    void Begin(std::string_view name, SubscriptionStatus& status);
+    void Begin(SubscriptionStatus& status) const;
     void CheckRewardsForClaim();
     SubscriptionDebt Unclaimed(const std::string& name) const;
     void ShowClaimDialog(SubscriptionClaim claim);
@@ -112,7 +117,6 @@ private:
     OrderedMap<std::string, SubscriptionConfig> configsMap;
     SubscriptionsStatus state;
     std::vector<std::weak_ptr<SubscriptionClaim>> shownClaims;
-    bool isFeatureOn = false;
     Subscriptions listening;
 };
 

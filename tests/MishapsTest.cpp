@@ -1,0 +1,126 @@
+#include <map>
+
+#include "app/AppManager.h"
+#include "app/VirtualClock.h"
+#include "framework/utils/TimeTools.h"
+#include "tests/player/Holdings.h"
+#include "tests/support/BackendTest.h"
+#include "tests/support/DeedTest.h"
+#include "ui/dialogs/DialogManager.h"
+
+using Orvalib::TimeTools::DAY;
+
+namespace {
+
+// What an operator may do to the content.
+using Content = std::vector<ContentChange>;
+
+const Content rightContent;
+
+const Content switchesOff{
+    {"tables/features.yaml", "Subscriptions:              yes", "Subscriptions:              no "}};
+
+const Content poorerProducts{
+    {"tables/market.yaml", "gems: 265}", "gems: 160}"},
+    {"tables/market.yaml", "gem_calendar_first:     {price: free, gems: 100}",
+     "gem_calendar_first: {price: free, gems: 60}"},
+    {"tables/market.yaml", "gem_calendar_day:       {price: free, gems: 14}",
+     "gem_calendar_day: {price: free, gems: 9}"},
+    {"tables/sales.yaml", "{gems: 170, entities: EggsBasket_5_0}", "{gems: 155, entities: Cloud_0}"},
+};
+
+// One pack is there under another name.
+const Content goneProducts{
+    {"tables/market.yaml", "gems_3:                 {", "other_gems: {loc: product_gems_3, "},
+    {"tables/market.yaml", "[gems, subscription]", "[gems]"},
+    {"tables/market.yaml",
+     "  subscription:\n    gem_calendar:           {price: 5, currency: RealMoney, isSubscription: yes}\n", ""},
+    {"tables/market.yaml", "    gem_calendar_first:     {price: free, gems: 100}\n", ""},
+    {"tables/market.yaml", "    gem_calendar_day:       {price: free, gems: 14}\n", ""},
+    {"tables/market.yaml", "  instalments:              # what the subscription pays\n", ""},
+    {"tables/market.yaml",
+     "\nsubscriptions:\n  gem_calendar: {days: 30, instantFirstReward: gem_calendar_first, everyDayReward: "
+     "gem_calendar_day}\n",
+     ""},
+};
+
+// Something goes wrong between two starts: a switch goes off, a row leaves its table or changes, a clock jumps. Who has
+// paid for something or earned it has the same in the end as if nothing had happened, neither less nor twice.
+struct Mishap {
+    friend void PrintTo(const Mishap& mishap, std::ostream* out) { *out << mishap.name; }
+
+    std::string name;
+    Deed::Step earn;  // in the garden, on the first day; the power fails right afterwards
+
+    const Content& content = rightContent;  // what the player finds on the second day
+    bool isForGood = false;                 // and on the third; else it is put right by then
+    int clockOnFirstDay = 0;                // days by which the clocks are ahead then, of the player and the backend
+    int clockOnSecondDay = 0;
+
+    Deed::Step visit = "";  // what the player does on the later days, beside taking what comes
+};
+
+const Mishap mishaps[] = {
+    {"CalendarPaidAndSwitchedOff", "store slow 5; buy gem_calendar; store yes", switchesOff},
+    {"CalendarPaidAndPoorer", "store slow 5; buy gem_calendar; store yes", poorerProducts, true},
+    {"CalendarPaidAndGone", "store slow 5; buy gem_calendar; store yes", goneProducts, true},
+    {"CalendarSwitchedOff", "buy gem_calendar; store yes; wait 0.4", switchesOff, true},
+    {"CalendarPoorer", "buy gem_calendar; store yes; wait 0.4", poorerProducts, true},
+    {"CalendarGone", "buy gem_calendar; store yes; wait 0.4", goneProducts, true},
+    {"GemsPaidAndFewer", "store slow 5; buy gems_3; store yes", poorerProducts, true},
+    {"GemsPaidAndRenamed", "store slow 5; buy gems_3; store yes", goneProducts, true},
+    {"StarterPackPaidAndChanged", "sale StarterPack; store slow 5; buy starter_pack_3; store yes", poorerProducts,
+     true},
+};
+
+struct MishapTest : BackendTest, testing::WithParamInterface<Mishap> {
+    // Packing takes seconds, so each content is packed once.
+    std::filesystem::path Packed(const Content& content) {
+        static std::map<const Content*, TempFolder> packed;
+        if (!packed.contains(&content)) {
+            Offer(content, content.empty() ? Packages::TextsAndSettings : Packages::AllButMedia);
+            rename(backend.path / "bundles", packed[&content].path / "bundles");
+        }
+        return packed[&content].path / "bundles";
+    }
+
+    void StartOn(int day, const Content& content, int clockError) {
+        using enum std::filesystem::copy_options;
+        remove_all(backend.path / "bundles");
+        copy(Packed(content), backend.path / "bundles", recursive | copy_symlinks);
+        App::VirtualClock::SetStart(options.data, Frame::virtualStart + (day + clockError) * DAY);
+        Play("start");
+    }
+
+    Holdings Live(const Mishap& mishap) {
+        Quit();
+        options.data = data.path / mishap.name;
+        create_directories(options.data);
+        StartOn(0, rightContent, mishap.clockOnFirstDay);
+        mishap.earn(*this);
+        for (const int day : {1, 2}) {
+            Kill();
+            StartOn(day, day == 1 || mishap.isForGood ? mishap.content : rightContent,
+                    day == 1 ? mishap.clockOnSecondDay : 0);
+            mishap.visit(*this);
+            for (int dialog = 0; dialog < 4; ++dialog) {
+                Play("wait 0.6");
+                App::AppManager::dialogManager->HideAll();
+            }
+        }
+        Holdings all = Holdings::OfProfile();
+        all.counts["things"] = Holdings::OfWorld().SumOf("thing ");
+        all.counts.Remove("subscription gem_calendar");  // it only counts while it is on sale
+        return all;
+    }
+};
+
+TEST_P(MishapTest, CostsNothingAndPaysNothing) {
+    const Mishap& mishap = GetParam();
+    const Holdings calm = Live({.name = "calm", .earn = mishap.earn, .visit = mishap.visit});
+    EXPECT_EQ(Holdings::Tell(calm.ChangesTo(Live(mishap))), "");
+}
+INSTANTIATE_TEST_SUITE_P(Between, MishapTest, testing::ValuesIn(mishaps),
+                         [](const auto& row) { return row.param.name; });
+
+}  // namespace
