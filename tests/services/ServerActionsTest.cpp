@@ -68,7 +68,7 @@ TEST_F(ServerActionsTest, ABanHoldsOfflineUntilItsTimeOrUntilItIsLifted) {
     SetAction("Ban", "{}");
     ASSERT_TRUE(Post("ban all", fmt::format(R"({{"untilTimestamp": {}, "message": {{"en": "No."}}}})", until)));
     ASSERT_EQ(Load(), "BanAlert");
-    EXPECT_THAT(Texts(), HasSubstr("No.\nOpens again: 01/01/2100"));
+    EXPECT_THAT(Texts(), HasSubstr("No.\nOpens again: 01/01/2100\nYour garden's number\n" + PlayerId()));
 
     Play("language de");
     options.offline = true;
@@ -326,6 +326,7 @@ TEST_F(ServerActionsTest, TheBackendRefusesWhatTheGameCouldNotUse) {
         {"present all", fresh("\"presentId\"", R"("activeEndTime": "2026-01-31", "presentId")")},
         {"present all", R"({"presentId": "empty", "content": {"entities": {}}, "message": {"en": "Thank you!"}})"},
         {"present all", fresh("50", "2000000000")},
+        {"present all", fresh("Shell_2", "Mist")},
         {"ban all", R"({"untilTimestamp": -1, "message": {"de": "Nein."}})"},
         {"ban all", R"({"untilTimestamp": 1900000000, "message": {"en": "Seconds."}})"},
         {"ban all", R"({"untilTimestamp": 1770000000000, "message": {"en": "Over."}})"},

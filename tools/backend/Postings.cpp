@@ -196,7 +196,7 @@ std::string CheckPresent(const Draft& draft) {
     }
     int things = 0;
     for (const auto [type, count] : present.content.entities) {
-        RequireName(draft.store, "entity type", type);
+        RequireName(draft.store, "thing to give", type);
         RequireAmount(count, GiftLimits::mostThings);
         RequireAmount(things += count, GiftLimits::mostThings);
     }
@@ -215,7 +215,7 @@ void CheckPresentsOf(const Store& store, const LetterData& letter) {
             RequireName(store, "currency", currencyType);
             RequireAmount(count, GiftLimits::mostMoney);
         } else {
-            RequireName(store, "entity type", entityType);
+            RequireName(store, "thing to give", entityType);
             RequireAmount(count, GiftLimits::mostThings);
             RequireAmount(things += count, GiftLimits::mostThings);
         }

@@ -6,6 +6,7 @@
 #include "engine/device/Desktop.h"
 #include "framework/server/BackendServer.h"
 #include "framework/server/Summary.h"
+#include "game/player/ProfileManager.h"
 #include "game/stage/GameStageController.h"
 #include "services/ServerText.h"
 #include "services/consent/GDPRManager.h"
@@ -31,7 +32,12 @@ class ServerActionHandlerBan final : public ServerActionStartDialogHandler<BanDa
     Notice ShowDialog(const BanData& ban) override {
         std::string message = Localize(ban.message);
         MendNoticeText(message, "the ban");
-        return Notice::Ban(message + '\n' + ExpiryLine(ban.untilTimestamp));
+        return Notice::Ban(message + '\n' + ExpiryLine(ban.untilTimestamp) + PlayerNumber());
+    }
+    // Whoever wants to be let in again has to name it, and no other screen is left that shows it.
+    static std::string PlayerNumber() {
+        const std::string id = AppManager::profile->UserId().value_or("");
+        return id.empty() ? "" : fmt::format("\n{}\n{}", Loc::Str("settings_player_id"), id);
     }
     static std::string ExpiryLine(std::int64_t until) {
         if (until > IsoDateTime::latest) LogWarning("The ban ends at {}, which is no date", until);

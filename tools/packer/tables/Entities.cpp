@@ -431,6 +431,7 @@ void FillCatalogue(Packer& packer, const EntityTable& table, std::vector<Cells>&
         CheckAbilities(packer, description, places[type]);
         CheckMergedWorth(packer, description, places[type]);
         AskForPrices(packer, description, places[type]);
+        if (description.draggable) packer.Provide("thing to give", type.ToString());
     }
     const EntityDescription* owner = nullptr;
     for (Cells& cells : written) {
