@@ -313,10 +313,7 @@ std::optional<SaleOrder> Sale::FindOrder(const IProduct& product) const {
     return IsActive() || product.GetPrice().IsRealMoney() ? CurrentOrder(product) : std::nullopt;
 }
 
-bool Sale::CanDeliver(const SaleOrder& order) const {
-    return std::ranges::all_of(order.product.entities.ToPlainList(),
-                               [](EntityType type) { return EntityFactory::Current().ValidateType(type); });
-}
+bool Sale::CanDeliver(const SaleOrder& order) const { return IsKnown(order.product.entities); }
 
 bool Sale::TryProcessSuccessfulPurchase(const IProduct& product) {
     const std::optional<SaleOrder> order = FindOrder(product);

@@ -8,7 +8,6 @@
 #include "economy/purchases/PurchaseManager.h"
 #include "events/location/LocationEventManager.h"
 #include "framework/assets/ContentTrial.h"
-#include "game/data/EntityFactory.h"
 #include "game/data/PVAssert.h"
 #include "game/data/StageUtils.h"
 #include "game/land/FogOfWarManager.h"
@@ -32,8 +31,7 @@ bool IsKnown(const SaleState& saved) {
     if (!saved.isActive || saved.endTime < TimeTools::Now()) return true;
     for (const SaleProduct& product : saved.products) {
         if (!AppManager::purchaseManager->TryGetProduct(product.actualProductId)) return false;
-        for (const auto [type, count] : product.entities)
-            if (!Game::EntityFactory::Current().ValidateType(type)) return false;
+        if (!App::IsKnown(product.entities)) return false;
     }
     return true;
 }

@@ -32,8 +32,8 @@ const std::string& BaseProduct::StoreId() const {
     return GameConfig::buildConfig.target == BuildTarget::android ? googlePlayId : appStoreId;
 }
 
-bool ProductGoods::IsKnown() const {
-    return std::ranges::all_of(entities.ToPlainList(),
+bool IsKnown(const Game::EntitiesListDescription& things) {
+    return std::ranges::all_of(things.ToPlainList(),
                                [](Game::EntityType type) { return Game::EntityFactory::Current().ValidateType(type); });
 }
 

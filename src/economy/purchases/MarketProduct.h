@@ -50,12 +50,12 @@ struct BaseProduct {
     FIELDS(BaseProduct, inGameId, UnlessDefault(loc), UnlessDefault(googlePlayId), UnlessDefault(appStoreId))
 };
 
+// Whether the content has all of these things.
+bool IsKnown(const Game::EntitiesListDescription& things);
+
 // What a product brings, and for how much. It is saved with all that is sold for real money and not handed over yet, so
 // that it comes as it was sold, whatever the tables say by then.
 struct ProductGoods : BaseProduct {
-    // Whether the content knows all of it.
-    bool IsKnown() const;
-
     Game::ResourcesPack resources;
     Game::EntitiesListDescription entities;
     std::vector<std::string> territories;  // names of mists

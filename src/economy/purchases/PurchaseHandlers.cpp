@@ -75,7 +75,7 @@ void PurchaseHandlers::Apply(const MarketProduct& product) {
 
 bool PurchaseHandlers::CanApply(const MarketProduct& product) {
     return GameStageController::IsWorldActive() && (StageUtils::IsGarden() || product.territories.empty()) &&
-           product.IsKnown() && !AppManager::purchaseManager->MustWaitEvent.Invoke(product, true);
+           IsKnown(product.entities) && !AppManager::purchaseManager->MustWaitEvent.Invoke(product, true);
 }
 
 }  // namespace App

@@ -37,7 +37,7 @@ bool CanPay(const SubscriptionStatus& status) {
     const SubscriptionTerms& terms = status.terms;
     return terms.days > 0 &&
            std::ranges::all_of(std::array{&terms.instantFirstReward, &terms.everyDayReward, &terms.endReward},
-                               [](const auto* reward) { return !*reward || (*reward)->IsKnown(); });
+                               [](const auto* reward) { return !*reward || IsKnown((*reward)->entities); });
 }
 
 SubscriptionDebt DebtOf(const SubscriptionStatus& status) {
@@ -123,7 +123,7 @@ void SubscriptionsManager::CheckTime() {
     const IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
     if (!server.IsUpToDate() || !server.IsActive()) return;
     const UtcDateTime today{Now().Date()};
-    bool changed = false;
+    bool changed = FollowLeaps(today);
     for (auto [name, status] : state.statusMap) {
         if (!status.HasBegun()) {
             Begin(status);
@@ -140,6 +140,19 @@ void SubscriptionsManager::CheckTime() {
     if (!changed) return;
     Save();
     CheckRewardsForClaim();
+}
+
+// After a leap of the server's clock it may show the day of the latest visit once more, and yet the player has come on
+// another one. So the next day of each subscription begins. True when the clock has leapt.
+bool SubscriptionsManager::FollowLeaps(const UtcDateTime& today) {
+    const std::int64_t leaps = AppManager::timeSyncManager->Provider().Leaps();
+    if (std::exchange(state.leaps, leaps) == leaps) return false;
+    for (auto [name, status] : state.statusMap) {
+        if (!status.HasBegun() || today != state.lastCheckedInDay) continue;
+        status.boughtDateTime.value -= days(1);
+        status.expireDateTime.value -= days(1);
+    }
+    return true;
 }
 
 void SubscriptionsManager::Begin(SubscriptionStatus& status) const {

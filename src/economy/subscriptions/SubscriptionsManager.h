@@ -34,9 +34,10 @@ struct SubscriptionStatus {
 
 struct SubscriptionsStatus {
     Orvalib::UtcDateTime lastCheckedInDay;
+    std::int64_t leaps = 0;  // those of the server's clock until then
     OrderedMap<std::string, SubscriptionStatus> statusMap;
 
-    FIELDS(SubscriptionsStatus, lastCheckedInDay, statusMap)
+    FIELDS(SubscriptionsStatus, lastCheckedInDay, UnlessDefault(leaps), statusMap)
 };
 
 // Several products, and what they hold together.
@@ -108,6 +109,7 @@ public:
 private:
     void AddTable(std::string_view csv, std::string_view asset);
     void CheckTime();
+    bool FollowLeaps(const Orvalib::UtcDateTime& today);
     void Begin(SubscriptionStatus& status) const;
     void CheckRewardsForClaim();
     SubscriptionDebt Unclaimed(const std::string& name) const;

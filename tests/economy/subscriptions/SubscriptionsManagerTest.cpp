@@ -102,6 +102,15 @@ TEST_F(SubscriptionsManagerTest, TheDaysCountByTheServersClockAlsoWhenItIsKnownL
     EXPECT_EQ(Claim(), 138);
 }
 
+TEST_F(SubscriptionsManagerTest, PaysAllThatWasPromisedToWhoBoughtItWhileTheClockWasFarBehind) {
+    backend.Behave({.clockShift = -40 * Orvalib::TimeTools::DAY});
+    Buy();
+    backend.Behave({});
+    for (int day = 1; day <= 30; ++day) ComeBackAfter(1);
+    EXPECT_EQ(Claim("garden; wait 0.4; key Escape; wait 0.4; key Escape"), 10 + 100 + 30 * 14);
+    EXPECT_FALSE(Status());
+}
+
 // The device's clock is three hours and a half behind, so at 20:30 it is midnight.
 TEST_F(SubscriptionsManagerTest, TheCardTellsAtWhatHourOfThePlayersClockTheNextDayBegins) {
     backend.Behave({.clockShift = 210 * Orvalib::TimeTools::MINUTE});
