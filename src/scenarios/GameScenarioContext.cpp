@@ -90,7 +90,7 @@ void GameScenarioContext::UnloadState() {
     manager.Get<FreeBehaviourController>()->SetBlackList(this, FreeBehaviourTask::none);
     RemoveTooltip();
     Of<GameBubbleController>(manager).HideBubble(this);
-    AppManager::marketManager->filters.Remove(ScenarioName);
+    AppManager::marketManager->filters.Remove(this);
     manager.harvestController->harvestLimits.Remove(ScenarioName);
     AppManager::purchaseManager->SetConvertPriceToGemsLock(false, ScenarioName);
     ApplyScreenLocker(false);
@@ -279,12 +279,12 @@ void GameScenarioContext::SetSellAndRemoveLock(EntityType type, bool isLocked) {
 
 void GameScenarioContext::SetMarketTabsFilter(MarketTabId filter) {
     state.marketTabsFilter = filter;
-    AppManager::marketManager->filters[ScenarioName] = filter;
+    AppManager::marketManager->filters.Set(this, filter);
 }
 
 void GameScenarioContext::RemoveMarketTabsFilter() {
     state.marketTabsFilter = MarketTabId::All;
-    AppManager::marketManager->filters.Remove(ScenarioName);
+    AppManager::marketManager->filters.Remove(this);
 }
 
 void GameScenarioContext::SetConvertPriceToGemsLock(bool locked) {

@@ -194,7 +194,7 @@ TEST_F(GameScenarioTest, EffectsComeBackAfterARestartAndAllGoWhenItCompletes) {
                                  Scenarios().TryGetScenario("lesson")->context.HasArrows(GameArrowType::tap),
                                  World().Get<GameBubbleController>()->NumBusyItems() > 0,
                                  World().harvestController->harvestLimits.Contains("lesson"),
-                                 AppManager::marketManager->filters.Contains("lesson")};
+                                 AppManager::marketManager->filters.Composed() != MarketTabId::All};
     };
     Script("lesson", "garden", Do("place", place), Await("end"));
     Launch();

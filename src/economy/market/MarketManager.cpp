@@ -61,12 +61,18 @@ APP_MODULE(MarketManager, marketManager)
 
 MarketProducts ProductSet::AvailableProducts() const { return OnlyAvailable(products); }
 
-void MarketManager::ShowMarket() { ShowMarket(tutorialSettings.Composed().value_or(MarketSettings{.tab = Eggs})); }
+MarketSettings MarketManager::UsualSettings() const {
+    return tutorialSettings.Composed().value_or(MarketSettings{.tab = Eggs});
+}
+
+void MarketManager::ShowMarket() { ShowMarket(UsualSettings()); }
 
 void MarketManager::ShowMarket(MarketSettings settings) {
     if (settings.tabs == None && settings.tab == None) throw std::invalid_argument("Both tab and tabs can't be None!");
     if (settings.tabs == None) settings.tabs = settings.tab;
-    for (const auto [scenario, allowed] : filters) settings.tabs = settings.tabs & allowed;
+    const MarketTabId allowed = filters.Composed();
+    if (!HasFlag(allowed, settings.tab) && (settings.tabs & allowed) != None) settings = UsualSettings();
+    settings.tabs = settings.tabs & allowed;
     ShowEvent.Raise(settings);
 }
 

@@ -30,7 +30,8 @@ public:
 
     // Opens the market with the tutorial's settings if there are any, else on the eggs.
     void ShowMarket();
-    // A market that is open already follows the new settings.
+    // A market that is open already follows the new settings. A tab that a lesson hides opens only for whoever asks for
+    // no other: gems are always for sale.
     void ShowMarket(MarketSettings settings);
     void HideMarket() { HideEvent.Raise(); }
     // Asks the market's dialog to open with these settings.
@@ -46,7 +47,7 @@ public:
         }
     };
     OwnerMap<std::optional<MarketSettings>, PurchaseFirst> tutorialSettings;
-    OrderedMap<std::string, MarketTabId> filters;  // the tabs that each allows, by its name
+    OwnerMap<MarketTabId, std::bit_and<>> filters{MarketTabId::All};  // the tabs that each tutorial allows
 
     // ---- Tabs ----
 
@@ -77,6 +78,7 @@ public:
     Routine Init() override;
 
 private:
+    MarketSettings UsualSettings() const;
     ProductSet* ExistingSet(std::string_view setId);
 
     OrderedMap<std::string, ProductSet> store;

@@ -6,7 +6,6 @@
 #include "economy/market/Tools.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
-#include "engine/core/ScopeExit.h"
 #include "framework/collections/ListExtender.h"
 #include "game/actions/GameEvent.h"
 #include "game/player/CurrencyManager.h"
@@ -58,12 +57,11 @@ void MarketTabsFilterChangeAction::Execute(GameScenarioContext* context) const {
 }
 
 Routine WaitInMarketAction::Execute(GameScenarioContext* context) const {
+    MarketManager& market = *AppManager::marketManager;
     context->SetMarketTabsFilter(tabs);
-    const ScopeExit release([market = Ref(AppManager::marketManager), name = context->ScenarioName] {
-        if (market) market->filters.Remove(name);
-    });
-    const Contribution settings = AppManager::marketManager->tutorialSettings.Hold(
-        context, MarketSettings{.tab = tab, .focusOnProduct = product});
+    const Contribution filter(&market.filters, context);
+    const Contribution settings =
+        market.tutorialSettings.Hold(context, MarketSettings{.tab = tab, .focusOnProduct = product});
     co_await Run(wait, context);
     context->RemoveMarketTabsFilter();
 }

@@ -16,8 +16,12 @@ namespace {
 
 using Tab = MarketTabId;
 
+// Whoever has had a gift waits for the next as usual.
 struct FirstDailyRewardGiveAwayAction {
-    void Execute(GameScenarioContext*) const { AppManager::dailyRewardsManager->SetRewardTimer(0); }
+    void Execute(GameScenarioContext*) const {
+        DailyRewardsManager& gifts = *AppManager::dailyRewardsManager;
+        if (gifts.DaysPassed() == 0) gifts.SetRewardTimer(0);
+    }
 };
 
 struct DailyRewardsArrowsAction {

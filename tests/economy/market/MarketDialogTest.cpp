@@ -77,7 +77,7 @@ TEST_F(MarketDialogTest, TheOpenerAndTheScenariosChooseTheTabs) {
     EXPECT_EQ(Tabs(), "Main [Eggs] Gems Daily");
     Market().ShowMarket({None, Gems});
     EXPECT_EQ(Tabs(), "[Gems]");
-    Market().filters["lesson"] = Eggs | Gems;
+    Market().filters.Set(this, Eggs | Gems);
     Market().ShowMarket({Main | Eggs});
     EXPECT_EQ(Tabs(), "[Eggs]");
     Market().ShowMarket({Main});

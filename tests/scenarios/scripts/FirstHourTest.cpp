@@ -129,7 +129,7 @@ TEST_F(FirstHourTest, TheLessonsOnMarketBookAndLevelsSurviveARestartAtEveryStep)
     EXPECT_EQ(Count("Keeper_1_1"), 2);
     EXPECT_EQ(Count("Keeper_2_1"), 2);
     EXPECT_FALSE(AppManager::marketManager->tutorialSettings.Composed() ||
-                 AppManager::marketManager->filters.Contains("MarketTutorial_2"));
+                 AppManager::marketManager->filters.Composed() != MarketTabId::All);
     FinishWithRestarts("DragonBookTutorial");
     FinishWithRestarts("UnlockLevelsTutorial");
 }

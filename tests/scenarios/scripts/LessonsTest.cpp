@@ -1,6 +1,7 @@
 // The lessons that come after the first ten minutes, or beside them. Each is played with all others counted as
 // complete.
 #include "app/assets/ResourcesProvider.h"
+#include "economy/daily/DailyRewardsManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/purchases/MarketProduct.h"
 #include "economy/purchases/PurchaseManager.h"
@@ -232,7 +233,7 @@ TEST_F(LessonsTest, AFullPurseLeadsToTheEggsUntilTheMarketHasBeenSeen) {
     Wait(3);
     EXPECT_TRUE(HasArrow(HudViewId::Market));
     Play("level 3");
-    EXPECT_FALSE(AppManager::marketManager->filters.Contains("CoinFilledTutorial")) << "other stages sell other things";
+    EXPECT_EQ(AppManager::marketManager->filters.Composed(), MarketTabId::All) << "other stages sell other things";
     EXPECT_THAT(Play("leave; wait 0.5; labels market"), Contains(HasSubstr("Spend coins here")));
     Play("click market/button; wait 0.5");
     EXPECT_TRUE(Player::Find("keeper_1_gold") && !Player::Find("Daily"));
@@ -321,6 +322,23 @@ TEST_F(LessonsTest, TheFirstDailyGiftWaitsForTheSecondSessionAndArrowsLeadThroug
     Play("spawn CreatureHome_0 -5 -2; spawn Keeper_1_1 -4 -1; tire");  // for the alarm clock
     Finish("DailyRewardsTutorial");
     EXPECT_FALSE(AppManager::marketManager->tutorialSettings.Composed());
+}
+
+TEST_F(LessonsTest, NoWayLeadsToTheDailyGiftsBeforeTheirLessonWhichGivesOnlyTheFirst) {
+    restarts = true;
+    BeginWithOnly("DailyRewardsTutorial");
+    Play("gift-day 0; wait 1.5");
+    EXPECT_THAT(Play("labels market/button"), Not(Contains("!")));
+    Play("click market/button; wait 0.4");
+    EXPECT_TRUE(Player::Find("keeper_1_gold") && !Player::Find("Daily"));
+    AppManager::marketManager->ShowMarket({.tab = MarketTabId::Daily});  // as the card of a quest does
+    EXPECT_TRUE(Player::Find("keeper_1_gold") && !Player::Find("Daily"));
+
+    Play("key Escape; wait 0.5; gift-claim; unmist MistGreenhouse_01");  // an earlier build let the player have it
+    Restart();
+    Play("wait 2; click market/button; wait 0.4");
+    EXPECT_TRUE(Player::Find("Daily"));
+    EXPECT_FALSE(AppManager::dailyRewardsManager->IsClaimAvailable());
 }
 
 TEST_F(LessonsTest, ALetterBringsTheMailButtonAndOpensByItselfOnlyAfterThat) {

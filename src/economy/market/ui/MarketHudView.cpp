@@ -58,7 +58,15 @@ void MarketHudView::Subscribe() {
     whileEnabled += Game::GameManager::current->gameScenarioController->SubscribeFlag(
         WorldFlag::HardcodeMarketTooltip, [this](bool value) { OnHardcodeTooltipUpdate(value); });
     MarketHudViewBase::Subscribe();
+    whileEnabled += AppManager::marketManager->filters.ChangedEvent.Subscribe([this](auto) { FollowShownTabs(); });
+    FollowShownTabs();
+}
+
+// A tab that a lesson hides calls nobody.
+void MarketHudView::FollowShownTabs() {
+    Unsubscribe();
     for (BaseTabModule* module : AppManager::marketManager->GetTabModules()) {
+        if (!HasFlag(AppManager::marketManager->filters.Composed(), module->id)) continue;
         notification->SetProvider(&module->notifier);
         if (module->id == MarketTabId::Daily) highlightNotification->SetProvider(&module->notifier);
     }

@@ -31,6 +31,7 @@ private:
     void ShowMarket() override;
     void Subscribe() override;
     void Unsubscribe() override;
+    void FollowShownTabs();
 };
 
 }  // namespace App
