@@ -84,14 +84,16 @@ void FollowTaps(Handler& handler) {
     const GameManager& world = handler.World();
     handler.On(world.Get<HealItemController>()->ItemTapEvent,
                [&handler](const HealSource& item) { handler.CountIfMatches(*item.entity); });
-    handler.On(world.Get<ExtractionController>()->ExtractionEvent,
-               [&handler](const GameEntity& entity, ExtractionCause cause, auto) {
+    handler.On(world.Get<ExtractionController>()->PackOutEvent,
+               [&handler](const GameEntity& entity, ExtractionCause cause) {
                    if (cause != ExtractionCause::userHarvest) return;
                    handler.lastHandledPosition = entity.GetCell();
                    handler.CountIfMatches(entity);
                });
     CountEntitiesOf(handler, world.Get<CurrencyController>()->TapEvent);
     CountEntitiesOf(handler, world.Get<RainController>()->RainAppliedEvent);
+    handler.On(world.Get<RainController>()->ShowerEvent,
+               [&handler](const GameEntity& cloud, auto&) { handler.CountIfMatches(cloud); });
     CountEntitiesOf(handler, world.Get<AlarmClockController>()->TapEvent);
 }
 

@@ -42,7 +42,10 @@ const Case cases[] = {
     {tap, "$HealItems", "sweep; spawn HealItem_0 -2 0", tapIt, 0, 1},
     {tap, "Coin_0", "sweep; spawn Coin_0 -2 0", tapIt, 0, 1},
     {tap, "Chest_0", chest, tapIt, 0, 1},
+    {tap, "Chest_0", chest + "; spawn Shell_4 -3 0 27", tapIt + "; sweep Shell_4; " + tapIt, 0, 1},  // first no room
     {tap, "Cloud_0", "sweep; spawn Cloud_0 -2 0", "wait 1; tapthing Cloud_0; wait 1", 0, 1},
+    {tap, "Cloud_0", "sweep; spawn Mushroom_0 -2 0; spawn Cloud_0 -3 0", "wait 1; tapthing Cloud_0; wait 2", 0, 1},
+    {tap, "Cloud_0", "sweep; spawn Mushroom_0 -2 0; wait 1", "rain Cloud_0 -2 0; wait 2", 0, 1},
     {storage_extract, "Chest_0", chest, tapIt, 0, 1},
     {storage_exhausted, "Chest_0", chest, tapIt, 0, 1},
     {rare_object_tap, "", "sweep; spawn Shell_4 -2 0; spawn Shell_3 -4 0", tapIt + "; tapcell -4 0; wait 1", 0, 1},

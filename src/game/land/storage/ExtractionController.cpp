@@ -113,6 +113,7 @@ void ExtractionController::Extract(const Extractor::Rule& rule, ExtractionCause 
 
     SpilledEvent.Raise(rule, spill.placed);
     ExtractionEvent.Raise(entity, cause, message);
+    if (spill.isWhole) PackOutEvent.Raise(entity, cause);
     PVAnalyticsEvent(AEvent::extraction,
                      {{"reason", cause}, {"item", entity}, {"orb", inOrb}, {"entities", spill.goods}})
         .Send();
@@ -143,8 +144,9 @@ ExtractionController::Spill ExtractionController::OntoBoard(const Extractor::Rul
         .useSpecialCreationAnimation = row.useSpecialAnimation,
         .causeParams = {&entity, cause == ExtractionCause::userHarvest}};
     SpawnResult spawned = creator.Spawn(std::move(pack));
-    if (!spawned.lefts.empty()) rule.source->Restore(std::move(spawned.lefts));
-    return {spawned.result, TypesOf(PackOf(spawned.result))};
+    const bool isWhole = spawned.lefts.empty();
+    if (!isWhole) rule.source->Restore(std::move(spawned.lefts));
+    return {spawned.result, TypesOf(PackOf(spawned.result)), isWhole};
 }
 
 }  // namespace Game

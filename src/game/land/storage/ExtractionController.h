@@ -45,6 +45,9 @@ public:
     float AirDropPositionNoise = 1.5f;  // cells
 
     Event<GameEntity&, ExtractionCause, std::optional<EntityMessage>> ExtractionEvent;
+    // After it, if nothing of the pack has gone back inside for want of room: a chest is opened once, in however many
+    // taps.
+    Event<GameEntity&, ExtractionCause> PackOutEvent;
     // For the views: the rule that ran, and the entities that came out, in the order in which they were placed.
     Event<const Extractor::Rule&, const Entities&> SpilledEvent;
     Event<GameEntity&> StillInProductionEvent;  // it was asked too early
@@ -53,6 +56,7 @@ private:
     struct Spill {
         Entities placed;
         EntityTypeList goods;
+        bool isWhole = true;  // nothing went back inside
     };
 
     bool HasComponent(const EntityDescription& description) const override { return !description.extractors.empty(); }
