@@ -146,6 +146,30 @@ TEST_F(LevelFlow, AChestWithoutRoomTellsWhyItCostsGems) {
     }
 }
 
+TEST_F(LevelFlow, AChestWithoutRoomTakesThePlaceThatThePlayerMakesForIt) {
+    const auto offer = [&](GameTest&) {
+        Play("chest 1; chest 1; chest 1");
+        AppManager::timeChests->TryGetDeposit(0)->unlocked = true;
+        Play("level 6; quest-done main");
+        AwaitDialog("Scores");
+        Play("key Escape; frames 1; key Escape");
+        AwaitDialog("ChooseRewards");
+        Play("wait 0.5; click card0/body/info; click timeChestsButton; wait 0.5");
+    };
+    const auto chests = [] {
+        std::string held;
+        for (int place = 0; const App::SharedDeposit chest = AppManager::timeChests->TryGetDeposit(place); ++place)
+            held += chest->ChestType().ToString() + (chest->unlocked ? "! " : " ");
+        int opened = Profile().GetRewardsListBySource(App::ProfileManager::RewardSource::LevelExtra).FullCount();
+        for (Storehouse* orb : World().contentLayer->GetItems<Storehouse>())
+            if (const EntityStorage* inside = orb->First())
+                opened += *inside->GetEntitiesAmount({"TimeChest_0_1"}).Find("TimeChest_0_1");
+        return fmt::format("{}and {} for the garden", held, opened);
+    };
+    ExpectSavedWhole(*this, {.prepare = offer, .act = "click openButton", .look = chests, .seconds = 1});
+    EXPECT_EQ(chests(), "TimeChest_0_1 TimeChest_0_1 TimeChest_0_0 and 1 for the garden");
+}
+
 TEST_F(LevelFlow, APurpleStarOpensAtHome) {
     Play("level 5; spawn PurpleStar_0 -1 -1; wait 1; tapthing PurpleStar_0; wait 1");
     EXPECT_THAT(Play("count PurpleStar_0"), ElementsAre("1"));

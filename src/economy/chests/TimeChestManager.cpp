@@ -134,6 +134,7 @@ void TimeChestManager::OpenDeposit(TimeChestDeposit& deposit) {
     MarkDirty(deposit);
     Report("open", deposit);
     DepositOpenedEvent.Raise(arrived);
+    UpdateDeposits();  // it leaves its place in this frame, in which a new one may take it
 }
 
 // A chest whose time ran out while the game was closed is reported in the first world, where quests can count it.

@@ -17,9 +17,9 @@ void TimeChestReward::Give() { AppManager::timeChests->AddDeposit(deposit); }
 
 void TimeChestReward::TakeBack() { AppManager::timeChests->RemoveDeposit(deposit); }
 
-TimeChestInstantReward::TimeChestInstantReward(const TimeChestDeposit& deposit, std::string_view idBase)
-    : Reward(deposit.ChestType(), idBase) {
-    SetPrice(deposit.ForceOpenPrice());
+TimeChestInstantReward::TimeChestInstantReward(SharedDeposit chest, std::string_view idBase)
+    : Reward(chest->ChestType(), idBase), deposit(std::move(chest)) {
+    SetPrice(deposit->ForceOpenPrice());
 }
 
 OAEventParameters TimeChestInstantReward::GetDescription() const { return {{"chestType", entity}}; }

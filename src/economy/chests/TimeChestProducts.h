@@ -24,9 +24,11 @@ private:
 // A chest for which no place is free: for the price of its whole time it goes straight to the garden.
 class TimeChestInstantReward final : public Reward {
 public:
-    TimeChestInstantReward(const TimeChestDeposit& deposit, std::string_view idBase);
+    TimeChestInstantReward(SharedDeposit deposit, std::string_view idBase);
 
     Orvalib::OAEventParameters GetDescription() const override;
+
+    const SharedDeposit deposit;  // for a place that becomes free while the chest is offered
 };
 
 // Buys the time that a chest has left.

@@ -67,7 +67,7 @@ TimeChestRewardsProvider::Result TimeChestRewardsProvider::Get(const GameLevelCo
     const bool instantBuy = !chests.NewDepositsAvailable();
     const std::string rewardsId = fmt::format("{}_{}", REWARD_PREFIX, level.index);
     const SharedDeposit deposit = chests.CreateDeposit(chests.CurrentTier(), level.timeChestLevel, !instantBuy);
-    if (instantBuy) return {std::make_shared<TimeChestInstantReward>(*deposit, rewardsId), true};
+    if (instantBuy) return {std::make_shared<TimeChestInstantReward>(deposit, rewardsId), true};
     return {std::make_shared<TimeChestReward>(deposit, rewardsId), false};
 }
 

@@ -19,7 +19,8 @@ ChooseRewardsDialogData Sample() {
     const auto [all, possible, chest, races, full] =
         AppManager::rewards->GameLevel.Get(*AppManager::instance->GetLevel(6));
     const auto star = std::make_shared<Reward>("PurpleStar_0", "star");
-    const auto withoutRoom = std::make_shared<TimeChestInstantReward>(TimeChestDeposit{.tier = 1, .level = 1}, "full");
+    const auto withoutRoom =
+        std::make_shared<TimeChestInstantReward>(AppManager::timeChests->CreateDeposit(1, 1, false), "full");
     ChooseRewardsDialogData sample{{chest, star, withoutRoom}, {{chest, true}, {star, true}}};
     std::ranges::copy(possible | std::views::drop(1), std::back_inserter(sample.rewards));
     return sample;
@@ -60,8 +61,9 @@ void ChooseRewardsDialog::OnShown() {
     OnClick(submit, [this] { Finish(rewardsList->SelectedRewards()); });
     whileShown += rewardsList->SelectionChangeEvent.Subscribe([this] { UpdateSubmit(); });
     UpdateSubmit();
-    if (timeChestsButton->IsActive() && chestsInDepositCount < AppManager::timeChests->MaxDeposits())
-        StartRoutine(FlyChest());
+    if (!timeChestsButton->IsActive()) return;
+    whileShown += AppManager::timeChests->DepositsCompositionChangeEvent.Subscribe([this] { FillFreePlace(); });
+    if (chestsInDepositCount < AppManager::timeChests->MaxDeposits()) StartRoutine(FlyChest());
 }
 
 void ChooseRewardsDialog::UpdateSubmit() {
@@ -72,6 +74,18 @@ void ChooseRewardsDialog::UpdateSubmit() {
     Tween::KillAll(cards);
     Tween::Field(cards, cards.anchoredPosition, UI::ScrollUtils::GetCenteredPosition(*scrollRect, next->Rectangle()),
                  cardSeconds);
+}
+
+// The player may open a chest while the rewards are offered. Its place takes the level's, which costs nothing then.
+void ChooseRewardsDialog::FillFreePlace() {
+    RewardCardView& card = *rewardsList->Cards().front();
+    const auto* chest = dynamic_cast<const TimeChestInstantReward*>(card.GetReward().get());
+    if (!chest || card.State() == LevelRewardCardState::Chosen || !AppManager::timeChests->NewDepositsAvailable())
+        return;
+    card.SetState(LevelRewardCardState::Available);
+    card.SetReward(std::make_shared<TimeChestReward>(chest->deposit, TimeChestRewardsProvider::REWARD_PREFIX));
+    rewardsList->Preselect(*card.GetReward(), true);
+    StartRoutine(FlyChest());
 }
 
 Routine ChooseRewardsDialog::FlyChest() {

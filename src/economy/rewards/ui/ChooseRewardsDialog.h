@@ -28,6 +28,7 @@ private:
     Routine ShowCoroutine() override;
     void OnShown() override;
     void UpdateSubmit();  // a lesson withholds the button until all cards are taken, and shows the next
+    void FillFreePlace();
     Routine FlyChest();
 
     int chestsInDepositCount = 0;  // before the level's own
