@@ -10,6 +10,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/components/StorageComponents.h"
 #include "game/data/EntityFactory.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/GameWorldConfig.h"
@@ -39,6 +40,19 @@ EntityTypeList FillOptions(const FillLevelConfig& fill) {
             options.push_back(chain->GetTypeByIndex(place));
     }
     return options;
+}
+
+// On the board, and in the bubbles of those that found no room there. What a dome holds is for sale.
+EntityPack PurpleStarsIn(const GameContentLayer& level) {
+    EntityPack stars = PackOf(level.GetEntities(purpleStars));
+    const EntityFilter isPurpleStar(purpleStars, false);
+    const auto isOpen = [](const Storehouse& holder) { return !holder.entity->description.doubleMergeContainer; };
+    for (const Storehouse* holder : level.GetItems<Storehouse>(isOpen))
+        for (const auto [name, storage] : holder->storageMap)
+            for (const EntityPack& pack : storage.content)
+                for (const LazyEntity& item : pack)
+                    if (item.id.empty() && isPurpleStar.CheckEntityType(item.type)) stars.push_back(item);
+    return stars;
 }
 
 bool IsMain(const GameQuest& quest) { return quest.Chain() == GameLevelControllerBase::MAIN_QUEST_CHAIN; }
@@ -229,15 +243,15 @@ void GameLevelController::Win() {
 Routine GameLevelController::FollowPurpleStars() {
     while (true) {
         OweRewards();
-        const Entities owed = gameManager->contentLayer->GetEntities(purpleStars);
-        co_await Until([&] { return gameManager->contentLayer->GetEntities(purpleStars) != owed; });
+        const EntityTypeList owed = TypesOf(PurpleStarsIn(*gameManager->contentLayer));
+        co_await Until([&] { return TypesOf(PurpleStarsIn(*gameManager->contentLayer)) != owed; });
     }
 }
 
 SharedRewards GameLevelController::GetNotClaimedPurpleStarsAsReward() const {
     SharedRewards stars;
-    for (const GameEntity* star : gameManager->contentLayer->GetEntities(purpleStars))
-        stars.push_back(std::make_shared<EntityReward>(star->Type(), star->id));
+    for (const LazyEntity& star : PurpleStarsIn(*gameManager->contentLayer))
+        stars.push_back(std::make_shared<EntityReward>(star.type, star.id));
     return stars;
 }
 

@@ -99,7 +99,7 @@ public:
     int CalculateLevelStars() const;
     static App::LevelStars GetLevelStarsBitMask(int count) { return App::LevelStars(count < 1 ? 0 : (1 << count) - 1); }
 
-    // After the win: the guaranteed reward, the purple stars on the board, and the possible rewards.
+    // After the win: the guaranteed reward, the purple stars that are left, and the possible rewards.
     RewardsOffer OfferRewards();
     // Leaves the level. The player also gets what was free and is not among the chosen rewards.
     void Finish(const App::SharedRewards& chosen);

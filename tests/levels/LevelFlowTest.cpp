@@ -177,6 +177,16 @@ TEST_F(LevelFlow, APurpleStarOpensAtHome) {
     EXPECT_THAT(Play("count PurpleStar_0"), ElementsAre("0"));
 }
 
+TEST_F(LevelFlow, APurpleStarThatFoundNoRoomComesHomeFromItsBubble) {
+    Play(
+        "level 5; sweep $PurpleStars; spawn PurpleStar_1 0 0; pack QuestRewardOrb 1 1 PurpleStar_0*2; quest-done main");
+    AwaitDialog("Scores");
+    Lines owed;
+    for (const App::OwedReward& reward : AppManager::rewards->GetOwed().rewards)
+        if (reward.entity.ToString().starts_with("PurpleStar")) owed.push_back(reward.entity.ToString());
+    EXPECT_THAT(owed, UnorderedElementsAre("PurpleStar_0", "PurpleStar_0", "PurpleStar_1"));
+}
+
 TEST_F(LevelFlow, SideQuestsAreStarsAndCardsAreBoughtAndGivenBack) {
     Play("level 6; quest-done star_1; quest-done star_3; sweep $PurpleStars; quest-done main");
     AwaitDialog("Scores");
