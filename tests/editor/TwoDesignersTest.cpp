@@ -173,14 +173,60 @@ TEST_F(TwoDesigners, APushReplacesOnlyTheVersionThatItWasMeantFor) {
     EXPECT_THAT(Play("gui-click Undo; gui"), Not(saysWhose));
     EXPECT_THAT(Play("gui-click Redo; gui"), saysWhose);
     AddCell(4);
+    AddCell(5);
     EXPECT_THAT(Play("gui"), Not(saysWhose));
-    Play("gui-click Undo; gui-click Undo; gui-click Push; frames 6");
-    Answer("close");
-    EXPECT_EQ(PushedCells("level_3"), shipped + 3);
-    Play("gui-click Push; frames 6");
-    Answer("ok");
-    EXPECT_EQ(PushedCells("level_3"), shipped + 3);
+
+    // What has come since then asks again, and stays here when it has to give way.
+    Improve("level_3");
+    for (const auto& [answer, cells] : {std::pair("close", shipped + 4), std::pair("ok", shipped + 5)}) {
+        Play("gui-click Push; frames 6");
+        EXPECT_THAT(Answer(answer), HasSubstr("There are changes in the branch"));
+        EXPECT_EQ(PushedCells("level_3"), cells);
+    }
     EXPECT_TRUE(Stage().FilePushed());
+    ShowPutAside("level_3");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 4);
+}
+
+TEST_F(TwoDesigners, APushAsksNothingWhenNobodyElseHasPushedSinceTheDesignerLooked) {
+    Load("level_3");
+    const int shipped = Terrain().CellsCount();
+    const auto push = [&] {
+        Play("gui-click Push; frames 6");
+        return Question();
+    };
+    AddCell(1);
+    Improve("level_3");
+    Improve("level_3");
+    EXPECT_THAT(push(), HasSubstr("There are changes in the branch"));
+    Answer("cancel");
+    Open();
+    EXPECT_EQ(Question(), "no question");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 2);
+
+    // Whoever goes back to the own version replaces what has been seen, and finds that here.
+    ShowPutAside("level_3");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
+    EXPECT_EQ(push(), "no question");
+    EXPECT_EQ(PushedCells("level_3"), shipped + 1);
+    const std::string replaced = Git({"show", "HEAD~:level_3.json"});
+    EXPECT_TRUE(std::ranges::count(LocalCopies::ListPutAside(), replaced, ReadFile));
+
+    // The answer to a push is lost, and the program ends.
+    AddCell(2);
+    backend.Behave({.path = "commits", .cutOff = true});
+    push();
+    EXPECT_THAT(Stage().trouble, HasSubstr("The push has failed"));
+    EXPECT_EQ(PushedCells("level_3"), shipped + 2);
+    log.TakeErrors();
+    backend.Behave({});
+    AddCell(3);
+    Kill();
+    Open();
+    EXPECT_THAT(Answer("ok"), HasSubstr("before your last changes to level_3.json were saved"));
+    EXPECT_EQ(Question(), "no question");
+    EXPECT_EQ(push(), "no question");
+    EXPECT_EQ(PushedCells("level_3"), shipped + 3);
 }
 
 TEST_F(TwoDesigners, ALevelThatAColleagueHasDeletedComesBackWhole) {

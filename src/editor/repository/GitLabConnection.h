@@ -36,7 +36,8 @@ struct FileInfo {
     std::string branch;
     std::string commitId;  // the branch's commit that the local copy is based on
     bool changed = false;  // the local copy has edits that are not pushed
-    FIELDS(FileInfo, id, name, type, path, mode, origin, branch, commitId, changed)
+    std::string sent;      // the id of the content that was last on its way to the branch
+    FIELDS(FileInfo, id, name, type, path, mode, origin, branch, commitId, changed, UnlessDefault(sent))
 };
 
 struct FileVersion {

@@ -1,6 +1,8 @@
 #pragma once
 
-#include "editor/repository/GitLabConnection.h"
+#include <set>
+
+#include "editor/repository/LocalCopies.h"
 #include "engine/core/Frame.h"
 #include "engine/data/StableSort.h"
 #include "framework/utils/TextOrder.h"
@@ -33,6 +35,13 @@ struct LevelEditorAssetExplorer {
         if (!IsCurrentBranch(branch.name)) co_return;
         StableSortBy(listed, [](const FileInfo& file) { return Orvalib::NaturalSortKey(file.name); });
         files = std::move(listed);
+        FindWork();
+    }
+
+    void FindWork() {
+        work.clear();
+        if (files.empty()) return;
+        for (const LocalCopy& copy : LocalCopies::InBranchOf(files.front())) work.insert(copy.file.name);
     }
 
     void SelectFile(const std::string& fileName) {
@@ -42,6 +51,7 @@ struct LevelEditorAssetExplorer {
 
     std::vector<BranchInfo> branches;
     std::vector<FileInfo> files;  // of the current branch, in the order in which they are shown
+    std::set<std::string> work;   // the names of those that were left with changes that are not pushed
     std::optional<BranchInfo> CurrentBranch;
     std::optional<FileInfo> CurrentFile;
     bool outdated = true;         // the branches must be loaded again

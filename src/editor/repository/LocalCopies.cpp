@@ -82,10 +82,10 @@ std::vector<LocalCopy> LocalCopies::InBranchOf(const FileInfo& file) {
 
 void LocalCopies::Remove(const FileInfo& file) { fs::remove(PathOf(file)); }
 
-void LocalCopies::Rename(const FileInfo& file, const std::string& newName) {
+void LocalCopies::Move(const FileInfo& file, const FileInfo& place) {
     std::vector<LocalCopy> copies = InBranchOf(file);
     if (copies.empty() || PathOf(copies.front().file) != PathOf(file)) return;
-    copies.front().file.name = copies.front().file.path = newName;
+    copies.front().file = place;
     Keep(copies.front());
     Remove(file);
 }
@@ -99,7 +99,10 @@ void LocalCopies::PutAside(const FileInfo& file) {
 }
 
 void LocalCopies::PutAside(const std::string& name, const Game::GameWorldConfig& world) {
-    const std::string text = BreakIntoLines(WriteJson(world));
+    PutAside(name, BreakIntoLines(WriteJson(world)));
+}
+
+void LocalCopies::PutAside(const std::string& name, const std::string& text) {
     fs::create_directories(FolderAside());
     const fs::path path = FolderAside() / FileNameFor(fs::path(name).stem(), text);
     WriteFile(path, text);

@@ -24,11 +24,12 @@ void Keep(const LocalCopy& copy);  // in place of an older one of the same work
 // All copies of the file's branch. That of the same file with the same content comes first.
 std::vector<LocalCopy> InBranchOf(const FileInfo& file);
 void Remove(const FileInfo& file);
-void Rename(const FileInfo& file, const std::string& newName);
+void Move(const FileInfo& file, const FileInfo& place);  // the copy of the one becomes that of the other
 
 // Work that is no longer wanted becomes a plain world file in the folder "replaced", which the editor lists.
 void PutAside(const FileInfo& file);  // whatever content its copies began with
 void PutAside(const std::string& name, const Game::GameWorldConfig& world);
+void PutAside(const std::string& name, const std::string& text);
 std::vector<std::filesystem::path> ListPutAside();  // the latest first
 
 }  // namespace LocalCopies

@@ -42,8 +42,9 @@ public:
     void Undo() { history.Undo(); }
     void Redo() { history.Redo(); }
     void TestLevel();
-    // Brings another version of the open file onto the board, as one step to undo. What was there is put aside.
-    void ShowVersion(std::string_view what, const std::string& text);
+    // Brings another version of the open file onto the board, as one step to undo. What was there is put aside. A text
+    // that is no world changes nothing, and gives false.
+    bool ShowVersion(std::string_view what, const std::string& text);
 
     // The world's bounds, camera and quests, edited in place. Everything else lives on the board.
     Game::GameWorldConfig world;
@@ -106,6 +107,7 @@ private:
     Routine OnTokenGot(std::string token);
     void LoadWorldFromLocal();
     Routine OfferUnsavedChanges();
+    void BuildOn(const FileInfo& version);
     RoutineOf<std::optional<FileVersion>> LookUpOpenFile();
     RoutineOf<bool> NeedPullOnLoad();
     RoutineOf<bool> GetPushPermission(FileVersion theirs);

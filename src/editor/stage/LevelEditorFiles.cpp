@@ -116,9 +116,10 @@ RoutineOf<std::optional<FileInfo>> Follow(FileInfo work, std::vector<FileInfo> l
             "{0} {1} the branch, and {2} holds what your work on it began with. Do you want to go on in {2}?",
             work.name, isGone ? "is gone from" : "has changed in", other.name);
         if (!co_await ShowConfirmationDialog(question)) continue;
-        LocalCopies::Rename(work, other.name);
-        work.name = work.path = other.name;
-        co_return work;
+        FileInfo place = work;
+        place.name = place.path = other.name;
+        LocalCopies::Move(work, place);
+        co_return place;
     }
     co_return std::nullopt;
 }
@@ -191,13 +192,15 @@ void LevelEditorController::SaveCurrentFileInfo() {
     JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
 }
 
-void LevelEditorController::ShowVersion(std::string_view what, const std::string& text) try {
+bool LevelEditorController::ShowVersion(std::string_view what, const std::string& text) try {
     GameWorldConfig version = ReadWorld(text, currentFileInfo->name);
     if (!FilePushed()) LocalCopies::PutAside(currentFileInfo->name, GetCurrentWorldCopy());
     trouble.clear();
     ReplaceWorld(std::move(version), fmt::format("This is {}.", what));
+    return true;
 } catch (const DataError& error) {
     trouble = fmt::format("It can not be shown: {}", error.what());
+    return false;
 }
 
 // ---- Logging in ----
@@ -277,14 +280,26 @@ void LevelEditorController::LoadWorldFromLocal() {
 
 Routine LevelEditorController::OfferUnsavedChanges() {
     std::vector<LocalCopy> copies = LocalCopies::InBranchOf(*currentFileInfo);
-    if (copies.empty() || !copies.front().unsaved || !copies.front().file.IsEqual(currentFileInfo)) co_return;
+    const auto unsaved = std::ranges::find_if(
+        copies, [this](const LocalCopy& copy) { return copy.unsaved && copy.file.IsEqual(currentFileInfo); });
+    if (unsaved == copies.end()) co_return;
     const std::string question = fmt::format(
         "The editor ended before your last changes to {} were saved. Do you want them back?", currentFileInfo->name);
-    if (co_await ShowConfirmationDialog(question)) ReplaceWorld(std::move(copies.front().world));
+    if (co_await ShowConfirmationDialog(question)) ReplaceWorld(std::move(unsaved->world));
     else LocalCopies::PutAside(*currentFileInfo);
 }
 
 // ---- Pulling and pushing ----
+
+// The work on the open file goes on from this version, which the designer knows.
+void LevelEditorController::BuildOn(const FileInfo& version) {
+    FileInfo place = *currentFileInfo;
+    place.id = version.id;
+    place.commitId = version.commitId;
+    LocalCopies::Move(*currentFileInfo, place);
+    currentFileInfo = std::move(place);
+    JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
+}
 
 // The open file as its branch has it now; without an id when it is gone from there.
 RoutineOf<std::optional<FileVersion>> LevelEditorController::LookUpOpenFile() {
@@ -294,6 +309,11 @@ RoutineOf<std::optional<FileVersion>> LevelEditorController::LookUpOpenFile() {
         const DarkLock lock(locker, "LoadBranch");
         theirs = co_await repository.LoadFile(*currentFileInfo);
         if (theirs && theirs->file.id == currentFileInfo->id) co_return theirs;
+        // An earlier push has arrived, but its answer has not.
+        if (theirs && theirs->file.id == currentFileInfo->sent) {
+            BuildOn(theirs->file);
+            co_return theirs;
+        }
         const std::string refusal = repository.TakeError();
         listed = co_await repository.LoadFiles({currentFileInfo->branch});
         if (!repository.LastError().empty()) co_return std::nullopt;
@@ -430,6 +450,7 @@ Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChan
         SwitchToFile(download->file, download->text);
         ImportWorld(std::move(download->world));
     }
+    LevelEditorAssetExplorer::Current().FindWork();
 }
 
 Routine LevelEditorController::Reset() {
@@ -439,7 +460,8 @@ Routine LevelEditorController::Reset() {
     co_await LoadWorldFromRemote(currentFileInfo.value(), true);
 }
 
-// Only what somebody else has made of this file is worth a question.
+// Only what somebody else has made of this file is worth a question, and each version only one. It is put aside, for a
+// push replaces it, or will do so once the designer has looked at it.
 RoutineOf<bool> LevelEditorController::GetPushPermission(FileVersion theirs) {
     if (theirs.file.id == currentFileInfo->id) co_return true;
     if (theirs.file.id.empty())
@@ -453,8 +475,11 @@ RoutineOf<bool> LevelEditorController::GetPushPermission(FileVersion theirs) {
         .cancelLabel = "Look first",
         .cancelCallback = [&] { looks = true; }};
     const auto overwrites = co_await AppManager::dialogManager->Ask<UI::AlertDialog>(std::move(question), UI::Above);
-    if (looks) ShowVersion("the branch's version", theirs.text);
-    co_return overwrites == true;
+    if (!looks && overwrites != true) co_return false;
+    LocalCopies::PutAside(currentFileInfo->name, theirs.text);
+    if (looks && !ShowVersion("the branch's version", theirs.text)) co_return false;
+    BuildOn(theirs.file);
+    co_return !looks;
 }
 
 Routine LevelEditorController::Push() {
@@ -463,9 +488,10 @@ Routine LevelEditorController::Push() {
     if (!FileSelected()) co_return;
     const auto theirs = co_await Try("The push", LookUpOpenFile());
     if (!theirs || !co_await GetPushPermission(*theirs)) co_return;
+    const std::string text = BreakIntoLines(WriteJson(GetCurrentWorldCopy()));
+    currentFileInfo->sent = IdOf(text);
     Save();
     const DarkLock lock(locker, "PushLevel");
-    const std::string text = BreakIntoLines(WriteJson(GetCurrentWorldCopy()));
     currentFileInfo->commitId = theirs->file.commitId;
     const bool isGone = theirs->file.id.empty();
     const auto pushed =
@@ -539,7 +565,11 @@ RoutineOf<bool> LevelEditorController::RenameFile(FileInfo file, std::string new
         if (!co_await Try("Renaming " + file.name, repository.RenameFile(file, newName))) co_return false;
     }
     for (const LocalCopy& copy : LocalCopies::InBranchOf(file))
-        if (copy.file.IsEqual(file)) LocalCopies::Rename(copy.file, newName);
+        if (copy.file.IsEqual(file)) {
+            FileInfo place = copy.file;
+            place.name = place.path = newName;
+            LocalCopies::Move(copy.file, place);
+        }
     co_return true;
 }
 

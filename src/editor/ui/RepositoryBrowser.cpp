@@ -81,6 +81,10 @@ void RepositoryBrowser::DrawFiles() {
         if (Gui::Selectable(WithoutExtension(file.name), file.IsEqual(explorer.CurrentFile))) ShowFile(file.name);
         ImGui::PopStyleColor();
         if (isOpen && scrollsToOpenFile) ImGui::SetScrollHereY(0.2f);
+        if (isOpen ? !editor.FilePushed() : explorer.work.contains(file.name)) {
+            ImGui::SameLine();
+            Gui::Text("not pushed", Gui::Colors::faint);
+        }
     }
     scrollsToOpenFile = false;
     ImGui::EndChild();
