@@ -30,6 +30,7 @@ void PlayAsPerson(Driver& driver, const Arguments& arguments) {
     if (way == "hopeful") wish.wantsStars = true;
     if (way == "beginner" || way == "hopeful") MakeBeginner(player, Beginner::Habit(arguments.Get(0, 1) % 2));
     if (way == "led") MakeBeginner(player, Beginner::OnlyFollowsTheHand);
+    if (way == "wasteful") MakeBeginner(player, Beginner::Wastes);
     const RealMoment began = clocks.real;
     const auto isWon = [] {
         return !Game::GameStageController::IsWorldActive() || Game::GameStageController::current->IsComplete();
@@ -49,7 +50,7 @@ void PlayAsPerson(Driver& driver, const Arguments& arguments) {
 
 const DriverCommands commands{
     {"play [SEED [aloud]]", "lets the test player win the running level by touches", WinLevel},
-    {"play-as-person [SEED [careful|stars|hasty|beginner|hopeful|led [aloud]]]",
+    {"play-as-person [SEED [careful|stars|hasty|beginner|hopeful|led|wasteful [aloud]]]",
      "the same at a person's pace, with the longest time in which there was nothing to do", PlayAsPerson}};
 
 }  // namespace

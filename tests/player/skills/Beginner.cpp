@@ -42,10 +42,12 @@ public:
         });
     }
 
-    bool MergeThreeAlike() const {
+    // With `only`, of this type.
+    bool MergeThreeAlike(EntityType only = {}) const {
         for (const auto& [type, alike] : awake) {
             const EntityDescription& kind = alike.front()->description;
-            if (!kind.mergeableInto || kind.flying || (kind.healSource > 0 && !mergesDew) || EndsTheLevel(kind))
+            if (!kind.mergeableInto || kind.flying || (kind.healSource > 0 && !mergesDew) || EndsTheLevel(kind) ||
+                (only && type != only))
                 continue;
             const std::vector<MergePlan> plans = PlanMerges(alike, 3);
             if (plans.empty()) continue;
@@ -61,6 +63,27 @@ public:
                    const Harvestable* plant = thing.Get<Harvestable>();
                    return plant && plant->HasJobPlace();
                });
+    }
+
+    bool OpenAChest() const {
+        return World().gameFieldController->HasEmptyCells() &&
+               TapOne(1, [](const GameEntity& thing) { return TryGetGoods(thing); });
+    }
+
+    bool UseUpAnything() const {
+        Entities useful;
+        for (const auto& [type, alike] : awake)
+            std::ranges::copy_if(alike, std::back_inserter(useful), [](const GameEntity* thing) {
+                return thing->Get<HealSource>() || thing->Get<Currency>() || thing->Get<Rain>();
+            });
+        if (useful.empty()) return false;
+        const GameEntity* chosen = useful[static_cast<std::size_t>(player.Whim() * useful.size())];
+        return TapOne(1, [chosen](const GameEntity& thing) { return &thing == chosen; });
+    }
+
+    bool MergeTheGoalOn() const {
+        const GameQuest* goal = GameQuestController::Current()->GetActiveQuest({"main", 0});
+        return goal && MergeThreeAlike(goal->Preview());
     }
 
 private:
@@ -86,7 +109,7 @@ private:
     }
 
     Player& player;
-    const bool mergesDew = player.Memory<Beginner>().habit == Beginner::MergesDew;
+    const bool mergesDew = player.Memory<Beginner>().habit != Beginner::TapsDew;
     OrderedMap<EntityType, Entities> awake;
 };
 
@@ -102,6 +125,9 @@ bool ActAsBeginner(Player& player) {
     if (player.Memory<Beginner>().habit == Beginner::OnlyFollowsTheHand) return false;
     const FirstGlance glance(player);
     const bool takes = player.Whim() < 0.5f;
+    if (player.Memory<Beginner>().habit == Beginner::Wastes)
+        return glance.OpenAChest() || (takes && glance.UseUpAnything()) || glance.MergeTheGoalOn() ||
+               glance.MergeThreeAlike() || glance.UseUpAnything() || glance.SendAKeeper();
     return (takes && glance.TakeWhatShines()) || glance.MergeThreeAlike() || glance.TakeWhatShines() ||
            glance.SendAKeeper();
 }

@@ -5,7 +5,8 @@ class Player;
 // A head for the player that knows nothing yet, and shows where a newcomer is left alone. It follows the hand. Else it
 // takes what shines or merges the first three alike that it sees, and never reckons ahead.
 struct Beginner {
-    enum Habit { TapsDew, MergesDew, OnlyFollowsTheHand };
+    // Who wastes opens all chests at once, taps whatever can be tapped, and merges on what the goal asks for.
+    enum Habit { TapsDew, MergesDew, OnlyFollowsTheHand, Wastes };
 
     bool plays = false;  // in place of the sensible head
     Habit habit = TapsDew;
