@@ -10,6 +10,7 @@
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/player/ProfileManager.h"
+#include "game/quests/GameQuestController.h"
 #include "game/stage/GameStageController.h"
 #include "game/touch/InputTools.h"
 #include "game/touch/PickController.h"
@@ -52,6 +53,8 @@ std::vector<std::string> Reached() {
     for (const App::GameScenarioConfig* script : AppManager::tutorials->GetTutorialsList())
         if (const App::GameScenario* lesson = FindLesson(script->name); lesson && lesson->IsComplete())
             reached.push_back("lesson " + script->name);
+    for (const GameQuest* quest : GameQuestController::Current()->GetActiveQuests())
+        reached.push_back("wish " + quest->UID().ToString());
     for (const GameEntity* thing : World().contentLayer->GetEntities())
         if (!World().gameFieldController->IsEntityLocked(*thing)) reached.push_back("kind " + thing->Type().ToString());
     return reached;
@@ -106,6 +109,32 @@ private:
     RealMoment since = clocks.real;
 };
 
+// How full the garden is while the player is there, and for how long it is too full to merge with ease.
+struct RoomWatch {
+    std::string byMinute;  // empty cells at the end of each fifth one, and the open ones
+    double longestCrowded = 0;
+
+    void Look(double seconds) {
+        const RealMoment before = std::exchange(last, clocks.real);
+        if (!GameStageController::IsWorldActive() || GameStageController::CurrentLevelType() != GameLevelType::Garden)
+            return;
+        const GameFieldContentController& field = *World().gameFieldController;
+        const int room = field.EmptyCellCount(), open = field.UnlockedCellsLeft(false);
+        for (; seconds >= 60 * nextMinute; nextMinute += 5)
+            byMinute += fmt::format(" {}: {}/{}", nextMinute, room, open);
+        constexpr int firstCrowdedMinute = 10;  // before, the garden is small on purpose
+        constexpr float leastShare = 0.15f;
+        const bool isCrowded = seconds >= 60 * firstCrowdedMinute && room < leastShare * open;
+        crowded = isCrowded ? crowded + (clocks.real - before) : 0;
+        longestCrowded = std::max(longestCrowded, crowded);
+    }
+
+private:
+    RealMoment last = clocks.real;
+    int nextMinute = 5;
+    double crowded = 0;
+};
+
 void PlayFirstHour(Driver& driver, const Arguments& arguments) {
     const double seconds = 60 * arguments.Get<double>(1, 60);
     const float wildness = arguments.Get<float>(2, 0);
@@ -120,7 +149,7 @@ void PlayFirstHour(Driver& driver, const Arguments& arguments) {
     };
 
     OrderedSet<std::string> told;
-    int leastRoom = std::numeric_limits<int>::max();
+    RoomWatch room;
     const RealMoment start = clocks.real;
     for (; clocks.real - start < seconds; player.TakeTurn()) {
         while (player.Whim() < wildness) Fumble(player);
@@ -129,10 +158,10 @@ void PlayFirstHour(Driver& driver, const Arguments& arguments) {
             told.Add(news);
             driver.Print("{:.1f} {}", (clocks.real - start) / 60, news);
         }
-        if (GameStageController::IsWorldActive() && GameStageController::CurrentLevelType() == GameLevelType::Garden)
-            leastRoom = std::min(leastRoom, World().gameFieldController->EmptyCellCount());
+        room.Look(clocks.real - start);
     }
-    driver.Print("never fewer than {} empty cells", leastRoom);
+    driver.Print("empty of open cells by minute:{}", room.byMinute);
+    driver.Print("never fewer than 15 % of them empty for longer than {:.0f} s", room.longestCrowded);
     driver.Print("never longer than {:.0f} s without a deed", player.longestIdle);
     driver.Print("never longer than {:.1f} s before a lesson without a hand ({})", hands.longest, hands.where);
 }

@@ -4,6 +4,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityDescription.h"
+#include "game/data/StageUtils.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/quests/GameQuestController.h"
@@ -37,8 +38,8 @@ public:
             const EntityDescription& kind = thing.description;
             if (kind.healSource > 0) return !mergesDew || awake.Find(thing.Type())->size() < 3;
             const TerritoryKey* landmark = thing.Get<TerritoryKey>();
-            return kind.currencySourceAmount > 0 || kind.rain || TryGetGoods(thing) ||
-                   (landmark && landmark->ReadyToRevive());
+            const bool isMoney = kind.currencySourceAmount > 0 && !(isHome && kind.mergeableInto && kind.level < 2);
+            return isMoney || kind.rain || TryGetGoods(thing) || (landmark && landmark->ReadyToRevive());
         });
     }
 
@@ -49,6 +50,10 @@ public:
             if (!kind.mergeableInto || kind.flying || (kind.healSource > 0 && !mergesDew) || EndsTheLevel(kind) ||
                 (only && type != only))
                 continue;
+            if (isHome) {
+                if (DropLikeOnLike(alike)) return true;
+                continue;
+            }
             const std::vector<MergePlan> plans = PlanMerges(alike, 3);
             if (plans.empty()) continue;
             player.Wait(player.secondsOfThought);
@@ -87,6 +92,25 @@ public:
     }
 
 private:
+    // The garden is large, so it notices three alike only near each other. It drops the others on the first.
+    bool DropLikeOnLike(const Entities& alike) const {
+        constexpr float sight = 5;
+        for (const Ref<GameEntity> first : alike) {
+            std::vector<Ref<GameEntity>> others;
+            for (GameEntity* other : alike)
+                if (other != first.Get() && glm::distance(first->Position(), other->Position()) < sight)
+                    others.emplace_back(other);
+            if (others.size() < 2) continue;
+            player.Wait(secondsOfThought);
+            for (const Ref<GameEntity>& other : others) {
+                if (!first || !other || !player.Drag(*other, first->GetCell())) break;
+                player.WaitForTheBoard();
+            }
+            return true;
+        }
+        return false;
+    }
+
     // Who keeps the goal for last does so as long as a star is open and it still finds something to do.
     bool EndsTheLevel(const EntityDescription& kind) const {
         if (!player.Memory<LevelWish>().wantsStars || player.SecondsIdle() > mostIdleSeconds) return false;
@@ -101,7 +125,7 @@ private:
         for (const auto& [type, alike] : awake)
             for (const Ref<GameEntity> thing : alike) {
                 if (!isWorthIt(*thing)) continue;
-                player.Wait(player.secondsOfThought);
+                player.Wait(secondsOfThought);
                 if (thing && player.Tap(*thing, times)) player.WaitForTheBoard();
                 return true;
             }
@@ -109,6 +133,8 @@ private:
     }
 
     Player& player;
+    const bool isHome = StageUtils::IsGarden();
+    const double secondsOfThought = isHome ? player.secondsOfThought / 2 : player.secondsOfThought;
     const bool mergesDew = player.Memory<Beginner>().habit != Beginner::TapsDew;
     OrderedMap<EntityType, Entities> awake;
 };
@@ -124,10 +150,10 @@ void MakeBeginner(Player& player, Beginner::Habit habit) {
 bool ActAsBeginner(Player& player) {
     if (player.Memory<Beginner>().habit == Beginner::OnlyFollowsTheHand) return false;
     const FirstGlance glance(player);
-    const bool takes = player.Whim() < 0.5f;
+    const bool takes = player.Whim() < 0.5f, harvests = !takes && StageUtils::IsGarden();
     if (player.Memory<Beginner>().habit == Beginner::Wastes)
         return glance.OpenAChest() || (takes && glance.UseUpAnything()) || glance.MergeTheGoalOn() ||
                glance.MergeThreeAlike() || glance.UseUpAnything() || glance.SendAKeeper();
-    return (takes && glance.TakeWhatShines()) || glance.MergeThreeAlike() || glance.TakeWhatShines() ||
-           glance.SendAKeeper();
+    return (takes && glance.TakeWhatShines()) || (harvests && glance.SendAKeeper()) || glance.MergeThreeAlike() ||
+           glance.TakeWhatShines() || glance.SendAKeeper();
 }

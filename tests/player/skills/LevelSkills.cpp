@@ -14,6 +14,7 @@
 #include "tests/player/Player.h"
 #include "tests/player/garden/Garden.h"
 #include "tests/player/garden/GardenSkills.h"
+#include "tests/player/skills/Beginner.h"
 #include "tests/player/skills/LevelBoard.h"
 
 using namespace Game;
@@ -85,9 +86,12 @@ void TakeFreeRewards(Player& player, UI::BaseDialog& dialog) {
     player.Click(rewards.submit->Object());
 }
 
+// A beginner goes home and does something else.
 void LoseRace(Player& player, UI::BaseDialog& dialog) {
-    CountFailure(player, "the time is up");
-    player.Memory<LevelWish>().id = GameLevelControllerBase::CurrentLevel()->Config().id;
+    if (!player.Memory<Beginner>().plays) {
+        CountFailure(player, "the time is up");
+        player.Memory<LevelWish>().id = GameLevelControllerBase::CurrentLevel()->Config().id;
+    }
     player.Wait(0.5);
     player.Click(dialog.closeButton->Object());
 }
