@@ -3,6 +3,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/GameTime.h"
 #include "engine/input/TouchInput.h"
+#include "framework/collections/ListExtender.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/CellConflictSolver.h"
@@ -198,10 +199,11 @@ void DragController::Land(GameEntity& entity, bool aborted) {
     MakeRoom(entity);
 }
 
-// Pushes other entities out of the landing area. Merging ones stay, or a full board would pack them into an orb.
-void DragController::MakeRoom(const GameEntity& entity) {
-    manager->Get<CellConflictSolver>()->SolveNewEntity(
-        entity, {.keep = manager->mergeController->ProcessLock().GetLockedEntities()});
+// Pushes other entities out of the landing area. A merge has cleared its own ground, and its members stay.
+void DragController::MakeRoom(GameEntity& entity) {
+    const Entities merging = manager->mergeController->ProcessLock().GetLockedEntities();
+    if (!Orvalib::Contains(merging, &entity))
+        manager->Get<CellConflictSolver>()->SolveNewEntity(entity, {.keep = merging});
 }
 
 // ---- Sending the selected entity to a point ----

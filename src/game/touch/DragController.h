@@ -48,7 +48,7 @@ private:
     void TweenTo(Cell cell);
     void LetGo();
     void Land(GameEntity& entity, bool aborted);
-    void MakeRoom(const GameEntity& entity);
+    void MakeRoom(GameEntity& entity);
 
     void OnPointSelected(Vector3 position);
     Routine Teleport(Ref<GameEntity> entity, Cell cell);

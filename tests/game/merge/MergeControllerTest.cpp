@@ -119,6 +119,102 @@ TEST_F(MergeTest, AMemberOfARunningMergeIsNotPackedAwayForLackOfRoom) {
     EXPECT_EQ(board.Count("Orb"), 0);
 }
 
+TEST_F(MergeTest, ThingsDroppedOnTheirLikeComeTogetherHoweverFullTheBoardIs) {
+    catalogue.AddChain("Houses", {"h", "H"});
+    for (const char* type : {"h", "H"}) catalogue[type].size = {2, 2};
+    const struct {
+        const char *what, *before;
+        std::vector<std::pair<Vector2Int, Vector2>> drops;
+        const char* after;
+    } cases[] = {
+        {"the free cell is far", "a c b a\nrock A c a\nc b B .", {{{3, 0}, {0, 0}}}, "a a b c\nrock A c a\nc b B ."},
+        {"and the third merges",
+         "a c b a\nrock A c a\nc b B .",
+         {{{3, 0}, {0, 0}}, {{3, 1}, {0, 0}}},
+         "A . b c\nrock A c .\nc b B ."},
+        {"no cell is free", "a c b a a", {{{3, 0}, {0, 0}}, {{4, 0}, {0, 0}}}, "A . b c ."},
+        {"a pair makes way together", "a b b c a", {{{4, 0}, {0, 0}}}, "a a b b c"},
+        {"no house fits elsewhere", "+ + a\n+ house c", {{{2, 0}, {1, 1}}}, "+ + a\n+ house c"},
+        {"the middle one of three", "c a a a c\n_ . . . _", {{{2, 0}, {1, 0}}}, "c . A . c\n_ . . . _"},
+        {"the middle one, where no cell is free", "c a a a c", {{{2, 0}, {3, 0}}}, "c . A . c"},
+    };
+    for (const auto& [what, before, drops, after] : cases) {
+        board.Start(before);
+        for (const auto& [from, to] : drops) Drag(from, to);
+        EXPECT_EQ(board.Text(), Drawn(after)) << what;
+        EXPECT_EQ(board.Count("Orb"), 0) << what;
+    }
+}
+
+TEST_F(MergeTest, TwoQuickDropsOnAFullBoardMergeLikeSlowOnes) {
+    board.Start("a c b a\nrock A c a\nc b B .");
+    for (const Vector2Int from : {Vector2Int(3, 0), {3, 1}}) {
+        Carry(board.At(from), {{0, 0}});
+        Drags().StopDragging(false);
+    }
+    Wait(1);
+    EXPECT_EQ(board.Count("A"), 2);
+}
+
+struct FullBoardTest : MergeTest {
+    FullBoardTest() {
+        catalogue.AddChain("Houses", {"h", "H"});
+        for (const char* type : {"h", "H"}) catalogue[type].size = {2, 2};
+        for (int kind = 0; kind < 21; ++kind)
+            catalogue.AddChain(Symbol(fmt::format("Kind{}", kind)),
+                               {fmt::format("k{}", kind), fmt::format("K{}", kind)});
+    }
+
+    GameEntity* PutAnywhere(EntityType type) const {
+        const std::optional<Cell> place = board.Field().FindPlaceFor(type, *board.Field().TryGetRandomEmptyCell());
+        return place ? &board.Put(type, {place->x, place->y}) : nullptr;
+    }
+    void FillWithPairs(int freeCells) const {
+        const auto& field = board.Field();
+        for (int kind = 0; field.EmptyCellCount() > freeCells; ++kind) {
+            const EntityType type(fmt::format("k{}", kind));
+            const GameEntity& first = *PutAnywhere(type);
+            if (field.EmptyCellCount() > freeCells) {
+                const Cell second = *field.FindPlaceFor(type, first.GetCell());
+                board.Put(type, {second.x, second.y});
+            }
+        }
+    }
+    // Of the kinds that the board is filled with.
+    std::set<std::string> Pairs() const {
+        std::set<std::string> pairs;
+        for (const GameEntity* one : board.Layer().GetEntities())
+            for (const GameEntity* other : board.Layer().GetEntities(one->Type()))
+                if (const Cell way = other->GetCell() - one->GetCell(); std::abs(way.x) + std::abs(way.y) == 1)
+                    if (one->Type().ToString().starts_with('k')) pairs.insert(one->Type().ToString());
+        return pairs;
+    }
+};
+
+TEST_F(FullBoardTest, ThreeMergeOnItWhereverTheyLieAndNoPairIsParted) {
+    for (const int freeCells : {0, 1, 3, 6, 12})
+        for (const EntityType type : {"a", "h"})
+            for (int round = 0; round < 6; ++round) {
+                board.Start(". . . . . . .\n. . . . . . .\n. . . . . . .\n. . . . . . .\n. . . . . . .\n. . . . . . .");
+                std::vector<Ref<GameEntity>> three;
+                while (three.size() < 3)
+                    if (GameEntity* one = PutAnywhere(type)) three.push_back(one);
+                    else break;
+                if (three.size() < 3) continue;
+                FillWithPairs(freeCells);
+                const std::string before = board.Text();
+                const std::set<std::string> pairs = Pairs();
+                for (const int next : {1, 2}) {
+                    if (!three[next]) break;  // they lay side by side, and have merged
+                    const Cell from = three[next]->GetCell(), to = three[0]->GetCell();
+                    Drag({from.x, from.y}, {to.x, to.y});
+                }
+                EXPECT_EQ(board.Count(type), 0) << freeCells << before << "\n" << board.Text();
+                EXPECT_TRUE(std::ranges::includes(Pairs(), pairs)) << freeCells << before << "\n" << board.Text();
+                EXPECT_EQ(board.Count("Orb"), 0) << before;
+            }
+}
+
 TEST_F(MergeTest, ALargerDropMakesRoomOrLooksForIt) {
     catalogue["a"].mergeableInto = DropFormula::Create("house");
     board.Start("a b . .\na a . .");

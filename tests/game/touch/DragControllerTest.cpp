@@ -138,10 +138,10 @@ TEST_F(DragTest, WhatIsPackedIntoAnOrbIsOutOfThePlayersHands) {
 }
 
 TEST_F(DragTest, APartnerThatIsPushedAwayLeavesTheGroupUnderTheFinger) {
-    board.Start("a . a a .");
+    board.Start("a b a .");
     Carry(board.At({0, 0}), {{1, 0}});
-    board.Manager().Get<CellConflictSolver>()->SolveNewEntity(board.Put("c", {3, 0}));
-    EXPECT_EQ(Merges().DragHandler().Combination()->Count(), 2);
+    board.Manager().Get<CellConflictSolver>()->SolveNewEntity(board.Put("c", {2, 0}));
+    EXPECT_EQ(Merges().DragHandler().Combination()->Count(), 1);
 }
 
 TEST_F(DragTest, ATapSelectsAndASecondLetsGoUnlessSomethingReacts) {

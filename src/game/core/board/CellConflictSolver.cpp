@@ -12,18 +12,28 @@ namespace Game {
 
 WORLD_CONTROLLER(CellConflictSolver)
 
+void CellConflictSolver::Prepare() {
+    BaseGameController::Prepare();
+    locks.AddDependencies(manager->LocksAgainst(EntityUse::Drag));
+}
+
 void CellConflictSolver::Solve(const Cells& area, const SolveCellConflictSettings& settings) {
-    Plan plan;
-    for (const Cell cell : area) PlanCell(cell, settings, plan);
-    if (!plan.moves.IsEmpty() || !plan.extraEntities.empty()) StartRoutine(PlaySolve(area.front(), std::move(plan)));
+    Play(area, MakePlan(area, settings));
 }
 
 void CellConflictSolver::Solve(const FieldArea& area, const SolveCellConflictSettings& settings) {
     Solve(area.GetCells(), settings);
 }
 
-void CellConflictSolver::SolveNewEntity(const GameEntity& entity, const SolveCellConflictSettings& settings) {
-    Solve(LayerInteractionController::GetAreaInField(entity), settings);
+void CellConflictSolver::SolveNewEntity(GameEntity& entity, const SolveCellConflictSettings& settings) {
+    const Cells area = LayerInteractionController::GetAreaInField(entity).GetCells();
+    Plan plan = MakePlan(area, settings);
+    if (plan.partsSome) {
+        Plan retreat{Rearrangement(*manager, locks)};
+        if (retreat.moves.MoveWithItsLike(entity) || retreat.moves.MoveToFreePlace(entity))
+            return Play(area, std::move(retreat));
+    }
+    Play(area, std::move(plan));
 }
 
 void CellConflictSolver::SolveNewEntities(const Entities& entities) {
@@ -40,29 +50,40 @@ void CellConflictSolver::SolveAll() {
     Solve(shared);
 }
 
+CellConflictSolver::Plan CellConflictSolver::MakePlan(const Cells& area,
+                                                      const SolveCellConflictSettings& settings) const {
+    Plan plan{Rearrangement(*manager, locks)};
+    for (const GameEntity* entity : settings.keep) plan.moves.Keep(*entity);
+    for (const Cell cell : area) PlanCell(cell, settings, plan);
+    return plan;
+}
+
 void CellConflictSolver::PlanCell(Cell cell, const SolveCellConflictSettings& settings, Plan& plan) const {
     Entities leaving = fieldController->GetEntities(cell);
     std::erase_if(leaving, [&](GameEntity* entity) {
-        return plan.moves.Contains(entity) || Orvalib::Contains(plan.extraEntities, entity);
+        return plan.moves.Moves(*entity) || Orvalib::Contains(plan.extraEntities, entity);
     });
     if (leaving.empty()) return;
 
-    const auto immovable =
-        std::ranges::find_if(leaving, [](GameEntity* entity) { return entity->description.immovable; });
-    if (immovable != leaving.end()) leaving.erase(immovable);
-    else if (settings.keepLast) leaving.erase(settings.topDown ? leaving.begin() : leaving.end() - 1);
+    auto stays = std::ranges::find_if(leaving, [](GameEntity* entity) { return entity->description.immovable; });
+    if (stays == leaving.end() && settings.keepLast) stays = settings.topDown ? leaving.begin() : leaving.end() - 1;
+    if (stays != leaving.end()) {
+        plan.moves.Keep(**stays);
+        leaving.erase(stays);
+    }
     std::erase_if(leaving, [&](GameEntity* entity) { return Orvalib::Contains(settings.keep, entity); });
-    if (leaving.empty()) return;
     if (settings.topDown) std::ranges::reverse(leaving);
 
-    CandidateCells candidates = fieldController->GetSortedEmptyCells(cell);
-    candidates.given = std::move(plan.cellsForMoves);
     for (GameEntity* entity : leaving) {
-        const FieldArea area = LayerInteractionController::GetArea(*entity);
-        if (const auto place = fieldController->FindPlaceInEmptyCells(area, candidates)) plan.moves[entity] = *place;
-        else if (!settings.keepExtras) plan.extraEntities.push_back(entity);
+        if (plan.moves.MoveWithItsLike(*entity)) continue;
+        plan.partsSome = true;
+        if (!plan.moves.MoveToFreePlace(*entity) && !settings.keepExtras) plan.extraEntities.push_back(entity);
     }
-    plan.cellsForMoves = std::move(candidates.given);
+}
+
+void CellConflictSolver::Play(const Cells& area, Plan plan) {
+    if (!plan.moves.Moves().empty() || !plan.extraEntities.empty())
+        StartRoutine(PlaySolve(area.front(), std::move(plan)));
 }
 
 Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan) {
@@ -74,7 +95,7 @@ Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan) {
 
     std::vector<Ref<GameEntity>> moving;
     std::vector<EntityAnimationAwaiter> ways;
-    for (auto [entity, place] : plan.moves) {
+    for (const auto& [entity, place] : plan.moves.Moves()) {
         if (entity->destroyed) continue;
         entity->layerInteraction->SetSnapTarget(place);
         ways.push_back(entity->layerInteraction->SnapToGrid());
