@@ -77,6 +77,9 @@ Routine EventsManager::Init() {
     untilDestroyed += AppManager::scenarios->FlagSetEvent.Subscribe([this](auto&) { CheckTutorial(); });
     NoteMissingEvents();
     if (AppManager::features->IsFeatureEnabled(Features::Events)) CreateEvents();
+    for (const auto [id, event] : Saved().events)
+        if (!TryGetInfo(id) && !event.haltedSince.IsSet())
+            Change().events[id].haltedSince = AppManager::timeSyncManager->LatestTime();
     if (!events.empty()) AppManager::timeSyncManager->SetEnabled(this, true);
     return BaseAppModule::Init();
 }

@@ -19,11 +19,23 @@ LiveEvent::LiveEvent(EventConfig config, EventSaveState& state, const IServerTim
 }
 
 void LiveEvent::Play() {
-    if (IsTimeKnown()) FollowTables();
+    if (IsTimeKnown()) {
+        MakeUpForMissedTime();
+        FollowTables();
+    }
     state.startTime = StartIn(calendar);
     FitPosition();
     AddTransitions();
     machine.Start(state.stateMachineState);
+}
+
+// An event without a date stands still while the game lacks it.
+void LiveEvent::MakeUpForMissedTime() {
+    if (!state.haltedSince.IsSet()) return;
+    const std::int64_t missed = std::max<std::int64_t>(0, time.Time() - std::exchange(state.haltedSince, {}));
+    for (ServerMoment* moment : {&state.startTime, &state.ownStart, &state.promisedEnd})
+        if (moment->IsSet()) *moment += missed;
+    SaveChangeEvent.Raise();
 }
 
 // The calendar of the tables, in the time that counts for the player.
@@ -119,6 +131,7 @@ void LiveEvent::AddTransitions() {
 
 void LiveEvent::Update() {
     if (!GetCurrentState()) return;
+    if (IsTimeKnown()) MakeUpForMissedTime();
     const bool followsTime = *GetCurrentState() <= Active || IsIn(Pause);
     paused = followsTime && !(time.IsActive() && IsTimeKnown());
     if (const EventTimePhase phase = PhaseNow(); std::exchange(eventTimePhase, phase) != phase)

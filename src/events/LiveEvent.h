@@ -41,9 +41,10 @@ struct EventSaveState {
     ServerMoment newestSince;      // when a start first found it
     ServerMoment promisedEnd;      // the latest that the player has known, and a week after the start at least
     ServerMoment ownStart;         // when it began without a date, should the tables have given it one since
+    ServerMoment haltedSince;      // since when the game has lacked it, switched off or gone from the tables
 
     FIELDS(EventSaveState, startTime, wasConditionsSuccessful, stateMachineState, dialogsState, calendar,
-           newestCalendar, newestSince, UnlessDefault(promisedEnd), UnlessDefault(ownStart))
+           newestCalendar, newestSince, UnlessDefault(promisedEnd), UnlessDefault(ownStart), UnlessDefault(haltedSince))
 };
 
 // One live event on its way from the announcement to the end. It follows the server's time alone. What the event is
@@ -102,6 +103,7 @@ public:
     Event<EventDialogType, std::optional<float>> DialogRequestEvent;  // with the delay of one that is offered
 
 private:
+    void MakeUpForMissedTime();
     EventCalendar Tables() const;
     void FollowTables();
     void FitPosition();

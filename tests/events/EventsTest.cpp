@@ -396,6 +396,24 @@ TEST_F(EventsTest, ANewFestivalComesWithoutANewBuildAndGetsThePointsOfStars) {
                 Contains("25 points, stage 0"));
 }
 
+TEST_F(FestivalTest, WhileEventsAreSwitchedOffItStandsStillAndGivesWhatWasReached) {
+    Begin(festival);
+    Play("event-points festival 300; frames 2");
+    const auto startWith = [this](const std::vector<ContentChange>& changes) {
+        const UnixMoment left = clocks.unixTime;
+        Quit();
+        Offer(changes);
+        Start();
+        clocks.unixTime = left + 5 * Orvalib::TimeTools::DAY;
+        return Play("start; wait 1; event-state; count BattlePassOrb");
+    };
+    EXPECT_THAT(startWith({{"tables/features.yaml", "Events:                     yes", "Events: no"}}),
+                ElementsAre("3"));
+    EXPECT_THAT(startWith({}), Contains("festival Active"));
+    const LiveEvent& event = AppManager::events->GetInfo(festival);
+    EXPECT_GT(event.Countdown(), 27 * Orvalib::TimeTools::DAY);
+}
+
 // A second island beside the first, made as content/README.md tells.
 std::vector<ContentChange> WinterIsland() {
     const std::filesystem::path content = ProjectFolder() / "content";

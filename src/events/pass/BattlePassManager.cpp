@@ -162,11 +162,12 @@ void BattlePassManager::NoteOwedGifts(EventId id) {
     if (!owed.empty() || !OfEvent(Saved().events, id).owed.empty()) Change().events[id].owed = std::move(owed);
 }
 
-// An event that has left the tables ends like any other. A gift that they lack as well waits for them.
+// Who lacks the event, switched off or gone from the tables, gets what they have reached. A gift that the tables lack as
+// well waits for them.
 void BattlePassManager::GiveOwedGifts() {
     if (!IsPlayerIn(GameLevelType::Garden)) return;
     for (const auto [id, saved] : Saved().events) {
-        if (IsEventSupported(id) || saved.owed.empty()) continue;
+        if (AppManager::events->TryGetInfo(id) || saved.owed.empty()) continue;
         std::erase_if(Change().events[id].owed, [&, id = std::string(id)](const BattlePassState::OwedGift& owed) {
             const EntityTypeList gift = SolveRewards(DropFormula::Create(owed.reward).GenerateResult());
             const auto isKnown = [](EntityType type) { return EntityFactory::Current().GetEntityDescription(type); };
