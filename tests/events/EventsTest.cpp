@@ -396,6 +396,34 @@ TEST_F(EventsTest, ANewFestivalComesWithoutANewBuildAndGetsThePointsOfStars) {
                 Contains("25 points, stage 0"));
 }
 
+TEST_F(EventsTest, WhatWasReachedAndBoughtOutlivesAChangeOfTheTables) {
+    Begin(festival);
+    Play("event-points festival 650; wallet Currency_october 100; event-prize october 0; event-prize october 1");
+    Pass().ApplyPremium(festival);
+    for (const int stage : {0, 1, 2}) Pass().TryClaimReward(festival, stage, false);
+    Play("frames 2");
+    Quit();
+    Offer({{"tables/events.yaml", "experience: 600,", "experience: 900,"},
+           {"tables/events.yaml", "    - {experience: 100,",
+            "    - {experience: 50, freeReward: Crystal_1, premiumReward: Crystal_2}\n    - {experience: 100,"},
+           {"tables/events.yaml", "  - {dropFormula: Cloud_1,",
+            "  - {dropFormula: Crystal_1, prices: [5]}\n"
+            "  - {dropFormula: Cloud_1,"}},
+          Packages::AllButMedia);
+    Start();
+    Play("start; wait 0.4");
+    Lines open;
+    for (int stage = 0; stage < 6; ++stage)
+        open.push_back(
+            fmt::format("{}{}", Pass().CanClaim(festival, stage, false), Pass().CanClaim(festival, stage, true)));
+    EXPECT_THAT(open, ElementsAre("falsetrue", "truetrue", "falsetrue", "falsetrue", "truetrue", "falsefalse"));
+    const LocationEventShopRewardsManager& shop = *AppManager::locationEventShopRewardsManager;
+    std::vector<int> bought;
+    for (const auto* prize : shop.GetShopProducts("october")) bought.push_back(shop.GetBoughtCount(*prize));
+    bought.resize(4);
+    EXPECT_THAT(bought, ElementsAre(0, 1, 1, 0));
+}
+
 TEST_F(FestivalTest, WhileEventsAreSwitchedOffItStandsStillAndGivesWhatWasReached) {
     Begin(festival);
     Play("event-points festival 300; frames 2");

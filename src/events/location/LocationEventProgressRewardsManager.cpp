@@ -2,6 +2,7 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
 #include "economy/rewards/Delivery.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/BattlePassManager.h"
@@ -32,7 +33,7 @@ const Config* LocationEventProgressRewardsManager::TryFindConfig(std::string_vie
 }
 
 bool LocationEventProgressRewardsManager::IsProgressRewardClaimed(const Config& reward) const {
-    return OfEvent(Saved().progressRewardsClaimedMap, reward.eventId).progressRewardsClaimed.Contains(reward.id);
+    return OfEvent(Saved().progressRewardsClaimedMap, reward.eventId).progressRewardsClaimed.Contains(NumberOf(reward));
 }
 
 bool LocationEventProgressRewardsManager::TryClaimProgressReward(std::string_view eventId) {
@@ -42,7 +43,7 @@ bool LocationEventProgressRewardsManager::TryClaimProgressReward(std::string_vie
     const EntityTypeList things =
         AppManager::battlePass->SolveRewards(formula ? formula->GenerateResult() : EntityTypeList());
     DeliverThings(things, OrbType::LocationEventOrb);
-    Change().progressRewardsClaimedMap[reward->eventId].progressRewardsClaimed.Add(reward->id);
+    Change().progressRewardsClaimedMap[reward->eventId].progressRewardsClaimed.Add(NumberOf(*reward));
     PVAnalyticsEvent(AEvent::eventReward, {{"id", reward->eventId}, {"item", things}, {"content", OAEventParameters()}})
         .Send();
     RewardClaimEvent.Raise(*reward);
@@ -53,8 +54,16 @@ void LocationEventProgressRewardsManager::AddTable(std::string_view csv, std::st
     for (const Config& row : CsvReader::Read<Config>(csv, asset)) progressConfigsMap[row.eventId][row.id] = row;
 }
 
+std::vector<BaseAppModule*> LocationEventProgressRewardsManager::Dependencies() const {
+    return {AppManager::resourceProvider};  // which brings the table
+}
+
 // Every purchase counts, also one in a pause: the shop is open then, and its last purchase would never be made up for.
 Routine LocationEventProgressRewardsManager::Init() {
+    for (const auto [id, table] : progressConfigsMap) {
+        KnownRows rewards = OfEvent(Saved().progressRewardsClaimedMap, id).rewards;
+        if (rewards.Follow(GiftsOf(table))) Change().progressRewardsClaimedMap[id].rewards = std::move(rewards);
+    }
     untilDestroyed += AppManager::locationEventShopRewardsManager->PurchaseEvent.Subscribe(
         [this](const std::string& eventId, int) { TryClaimProgressReward(eventId); });
     return BaseAppModule::Init();

@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetType.h"
 #include "events/EventConfigManager.h"
+#include "events/KnownRows.h"
 #include "framework/persistence/ModuleWithState.h"
 
 namespace App {
@@ -18,9 +19,10 @@ struct LocationEventProgressRewardConfig {
 
 struct LocationEventProgressState {
     struct EventState {
-        OrderedSet<int> progressRewardsClaimed;
+        OrderedSet<int> progressRewardsClaimed;  // by the numbers of `rewards`
+        KnownRows rewards;
 
-        FIELDS(EventState, progressRewardsClaimed)
+        FIELDS(EventState, progressRewardsClaimed, UnlessDefault(rewards))
     };
     OrderedMap<std::string, EventState> progressRewardsClaimedMap;
 
@@ -45,10 +47,14 @@ public:
 
     Event<const Config&> RewardClaimEvent;
 
+    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:
     void AddTable(std::string_view csv, std::string_view asset);
+    int NumberOf(const Config& reward) const {
+        return OfEvent(Saved().progressRewardsClaimedMap, reward.eventId).rewards.NumberOf(reward.id);
+    }
 
     OrderedMap<std::string, OrderedMap<int, Config>> progressConfigsMap;
 };

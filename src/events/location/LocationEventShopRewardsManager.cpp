@@ -3,6 +3,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "analytics/game/PVAnalyticsValueFilter.h"
 #include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
 #include "economy/purchases/PurchaseManager.h"
 #include "economy/rewards/Delivery.h"
 #include "events/pass/BattlePassManager.h"
@@ -81,7 +82,7 @@ const Product* LocationEventShopRewardsManager::GetCheapestProduct(std::string_v
 }
 
 int LocationEventShopRewardsManager::GetBoughtCount(const Product& product) const {
-    const int* count = OfEvent(Saved().boughtCount, product.eventId).boughtCount.Find(product.id);
+    const int* count = OfEvent(Saved().boughtCount, product.eventId).boughtCount.Find(NumberOf(product));
     return count ? std::max(*count, 0) : 0;
 }
 
@@ -108,12 +109,12 @@ void LocationEventShopRewardsManager::TryBuyReward(const Product& product) {
 }
 
 void LocationEventShopRewardsManager::IncrementBuyCount(const Product& product) {
-    ++Change().boughtCount[product.eventId].boughtCount[product.id];
+    ++Change().boughtCount[product.eventId].boughtCount[NumberOf(product)];
     PurchaseEvent.Raise(product.eventId, product.id);
 }
 
 void LocationEventShopRewardsManager::DecrementBuyCount(const Product& product) {
-    if (GetBoughtCount(product) > 0) --Change().boughtCount[product.eventId].boughtCount[product.id];
+    if (GetBoughtCount(product) > 0) --Change().boughtCount[product.eventId].boughtCount[NumberOf(product)];
 }
 
 int LocationEventShopRewardsManager::GetProductsBoughtAmount(std::string_view eventId) const {
@@ -142,6 +143,18 @@ void LocationEventShopRewardsManager::AddTable(std::string_view csv, std::string
         if (row.dropFormula.empty()) LogError("{}: the product {} of {} lacks a reward", asset, row.id, row.eventId);
         else productConfigsMap[row.eventId][row.id] = row;
     }
+}
+
+std::vector<BaseAppModule*> LocationEventShopRewardsManager::Dependencies() const {
+    return {AppManager::resourceProvider};  // which brings the table
+}
+
+Routine LocationEventShopRewardsManager::Init() {
+    for (const auto [id, shop] : productConfigsMap) {
+        KnownRows products = OfEvent(Saved().boughtCount, id).products;
+        if (products.Follow(GiftsOf(shop))) Change().boughtCount[id].products = std::move(products);
+    }
+    return BaseAppModule::Init();
 }
 
 }  // namespace App

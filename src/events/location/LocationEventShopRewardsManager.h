@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetType.h"
 #include "events/EventConfigManager.h"
+#include "events/KnownRows.h"
 #include "framework/persistence/ModuleWithState.h"
 #include "game/data/EntityType.h"
 #include "game/data/Price.h"
@@ -23,9 +24,10 @@ struct LocationEventShopProductConfig {
 
 struct LocationEventShopRewardsState {
     struct EventState {
-        OrderedMap<int, int> boughtCount;  // by product
+        OrderedMap<int, int> boughtCount;  // by the number that `products` gives to each
+        KnownRows products;
 
-        FIELDS(EventState, boughtCount)
+        FIELDS(EventState, boughtCount, UnlessDefault(products))
     };
     OrderedMap<std::string, EventState> boughtCount;
 
@@ -64,7 +66,13 @@ public:
 
     void ResetProgress() { Change() = {}; }
 
+    std::vector<BaseAppModule*> Dependencies() const override;
+    Routine Init() override;
+
 private:
+    int NumberOf(const Product& product) const {
+        return OfEvent(Saved().boughtCount, product.eventId).products.NumberOf(product.id);
+    }
     void AddTable(std::string_view csv, std::string_view asset);
 
     OrderedMap<std::string, OrderedMap<int, Product>> productConfigsMap;

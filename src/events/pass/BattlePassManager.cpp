@@ -56,9 +56,9 @@ EntityType BattlePassStageConfig::Preview(bool premium) const {
 // ---- The ladder ----
 
 int BattlePassManager::GetStage(EventId id, int experience) const {
-    int stage = 0;
+    int stage = OfEvent(reachedBefore, id);
     for (int index = 0; const BattlePassStageConfig& row : Stages(id)) {
-        if (Threshold(row) <= experience) stage = index;
+        if (Threshold(row) <= experience) stage = std::max(stage, index);
         ++index;
     }
     return stage;
@@ -70,9 +70,9 @@ int BattlePassManager::GetCurrentStage(EventId id) const {
 
 BattlePassManager::StageExperience BattlePassManager::GetStageRelativeExperience(EventId id) const {
     if (!IsEventSupported(id)) return {};
-    const int stage = GetCurrentStage(id), from = Threshold(Stages(id)[stage]);
-    return {AppManager::eventExperience->GetExperience(id) - from,
-            Threshold(Stages(id)[std::min(stage + 1, GetMaxStage(id))]) - from};
+    const int stage = GetCurrentStage(id), experience = AppManager::eventExperience->GetExperience(id);
+    const int from = std::min(Threshold(Stages(id)[stage]), experience);
+    return {experience - from, Threshold(Stages(id)[std::min(stage + 1, GetMaxStage(id))]) - from};
 }
 
 float BattlePassManager::GetStageNormalizedProgress(EventId id) const {
@@ -98,7 +98,8 @@ void BattlePassManager::OnExperienceChange(EventId id, int previousExp, int curr
 
 RewardState BattlePassManager::GetRewardState(EventId id, int stage, bool premium) const {
     const BattlePassState::EventState& state = OfEvent(Saved().events, id);
-    if ((premium ? state.stageClaimedPremium : state.stageClaimedCommon).Contains(stage)) return RewardState::Claimed;
+    if ((premium ? state.stageClaimedPremium : state.stageClaimedCommon).Contains(NumberOf(id, stage)))
+        return RewardState::Claimed;
     return GetCurrentStage(id) >= stage ? RewardState::ReadyToClaim : RewardState::Locked;
 }
 
@@ -127,7 +128,7 @@ bool BattlePassManager::TryClaimReward(EventId id, int stage, bool premium) {
     if (!IsOpen(id, stage, premium)) return false;
     const std::optional<DropFormula> reward = Stages(id)[stage].Reward(premium);
     const EntityTypeList gift = SolveRewards(reward ? reward->GenerateResult() : EntityTypeList());
-    Claimed(id, premium).Add(stage);
+    Claimed(id, premium).Add(NumberOf(id, stage));
     if (!reward) return false;
     GiveOut(id, gift, premium);
     RewardClaimEvent.Raise(id);
@@ -158,12 +159,13 @@ void BattlePassManager::NoteOwedGifts(EventId id) {
     const bool runs = event->IsIn(EventStateId::Active) || event->IsPausedIn(EventStateId::Active);
     for (int stage = GetCurrentStage(id); stage >= 0 && (runs || event->IsIn(EventStateId::Finishing)); --stage)
         for (const bool premium : {false, true})
-            if (CanClaim(id, stage, premium)) owed.push_back({stage, premium, Stages(id)[stage].RewardText(premium)});
+            if (CanClaim(id, stage, premium))
+                owed.push_back({NumberOf(id, stage), premium, Stages(id)[stage].RewardText(premium)});
     if (!owed.empty() || !OfEvent(Saved().events, id).owed.empty()) Change().events[id].owed = std::move(owed);
 }
 
-// Who lacks the event, switched off or gone from the tables, gets what they have reached. A gift that the tables lack as
-// well waits for them.
+// Who lacks the event, switched off or gone from the tables, gets what they have reached. A gift that the tables lack
+// as well waits for them.
 void BattlePassManager::GiveOwedGifts() {
     if (!IsPlayerIn(GameLevelType::Garden)) return;
     for (const auto [id, saved] : Saved().events) {
@@ -224,7 +226,7 @@ int BattlePassManager::GetSkippingStageCost(EventId id) const {
 }
 
 bool BattlePassManager::GetStageWasSkipped(EventId id, int stage) const {
-    return OfEvent(Saved().events, id).skippedStages.Contains(stage);
+    return OfEvent(Saved().events, id).skippedStages.Contains(NumberOf(id, stage));
 }
 
 void BattlePassManager::TrySkipStage(EventId id, int stage) {
@@ -234,12 +236,13 @@ void BattlePassManager::TrySkipStage(EventId id, int stage) {
 
 void BattlePassManager::SkipStage(EventId id, int stage) {
     if (!CanSkip(id, stage)) return;
-    Change().events[id].skippedStages.Add(stage);
+    Change().events[id].skippedStages.Add(NumberOf(id, stage));
     AppManager::eventExperience->SetExperience(id, Stages(id)[stage + 1].experience);
 }
 
 void BattlePassManager::EraseEventProgress(EventId id) {
     Change().events[id] = {};
+    reachedBefore.Remove(id);
     AppManager::eventExperience->SetExperience(id, 0);
 }
 
@@ -272,6 +275,7 @@ void BattlePassManager::Prepare() {
 
 Routine BattlePassManager::Init() {
     FindPremiumProducts();
+    FollowTables();
     for (const auto& event : AppManager::events->GetEventInfos())
         if (IsEventSupported(event->GetId())) RegisterSystems(event->GetId());
     untilDestroyed += AppManager::eventExperience->ExperienceChangeEvent.Subscribe(
@@ -283,6 +287,23 @@ Routine BattlePassManager::Init() {
         if (const int tier = GetRewardTier(); tier != Saved().gardenTier) Change().gardenTier = tier;
     });
     return BaseAppModule::Init();
+}
+
+void BattlePassManager::FollowTables() {
+    for (const auto [id, rows] : stageConfigs) {
+        std::vector<std::string> gifts;
+        for (const BattlePassStageConfig& row : rows) gifts.push_back(row.freeReward + " " + row.premiumReward);
+        KnownRows stages = OfEvent(Saved().events, id).stages;
+        if (stages.Follow(gifts)) Change().events[id].stages = std::move(stages);
+
+        const BattlePassState::EventState& state = OfEvent(Saved().events, id);
+        for (int stage = 0; stage <= GetMaxStage(id); ++stage) {
+            const int number = NumberOf(id, stage);
+            if (state.stageClaimedCommon.Contains(number) || state.stageClaimedPremium.Contains(number) ||
+                std::ranges::count(state.owed, number, &BattlePassState::OwedGift::stage))
+                reachedBefore[id] = stage;
+        }
+    }
 }
 
 void BattlePassManager::FindPremiumProducts() {

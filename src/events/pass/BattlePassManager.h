@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetType.h"
 #include "events/EventConfigManager.h"
+#include "events/KnownRows.h"
 #include "framework/persistence/ModuleWithState.h"
 #include "game/data/formulas/DropFormula.h"
 
@@ -32,6 +33,7 @@ struct BattlePassTierConfig {
     FIELDS(BattlePassTierConfig, tier, mist)
 };
 
+// Stages bear the numbers of KnownRows.
 struct BattlePassState {
     struct OwedGift {
         int stage = 0;
@@ -45,8 +47,10 @@ struct BattlePassState {
         bool isPremium = false;
         OrderedSet<int> skippedStages;
         std::vector<OwedGift> owed;  // reached and not taken, in case the tables lose the event
+        KnownRows stages;
 
-        FIELDS(EventState, stageClaimedCommon, stageClaimedPremium, isPremium, skippedStages, UnlessDefault(owed))
+        FIELDS(EventState, stageClaimedCommon, stageClaimedPremium, isPremium, skippedStages, UnlessDefault(owed),
+               UnlessDefault(stages))
     };
     OrderedMap<std::string, EventState> events;
     int gardenTier = 0;  // as the garden was left, for rewards that are given elsewhere
@@ -72,7 +76,7 @@ public:
     bool IsEventSupported(EventId id) const { return stageConfigs.Contains(id); }
     const std::vector<BattlePassStageConfig>& Stages(EventId id) const { return OfEvent(stageConfigs, id); }
     int GetMaxStage(EventId id) const { return std::max<int>(std::ssize(Stages(id)) - 1, 0); }
-    int GetStage(EventId id, int experience) const;
+    int GetStage(EventId id, int experience) const;  // once reached, a stage stays so, though it costs more now
     int GetCurrentStage(EventId id) const;
     struct StageExperience {
         int gained = 0, span = 0;  // the span of the last stage is 0
@@ -128,6 +132,8 @@ private:
     void AddTiers(std::string_view csv, std::string_view asset);
     bool IsOpen(EventId id, int stage, bool premium) const;
     OrderedSet<int>& Claimed(EventId id, bool premium);
+    int NumberOf(EventId id, int stage) const { return OfEvent(Saved().events, id).stages.NumberOf(stage); }
+    void FollowTables();
     void GiveOut(EventId id, const Game::EntityTypeList& gift, bool premium);
     void NoteOwedGifts(EventId id);
     void GiveOwedGifts();
@@ -138,6 +144,7 @@ private:
     OrderedMap<std::string, std::vector<BattlePassStageConfig>> stageConfigs;
     std::vector<BattlePassTierConfig> tierConfigs;
     OrderedMap<std::string, std::string> premiumProducts;
+    OrderedMap<std::string, int> reachedBefore;  // the highest stage of each event that an earlier run has reached
 };
 
 }  // namespace App
