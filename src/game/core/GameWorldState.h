@@ -19,6 +19,15 @@ struct Interactive {
     FIELDS(Interactive, id, visibleUnderMist, UnlessDefault(awaitsCelebration))
 };
 
+// Merges in quick succession that are not paid yet. Time goes on, so one that is loaded is over.
+struct RunningCombo {
+    int level = 0;
+    std::string chainGroup;
+    Cell place{};
+
+    FIELDS(RunningCombo, level, chainGroup, place)
+};
+
 // A world at one moment: what a stage saves, and what a world file starts from. It is moved; Copy() makes a second.
 struct GameWorldState {
     struct TerritoryState {
@@ -54,10 +63,11 @@ struct GameWorldState {
     std::vector<TerritoryState> territories;
     StatisticsState statistics;
     Interactives interactives;
+    std::vector<RunningCombo> combos;
     UnknownMembers unknown;
 
     FIELDS(GameWorldState, entities, terrain, layer, camera, UnlessDefault(screenFit), timestamp, quests, scenarios,
-           territories, statistics, interactives, unknown)
+           territories, statistics, interactives, UnlessDefault(combos), unknown)
 };
 
 }  // namespace Game

@@ -4,6 +4,7 @@
 #include "engine/core/ComponentClass.h"
 #include "framework/utils/TimeTools.h"
 #include "game/core/EntityCreator.h"
+#include "game/core/GameWorldState.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
 #include "game/merge/MergeComboManager.h"
@@ -15,6 +16,19 @@ namespace Game {
 
 COMPONENT(MergeComboController)
 WORLD_CONTROLLER(MergeComboController)
+
+void MergeComboController::LoadFrom(const GameWorldState& state) {
+    for (const RunningCombo& combo : state.combos) {
+        activeCombos.push_back({.level = combo.level, .chainGroup = combo.chainGroup});
+        spawnOrbPlace = combo.place;
+    }
+}
+
+void MergeComboController::SaveTo(GameWorldState& state) {
+    state.combos.clear();
+    for (const MergeCombo& combo : activeCombos)
+        if (combo.level > 0) state.combos.push_back({combo.level, combo.chainGroup, spawnOrbPlace});
+}
 
 void MergeComboController::Activate() {
     BaseGameController::Activate();
@@ -59,6 +73,7 @@ MergeComboController::MergeCombo& MergeComboController::ContinueOrBegin(EntityTy
 }
 
 void MergeComboController::OnUpdate() {
+    if (!manager->GameStarted()) return;
     for (auto i = std::ssize(activeCombos) - 1; i >= 0; i = std::min(i, std::ssize(activeCombos)) - 1) {
         if (activeCombos[i].deathTimestamp >= TimeTools::Now()) continue;
         const MergeCombo ended = std::move(activeCombos[i]);

@@ -7,9 +7,11 @@ namespace Game {
 struct MergeResultInfo;
 
 // Rewards merging up a chain quickly. A combo grows whenever what a merge gave is merged in time, and is paid in an orb
-// when it ends. Its time runs on behind a dialog.
+// when it ends. Its time runs on behind a dialog, and while the player is away.
 class MergeComboController : public BaseGameController {
 public:
+    void LoadFrom(const GameWorldState& state) override;
+    void SaveTo(GameWorldState& state) override;
     void Activate() override;
     void OnUpdate() override;
     void Dispose() override;

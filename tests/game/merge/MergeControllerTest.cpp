@@ -337,6 +337,15 @@ TEST_F(MergeTest, MergingUpAChainInTimeEarnsAnOrb) {
         EXPECT_EQ(std::exchange(heard, {}), levels);
         EXPECT_EQ(board.Count("ComboRewardOrb"), orbs);
     }
+
+    board.Start("a a a . A A A");  // the player leaves before the time is over
+    Drag({0, 0}, {1, 0});
+    Drag({4, 0}, {5, 0});
+    for (int visit = 0; visit < 2; ++visit) {
+        board.Reload();
+        Wait(0.1);
+        EXPECT_EQ(board.Count("ComboRewardOrb"), 1);
+    }
 }
 
 TEST_F(MergeTest, AStorageMatchKeepsOutNeighboursThatHoldTheSame) {

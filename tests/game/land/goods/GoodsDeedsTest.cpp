@@ -1,4 +1,4 @@
-// Growth, rain and traces in the real garden, whenever the power may fail.
+// Growth, rain, traces and combos in the real garden, whenever the power may fail.
 
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
@@ -45,6 +45,13 @@ const Deed deeds[] = {
      .act = [](GameTest& game) { SaveInEachFrame(game, 1), game.Play("wait 0.3"), SaveInEachFrame(game, 2); },
      .watched = {"Cloud_0", "Mushroom_0", "Mushroom_1"},
      .seconds = 3},
+    // The orb comes four seconds after the second merge, or at the next start.
+    {.name = "MergeInQuickSuccession",
+     .prepare = "sweep; garden; look -2 -1 4.5; spawn Shell_0 -3 0; spawn Shell_0 -2 0; spawn Shell_0 -2 -1;"
+                "spawn Shell_1 -1 0; spawn Shell_1 -1 -1; wait 1; dragcell -3 0 -2 0; wait 0.6",
+     .act = "dragcell -1 0 -2 0",
+     .watched = {"Shell_1", "Shell_2", "ComboRewardOrb"},
+     .seconds = 5},
     // A shell has taken the cell that the trace left.
     {.name = "Discover",
      .prepare = "sweep; garden; heal 0 0; look 0 0; spawn CrypticTrace_0 0 0; wait 0.6; tapcell 0 0; wait 1;"
