@@ -10,10 +10,9 @@
 #include "framework/tables/CsvReader.h"
 #include "framework/utils/TimeTools.h"
 #include "game/actions/GameEventHandler.h"
-#include "game/camera/CameraController.h"
+#include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
-#include "game/core/board/GameFieldContentController.h"
 #include "game/data/PVAssert.h"
 #include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
@@ -22,7 +21,6 @@
 #include "game/notifications/NotificationManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/stage/GameStageController.h"
-#include "game/tools/MathTools.h"
 
 using namespace Orvalib;
 using namespace Game;
@@ -40,20 +38,14 @@ NotificationType NotificationFor(EntityRarity rarity) {
     }
 }
 
-// On any free cell; in a full garden, in an orb in the middle of the screen. False if the chest could not be made.
+// In a full garden it comes in an orb. False if the chest could not be made.
 bool SpawnChest(GameManager& world, EntityType chestType, const EntityTypeList& content) {
-    const EntityContainerController& containers = *world.Get<EntityContainerController>();
-    if (world.gameFieldController->HasNoEmptyCells(true)) {
-        GameEntity* chest = containers.CreateContainer(chestType, PackOf(content), GameContentLayer::buffer);
-        const Vector3 middle = GameStageController::CurrentCamera()->GetIsometricPositionUnderCamera();
-        const Cell cell(RoundToInt(middle.x), RoundToInt(middle.y), 0);
-        return chest && containers.CreateContainer(OrbType::Standard, {LazyEntity::Create(*chest)}, cell);
-    }
-    Cells cells = world.gameFieldController->GetEmptyCells();
-    MathTools::Shuffle(cells);
-    GameEntity* chest = containers.CreateContainer(chestType, PackOf(content), cells.front());
-    if (chest) world.Get<EntitySpawnController>()->Spawn(Entities{chest});
-    return chest;
+    GameEntity* chest =
+        world.Get<EntityContainerController>()->CreateContainer(chestType, PackOf(content), GameContentLayer::buffer);
+    if (!chest) return false;
+    const EntityCreator creator{.useOrbForLefts = true};
+    world.Get<EntitySpawnController>()->Spawn(creator.Spawn(std::vector{LazyEntity::Create(*chest)}).result);
+    return true;
 }
 
 // A level would take the chest away with it, so outside the garden the things wait for the next visit there.

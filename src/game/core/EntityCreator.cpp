@@ -18,9 +18,11 @@ namespace {
 // One call of Spawn.
 class Batch {
 public:
-    explicit Batch(const EntityCreator& request) : request(request), source(request.position.value_or(Vector3())) {}
+    explicit Batch(const EntityCreator& request) : request(request) {}
 
     SpawnResult Spawn(std::vector<LazyEntity> items) {
+        source = request.position ? *request.position : ChooseSource(items);
+        spawned.source = SourceCell();
         SpawnSpecialTypes(items);
         candidates = FindCandidates();
         for (const LazyEntity& item : items | std::views::reverse) {
@@ -56,11 +58,46 @@ private:
         layer.SetUnknownAside(items);
     }
 
+    // Things that lie far apart count more than a way to the place.
+    Vector3 ChooseSource(const std::vector<LazyEntity>& items) const {
+        const CameraController* camera = StageUtils::CurrentCamera();
+        const Vector3 middle = camera ? camera->GetIsometricPositionUnderCamera() : Vector3();
+        Vector3 best = CellAt(middle);
+        float leastEffort = std::numeric_limits<float>::max();
+        for (const Cell cell : field.GetSortedEmptyCells(CellAt(middle)).cells) {
+            const float way = glm::distance(Vector2(cell), Vector2(middle));
+            if (way >= leastEffort) break;
+            const float effort = way + 2 * Spread(items, cell);
+            if (effort < leastEffort) leastEffort = effort, best = cell;
+        }
+        return best;
+    }
+
+    // How far from the cell the last of them would land.
+    float Spread(const std::vector<LazyEntity>& items, Cell from) const {
+        constexpr float homeless = 100;
+        CandidateCells cells = field.GetSortedEmptyCells(from);
+        PutOtherLandLast(cells.cells, from);
+        float spread = 0;
+        for (const LazyEntity& item : items | std::views::reverse) {
+            if (!LayerInteractionController::IsLayerChild(item.type)) continue;
+            const std::optional<Cell> place = field.FindPlaceInEmptyCells(item.type, cells);
+            spread = place ? std::max(spread, glm::distance(Vector2(*place), Vector2(from))) : spread + homeless;
+        }
+        return spread;
+    }
+
+    void PutOtherLandLast(Cells& cells, Cell from) const {
+        if (land.IsEmpty() || !land.Contains(from)) land = field.LandAround(from);
+        StableSortBy(cells, [this](Cell cell) { return !land.Contains(cell); });
+    }
+
     // The nearest first. What comes out before the player's eyes lands in sight, if there is room.
     CandidateCells FindCandidates() const {
         CandidateCells found;
         if (request.dropArea) SortByDistance(found.cells = *request.dropArea, source);
         else found = field.GetSortedEmptyCells(SourceCell());
+        PutOtherLandLast(found.cells, SourceCell());
         const CameraController* camera = StageUtils::CurrentCamera();
         if (camera && camera->Sees(SourceCell()))
             StableSortBy(found.cells, [camera](Cell cell) { return !camera->Sees(cell); });
@@ -121,7 +158,8 @@ private:
     const EntityCreator& request;
     GameContentLayer& layer = *GameManager::current->contentLayer;
     GameFieldContentController& field = *GameManager::current->gameFieldController;
-    Vector3 source;
+    mutable OrderedSet<Cell> land;  // around the last source that was looked at
+    Vector3 source{};
     CandidateCells candidates;
     SpawnResult spawned;
 };

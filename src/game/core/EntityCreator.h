@@ -15,6 +15,7 @@ struct CauseParams {
 };
 
 struct SpawnResult {
+    Cell source{};                           // around which they have landed
     Entities result;                         // in the order in which they were placed, and the orb last
     EntitiesListDescription abstractResult;  // the placed ones and the heal, by type
     std::vector<LazyEntity> lefts;           // they found no place and are in no orb
@@ -35,9 +36,11 @@ struct EntityCreator {
     // Packs all items into one orb, which floats exactly over the position.
     SpawnResult SpawnOrb(const std::vector<LazyEntity>& items) const;
 
-    std::optional<Vector3> position;  // without one, ground entities appear on their places, nearest to the origin
-    float altitude = 0;               // from which ground entities start
-    std::optional<Cells> dropArea;    // the only cells on which they may land
+    // Without one, ground entities appear on their places: together, on one piece of land, and as near to the middle of
+    // the screen as there is room for all.
+    std::optional<Vector3> position;
+    float altitude = 0;             // from which ground entities start
+    std::optional<Cells> dropArea;  // the only cells on which they may land
     float airDropPositionNoise = DEFAULT_POSITION_NOISE;
     bool useOrbForLefts = false;
     EntityType useOrbType = OrbType::Standard;

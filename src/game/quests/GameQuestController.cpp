@@ -61,12 +61,6 @@ EntityTypeList WithStarsFirst(const EntityTypeList& types) {
     return ordered;
 }
 
-Cell ChooseRewardCell() {
-    const GameFieldContentController& field = *GameManager::current->gameFieldController;
-    if (field.HasEmptyCells()) return *field.TryGetRandomEmptyCell();
-    return CellAt(StageUtils::CurrentCamera()->GetIsometricPositionUnderCamera());
-}
-
 }  // namespace
 
 COMPONENT(GameQuestController)
@@ -256,12 +250,10 @@ void GameQuestController::SpawnRewards(const GameQuest& quest) {
     const EntityTypeList rewards = WithStarsFirst(quest.RollRewards());
     if (rewards.empty()) return;
 
-    const Cell cell = ChooseRewardCell();
-    const EntityCreator creator{.position = cell,
-                                .useOrbForLefts = true,
-                                .useOrbType = OrbType::QuestReward,
-                                .useSpecialCreationAnimation = true};
-    RewardsSpawnedEvent.Raise(creator.Spawn(rewards).result, cell);
+    const EntityCreator creator{
+        .useOrbForLefts = true, .useOrbType = OrbType::QuestReward, .useSpecialCreationAnimation = true};
+    const SpawnResult spawned = creator.Spawn(rewards);
+    RewardsSpawnedEvent.Raise(spawned.result, spawned.source);
     Report(AEvent::QuestReward, quest, {{"content", rewards}});
 }
 

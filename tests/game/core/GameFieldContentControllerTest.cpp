@@ -275,6 +275,16 @@ TEST_F(EntityCreatorTest, PlacesFromTheEndAndSaysWhenThereIsNoRoom) {
     EXPECT_EQ(notices, 4);
 }
 
+TEST_F(EntityCreatorTest, WhatIsGivenLandsTogetherAndNotAcrossWater) {
+    board.Start(". a a a . _ . . .");
+    EntityCreator().Spawn({"c", "c", "c"});
+    EXPECT_EQ(board.Text(), Drawn(". a a a . _ c c c"));
+
+    board.Start(". a a b _ .");
+    EntityCreator{.position = Vector3(3, 0, 0)}.SpawnSingle("c");
+    EXPECT_EQ(board.Text(), Drawn("c a a b _ ."));
+}
+
 TEST_F(EntityCreatorTest, KeepsToItsAreaAndPacksTheRest) {
     board.Start(". . c . .:1");
     UseOrbs();

@@ -48,6 +48,19 @@ bool GameFieldContentController::CanLand(const GameEntity& entity, Cell root) co
     return true;
 }
 
+OrderedSet<Cell> GameFieldContentController::LandAround(Cell cell) const {
+    OrderedSet<Cell> land;
+    Cells reached{cell};
+    for (std::size_t next = 0; next < reached.size(); ++next) {
+        const Cell from = reached[next];
+        if (!HasCell(from) || IsMisted(from) || land.Contains(from)) continue;
+        land.Add(from);
+        for (const Cell way : {Cell(1, 0, 0), Cell(-1, 0, 0), Cell(0, 1, 0), Cell(0, -1, 0)})
+            reached.push_back(from + way);
+    }
+    return land;
+}
+
 int GameFieldContentController::GetEntitiesCount(EntityChainId chain) const {
     const auto counts = [this](GameEntity* entity) { return Filter(*entity) && !IsEntityLocked(*entity); };
     return static_cast<int>(std::ranges::count_if(layer->GetEntities(chain), counts));

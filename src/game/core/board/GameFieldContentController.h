@@ -31,6 +31,8 @@ public:
     // Whether something may be put down on the cell: it is unlocked, and whatever stands there can be pushed aside.
     bool IsCellOpen(Cell cell) const { return IsCellUnlocked(cell) && CellCanBeCleared(cell); }
     bool CanLand(const GameEntity& entity, Cell root) const;
+    // All ground that a way over ground connects with the cell, across neither water nor mist.
+    OrderedSet<Cell> LandAround(Cell cell) const;
 
     // True if mist or dry ground locks the entity.
     bool IsEntityLocked(const GameEntity& entity) const { return locks.IsLocked(entity); }

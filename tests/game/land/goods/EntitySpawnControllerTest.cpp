@@ -14,7 +14,7 @@ TEST_F(Spawning, AllIsThereAtOnceAndShowsItselfOneAFrame) {
     int glows = 0;
     const Subscription counting = spawner.GlowEvent.Subscribe([&](GameEntity&) { ++glows; });
     const Entities created = spawner.Spawn(EntityTypeList{"house", "a", "b", "c"});
-    EXPECT_EQ(board.Text(), Drawn("c b a"));
+    EXPECT_EQ(board.Text(), Drawn("b c a"));
     EXPECT_EQ(Held("Orb"), "[house]");
 
     created[1]->Remove();
