@@ -1,5 +1,6 @@
 #include "hints/InteractionTracker.h"
 
+#include "app/AppManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/data/EntityFactory.h"
@@ -11,8 +12,10 @@
 #include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/land/money/CurrencyController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
+#include "game/player/CurrencyManager.h"
 #include "game/views/marks/ArrowPointersController.h"
 
 using namespace Game;
@@ -47,6 +50,11 @@ void InteractionTracker::Subscribe(GameManager& world) {
         subscriptions += world.mergeController->MergeEvent.Subscribe([this](const MergeResultInfo& merge) {
             OnInteraction(merge.fromEntityDescription.entityType, merge.usedCount);
         });
+        break;
+    case InteractionTypes::Tap:
+        Follow(world, *world.Get<CurrencyController>(), {});
+        subscriptions += world.Get<CurrencyController>()->TapEvent.Subscribe(
+            [this](GameEntity& pile) { OnInteraction(pile.Type()); });
         break;
     case InteractionTypes::Harvest:
         Follow(world, *world.Get<HarvestableController>(), world.GetLocks<TerritoryKeyController>());
@@ -125,8 +133,12 @@ void InteractionTracker::OnInteraction(EntityType type, int usedCount) {
         else if (rule->IsFittingEntityType(type)) RuleCountersChanged.Raise();
 }
 
-// A player who merges keepers in fives only can do nothing with three eggs.
+// A player who merges keepers in fives only can do nothing with three eggs, and a full purse takes no money.
 bool InteractionTracker::IsPossible(EntityType type) const {
+    if (interactionType == InteractionTypes::Tap) {
+        const std::string& currency = EntityFactory::Current().GetEntityDescription(type)->currencySourceType;
+        return AppManager::currency->GetStorage(currency).Read().AmountToFillUp() > 0;
+    }
     if (interactionType != InteractionTypes::Merge) return true;
     const MergeRules* inForce = GameManager::current->mergeController->TryGetMergeRules(type);
     return inForce && inForce->CanBeMerged(*amounts.Find(type));

@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "framework/utils/RandomUtility.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/MistController.h"
@@ -47,12 +48,15 @@ constexpr TooltipGroup groups[] = {
 
 // ---- Conditions: each function gives none for a row that does not ask for it ----
 
+// Green land under mist is no room yet, though the field counts it as unlocked.
 TooltipCondition TooltipFreeSpaceCondition(const TooltipConfig& config) {
     if (!config.gardenFillnessRatio) return {};
     return [range = *config.gardenFillnessRatio](GameManager& world) {
-        const auto empty = static_cast<float>(world.gameFieldController->EmptyCellsLeft(true));
-        const auto unlocked = static_cast<float>(world.gameFieldController->UnlockedCellsLeft(true));
-        return unlocked > 0 && range.ContainsValue(1 - empty / unlocked);
+        const GameFieldContentController& field = *world.gameFieldController;
+        int open = -field.minEmptyCellCount;
+        for (const auto [cell, ground] : world.terrainLayer->GetAllCells()) open += field.IsCellUnlocked(cell);
+        const float empty = static_cast<float>(field.EmptyCellsLeft(true));
+        return open > 0 && range.ContainsValue(1 - empty / static_cast<float>(open));
     };
 }
 
@@ -129,6 +133,7 @@ constexpr HintArrow interactionArrowMap[] = {
     {"mergeFive", Merge, GameArrowType::merge5},
     {"mergeFive_tutorial", Merge, GameArrowType::merge5},
     {"freeTheSpace", Merge, GameArrowType::merge3},
+    {"collectMoney", Tap, GameArrowType::tap},
     {"idleHelp", Merge, GameArrowType::merge3},
     {"idleHelp_tutorial", Merge, GameArrowType::merge3},
     {"keyObjectHarvest", Harvest, GameArrowType::double_tap},

@@ -70,10 +70,10 @@ private:
     void SaveTrackerStatistic();
 
     std::vector<const App::Tooltip*> tooltips;  // by id
-    std::array<App::InteractionTracker, 4> trackers{App::InteractionTracker(App::InteractionTypes::Merge),
-                                                    App::InteractionTracker(App::InteractionTypes::HealSourceTap),
-                                                    App::InteractionTracker(App::InteractionTypes::Build),
-                                                    App::InteractionTracker(App::InteractionTypes::Harvest)};
+    std::array<App::InteractionTracker, 5> trackers{
+        App::InteractionTracker(App::InteractionTypes::Merge), App::InteractionTracker(App::InteractionTypes::Tap),
+        App::InteractionTracker(App::InteractionTypes::HealSourceTap),
+        App::InteractionTracker(App::InteractionTypes::Build), App::InteractionTracker(App::InteractionTypes::Harvest)};
     std::optional<TooltipInUse> inUse;
     bool countersChanged = false, statisticsChanged = false;
 };

@@ -136,6 +136,17 @@ TEST_F(HintsTest, AFullGardenIsShownAMergeThatTakesOneDrag) {
     EXPECT_THAT(Play("count Rock_1"), Contains("1"));
 }
 
+TEST_F(HintsTest, WithLittleRoomLeftMoneyIsTappedAwayAndNothingIsHarvested) {
+    Play("sweep; spawn Keeper_1_1 -2 0; spawn HealPlant_3 -3 0; spawn Coin_0 -2 0");
+    Play(fmt::format("spawn Shell_4 -2 -1 {}", World().gameFieldController->EmptyCellCount() - 4));
+    Idle(15);
+    EXPECT_EQ(Shown(), "collectMoney Coin_0");
+    Play("tapthing Coin_0; wait 1");
+    EXPECT_THAT(Play("count Coin_0"), Contains("0"));
+    Idle(45);
+    EXPECT_EQ(Shown(), "");
+}
+
 TEST_F(HintsTest, AFullGardenIsNotToldToMergeClouds) {
     Play("sweep; spawn Cloud_0 -3 0 3");
     Play(fmt::format("spawn Shell_4 -2 -1 {}", World().gameFieldController->EmptyCellCount() - 3));
