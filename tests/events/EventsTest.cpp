@@ -90,6 +90,11 @@ TEST_F(FestivalTest, WhoWasAwayOverItsEndGetsAllThatWasReachedAndALateTicketToo)
                 ElementsAre("festival Finished", "3"));
     Pass().ApplyPremium(festival);
     EXPECT_THAT(Play("count BattlePassOrb"), ElementsAre("6"));
+
+    // Stars are among the gifts, and this festival has no more use for them.
+    EXPECT_THAT(Play("sweep; look -2 -1 4.5; spawn ExperienceStar_0 -4 0; wait 0.6; tapcell -4 0; wait 0.5; "
+                     "count ExperienceStar_0; event-points festival"),
+                ElementsAre("ExperienceStar_0 -4 0", "1", "300 points, stage 2"));
 }
 
 TEST_F(FestivalTest, GiftsOfATicketBoughtInTheLastDialogAreTakenByHand) {

@@ -69,9 +69,11 @@ std::optional<int> EventExperienceManager::TryGetOnlyEventExperience() const {
     return active.empty() ? std::nullopt : std::optional(GetExperience(active.front()));
 }
 
-std::string EventExperienceManager::EventFor(const std::string& eventId) const {
+std::optional<std::string> EventExperienceManager::EventFor(const std::string& eventId) const {
     const std::vector<std::string> active = ActiveEvents();
-    return active.empty() || Contains(active, eventId) ? eventId : active.front();
+    if (!active.empty()) return Contains(active, eventId) ? eventId : active.front();
+    const LiveEvent* event = AppManager::events->TryGetInfo(eventId);
+    return event && !event->HasFinished() ? std::optional(eventId) : std::nullopt;
 }
 
 void EventExperienceManager::SetExperience(const std::string& eventId, float experience) {

@@ -51,8 +51,9 @@ public:
     int GetExperience(std::string_view eventId) const { return static_cast<int>(GetRealExperience(eventId)); }
     // The experience of the first active event that has any.
     std::optional<int> TryGetOnlyEventExperience() const;
-    // The event that gets the points of a thing which was made for this one: another if only that is active.
-    std::string EventFor(const std::string& eventId) const;
+    // The event that gets the points of a thing which was made for this one: another if only that is active, and none
+    // if this one is over.
+    std::optional<std::string> EventFor(const std::string& eventId) const;
 
     void SetExperience(const std::string& eventId, float experience);
     void AddExperience(const std::string& eventId, float value);  // the old total loses its fraction

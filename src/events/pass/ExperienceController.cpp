@@ -9,7 +9,8 @@
 
 namespace Game {
 
-// Things that a tap turns into points: of the live event that is active, or else of the one that their type names.
+// Things that a tap turns into points: of the live event that is active, or else of the one that their type names. When
+// that is over, they stay for the next.
 class ExperienceController : public GameSystem<Experience>, public IEntityMessageHandler {
 public:
     void Prepare() override { itemsLock.AddDependencies(manager->LocksAgainst(EntityUse::Absorb)); }
@@ -18,10 +19,11 @@ public:
         const Experience* item = GetItem(entity);
         if (message != EntityMessage::click || !item || itemsLock.IsLocked(entity)) return false;
         App::EventExperienceManager& experience = *App::AppManager::eventExperience;
+        const std::optional<std::string> event = experience.EventFor(item->eventId);
+        if (!event) return false;
         const auto amount = static_cast<float>(item->amount);
-        const std::string event = experience.EventFor(item->eventId);
-        experience.AddExperience(event, amount);
-        experience.GainEvent.Raise(amount, entity.GetCell(), event);
+        experience.AddExperience(*event, amount);
+        experience.GainEvent.Raise(amount, entity.GetCell(), *event);
         entity.RemoveWithAnimation();
         StageUtils::SaveWorld();
         return true;
