@@ -212,14 +212,14 @@ bool MistController::TryOpenByClick(const GameEntity& entity) {
     return true;
 }
 
-// The lock may lie far beyond the screen, so all clouds of the mist answer. Only the lock opens the dialog on power,
-// which would be in the way of a careless tap.
+// The lock may lie far beyond the screen, so all clouds of the mist answer. Only the lock opens a dialog, on power or
+// on the price, which would be in the way of a careless tap.
 void MistController::OnCloudClick(Cell cell) {
     const MistGenerator* mist = Find([cell](const MistGenerator& each) {
         return !each.opened && std::ranges::count(each.GetInfluence(), cell) > 0;
     });
     if (!mist) return;
-    if (mist->ReadyToRemove()) TryOpenByClick(*mist->entity);
+    if (mist->ReadyToRemove() && !mist->premium) TryOpenByClick(*mist->entity);
     else RefusedEvent.Raise(*mist, cell);
 }
 

@@ -87,8 +87,8 @@ TEST_F(MistControllerTest, ATapOpensOnlyWhatIsReadyAndOffersWhatIsForSale) {
     EXPECT_EQ(board.Text(), Drawn(". .~2 .~3 .~4 .~5 .~6 ."));
 
     heard.clear();
-    for (const int column : {0, 2, 3, 1}) ClickCloud(column);
-    EXPECT_THAT(heard, ElementsAre("no", "no")) << "without the dialog";
+    for (const int column : {0, 2, 3, 1, 4}) ClickCloud(column);
+    EXPECT_THAT(heard, ElementsAre("no", "no", "no")) << "without the dialog or an offer";
     EXPECT_EQ(board.Text(), Drawn(". . .~3 .~4 .~5 .~6 ."));
 }
 

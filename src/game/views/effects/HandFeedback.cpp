@@ -61,7 +61,8 @@ public:
 
 private:
     void TellWhatItAsks(const MistGenerator& mist, Cell cell) const {
-        if (manager->mistController->IsDialogOpenEvent.Invoke(true)) return;  // which tells it
+        // The dialog tells it, or the lock, which shakes, has a price.
+        if (manager->mistController->IsDialogOpenEvent.Invoke(true) || mist.ReadyToRemove()) return;
         GameCellLabelsController& labels = *manager->Get<GameCellLabelsController>();
         if (mist.HasGate()) labels.ShowLabel(GameLabel::mistNeedsKey, cell);
         else if (mist.ForceLeft() <= 0) labels.ShowLabel(GameLabel::mistNotNext, cell);
