@@ -11,10 +11,22 @@ using namespace App;
 namespace Game {
 namespace {
 
+// Whether the level was won. Earlier builds also let the player pass it by the time level before it, and kept only how
+// far the player had come.
+bool IsPassed(const GameLevelConfig& level) {
+    const ProfileManager& profile = *AppManager::profile;
+    const auto passedIt = [&](const GameLevelConfig* other) {
+        return other->IsTimeLevel() && other->index == level.index && profile.IsTimeLevelStagesCompleted(other->id);
+    };
+    return profile.GetLevelWinsCount(level.id) > 0 ||
+           (level.index <= profile.LevelsProgress() &&
+            std::ranges::any_of(ResourcesProvider::LevelFactory->GetLevels(), passedIt));
+}
+
 // The first level that was never won. Its number says nothing: levels come, go and move between two starts.
 const GameLevelConfig* NextLevel() {
     for (const GameLevelConfig* level : ResourcesProvider::LevelFactory->GetLevels())
-        if (!level->IsTimeLevel() && AppManager::profile->GetLevelWinsCount(level->id) == 0) return level;
+        if (!level->IsTimeLevel() && !IsPassed(*level)) return level;
     return nullptr;
 }
 
@@ -50,7 +62,7 @@ LevelMapDialogLevelType LevelMapDialogDataProvider::GetLevelType(const GameLevel
         const GameLevelConfig* behind = ResourcesProvider::LevelFactory->GetLevel(level.index);
         return behind ? GetLevelType(*behind) : NotPassed;
     }
-    if (AppManager::profile->GetLevelWinsCount(level.id) > 0) return Passed;
+    if (IsPassed(level)) return Passed;
     return &level == NextLevel() ? Actual : NotPassed;
 }
 

@@ -421,6 +421,21 @@ TEST_F(LevelFlow, ALevelThatWasNeverWonIsNeverShownAsWon) {
     EXPECT_EQ(stateOf("last"), Actual);
 }
 
+TEST_F(LevelFlow, ALevelThatAnEarlierBuildLetPassByItsTimeLevelStaysPassed) {
+    Play("start; profile LevelsProgress 8");
+    const LevelFactory& levels = *App::ResourcesProvider::LevelFactory;
+    const auto stateOf = [&](const char* id) {
+        return LevelMapDialogDataProvider::GetLevelType(*levels.TryGetLevel(id));
+    };
+    using enum LevelMapDialogLevelType;
+    Profile().UpdateLevelIsInProgress("time_level_2", false);
+    for (int race = 0; race < 3; ++race) Profile().IncreaseWinsCount(*levels.TryGetLevel("time_level_2"));
+    EXPECT_EQ(stateOf("level_9"), Actual) << "the races alone are no win";
+    Profile().SetLevelsProgress(9);
+    EXPECT_EQ(stateOf("level_9"), Passed);
+    EXPECT_EQ(stateOf("level_10"), Actual);
+}
+
 TEST_F(LevelFlow, TheReportOfStatisticsGoesOnAfterARestart) {
     const auto report = [] {
         return ::Ref(GameStageController::current->Object().Get<StatisticsController>())->GetStatistics();
