@@ -28,11 +28,11 @@ struct CatalogueOpenings : FrameTest {
         frame.Step(0);
     }
 
-    // On the board beside the holder, and still inside it.
+    // On the board beside the holder, and still inside it or a bubble.
     std::map<std::string, int> Goods(const std::string& holderId) {
         std::map<std::string, int> goods;
         for (const GameEntity* entity : board.Layer().GetEntities()) {
-            if (entity->id != holderId) ++goods[entity->Type().ToString()];
+            if (entity->id != holderId && !entity->description.orb) ++goods[entity->Type().ToString()];
             else
                 for (const auto [type, count] : Inside(*entity).GetEntitiesAmount()) goods[type.ToString()] += count;
         }
@@ -63,6 +63,8 @@ TEST_F(CatalogueOpenings, EachGivesAllItHoldsExactlyOnceThoughThereIsRoomForOnly
         for (int round = 0; round < 20 && holder() && !Inside(*holder()).IsEmpty(); ++round) {
             const auto before = Goods(id);
             for (int click = 0; click < 9 && holder(); ++click) Click(*holder());
+            EXPECT_FALSE(!refills && holder() && holder()->description.mergeableInto)
+                << "half emptied, it would merge as a full one";
             board.Reload();
             ASSERT_EQ(Goods(id), before);
             for (GameEntity* entity : board.Layer().GetEntities())
