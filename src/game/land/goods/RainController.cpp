@@ -9,6 +9,7 @@
 #include "game/data/AnimationsConfig.h"
 #include "game/data/StageUtils.h"
 #include "game/land/goods/GrowToController.h"
+#include "game/merge/MergeController.h"
 #include "game/touch/DragController.h"
 
 namespace Game {
@@ -36,6 +37,12 @@ void RainController::Activate() {
     whileActive += drag.DragAbortEvent.Subscribe([this](GameEntity& entity) {
         if (entity.Get<Rain>()) TargetChangedEvent.Raise(nullptr);
     });
+    // The merged cloud is created between these two events.
+    whileActive += manager->mergeController->MergeBeforeRemoveEvent.Subscribe([this](const auto& merge) {
+        for (const GameEntity* cloud : merge.used)
+            if (const Rain* rain = GetItem(*cloud)) rainedBeforeMerge += cloud->description.rainCharges - rain->charges;
+    });
+    whileActive += manager->mergeController->MergeEvent.Subscribe([this](auto&) { rainedBeforeMerge = 0; });
 }
 
 void RainController::UpdateProperties(Rain& rain, const EntityDescription& description) {
@@ -44,7 +51,9 @@ void RainController::UpdateProperties(Rain& rain, const EntityDescription& descr
 }
 
 void RainController::SetInitialState(Rain& rain, const EntityDescription& description) {
-    rain.charges = description.rainCharges;
+    const int missing = std::min(rainedBeforeMerge, std::max(description.rainCharges - 1, 0));
+    rainedBeforeMerge -= missing;
+    rain.charges = description.rainCharges - missing;
 }
 
 // A cloud may have been saved during its last shower.

@@ -9,7 +9,7 @@ namespace Game {
 
 // Rain clouds. Dropped over a growing plant, or clicked near one in the garden, a cloud spends a charge on shortening
 // the growth; clicked elsewhere, it spends one on its own drop. It vanishes with its last charge. Cloud and plant are
-// busy while it rains.
+// busy while it rains. What clouds have rained is missing from the one into which they merge.
 class RainController : public GameSystem<Rain>, public IEntityMessageHandler {
 public:
     bool OnMessage(const Message& message, GameEntity& entity) override;
@@ -40,6 +40,7 @@ private:
     void RemoveIfEmpty(GameEntity& cloud) const;
 
     EntitiesLockObserver itemsLock;
+    int rainedBeforeMerge = 0;  // charges
 };
 
 }  // namespace Game

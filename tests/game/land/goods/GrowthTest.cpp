@@ -128,6 +128,27 @@ TEST_F(Growth, AClickOnACloudGivesItsDropAlsoWithoutRoom) {
     EXPECT_EQ(board.Count("cloud"), 0);
 }
 
+TEST_F(Growth, WhatCloudsHaveRainedIsMissingFromTheOneTheyMergeInto) {
+    catalogue.AddChain("Clouds", {"small", "big"});
+    for (const auto& [type, charges] : {std::pair("small", 3), {"big", 7}}) {
+        catalogue[type].flying = catalogue[type].rain = true;
+        catalogue[type].rainCharges = charges;
+    }
+    catalogue["small"].mergeableInto = DropFormula::Create("big*2");
+    for (const auto& [clicks, left] : {std::pair(0, 14), {1, 13}, {3, 11}}) {
+        board.Start("small small small . . .");
+        const Entities clouds = board.Layer().GetEntities(EntityType("small"));
+        for (int click = 0; click < clicks; ++click)
+            board.Manager().messages->SendMessage(EntityMessage::click, *clouds.at(click));
+        Merges().StartRoutine(Merges().MergeAny(clouds.front(), 3, nullptr));
+        Wait(2);
+        int charges = 0;
+        for (const GameEntity* merged : board.Layer().GetEntities(EntityType("big")))
+            charges += merged->Get<Rain>()->charges;
+        EXPECT_EQ(charges, left);
+    }
+}
+
 TEST_F(Growth, ATraceFreesItsCellAndWaitsForRoom) {
     board.Start("trace . . c");
     EXPECT_TRUE(Click("trace"));
