@@ -177,6 +177,18 @@ bool GameManager::IsAllowed(const BaseGameController& controller) const {
     return (whiteLists.Composed() & controller.Id()) == controller.Id();
 }
 
+bool GameManager::Allows(EntityUse use, const GameEntity& entity) const {
+    const auto locks = locksAgainst.find(use);
+    return locks == locksAgainst.end() ||
+           std::ranges::none_of(locks->second, [&](const auto* lock) { return lock->IsEntityBusy(entity); });
+}
+
+std::vector<IEntityLock*> GameManager::LocksAgainst(EntityUse use) const {
+    const auto locks = locksAgainst.find(use);
+    if (locks == locksAgainst.end()) return {};
+    return {locks->second.begin(), locks->second.end()};
+}
+
 void GameManager::ApplyWhiteLists() {
     if (!activated) return;
     for (BaseGameController* controller : controllers) {

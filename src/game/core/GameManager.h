@@ -16,6 +16,7 @@ class DragController;
 class EntityMessageController;
 class FxController;
 class GameContentLayer;
+class GameEntity;
 class GameFieldContentController;
 class GameScenarioController;
 class HarvestController;
@@ -78,8 +79,10 @@ public:
     T* TryGet(GameControllerId id) const {
         return dynamic_cast<T*>(Find(id));
     }
+    // Whether this can be done with the entity now. Whoever leads the player to a thing asks here, as does the deed.
+    bool Allows(EntityUse use, const GameEntity& entity) const;
     // The controllers that keep what they hold from this use, as locks for an observer.
-    const std::vector<IEntityLock*>& LocksAgainst(EntityUse use) { return locksAgainst[use]; }
+    std::vector<IEntityLock*> LocksAgainst(EntityUse use) const;
     // Those controllers of these classes that this world has, as locks for an observer.
     template <class... Controllers>
     std::vector<IEntityLock*> GetLocks() const {
@@ -143,7 +146,7 @@ private:
     std::unordered_map<const std::type_info*, BaseGameController*> controllersByType;
     std::vector<IGameEntitySystem*> entitySystems;
     std::vector<IEntityCreationLocker*> entityCreationLockers;
-    std::map<EntityUse, std::vector<IEntityLock*>> locksAgainst;
+    std::map<EntityUse, std::vector<BaseGameController*>> locksAgainst;
     std::vector<BaseGameController*> notLoaded;  // their Prepare or LoadFrom has failed
     std::vector<BaseGameController*> updating;   // those that were active when the frame began
     OwnerMap<GameControllerId, std::bit_and<>> whiteLists{GameControllerId::Any};

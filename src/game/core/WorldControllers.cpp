@@ -54,13 +54,15 @@ constexpr Place order[] = {
     {"PickController"},
     {"TerrainController",
      rule,
-     {Drag, Select, Collect, Absorb, Harvest, Inhabit, Grow, Water, Produce, Manufacture, Extract, Visit, Wake}},
+     {Drag, Select, Sell, Collect, Absorb, Harvest, Inhabit, Grow, Water, Produce, Manufacture, Extract, Visit, Wake}},
     {"LifeForceController"},
-    {"MistController", rule, {Drag, Select, Merge, Absorb, Harvest, Inhabit, Grow, Produce, Visit, Wake}},
+    {"MistController",
+     rule,
+     {Drag, Select, Merge, Sell, Collect, Absorb, Harvest, Inhabit, Grow, Produce, Visit, Wake}},
     {"MistOpenController", rule, {Drag, Command, Roam, Work, Carry, Guide, StayGuide, GoToBed, Sleep}},
     {"MistDialogsController", view},
     {"TerritoriesController"},
-    {"TerritoryKeyController", rule, {Select, Harvest, Visit}},
+    {"TerritoryKeyController", rule, {Select, Sell, Harvest, Visit}},
     {"KeyObjectRestoreAnimationController"},
     {"LandmarkFeedback", view},
     {"TerritoryDependencyController"},
@@ -86,12 +88,11 @@ constexpr Place order[] = {
     {"EntityMessageTransmitController"},
     {"EntityTimersController"},
     // What entities make and hold.
-    {"StorehouseController",
-     rule,
-     {Merge, Roam, Work, Guide, ClearMist, GoToBed, Harvest, Inhabit, Grow, Produce, Manufacture, Extract, Visit,
-      Drift}},
+    {"StorehouseController", rule, {Drag,  Select,  Merge,       Sell,    Collect, Absorb,  Roam,
+                                    Work,  Guide,   ClearMist,   GoToBed, Harvest, Inhabit, Grow,
+                                    Water, Produce, Manufacture, Extract, Visit,   Drift}},
     {"EntityContainerController"},
-    {"EntitySpawnController", rule, {Drag, Select, Roam, Work, Guide, Harvest}},
+    {"EntitySpawnController", rule, {Drag, Select, Sell, Roam, Work, Guide, Harvest}},
     {"ManufactureController"},
     {"ProductionController", rule, {Harvest}},
     {"ExtractionController"},
@@ -99,7 +100,7 @@ constexpr Place order[] = {
     {"CurrencyStorageExpanderController"},
     {"CurrencyController"},
     {"GrowToController"},
-    {"RainController", rule, {Drag, Select}},
+    {"RainController", rule, {Drag, Select, Sell}},
     {"EntityGeneratorController"},
     // Keepers.
     {"WingsController"},
@@ -107,7 +108,7 @@ constexpr Place order[] = {
     {"FluffController"},
     {"LookAtUserController", view},
     {"WorkersLayoutController"},
-    {"RestController", rule, {Merge, Roam, Work, Guide, GoToBed}},
+    {"RestController", rule, {Select, Merge, Sell, Roam, Work, Guide, GoToBed}},
     {"CarrierController", rule, {Roam, GoToBed}},
     {"StaminaController", rule, {Roam, Guide}},
     {"HarvestableController"},
@@ -160,7 +161,7 @@ WorldController::WorldController(std::string_view name, Add add, std::source_loc
 void WorldController::AddAllTo(GameManager& manager) {
     const auto addWanted = [&manager](const Place& place, Add add) {
         if (place.onlyShows && !manager.HasViews()) return;
-        IEntityLock* controller = add(manager);
+        BaseGameController* controller = add(manager);
         for (const EntityUse use : place.prevents) manager.locksAgainst[use].push_back(controller);
     };
     Known().ForEachIn(order, addWanted, &Place::name);

@@ -8,8 +8,6 @@ namespace Game {
 
 WORLD_CONTROLLER(HealItemController)
 
-void HealItemController::Prepare() { entitiesLockObserver.AddDependencies(manager->LocksAgainst(EntityUse::Absorb)); }
-
 void HealItemController::UpdateProperties(HealSource& item, const EntityDescription& description) {
     item.healAmount = description.healSource;
 }
@@ -18,7 +16,7 @@ bool HealItemController::OnMessage(const Message& message, GameEntity& entity) {
     const HealSource* item = GetItem(entity);
     if (message != EntityMessage::click || !item || !IsAvailable(*item)) return false;
     manager->Get<ConfirmationController>()->RequestConfirmation(entity, [this](GameEntity& dew) {
-        if (!entitiesLockObserver.IsLocked(dew)) ApplyMedicine(dew);
+        if (manager->Allows(EntityUse::Absorb, dew)) ApplyMedicine(dew);
     });
     return true;
 }

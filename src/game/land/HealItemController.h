@@ -10,11 +10,10 @@ namespace Game {
 // Dew and its like: a click uses it up and sets its heal free.
 class HealItemController : public GameSystem<HealSource>, public IEntityMessageHandler {
 public:
-    bool IsAvailable(const HealSource& item) const { return !entitiesLockObserver.IsLocked(*item.entity); }
+    bool IsAvailable(const HealSource& item) const { return manager->Allows(EntityUse::Absorb, *item.entity); }
     void ApplyMedicine(GameEntity& entity);
 
     bool OnMessage(const Message& message, GameEntity& entity) override;
-    void Prepare() override;
 
     Event<HealSource&> NewItemEvent;
     Event<HealSource&> ItemTapEvent;  // it was used
@@ -23,8 +22,6 @@ private:
     bool HasComponent(const EntityDescription& description) const override { return description.healSource > 0; }
     void UpdateProperties(HealSource& item, const EntityDescription& description) override;
     void OnItemAdded(HealSource& item) override { NewItemEvent.Raise(item); }
-
-    EntitiesLockObserver entitiesLockObserver;
 };
 
 }  // namespace Game

@@ -23,7 +23,6 @@ constexpr float workTime = 1;        // seconds, from the arrival of the last
 WORLD_CONTROLLER(MistOpenController)
 
 void MistOpenController::Prepare() {
-    unreachable.AddDependencies(manager->LocksAgainst(EntityUse::ClearMist));
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { Release(entity); });
 }
 
@@ -31,7 +30,7 @@ void MistOpenController::Prepare() {
 Entities MistOpenController::GetDragons(int max) const {
     Entities keepers = layer->GetEntities([this](const GameEntity& entity) {
         return entity.description.category == EntityCategory::Creature && !IsEntityBusy(entity) &&
-               !unreachable.IsLocked(entity);
+               manager->Allows(EntityUse::ClearMist, entity);
     });
     StableSortBy(keepers, [this](const GameEntity* keeper) {
         if (manager->restController->IsEntityBusy(*keeper)) return 3;

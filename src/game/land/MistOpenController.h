@@ -25,7 +25,6 @@ private:
         bool working = false;
     };
 
-    EntitiesLockObserver unreachable;  // in the player's hand, in a merge or in an orb
     OrderedMap<const GameEntity*, Helper> helpers;
 };
 

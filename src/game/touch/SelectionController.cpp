@@ -12,7 +12,6 @@ namespace Game {
 WORLD_CONTROLLER(SelectionController, selectionController)
 
 void SelectionController::Prepare() {
-    itemsLock.AddDependencies(manager->LocksAgainst(EntityUse::Select));
     // What goes into an orb or to bed is deselected. Else a tap on the ground would move it out of its orb.
     const auto letGo = [this](const GameEntity& entity) {
         if (CurrentTarget() == &entity) Deselect();
@@ -61,7 +60,7 @@ void SelectionController::DeselectUnlessReacted() {
 
 void SelectionController::Select(Selectable& item, SelectionType type) {
     GameEntity& entity = *item.entity;
-    if (itemsLock.IsLocked(entity)) return LogInfo("can't select: this entity is locked");
+    if (!manager->Allows(EntityUse::Select, entity)) return LogInfo("can't select: this entity is locked");
 
     App::PVAnalyticsEvent(App::AEvent::selection, {{"item", entity}, {"type", type}}).Send();
     current = &item;

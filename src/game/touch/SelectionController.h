@@ -39,7 +39,6 @@ private:
     void DeselectUnlessReacted();
 
     Selectable* current = nullptr;
-    EntitiesLockObserver itemsLock;
     Subscription afterReaction;
 };
 

@@ -33,8 +33,7 @@ void SellRemoveButtons::SetAvailable(bool value) {
 void SellRemoveButtons::UpdateButtons() {
     HideConfirmPopup();
     const Sellable* sellable = entity && available ? entity->Get<Sellable>() : nullptr;
-    const bool offered = sellable && entity->description.removable &&
-                         !GameManager::current->Get<EntitySaleController>()->IsSellAndRemoveLocked(entity.Get());
+    const bool offered = sellable && GameManager::current->Get<EntitySaleController>()->IsOffered(*entity);
     const bool sells = offered && !OnlyRemove && !sellable->price.IsZero();
     buttonSell->Object().SetActive(sells);
     buttonRemove->Object().SetActive(offered && !sells);

@@ -23,7 +23,10 @@ struct MonkeyAmongGoods : ViewTest, testing::WithParamInterface<int> {
         for (const char* type : {"fruit", "jam", "seed", "coins", "CoinPile", "chest", "hive", "press", "cloud"})
             catalogue.Add(type).view = "Rock_0";
         catalogue["Orb"].view = "Rock_0";
-        for (const char* type : {"fruit", "jam", "seed"}) catalogue[type].sellPrice = {"Coin", worth};
+        for (const char* type : {"fruit", "jam", "seed"}) {
+            catalogue[type].removable = true;
+            catalogue[type].sellPrice = {"Coin", worth};
+        }
         for (const char* type : {"coins", "CoinPile"}) {
             catalogue[type].currencySourceType = "Coin";
             catalogue[type].currencySourceAmount = worth;

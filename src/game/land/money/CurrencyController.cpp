@@ -41,7 +41,6 @@ OrderedMap<std::string, EntityType> CurrencyController::StandardPiles() {
 }
 
 void CurrencyController::Prepare() {
-    itemsLock.AddDependencies(manager->LocksAgainst(EntityUse::Collect));
     untilDisposed += layer->CurrencySpawnedEvent.Subscribe(
         [this](const std::string& currency, int amount, Cell cell) { TryCollect(currency, amount, cell); });
     untilDisposed += StageUtils::WorldExitEvent.Subscribe([this](GameStageController&) { PayOut(); });
@@ -54,9 +53,9 @@ void CurrencyController::UpdateProperties(Currency& currency, const EntityDescri
 
 bool CurrencyController::OnMessage(const Message& message, GameEntity& entity) {
     Currency* pile = message == EntityMessage::click ? GetItem(entity) : nullptr;
-    if (!pile || itemsLock.IsLocked(entity)) return false;
+    if (!pile || !manager->Allows(EntityUse::Collect, entity)) return false;
     manager->Get<ConfirmationController>()->RequestConfirmation(entity, [this](GameEntity& confirmed) {
-        if (!itemsLock.IsLocked(confirmed)) TryCollect(*GetItem(confirmed));
+        if (manager->Allows(EntityUse::Collect, confirmed)) TryCollect(*GetItem(confirmed));
     });
     return true;
 }

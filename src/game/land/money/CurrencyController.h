@@ -65,7 +65,6 @@ private:
     void Pay(const CollectInfo& info);
 
     std::vector<CollectInfo> collectedItems;
-    EntitiesLockObserver itemsLock;
 };
 
 }  // namespace Game

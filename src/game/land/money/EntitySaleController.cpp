@@ -16,15 +16,15 @@ namespace Game {
 
 namespace {
 
-void LeaveBehind(EntityPack held, Cell cell) {
-    if (!held.empty()) EntityCreator{.position = cell, .useOrbForLefts = true}.Spawn(std::move(held));
+// In a bubble, for whoever sells things may do so to get room. Money goes into the purse at once.
+void LeaveBehind(EntityPack made, Cell cell) {
+    if (!made.empty())
+        EntityCreator{.position = cell, .dropArea = Cells(), .useOrbForLefts = true}.Spawn(std::move(made));
 }
 
 }  // namespace
 
 WORLD_CONTROLLER(EntitySaleController)
-
-void EntitySaleController::Prepare() { locks.AddDependencies(manager->LocksAgainst(EntityUse::Sell)); }
 
 void EntitySaleController::UpdateProperties(Sellable& sellable, const EntityDescription& description) {
     sellable.price = description.sellPrice;
@@ -33,16 +33,24 @@ void EntitySaleController::UpdateProperties(Sellable& sellable, const EntityDesc
 
 void EntitySaleController::Sell(GameEntity& entity) {
     const Sellable* sellable = GetItem(entity);
-    if (!IsActive() || !sellable || locks.IsLocked(entity)) return;
+    if (!IsActive() || !sellable || !MayGo(entity)) return;
     if (!sellable->allowLast && fieldController->GetEntitiesCount(entity.ChainType()) <= 1)
         return LastOneKeptEvent.Raise(entity);
 
-    EntityPack held = manager->storehouseController->TakeGathered(entity);
+    EntityPack made = manager->storehouseController->TakeMade(entity);
     PayFor(entity, sellable->price);
     SpillExcess(entity.description.sellPrice.currency, entity.GetCell());
-    LeaveBehind(std::move(held), entity.GetCell());
+    LeaveBehind(std::move(made), entity.GetCell());
     StageUtils::SaveWorldAlways();
     SellEvent.Raise(entity.Type());
+}
+
+bool EntitySaleController::IsOffered(const GameEntity& entity) const {
+    return entity.description.removable && !IsSellAndRemoveLocked(&entity);
+}
+
+bool EntitySaleController::MayGo(const GameEntity& entity) const {
+    return !entity.destroyed && IsOffered(entity) && manager->Allows(EntityUse::Sell, entity);
 }
 
 void EntitySaleController::PayFor(GameEntity& entity, const Price& price) {
@@ -65,10 +73,10 @@ void EntitySaleController::SpillExcess(const std::string& currency, Cell around)
 }
 
 void EntitySaleController::Remove(GameEntity& entity) {
-    if (entity.destroyed || locks.IsLocked(entity)) return;
-    EntityPack held = manager->storehouseController->TakeGathered(entity);
+    if (!MayGo(entity)) return;
+    EntityPack made = manager->storehouseController->TakeMade(entity);
     entity.RemoveWithAnimation();
-    LeaveBehind(std::move(held), entity.GetCell());
+    LeaveBehind(std::move(made), entity.GetCell());
     RemoveEvent.Raise(entity.Type());
 }
 

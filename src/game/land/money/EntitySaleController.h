@@ -7,7 +7,7 @@
 namespace Game {
 
 // The player sells things into the purse, or throws them away. (The offers for money are `sales/Sale.h`.) Money that
-// does not fit stays on the board, and so does what the things had gathered.
+// does not fit stays on the board, and so does what the things had made.
 class EntitySaleController : public GameSystem<Sellable> {
 public:
     // Neither touches what is being dragged or merged. Removing works also where selling is switched off.
@@ -16,7 +16,9 @@ public:
 
     void ChangePrice(const GameEntity& entity, App::Price price) const;
 
-    // Whether a scenario still needs the entity. The buttons for selling and removing check this first.
+    // Whether such a thing is ever sold or removed. The buttons show only then.
+    bool IsOffered(const GameEntity& entity) const;
+    // Whether a scenario still needs the entity.
     bool IsSellAndRemoveLocked(const GameEntity* entity) const {
         return !entity || sellAndRemoveLockedItems.Contains(entity->Type());
     }
@@ -24,7 +26,6 @@ public:
     void SetSellAndRemoveLock(EntityType type, bool locked);
 
     GameControllerId Id() const override { return GameControllerId::EntitySell; }
-    void Prepare() override;
 
     Event<EntityType> SellEvent, RemoveEvent;
     Event<EntityType> SellAndRemoveLockEvent;
@@ -34,11 +35,11 @@ private:
     bool HasComponent(const EntityDescription&) const override { return true; }
     void UpdateProperties(Sellable& sellable, const EntityDescription& description) override;
 
+    bool MayGo(const GameEntity& entity) const;
     void PayFor(GameEntity& entity, const App::Price& price);
     void SpillExcess(const std::string& currency, Cell around) const;
 
     OrderedSet<EntityType> sellAndRemoveLockedItems;
-    EntitiesLockObserver locks;
 };
 
 }  // namespace Game

@@ -16,6 +16,11 @@ std::vector<EntityPack> InitialContent(const StorageConfig& config, const std::s
     return content;
 }
 
+void Empty(IEntitySource& storage, EntityPack& into) {
+    while (const std::optional<EntityPack> pack = storage.TryExtract())
+        std::ranges::copy(*pack, std::back_inserter(into));
+}
+
 }  // namespace
 
 WORLD_CONTROLLER(StorehouseController, storehouseController)
@@ -47,6 +52,18 @@ std::vector<IEntitySource*> StorehouseController::GetSources(const GameEntity& e
     return sources;
 }
 
+GameEntity* StorehouseController::FindHolder(const GameEntity& stored) const {
+    if (!IsEntityBusy(stored)) return nullptr;
+    const auto holds = [&](const Storehouse& storehouse) {
+        for (const auto& [nameHash, storage] : storehouse.storageMap)
+            for (const EntityPack& pack : storage.content)
+                if (std::ranges::count(pack, stored.id, &LazyEntity::id) > 0) return true;
+        return false;
+    };
+    const Storehouse* holder = Find(holds);
+    return holder ? holder->entity : nullptr;
+}
+
 bool StorehouseController::TryAdd(const GameEntity& entity, int nameHash, EntityPack items) const {
     IEntitySource& source = GetSource(entity, nameHash);
     if (!source.HasFreeSpace()) return false;
@@ -56,13 +73,18 @@ bool StorehouseController::TryAdd(const GameEntity& entity, int nameHash, Entity
 
 EntityPack StorehouseController::TakeGathered(const GameEntity& entity) const {
     EntityPack gathered;
-    for (const auto [name, config] : entity.description.storages) {
-        if (config.initialFill.max > 0) continue;
-        IEntitySource& storage = GetSource(entity, TextHash(name));
-        while (const std::optional<EntityPack> pack = storage.TryExtract())
-            std::ranges::copy(*pack, std::back_inserter(gathered));
-    }
+    for (const auto [name, config] : entity.description.storages)
+        if (config.initialFill.max < 1) Empty(GetSource(entity, TextHash(name)), gathered);
     return gathered;
+}
+
+EntityPack StorehouseController::TakeMade(const GameEntity& entity) const {
+    EntityPack made;
+    for (const auto [name, work] : entity.description.manufactures)
+        Empty(GetSource(entity, TextHash(work.storage)), made);
+    for (const auto [name, work] : entity.description.productionConfigs)
+        Empty(GetSource(entity, work.storageHash), made);
+    return made;
 }
 
 void StorehouseController::SetStorageContentOverride(const GameEntity& entity, int nameHash,

@@ -18,11 +18,17 @@ public:
     IEntitySource& GetSource(const GameEntity& entity, int nameHash) const;
     std::vector<IEntitySource*> GetSources(const GameEntity& entity) const;
 
+    // The entity in whose storage this one waits, or none.
+    GameEntity* FindHolder(const GameEntity& stored) const;
+
     // Adds it as the next to come out, if there is room.
     bool TryAdd(const GameEntity& entity, int nameHash, EntityPack items) const;
 
-    // Takes out what the entity has gathered since it was new. Storages that are full at first do not count.
+    // Takes out what the entity has gathered since it was new. Storages that are full at first do not count, for those
+    // of a merge's result are full again.
     EntityPack TakeGathered(const GameEntity& entity) const;
+    // Takes out what the entity has made: honey, ripe fruit, pies. A gift, or the twin under a dome, stays inside.
+    EntityPack TakeMade(const GameEntity& entity) const;
 
     void SetStorageContentOverride(const GameEntity& entity, int nameHash, std::vector<EntityPack> packs);
     void ClearStorageContentOverride(const GameEntity& entity, int nameHash);

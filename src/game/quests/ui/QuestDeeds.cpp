@@ -15,6 +15,7 @@
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/land/storage/ExtractionController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
 #include "game/quests/GameQuest.h"
 #include "game/quests/GameQuestController.h"
@@ -38,6 +39,12 @@ bool HasHarvest(const GameEntity& thing) {
     return plant && plant->HasJobPlace();
 }
 
+// What lies in a bubble is found there.
+GameEntity* WhereToFind(GameEntity* thing) {
+    while (GameEntity* holder = GameManager::current->storehouseController->FindHolder(*thing)) thing = holder;
+    return thing;
+}
+
 // The nearest to the middle of the screen, and rather one that is awake, not harvested bare and in plain sight.
 GameEntity* FindNearest(const std::function<bool(const GameEntity&)>& isWanted) {
     const GameManager& world = *GameManager::current;
@@ -49,6 +56,7 @@ GameEntity* FindNearest(const std::function<bool(const GameEntity&)>& isWanted) 
     Entities things = world.contentLayer->GetEntities(
         [&](const GameEntity& thing) { return isWanted(thing) && !world.mistController->IsMisted(thing.GetCell()); });
     if (things.empty()) return nullptr;
+    std::ranges::transform(things, things.begin(), WhereToFind);
     std::ranges::sort(things, {}, effort);
     const Sleep best = SleepOf(*things.front());
     const auto seen = std::ranges::find_if(things, [&](const GameEntity* thing) {
@@ -93,8 +101,8 @@ std::optional<QuestDeed> FindMerge(const GameQuest& quest, const EntityFilter& k
     OrderedMap<EntityType, Entities> alike;
     for (GameEntity* thing : world.contentLayer->GetEntities())
         if (kinds.CheckEntity(*thing) && world.mergeController->IsMergeable(*thing) &&
-            SleepOf(*thing) == Sleep::Awake && !world.mistController->IsMisted(thing->GetCell()) &&
-            !EndsTheLevel(*thing, quest))
+            world.Allows(EntityUse::Merge, *thing) && SleepOf(*thing) == Sleep::Awake &&
+            !world.mistController->IsMisted(thing->GetCell()) && !EndsTheLevel(*thing, quest))
             alike[thing->Type()].push_back(thing);
 
     constexpr int fullMerge = 5;
@@ -161,8 +169,9 @@ std::optional<QuestDeed> FindDew(const GameQuest& quest) {
     const GameManager& world = *GameManager::current;
     const auto takesHeal = [&](Cell cell) { return world.healPowerController->TakesHeal(cell); };
     if (std::ranges::none_of(world.gameFieldController->DryCells(), takesHeal)) return {};
-    const Entities dew = world.contentLayer->GetEntities(
-        [](const GameEntity& thing) { return thing.description.healSource > 0 && SleepOf(thing) == Sleep::Awake; });
+    const Entities dew = world.contentLayer->GetEntities([&](const GameEntity& thing) {
+        return thing.description.healSource > 0 && world.Allows(EntityUse::Absorb, thing);
+    });
     if (!dew.empty()) return ToTap(std::ranges::max(dew, {}, [](auto* each) { return each->description.healSource; }));
     const auto freesHeal = [](const EntityDescription& kind) { return kind.mergeableSpawnHealPower.max > 0; };
     const auto heals = [](const EntityDescription& kind) { return kind.healSource > 0; };

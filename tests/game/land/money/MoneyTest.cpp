@@ -22,6 +22,7 @@ struct Money : StorageTest {
             catalogue.Add(type).currencySourceType = "Coin";
             catalogue[type].currencySourceAmount = 12;
         }
+        catalogue["a"].removable = catalogue["b"].removable = true;
         catalogue["a"].sellPrice = {"Coin", 12};
     }
 
@@ -147,15 +148,32 @@ TEST_F(Money, WhereSellingIsSwitchedOffThingsCanStillBeThrownAway) {
     EXPECT_EQ(std::pair(Purse(), board.Count("a")), std::pair(0, 0));
 }
 
-TEST_F(Money, WhatAThingHasGatheredStaysWhenItIsSoldOrThrownAway) {
-    catalogue["a"].storages["inside"] = {.size = 1};
+TEST_F(Money, WhatAThingHasMadeStaysInABubbleWhenItIsSoldOrThrownAway) {
+    catalogue["a"].storages["inside"] = {.formula = DropFormula::Create("b"), .initialFill{2, 2}};
+    catalogue["a"].manufactures["work"] = {{60, 60}, DropFormula::Create("b"), {}, "inside"};
     for (const auto leave : {&EntitySaleController::Sell, &EntitySaleController::Remove}) {
-        Start("a", 0);
-        ASSERT_TRUE(board.Manager().storehouseController->TryAdd(board.First("a"), TextHash("inside"),
-                                                                 PackOf(EntityTypeList{"b"})));
+        Start("a .", 0);
         (Sale().*leave)(board.First("a"));
-        EXPECT_EQ(board.Text(), Drawn("b"));
+        EXPECT_EQ(board.Text(), Drawn(". .")) << "who sells for want of room gets it";
+        EXPECT_EQ(Held("Orb"), "[b b]");
     }
+}
+
+TEST_F(Money, WhatATableKeepsOrAnotherHoldsIsNeitherSoldNorThrownAway) {
+    const auto expectKept = [this] {
+        Sale().Sell(board.First("a"));
+        Sale().Remove(board.First("a"));
+        EXPECT_EQ(std::pair(Purse(), board.Count("a")), std::pair(0, 1));
+    };
+    catalogue["a"].removable = false;
+    Start("a .", 0);
+    expectKept();
+    catalogue["a"].removable = true;
+    Start("a:1 .", 0);
+    expectKept();
+    Start("a .", 0);
+    ASSERT_TRUE(EntityCreator().SpawnOrb(PackOf(Entities{&board.First("a")})).lefts.empty());
+    expectKept();
 }
 
 TEST_F(Money, AStatueRaisesTheLimitOnlyWhileItStandsOnHealedGround) {

@@ -16,8 +16,10 @@
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/GameWorldConfig.h"
 #include "game/designs/LevelFactory.h"
+#include "game/keepers/rest/RestController.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
+#include "game/land/storage/EntityContainerController.h"
 #include "game/quests/GameQuestController.h"
 #include "game/quests/GameQuestManager.h"
 #include "game/stage/GameStageController.h"
@@ -306,6 +308,27 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToWhatTheGardenHoldsBeforeTheShop) {
         EXPECT_THAT(Play("wait 2; dialogs"), testing::Not(testing::Contains("Market"))) << holder;
         EXPECT_THAT(Play("hand"), testing::Contains(HasSubstr(" 0 0"))) << holder;
     }
+}
+
+TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToTheBubbleWhereItsThingWaits) {
+    UseTable("a,harvest,$Flowerbeds:6+,6,Coin_1,");
+    Play("sweep; spawn Flowerbed_5 -3 0; spawn Flowerbed_6 0 0; look 0 0; wait 1");
+    const Entities bed = World().contentLayer->GetEntities(EntityType("Flowerbed_6"));
+    World().Get<EntityContainerController>()->CreateContainer("Orb", PackOf(bed), {});
+    TapButton();
+    Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+    EXPECT_THAT(Play("wait 1; hand"), testing::Contains(StartsWith("Orb")));
+}
+
+TEST_F(QuestHUDViewTest, ATapOnAQuestShowsNoMergeOfKeepersWhoSleep) {
+    UseTable("a,merge,Keeper_1_1,1,Coin_1,");
+    Play("sweep; spawn CreatureHome_3 0 0; spawn Keeper_1_1 -2 0 3; tire; look 0 0; wait 8");
+    TapButton();
+    Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+    EXPECT_THAT(Play("wait 1; hand"), ElementsAre("nothing is selected"));
+    EXPECT_THAT(Marked(), IsEmpty());
+    Play("tapcell -3 0; wait 1");
+    EXPECT_EQ(World().restController->NumBusyItems(), 3) << "nor does a look wake one";
 }
 
 TEST_F(QuestHUDViewTest, ATapOnAnyShippedQuestLeadsSomewhereAlsoFromABareGarden) {
