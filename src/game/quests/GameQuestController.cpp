@@ -8,10 +8,12 @@
 #include "engine/core/ComponentClass.h"
 #include "game/camera/CameraController.h"
 #include "game/core/EntityCreator.h"
+#include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/GameWorldConfig.h"
+#include "game/land/money/EntitySaleController.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestManager.h"
 #include "game/quests/SkipQuestProduct.h"
@@ -36,6 +38,23 @@ void Report(std::string_view name, const GameQuest& quest, Orvalib::OAEventParam
     PVAnalyticsEvent event(name, std::move(parameters));
     event["id"] = quest.UID().ToString();
     event.Send();
+}
+
+// How many things must be there to go on with the quest. A tap may use each up.
+int ThingsNeededFor(const GameQuest& quest) {
+    if (quest.Action() == GameEvent::harvest) return 1;
+    if (quest.Action() == GameEvent::merge) return 3;
+    return quest.Action() == GameEvent::tap ? quest.target - quest.Progress() : 0;
+}
+
+bool Needs(const GameQuest& quest, const GameEntity& thing) {
+    const int needed = ThingsNeededFor(quest);
+    if (needed == 0 || !quest.NamesThings()) return false;
+    const EntityFilter kinds = quest.CreateFilter();
+    const auto isOneOfThem = [&](const GameEntity& other) {
+        return kinds.CheckEntity(other) && !GameManager::current->gameFieldController->IsEntityLocked(other);
+    };
+    return isOneOfThem(thing) && std::ssize(GameManager::current->contentLayer->GetEntities(isOneOfThem)) <= needed;
 }
 
 std::vector<GameQuestChain> ChainsOf(const GameStageConfig& stage) {
@@ -207,6 +226,10 @@ GameQuest& GameQuestController::StartQuest(const GameQuestData& data, int progre
         entry.whileCounting.Clear();
         OnQuestComplete(*entry.quest, whileStarting);
     });
+    // Whoever sells what the story needs would stand still, for days perhaps.
+    if (currentStage->IsGarden() && !quest.IsSkippable())
+        entry.whileCounting += GameManager::current->Get<EntitySaleController>()->NeededEvent.Subscribe(
+            [&quest](const GameEntity& thing, bool& isNeeded) { isNeeded |= Needs(quest, thing); });
     quest.Start(progress);
 
     if (isNew)

@@ -30,11 +30,9 @@ namespace {
 PKey SettingsKey() { return PKey::Create("EntityInfoPanelSettings", PKey::Type::Game); }
 GameEntity* Selected() { return GameManager::current->selectionController->CurrentTarget(); }
 
-void TellWhyTheLastOneStays(const GameEntity& entity) {
-    App::AppManager::dialogManager->ShowDialog<AlertDialog>(
-        {.title = Loc::Str("cant_sell_last_title"),
-         .text = Loc::Str("cant_sell_last_text", entity.ChainType().ToString())},
-        Above);
+void TellWhyItStays(const std::string& reason) {
+    App::AppManager::dialogManager->ShowDialog<AlertDialog>({.title = Loc::Str("cant_sell_last_title"), .text = reason},
+                                                            Above);
 }
 
 // What keepers could do with a thing is worth no word where they never come.
@@ -87,7 +85,10 @@ void EntityInfoPanel::ListenToWorld() {
     whileEnabled += sale.SellAndRemoveLockEvent.Subscribe([this](EntityType type) {
         if (Selected() && Selected()->Type() == type) sellRemoveButtons->SetEntity(Selected());
     });
-    whileEnabled += sale.LastOneKeptEvent.Subscribe(TellWhyTheLastOneStays);
+    whileEnabled += sale.LastOneKeptEvent.Subscribe(
+        [](const GameEntity& home) { TellWhyItStays(Loc::Str("cant_sell_last_text", home.ChainType().ToString())); });
+    whileEnabled += sale.NeededOneKeptEvent.Subscribe(
+        [](const GameEntity& thing) { TellWhyItStays(Loc::Str("cant_sell_needed_text", thing.Type().ToString())); });
     sellRemoveButtons->OnlyRemove = !StageUtils::IsGarden();
     sellRemoveButtons->SetAvailable(sale.IsActive());
 }

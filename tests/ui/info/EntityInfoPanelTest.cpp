@@ -2,9 +2,11 @@
 #include "app/localization/PVLoc.h"
 #include "engine/ui/Canvas.h"
 #include "framework/localization/Locale.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityFactory.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/money/EntitySaleController.h"
+#include "game/quests/GameQuestManager.h"
 #include "game/touch/InputTools.h"
 #include "game/touch/SelectionController.h"
 #include "tests/driver/RunningWorld.h"
@@ -88,6 +90,24 @@ TEST_F(InfoPanelTest, TheLastHomeStaysAndAnAlertSaysWhy) {
         Play("tapcell -1 1; wait 0.5; click buttonSell; wait 0.5; click buttonConfirmation; count CreatureHome_1"),
         ElementsAre("1"));
     EXPECT_THAT(App::AppManager::dialogManager->GetCurrentDialogs(), ElementsAre("AlertDialog"));
+}
+
+TEST_F(InfoPanelTest, TheLastThingThatTheStoryNeedsStaysAndAnAlertSaysWhy) {
+    const struct {
+        const char *skipCost, *more;
+        bool stays;
+    } cases[] = {{"", "", true}, {"", "spawn Shell_1 1 0;", false}, {"5", "", false}};
+    for (const auto& one : cases) {
+        App::AppManager::questManager->SetFromCsv(
+            fmt::format("chain,action,filter,count,reward,skip_cost\na,harvest,$Shells,9,Coin_1,{}", one.skipCost),
+            "quests");
+        Play(fmt::format("garden; sweep; heal 0 0; heal 1 0; spawn Shell_3 0 0; {} wait 1; tapcell 0 0", one.more));
+        Play("wait 0.5; click buttonSell; wait 0.5; click buttonConfirmation; wait 0.5");
+        EXPECT_EQ(!World().gameFieldController->GetEntities(Game::Cell{0, 0, 0}).empty(), one.stays);
+        EXPECT_THAT(Play("dialogs"), ElementsAre(one.stays ? "AlertDialog" : ""));
+        App::AppManager::dialogManager->HideAll();
+        Play("wait 0.5");
+    }
 }
 
 TEST_F(InfoPanelTest, TheLargestBricksCanBeSoldWhenThePurseHasNoRoomForThem) {

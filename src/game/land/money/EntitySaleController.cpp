@@ -49,8 +49,12 @@ bool EntitySaleController::IsOffered(const GameEntity& entity) const {
     return entity.description.removable && !IsSellAndRemoveLocked(&entity);
 }
 
-bool EntitySaleController::MayGo(const GameEntity& entity) const {
-    return !entity.destroyed && IsOffered(entity) && manager->Allows(EntityUse::Sell, entity);
+bool EntitySaleController::MayGo(GameEntity& entity) {
+    if (entity.destroyed || !IsOffered(entity) || !manager->Allows(EntityUse::Sell, entity)) return false;
+    bool isNeeded = false;
+    NeededEvent.Raise(entity, isNeeded);
+    if (isNeeded) NeededOneKeptEvent.Raise(entity);
+    return !isNeeded;
 }
 
 void EntitySaleController::PayFor(GameEntity& entity, const Price& price) {

@@ -29,13 +29,15 @@ public:
 
     Event<EntityType> SellEvent, RemoveEvent;
     Event<EntityType> SellAndRemoveLockEvent;
-    Event<GameEntity&> LastOneKeptEvent;  // keepers need somewhere to sleep: the player is to be told why it stays
+    Event<const GameEntity&, bool&> NeededEvent;  // asks whether something cannot go on without the entity
+    // The player is to be told why it stays: keepers need somewhere to sleep, or somebody has answered yes.
+    Event<GameEntity&> LastOneKeptEvent, NeededOneKeptEvent;
 
 private:
     bool HasComponent(const EntityDescription&) const override { return true; }
     void UpdateProperties(Sellable& sellable, const EntityDescription& description) override;
 
-    bool MayGo(const GameEntity& entity) const;
+    bool MayGo(GameEntity& entity);
     void PayFor(GameEntity& entity, const App::Price& price);
     void SpillExcess(const std::string& currency, Cell around) const;
 
