@@ -78,6 +78,8 @@ TEST_F(TourOfTheEditor, ADesignerDrawsALevelPushesItAndPlaysIt) {
     // What is merged in test play stays unmerged in the editor.
     Play(R"(gui-click "Test level"; start; dragcell 2 -1 1 0; wait 2)");
     EXPECT_EQ(World().contentLayer->EntitiesCount("Flowerbed_3"), 1);
+    Play("wait 12");
+    EXPECT_GT(World().contentLayer->EntitiesCount("FlyingHealPlant_0"), 0) << "the wind of a level without an entry";
     Play("click exit/button; start; frames 5");
     EXPECT_EQ(Layer().EntitiesCount("Flowerbed_2"), 3);
 }

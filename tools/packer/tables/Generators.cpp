@@ -27,6 +27,8 @@ void PackGenerators(Packer& packer) {
     std::vector<EntityGeneratorConfigCSVParser> rows;
     for (const char* name : {"tables/drops.yaml", "tables/levels.yaml"}) {
         const YamlFile file(packer, name);
+        const YamlNode defaults = file.root["default"];
+        const std::string usualWind = defaults ? file.As<std::string>(defaults["wind"]) : "";
         for (const auto& entry : file.EntriesOf(file.root["generators"])) {
             const Place place = file.PlaceOf(entry.first);
             auto& row = rows.emplace_back(file.As<EntityGeneratorConfigCSVParser>(entry.second));
@@ -39,6 +41,7 @@ void PackGenerators(Packer& packer) {
             for (const std::string_view stage : Split(row.stages, ','))
                 Give(packer, stage == "Garden" ? garden : stage, row.dropFormula);
             Check(packer, row, place);
+            if (row.id == usualWind) row.stages += fmt::format(",{}", EntityGeneratorsManager::newLevels);
         }
     }
     packer.Write(AssetType::EntityGeneratorVSV, "generators", ToCsv(rows));

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
 #include "engine/data/Text.h"
 #include "framework/tables/CsvReader.h"
 #include "game/designs/GameStageConfig.h"
+#include "game/designs/LevelFactory.h"
 
 using namespace Orvalib;
 
@@ -22,9 +24,11 @@ EntityGeneratorConfig EntityGeneratorConfigCSVParser::Parse() const {
 
 std::vector<EntityGeneratorConfig> EntityGeneratorsManager::GetGeneratorConfigs(
     const Game::GameStageConfig& stage) const {
+    const bool isNew = stage.GetStageType() == Game::StageType::original_level &&
+                       !ResourcesProvider::LevelFactory->TryGetStage(stage.id);
     std::vector<EntityGeneratorConfig> found;
     for (const auto [id, config] : configs)
-        if (std::ranges::count(config.stages, stage.id) > 0) found.push_back(config);
+        if (std::ranges::count(config.stages, isNew ? newLevels : stage.id) > 0) found.push_back(config);
     return found;
 }
 

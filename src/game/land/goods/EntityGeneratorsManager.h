@@ -34,6 +34,8 @@ public:
     EntityGeneratorsManager() { UseTables(AssetType::EntityGeneratorVSV, &EntityGeneratorsManager::AddTable); }
 
     static constexpr std::string_view GardenFlyingPlants = "GardenFlyingPlants";
+    // Among `stages`: all levels that the table of levels lacks, as the editor plays them.
+    static constexpr std::string_view newLevels = "new-levels";
 
     std::vector<EntityGeneratorConfig> GetGeneratorConfigs(const Game::GameStageConfig& stage) const;
 
