@@ -1,6 +1,7 @@
 #include "tools/packer/tables/Bargains.h"
 
 #include <algorithm>
+#include <span>
 
 #include "app/config/AppConfig.h"
 #include "game/data/EntityFactory.h"
@@ -58,32 +59,46 @@ bool HoldTheSame(const ProductCsvParser& a, const ProductCsvParser& b) {
 
 bool PaysForItself(const ProductCsvParser& product) { return MoneyIn(product)[product.currency] > product.price; }
 
+// The others are what it could be exchanged for.
+void CheckExchange(Packer& packer, const Good& good, std::span<const Good> others) {
+    const auto& config = packer.Shared<AppConfig>();
+    const ProductCsvParser& product = good.product;
+    if (product.currency == CurrencyType::RealMoney || product.price <= 0) return;
+    const auto check = [&](double back, std::string_view how) {
+        if (back > product.price)
+            packer.Judge(good.place, "{} costs {} {}, and {} brings back {:.0f}", product.id, product.price,
+                         product.currency, how, back);
+    };
+    for (const auto [currency, amount] : MoneyIn(product)) {
+        if (currency == product.currency) check(amount, "what it holds");
+        // Gems make up for what the purse lacks of a price.
+        if (currency == CurrencyType::Gem && product.currency == CurrencyType::Coin)
+            check(amount * config.gemsToCoinsRate.ToDouble(), "a price paid in gems");
+        if (currency == CurrencyType::Gem && product.currency == CurrencyType::Stone)
+            check(amount * config.gemsToStonesRate.ToDouble(), "a price paid in gems");
+        for (const auto& [other, unused] : others)
+            // Whoever pays for itself is refused alone, and not with each that it would buy.
+            if (IsSoldFor(other, currency) && !PaysForItself(other) && !PaysForItself(product))
+                check(amount * MoneyIn(other)[product.currency] / other.price, other.id);
+    }
+}
+
 }  // namespace
 
 void CheckExchanges(Packer& packer, const std::vector<Good>& goods) {
-    const auto& config = packer.Shared<AppConfig>();
-    for (const auto& [product, place] : goods) {
-        if (product.currency == CurrencyType::RealMoney || product.price <= 0) continue;
-        const auto check = [&](double back, std::string_view how) {
-            if (back > product.price)
-                packer.Judge(place, "{} costs {} {}, and {} brings back {:.0f}", product.id, product.price,
-                             product.currency, how, back);
-        };
-        for (const auto [currency, amount] : MoneyIn(product)) {
-            if (currency == product.currency) check(amount, "what it holds");
-            // Gems make up for what the purse lacks of a price.
-            if (currency == CurrencyType::Gem && product.currency == CurrencyType::Coin)
-                check(amount * config.gemsToCoinsRate.ToDouble(), "a price paid in gems");
-            if (currency == CurrencyType::Gem && product.currency == CurrencyType::Stone)
-                check(amount * config.gemsToStonesRate.ToDouble(), "a price paid in gems");
-            for (const auto& [other, unused] : goods) {
-                if (&other == &product) break;  // each pair once
-                // Whoever pays for itself is refused alone, and not with each that it would buy.
-                if (IsSoldFor(other, currency) && !PaysForItself(other) && !PaysForItself(product))
-                    check(amount * MoneyIn(other)[product.currency] / other.price, other.id);
-            }
-        }
-    }
+    for (std::size_t i = 0; i < goods.size(); ++i)
+        CheckExchange(packer, goods[i], std::span(goods).first(i));  // each pair once
+}
+
+void CheckPrize(Packer& packer, const Prize& prize, const std::vector<Good>& goods) {
+    CheckExchange(packer, {prize.product, prize.place}, goods);
+    if (MoneyIn(prize.product)[CurrencyType::Gem] == prize.product.price)
+        packer.Judge(prize.place, "{} costs as many gems as it holds", prize.product.id);
+    if (prize.isEverFree) return;
+    for (const ProductCsvParser& product : packer.Shared<std::vector<ProductCsvParser>>())
+        if (ThingsOf(product).Contains(prize.product.id))
+            return packer.Judge(prize.place, "{} is no prize: it is never free, and the shop sells it",
+                                prize.product.id);
 }
 
 void CheckBag(Packer& packer, int price, const std::string& entities, const Place& place) {

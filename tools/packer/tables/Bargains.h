@@ -11,8 +11,18 @@ struct Good {
     Place place;
 };
 
+// What a won level offers for gems unless the roll gives it.
+struct Prize {
+    App::ProductCsvParser product;
+    Place place;
+    bool isEverFree = true;
+};
+
 // Refuses goods that bring back more money than they cost, by themselves or through another of them.
 void CheckExchanges(Packer& packer, const std::vector<Good>& goods);
+
+// Does the same for a prize. Refuses also one that is never free if the shop sells it: the map names no price.
+void CheckPrize(Packer& packer, const Prize& prize, const std::vector<Good>& goods);
 
 // Refuses a product for real money if one of the goods gives as much for less.
 void CheckPack(Packer& packer, const App::ProductCsvParser& product, const Place& place,

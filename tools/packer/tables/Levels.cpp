@@ -9,6 +9,7 @@
 #include "game/data/tables/TableRows.h"
 #include "game/designs/LevelRows.h"
 #include "levels/GameLevelControllers.h"
+#include "tools/packer/tables/Bargains.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Quests.h"
@@ -119,12 +120,26 @@ Need ToWin(Packer& packer, const std::string& level) {
     };
 }
 
+void NotePrize(Packer& packer, const Formula::Node& reward, const Place& place) {
+    const std::vector<std::string_view> parts = Split(reward.product.Text(), '$');
+    if (parts.size() < 2) return;
+    Prize& prize = packer.Shared<std::vector<Prize>>().emplace_back();
+    prize.place = place;
+    prize.isEverFree = reward.probability > 0;
+    prize.product.id = parts[0];
+    prize.product.price = TryParseInt(parts[1]).value_or(0);
+    prize.product.currency = App::CurrencyType::Gem;
+    prize.product.entities = fmt::format("{}*{}", parts[0], reward.count);
+}
+
 // The player is offered also what the roll leaves out.
 std::string PackRewards(Packer& packer, const WrittenCell& rewards, const std::string& level) {
     std::string text = PackFormula(packer, rewards);
     const Formula formula(text);
-    for (const Formula::Node* reward : formula.Leaves())
+    for (const Formula::Node* reward : formula.Leaves()) {
+        NotePrize(packer, *reward, rewards.place);
         Give(packer, garden, reward->product.Text(), ToWin(packer, level));
+    }
     return text;
 }
 

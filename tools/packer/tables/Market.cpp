@@ -273,6 +273,7 @@ void CheckBargains(Packer& packer, Catalogue& catalogue, const std::vector<TabRo
             subscribed.emplace_back(AsPack(*product, terms, 1, catalogue),
                                     AsPack(*product, terms, terms.days, catalogue));
     CheckExchanges(packer, goods);
+    for (const Prize& prize : packer.Shared<std::vector<Prize>>()) CheckPrize(packer, prize, goods);
     WarnOfTwins(catalogue);
     for (const auto& [firstDay, allDays] : subscribed) goods.push_back({firstDay, catalogue.places[firstDay.id]});
     for (const ProductCsvParser& product : catalogue.rows)
