@@ -397,7 +397,7 @@ TEST_F(LevelFlow, WonRacesShowOnTheMapAndLeaveTheirPlaceToTheNextLevel) {
 
     // From now on it is a level like others, with its wishes for stars.
     EXPECT_THAT(Play("click time_level_1/cardTranform/cardFrameBg/buttonPlay; wait 2; labels LevelGoalDialog"),
-                Contains("Merge to get: Dew Flask"));
+                Contains("Merge the dew instead of tapping it"));
     EXPECT_EQ(GameLevelController::Current()->CalculateLevelStars(), 0);
 }
 

@@ -35,8 +35,16 @@ void TellWhyItStays(const std::string& reason) {
                                                             Above);
 }
 
+// In a level a tap may leave dew or money where it is, for the goal needs it.
+bool IsKeptForMerging(const GameEntity& entity) {
+    const EntityDescription& here = entity.description;
+    const EntityDescription& usual = *EntityFactory::Current().GetEntityDescription(entity.Type(), "");
+    return here.healSource + here.currencySourceAmount == 0 && usual.healSource + usual.currencySourceAmount > 0;
+}
+
 // What keepers could do with a thing is worth no word where they never come.
 std::string DescriptionOf(const GameEntity& entity) {
+    if (IsKeptForMerging(entity)) return Loc::Str("info_panel_only_merging");
     const bool isForKeepers = entity.description.harvestable || entity.description.constructableTo;
     return isForKeepers && !GameManager::current->harvestController->MayKeepersCome()
                ? Loc::Str("info_panel_without_keepers")

@@ -121,7 +121,7 @@ const Slip slips[] = {
     {"market", "price: 250, entities: Cloud_2", "price: 2,50, entities: Cloud_2", "'50' stands alone behind a comma"},
     {"settings", "gemsToCoinsRate: 100", "gemsToCoinsRate: 1", "gemsToCoinsRate: more than 1"},
     {"settings", "timeGapBetweenRewards: 72000000", "timeGapBetweenRewards: 72000", "from an hour to a day"},
-    {"levels", "'75,60,45'", "'45,60,75'", "each win asks for a shorter time"},
+    {"levels", "'90,75,60'", "'60,75,90'", "each win asks for a shorter time"},
     {"sales", "[[3, 4, 25]", "[[3, 4, 50]", "3 is not 50% less than 4"},
     {"quests", "reward: Coin_5*3}", "reward: Coin_5*0}", "what comes *0 never comes"},
     {"levels", "next_level: before_garden_level_3", "next_level: before_garden_level_4", "the map shows no level -4",
@@ -259,6 +259,14 @@ const Slip misfits[] = {
      "3 Coin_4 bring 390 Coin, and merge into what brings 4", "Coin_4: {rarity"},
     {"entities", "merge_to: Coin_5", "merge_to: Coin_0", "3 Honey_3 bring 330 Coin, and merge into what brings 1"},
     {"entities", "  HealItem_1: {}", "  HealItem_1: {heal_source: 0}", "3 HealItem_0 bring 3 dew", "HealItem_0: {}"},
+
+    // ---- A goal that can be wasted ----
+    {"overrides", "time_level_3: {$Stones: {currency_source_amount: 0}}", "",
+     "Stone_1: a tap takes what the goal is made of", "time_level_3:", false, "levels"},
+    {"overrides", "time_level_2: {BerryBush_3: {merge_to: ''}}", "",
+     "BerryBush_3: it merges into what the goal does not count", "time_level_2:", false, "levels"},
+    {"overrides", "Chest_0: {merge_to: ''}}", "}", "Chest_0: a merge loses what it holds", "level_6:\n  price", false,
+     "levels"},
 
     // ---- Events and sales ----
     {"events", "experience: 300,", "experience: 99,", "grows from stage to stage"},

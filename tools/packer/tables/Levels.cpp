@@ -4,6 +4,7 @@
 
 #include "app/assets/AssetType.h"
 #include "engine/data/Text.h"
+#include "game/actions/GameEvent.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/PVAssert.h"
 #include "game/data/tables/TableRows.h"
@@ -30,6 +31,34 @@ void AddQuest(const YamlFile& file, const std::string& stage, GameQuestChain& ch
     quest.chain = chain.id;
     quest.index = chain.Length() - 1;
     PackQuest(file.packer, quest, file.PlaceOf(node), stage);
+}
+
+// What a goal asks for is never used up by a tap, by a merge too far or inside a chest.
+std::string WasteOf(const GameQuestData& goal, const EntityDescription& type, const std::string& level) {
+    const GameAction* action = GameEvent::Find(goal.action);
+    if (!action || action->filter != GameAction::Filter::Entities || goal.filter.empty()) return "";
+    const EntityFilter wanted = EntityFilter::Create(goal.filter);
+    const EntityDescription* made = EntityFactory::Current().GetEntityDescription(wanted.GetPreview(), level);
+    if (made && type.chainType == made->chainType && type.level <= made->level && type.currencySourceAmount > 0)
+        return "a tap takes what the goal is made of";
+    const bool mustStay = goal.action == GameEvent::collect || goal.action == GameEvent::harvest;
+    if (mustStay && wanted.CheckEntity(type) && type.mergeableInto &&
+        !wanted.CheckEntityType(type.mergeableInto->GetPreview()))
+        return "it merges into what the goal does not count";
+    return "";
+}
+
+void CheckWaste(Packer& packer, const StageNotes& notes, const std::string& level) {
+    const auto refuse = [&](EntityType type, std::string_view why) {
+        packer.Judge(notes.place, "{}: {}. In overrides.yaml it can differ here", type, why);
+    };
+    for (const auto [type, usual] : EntityFactory::Current().Descriptions()) {
+        const EntityDescription& here = *EntityFactory::Current().GetEntityDescription(type, level);
+        for (const GameQuestData& goal : notes.mainQuest.quests)
+            if (const std::string waste = WasteOf(goal, here, level); !waste.empty()) refuse(type, waste);
+        if (notes.holds.Contains(type.ToString()) && here.emptyStorageDestroyer && here.mergeableInto)
+            refuse(type, "a merge loses what it holds");
+    }
 }
 
 void ReadNotes(const YamlFile& file, const std::string& id, const YamlNode& stage, StageNotes& notes) {
@@ -201,6 +230,7 @@ void PackLevels(Packer& packer) {
         const std::string products = cells.Text("products");
         for (const std::string_view product : Split(products, ',')) notes.products.emplace_back(product);
         ReadNotes(file, id, stage, notes);
+        if (!isLocation) CheckWaste(packer, notes, id);
     }
     numbers.CheckRaces(packer);
     packer.Write(App::AssetType::LevelsCSV, "levels", ToMessagePack(levels));
