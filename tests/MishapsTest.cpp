@@ -27,6 +27,7 @@ const Content poorerProducts{
     {"tables/market.yaml", "gem_calendar_day:       {price: free, gems: 14}",
      "gem_calendar_day: {price: free, gems: 9}"},
     {"tables/sales.yaml", "{gems: 170, entities: EggsBasket_5_0}", "{gems: 155, entities: Cloud_0}"},
+    {"tables/sales.yaml", "BundleCoins: Coin_6*6, Gem_4", "BundleCoins: Coin_6*5, Gem_4"},
 };
 
 // One pack is there under another name.
@@ -57,8 +58,23 @@ struct Mishap {
     int clockOnFirstDay = 0;                // days by which the clocks are ahead then, of the player and the backend
     int clockOnSecondDay = 0;
 
-    Deed::Step visit = "";  // what the player does on the later days, beside taking what comes
+    Deed::Step visit = "";   // what the player does on the later days, beside taking what comes
+    Deed::Step calmly = {};  // for whom nothing goes wrong, if that is another deed than `earn`
 };
+
+// One product of each kind. The power fails while the store answers, or it does not.
+Deed::Step PayForAllKinds(bool isCut) {
+    return [isCut](GameTest& game) {
+        for (const char* buy :
+             {"buy gems_3", "sale StarterPack; buy starter_pack_3", "sale BundleCoins; buy bundle_coins_3",
+              "buy premium_territory_1_8", "event-qualify festival; away 172800; wait 1; buy festival_ticket"}) {
+            game.Play(fmt::format("store slow 5; {}; store yes", buy));
+            if (isCut) game.Kill();
+            game.Play(isCut ? "start; wait 1" : "wait 6");
+        }
+        EXPECT_THAT(game.Play("store"), testing::ElementsAre("5 paid, 0 unconfirmed"));
+    };
+}
 
 const Mishap mishaps[] = {
     {"CalendarPaidAndSwitchedOff", "store slow 5; buy gem_calendar; store yes", switchesOff},
@@ -67,6 +83,7 @@ const Mishap mishaps[] = {
     {"CalendarSwitchedOff", "buy gem_calendar; store yes; wait 0.4", switchesOff, true},
     {"CalendarPoorer", "buy gem_calendar; store yes; wait 0.4", poorerProducts, true},
     {"CalendarGone", "buy gem_calendar; store yes; wait 0.4", goneProducts, true},
+    {.name = "EachKindOfProductPaidWhileThePowerFails", .earn = PayForAllKinds(true), .calmly = PayForAllKinds(false)},
     {.name = "CalendarBoughtWhileTheClockWasBehind",
      .earn = "buy gem_calendar; store yes; wait 0.4",
      .clockOnFirstDay = -40},
@@ -75,6 +92,7 @@ const Mishap mishaps[] = {
     {"GemsPaidAndRenamed", "store slow 5; buy gems_3; store yes", goneProducts, true},
     {"StarterPackPaidAndChanged", "sale StarterPack; store slow 5; buy starter_pack_3; store yes", poorerProducts,
      true},
+    {"BundlePaidAndChanged", "sale BundleCoins; store slow 5; buy bundle_coins_3; store yes", poorerProducts, true},
 };
 
 struct MishapTest : BackendTest, testing::WithParamInterface<Mishap> {
@@ -121,7 +139,8 @@ struct MishapTest : BackendTest, testing::WithParamInterface<Mishap> {
 
 TEST_P(MishapTest, CostsNothingAndPaysNothing) {
     const Mishap& mishap = GetParam();
-    const Holdings calm = Live({.name = "calm", .earn = mishap.earn, .visit = mishap.visit});
+    const Holdings calm =
+        Live({.name = "calm", .earn = mishap.calmly ? mishap.calmly : mishap.earn, .visit = mishap.visit});
     EXPECT_EQ(Holdings::Tell(calm.ChangesTo(Live(mishap))), "");
 }
 INSTANTIATE_TEST_SUITE_P(Between, MishapTest, testing::ValuesIn(mishaps),
