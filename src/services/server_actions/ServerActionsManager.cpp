@@ -32,12 +32,7 @@ class ServerActionHandlerBan final : public ServerActionStartDialogHandler<BanDa
     Notice ShowDialog(const BanData& ban) override {
         std::string message = Localize(ban.message);
         MendNoticeText(message, "the ban");
-        return Notice::Ban(message + '\n' + ExpiryLine(ban.untilTimestamp) + PlayerNumber());
-    }
-    // Whoever wants to be let in again has to name it, and no other screen is left that shows it.
-    static std::string PlayerNumber() {
-        const std::string id = AppManager::profile->UserId().value_or("");
-        return id.empty() ? "" : fmt::format("\n{}\n{}", Loc::Str("settings_player_id"), id);
+        return Notice::Ban(message + '\n' + ExpiryLine(ban.untilTimestamp), AppManager::profile->UserId().value_or(""));
     }
     static std::string ExpiryLine(std::int64_t until) {
         if (until > IsoDateTime::latest) LogWarning("The ban ends at {}, which is no date", until);

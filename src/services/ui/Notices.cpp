@@ -51,7 +51,8 @@ const UI::DialogSample samples[] = {
     {"BanAlert",
      []() -> UI::BaseDialog& {
          return DialogOf(
-             Notice::Ban("The rules of the isle were broken.\n" + Loc::Str("ban_dialog_expired", "11/30/2026")));
+             Notice::Ban("The rules of the isle were broken.\n" + Loc::Str("ban_dialog_expired", "11/30/2026"),
+                         "player-4c1d9f0e27ab6853"));
      }},
 };
 
@@ -86,7 +87,8 @@ Notice Notice::Update(Callback openStore) {
                                 .okCallback = std::move(openStore)});
 }
 
-Notice Notice::Ban(std::string text) {
+Notice Notice::Ban(std::string text, const std::string& playerId) {
+    if (!playerId.empty()) text += fmt::format("\n{}\n{}", Loc::Str("settings_player_id"), playerId);
     return Open("BanAlert", {.title = Loc::Str("ban_dialog_title"), .text = std::move(text), .hideOkButton = true});
 }
 

@@ -18,8 +18,9 @@ public:
     // The forced update's dialog, which stays open after its button is pressed.
     static Notice Update(Callback openStore);
     static Notice DiskFull();
-    // The ban's dialog, which has no button.
-    static Notice Ban(std::string text);
+    // The ban's dialog, which has no button. Whoever asks to be let in again has to name the player's id, and no other
+    // screen is left that shows it.
+    static Notice Ban(std::string text, const std::string& playerId);
 
     bool IsOpen() const;
     void Hide();
