@@ -2,6 +2,8 @@
 
 #include "app/AppManager.h"
 #include "app/VirtualClock.h"
+#include "economy/market/MarketManager.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "engine/device/Http.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/DeedTest.h"
@@ -81,6 +83,26 @@ TEST_F(SubscriptionsManagerTest, WhoBoughtItWhileTheTableHadTooFewDaysGetsThemAl
     Offer({});
     StartAgainAfter(1);
     EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 29);
+}
+
+TEST_F(SubscriptionsManagerTest, SwitchedOffItIsOnTheShelfOnlyForWhoHasIt) {
+    const auto isShown = [] {
+        MarketProduct* calendar = AppManager::purchaseManager->TryGetProduct("gem_calendar");
+        return std::ranges::count(AppManager::marketManager->GetShownProducts(), calendar) > 0;
+    };
+    const ContentChange off{"tables/features.yaml", "Subscriptions:              yes", "Subscriptions: no"};
+    Offer({off});
+    Play("start; buy gem_calendar; wait 0.4");
+    EXPECT_FALSE(isShown() || Status());
+    Quit();
+    Offer({});
+    Buy();
+    Claim();
+    Quit();
+    Offer({off});
+    StartAgainAfter(1);
+    EXPECT_TRUE(isShown());
+    EXPECT_EQ(Claim(), 124);
 }
 
 // The device's clock is ten days behind.
