@@ -4,6 +4,7 @@
 #include "engine/data/Text.h"
 #include "engine/device/Files.h"
 #include "engine/render/ParticleSystem.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "events/EventSystems.h"
 #include "events/EventsManager.h"
@@ -15,8 +16,10 @@
 #include "game/data/EntityFactory.h"
 #include "game/notifications/NotificationManager.h"
 #include "tests/driver/RunningWorld.h"
+#include "tests/player/Player.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/DeedTest.h"
+#include "ui/dialogs/DialogManager.h"
 #include "ui/tooltips/DynamicTooltip.h"
 
 using namespace App;
@@ -374,26 +377,29 @@ void CopyTexts(std::vector<ContentChange>& changes, const std::string& id, const
     }
 }
 
-// A second festival beside the first, made as content/README.md tells, but without conditions or announcement.
-std::vector<ContentChange> SpringEvent() {
+// A festival beside the first, made as content/README.md tells, but without conditions or announcement.
+std::vector<ContentChange> NewFestival(const std::string& id) {
     const std::string events = ReadFile(ProjectFolder() / "content/tables/events.yaml");
     const std::size_t begin = events.find("\nfestival:");
     const std::string copy =
         ReplaceAll(events.substr(begin, events.find("\n#", begin) - begin),
                    "festival:\n  starts: {action: got_life_force, count: 430}",
-                   "spring:\n  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}");
+                   id + ":\n  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}");
     std::vector<ContentChange> changes = {
         {"tables/events.yaml", "", ReplaceAll(copy, "freeReward: HealItem_2*2", "freeReward: Crystal_1")},
         {"tables/market.yaml", "    festival_ticket: ",
-         "    spring_ticket: {price: 5, currency: RealMoney, battle_pass_premium: spring}\n    festival_ticket: "}};
-    CopyTexts(changes, "festival", "spring", {"festival_", "product_festival_ticket"});
-    changes.push_back({"texts/en.tsv", "spring_battle_pass_start_title\tThe spring is open!",
-                       "spring_battle_pass_start_title\tSpring is here!"});
+         fmt::format(
+             "    {0}_ticket: {{price: 5, currency: RealMoney, battle_pass_premium: {0}}}\n    festival_ticket: ",
+             id)}};
+    CopyTexts(changes, "festival", id, {"festival_", "product_festival_ticket"});
     return changes;
 }
 
 TEST_F(EventsTest, ANewFestivalComesWithoutANewBuildAndGetsThePointsOfStars) {
-    Offer(SpringEvent(), Packages::AllButMedia);
+    std::vector<ContentChange> spring = NewFestival("spring");
+    spring.push_back({"texts/en.tsv", "spring_battle_pass_start_title\tThe spring is open!",
+                      "spring_battle_pass_start_title\tSpring is here!"});
+    Offer(spring, Packages::AllButMedia);
     EXPECT_THAT(Play("start; event-qualify spring; wait 0.5; labels ribbon"), ElementsAre("Spring is here!"));
     EXPECT_EQ(Pass().Stages("spring").front().Preview(false), Game::EntityType("Crystal_1"));
     EXPECT_THAT(Play("key Escape; wait 1; key Escape; wait 1; sweep; look -2 -1 4.5; spawn ExperienceStar_0 -4 0; "
@@ -445,6 +451,38 @@ TEST_F(FestivalTest, WhileEventsAreSwitchedOffItStandsStillAndGivesWhatWasReache
     EXPECT_THAT(startWith({}), Contains("festival Active"));
     const LiveEvent& event = AppManager::events->GetInfo(festival);
     EXPECT_GT(event.Countdown(), 27 * Orvalib::TimeTools::DAY);
+}
+
+TEST_F(EventsTest, FiveAtOnceStandClearOfEachOtherAndOfTheOtherButtons) {
+    std::vector<ContentChange> changes;
+    for (const char* id : {"spring", "summer", "winter"})
+        for (ContentChange& change : NewFestival(id)) changes.push_back(std::move(change));
+    Offer(changes, Packages::AllButMedia);
+    Play("start; chest 1; chest 2");
+    for (const auto& event : AppManager::events->GetEventInfos()) {
+        for (const auto dialog : {EventDialogType::Announcement, EventDialogType::Start}) event->SetDialogShown(dialog);
+        event->SetStartConditionsSuccessful();
+    }
+    for (int dialog = 0; dialog < 4; ++dialog) {
+        Play("wait 0.6");
+        AppManager::dialogManager->HideAll();
+    }
+    for (const char* screen : {"1600 900", "900 1600", "1200 900", "1600 900 80 40 80 0", "900 1600 0 60 0 90"}) {
+        Play(fmt::format("screen {}; wait 0.6", screen));
+        for (const auto& event : AppManager::events->GetEventInfos()) {
+            SceneObject* widget = Player::Find("eventWidgets/" + event->GetId());
+            ASSERT_TRUE(widget) << event->GetId();
+            RectTransform& place = RectTransform::Require(*widget);
+            const Rect area = place.LocalRect();
+            for (const Vector2 side :
+                 {Vector2(0.5f, 0.05f), Vector2(0.5f, 0.95f), Vector2(0.2f, 0.5f), Vector2(0.8f, 0.5f)}) {
+                const SceneObject* touched =
+                    Canvases::Current().ObjectAt(place.ScreenPoint(area.min + side * area.Size()));
+                EXPECT_TRUE(touched && IsWithin(*touched, *widget))
+                    << screen << ": " << event->GetId() << " lies under " << (touched ? touched->Path() : "the board");
+            }
+        }
+    }
 }
 
 // A second island beside the first, made as content/README.md tells.
