@@ -1,10 +1,12 @@
 #include <fmt/core.h>
 
+#include <chrono>
 #include <csignal>
 #include <iostream>
 #include <limits>
 
 #include "app/LocalBackend.h"
+#include "engine/data/IsoDateTime.h"
 #include "tools/backend/Postings.h"
 #include "tools/backend/Server.h"
 
@@ -36,6 +38,12 @@ int main(int count, char** words) try {
         throw std::runtime_error("another backend runs in " + arguments[0]);
     Backend::Server server(arguments[0], port, key ? key : "", levelsToken ? levelsToken : "", endsWithInput);
     std::cout << server.Url() << std::endl;
+    // A machine whose clock is wrong is best noticed before the players come.
+    if (!endsWithInput) {
+        const auto now = std::chrono::floor<std::chrono::milliseconds>(std::chrono::system_clock::now());
+        const IsoDateTime date = IsoDateTime::FromUnixMilliseconds(now.time_since_epoch().count());
+        std::cout << "Its date is " << date.Format("yyyy-MM-dd HH:mm") << " UTC" << std::endl;
+    }
     if (endsWithInput) {
         std::thread([&server] {
             std::cin.ignore(std::numeric_limits<std::streamsize>::max());
