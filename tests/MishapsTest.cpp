@@ -2,6 +2,8 @@
 
 #include "app/AppManager.h"
 #include "app/VirtualClock.h"
+#include "events/EventsManager.h"
+#include "events/pass/BattlePassManager.h"
 #include "framework/utils/TimeTools.h"
 #include "tests/player/Holdings.h"
 #include "tests/support/BackendTest.h"
@@ -19,6 +21,8 @@ const Content rightContent;
 
 const Content switchesOff{
     {"tables/features.yaml", "Subscriptions:              yes", "Subscriptions:              no "}};
+
+const Content eventsOff{{"tables/features.yaml", "Events:                     yes", "Events:                     no "}};
 
 const Content poorerProducts{
     {"tables/market.yaml", "gems: 265}", "gems: 160}"},
@@ -75,6 +79,11 @@ Deed::Step PayForAllKinds(bool isCut) {
         EXPECT_THAT(game.Play("store"), testing::ElementsAre("5 paid, 0 unconfirmed"));
     };
 }
+// Both events have begun, with something to take from each.
+constexpr const char* playEvents =
+    "event-qualify festival; event-qualify october; away 172800; wait 1; event-points festival 700; "
+    "wallet Currency_october 100; event-prize october 0; frames 2";
+void TakeGifts(GameTest&) { App::AppManager::battlePass->ClaimAllRemainingRewards("festival"); }
 
 const Mishap mishaps[] = {
     {"CalendarPaidAndSwitchedOff", "store slow 5; buy gem_calendar; store yes", switchesOff},
@@ -88,6 +97,10 @@ const Mishap mishaps[] = {
      .earn = "buy gem_calendar; store yes; wait 0.4",
      .clockOnFirstDay = -40},
     {.name = "CalendarWhileTheClockIsAhead", .earn = "buy gem_calendar; store yes; wait 0.4", .clockOnSecondDay = 40},
+    {.name = "EventsBegunWhileTheClockWasBehind", .earn = playEvents, .clockOnFirstDay = -40, .visit = TakeGifts},
+    {.name = "EventsBegunWhileTheClockWasAhead", .earn = playEvents, .clockOnFirstDay = 40, .visit = TakeGifts},
+    {.name = "EventsWhileTheClockIsAhead", .earn = playEvents, .clockOnSecondDay = 40, .visit = TakeGifts},
+    {.name = "EventsSwitchedOff", .earn = playEvents, .content = eventsOff, .visit = TakeGifts},
     {"GemsPaidAndFewer", "store slow 5; buy gems_3; store yes", poorerProducts, true},
     {"GemsPaidAndRenamed", "store slow 5; buy gems_3; store yes", goneProducts, true},
     {"StarterPackPaidAndChanged", "sale StarterPack; store slow 5; buy starter_pack_3; store yes", poorerProducts,
@@ -132,6 +145,8 @@ struct MishapTest : BackendTest, testing::WithParamInterface<Mishap> {
         }
         Holdings all = Holdings::OfProfile();
         all.counts["things"] = Holdings::OfWorld().SumOf("thing ");
+        for (const auto& event : App::AppManager::events->GetEventInfos())
+            all.counts["running " + event->GetId()] = event->IsIn(App::EventStateId::Active);
         all.counts.Remove("subscription gem_calendar");  // it only counts while it is on sale
         return all;
     }
