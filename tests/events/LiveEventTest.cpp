@@ -64,9 +64,10 @@ TEST_F(LiveEventTest, FollowsTheServersCalendar) {
 }
 
 // One start of the game with these tables. An event that is over ends, as when the player closes its last dialog.
-int Visit(const EventCalendar& tables, EventSaveState& state, ServerMoment now) {
+int Visit(const EventCalendar& tables, EventSaveState& state, ServerMoment now, int leaps = 0) {
     ScriptedServerClock server;
     server.now = now;
+    server.leaps = leaps * DAY;
     LiveEvent event({{.calendar = tables}}, state, server, false);
     event.Play();
     for (int step = 0; step < 5; ++step) event.Update();
@@ -109,6 +110,18 @@ TEST_F(LiveEventTest, FollowsTablesThatChangeFromStartToStart) {
     EventSaveState missed{
         .startTime = dayZero, .wasConditionsSuccessful = true, .stateMachineState = {Finished, Announcement}};
     EXPECT_EQ(Visit(ten, missed, dayZero + 90 * DAY), Active) << "missed in an earlier release";
+}
+
+// After a leap of twenty days the server's clock shows a date twenty days later than the one that counts.
+TEST_F(LiveEventTest, WithADateItIsOverTwoDaysAfterALeapAndNotInOneVisit) {
+    const EventCalendar dated{.startTime = dayZero, .duration = 10 * DAY};
+    EventSaveState state{.wasConditionsSuccessful = true};
+    const struct {
+        int day, leaps, expected;
+    } visits[] = {{3, 0, Active},   {4, 20, Active}, {5, 0, Active},
+                  {6, -20, Active}, {7, 20, Active}, {9, 20, Finished}};
+    for (const auto& [day, leaps, expected] : visits)
+        EXPECT_EQ(Visit(dated, state, dayZero + day * DAY, leaps), expected) << "day " << day;
 }
 
 // An operator mistypes a value a week, and puts it right a day later.
