@@ -1,130 +1,118 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 // The names of the game's events. What each brings, and who gets it, stands in content/tables/analytics.yaml.
 namespace App::AEvent {
 
+// All that are named below. The table must have each, and nothing else.
+inline std::vector<std::string_view> ALL;
+
+inline std::string_view Name(std::string_view name) { return ALL.emplace_back(name); }
+
 // On the board
-inline constexpr std::string_view selection = "selection";
-inline constexpr std::string_view move = "move";
-inline constexpr std::string_view landing = "landing";
-inline constexpr std::string_view merge = "merge";
-inline constexpr std::string_view produce = "produce";
-inline constexpr std::string_view extraction = "extraction";
+inline const std::string_view selection = Name("selection");
+inline const std::string_view move = Name("move");
+inline const std::string_view landing = Name("landing");
+inline const std::string_view merge = Name("merge");
+inline const std::string_view produce = Name("produce");
+inline const std::string_view extraction = Name("extraction");
 
 // Keepers, land and what lives on it
-inline constexpr std::string_view harvestComplete = "creatureHarvestComplete";
-inline constexpr std::string_view harvestAborted = "creatureHarvestAborted";
-inline constexpr std::string_view engineeringFinish = "buildingFinish";
-inline constexpr std::string_view engineeringStart = "buildingStart";
-inline constexpr std::string_view reincarnation = "reincarnation";
-inline constexpr std::string_view healing = "healing";
-inline constexpr std::string_view dragonForce = "creaturePower";
-inline constexpr std::string_view fogOfWarRemoved = "fogOfWarRemoved";
-inline constexpr std::string_view entitiesCreated = "entitiesCreated";
-inline constexpr std::string_view entitiesRemoved = "entitiesRemoved";
-inline constexpr std::string_view rest = "creatureGoSleep";
-inline constexpr std::string_view wakeUp = "creatureWakeUp";
-inline constexpr std::string_view restAll = "creatureSleepAll";
+inline const std::string_view harvestComplete = Name("creatureHarvestComplete");
+inline const std::string_view harvestAborted = Name("creatureHarvestAborted");
+inline const std::string_view engineeringFinish = Name("buildingFinish");
+inline const std::string_view engineeringStart = Name("buildingStart");
+inline const std::string_view reincarnation = Name("reincarnation");
+inline const std::string_view healing = Name("healing");
+inline const std::string_view dragonForce = Name("creaturePower");
+inline const std::string_view fogOfWarRemoved = Name("fogOfWarRemoved");
+inline const std::string_view entitiesCreated = Name("entitiesCreated");
+inline const std::string_view entitiesRemoved = Name("entitiesRemoved");
+inline const std::string_view rest = Name("creatureGoSleep");
+inline const std::string_view wakeUp = Name("creatureWakeUp");
+inline const std::string_view restAll = Name("creatureSleepAll");
 
 // Rewards and currencies
-inline constexpr std::string_view rewardsGot = "rewardsGot";
-inline constexpr std::string_view getDailyReward = "getDailyReward";
-inline constexpr std::string_view readyDailyReward = "readyDailyReward";
-inline constexpr std::string_view timeChest = "timeChest";
-inline constexpr std::string_view resourceSpent = "resourceSpent";
-inline constexpr std::string_view resourceGot = "resourceGot";
-inline constexpr std::string_view resourceConvert = "resourceConvert";
+inline const std::string_view rewardsGot = Name("rewardsGot");
+inline const std::string_view getDailyReward = Name("getDailyReward");
+inline const std::string_view readyDailyReward = Name("readyDailyReward");
+inline const std::string_view timeChest = Name("timeChest");
+inline const std::string_view resourceSpent = Name("resourceSpent");
+inline const std::string_view resourceGot = Name("resourceGot");
+inline const std::string_view resourceConvert = Name("resourceConvert");
 
 // The camera
-inline constexpr std::string_view cameraDrag = "cameraDrag";
-inline constexpr std::string_view cameraZoom = "cameraZoom";
+inline const std::string_view cameraDrag = Name("cameraDrag");
+inline const std::string_view cameraZoom = Name("cameraZoom");
 
 // Buying and selling
-inline constexpr std::string_view buyButton = "buyButton";
-inline constexpr std::string_view bought = "bought";
-inline constexpr std::string_view sale = "sale";
-inline constexpr std::string_view transactionComplete = "transactionComplete";
-inline constexpr std::string_view transactionFailed = "transactionFailed";
+inline const std::string_view buyButton = Name("buyButton");
+inline const std::string_view bought = Name("bought");
+inline const std::string_view sale = Name("sale");
+inline const std::string_view transactionComplete = Name("transactionComplete");
+inline const std::string_view transactionFailed = Name("transactionFailed");
 
 // Dialogs
-inline constexpr std::string_view dialogOpened = "dialogOpened";
-inline constexpr std::string_view dialogTabOpen = "dialogTabOpen";
-inline constexpr std::string_view dialogClosed = "dialogClosed";
+inline const std::string_view dialogOpened = Name("dialogOpened");
+inline const std::string_view dialogTabOpen = Name("dialogTabOpen");
+inline const std::string_view dialogClosed = Name("dialogClosed");
 
 // Stages
-inline constexpr std::string_view levelStart = "levelStart";
-inline constexpr std::string_view tapExitLevel = "tap_exit_level";
-inline constexpr std::string_view tapSubmenuExitLevel = "tap_submenu_exit_level";
-inline constexpr std::string_view eventLocationStart = "eventLocationStart";
-inline constexpr std::string_view eventLocationExit = "eventLocationExit";
-inline constexpr std::string_view levelFinish = "levelFinish";
-inline constexpr std::string_view stageEnter = "stageEnter";
-inline constexpr std::string_view stageExit = "stageExit";
+inline const std::string_view levelStart = Name("levelStart");
+inline const std::string_view tapExitLevel = Name("tap_exit_level");
+inline const std::string_view tapSubmenuExitLevel = Name("tap_submenu_exit_level");
+inline const std::string_view eventLocationStart = Name("eventLocationStart");
+inline const std::string_view eventLocationExit = Name("eventLocationExit");
+inline const std::string_view levelFinish = Name("levelFinish");
+inline const std::string_view stageEnter = Name("stageEnter");
+inline const std::string_view stageExit = Name("stageExit");
 
 // Buttons, hints and a full board
-inline constexpr std::string_view buttonClick = "buttonClick";
-inline constexpr std::string_view showArrows = "showArrows";
-inline constexpr std::string_view showLevelGoal = "tutorial_open_target";
-inline constexpr std::string_view noEmptyCellsLeft = "noEmptyCellsLeft";
-inline constexpr std::string_view noEnoughEmptyCells = "noEnoughEmptyCells";
+inline const std::string_view buttonClick = Name("buttonClick");
+inline const std::string_view showArrows = Name("showArrows");
+inline const std::string_view showLevelGoal = Name("tutorial_open_target");
+inline const std::string_view noEmptyCellsLeft = Name("noEmptyCellsLeft");
+inline const std::string_view noEnoughEmptyCells = Name("noEnoughEmptyCells");
 
 // Tutorials
-inline constexpr std::string_view tutorial_learned_harvest = "tutorial_learned_harvest";
-inline constexpr std::string_view tutorial_learned_garden = "tutorial_learned_garden";
-inline constexpr std::string_view tutorial_learned_merge = "tutorial_learned_merge";
-inline constexpr std::string_view tutorial_learned_heal_item = "tutorial_learned_heal_item";
-inline constexpr std::string_view tutorial_learned_fog_of_war = "tutorial_learned_fog_of_war";
-inline constexpr std::string_view tutorial_learned_level = "tutorial_learned_level";
-inline constexpr std::string_view tutorial_learned_catch_seeds = "tutorial_learned_catch_seeds";
-inline constexpr std::string_view seed_start_flying = "seed_start_flying";
-inline constexpr std::string_view tutorialLevel_1_complete = "tutorial_dialog_finish_level_1";
-inline constexpr std::string_view tutorialComplete = "tutorial_dialog_finish_level_2";
-inline constexpr std::string_view progressReset = "progressReset";
+inline const std::string_view tutorial_learned_harvest = Name("tutorial_learned_harvest");
+inline const std::string_view tutorial_learned_garden = Name("tutorial_learned_garden");
+inline const std::string_view tutorial_learned_merge = Name("tutorial_learned_merge");
+inline const std::string_view tutorial_learned_heal_item = Name("tutorial_learned_heal_item");
+inline const std::string_view tutorial_learned_fog_of_war = Name("tutorial_learned_fog_of_war");
+inline const std::string_view tutorial_learned_level = Name("tutorial_learned_level");
+inline const std::string_view tutorial_learned_catch_seeds = Name("tutorial_learned_catch_seeds");
+inline const std::string_view seed_start_flying = Name("seed_start_flying");
+inline const std::string_view tutorialLevel_1_complete = Name("tutorial_dialog_finish_level_1");
+inline const std::string_view tutorialComplete = Name("tutorial_dialog_finish_level_2");
+inline const std::string_view progressReset = Name("progressReset");
 
 // Quests and territories
-inline constexpr std::string_view QuestGot = "questGot";
-inline constexpr std::string_view QuestComplete = "questComplete";
-inline constexpr std::string_view QuestReward = "questReward";
-inline constexpr std::string_view territoryRevive = "territoryRevive";
-inline constexpr std::string_view territoryHarvest = "territoryHarvest";
+inline const std::string_view QuestGot = Name("questGot");
+inline const std::string_view QuestComplete = Name("questComplete");
+inline const std::string_view QuestReward = Name("questReward");
+inline const std::string_view territoryRevive = Name("territoryRevive");
+inline const std::string_view territoryHarvest = Name("territoryHarvest");
 
 // Sales, notifications and mail
-inline constexpr std::string_view stockStart = "stockStart";
-inline constexpr std::string_view setPushNotification = "setPushNotification";
-inline constexpr std::string_view openGameAfterNotifications = "openGameAfterNotifications";
-inline constexpr std::string_view discardPushNotification = "discardPushNotification";
-inline constexpr std::string_view mailMessageReceived = "mailMessageReceived";
-inline constexpr std::string_view mailMessageOpen = "mailMessageOpen";
-inline constexpr std::string_view gotGift = "gotGift";
-inline constexpr std::string_view introLetterPageTurn = "introLetterPageTurn";
+inline const std::string_view stockStart = Name("stockStart");
+inline const std::string_view setPushNotification = Name("setPushNotification");
+inline const std::string_view openGameAfterNotifications = Name("openGameAfterNotifications");
+inline const std::string_view discardPushNotification = Name("discardPushNotification");
+inline const std::string_view mailMessageReceived = Name("mailMessageReceived");
+inline const std::string_view mailMessageOpen = Name("mailMessageOpen");
+inline const std::string_view gotGift = Name("gotGift");
+inline const std::string_view introLetterPageTurn = Name("introLetterPageTurn");
 
 // Live events
-inline constexpr std::string_view eventStart = "eventStart";
-inline constexpr std::string_view eventFinish = "eventFinish";
-inline constexpr std::string_view eventStageComplete = "eventStageComplete";
-inline constexpr std::string_view eventReward = "eventReward";
+inline const std::string_view eventStart = Name("eventStart");
+inline const std::string_view eventFinish = Name("eventFinish");
+inline const std::string_view eventStageComplete = Name("eventStageComplete");
+inline const std::string_view eventReward = Name("eventReward");
 
 // The store has started
-inline constexpr std::string_view statusGot = "statusGot";
-
-// All of the above. The table must name each, and nothing else.
-// clang-format off
-inline constexpr std::string_view ALL[] = {
-    selection, move, landing, merge, produce, extraction, harvestComplete, harvestAborted, engineeringFinish,
-    engineeringStart, reincarnation, healing, dragonForce, fogOfWarRemoved, entitiesCreated, entitiesRemoved, rest,
-    wakeUp, restAll, rewardsGot, getDailyReward, readyDailyReward, timeChest, resourceSpent, resourceGot,
-    resourceConvert, cameraDrag, cameraZoom, buyButton, bought, sale, transactionComplete, transactionFailed,
-    dialogOpened, dialogTabOpen, dialogClosed, levelStart, tapExitLevel, tapSubmenuExitLevel, eventLocationStart,
-    eventLocationExit, levelFinish, stageEnter, stageExit, buttonClick, showArrows, showLevelGoal, noEmptyCellsLeft,
-    noEnoughEmptyCells, tutorial_learned_harvest, tutorial_learned_garden, tutorial_learned_merge,
-    tutorial_learned_heal_item, tutorial_learned_fog_of_war, tutorial_learned_level, tutorial_learned_catch_seeds,
-    seed_start_flying, tutorialLevel_1_complete, tutorialComplete, progressReset, QuestGot, QuestComplete,
-    QuestReward, territoryRevive, territoryHarvest, stockStart, setPushNotification, openGameAfterNotifications,
-    discardPushNotification, mailMessageReceived, mailMessageOpen, gotGift, introLetterPageTurn, eventStart,
-    eventFinish, eventStageComplete, eventReward, statusGot
-};
-// clang-format on
+inline const std::string_view statusGot = Name("statusGot");
 
 }  // namespace App::AEvent

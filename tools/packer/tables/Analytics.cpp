@@ -77,7 +77,7 @@ void AddOutsideService(const YamlFile& file, const std::string& id, const YamlNo
 
 // A misspelt event would never arrive, and neither would one that the file forgets.
 void CheckEvents(const YamlFile& file) {
-    std::set<std::string_view> known(std::begin(App::AEvent::ALL), std::end(App::AEvent::ALL));
+    std::set<std::string_view> known(App::AEvent::ALL.begin(), App::AEvent::ALL.end());
     known.insert({SessionTracker::appInstall, SessionTracker::sessionStart, SessionTracker::sessionFinish});
     std::set<std::string_view> missing = known;
     const auto check = [&](const YamlNode& events) {
