@@ -10,8 +10,10 @@ static void PrintLine(const std::string& line) { std::cout << line << std::endl;
 int main(int count, char** words) try {
     auto options = App::LaunchOptions::Parse(std::vector<std::string>(words + 1, words + count));
     if (options.help) {
-        fmt::print("driver [OPTION...] [SCRIPT...]   without a script, it is read from the standard input\n{}{}",
-                   App::LaunchOptions::Usage(), DriverCommands::Usage());
+        fmt::print(
+            "driver [OPTION...] [SCRIPT...]   without a script, it is read from the standard input\n"
+            "There are no lessons, unless --config '{{\"tutorial\": true}}' asks for them.\n{}{}",
+            App::LaunchOptions::Usage(), DriverCommands::Usage());
         return 0;
     }
     std::optional<TempFolder> newPlayer;
