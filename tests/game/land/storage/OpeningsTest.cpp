@@ -1,7 +1,9 @@
 // Chests, baskets and money in the real game: by the finger, and whenever the power may fail.
 
 #include "app/AppManager.h"
+#include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/data/StageUtils.h"
 #include "game/land/money/CurrencyController.h"
 #include "game/land/storage/StorehouseController.h"
@@ -42,6 +44,19 @@ struct Openings : GameTest {
         return {GameManager::current->contentLayer->EntitiesCount(type), inside};
     }
 };
+
+TEST_F(Openings, WhatLandsBeyondTheScreenIsShownForAMoment) {
+    const GameFieldContentController& field = *GameManager::current->gameFieldController;
+    Play(fmt::format("screen 900 1600; spawn Rock_3 -5 -3 {}; wait 1; look -5 -3 1; frames 5",
+                     field.EmptyCellCount() - 1));
+    const Vector3 before = StageUtils::CurrentCamera()->Position();
+    Play("pack Orb -5 -3 Shell_4; wait 1; tapthing Orb; wait 2.2");
+    const Cell landed = GameManager::current->contentLayer->GetEntities(EntityType("Shell_4")).front()->GetCell();
+    EXPECT_TRUE(StageUtils::CurrentCamera()->Sees(landed));
+    Play("wait 4");
+    EXPECT_FALSE(StageUtils::CurrentCamera()->Sees(landed));
+    EXPECT_LT(glm::distance(Vector2(StageUtils::CurrentCamera()->Position()), Vector2(before)), 0.1f);
+}
 
 TEST_F(Openings, WhatAChestSpillsExistsExactlyOnceAfterAKill) {
     SaveAfter("pack DailyRewardChest_Epic 0 0 Shell_4*3; wait 0.6");
