@@ -14,6 +14,7 @@
 #include "game/data/TechEntities.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/land/goods/EntitySpawnController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
 #include "sales/offers/Offers.h"
 #include "wiki/DragonBookManager.h"
@@ -44,10 +45,12 @@ bool IsMergeAvailable(EntityType type) {
     return AppManager::settingsManager->TryGetBoolSettingValue(SettingType::PreferMergeFive) ? count == 5 : count > 0;
 }
 
-// One that is awake if there is any, and never one that is being merged.
+// One that is awake if there is any, and never one that is being merged, or in a bubble that would give it once more.
 GameEntity* FindKeeperToUpgrade(GameManager& world, EntityType type) {
     Entities keepers = world.contentLayer->GetEntities(type);
-    std::erase_if(keepers, [&](const GameEntity* keeper) { return world.mergeController->IsEntityBusy(*keeper); });
+    std::erase_if(keepers, [&](const GameEntity* keeper) {
+        return world.mergeController->IsEntityBusy(*keeper) || world.storehouseController->IsEntityBusy(*keeper);
+    });
     return MinSelf(keepers, [&](const GameEntity* keeper) { return world.restController->IsInRestPlace(*keeper); });
 }
 

@@ -129,7 +129,7 @@ EntityTypeList HeldBy(const GameEntity& thing) {
     return held;
 }
 
-// Nothing comes out without room for it, and purple stars open only at home.
+// Nothing is worth opening without room for what comes out, and purple stars open only at home.
 bool IsOpenedByTap(const GameEntity& thing) {
     if (!GameManager::current->gameFieldController->HasEmptyCells()) return false;
     if (thing.description.chainType == EntityChainId("PurpleStars") && !StageUtils::IsGarden()) return false;
