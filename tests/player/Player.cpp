@@ -405,7 +405,11 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     if (isQuick && !MayStray(*from, TouchedAt(*from, true))) deed.emplace(entity);
     input.Press(0, *from);
     step(touchFrame / 4);
-    input.Move(0, glm::distance(*from, aim()) < leastWay ? *from + leastWay : onScreen(aim()));
+    if (glm::distance(*from, aim()) < leastWay) input.Move(0, *from + leastWay);
+    // So close to the edge the finger has to go the other way to take hold of the thing.
+    else if (glm::distance(*from, onScreen(aim())) < leastWay)
+        input.Move(0, *from + leastWay * glm::sign(Screen::Current().Size() / 2.f - *from));
+    else input.Move(0, onScreen(aim()));
     step(touchFrame);
     deed.reset();
     // At the edge of the screen the camera moves on.
