@@ -45,6 +45,16 @@ TEST_F(InfoPanelTest, TellsNoLevelWhereNothingMerges) {
     EXPECT_EQ(TextOf("aboveRow/infoPanel/panel/texts/title"), "Stone Egg Basket");
 }
 
+TEST_F(InfoPanelTest, WhatALevelsGoalIsMadeOfOutlivesATapAndSaysThatItMerges) {
+    for (const auto& [level, thing] : {std::pair{"15", "Coin_0"}, {"time_level_1", "HealItem_0"}}) {
+        Play(fmt::format("level {}; wait 1", level));
+        const Lines before = Play(fmt::format("count {}", thing));
+        EXPECT_THAT(Play(fmt::format("tapthing {}; wait 1; labels", thing)),
+                    testing::Contains("Your goal is made of this. Merge it."));
+        EXPECT_EQ(Play(fmt::format("count {}", thing)), before);
+    }
+}
+
 // A gate may lie behind it.
 TEST_F(InfoPanelTest, FadesWhileThePlayerCarriesAThingThere) {
     const float& alpha = Part("aboveRow/infoPanel").Get<CanvasGroup>()->alpha;

@@ -34,7 +34,7 @@ void AddQuest(const YamlFile& file, const std::string& stage, GameQuestChain& ch
 }
 
 // What a goal asks for is never used up by a tap, by a merge too far or inside a chest.
-std::string WasteOf(const GameQuestData& goal, const EntityDescription& type, const std::string& level) {
+std::string WasteOf(const GameQuestData& goal, const EntityDescription& type, const std::string& level) try {
     const GameAction* action = GameEvent::Find(goal.action);
     if (!action || action->filter != GameAction::Filter::Entities || goal.filter.empty()) return "";
     const EntityFilter wanted = EntityFilter::Create(goal.filter);
@@ -46,6 +46,8 @@ std::string WasteOf(const GameQuestData& goal, const EntityDescription& type, co
         !wanted.CheckEntityType(type.mergeableInto->GetPreview()))
         return "it merges into what the goal does not count";
     return "";
+} catch (const DataError&) {
+    return "";  // the filter has been refused where it is written
 }
 
 void CheckWaste(Packer& packer, const StageNotes& notes, const std::string& level) {
