@@ -34,7 +34,9 @@ void InAppPurchaseController::BuyProduct(std::shared_ptr<PurchaseProcess> proces
 void InAppPurchaseController::OnPurchaseResponse(const Response& response) {
     const Transaction& transaction = *response.transaction;
     PurchaseManager& purchases = *AppManager::purchaseManager;
-    const std::shared_ptr<MarketProduct> product = purchases.FindSold(transaction.productGameId);
+    std::shared_ptr<PurchaseProcess> process = FindProcess(response.transaction);
+    const auto product = process ? std::dynamic_pointer_cast<MarketProduct>(process->product)
+                                 : purchases.FindSold(transaction.productGameId);
     if (!product) return LogError("Unknown transaction: {}", transaction.productGameId);
     AppManager::screenlocker->RemoveProcess(this);
     if (response.success ? !PurchaseHandlers::CanApply(*product) : !GameStageController::IsWorldActive()) {
@@ -42,7 +44,7 @@ void InAppPurchaseController::OnPurchaseResponse(const Response& response) {
         return;
     }
 
-    std::shared_ptr<PurchaseProcess> process = TakeProcess(response.transaction);
+    std::erase_if(transactionProcessMap, [&](const auto& entry) { return entry.first == response.transaction; });
     if (response.success) purchases.CloseOrders(product->Id());
     else if (process) purchases.CancelOrder(product->Id());
     if (!process) {
@@ -60,13 +62,10 @@ void InAppPurchaseController::OnWorldEnter() {
     for (const Response& response : std::exchange(pendingResponses, {})) Guard([&] { OnPurchaseResponse(response); });
 }
 
-std::shared_ptr<PurchaseProcess> InAppPurchaseController::TakeProcess(const TransactionPtr& transaction) {
+std::shared_ptr<PurchaseProcess> InAppPurchaseController::FindProcess(const TransactionPtr& transaction) const {
     const auto started =
         std::ranges::find(transactionProcessMap, transaction, [](const auto& entry) { return entry.first; });
-    if (started == transactionProcessMap.end()) return nullptr;
-    const std::shared_ptr<PurchaseProcess> process = started->second;
-    transactionProcessMap.erase(started);
-    return process;
+    return started == transactionProcessMap.end() ? nullptr : started->second;
 }
 
 }  // namespace App

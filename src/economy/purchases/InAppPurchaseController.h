@@ -31,7 +31,7 @@ private:
 
     void OnPurchaseResponse(const Response& response);
     void OnWorldEnter();
-    std::shared_ptr<PurchaseProcess> TakeProcess(const TransactionPtr& transaction);  // none if an earlier run began it
+    std::shared_ptr<PurchaseProcess> FindProcess(const TransactionPtr& transaction) const;  // only of this run
 
     std::vector<std::pair<TransactionPtr, std::shared_ptr<PurchaseProcess>>> transactionProcessMap;
     std::vector<Response> pendingResponses;  // they wait for a world that can take the goods

@@ -91,9 +91,11 @@ SubscriptionTerms SubscriptionsManager::TermsOf(std::string_view name) const {
 
 void SubscriptionsManager::OnSubscriptionBought(const std::string& subscriptionName, SubscriptionTerms terms) {
     AppManager::timeSyncManager->SetEnabled(this, true);
+    const int daysLeft = IsSubscriptionActive(subscriptionName) ? GetDaysLeft(subscriptionName) : 0;
     SubscriptionStatus& status = state.statusMap[subscriptionName];
     status.terms = terms.days > 0 ? std::move(terms) : TermsOf(subscriptionName);
     if (status.terms.days == 0) LogError("Can't find config for {}, default expire in 30 days", subscriptionName);
+    else status.terms.days += daysLeft;  // who has paid twice gets all of both
     status.isActive = true;
     status.boughtDateTime = {};
     status.latestDay = -1;

@@ -85,6 +85,16 @@ TEST_F(SubscriptionsManagerTest, WhoBoughtItWhileTheTableHadTooFewDaysGetsThemAl
     EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 29);
 }
 
+TEST_F(SubscriptionsManagerTest, WhoHasPaidTwiceGetsAllOfBoth) {
+    Buy();
+    ComeBackAfter(3);
+    Play("buy gem_calendar; store yes; wait 0.4");
+    EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 30 + 27);
+    Kill();
+    Play("start; wait 0.4");
+    EXPECT_EQ(Claim(), 10 + 2 * 100 + 14);
+}
+
 TEST_F(SubscriptionsManagerTest, SwitchedOffItIsOnTheShelfOnlyForWhoHasIt) {
     const auto isShown = [] {
         MarketProduct* calendar = AppManager::purchaseManager->TryGetProduct("gem_calendar");
