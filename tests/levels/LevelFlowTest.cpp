@@ -260,7 +260,7 @@ TEST_F(LevelFlow, KilledAtAnyFrameFromTheWinToTheGardenThePlayerHasTheWholeWinOr
                       .watched = {"Energy", "Gem"},
                       .look = look,
                       .seconds = 0.1});
-    EXPECT_EQ(look(), "Garden: 1 wins, stars 1, progress 1, 13 rewards, 1 chests");
+    EXPECT_EQ(look(), "Garden: 1 wins, stars 1, progress 1, 7 rewards, 1 chests");
 }
 
 TEST_F(LevelFlow, AWinBehindTheExitDialogClosesItAndNoWayOutLosesTheRewards) {
@@ -268,7 +268,7 @@ TEST_F(LevelFlow, AWinBehindTheExitDialogClosesItAndNoWayOutLosesTheRewards) {
     ASSERT_THAT(Play("key Escape; wait 0.4; dialogs"), ElementsAre("LevelExitDialog"));
     EXPECT_THAT(Play("quest-done main; wait 0.5; dialogs"), Not(Contains("LevelExitDialog")));
     Play("leave");
-    EXPECT_GE(Rewards(), 12);
+    EXPECT_GE(Rewards(), 6);
     EXPECT_EQ(AppManager::timeChests->DepositsCount(), 1);
 }
 

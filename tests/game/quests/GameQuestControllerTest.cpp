@@ -114,9 +114,9 @@ TEST_F(GameQuestControllerTest, AnalyticsHearsOfEachStepOnceHoweverOftenTheGarde
 }
 
 TEST_F(GameQuestControllerTest, ProgressAndAWaitingRewardOutliveTheGame) {
-    Play("start; quest-pass garden_3; quest-done garden_2; wait 0.5; spawn Honey_1 -2 0 2; frames 3");
+    Play("start; quest-pass garden_2 4; quest-done garden_3; wait 0.5; sweep; spawn Fruit_1 -2 0; frames 3");
     const Lines before = Play("quests");
-    EXPECT_THAT(before, testing::IsSupersetOf({HasSubstr("garden_3/1 Active 2/3"), HasSubstr("garden_2/0 Completed")}));
+    EXPECT_THAT(before, testing::IsSupersetOf({HasSubstr("garden_2/4 Active 1/2"), HasSubstr("garden_3/0 Completed")}));
     Kill();
     EXPECT_EQ(Play("start; quests"), before);
     EXPECT_TRUE(Quests().HasRewardToClaim());

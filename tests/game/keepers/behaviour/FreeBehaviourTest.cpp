@@ -107,12 +107,12 @@ TEST_F(FreeBehaviourTest, TheChanceOfAHarvestNeedsFourEmptyCells) {
 
 using IdleKeepersOfTheGarden = GameTest;
 
-TEST_F(IdleKeepersOfTheGarden, LeaveATenthOfItsLandFreeAndFillSlowlyWhatThePlayerClears) {
+TEST_F(IdleKeepersOfTheGarden, LeaveAQuarterOfItsLandFreeAndFillSlowlyWhatThePlayerClears) {
     Play("start; sweep; frames 2");
     const GameFieldContentController& field = *World().gameFieldController;
-    const int tenth = field.UnlockedCellsLeft(false) / 10;
+    const int quarter = field.UnlockedCellsLeft(false) / 4;
     const auto chance = [] { return World().Get<FreeBehaviourController>()->CalculateHarvestProbability(); };
-    Play(fmt::format("spawn Shell_4 -2 -1 {}", field.EmptyCellsLeft(false) - tenth - 2));
+    Play(fmt::format("spawn Shell_4 -2 -1 {}", field.EmptyCellsLeft(false) - quarter - 2));
     EXPECT_GT(chance(), 0);
     Play("spawn Shell_4 -2 -1 3; frames 1");
     EXPECT_EQ(chance(), 0);
