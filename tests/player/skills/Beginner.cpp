@@ -122,14 +122,14 @@ private:
     }
 
     bool TapOne(int times, const std::function<bool(const GameEntity&)>& isWorthIt) const {
+        Entities worthy;
         for (const auto& [type, alike] : awake)
-            for (const Ref<GameEntity> thing : alike) {
-                if (!isWorthIt(*thing)) continue;
-                player.Wait(secondsOfThought);
-                if (thing && player.Tap(*thing, times)) player.WaitForTheBoard();
-                return true;
-            }
-        return false;
+            std::ranges::copy_if(alike, std::back_inserter(worthy), [&](auto* thing) { return isWorthIt(*thing); });
+        if (worthy.empty()) return false;
+        const Ref<GameEntity> thing = worthy[isHome ? static_cast<std::size_t>(player.Whim() * worthy.size()) : 0];
+        player.Wait(secondsOfThought);
+        if (thing && player.Tap(*thing, times)) player.WaitForTheBoard();
+        return true;
     }
 
     Player& player;
@@ -150,7 +150,9 @@ void MakeBeginner(Player& player, Beginner::Habit habit) {
 bool ActAsBeginner(Player& player) {
     if (player.Memory<Beginner>().habit == Beginner::OnlyFollowsTheHand) return false;
     const FirstGlance glance(player);
-    const bool takes = player.Whim() < 0.5f, harvests = !takes && StageUtils::IsGarden();
+    const float whim = player.Whim();
+    const bool isHome = StageUtils::IsGarden();
+    const bool takes = whim < (isHome ? 0.4f : 0.5f), harvests = isHome && whim > 0.6f;
     if (player.Memory<Beginner>().habit == Beginner::Wastes)
         return glance.OpenAChest() || (takes && glance.UseUpAnything()) || glance.MergeTheGoalOn() ||
                glance.MergeThreeAlike() || glance.UseUpAnything() || glance.SendAKeeper();
