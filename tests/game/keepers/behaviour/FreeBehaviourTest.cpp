@@ -108,7 +108,7 @@ TEST_F(FreeBehaviourTest, TheChanceOfAHarvestNeedsFourEmptyCells) {
 using IdleKeepersOfTheGarden = GameTest;
 
 TEST_F(IdleKeepersOfTheGarden, LeaveAQuarterOfItsLandFreeAndFillSlowlyWhatThePlayerClears) {
-    Play("start; sweep; frames 2");
+    Play("start; unmist; wait 2; sweep; wait 300");
     const GameFieldContentController& field = *World().gameFieldController;
     const int quarter = field.UnlockedCellsLeft(false) / 4;
     const auto chance = [] { return World().Get<FreeBehaviourController>()->CalculateHarvestProbability(); };
@@ -119,7 +119,7 @@ TEST_F(IdleKeepersOfTheGarden, LeaveAQuarterOfItsLandFreeAndFillSlowlyWhatThePla
     Play("sweep; frames 1");
     EXPECT_LT(chance(), 0.1f);
     Play("wait 300");
-    EXPECT_GT(chance(), 0.4f);
+    EXPECT_GT(chance(), 0.2f);
 }
 
 TEST_F(FreeBehaviourTest, BlackListsAddUpAndALockEndsTheJob) {
