@@ -8,10 +8,10 @@ namespace App {
 bool KnownRows::Follow(const std::vector<std::string>& table) {
     constexpr int none = -1;
     const KnownRows before = *this;
-    std::vector<bool> isFound(gives.size());
+    std::vector<bool> isFound(gives.size());  // by number; a damaged save may hold others
     numbers.assign(table.size(), none);
     const auto find = [&](std::size_t row, int number) {
-        if (numbers[row] != none || isFound[number]) return;
+        if (numbers[row] != none || number < 0 || number >= std::ssize(isFound) || isFound[number]) return;
         numbers[row] = number;
         isFound[number] = true;
         gives[number] = table[row];
