@@ -8,6 +8,7 @@
 #include <future>
 #include <thread>
 
+#include "app/assets/AssetType.h"
 #include "engine/content/AssetCheck.h"
 #include "engine/content/Package.h"
 #include "engine/core/Version.h"
@@ -51,12 +52,16 @@ Orvalib::BundleInfo Describe(const std::string& name, const PackageAssets& asset
     return info;
 }
 
-// Those of the last run; other files in the folder are not ours.
-std::map<std::string, std::string> HashesOfPackagesIn(const fs::path& folder) {
+// What the last run has written; other files in the folder are not ours.
+Orvalib::BundlesPackDescription LastPackIn(const fs::path& folder) {
     Orvalib::BundlesPackDescription last;
     ReadJson(last, ReadIfThere(folder / last.fileName).value_or("{}"), last.fileName);
+    return last;
+}
+
+std::map<std::string, std::string> HashesOf(const Orvalib::BundlesPackDescription& pack) {
     std::map<std::string, std::string> hashes;
-    for (const Orvalib::BundleInfo& bundle : last.bundles) hashes[fs::path(bundle.name).filename()] = bundle.hash;
+    for (const Orvalib::BundleInfo& bundle : pack.bundles) hashes[fs::path(bundle.name).filename()] = bundle.hash;
     return hashes;
 }
 
@@ -85,13 +90,14 @@ std::map<std::string, PackageAssets> CutIntoParts(const std::string& package, co
     return parts;
 }
 
-void SaveDesigns(const OrderedMap<std::string, std::string>& designs, const fs::path& folder) {
+void SaveDesigns(const OrderedMap<std::string, std::string>& designs, const fs::path& folder,
+                 const Orvalib::BundlesPackDescription& last) {
     for (const auto [world, text] : designs)
         if (const fs::path file = folder / (world + ".json"); ReadIfThere(file) != text) Replace(file, text);
-    std::error_code missing;
-    const std::vector<fs::path> files(fs::directory_iterator(folder, missing), {});
-    for (const fs::path& file : files)
-        if (!designs.Contains(file.stem().string())) fs::remove(file);
+    for (const Orvalib::BundleInfo& bundle : last.bundles)
+        if (const auto* worlds = bundle.content.Find(App::AssetType::LevelAsset))
+            for (const auto [world, unused] : *worlds)
+                if (!designs.Contains(world)) fs::remove(folder / (world + ".json"));
 }
 
 }  // namespace
@@ -120,7 +126,7 @@ void Packer::KeepMedia(fs::path memo, const fs::path& folder) {
     ReadJson(last, ReadIfThere(mediaMemo).value_or("{}"), mediaMemo.string());
     mediaSources = HashOfMediaSources();
     if (last.sources != mediaSources) return;
-    auto hashes = HashesOfPackagesIn(folder);
+    auto hashes = HashesOf(LastPackIn(folder));
     for (const Orvalib::BundleInfo& bundle : last.bundles)
         if (hashes[bundle.name] != bundle.hash || !fs::exists(folder / bundle.name)) return;
     if (last.bundles.empty()) return;
@@ -197,7 +203,8 @@ void Packer::Save(const fs::path& folder) const {
     // The large media come last: a game that cannot use this pack finds out before it has loaded them.
     std::ranges::copy(memo.bundles, std::back_inserter(description.bundles));
 
-    auto outdated = HashesOfPackagesIn(folder);
+    const Orvalib::BundlesPackDescription last = LastPackIn(folder);
+    auto outdated = HashesOf(last);
     std::string identity = std::to_string(now);
     for (Orvalib::BundleInfo& bundle : description.bundles) {
         bundle.release = release;
@@ -205,7 +212,7 @@ void Packer::Save(const fs::path& folder) const {
         identity += bundle.hash;
     }
     description.commit = Package::HashOf(identity);
-    SaveDesigns(designs, folder / "worlds");
+    SaveDesigns(designs, folder / "worlds", last);
     Replace(folder / "names.json", WriteJson(provided));
     Replace(folder / description.fileName, WriteJson(description));
     for (const auto& [name, hash] : outdated) fs::remove(folder / name);

@@ -6,7 +6,7 @@ namespace Pack {
 namespace {
 
 bool IsForPeople(std::string_view file) {
-    constexpr std::string_view endings[] = {".md", ".py", "~"};
+    constexpr std::string_view endings[] = {".md", ".py", "~", "#"};  // and what editors keep beside a file
     return NameOf(file)[0] == '.' || std::ranges::any_of(endings, [&](auto ending) { return file.ends_with(ending); });
 }
 

@@ -16,6 +16,8 @@ int main(int count, char** words) try {
                    "packer CONTENT_FOLDER expand FORMULA    prints it as the game reads it, without its @names\n");
         return 2;
     }
+    if (std::error_code missing; std::filesystem::equivalent(words[1], words[2], missing))
+        throw std::runtime_error("The packages need a folder of their own");
     Frame frame;                 // components expect one
     Content::Current().Clear();  // the last result must not shape the next
     Pack::Packer packer(words[1]);

@@ -37,7 +37,7 @@ struct PackedCatalogueTest : ContentTest {
 
     Files files{
         {"tables/drops.yaml",
-         "formulas: {seeds: 'g0,g1', gift: '@seeds*2:100%,g2'}\n"
+         "formulas: {seeds: 'g0,g1', gift: 'g2,@seeds*2:100%'}\n"
          "combos: {groups: {DEFAULT: treats}, rewards: {treats: [g0]}}"},
         {"tables/names.yaml", "lang_en: [Moss]"},
         {"tables/chains.yaml", "Plants: {all: {isDragon: yes}, Grass: {}}"},
@@ -150,6 +150,9 @@ TEST_F(PackedCatalogueTest, AFileOfTheEditorGetsWhatTheTableAdds) {
         return !World("one").initialState.entities.storage.map.Find("a")->storageMap.IsEmpty();
     };
     EXPECT_TRUE(isFilled());
+    // Older editors wrote all of that into the file.
+    files["worlds/one.json"] = WriteJson(world);
+    EXPECT_EQ(PackAll(), Lines{});
     files["worlds/one.json"] =
         ReplaceAll("{" + box + "}", R"("position":)",
                    R"("storage": {"map": {"a": {"contentFormulaOverrides": {"inside": "g1"}}}}, "position":)");
@@ -229,7 +232,7 @@ TEST_F(PackedCatalogueTest, ATypesOwnLineWinsOverItsChainAndThatOverItsKinds) {
     EXPECT_EQ(of("g1").mergeableInto->ToString(), "(g2)");
     EXPECT_FALSE(of("g2").mergeableInto || of("box").mergeableInto);
     EXPECT_TRUE(of("g1").harvestable);
-    EXPECT_EQ(of("g1").storages.Find("inside")->formula->ToString(), "(((g0,g1)*2:100%,g2):3,g0)");
+    EXPECT_EQ(of("g1").storages.Find("inside")->formula->ToString(), "((g2,(g0,g1)*2:100%):3,g0)");
     EXPECT_EQ(of("g0").productionConfigs.Find("b")->productionTime, 9);
 
     EXPECT_EQ(of("box").storages.Find("inside")->formula->ToString(), "(g0)");

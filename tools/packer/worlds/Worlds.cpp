@@ -76,11 +76,11 @@ public:
     }
 
     // From a file of the editor, whose names are checked like those of a text.
-    WorldBuilder(Packer& packer, const std::string& file) : packer(packer), name(NameOf(file)) {
+    WorldBuilder(Packer& packer, std::string name, const std::string& file) : packer(packer), name(std::move(name)) {
         const Place place{file};
         const std::string text = packer.Read(file);
         ReadJson(world, text, file);
-        packer.WriteDesign(name, text);
+        packer.WriteDesign(this->name, text);
         if (world.bounds == Rect()) packer.Refuse(place, "the world has no bounds for its camera");
         CheckPlaces(place);
         for (const CellTerrainModel& cell : state.terrain.models) ground[Vector2Int(cell.position)] = {cell, place};
@@ -143,8 +143,19 @@ public:
             packer.Refuse(place, "the garden's quests stand in tables/quests.yaml");
     }
 
-    // As after weeks of play: all healed, no mist, every landmark standing.
-    void Restore() {
+    // As after weeks of play: all healed, no mist, every landmark standing, and these things on it.
+    void Restore(const WorldText& grown) {
+        const OrderedMap<std::string, EntityType> types = std::exchange(state.layer.map, {});
+        const EntitiesState before = std::exchange(state.entities, {});
+        for (const auto [id, mist] : before.mist.map) {
+            state.layer.map[id] = *types.Find(id);
+            state.entities.CopyEntity(id, before);
+        }
+        occupants = {};
+        state.interactives = {};
+        for (const WorldText::Item& thing : grown.things) AddThing(thing);
+        for (const WorldText::Item& piece : grown.scenery) AddScenery(piece);
+        packer.WriteDesign(name, BreakIntoLines(WriteJson(world)));
         for (CellTerrainModel& cell : state.terrain.models) {
             cell.healSpent = cell.healRequired;
             cell.superDry = false;
@@ -176,16 +187,19 @@ public:
     }
 
 private:
-    // Each quest has one home: the table, or the file from the editor.
+    // Each quest has one home: the table, or the file from the editor. Older editors wrote the table's into the file
+    // too.
     void JoinQuests(StageNotes& notes) {
         const auto refuseBoth = [&](const char* column) {
             packer.Refuse(notes.place, "worlds/{}.json has quests in place of `{}`: take them out of one of the two",
                           name, column);
         };
         if (world.mainQuest.quests.empty()) world.mainQuest = notes.mainQuest;
-        else if (!notes.mainQuest.quests.empty()) refuseBoth("main");
+        else if (!notes.mainQuest.quests.empty() && WriteJson(world.mainQuest) != WriteJson(notes.mainQuest))
+            refuseBoth("main");
         if (world.quests.empty()) world.quests = notes.quests;
-        else if (!notes.quests.empty()) refuseBoth(notes.isLevel ? "stars" : "chains");
+        else if (!notes.quests.empty() && WriteJson(world.quests) != WriteJson(notes.quests))
+            refuseBoth(notes.isLevel ? "stars" : "chains");
         notes.mainQuest = world.mainQuest;
         notes.quests = world.quests;
         if (world.quests.empty()) return;
@@ -414,19 +428,6 @@ private:
     bool hasSoundPlaces = true;
 };
 
-// Its text has only the things; all else is the garden's.
-void PackRestoredGarden(Packer& packer, const std::string& file, const Mists& mists) {
-    const WorldText grown(packer, file);
-    WorldText text(packer, "worlds/garden.txt");
-    if (!grown.hasSoundGround || !text.hasSoundGround) return;
-    text.things = grown.things;
-    text.goals.clear();
-    text.scenery.insert(text.scenery.end(), grown.scenery.begin(), grown.scenery.end());
-    WorldBuilder builder(packer, NameOf(file), text, mists);
-    builder.Restore();
-    builder.Write();
-}
-
 void PackWorlds(Packer& packer) {
     const Mists mists = ReadMists(packer);
     Stages& stages = packer.Shared<Stages>();
@@ -434,17 +435,26 @@ void PackWorlds(Packer& packer) {
         if (!packer.Exists("worlds/" + id + ".txt") && !packer.Exists("worlds/" + id + ".json"))
             packer.Refuse(notes.place, "there is no worlds/{}.txt", id);
 
-    const auto finish = [&](WorldBuilder&& builder, const std::string& file) {
-        if (StageNotes* notes = stages.Find(NameOf(file))) builder.AddNotes(*notes);
+    // It has only things and scenery; all else is the garden's.
+    std::optional<WorldText> restored;
+    if (packer.Exists("worlds/restored.txt")) restored.emplace(packer, "worlds/restored.txt");
+    const auto pack = [&](const std::string& file, const auto&... source) {
+        const std::string name = NameOf(file);
+        WorldBuilder builder(packer, name, source...);
+        if (StageNotes* notes = stages.Find(name)) builder.AddNotes(*notes);
         else builder.AddNothing({file});
         builder.Write();
+        if (name != "garden" || !restored || !restored->hasSoundGround) return;
+        WorldBuilder after(packer, "restored", source...);
+        after.Restore(*restored);
+        after.Write();
     };
     for (const std::string& file : packer.List("worlds", ".json")) {
         const std::string text = "worlds/" + NameOf(file) + ".txt";
         if (packer.Exists(text)) packer.Refuse({file}, "{} is the same world: delete one of them", text);
         packer.Provide(worldKind, NameOf(file));
         try {
-            finish(WorldBuilder(packer, file), file);
+            pack(file, file);
         } catch (const DataError& error) {
             packer.Refuse({file}, "{}", error.what());
         }
@@ -453,10 +463,9 @@ void PackWorlds(Packer& packer) {
         const std::string name = NameOf(file);
         if (packer.Exists("worlds/" + name + ".json")) continue;  // refused above
         if (name != "mists") packer.Provide(worldKind, name);
-        if (name == "restored") PackRestoredGarden(packer, file, mists);
         if (name == "restored" || name == "mists") continue;
         const WorldText text(packer, file);
-        if (text.hasSoundGround) finish(WorldBuilder(packer, name, text, mists), file);
+        if (text.hasSoundGround) pack(file, text, mists);
         else
             for (const WorldText::Item& goal : text.goals) packer.Provide(goalKind, goal.name);
     }
