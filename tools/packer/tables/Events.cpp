@@ -181,7 +181,8 @@ private:
             std::tie(prize.eventId, prize.id, prize.currency) = std::tuple(id, count++, island.currency);
             if (prize.prices.empty()) file.Refuse(node, "prices are expected");
             for (const int price : prize.prices) Ask(packer, file.PlaceOf(node), ToPay(packer, island.currency, price));
-            PackReward(prize.dropFormula, node);
+            if (prize.dropFormula.find_first_of("*,@") == std::string::npos) PackReward(prize.dropFormula, node);
+            else file.Refuse(node, "each purchase gives one thing, and not '{}'", prize.dropFormula);
             purchases += std::ssize(prize.prices);
         }
         AddProgressRewards(event["progress"], purchases);
@@ -215,7 +216,7 @@ private:
 
     void PackReward(std::string& text, const YamlNode& node) {
         if (text.empty()) return file.Refuse(node, "a reward is expected");
-        text = PackGift(packer, {text, file.PlaceOf(node)});
+        text = PackPrize(packer, {text, file.PlaceOf(node)});
         const Game::Formula formula(text);
         for (const Game::Formula::Node* leaf : formula.Leaves())
             if (const Game::EntityType type(leaf->product.Text());

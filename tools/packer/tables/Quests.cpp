@@ -236,7 +236,7 @@ void PackQuest(Packer& packer, GameQuestData& quest, const Place& place, std::st
         packer.Refuse(place, "the goal has no picture of its own: entity_to_show names one");
     packer.Require(NameKind::text, quest.desc_override.empty() ? "quest_action_" + quest.action : quest.desc_override,
                    place);
-    quest.reward = PackGift(packer, {quest.reward, place}, ToMeet(packer, quest, stage), stage);
+    quest.reward = PackPrize(packer, {quest.reward, place}, ToMeet(packer, quest, stage), stage);
 }
 
 }  // namespace Pack

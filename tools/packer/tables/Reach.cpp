@@ -427,6 +427,14 @@ void CheckAll(Packer& packer) {
 
 const Step step("worlds", 51, CheckAll);
 
+bool AlwaysGivesTheFirst(const Formula::Node& node) {
+    if (node.percent && node.probability < 100) return false;
+    if (node.options.empty()) return true;
+    const Formula::Node& first = node.options.front();
+    const bool isDrawn = !first.percent && std::ranges::count(node.options, false, &Formula::Node::percent) > 1;
+    return !isDrawn && AlwaysGivesTheFirst(first);
+}
+
 }  // namespace
 
 void Ask(Packer& packer, const Place& place, Need need) {
@@ -440,6 +448,17 @@ void Give(Packer& packer, std::string_view stage, std::string_view formula, Need
 std::string PackGift(Packer& packer, const WrittenCell& formula, Need need, std::string_view stage) {
     std::string text = PackFormula(packer, formula);
     Give(packer, stage, text, std::move(need));
+    return text;
+}
+
+std::string PackPrize(Packer& packer, const WrittenCell& formula, Need need, std::string_view stage) {
+    std::string text = PackGift(packer, formula, std::move(need), stage);
+    const Formula prize(text);
+    if (!AlwaysGivesTheFirst(prize.Root()))
+        packer.Refuse(
+            formula.place,
+            "'{}' gives one of several things, and the card shows only the first; with :100% behind each it gives all",
+            formula.text);
     return text;
 }
 

@@ -25,6 +25,8 @@ void Ask(Packer& packer, const Place& place, Need need);
 void Give(Packer& packer, std::string_view stage, std::string_view formula, Need need = {});
 // The formula as the game reads it. The player gets its things.
 std::string PackGift(Packer& packer, const WrittenCell& formula, Need need = {}, std::string_view stage = garden);
+// The same for a prize whose card shows only the first thing of its formula. It is refused if a roll may lack that.
+std::string PackPrize(Packer& packer, const WrittenCell& formula, Need need = {}, std::string_view stage = garden);
 // Where the table of entities has each type.
 struct TypePlaces : OrderedMap<Game::EntityType, Place> {};
 void AddWorld(Packer& packer, std::string_view stage, const Game::GameWorldState& world);
