@@ -7,6 +7,7 @@
 #include "game/data/TechEntities.h"
 #include "game/data/tables/ChainRow.h"
 #include "game/data/tables/EntityDescriptionCsvParser.h"
+#include "game/player/CurrencyManager.h"
 #include "tools/packer/tables/Drops.h"
 #include "tools/packer/tables/Market.h"
 #include "tools/packer/tables/Mists.h"
@@ -307,12 +308,21 @@ bool GrowsIntoLess(Packer& packer, const EntityDescription& type) {
     });
 }
 
+// A full purse leaves the rest of the money on the board, as a pile.
+bool LacksPile(Packer& packer, const EntityDescription& type) {
+    const auto& purse = packer.Shared<std::vector<App::CurrencyConfig>>();
+    const auto money = std::ranges::find(purse, type.currencySourceType, &App::CurrencyConfig::id);
+    return money != purse.end() && money->maxValue > 0 &&
+           !packer.Shared<EntityFactory>().GetEntityDescription(money->id + "Pile");
+}
+
 // Without these, a thing could never do what it is for.
 void CheckAbilities(Packer& packer, const EntityDescription& type, const Place& place) {
     const auto isOdd = [](const MergeRules::Rule& rule) { return rule.size < 2 || rule.drop > rule.size; };
     const std::pair<bool, std::string_view> gaps[] = {
         {type.growTo && (!type.growTime || type.growTime->max <= 0), "what grows needs a grow_time"},
         {!type.currencySourceType.empty() && type.currencySourceAmount < 1, "money needs a currency_source_amount"},
+        {LacksPile(packer, type), "a purse with a maxValue needs a pile for the rest, as CoinPile is"},
         {!type.experienceEventId.empty() && type.experienceAmount < 1,
          "what gives experience needs an experience_amount"},
         {HasNoRoom(type), "what holds things needs a storage_size of 1 or more"},

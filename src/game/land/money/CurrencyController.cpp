@@ -35,8 +35,7 @@ WORLD_CONTROLLER(CurrencyController)
 
 OrderedMap<std::string, EntityType> CurrencyController::StandardPiles() {
     OrderedMap<std::string, EntityType> piles;
-    for (const std::string& currency : {CurrencyType::Coin, CurrencyType::Stone, CurrencyType::Gem})
-        piles[currency] = currency + "Pile";
+    for (const std::string& currency : CurrencyType::BuiltInCurrencies) piles[currency] = currency + "Pile";
     return piles;
 }
 
