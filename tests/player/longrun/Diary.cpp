@@ -203,6 +203,15 @@ bool Diary::IsAllPlayed() const {
     return story.IsComplete() && mists.IsComplete();
 }
 
+std::string Diary::StandingWish() const {
+    std::string last;
+    int firstDay = 0;
+    for (const auto [id, wish] : wishes)
+        if (id.starts_with(storyChain)) std::tie(last, firstDay) = std::tie(id, wish.firstDay);
+    const bool stands = !story.IsComplete() && Day() - firstDay > mostDaysOfWish;
+    return stands ? fmt::format("{}, since day {}", last, firstDay) : "";
+}
+
 int Diary::LastDayWithNews() const {
     int last = 0;
     for (const auto [what, day] : firstDays) last = std::max(last, day);

@@ -34,6 +34,8 @@ struct Diary {
     void NoteWishes();
 
     bool IsAllPlayed() const;  // the story and the events have ended
+    // The wish at which the story stands still, and since when; empty while it goes on.
+    std::string StandingWish() const;
     int LastDayWithNews() const;
     // Until the story ends: the days in a row, up to this one, on which it stood still and no level was won.
     int DaysOfStanding(int day) const;

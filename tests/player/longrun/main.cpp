@@ -18,6 +18,7 @@ namespace {
 constexpr const char* usage = R"(long-run [OPTION...]
 Plays the game by touches, three visits a day, for 60 days and on until the story and the events have ended.
   --seed NUMBER      lets another player play (1)
+  --story            ends with the story, or where that stands still for a week, and names the wish; short visits
   --pays             the player buys everything, and checks each delivery
   --accidents        kills, a backend that is gone, a wrong clock, other windows and languages; nothing may be lost
   --days NUMBER      ends after this day, and judges only by faults
@@ -33,6 +34,7 @@ The driver opens a kept folder at its own time, and changes it: driver --data CO
 )";
 
 constexpr int leastDays = 60, mostDays = 120;
+constexpr double minutesForStory = 8;
 constexpr int mostFaultsInRow = 5;  // visits, after which playing on brings nothing
 
 struct Options {
@@ -41,7 +43,7 @@ struct Options {
     int days = 0, visits = 0;  // 0: to the end
     std::vector<int> keptDays;
     fs::path into, from;
-    bool pays = false, accidents = false;
+    bool story = false, pays = false, accidents = false;
     bool goesOn = false, warns = false, help = false;
 };
 
@@ -50,6 +52,7 @@ Options ReadOptions(const Arguments& arguments) {
     for (std::size_t at = 0; at < arguments.words.size(); ++at) {
         const std::string& word = arguments.words[at];
         if (word == "--seed") options.seed = arguments.Get<int>(++at);
+        else if (word == "--story") options.story = true, options.visit.minutes = minutesForStory;
         else if (word == "--pays") options.pays = true;
         else if (word == "--accidents") options.accidents = true;
         else if (word == "--days") options.days = arguments.Get<int>(++at);
@@ -119,6 +122,7 @@ bool IsOver(const Options& options, const Diary& diary, int visitsPlayed) {
     if (options.visits > 0) return visitsPlayed >= options.visits;
     const int daysPlayed = diary.visits / Diary::visitsPerDay;
     if (options.days > 0) return daysPlayed >= options.days;
+    if (options.story) return diary.story.IsComplete() || !diary.StandingWish().empty();
     const bool isEvening = diary.visits % Diary::visitsPerDay == 0;
     return isEvening && daysPlayed >= (diary.IsAllPlayed() ? leastDays : mostDays);
 }
@@ -156,6 +160,9 @@ bool Run(Options options) {
             CopyFolder(data, options.into / fmt::format("day-{}", day));
     }
     diary.PrintAccidents();
+    if (const std::string wish = diary.StandingWish(); !wish.empty())
+        fmt::print("The story stands still at {}\n", wish);
+    if (options.story) return diary.faults.empty() && diary.StandingWish().empty();
     if (options.days > 0 || options.visits > 0) return diary.faults.empty();
     return diary.PrintVerdict(options.visit.minutes == VisitPlan{}.minutes);
 }
