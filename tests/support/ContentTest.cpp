@@ -9,6 +9,32 @@
 
 namespace fs = std::filesystem;
 
+// How much of the text's beginning reads like the pattern.
+static std::size_t LengthLike(std::string_view text, std::string_view pattern) {
+    const auto isDigit = [](char sign) { return sign >= '0' && sign <= '9'; };
+    const auto afterNumber = [](std::string_view in, std::size_t at) {
+        return std::min(in.find_first_not_of("0123456789.", at), in.size());
+    };
+    std::size_t length = 0;
+    for (std::size_t at = 0; at < pattern.size();) {
+        const bool isInName = at > 0 && (std::isalnum(pattern[at - 1]) || pattern[at - 1] == '_');
+        if (isDigit(pattern[at]) && !isInName && length < text.size() && isDigit(text[length])) {
+            at = afterNumber(pattern, at);
+            length = afterNumber(text, length);
+        } else if (length == text.size() || text[length++] != pattern[at++]) {
+            return 0;
+        }
+    }
+    return length;
+}
+
+std::string_view FindLike(std::string_view text, std::string_view pattern) {
+    if (const std::size_t at = text.find(pattern); at != text.npos) return text.substr(at, pattern.size());
+    for (std::size_t at = 0; at < text.size(); ++at)
+        if (const std::size_t length = LengthLike(text.substr(at), pattern)) return text.substr(at, length);
+    return {};
+}
+
 void CopyContent(const std::vector<ContentChange>& changes, const fs::path& to) {
     for (const fs::path& source : fs::directory_iterator(ProjectFolder() / "content")) {
         const fs::path name = source.filename();
@@ -18,7 +44,9 @@ void CopyContent(const std::vector<ContentChange>& changes, const fs::path& to) 
     }
     for (const auto& [file, before, after] : changes) {
         const std::string text = fs::exists(to / file) ? ReadFile(to / file) : "";
-        WriteFile(to / file, before.empty() ? text + after : ReplaceAll(text, before, after));
+        const std::string_view found = FindLike(text, before);
+        if (!found.data()) throw std::runtime_error(fmt::format("{} no longer has '{}'", file, before));
+        WriteFile(to / file, before.empty() ? text + after : ReplaceAll(text, found, after));
     }
 }
 

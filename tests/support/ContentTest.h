@@ -11,6 +11,9 @@ struct ContentChange {
     std::string file, from, to;  // without `from` it appends, also to a new file
 };
 void CopyContent(const std::vector<ContentChange>& changes, const std::filesystem::path& to);
+// The part of a text that reads like the pattern, if need be with other numbers: content is tuned all the time, and no
+// test of the code should mind. The digits of a name, as in Coin_4, are no number. Null when there is none.
+std::string_view FindLike(std::string_view text, std::string_view pattern);
 std::set<std::string_view> AllPackagesButMedia();
 
 // A bare frame with content of the test's own, laid over the shipped.

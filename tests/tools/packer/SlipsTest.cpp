@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "engine/core/Event.h"
 #include "engine/core/Log.h"
 #include "engine/data/Text.h"
@@ -39,7 +40,8 @@ const Slip slips[] = {
     {"settings", "warningTime: 20", "warnTime: 20", "nothing reads 'warnTime'"},
     {"features", "Accents: ", "Accent: yes\nAccents: ", "nothing reads 'Accent'"},
     {"currencies", "{maxValue: 400}", "{maxvalue: 400}", "nothing reads 'maxvalue'"},
-    {"notifications", "rangeHours: 16-19", "rangeHour: 16-19", "nothing reads 'rangeHour'"},
+    {"notifications", "LevelEnergyRestored, availableLocalizations: 2, rangeHours", "LevelEnergyRestored, rangeHour",
+     "nothing reads 'rangeHour'"},
     {"mists", "KeyRequired: MistLock_1", "keyRequired: MistLock_1", "nothing reads 'keyRequired'"},
     {"territories", "rewards:\n", "reward: {}\nrewards:\n", "nothing reads 'reward'"},
     {"twins", "dm_free_probability:", "dm_fre_probability:", "nothing reads 'dm_fre_probability'"},
@@ -94,7 +96,8 @@ const Slip slips[] = {
      "SecondKeeperSpawned:      {filter: ThirdKeeperSpawned}", "there is no flag 'ThirdKeeperSpawned'"},
     {"twins", "dm_probability: 0.08", "dm_probability: 8", "dm_probability: from 0 to 1 is expected"},
     {"twins", "double_merge_lifetime: 180", "double_merge_lifetime: -180", "double_merge_lifetime: more than 0"},
-    {"hints", "showingTime: 16", "showingTime: -14", "showingTime: 0 or more"},
+    {"hints", "showingTime: 16, triggeringTime: 16, removeAfterTriggering: yes", "showingTime: -14",
+     "showingTime: 0 or more"},
     {"drops", "Coin_1:5", "Coin_1:-5", "is no formula"},
     {"entities", "'Coin_1:40,Flowerbed_1:9,Gem_0'", "'Coin_1 40,Flowerbed_1:9,Gem_0'",
      "a blank where a sign is missing"},
@@ -103,17 +106,18 @@ const Slip slips[] = {
     {"speeches", "dream:    3", "dream:    -3", "a weight of 0 or more"},
     {"sales", "  all: 1\n", "  StarterPack: {StarterPack: -1}\n", "a weight of 0 or more"},
     {"events", "october:\n", "october:\n  calendar: {startTime: '2020-01-01', duration: 20}\n", "october is over"},
-    {"market", "refillable_period: 28d", "refillable_period: 28", "'28' is no time, such as 7d"},
+    {"market", "{currency: Gem, refillable_max_quantity: 1, refillable_period: 28d", "{refillable_period: 28",
+     "'28' is no time, such as 7d"},
     {"quests", "reward: HealItem_1*5}", "reward: HealItem_1:5%}", "'HealItem_1:5%' may give nothing"},
     {"levels", "'HealPlant_2$2*2:3,Statue_0$2*2:2,LifeSpring_0$3'", "'HealPlant_2$2*2:0,Statue_0$2*2:0'",
      "may give nothing at all"},
-    {"twins", "{double_merge_buy_price: 7}", "{double_merge_buy_price: 0}",
-     "HealPlant_5 needs a double_merge_buy_price"},
+    {"twins", "HealPlant_5:                            {double_merge_buy_price: 7}",
+     "HealPlant_5: {double_merge_buy_price: 0}", "HealPlant_5 needs a double_merge_buy_price"},
     {"events", "  starts: {action: got_life_force, count: 430}\n", "", "festival needs a startTime", "festival:"},
     {"worlds/mists.txt", "-10:4", "-100:40", "the heart of MistPond_02 does not lie under it"},
     {"chains", "Landmarks:\n", "Insects: {Moths: {}}\nLandmarks:\n", "there is no text 'moths_chain'"},
     {"entities", "Helpers:\n", "Moths: {Moth_0: {}}\nHelpers:\n", "there is no text 'moth_0_name'"},
-    {"mists", "{ForceRequired: 560}", "{ForceRequired: 560, KeyRequired: MistLock_0}",
+    {"mists", "MistPond_04:       {ForceRequired: 560}", "MistPond_04: {ForceRequired: 560, KeyRequired: MistLock_0}",
      "MistLock_0 opens another mist already", "MistIvy_01:"},
     {"entities", "  Keeper_2_2: {", "  Keeper_2_4: {is: great}\n  Keeper_2_2: {",
      "Keeper_2_4 would merge into Keeper_2_2", "  Keeper_2_2: {"},
@@ -121,7 +125,9 @@ const Slip slips[] = {
     {"market", "price: 250, entities: Cloud_2", "price: 2,50, entities: Cloud_2", "'50' stands alone behind a comma"},
     {"settings", "gemsToCoinsRate: 100", "gemsToCoinsRate: 1", "gemsToCoinsRate: more than 1"},
     {"settings", "timeGapBetweenRewards: 72000000", "timeGapBetweenRewards: 72000", "from an hour to a day"},
-    {"levels", "'90,75,60'", "'60,75,90'", "each win asks for a shorter time"},
+    {"levels", "heal, count: 6, entity_to_show: HealItem_1}\n  challenge_time: '75,60,45'",
+     "heal, entity_to_show: HealItem_1}\n  challenge_time: '45,60,75'", "each win asks for a shorter time",
+     "'45,60,75'"},
     {"sales", "[[3, 4, 25]", "[[3, 4, 50]", "3 is not 50% less than 4"},
     {"quests", "reward: Coin_5*3}", "reward: Coin_5*0}", "what comes *0 never comes"},
     {"levels", "next_level: before_garden_level_3", "next_level: before_garden_level_4", "the map shows no level -4",
@@ -136,9 +142,13 @@ const Slip slips[] = {
     {"events", "spring: {", "spring: {", "there is no product with the battle_pass_premium 'spring'"},
     {"events", "spring: {", "spring: {", "from 1 to 3 stages with premiumShowInDialog are expected"},
     {"events", "spring: {", "spring: {", "there is no text 'spring_widget_title'"},
-    {"events", "progress: 0.3,", "progress: 0.151,", "at least one purchase"},
+    {"events", "dropFormula: Cloud_2}\n  - {progress: 0.3,", "dropFormula: Cloud_2}\n  - {progress: 0.151,",
+     "at least one purchase", "progress: 0.151"},
     {"events", "freeReward: Gem_0*3, premiumReward: Gem_1*2", "freeReward: Gem_0*3",
      "who has paid for the ticket gets nothing here"},
+    {"events", "freeReward: AlarmClock_0*2", "freeReward: 'AlarmClock_0,Coin_2*2'", "gives one of several things"},
+    {"events", "dropFormula: Cloud_1,", "dropFormula: Cloud_1*3,",
+     "each purchase gives one thing, and not 'Cloud_1*3'"},
     {"events", "skippingCost: 15", "skippingCost: 0", "skippingCost: more than 0"},
     {"events", "prices: [4, 6, 8]", "prices: [4, 0, 8]", "prices: more than 0"},
     {"currencies", "exchangePrice: 5", "exchangePrice: 0", "exchangePrice: more than 0"},
@@ -162,20 +172,25 @@ const Slip slips[] = {
 
 // What is well written and does not fit together. It is told only where all is well written.
 const Slip misfits[] = {
-    {"mists", "{ForceRequired: 115}", "{ForceRequired: 11}", "MistRiver_03 asks for less than the mist before it, 80"},
-    {"mists", "{ForceRequired: 560}", "{ForceRequired: 5600}", "the keepers who lift the mist before it grow to "},
+    {"mists", "MistRiver_03:      {ForceRequired: 115}", "MistRiver_03: {ForceRequired: 11}",
+     "MistRiver_03 asks for less than the mist before it, 80"},
+    {"mists", "MistPond_04:       {ForceRequired: 560}", "MistPond_04: {ForceRequired: 5600}",
+     "the keepers who lift the mist before it grow to "},
     {"quests", "filter: MistGreenhouse_03", "filter: MistPond_02",
      "the quest waits for a power of 425, and a later one"},
     {"entities", "River, Pond]", "Pond, River]", "TerritoryKey_Bridge is the landmark of Pond, and not of River",
      "  bridge: ", true, "quests"},
     {"levels", "filter: '2:1,1:2,-1:3'", "filter: '2:1,1:2,-1:33'", "there is no land at -1:33"},
     {"entities", "experience_amount: 25", "experience_amount: ''", "what gives experience needs an experience_amount"},
+    {"entities", "  Rock_0: {}", "  Rock_0: {currency_source_type: Energy, currency_source_amount: 5}",
+     "a purse with a maxValue needs a pile for the rest"},
     {"entities", "storage_size: [3, 5, 5, 5]", "storage_size: [0, 5, 5, 5]", "what holds things needs a storage_size",
      "  LifeSpring_0: {}"},
     {"entities", "rest_place_time: [210, 160, 100, 55]", "rest_place_time: [210, 160, 100, 55, 20]",
      "the list has 5 values, and only 4 are read"},
     {"market", "gems: [gems, subscription]", "gems: [subscription]", "no tab sells gems", "    gems_1:", true},
-    {"market", "min_quests_to_open: 184", "min_quests_to_open: 1600", "1600 quests are never done"},
+    {"market", "crystal_4_gem:          {min_quests_to_open: 184", "crystal_4_gem: {min_quests_to_open: 1600",
+     "1600 quests are never done"},
     {"settings", "tierProgression: '60,125'", "tierProgression: '60,1250'", "1250 quests are never done"},
     {"levels", "  - {action: merge5, filter: $FruitTrees}\n", "", "a level has 3 stars", "level_5:\n  price: 5"},
     {"entities", "    stamina: 6\n", "    stamina: 0\n", "who harvests needs a stamina", "Keeper_1_1: {is: little}"},
@@ -197,7 +212,8 @@ const Slip misfits[] = {
     {"quests", "rain_chests:     {action: tap, filter: '#Chests'",
      "rain_chests:     {action: storage_exhausted, entity_to_show: Chest_1, filter: $Rocks",
      "nothing of $Rocks can run empty"},
-    {"quests", "progress, count: 15,", "progress, count: 150,", "there are only "},
+    {"quests", "levels_5:        {action: progress, count: 15,", "levels_5: {action: progress, count: 150,",
+     "there are only "},
     {"quests", "got_life_force, count: 145", "got_life_force, count: 145000", "nobody ever has a power of 145000"},
     {"quests", "territory_key_revived, filter: Pond", "territory_key_revived, filter: PremiumA",
      "the garden has no landmark of PremiumA"},
@@ -223,19 +239,22 @@ const Slip misfits[] = {
      "MistIvy_01:", true, "mists"},
     {"entities", "MistKey_1: {is: opens, extraction_trigger: bought", "MistKey_1: {is: opens",
      "a tap would use up MistKey_1", "MistMoon_01:", false, "mists"},
-    {"mists", "{ForceRequired: 480}", "{ForceRequired: 480, KeyRequired: Pond_0}", "Pond_0 has no key_entity_type"},
+    {"mists", "MistPond_03:       {ForceRequired: 480}", "MistPond_03: {ForceRequired: 480, KeyRequired: Pond_0}",
+     "Pond_0 has no key_entity_type"},
     {"entities", "Flowerbed_3: {", "Flowerbed_3: {merge_to: '', ", "get: the player never gets Flowerbed_5",
      "filter: Flowerbed_5}", false, "levels"},
-    {"levels", "price: 6\n", "price: 50\n", "the purse never holds more than 30 Energy"},
+    {"levels", "level_11:\n  price: 6\n", "level_11:\n  price: 50\n", "the purse never holds more than 30 Energy",
+     "price: 50\n"},
     {"levels", "main: {action: get, filter: Statue_2}", "main: {action: mail_received, entity_to_show: Coin_0}",
      "mail_received never happens in a level"},
     {"overrides", "{storage_formula: Lantern_0}", "{storage_formula: 'Lantern_0:0,Coin_0'}", "of Lantern_2 can be made",
      "filter: Lantern_2, count: 2", false, "levels"},
 
     // ---- What is sold, and holds nothing ----
-    {"market", "{price: 5, gems: 265}", "{price: 5}", "gems_3 holds nothing", "gems_3:"},
+    {"market", "gems_3:                 {price: 5, gems: 265}", "gems_3: {price: 5}", "gems_3 holds nothing"},
     {"sales", "{gems: 170, entities: EggsBasket_6_0}", "{}", "starter_pack_5 holds nothing", "starter_pack_5:"},
-    {"market", "{price: free, gems: 14}", "{price: free}", "gem_calendar_day holds nothing", "gem_calendar_day:  "},
+    {"market", "gem_calendar_day:       {price: free, gems: 14}", "gem_calendar_day:  {price: free}",
+     "gem_calendar_day holds nothing"},
 
     // ---- Money for nothing, and nothing for money ----
     {"market", "price: 200, entities: Gem_0", "price: 20, entities: Gem_0",
@@ -251,10 +270,11 @@ const Slip misfits[] = {
     {"market", "price: 15, entities: HealItem_2", "price: 0, entities: HealItem_2", "needs a price, or the word free"},
     {"market", "{price: 60, price_balance_step", "{price: 6000, price_balance_step",
      "a new purse holds only 1500 Coin"},
-    {"market", "price: 10, gems: 550", "price: 10, gems: 55", "gems_4 costs more than gems_2, and holds no more"},
+    {"market", "gems_4:                 {price: 10, gems: 550", "gems_4: {price: 10, gems: 55",
+     "gems_4 costs more than gems_2, and holds no more"},
     {"market", "{price: free}", "{price: free}", "gem_calendar costs more than gems_2", "gem_calendar:  "},
-    {"market", "{price: free, gems: 14}", "{price: free, gems: 1400}", "gems_5 costs more than gem_calendar",
-     "gems_5:", true},
+    {"market", "gem_calendar_day:       {price: free, gems: 14}", "gem_calendar_day: {price: free, gems: 1400}",
+     "gems_5 costs more than gem_calendar", "gems_5:", true},
     {"entities", "Coin_5: {rarity: Epic}", "Coin_5: {rarity: Epic, currency_source_amount: 4}",
      "3 Coin_4 bring 390 Coin, and merge into what brings 4", "Coin_4: {rarity"},
     {"entities", "merge_to: Coin_5", "merge_to: Coin_0", "3 Honey_3 bring 330 Coin, and merge into what brings 1"},
@@ -269,16 +289,20 @@ const Slip misfits[] = {
      "levels"},
 
     // ---- Events and sales ----
-    {"events", "experience: 300,", "experience: 99,", "grows from stage to stage"},
+    {"events", "premiumReward: Coin_4}\n    - {experience: 300,", "premiumReward: Coin_4}\n    - {experience: 1,",
+     "grows from stage to stage", "experience: 1,"},
     {"entities", "currency_source_type: Currency_october", "currency_source_type: Coin",
      "has the currency_source_type 'Currency_october'", "october:", false, "events"},
     {"sales", "  starter_pack_4: ", "  starter_pack_9: ", "Can't find the product starter_pack_4", "  StarterPack:"},
     {"sales", "premium_territory_2_7:  {price: 7}", "premium_territory_2_7:  {price: 77}",
      "premium_territory_2_5 does not cost 28% less than premium_territory_2_7", "  premium_territory_2_5:"},
-    {"sales", "{price: 6, discount: 40}", "{price: 7, discount: 40}", "does not cost 40% less"},
-    {"sales", "discount: 72}", "discount: 71}", "with discount 72% not found", "  PremiumTerritory_2:"},
+    {"sales", "premium_territory_1_6:  {price: 6, discount: 40}", "premium_territory_1_6: {price: 7, discount: 40}",
+     "does not cost 40% less"},
+    {"sales", "premium_territory_2_2:  {price: 2, discount: 72}", "premium_territory_2_2:  {price: 2, discount: 71}",
+     "with discount 72% not found", "  PremiumTerritory_2:"},
     {"sales", "BundleCoins: Coin_6*6, Gem_4", "BundleCoins: Coin_0*6, Gem_4", "whose money is worth only 130 gems"},
-    {"sales", "    BundleStone: Stone_4*16\n", "", "has no contents for the price 8", "  BundleStone:"},
+    {"sales", "Gem_4*2\n    BundleStone: Stone_4*16\n", "Gem_4*2\n", "has no contents for the price 8",
+     "  BundleStone:"},
     {"sales", "bundle_coins_3:   {", "bundle_coins_3: {entities: Coin_1, ", "may hold no entities", "  BundleCoins:"},
 };
 
@@ -292,9 +316,9 @@ void ExpectTold(const std::vector<Slip>& together, const std::set<std::string_vi
     for (const Slip& slip : together) {
         const std::filesystem::path file = content.path / pathOf(slip.file);
         std::string text = ReadFile(file);
-        const std::size_t at = text.find(slip.from);
-        ASSERT_NE(at, text.npos) << slip.from;
-        WriteFile(file, text.replace(at, slip.from.size(), slip.to));
+        const std::string_view found = FindLike(text, slip.from);
+        ASSERT_TRUE(found.data()) << slip.file << " no longer has " << slip.from;
+        WriteFile(file, text.replace(found.data() - text.data(), found.size(), slip.to));
     }
 
     Lines told;
@@ -305,9 +329,12 @@ void ExpectTold(const std::vector<Slip>& together, const std::set<std::string_vi
     told.insert(told.end(), packer.Refusals().begin(), packer.Refusals().end());
     for (const Slip& slip : together) {
         const std::string text = ReadFile(content.path / pathOf(slip.toldIn));
-        const auto line = 1 + std::ranges::count(text.substr(0, text.find(slip.at)), '\n');
-        EXPECT_THAT(told,
-                    Contains(AllOf(HasSubstr(fmt::format("{}:{}: ", pathOf(slip.toldIn), line)), HasSubstr(slip.told))))
+        const std::string_view found = FindLike(text, slip.at);
+        ASSERT_TRUE(found.data()) << slip.toldIn << " no longer has " << slip.at;
+        const auto line = 1 + std::count(text.data(), found.data(), '\n');
+        const auto isTold = [&](const std::string& refusal) { return FindLike(refusal, slip.told).data() != nullptr; };
+        EXPECT_THAT(
+            told, Contains(AllOf(HasSubstr(fmt::format("{}:{}: ", pathOf(slip.toldIn), line)), testing::Truly(isTold))))
             << slip.told;
     }
 }
@@ -333,21 +360,36 @@ TEST_F(ContentTest, RightDesignsPass) {
         // Later players have more room in the purse, and more power.
         {"tables/market.yaml", "{min_quests_to_open: 160, price: 2400,", "{price: 5000,"},
         {"tables/market.yaml", "  keeper_7_gem:     {", "  statue_4_gold: {filter: Statue_3}\n  keeper_7_gem:     {"},
-        {"tables/mists.yaml", "ForceRequired: 560", "ForceRequired: 1200"},
+        {"tables/mists.yaml", "MistPond_04:       {ForceRequired: 560", "MistPond_04: {ForceRequired: 1200"},
         // A gift of the week, an offer for once, and a pack that gives something else.
         {"tables/market.yaml", "entities: PiggyBank_0, refillable_max_quantity: 3",
          "gems: 5, refillable_max_quantity: 1"},
         {"tables/sales.yaml", "{gems: 170, entities: EggsBasket_6_0}", "{gems: 900}"},
-        {"tables/market.yaml", "price: 10, gems: 550", "price: 10, gems: 40, coins: 9000"},
+        {"tables/market.yaml", "gems_4:                 {price: 10, gems: 550",
+         "gems_4: {price: 10, gems: 40, coins: 9000"},
     };
     for (const std::string& language : Orvalib::LanguageNames())
         designs.push_back({fmt::format("texts/{}.tsv", language), "",
                            "\ngnomes_chain\tGnomes\ngnome_0_name\tGnome\ngnome_0_desc\tGnome\n"});
     const TempFolder content;
     CopyContent(designs, content.path);
+    // Worlds that come back from the editor, and what a text editor keeps beside a file that is being changed.
+    for (const std::string world : {"garden", "level_9"}) {
+        remove(content.path / "worlds" / (world + ".txt"));
+        copy(Content::ShippedFolder() / "worlds" / (world + ".json"), content.path / "worlds");
+    }
+    for (const char* file : {"#quests.yaml#", "quests.yaml~", ".quests.yaml.swp"})
+        WriteFile(content.path / "tables" / file, "garden_1:");
     Pack::Packer packer(content.path);
     packer.Run(AllPackagesButMedia());
     EXPECT_EQ(packer.Refusals(), Lines{});
+    packer.Save(folder.path);
+
+    // Only what it has written may go again.
+    for (const char* file : {"garden.txt", "mine.json"}) WriteFile(folder.path / "worlds" / file, "");
+    Pack::Packer(folder.path / "nothing").Save(folder.path);
+    EXPECT_FALSE(exists(folder.path / "worlds/garden.json"));
+    EXPECT_TRUE(exists(folder.path / "worlds/garden.txt") && exists(folder.path / "worlds/mine.json"));
 }
 
 // What follows from it would hide it.
