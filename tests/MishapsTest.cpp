@@ -79,6 +79,7 @@ Deed::Step PayForAllKinds(bool isCut) {
         EXPECT_THAT(game.Play("store"), testing::ElementsAre("5 paid, 0 unconfirmed"));
     };
 }
+
 // Both events have begun, with something to take from each.
 constexpr const char* playEvents =
     "event-qualify festival; event-qualify october; away 172800; wait 1; event-points festival 700; "
