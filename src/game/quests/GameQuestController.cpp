@@ -11,6 +11,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/components/KeeperComponents.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/GameWorldConfig.h"
 #include "game/land/money/EntitySaleController.h"
@@ -52,7 +53,8 @@ bool Needs(const GameQuest& quest, const GameEntity& thing) {
     if (needed == 0 || !quest.NamesThings()) return false;
     const EntityFilter kinds = quest.CreateFilter();
     const auto isOneOfThem = [&](const GameEntity& other) {
-        return kinds.CheckEntity(other) && !GameManager::current->gameFieldController->IsEntityLocked(other);
+        return kinds.CheckEntity(other) && (quest.Action() != GameEvent::harvest || other.Get<Harvestable>()) &&
+               !GameManager::current->gameFieldController->IsEntityLocked(other);
     };
     return isOneOfThem(thing) && std::ssize(GameManager::current->contentLayer->GetEntities(isOneOfThem)) <= needed;
 }

@@ -106,12 +106,15 @@ TEST_F(InfoPanelTest, TheLastThingThatTheStoryNeedsStaysAndAnAlertSaysWhy) {
     const struct {
         const char *skipCost, *more;
         bool stays;
-    } cases[] = {{"", "", true}, {"", "spawn Shell_1 1 0;", false}, {"5", "", false}};
+    } cases[] = {{"", "", true},
+                 {"", "spawn Pond_0 1 0;", true},  // too small to be harvested
+                 {"", "spawn Pond_3 1 0;", false},
+                 {"5", "", false}};
     for (const auto& one : cases) {
         App::AppManager::questManager->SetFromCsv(
-            fmt::format("chain,action,filter,count,reward,skip_cost\na,harvest,$Shells,9,Coin_1,{}", one.skipCost),
+            fmt::format("chain,action,filter,count,reward,skip_cost\na,harvest,$Ponds,9,Coin_1,{}", one.skipCost),
             "quests");
-        Play(fmt::format("garden; sweep; heal 0 0; heal 1 0; spawn Shell_3 0 0; {} wait 1; tapcell 0 0", one.more));
+        Play(fmt::format("garden; sweep; heal 0 0; heal 1 0; spawn Pond_2 0 0; {} wait 1; tapcell 0 0", one.more));
         Play("wait 0.5; click buttonSell; wait 0.5; click buttonConfirmation; wait 0.5");
         EXPECT_EQ(!World().gameFieldController->GetEntities(Game::Cell{0, 0, 0}).empty(), one.stays);
         EXPECT_THAT(Play("dialogs"), ElementsAre(one.stays ? "AlertDialog" : ""));
