@@ -86,9 +86,13 @@ void ShowMerge(const QuestDeed& merge) {
     arrows.ShowArrows(merge.things, merge.gesture, seconds, GameQuestController::Current());
 }
 
-// Won levels give chests.
+// Won levels give chests. One that has come home waits in a bubble.
 void ShowChests() {
-    if (AppManager::timeChests->DepositsCount() > 0) AppManager::timeChests->ShowStorage();
+    const auto isChest = [](const EntityDescription& kind) {
+        return App::TimeChestManager::IsTimeChest(kind.entityType);
+    };
+    if (GameEntity* bubble = FindSourceOf(EntityFactory::Current().GetTypes(isChest))) ShowFromNear(*bubble);
+    else if (AppManager::timeChests->DepositsCount() > 0) AppManager::timeChests->ShowStorage();
     else AppManager::startLevelManager->ShowDialog();
 }
 

@@ -318,6 +318,12 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToTheBubbleWhereItsThingWaits) {
     TapButton();
     Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
     EXPECT_THAT(Play("wait 1; hand"), testing::Contains(StartsWith("Orb")));
+
+    UseTable("a,tap,$TimeChests_0,1,Coin_1,");
+    Play("sweep; pack TimeChestOrb 0 0 TimeChest_0_1; look 0 0; wait 1");
+    TapButton();
+    Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+    EXPECT_THAT(Play("wait 1; hand"), testing::Contains(StartsWith("TimeChestOrb")));
 }
 
 TEST_F(QuestHUDViewTest, ATapOnAQuestShowsNoMergeOfKeepersWhoSleep) {
