@@ -120,9 +120,10 @@ std::optional<QuestDeed> FindMerge(const GameQuest& quest, const EntityFilter& k
     return QuestDeed{AsksForFive(quest) ? GameArrowType::merge5 : GameArrowType::merge, std::move(best)};
 }
 
+// What a dome holds has to be bought first.
 EntityTypeList HeldBy(const GameEntity& thing) {
     EntityTypeList held;
-    if (const auto* store = thing.Get<Storehouse>())
+    if (const auto* store = thing.description.doubleMergeContainer ? nullptr : thing.Get<Storehouse>())
         for (const auto& [name, storage] : store->storageMap)
             for (const auto& [type, count] : storage.GetEntitiesAmount())
                 if (count > 0) held.push_back(type);

@@ -308,6 +308,10 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToWhatTheGardenHoldsBeforeTheShop) {
         EXPECT_THAT(Play("wait 2; dialogs"), testing::Not(testing::Contains("Market"))) << holder;
         EXPECT_THAT(Play("hand"), testing::Contains(HasSubstr(" 0 0"))) << holder;
     }
+    Play("sweep; twin Keeper_6_0 0 0; look 0 0");
+    TapButton();
+    Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+    EXPECT_THAT(Play("wait 2; dialogs"), testing::Contains("Market")) << "what a dome holds costs gems, too";
 }
 
 TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToTheBubbleWhereItsThingWaits) {
