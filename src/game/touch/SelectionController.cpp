@@ -2,7 +2,6 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "game/core/view/ViewComponent.h"
-#include "game/keepers/rest/RestController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/touch/PickController.h"
 #include "game/touch/TapReactionController.h"
@@ -12,14 +11,10 @@ namespace Game {
 WORLD_CONTROLLER(SelectionController, selectionController)
 
 void SelectionController::Prepare() {
-    // What goes into an orb or to bed is deselected. Else a tap on the ground would move it out of its orb.
-    const auto letGo = [this](const GameEntity& entity) {
+    // Else a tap on the ground would move it out of its orb.
+    untilDisposed += manager->storehouseController->OnLocked.Subscribe([this](GameEntity& entity, IEntityLock&) {
         if (CurrentTarget() == &entity) Deselect();
-    };
-    untilDisposed +=
-        manager->storehouseController->OnLocked.Subscribe([letGo](GameEntity& entity, IEntityLock&) { letGo(entity); });
-    untilDisposed +=
-        manager->restController->CheckInEvent.Subscribe([letGo](RestPlace&, GameEntity& keeper) { letGo(keeper); });
+    });
 }
 
 void SelectionController::Activate() {

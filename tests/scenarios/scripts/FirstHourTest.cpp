@@ -128,8 +128,9 @@ TEST_F(FirstHourTest, TheLessonsOnMarketBookAndLevelsSurviveARestartAtEveryStep)
     FinishWithRestarts("MarketTutorial_2");
     EXPECT_EQ(Count("Keeper_1_1"), 2);
     EXPECT_EQ(Count("Keeper_2_1"), 2);
-    EXPECT_FALSE(AppManager::marketManager->tutorialSettings.Composed() ||
-                 AppManager::marketManager->filters.Composed() != MarketTabId::All);
+    EXPECT_FALSE(AppManager::marketManager->tutorialSettings.Composed());
+    EXPECT_EQ(AppManager::marketManager->filters.Composed() | MarketTabId::Daily, MarketTabId::All)
+        << "only the daily gifts still wait for a lesson of their own";
     FinishWithRestarts("DragonBookTutorial");
     FinishWithRestarts("UnlockLevelsTutorial");
 }

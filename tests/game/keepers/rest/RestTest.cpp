@@ -160,13 +160,11 @@ TEST_F(RestTest, AnythingMayHappenOnTheWayHomeAndInTheDoor) {
         }
 }
 
-TEST_F(RestTest, AKeeperThatIsSelectedInTheDoorIsLetGoOnceItIsInside) {
+TEST_F(RestTest, AKeeperInTheDoorIsNotSelectedAnyMore) {
     board.Start("k home");
     StaminaOf().Set(0);
     WaitUntil([&] { return Homes().IsEntityBusy(Keeper()); });
     board.Manager().selectionController->TrySelect(Keeper(), SelectionType::tap);
-    EXPECT_TRUE(board.Manager().selectionController->CurrentTarget());
-    Wait(2);
     EXPECT_FALSE(board.Manager().selectionController->CurrentTarget());
 }
 
