@@ -88,8 +88,8 @@ private:
     }
 
     void PutOtherLandLast(Cells& cells, Cell from) const {
-        if (land.IsEmpty() || !land.Contains(from)) land = field.LandAround(from);
-        StableSortBy(cells, [this](Cell cell) { return !land.Contains(cell); });
+        if (const int land = field.LandOf(from); land > 0 && field.HasSeveralLands())
+            StableSortBy(cells, [this, land](Cell cell) { return field.LandOf(cell) != land; });
     }
 
     // The nearest first. What comes out before the player's eyes lands in sight, if there is room.
@@ -158,7 +158,6 @@ private:
     const EntityCreator& request;
     GameContentLayer& layer = *GameManager::current->contentLayer;
     GameFieldContentController& field = *GameManager::current->gameFieldController;
-    mutable OrderedSet<Cell> land;  // around the last source that was looked at
     Vector3 source{};
     CandidateCells candidates;
     SpawnResult spawned;

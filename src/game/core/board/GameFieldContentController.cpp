@@ -21,7 +21,10 @@ void GameFieldContentController::Prepare() {
     const auto cellChanged = [this](Cell cell) { OnCellChanged(cell); };
     untilDisposed += manager->terrainLayer->UpdateAllEvent.Subscribe([this] { OnTerrainReplaced(); });
     untilDisposed += manager->terrainLayer->CellUnlockedEvent.Subscribe(cellChanged);
-    untilDisposed += manager->mistLayer->OnCellUpdate.Subscribe(cellChanged);
+    untilDisposed += manager->mistLayer->OnCellUpdate.Subscribe([this](Cell cell) {
+        lands.Clear();
+        OnCellChanged(cell);
+    });
     untilDisposed += manager->Get<LayerInteractionController>()->SnapTargetChangedEvent.Subscribe(
         [this](GameEntity& entity) { Remap(entity); });
     untilDisposed +=
@@ -48,17 +51,29 @@ bool GameFieldContentController::CanLand(const GameEntity& entity, Cell root) co
     return true;
 }
 
-OrderedSet<Cell> GameFieldContentController::LandAround(Cell cell) const {
-    OrderedSet<Cell> land;
-    Cells reached{cell};
+int GameFieldContentController::LandOf(Cell cell) const {
+    if (LandCount() == 0) return 0;
+    const int* land = lands.Find(cell);
+    return land ? *land : 0;
+}
+
+int GameFieldContentController::LandCount() const {
+    if (!lands.IsEmpty()) return landCount;
+    landCount = 0;
+    for (const auto [cell, ground] : manager->terrainLayer->GetAllCells())
+        if (!IsMisted(cell) && !lands.Contains(cell)) NumberLand(cell, ++landCount);
+    return landCount;
+}
+
+void GameFieldContentController::NumberLand(Cell from, int number) const {
+    Cells reached{from};
     for (std::size_t next = 0; next < reached.size(); ++next) {
-        const Cell from = reached[next];
-        if (!HasCell(from) || IsMisted(from) || land.Contains(from)) continue;
-        land.Add(from);
+        const Cell cell = reached[next];
+        if (!HasCell(cell) || IsMisted(cell) || lands.Contains(cell)) continue;
+        lands[cell] = number;
         for (const Cell way : {Cell(1, 0, 0), Cell(-1, 0, 0), Cell(0, 1, 0), Cell(0, -1, 0)})
-            reached.push_back(from + way);
+            reached.push_back(cell + way);
     }
-    return land;
 }
 
 int GameFieldContentController::GetEntitiesCount(EntityChainId chain) const {
@@ -112,6 +127,7 @@ void GameFieldContentController::OnAreaTaken(GameEntity& entity, const FieldArea
 }
 
 void GameFieldContentController::OnTerrainReplaced() {
+    lands.Clear();
     ForgetCells();
     for (auto [cell, model] : manager->terrainLayer->GetAllCells()) UpdateCell(cell);
     ReportIfFull();

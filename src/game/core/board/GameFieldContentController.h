@@ -31,8 +31,10 @@ public:
     // Whether something may be put down on the cell: it is unlocked, and whatever stands there can be pushed aside.
     bool IsCellOpen(Cell cell) const { return IsCellUnlocked(cell) && CellCanBeCleared(cell); }
     bool CanLand(const GameEntity& entity, Cell root) const;
-    // All ground that a way over ground connects with the cell, across neither water nor mist.
-    OrderedSet<Cell> LandAround(Cell cell) const;
+    // Water and mist part the ground into lands. Cells from which a way over ground leads to each other have the same
+    // number; it is 0 where no ground is open.
+    int LandOf(Cell cell) const;
+    bool HasSeveralLands() const { return LandCount() > 1; }
 
     // True if mist or dry ground locks the entity.
     bool IsEntityLocked(const GameEntity& entity) const { return locks.IsLocked(entity); }
@@ -69,11 +71,16 @@ private:
     void OnAreaFreed(GameEntity& entity, const FieldArea& area) override;
     void OnAreaTaken(GameEntity& entity, const FieldArea& area) override;
 
+    int LandCount() const;
+    void NumberLand(Cell from, int number) const;
+
     void OnTerrainReplaced();
     void OnCellChanged(Cell cell);
     void ReportIfFull() const;
 
     EntitiesLockObserver locks;
+    mutable OrderedMap<Cell, int> lands;  // empty until somebody asks
+    mutable int landCount = 0;
     std::vector<EntityPositionObserver*> positionObservers;
     OrderedMap<const GameEntity*, NoPlaceNotice> lastNoPlace;
 };
