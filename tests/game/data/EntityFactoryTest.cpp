@@ -139,10 +139,11 @@ TEST_F(EntityFactoryTest, DamagedTablesAreRefusedOrReadInPart) {
     Random random(7);
     for (int round = 0; round < 4; ++round) {
         std::string bytes = sound;
-        // Letters and signs damage what cells say; the last round also damages the frame around them.
+        // Letters and signs damage what cells say; the last round also damages the frame around them. A letter follows
+        // another: the length of a text may look like one.
         for (int hit = 0; hit < 3000; ++hit) {
-            char& byte = bytes[random.Range(0, static_cast<int>(bytes.size()))];
-            if (byte > ' ' && round < 3) byte = "(),:*%-x$#9"[random.Range(0, 11)];
+            char& byte = bytes[random.Range(1, static_cast<int>(bytes.size()))];
+            if (byte > ' ' && (&byte)[-1] >= ' ' && round < 3) byte = "(),:*%-x$#9"[random.Range(0, 11)];
             if (round == 3 && hit < 20) byte = static_cast<char>(random.Next());
         }
         EntityFactory damaged;
