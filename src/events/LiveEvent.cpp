@@ -67,6 +67,10 @@ void LiveEvent::FollowTables() {
         state.calendar = tables;
     }
     calendar = CountsAtOnce(tables) ? tables : state.calendar;
+
+    // Nobody is promised days, or sold a ticket for them, that the tables no longer give.
+    const ServerMoment end = std::max(EndIn(tables), state.newestSince + timeForSlips);
+    calendar.duration = std::min(calendar.duration, end - StartIn(calendar));
 }
 
 // What gives the player more of the event need not wait, unless they have already had all that they were promised. Only

@@ -124,6 +124,25 @@ TEST_F(LiveEventTest, WithADateItIsOverTwoDaysAfterALeapAndNotInOneVisit) {
         EXPECT_EQ(Visit(dated, state, dayZero + day * DAY, leaps), expected) << "day " << day;
 }
 
+// Somebody comes back and reads how long the festival still lasts. For two days it may be a slip that it is over.
+TEST_F(LiveEventTest, WhatTheCountdownSaysAfterALongAbsenceIsWhatThePlayerGets) {
+    const EventCalendar dated{.startTime = dayZero, .duration = 28 * DAY};
+    for (const auto& [daysAway, daysLeft] : {std::pair(0, 26), {10, 16}, {25, 2}, {60, 2}}) {
+        EventSaveState state{.wasConditionsSuccessful = true};
+        Visit(dated, state, dayZero + 2 * DAY);
+        ScriptedServerClock server;
+        server.now = dayZero + 2 * DAY;
+        server.leaps = daysAway * DAY;
+        LiveEvent event({{.calendar = dated}}, state, server, false);
+        event.Play();
+        event.Update();
+        EXPECT_EQ(event.Countdown(), daysLeft * DAY) << daysAway << " days away";
+        server.now = server.now + event.Countdown();
+        for (int step = 0; step < 2; ++step) event.Update();
+        EXPECT_TRUE(event.IsIn(Finishing)) << daysAway << " days away";
+    }
+}
+
 // An operator mistypes a value a week, and puts it right a day later.
 TEST_F(LiveEventTest, NoSlipThatIsPutRightTakesADayOfAnEventFromAPlayer) {
     const int seed = testing::UnitTest::GetInstance()->random_seed();
