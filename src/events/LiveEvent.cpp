@@ -96,8 +96,10 @@ void LiveEvent::FitPosition() {
     const EventTimePhase phase = PhaseNow();
     const bool isAhead = IsTimeKnown() && phase != EventTimePhase::TimeOver && current > static_cast<int>(phase) &&
                          (current != Active || calendar.HasDate());
-    if (isAhead && phase == EventTimePhase::Event && !missed && current != StartTimeIsOver) {
+    const bool wasPutOff = current == Inactive && !calendar.HasDate() && state.ownStart.IsSet();
+    if (phase == EventTimePhase::Event && (wasPutOff || (isAhead && !missed && current != StartTimeIsOver))) {
         position = {.currentState = Active};
+        current = Active;
     } else if (isAhead || (missed && !calendar.HasDate() && !onlyAnnouncement)) {
         position = {};
         current = Inactive;
