@@ -59,8 +59,12 @@ void LiveEvent::FollowTables() {
     if (const ServerMoment start = StartIn(state.calendar); start.IsSet() && start <= now)
         state.promisedEnd = std::max({state.promisedEnd, start + 7 * DAY, EndIn(state.calendar)});
     if (tables != state.newestCalendar) {
+        // A date lies further back after each leap. For who always comes after one, the second start that finds the
+        // event over counts like the two days.
+        const bool isOverAgain = state.newestCalendar.HasDate() && tables.startTime < state.newestCalendar.startTime &&
+                                 EndIn(state.newestCalendar) <= state.newestSince && EndIn(tables) <= now;
         state.newestCalendar = tables;
-        state.newestSince = now;
+        state.newestSince = isOverAgain ? now - timeForSlips : now;
     }
     if (now - state.newestSince >= timeForSlips) {
         if (tables.HasDate() && !state.calendar.HasDate()) state.ownStart = state.startTime;

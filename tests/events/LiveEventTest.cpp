@@ -122,13 +122,19 @@ TEST_F(LiveEventTest, FollowsTablesThatChangeFromStartToStart) {
 // After a leap of twenty days the server's clock shows a date twenty days later than the one that counts.
 TEST_F(LiveEventTest, WithADateItIsOverTwoDaysAfterALeapAndNotInOneVisit) {
     const EventCalendar dated{.startTime = dayZero, .duration = 10 * DAY};
-    EventSaveState state{.wasConditionsSuccessful = true};
     const struct {
-        int day, leaps, expected;
-    } visits[] = {{3, 0, Active},   {4, 20, Active}, {5, 0, Active},
-                  {6, -20, Active}, {7, 20, Active}, {9, 20, Finished}};
-    for (const auto& [day, leaps, expected] : visits)
-        EXPECT_EQ(Visit(dated, state, dayZero + day * DAY, leaps), expected) << "day " << day;
+        const char* name;
+        std::vector<std::tuple<int, int, int>> visits;  // the day, the leaps, and how the event then stands
+    } cases[] = {
+        {"a clock that is ahead, behind, and ahead for good",
+         {{3, 0, Active}, {4, 20, Active}, {5, 0, Active}, {6, -20, Active}, {7, 20, Active}, {9, 20, Finished}}},
+        {"a visit every ten days", {{2, 0, Active}, {2, 10, Active}, {2, 20, Finished}, {2, 30, Finished}}},
+    };
+    for (const auto& each : cases) {
+        EventSaveState state{.wasConditionsSuccessful = true};
+        for (const auto& [day, leaps, expected] : each.visits)
+            EXPECT_EQ(Visit(dated, state, dayZero + day * DAY, leaps), expected) << each.name << ", day " << day;
+    }
 }
 
 // Somebody comes back and reads how long the festival still lasts. For two days it may be a slip that it is over.
