@@ -435,6 +435,21 @@ TEST_F(EventsTest, WhatWasReachedAndBoughtOutlivesAChangeOfTheTables) {
     EXPECT_THAT(bought, ElementsAre(0, 1, 1, 0));
 }
 
+TEST_F(EventsTest, AGiftThatWasReachedComesOnceAlsoWhenItsStageIsGoneForAWhile) {
+    Begin(festival);
+    Play("event-points festival 300; frames 2");
+    const std::vector<ContentChange> withoutStage = {
+        {"tables/events.yaml", "    - {experience: 100, freeReward: Coin_2*3, premiumReward: Coin_4}\n", ""}};
+    for (const auto& changes : {withoutStage, withoutStage, {}}) {
+        Quit();
+        Offer(changes, Packages::AllButMedia);
+        Start();
+        EXPECT_THAT(Play("start; wait 1; count BattlePassOrb"), ElementsAre("1"));
+        EXPECT_TRUE(Pass().CanClaim(festival, 0, false));
+        EXPECT_FALSE(Pass().CanClaim(festival, changes.empty() ? 1 : 2, false));
+    }
+}
+
 TEST_F(FestivalTest, WhileEventsAreSwitchedOffItStandsStillAndGivesWhatWasReached) {
     Begin(festival);
     Play("event-points festival 300; frames 2");

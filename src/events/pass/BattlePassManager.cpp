@@ -152,10 +152,17 @@ void BattlePassManager::ClaimAllRemainingRewards(EventId id) {
         for (const bool premium : {false, true}) TryClaimReward(id, stage, premium);
 }
 
+// Whether its event or its stage is gone, so that the player cannot take it by hand.
+bool BattlePassManager::IsGone(EventId id, const BattlePassState::OwedGift& gift) const {
+    return !AppManager::events->TryGetInfo(id) ||
+           !std::ranges::count(OfEvent(Saved().events, id).stages.numbers, gift.stage);
+}
+
 void BattlePassManager::NoteOwedGifts(EventId id) {
     const LiveEvent* event = AppManager::events->TryGetInfo(id);
     if (!event) return;
-    std::vector<BattlePassState::OwedGift> owed;
+    std::vector<BattlePassState::OwedGift> owed = OfEvent(Saved().events, id).owed;
+    std::erase_if(owed, [&](const auto& gift) { return !IsGone(id, gift); });
     const bool runs = event->IsIn(EventStateId::Active) || event->IsPausedIn(EventStateId::Active);
     for (int stage = GetCurrentStage(id); stage >= 0 && (runs || event->IsIn(EventStateId::Finishing)); --stage)
         for (const bool premium : {false, true})
@@ -164,13 +171,15 @@ void BattlePassManager::NoteOwedGifts(EventId id) {
     if (!owed.empty() || !OfEvent(Saved().events, id).owed.empty()) Change().events[id].owed = std::move(owed);
 }
 
-// Who lacks the event, switched off or gone from the tables, gets what they have reached. A gift that the tables lack
-// as well waits for them.
+// Who lacks an event, switched off or gone from the tables, or a stage of it, gets what they have reached. A gift that
+// the tables lack as well waits for them.
 void BattlePassManager::GiveOwedGifts() {
     if (!IsPlayerIn(GameLevelType::Garden)) return;
-    for (const auto [id, saved] : Saved().events) {
-        if (AppManager::events->TryGetInfo(id) || saved.owed.empty()) continue;
-        std::erase_if(Change().events[id].owed, [&, id = std::string(id)](const BattlePassState::OwedGift& owed) {
+    for (const auto [key, saved] : Saved().events) {
+        const std::string id(key);
+        if (std::ranges::none_of(saved.owed, [&](const auto& gift) { return IsGone(id, gift); })) continue;
+        std::erase_if(Change().events[id].owed, [&](const BattlePassState::OwedGift& owed) {
+            if (!IsGone(id, owed)) return false;
             const EntityTypeList gift = SolveRewards(DropFormula::Create(owed.reward).GenerateResult());
             const auto isKnown = [](EntityType type) { return EntityFactory::Current().GetEntityDescription(type); };
             if (!std::ranges::all_of(gift, isKnown)) return false;

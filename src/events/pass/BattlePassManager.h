@@ -46,7 +46,7 @@ struct BattlePassState {
         OrderedSet<int> stageClaimedCommon, stageClaimedPremium;
         bool isPremium = false;
         OrderedSet<int> skippedStages;
-        std::vector<OwedGift> owed;  // reached and not taken, in case the tables lose the event
+        std::vector<OwedGift> owed;  // reached and not taken, in case the tables lose them
         KnownRows stages;
 
         FIELDS(EventState, stageClaimedCommon, stageClaimedPremium, isPremium, skippedStages, UnlessDefault(owed),
@@ -135,6 +135,7 @@ private:
     int NumberOf(EventId id, int stage) const { return OfEvent(Saved().events, id).stages.NumberOf(stage); }
     void FollowTables();
     void GiveOut(EventId id, const Game::EntityTypeList& gift, bool premium);
+    bool IsGone(EventId id, const BattlePassState::OwedGift& gift) const;
     void NoteOwedGifts(EventId id);
     void GiveOwedGifts();
     void FindPremiumProducts();
