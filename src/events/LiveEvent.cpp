@@ -53,6 +53,9 @@ void LiveEvent::FollowTables() {
     const EventCalendar tables = Tables();
     const ServerMoment now = time.Time();
     if (state.calendar == EventCalendar()) state.calendar = tables;
+    // One that has begun at once, by the tables of the latest start, may be over by now.
+    if (PositionBeforePause() == Active && StartIn(state.calendar) > now && EndIn(tables) <= now)
+        state.calendar = state.newestCalendar;
     if (state.calendar.HasDate() && EndIn(state.calendar) <= std::min(now, tables.startTime))
         state = {.calendar = tables};
 
@@ -90,13 +93,17 @@ bool LiveEvent::IsOnIn(const EventCalendar& dates) const {
     return StartIn(dates).IsSet() && StartIn(dates) <= time.Time() && time.Time() < EndIn(dates);
 }
 
+int LiveEvent::PositionBeforePause() const {
+    const Orvalib::StateMachineState& position = state.stateMachineState;
+    return (position.currentState == Pause ? position.previousState : position.currentState).value_or(Inactive);
+}
+
 // Takes the player back to where the event stands by its calendar. One that they have played goes on, and one that
 // ended without ever having begun for them begins anew. Without a date, one that has begun never waits again.
 void LiveEvent::FitPosition() {
     Orvalib::StateMachineState& position = state.stateMachineState;
-    const int left = position.previousState.value_or(Inactive);
-    int current = position.currentState == Pause ? left : position.currentState.value_or(Inactive);
-    const bool missed = current == Finished && left == Announcement;
+    int current = PositionBeforePause();
+    const bool missed = current == Finished && position.previousState == Announcement;
     const EventTimePhase phase = PhaseNow();
     const bool isAhead = IsTimeKnown() && phase != EventTimePhase::TimeOver && current > static_cast<int>(phase) &&
                          (current != Active || calendar.HasDate());

@@ -106,6 +106,7 @@ private:
     void MakeUpForMissedTime();
     EventCalendar Tables() const;
     void FollowTables();
+    int PositionBeforePause() const;  // in the save
     void FitPosition();
     void AddTransitions();
     EventTimePhase PhaseNow() const;

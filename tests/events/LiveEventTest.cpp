@@ -129,6 +129,8 @@ TEST_F(LiveEventTest, WithADateItIsOverTwoDaysAfterALeapAndNotInOneVisit) {
         {"a clock that is ahead, behind, and ahead for good",
          {{3, 0, Active}, {4, 20, Active}, {5, 0, Active}, {6, -20, Active}, {7, 20, Active}, {9, 20, Finished}}},
         {"a visit every ten days", {{2, 0, Active}, {2, 10, Active}, {2, 20, Finished}, {2, 30, Finished}}},
+        {"away before its start and over its end",
+         {{-50, 0, Inactive}, {-50, 51, Active}, {-50, 70, Active}, {-48, 70, Finished}}},
     };
     for (const auto& each : cases) {
         EventSaveState state{.wasConditionsSuccessful = true};
