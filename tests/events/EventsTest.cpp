@@ -450,6 +450,21 @@ TEST_F(EventsTest, AGiftThatWasReachedComesOnceAlsoWhenItsStageIsGoneForAWhile) 
     }
 }
 
+TEST_F(EventsTest, AFestivalThatIsPutOffGivesWhatWasReached) {
+    Begin(festival);
+    Play("event-points festival 300; frames 2");
+    Quit();
+    Offer({{"tables/events.yaml", "\nfestival:\n",
+            "\nfestival:\n  calendar: {startTime: '2040-01-01T00:00:00Z', duration: 28}\n"}},
+          Packages::AllButMedia);
+    for (const auto& [day, state, gifts] : {std::tuple(5, "festival Active", "0"), {8, "festival Inactive", "3"}}) {
+        Quit();
+        Start();
+        clocks.unixTime += day * Orvalib::TimeTools::DAY;
+        EXPECT_THAT(Play("start; wait 1; event-state festival; count BattlePassOrb"), ElementsAre(state, gifts));
+    }
+}
+
 TEST_F(FestivalTest, WhileEventsAreSwitchedOffItStandsStillAndGivesWhatWasReached) {
     Begin(festival);
     Play("event-points festival 300; frames 2");
