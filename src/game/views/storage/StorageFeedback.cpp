@@ -13,7 +13,6 @@
 #include "game/land/money/EntitySaleController.h"
 #include "game/land/storage/EmptyStorageDestroyerController.h"
 #include "game/land/storage/ExtractionController.h"
-#include "game/touch/DragController.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/marks/GameLabels.h"
@@ -80,17 +79,15 @@ public:
     }
 
 private:
-    void Spill(const Extractor::Rule& rule, const Entities& things) {
+    void Spill(const Extractor::Rule& rule, const Entities& things) const {
         const GameEntity& source = *rule.entity;
         SoundManager::playSfx(rule.row->sfx);
         manager->fxController->ShowFx(Symbol(source.description.orb ? "BubbleBurst" : "Spill"),
                                       source.Position() + source.layerInteraction->PivotOffset());
         // Things fly to the nearest free land, which may lie beyond the screen.
         if (rule.row->message && !things.empty() && IsInSight(source.GetCell()) &&
-            std::ranges::none_of(things, EndsInSight)) {
-            StopRoutine(glance);
-            glance = StartRoutine(ShowWhereItWent(things.front()));
-        }
+            std::ranges::none_of(things, EndsInSight))
+            manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::landedFar, source.GetCell());
         if (rule.row->useSpecialAnimation) return;
 
         const SpillAnimation& config = AnimationsConfig::Current().spillAnimation;
@@ -104,23 +101,13 @@ private:
         }
     }
 
-    // The view stays while the player goes on tapping.
-    Routine ShowWhereItWent(Ref<GameEntity> thing) const {
-        constexpr float pause = 0.8f, nearEnough = 6, glanceTime = 1.5f;
-        co_await Seconds(pause);
-        CameraController* camera = StageUtils::CurrentCamera();
-        if (thing && !thing->destroyed && camera && !manager->dragController->Target() && !EndsInSight(thing.Get()))
-            camera->GlanceAt(manager->isometricWorld->GridToGlobal(Vector3(PlaceOf(*thing))), nearEnough, glanceTime);
-    }
-
-    static Cell PlaceOf(const GameEntity& thing) {
-        return thing.IsOnGround() ? thing.layerInteraction->SnapTarget() : thing.GetCell();
-    }
     static bool IsInSight(Cell cell) {
         const CameraController* camera = StageUtils::CurrentCamera();
         return !camera || camera->Sees(cell);
     }
-    static bool EndsInSight(const GameEntity* thing) { return IsInSight(PlaceOf(*thing)); }
+    static bool EndsInSight(const GameEntity* thing) {
+        return IsInSight(thing->IsOnGround() ? thing->layerInteraction->SnapTarget() : thing->GetCell());
+    }
 
     static void Squeeze(GameEntity& entity, ExtractionCause, std::optional<EntityMessage> message) {
         if (entity.view && (message == EntityMessage::tap || message == EntityMessage::click))
@@ -143,8 +130,6 @@ private:
         for (const auto& [collected, effect] : collectEffects)
             if (collected == currency) manager->fxController->ShowFx(Symbol(effect), position);
     }
-
-    RoutineRef glance;
 };
 
 }  // namespace

@@ -45,17 +45,14 @@ struct Openings : GameTest {
     }
 };
 
-TEST_F(Openings, WhatLandsBeyondTheScreenIsShownForAMoment) {
+TEST_F(Openings, TheViewStaysAndWordsTellThatThingsLandBeyondTheScreen) {
     const GameFieldContentController& field = *GameManager::current->gameFieldController;
     Play(fmt::format("screen 900 1600; spawn Rock_3 -5 -3 {}; wait 1; look -5 -3 1; frames 5",
                      field.EmptyCellCount() - 1));
-    const Vector3 before = StageUtils::CurrentCamera()->Position();
-    Play("pack Orb -5 -3 Shell_4; wait 1; tapthing Orb; wait 2.2");
-    const Cell landed = GameManager::current->contentLayer->GetEntities(EntityType("Shell_4")).front()->GetCell();
-    EXPECT_TRUE(StageUtils::CurrentCamera()->Sees(landed));
-    Play("wait 4");
-    EXPECT_FALSE(StageUtils::CurrentCamera()->Sees(landed));
-    EXPECT_LT(glm::distance(Vector2(StageUtils::CurrentCamera()->Position()), Vector2(before)), 0.1f);
+    Play("pack Orb -5 -3 Shell_4; wait 1; tapthing Orb; wait 0.5");
+    EXPECT_THAT(Play("labels"), Contains("No room here! It landed further off"));
+    Play("wait 2");
+    EXPECT_TRUE(StageUtils::CurrentCamera()->Sees({-5, -3, 0}));
 }
 
 TEST_F(Openings, WhatAChestSpillsExistsExactlyOnceAfterAKill) {
