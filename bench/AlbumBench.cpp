@@ -39,7 +39,8 @@ BENCHMARK(Album) {
     Garden game;
     WikiCheatParams::unlockAll = true;
     const auto open = [&] { AppManager::wikiManager->ShowMainWiki(), game.Step(); };
-    Limit("the frame in which the album opens, everything known", open, 3.3e-3, [&] { game.CloseAll(); });
+    Compare("the frame in which the album opens, everything known", open, CopyScatteredThings(), 0.95,
+            [&] { game.CloseAll(); });
 
     game.CloseAll(), open();
     ScrollView& scroll = *AppManager::dialogManager->FindDialog<MainWikiDialog>()->chainsTab->scroller;

@@ -25,18 +25,24 @@ struct Benchmark {
 
 using Work = std::function<void()>;
 
-// The processor time of this thread since it was made. Neither waiting nor other programs count.
+// The time that has passed since it was made, also while waiting for the disk or a lock. What other programs have taken
+// of this thread's processor does not count.
 class Stopwatch {
 public:
     Stopwatch();
     double Seconds() const;
 
 private:
-    double processor, wall;
+    double processor, inLine, wall;
 };
 
 // The work and its floor run in turn, so that a busy machine slows both. `prepare` runs before each, unmeasured.
 void Compare(std::string_view name, const Work& work, const Work& floor, double mostRatio, const Work& prepare = {});
+// A floor for work that goes through thousands of scattered things and copies them. Such work waits for the memory,
+// which other programs slow down more than the processor. `times` makes the floor about as long as the work, or it
+// alone would find quiet moments.
+Work CopyScatteredThings(int times = 1);
+
 // Against a budget of time instead of a floor. The budget is longer on a slower machine, in which other programs may
 // take part: a fixed piece of work that runs in turn with this one says how much.
 void Limit(std::string_view name, const Work& work, double mostSeconds, const Work& prepare = {});

@@ -1,5 +1,4 @@
-#include "bench/Bench.h"
-#include "engine/core/Task.h"
+#include "bench/MeasureFrame.h"
 #include "game/core/EntityCreator.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/keepers/rest/StaminaController.h"
@@ -34,11 +33,7 @@ FrameCost MeasureGarden(int keepers) {
     int harvests = 0;
     const Subscription counting = world.harvestController->HarvestSuccessEvent.Subscribe([&](auto&...) { ++harvests; });
     for (int i = 0; i < frames; ++i) {
-        // A real frame does not wait for the workers that write a save, so that wait is not counted.
-        CollectFinishedTasks(true);
-        const Stopwatch watch;
-        driver.program.frame.Step(1.0 / 60);
-        const double seconds = watch.Seconds();
+        const double seconds = MeasureFrame(driver.program, 1.0 / 60);
         cost.average += seconds / frames;
         cost.worst = std::max(cost.worst, seconds);
     }

@@ -7,8 +7,8 @@
 #include <span>
 
 #include "app/AppManager.h"
-#include "bench/Bench.h"
 #include "bench/LateGarden.h"
+#include "bench/MeasureFrame.h"
 #include "engine/audio/Audio.h"
 #include "engine/device/Device.h"
 #include "engine/device/Process.h"
@@ -23,14 +23,6 @@ namespace {
 
 constexpr double minute = 60, megabyte = 1 << 20;
 
-// A frame on the virtual clock waits for the workers and the backend, which a real one never does. The stopwatch leaves
-// that out.
-double StepAndMeasure(App::Program& program, double seconds) {
-    const Stopwatch watch;
-    program.Step(seconds);
-    return watch.Seconds();
-}
-
 // The seconds that each frame has cost.
 std::vector<double> MeasureTenMinutes() {
     constexpr double frameTime = App::Program::virtualFrameTime;
@@ -38,7 +30,7 @@ std::vector<double> MeasureTenMinutes() {
     std::vector<double> costs;
     visit.player.step = [&](double seconds) {
         for (double left = seconds; left > frameTime / 2; left -= frameTime)
-            costs.push_back(StepAndMeasure(visit.game.driver.program, frameTime));
+            costs.push_back(MeasureFrame(visit.game.driver.program, frameTime));
     };
     int merges = 0;
     const Subscription counting = World().mergeController->MergeArrivedEvent.Subscribe([&](auto&) { ++merges; });
@@ -53,9 +45,9 @@ double MeasureFirstEntry() {
     double building = 0;
     while (!Game::GameStageController::IsWorldActive()) {
         if (clocks.real.value > minute) throw std::runtime_error("The loading screen does not end");
-        building = StepAndMeasure(game.driver.program, 0.1);
+        building = MeasureFrame(game.driver.program, 0.1);
     }
-    return building + StepAndMeasure(game.driver.program, 0.1);
+    return building + MeasureFrame(game.driver.program, 0.1);
 }
 
 // What the main thread has allocated and not freed. The size of the process would hide a small leak in its slack.

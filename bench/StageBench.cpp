@@ -50,7 +50,7 @@ BENCHMARK(StageChange) {
     const auto comeBack = [&] { game.driver.Run("garden"); };
     Limit("leaving and entering the designed garden", comeBack, 17e-3);
     game.EnterLargeGarden();
-    Limit("leaving and entering a garden of 4,000 entities", comeBack, 280e-3);
+    Compare("leaving and entering a garden of 4,000 entities", comeBack, CopyScatteredThings(35), 2.3);
 }
 
 // The largest level. Each round builds it from its design and then the garden from its save.
@@ -100,7 +100,7 @@ BENCHMARK(Market) {
         AppManager::marketManager->HideMarket();
         game.driver.Run("wait 0.5");
     };
-    Limit("the frame in which the market opens", open, 563e-6, close);
+    Compare("the frame in which the market opens", open, CopyScatteredThings(), 0.25, close);
 
     const auto buy = [&] {
         AppManager::purchaseManager->BuyProduct(*AppManager::purchaseManager->TryGetProduct("creaturehome_0_gold"));
@@ -164,9 +164,12 @@ BENCHMARK(StageSave) {
     game.EnterLargeGarden();
     // It is dropped in a later frame, once it is written.
     GameWorldState state;
-    Limit("taking the state of 4,000 entities", [&] { state = game.Stage().GetState(); }, 3.6e-3, [&] { state = {}; });
+    Compare(
+        "taking the state of 4,000 entities", [&] { state = game.Stage().GetState(); }, CopyScatteredThings(), 1.5,
+        [&] { state = {}; });
     Limit(
         fmt::format("writing its {:.1f} MB of text", WriteJson(state).size() / 1e6), [&] { Keep(WriteJson(state)); },
         5.8e-3);
-    Limit("saving a garden of 4,000 entities", save, 7.5e-3, Orvalib::PersistenceManager::FinishSaving);
+    Compare("saving a garden of 4,000 entities", save, CopyScatteredThings(), 1.75,
+            Orvalib::PersistenceManager::FinishSaving);
 }

@@ -80,5 +80,5 @@ BENCHMARK(WorldLoad) {
         ReadJson(*state, text, "world");
         board.Start(std::move(*state));
     };
-    Limit("from the text of 4,000 entities to the first frame", load, 28.5e-3, forget);
+    Compare("from the text of 4,000 entities to the first frame", load, CopyScatteredThings(5), 1.7, forget);
 }

@@ -1,9 +1,15 @@
+#include <fcntl.h>
 #include <fmt/core.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
+#include <cstring>
 #include <ctime>
+#include <memory>
+#include <random>
 #include <unordered_map>
 
 #include "bench/Bench.h"
@@ -24,6 +30,14 @@ double ProcessorTime() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
+
+// How long this thread was ready to run, and others ran instead. The file's second figure tells it, in nanoseconds.
+double TimeInLine() {
+    static const int file = open("/proc/thread-self/schedstat", O_RDONLY | O_CLOEXEC);
+    char text[100] = {};
+    if (pread(file, text, sizeof text - 1, 0) <= 0) return 0;
+    return std::strtod(std::strchr(text, ' '), nullptr) / 1e9;
 }
 
 double Time(const Work& work, const Work& prepare = {}, int times = 1) {
@@ -86,17 +100,38 @@ void Report(std::string_view name, double took, std::string_view against, double
 
 }  // namespace
 
-Stopwatch::Stopwatch() : processor(ProcessorTime()), wall(WallTime()) {}
+Stopwatch::Stopwatch() : processor(ProcessorTime()), inLine(TimeInLine()), wall(WallTime()) {}
 
-// Asking for the processor time takes a microsecond, which would count in what is short.
+// The three clocks cannot be read at one moment, and another program may run in between. So the result is never less
+// than the processor time, nor more than what the wall's clock says.
 double Stopwatch::Seconds() const {
-    const double wallSeconds = WallTime() - wall;
-    return std::min(wallSeconds, ProcessorTime() - processor);
+    const double seconds = WallTime() - wall;
+    return std::min(seconds, std::max(seconds - (TimeInLine() - inLine), ProcessorTime() - processor));
 }
 
 std::vector<const Benchmark*>& Benchmark::All() {
     static std::vector<const Benchmark*> all;
     return all;
+}
+
+Work CopyScatteredThings(int times) {
+    struct Thing {
+        char text[128];
+    };
+    constexpr int inMemory = 500'000, copied = 80'000;
+    static const std::vector<std::unique_ptr<Thing>> things = [] {
+        std::vector<std::unique_ptr<Thing>> made(inMemory);
+        for (auto& thing : made) thing = std::make_unique<Thing>();
+        std::ranges::shuffle(made, std::mt19937());
+        return made;
+    }();
+    return [times] {
+        for (int time = 0; time < times; ++time) {
+            std::vector<std::unique_ptr<Thing>> copies(copied);
+            for (int i = 0; i < copied; ++i) copies[i] = std::make_unique<Thing>(*things[i]);
+            Keep(copies);
+        }
+    };
 }
 
 void Compare(std::string_view name, const Work& work, const Work& floor, double mostRatio, const Work& prepare) {

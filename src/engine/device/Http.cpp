@@ -31,11 +31,11 @@ public:
 
     void Add(Request::Transfer& transfer);
     void Remove(Request::Transfer& transfer);
+    void Poll();
 
     double patience = usualPatience;
 
 private:
-    void Poll();
     void Advance();
 
     CURLM* multi = nullptr;  // made for the first request
@@ -233,5 +233,6 @@ Request Post(const std::string& url, Headers headers, std::string body) {
 }
 
 void SetPatience(double seconds) { Client::Current().patience = seconds; }
+void AwaitAnswers() { Client::Current().Poll(); }
 
 }  // namespace Http

@@ -52,6 +52,8 @@ inline constexpr int nothingMore = 416;
 // exactly, however busy the machine is. It is 0 on the device's clock, and to see what a slow server does to the game.
 void SetPatience(double seconds);
 inline constexpr double usualPatience = 600;
+// The same wait before a frame, for whoever measures what that frame costs.
+void AwaitAnswers();
 // While there is patience, requests tell the virtual time in this header, so that a local server can keep step.
 inline constexpr const char* virtualTimeHeader = "X-Virtual-Time";
 
