@@ -38,10 +38,10 @@ private:
 
 // The work and its floor run in turn, so that a busy machine slows both. `prepare` runs before each, unmeasured.
 void Compare(std::string_view name, const Work& work, const Work& floor, double mostRatio, const Work& prepare = {});
-// A floor for work that goes through thousands of scattered things and copies them. Such work waits for the memory,
-// which other programs slow down more than the processor. `times` makes the floor about as long as the work, or it
-// alone would find quiet moments.
-Work CopyScatteredThings(int times = 1);
+// A floor for work that goes through thousands of scattered things. Such work waits for the memory, which other
+// programs slow down more than the processor. The count makes the floor about as long as the work, or it alone would
+// find quiet moments.
+Work CopyScatteredThings(int count);
 
 // Against a budget of time instead of a floor. The budget is longer on a slower machine, in which other programs may
 // take part: a fixed piece of work that runs in turn with this one says how much.

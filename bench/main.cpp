@@ -114,21 +114,21 @@ std::vector<const Benchmark*>& Benchmark::All() {
     return all;
 }
 
-Work CopyScatteredThings(int times) {
+Work CopyScatteredThings(int count) {
     struct Thing {
         char text[128];
     };
-    constexpr int inMemory = 500'000, copied = 80'000;
+    static constexpr int inMemory = 500'000, atOnce = 80'000;
     static const std::vector<std::unique_ptr<Thing>> things = [] {
         std::vector<std::unique_ptr<Thing>> made(inMemory);
         for (auto& thing : made) thing = std::make_unique<Thing>();
         std::ranges::shuffle(made, std::mt19937());
         return made;
     }();
-    return [times] {
-        for (int time = 0; time < times; ++time) {
-            std::vector<std::unique_ptr<Thing>> copies(copied);
-            for (int i = 0; i < copied; ++i) copies[i] = std::make_unique<Thing>(*things[i]);
+    return [count] {
+        for (int left = count; left > 0; left -= atOnce) {
+            std::vector<std::unique_ptr<Thing>> copies(std::min(left, atOnce));
+            for (std::size_t i = 0; i < copies.size(); ++i) copies[i] = std::make_unique<Thing>(*things[i]);
             Keep(copies);
         }
     };
