@@ -39,7 +39,7 @@ BENCHMARK(Album) {
     Garden game;
     WikiCheatParams::unlockAll = true;
     const auto open = [&] { AppManager::wikiManager->ShowMainWiki(), game.Step(); };
-    Compare("the frame in which the album opens, everything known", open, CopyScatteredThings(80'000), 0.95,
+    Compare("the frame in which the album opens, everything known", open, CopyScatteredThings(80'000), 2,
             [&] { game.CloseAll(); });
 
     game.CloseAll(), open();
@@ -78,5 +78,5 @@ BENCHMARK(Hints) {
     clocks.unixTime = clocks.unixTime + 60'000;
     Compare(
         "a round of the hints on 4,000 entities", [&] { world.Get<TooltipController>()->PushTooltip(); },
-        CopyScatteredThings(4000), 1.95, prepare);
+        CopyScatteredThings(4000), 2.6, prepare);
 }

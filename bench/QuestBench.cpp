@@ -68,7 +68,7 @@ struct CountedBoard {
 BENCHMARK(ConditionTrackers) {
     CountedBoard world;
     const auto merge = [&] { world.Merge(); };
-    Compare("a merge with 10,000 trackers", merge, CopyScatteredThings(25'000), 0.85, [&] {
+    Compare("a merge with 10,000 trackers", merge, CopyScatteredThings(25'000), 2.45, [&] {
         world.SwitchTrackers();
         world.LayOutGroup();
         world.Merge();  // the first after the switch finds the caches empty

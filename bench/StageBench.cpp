@@ -48,9 +48,9 @@ struct QuietGame {
 BENCHMARK(StageChange) {
     QuietGame game;
     const auto comeBack = [&] { game.driver.Run("garden"); };
-    Compare("leaving and entering the designed garden", comeBack, CopyScatteredThings(300'000), 1.5);
+    Compare("leaving and entering the designed garden", comeBack, CopyScatteredThings(300'000), 2.05);
     game.EnterLargeGarden();
-    Compare("leaving and entering a garden of 4,000 entities", comeBack, CopyScatteredThings(2'800'000), 2.3);
+    Compare("leaving and entering a garden of 4,000 entities", comeBack, CopyScatteredThings(2'800'000), 3.35);
 }
 
 // The largest level. Each round builds it from its design and then the garden from its save.
@@ -100,7 +100,7 @@ BENCHMARK(Market) {
         AppManager::marketManager->HideMarket();
         game.driver.Run("wait 0.5");
     };
-    Compare("the frame in which the market opens", open, CopyScatteredThings(80'000), 0.24, close);
+    Compare("the frame in which the market opens", open, CopyScatteredThings(80'000), 0.41, close);
 
     const auto buy = [&] {
         AppManager::purchaseManager->BuyProduct(*AppManager::purchaseManager->TryGetProduct("creaturehome_0_gold"));
@@ -166,10 +166,10 @@ BENCHMARK(StageSave) {
     GameWorldState state;
     Compare(
         "taking the state of 4,000 entities", [&] { state = game.Stage().GetState(); }, CopyScatteredThings(80'000),
-        1.5, [&] { state = {}; });
+        2.75, [&] { state = {}; });
     Limit(
         fmt::format("writing its {:.1f} MB of text", WriteJson(state).size() / 1e6), [&] { Keep(WriteJson(state)); },
         5.8e-3);
-    Compare("saving a garden of 4,000 entities", save, CopyScatteredThings(80'000), 1.75,
+    Compare("saving a garden of 4,000 entities", save, CopyScatteredThings(80'000), 3.55,
             Orvalib::PersistenceManager::FinishSaving);
 }

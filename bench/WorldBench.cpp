@@ -80,5 +80,5 @@ BENCHMARK(WorldLoad) {
         ReadJson(*state, text, "world");
         board.Start(std::move(*state));
     };
-    Compare("from the text of 4,000 entities to the first frame", load, CopyScatteredThings(400'000), 1.7, forget);
+    Compare("from the text of 4,000 entities to the first frame", load, CopyScatteredThings(400'000), 2.6, forget);
 }

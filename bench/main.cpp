@@ -118,19 +118,16 @@ Work CopyScatteredThings(int count) {
     struct Thing {
         char text[128];
     };
-    static constexpr int inMemory = 500'000, atOnce = 80'000;
+    static constexpr int half = 250'000;
     static const std::vector<std::unique_ptr<Thing>> things = [] {
-        std::vector<std::unique_ptr<Thing>> made(inMemory);
+        std::vector<std::unique_ptr<Thing>> made(2 * half);
         for (auto& thing : made) thing = std::make_unique<Thing>();
         std::ranges::shuffle(made, std::mt19937());
         return made;
     }();
     return [count] {
-        for (int left = count; left > 0; left -= atOnce) {
-            std::vector<std::unique_ptr<Thing>> copies(std::min(left, atOnce));
-            for (std::size_t i = 0; i < copies.size(); ++i) copies[i] = std::make_unique<Thing>(*things[i]);
-            Keep(copies);
-        }
+        for (int i = 0; i < count; ++i) *things[i % half] = *things[half + i % half];
+        Keep(things);
     };
 }
 
