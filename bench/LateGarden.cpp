@@ -80,13 +80,14 @@ void Grow(const fs::path& data) {
     App::VirtualClock::SetStart(data, clocks.unixTime + 5 * Orvalib::TimeTools::HOUR);
 }
 
+const TempFolder grown;  // made before any benchmark runs, so that all share it
+
 }  // namespace
 
 GameOnFolder::GameOnFolder(const fs::path& data)
     : sink(SetLogSink(PrintErrors)), driver({.data = data, .backend = "local", .seed = 1}, [](const std::string&) {}) {}
 
 LateGardenFolder::LateGardenFolder() {
-    static const TempFolder grown;
     const char* kept = std::getenv(variable);
     if (!kept && fs::is_empty(grown.path)) Grow(grown.path);
     fs::copy(kept ? kept : grown.path, path, fs::copy_options::recursive);

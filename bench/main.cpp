@@ -1,5 +1,6 @@
 #include <fcntl.h>
 #include <fmt/core.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -10,6 +11,7 @@
 #include <ctime>
 #include <memory>
 #include <random>
+#include <system_error>
 #include <unordered_map>
 
 #include "bench/Bench.h"
@@ -98,6 +100,23 @@ void Report(std::string_view name, double took, std::string_view against, double
     std::fflush(stdout);
 }
 
+// In a process of its own, or what earlier benchmarks have left in memory would slow down short pieces of work. It ends
+// without removing what is shared with the next ones.
+void RunAlone(const Benchmark& benchmark) {
+    const pid_t process = fork();
+    if (process < 0) throw std::system_error(errno, std::generic_category(), "No process for the benchmark");
+    if (process == 0) {
+        missed = 0;
+        benchmark.run();
+        std::fflush(stdout);
+        std::_Exit(missed);
+    }
+    int status = 0;
+    waitpid(process, &status, 0);
+    if (!WIFEXITED(status)) fmt::print("{} has crashed\n", benchmark.name);
+    missed += WIFEXITED(status) ? WEXITSTATUS(status) : 1;
+}
+
 }  // namespace
 
 Stopwatch::Stopwatch() : processor(ProcessorTime()), inLine(TimeInLine()), wall(WallTime()) {}
@@ -178,7 +197,7 @@ int main(int count, char** words) {
     for (const Benchmark* benchmark : Benchmark::All()) {
         if (benchmark->name.find(wanted) == wanted.npos) continue;
         found = true;
-        benchmark->run();
+        RunAlone(*benchmark);
     }
     if (!found) fmt::print("No benchmark's name contains {}\n", wanted);
     if (missed) fmt::print("{} missed\n", missed);
