@@ -167,6 +167,7 @@ BENCHMARK(StageSave) {
     Compare(
         "taking the state of 4,000 entities", [&] { state = game.Stage().GetState(); }, CopyScatteredThings(80'000),
         2.75, [&] { state = {}; });
+    state = game.Stage().GetState();
     Limit(
         fmt::format("writing its {:.1f} MB of text", WriteJson(state).size() / 1e6), [&] { Keep(WriteJson(state)); },
         5.8e-3);
