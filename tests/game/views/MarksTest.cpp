@@ -198,6 +198,24 @@ TEST_F(Bars, ACellUnlocksWhenItsBarHasFilled) {
     EXPECT_EQ(Made<HealProgressBar>(), 1);
 }
 
+TEST_F(Bars, OnLandTellHowMuchDewItHasUnlessThatIsEnough) {
+    const Cell dry{3, 0, 0};
+    board.Terrain().SpendHeal(dry, 1);
+    Wait(0.6);
+    const Label& title = *Shown<HealProgressBar>().at(0)->textField;
+    EXPECT_TRUE(title.IsEnabled());
+    EXPECT_EQ(title.Text(), "1/4");
+    Wait(3);
+
+    board.Terrain().ShowBar(dry);
+    EXPECT_TRUE(title.IsEnabled());
+    EXPECT_THAT(title.Text(), EndsWith(" 1/4"));
+    Wait(3);
+
+    board.Terrain().SpendHeal(dry, 3);
+    EXPECT_FALSE(title.IsEnabled());
+}
+
 TEST_F(Bars, OfEveryKindFollowTheirEntityAndComeBackEmpty) {
     for (const ProgressBarTypes type : Orvalib::EnumTools::GetValues<ProgressBarTypes>()) {
         GameEntity& thing = board.Put("a", {2, 1});

@@ -38,6 +38,7 @@ void GameProgressBar::Reset() {
 void AnimatedProgressBar::Init(float shown, float full) {
     current = shown;
     max = full;
+    onlyNumbers = false;
     SetProgress(max > 0 ? current / max : 0);
     hidden = true;
     SetAlpha(0);
@@ -46,7 +47,8 @@ void AnimatedProgressBar::Init(float shown, float full) {
 void AnimatedProgressBar::SetProgress(float progress) {
     GameProgressBar::SetProgress(progress);
     if (locKey.id.empty()) return;
-    SetTitle(fmt::format("{} {}/{}", Orvalib::Loc::Str(locKey), static_cast<int>(current), static_cast<int>(max)));
+    const std::string numbers = fmt::format("{}/{}", static_cast<int>(current), static_cast<int>(max));
+    SetTitle(onlyNumbers ? numbers : fmt::format("{} {}", Orvalib::Loc::Str(locKey), numbers));
 }
 
 void AnimatedProgressBar::OnEnabled() {
@@ -61,8 +63,10 @@ void AnimatedProgressBar::PlayShowAnimationWhile(std::function<bool()> condition
 }
 
 void AnimatedProgressBar::PlayFillAnimation(float to) {
-    // Titles of neighbouring heal bars would overlap, so a title only shows when the player taps the cell.
-    if (textField && hidden) textField->SetEnabled(false);
+    // The words of neighbouring heal bars would overlap, so they only show when the player taps the cell. What is not
+    // full yet tells how much it has.
+    if (hidden) onlyNumbers = true;
+    if (textField) textField->SetEnabled(!onlyNumbers || to < max);
     Begin(Fill(to));
 }
 

@@ -66,6 +66,7 @@ private:
 
     float max = 0, current = 0;
     bool hidden = true;
+    bool onlyNumbers = false;  // in the title
     bool fadingFromShow = false;
     RoutineRef sequence;
     Tween tween;
