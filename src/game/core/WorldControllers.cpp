@@ -45,6 +45,7 @@ constexpr Place order[] = {
     {"PayLockDialogOpener", view},
     {"BoardFeedback", view},
     {"HandFeedback", view},
+    {"MergeAdvice", view},
     {"RewardFeedback", view},
     {"StorageFeedback", view},
     {"GoodsFeedback", view},

@@ -136,7 +136,7 @@ TEST_F(BoardLook, ThreeThatTouchByTheirCornersGetAWordUnlessTheyMergeMeanwhile) 
         "dragcell -2 -3 -5 -3; ";
     Play("start; look -3 -2; " + drop + "wait 0.2; spawn Shell_0 -4 -3; tapcell -4 -3; dragcell -4 -3 -3 -2; wait 0.8");
     EXPECT_FALSE(isTold());
-    Play("wait 3; " + drop + "wait 0.8");
+    Play("wait 3; " + drop + "wait 1.2");
     EXPECT_TRUE(isTold());
 }
 

@@ -1,5 +1,4 @@
 #include "framework/localization/Loc.h"
-#include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
@@ -41,10 +40,6 @@ public:
         BaseGameController::Activate();
         MergeDragHandler& carried = manager->mergeController->DragHandler();
         whileActive += carried.GroupChangedEvent.Subscribe([this] { MarkGroup(); });
-        whileActive += carried.CompleteEvent.Subscribe([this](const MergeCombination& landed) {
-            if (!landed.mergeAvailable && !landed.inAir && timesToldOfCorners < mostTimesToldOfCorners)
-                StartRoutine(TellOfCorners(landed.target));
-        });
     }
 
     // The partners in a group that would merge lean towards the carried thing, all at once.
@@ -144,24 +139,6 @@ private:
             Highlights().HighLightEntity(*partner, HighLightType::ReadyToMerge);
     }
 
-    // Three that touch only by their corners look like a group to who has not merged much. What the drop has pushed
-    // aside may merge with them yet.
-    Routine TellOfCorners(Ref<GameEntity> dropped) {
-        co_await GameYield::WaitFor(0.5f);
-        if (!dropped || manager->mergeController->IsEntityBusy(*dropped)) co_return;
-        const std::optional<MergeCombination> group = manager->mergeController->TryCreateCombination(*dropped);
-        if (!group || group->mergeAvailable) co_return;
-        Entities touching = group->items;
-        for (std::size_t next = 0; next < touching.size(); ++next)
-            for (const Cell corner : {Cell{-1, -1, 0}, Cell{-1, 1, 0}, Cell{1, -1, 0}, Cell{1, 1, 0}})
-                for (GameEntity* other : fieldController->GetEntities(touching[next]->GetCell() + corner))
-                    if (other->Type() == dropped->Type() && std::ranges::count(touching, other) == 0)
-                        touching.push_back(other);
-        if (touching.size() < 3) co_return;
-        ++timesToldOfCorners;
-        manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::onlyCorners, dropped->GetCell());
-    }
-
     void FollowCommands(UserInteractionController& commands) {
         untilDisposed += commands.WorkerSentEvent.Subscribe([this](GameEntity& target, bool hadPlace) {
             manager->fxController->ShowFx(GameFxType::doubleTap, target);
@@ -176,9 +153,6 @@ private:
             manager->Get<GameEntityLabelsController>()->ShowLabel(label, entity);
         });
     }
-
-    static constexpr int mostTimesToldOfCorners = 3;  // in a visit: some keep their things apart on purpose
-    int timesToldOfCorners = 0;
 
     std::vector<Ref<GameEntity>> leaning;
     Cell leaningTo{};

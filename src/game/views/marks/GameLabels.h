@@ -11,7 +11,8 @@ namespace Game {
 ENUM(GameLabel, bonus, creaturesSleeping, creaturesBusy, noPlace, tooTired, superDry, discovered, speech,
      creatureGreeting, storageIsFull, lifetimeExpiring, mergeComboText, creaturesAwake, noCreaturesInForest,
      crypticTraceLabel, storageExpander, battlePassExp, butterflyNoTarget, KONotAvailable, KODoubleTapToFix,
-     stillInProduction, onlyCorners, landedFar, onlyGreen, noGround, mistNeedsPower, mistNotNext, mistNeedsKey)
+     stillInProduction, onlyCorners, landedFar, onlyGreen, noGround, mistNeedsPower, mistNotNext, mistNeedsKey,
+     tooFarApart, mergesNoFurther)
 
 // A short text over the board that lasts as long as its clip.
 class GameLabelView : public EffectView {

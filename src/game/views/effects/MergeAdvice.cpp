@@ -1,0 +1,107 @@
+#include "framework/collections/ListExtender.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameYield.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
+#include "game/data/EntityDescription.h"
+#include "game/data/MergeRules.h"
+#include "game/land/MistController.h"
+#include "game/merge/MergeController.h"
+#include "game/touch/DragController.h"
+#include "game/views/marks/GameLabels.h"
+
+namespace Game {
+namespace {
+
+// Tells why things that the player has put together do not merge, or not all of them.
+class MergeAdvice : public BaseGameController {
+public:
+    void Prepare() override {
+        untilDisposed += manager->dragController->DragCompleteEvent.Subscribe([this](GameEntity& dropped) {
+            if (!dropped.description.mergeableInto && LiesOnItsLike(dropped)) Say(GameLabel::mergesNoFurther, dropped);
+        });
+    }
+
+    // The merge controller makes its drag handler when it is prepared, which is after this one.
+    void Activate() override {
+        BaseGameController::Activate();
+        whileActive +=
+            manager->mergeController->DragHandler().CompleteEvent.Subscribe([this](const MergeCombination& landed) {
+                if (landed.inAir) return;
+                if (landed.mergeAllowed) TellWhoIsLeftOut(landed);
+                else if (!landed.mergeAvailable) StartRoutine(TellWhoIsMissing(landed.target));
+            });
+    }
+
+private:
+    void Say(GameLabel label, GameEntity& entity) const {
+        manager->Get<GameEntityLabelsController>()->ShowLabel(label, entity);
+    }
+
+    bool LiesOnItsLike(const GameEntity& entity) const {
+        const auto isLike = [&](const GameEntity* other) { return other != &entity && other->Type() == entity.Type(); };
+        return std::ranges::any_of(LayerInteractionController::GetAreaInField(entity).GetCells(), [&](Cell cell) {
+            return std::ranges::any_of(fieldController->GetEntities(cell), isLike);
+        });
+    }
+
+    // With one more at a corner, three may have been meant as five.
+    void TellWhoIsLeftOut(const MergeCombination& group) const {
+        const MergeRules& rules = *group.target->Get<Mergeable>()->mergeRules;
+        const Entities others = SeenWith(group, 0);
+        const int seen = group.Count() + static_cast<int>(others.size());
+        if (rules.CheckCombination(seen).bonus > rules.CheckCombination(group.Count()).bonus)
+            Say(GameLabel::onlyCorners, *others.front());
+    }
+
+    // What the drop has pushed aside may merge with them yet, and who carries the next one knows what is missing.
+    Routine TellWhoIsMissing(Ref<GameEntity> dropped) {
+        co_await GameYield::WaitFor(1);
+        if (!dropped || manager->mergeController->IsEntityBusy(*dropped) || manager->dragController->Target())
+            co_return;
+        const std::optional<MergeCombination> group = manager->mergeController->TryCreateCombination(*dropped);
+        if (!group || group->mergeAvailable) co_return;
+        if (TellOfOthers(*group, 0, GameLabel::onlyCorners, timesToldOfCorners) || group->Count() < 2) co_return;
+        TellOfOthers(*group, 1, GameLabel::tooFarApart, timesToldOfGaps);
+    }
+
+    bool TellOfOthers(const MergeCombination& group, int gap, GameLabel label, int& timesTold) const {
+        const Entities others = SeenWith(group, gap);
+        const int seen = group.Count() + static_cast<int>(others.size());
+        if (!group.target->Get<Mergeable>()->mergeRules->CanBeMerged(seen)) return false;
+        if (timesTold++ < mostTimesTold) Say(label, *others.front());
+        return true;
+    }
+
+    // Others of the type that seem to belong to the group, the nearest first: from one to the next there are at most so
+    // many cells between, also across a corner.
+    Entities SeenWith(const MergeCombination& group, int gap) const {
+        Cells cells = group.MergeArea();
+        Entities others;
+        for (std::size_t next = 0; next < cells.size(); ++next) {
+            const Cell from = cells[next];
+            const auto isNear = [&](Cell cell) {
+                return std::abs(cell.x - from.x) <= gap + 1 && std::abs(cell.y - from.y) <= gap + 1;
+            };
+            for (GameEntity* other : layer->GetEntities(group.target->Type())) {
+                if (Orvalib::Contains(group.items, other) || Orvalib::Contains(others, other)) continue;
+                if (!fieldController->HasCell(other->GetCell()) || manager->mistController->IsEntityBusy(*other))
+                    continue;
+                const Cells area = LayerInteractionController::GetAreaInField(*other).GetCells();
+                if (std::ranges::none_of(area, isNear)) continue;
+                others.push_back(other);
+                std::ranges::copy(area, std::back_inserter(cells));
+            }
+        }
+        return others;
+    }
+
+    static constexpr int mostTimesTold = 3;  // in a visit: some keep their things apart on purpose
+    int timesToldOfCorners = 0, timesToldOfGaps = 0;
+};
+
+}  // namespace
+
+WORLD_CONTROLLER(MergeAdvice)
+
+}  // namespace Game
