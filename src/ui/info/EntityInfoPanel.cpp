@@ -88,6 +88,9 @@ void EntityInfoPanel::ListenToWorld() {
     EntitySaleController& sale = *GameManager::current->Get<EntitySaleController>();
     whileEnabled += sellRemoveButtons->SellEvent.Subscribe([&sale](GameEntity& entity) { sale.Sell(entity); });
     whileEnabled += sellRemoveButtons->RemoveEvent.Subscribe([&sale](GameEntity& entity) { sale.Remove(entity); });
+    // Who looked away for a moment has not seen the question.
+    whileEnabled += sellRemoveButtons->NotConfirmedEvent.Subscribe(
+        [this] { description->SetText(Loc::Str("info_panel_not_confirmed", Loc::Str("info_panel_confirm"))); });
     whileEnabled +=
         sale.ActiveChangeEvent.Subscribe([this, &sale] { sellRemoveButtons->SetAvailable(sale.IsActive()); });
     whileEnabled += sale.SellAndRemoveLockEvent.Subscribe([this](EntityType type) {

@@ -52,6 +52,7 @@ void SellRemoveButtons::Ask(ConfirmationMode mode) {
 Routine SellRemoveButtons::HideLater() {
     co_await Seconds(secondsToConfirm);
     HideConfirmPopup();
+    NotConfirmedEvent.Raise();
 }
 
 void SellRemoveButtons::HideConfirmPopup() {

@@ -27,6 +27,7 @@ public:
     void HideConfirmPopup();
 
     Event<Game::GameEntity&> SellEvent, RemoveEvent;
+    Event<> NotConfirmedEvent;  // the question has gone without an answer
 
     void Subscribe() override;
     void Unsubscribe() override { HideConfirmPopup(); }

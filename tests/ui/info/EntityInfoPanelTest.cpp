@@ -84,6 +84,8 @@ TEST_F(InfoPanelTest, AThingOverWhichThePanelOpensComesOutFromUnderItUnlessItIsT
 TEST_F(InfoPanelTest, SellsOnlyWhatIsConfirmedInTimeAndStillSelected) {
     Play("tapcell 0 0; wait 0.5; click buttonSell; wait 3.1");
     EXPECT_FALSE(Offers("confirmationPopup"));
+    EXPECT_THAT(TextOf("aboveRow/infoPanel/panel/texts/description"), testing::HasSubstr("Sure?"))
+        << "tells who has looked away";
     Play("click buttonSell; wait 0.5; tapcell -1 1");
     EXPECT_FALSE(Offers("confirmationPopup"));
 
@@ -154,6 +156,9 @@ TEST_F(InfoPanelTest, EveryNameAndDescriptionFitsInEveryLanguage) {
                 RectTransform::Of(Part("aboveRow/infoPanel/panel/texts"))->RebuildLayout();
                 EXPECT_THAT(FindFlaws(Part("aboveRow/infoPanel/panel/texts")), testing::IsEmpty()) << screen;
             }
+            panel.sellRemoveButtons->NotConfirmedEvent.Raise();
+            Play("frames 1");
+            EXPECT_THAT(FindFlaws(Part("aboveRow/infoPanel/panel/texts")), testing::IsEmpty()) << screen;
         }
 }
 
