@@ -214,8 +214,10 @@ void DragController::OnPointSelected(Vector3 position) {
         return;
     // A keeper that was sent there flies by itself.
     if (manager->Get<UserInteractionController>()->IsEntityBusy(*entity)) return;
-    if (!entity->IsOnGround()) TeleportInAir(*entity, position);
-    else if (fieldController->CanLand(*entity, CellAt(position))) StartRoutine(Teleport(entity, CellAt(position)));
+    if (entity->IsOnGround() && !fieldController->CanLand(*entity, CellAt(position))) return;
+    SentEvent.Raise(position);
+    if (entity->IsOnGround()) StartRoutine(Teleport(entity, CellAt(position)));
+    else TeleportInAir(*entity, position);
 }
 
 Routine DragController::Teleport(Ref<GameEntity> entity, Cell cell) {

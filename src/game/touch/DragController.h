@@ -36,6 +36,7 @@ public:
 
     // Only while a finger carries the entity, not while it is sent to a cell.
     Event<GameEntity&> PickedUpEvent, CarriedEvent, LetGoEvent;
+    Event<Vector3> SentEvent;                           // where to, by a tap on the ground
     Event<GameEntity&, Cell> DroppedOnLockedCellEvent;  // the entity has landed elsewhere, and may be merging
 
 private:

@@ -161,12 +161,15 @@ TEST_F(DragTest, ATapSelectsAndASecondLetsGoUnlessSomethingReacts) {
 
 TEST_F(DragTest, ATapOnTheGroundSendsTheSelectedThingThere) {
     board.Start("a .:1 . a a");
-    for (const auto& [x, after] : {std::pair(1.f, "a .:1 . a a"), {2.2f, ". .:1 A . ."}}) {
+    int sent = 0;
+    const Subscription counting = Drags().SentEvent.Subscribe([&sent](Vector3) { ++sent; });
+    for (const auto& [x, after, times] : {std::tuple(1.f, "a .:1 . a a", 0), {2.2f, ". .:1 A . .", 1}}) {
         Tap(board.At({0, 0}));
         Finger().PointTapEvent.Raise({x, 0, 0});
         Wait(1);
         EXPECT_EQ(board.Text(), Drawn(after));
         EXPECT_EQ(Selected(), nullptr);
+        EXPECT_EQ(sent, times);
     }
 }
 

@@ -101,6 +101,9 @@ private:
             Unmark(entity);
             manager->Get<EntityRenderingController>()->SetSortingOffset(entity, 0);
         });
+        // Who only wanted to let go of a thing sees that the tap has moved it.
+        untilDisposed += drag.SentEvent.Subscribe(
+            [this](Vector3 place) { manager->fxController->ShowFx(GameFxType::doubleTap, place); });
         untilDisposed += drag.DroppedOnLockedCellEvent.Subscribe([this](GameEntity& entity, Cell cell) {
             SoundManager::playSfx(Sfx::sfx_wrong, Vector3(cell));
             if (manager->mergeController->IsEntityBusy(entity)) return;
