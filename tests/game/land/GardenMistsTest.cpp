@@ -86,7 +86,7 @@ TEST_F(GardenMistsTest, ATapOnAnyOfItsCloudsTellsWhatAMistWaitsForOrLiftsIt) {
         Play("wait 3");
         return answer;
     };
-    EXPECT_EQ(answerAt("13 -14"), "Needs more keeper power: 0/23");
+    EXPECT_EQ(answerAt("13 -14"), "Power 0/23: merge eggs or keepers");
     EXPECT_EQ(answerAt("22 -5"), "This mist needs a key");
     EXPECT_EQ(Play("dialogs"), Lines{""});
     Play("force-max; wait 0.1");
