@@ -15,6 +15,14 @@ static PointerHandler* FirstToTake(SceneObject* object, Offer offer) {
     return nullptr;
 }
 
+template <class Visit>
+static void ForEachHandler(SceneObject* object, Visit visit) {
+    FirstToTake(object, [&](PointerHandler& handler) {
+        visit(handler);
+        return false;
+    });
+}
+
 bool PointerHandler::IsInteractable() const {
     for (const SceneObject* object = &Object(); object; object = object->Parent()) {
         const RectTransform* rectangle = RectTransform::Of(*object);
@@ -39,7 +47,7 @@ std::optional<Seen> PointerRouter::Look(Vector2 point) {
     Seen seen{.thing = target, .onOverlay = true};
     if (!handler) return seen;
     seen.thing = handler;
-    seen.since = handler->shownSince;
+    ForEachHandler(target, [&](const PointerHandler& each) { seen.since = std::max(seen.since, each.shownSince); });
     seen.costs = handler->costs;
     if (seen.costs) seen.reach /= 2;  // a flick pays nothing
     return seen;
@@ -59,9 +67,8 @@ void PointerRouter::BeginTouch(const Touch& touch) {
     finger = touch;
     hit = target;
     momentum.Start(touch.position);
-    const bool caught = FirstToTake(hit.Get(), [](PointerHandler& handler) { return handler.OnCatch(); });
-    if (!caught && touch.meant)
-        pressed = FirstToTake(hit.Get(), [&](PointerHandler& handler) { return handler.OnPress(touch); });
+    ForEachHandler(hit.Get(), [](PointerHandler& handler) { handler.OnCatch(); });
+    if (touch.meant) pressed = FirstToTake(hit.Get(), [&](PointerHandler& handler) { return handler.OnPress(touch); });
 }
 
 void PointerRouter::FollowTouch(const Touch& touch) {

@@ -20,9 +20,8 @@ public:
     // True if its own flag and those of all enclosing groups allow input.
     bool IsInteractable() const;
 
-    // Called on all handlers around the hit, before the press. Returning true means that the finger only stopped a
-    // glide, and presses nothing.
-    virtual bool OnCatch() { return false; }
+    // A finger has come down inside it. Called on all handlers around the hit, before the press.
+    virtual void OnCatch() {}
 
     virtual bool OnPress(const Touch&) { return false; }
     virtual void OnHold(const Touch&, bool /*inside*/) {}  // every frame

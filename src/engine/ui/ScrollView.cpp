@@ -7,7 +7,7 @@ COMPONENT(ScrollView)
 namespace {
 
 constexpr float friction = 2.6f, springRate = 14, brakeBeyondEnd = 30;  // each per second
-constexpr float restingSpeed = 4, catchSpeed = 150;                     // units per second
+constexpr float restingSpeed = 4, slowestRun = 240;                     // units per second
 constexpr float wheelStep = 120;
 
 // The further it is pulled beyond its end, the less it follows.
@@ -40,16 +40,35 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
     StopMovement();
 }
 
+Tween ScrollView::ScrollTo(Vector2 position, float seconds) {
+    if (dragging) return {};
+    StopMovement();
+    return scrolling = Tween::Field(*content, content->anchoredPosition, position, seconds);
+}
+
+void ScrollView::StopMovement() {
+    velocity = {};
+    scrolling.Kill();
+}
+
 void ScrollView::OnLateUpdate() {
     if (!content) return;
+    const auto seconds = static_cast<float>(clocks.realDelta);
     // Code may have moved it to items that it added in this frame.
     if (content->anchoredPosition != announced) content->RebuildLayout();
     KeepCornerShown();
     for (const int axis : {0, 1})
-        if (Scrolls(axis) && !dragging) Glide(axis, static_cast<float>(clocks.realDelta));
+        if (Scrolls(axis) && !dragging) Glide(axis, seconds);
     ShowThumb();
-    if (std::exchange(announced, content->anchoredPosition) != content->anchoredPosition)
-        ScrolledEvent.Raise(NormalizedPosition());
+    Announce(seconds);
+}
+
+// A finger decides some time before it comes down, so what runs past is not what it was aimed at.
+void ScrollView::Announce(float seconds) {
+    const float way = glm::distance(std::exchange(announced, content->anchoredPosition), content->anchoredPosition);
+    if (way == 0) return;
+    if (!dragging && way > slowestRun * seconds) HasChanged();
+    ScrolledEvent.Raise(NormalizedPosition());
 }
 
 // The viewport has another size when the screen is turned, and may then scroll along the other axis.
@@ -91,11 +110,10 @@ void ScrollView::OnDisabled() {
     StopMovement();
 }
 
-bool ScrollView::OnCatch() { return glm::length(std::exchange(velocity, {})) > catchSpeed; }
-
 bool ScrollView::OnDragStart(const Touch& touch) {
     const Vector2 way = glm::abs(touch.position - touch.start);
     if (!content || !IsInteractable() || !Scrolls(way.y > way.x)) return false;
+    StopMovement();
     dragging = true;
     grabOffset = content->anchoredPosition - Viewport().LocalPoint(touch.start);
     DragBeginEvent.Raise();

@@ -80,10 +80,8 @@ void LevelMapDialogCardsList::ScrollToActualLevel(bool animate) {
 }
 
 void LevelMapDialogCardsList::DoScroll(float x, bool animate) {
-    if (!animate) return ListScroller::DoScroll(x, false);
-    scrollRect->StopMovement();
-    Tween::KillAll(Content());
-    Tween::Field(Content(), Content().anchoredPosition.x, x, SCROLL_DURATION);
+    if (animate) scrollRect->ScrollTo({x, ContentPosition().y}, SCROLL_DURATION);
+    else ListScroller::DoScroll(x, false);
 }
 
 int LevelMapDialogCardsList::ActualCardVisibility() {

@@ -1,6 +1,5 @@
 #include "ui/elements/ListScroller.h"
 
-#include "engine/animation/Tween.h"
 #include "engine/ui/Canvas.h"
 
 namespace UI {
@@ -8,7 +7,6 @@ namespace UI {
 void BaseListScroller::OnEnabled() {
     whileEnabled += scrollRect->ScrolledEvent.Subscribe([this](Vector2) { UpdateRenderers(); });
     whileEnabled += scrollRect->Viewport().SizeChangedEvent.Subscribe([this] { OnViewportResized(); });
-    whileEnabled += scrollRect->DragBeginEvent.Subscribe([this] { Tween::KillAll(Content()); });
 }
 
 int BaseListScroller::RowsThatSuit() {
@@ -76,15 +74,14 @@ void BaseListScroller::ResetScroll() { DoScroll(0, false); }
 
 // Across the whole content takes a second.
 void BaseListScroller::DoScroll(float x, bool animate) {
-    RectTransform& content = Content();
-    scrollRect->StopMovement();
-    Tween::KillAll(content);
-    if (!animate) {
-        content.anchoredPosition.x = x;
-        return UpdateRenderers();
+    if (animate) {
+        const float share = std::abs(ContentPosition().x - x) / std::max(ContentSize().x, 1.f);
+        scrollRect->ScrollTo({x, ContentPosition().y}, std::max(share, MIN_SCROLL_SPEED));
+        return;
     }
-    const float share = std::abs(content.anchoredPosition.x - x) / std::max(ContentSize().x, 1.f);
-    Tween::Field(content, content.anchoredPosition.x, x, std::max(share, MIN_SCROLL_SPEED));
+    scrollRect->StopMovement();
+    Content().anchoredPosition.x = x;
+    UpdateRenderers();
 }
 
 }  // namespace UI

@@ -130,7 +130,6 @@ void ChainsWikiTab::Draw() {
     untilDestroyed +=
         scrollSpy->Object().Get<ScrollView>()->Viewport().SizeChangedEvent.Subscribe([this] { MoveBar(true); });
     untilDestroyed += scrollSpy->ClickEvent.Subscribe([this](int index) { ScrollToGroup(index); });
-    untilDestroyed += scroller->DragBeginEvent.Subscribe([this] { tween.Kill(); });
 }
 
 std::vector<ListItemData> ChainsWikiTab::GetSpyBarContent() {
@@ -142,7 +141,7 @@ std::vector<ListItemData> ChainsWikiTab::GetSpyBarContent() {
 }
 
 void ChainsWikiTab::ScrollTo(EntityChainId chain) {
-    tween.Kill();
+    scroller->StopMovement();
     BaseWikiTab::ScrollTo(chain);
     for (int index = 0; index < std::ssize(groups); ++index) {
         if (std::ranges::count(groups[index].chains, chain, &GameEntityChain::type) == 0) continue;
@@ -161,12 +160,9 @@ void ChainsWikiTab::ScrollToFirstNew() {
 }
 
 void ChainsWikiTab::ScrollToGroup(int index) {
-    RectTransform& content = *scroller->content;
     selectedAt = ScrollUtils::GetCenteredPosition(*scroller, *cards[groups[index].chains.front()->type]);
     Select(index);
-    scroller->StopMovement();
-    tween.Kill();
-    tween = Tween::Field(content, content.anchoredPosition, *selectedAt, maxTweenScrollTime / 2);
+    tween = scroller->ScrollTo(*selectedAt, maxTweenScrollTime / 2);
 }
 
 void ChainsWikiTab::OnLateUpdate() {

@@ -28,6 +28,9 @@ struct Widgets : InterfaceTest {
         for (int row = 0; row < 10; ++row) AddButton(list.content->Object(), fmt::format("row {}", row));
         return list;
     }
+
+    // Not as Tap, which waits until a person has seen what is there.
+    void TapAtOnce(Vector2 point) { input.Press(0, point), Step(), Release(point); }
 };
 
 TEST_F(Widgets, ATapReachesTheTopmostThingOrTheBoard) {
@@ -167,7 +170,7 @@ TEST_F(Widgets, AListGlidesIsCaughtWithoutAClickAndSpringsBack) {
         list.SetNormalizedPosition({0, 1});
         Swipe({800, 300}, {800, 500}), Wait(0.1);
         if (byWheel) input.TurnWheel(1), Step();
-        else Tap({800, 400});
+        else TapAtOnce({800, 400});
         const float caught = scrolled;
         Wait(0.2);
         EXPECT_GT(caught, byWheel ? 120 : 240);
@@ -180,6 +183,28 @@ TEST_F(Widgets, AListGlidesIsCaughtWithoutAClickAndSpringsBack) {
     EXPECT_THAT(scrolled, testing::AllOf(testing::Lt(-50), testing::Gt(-200)));
     Release({800, 300}), Wait(1.5);
     EXPECT_EQ(scrolled, 0);
+}
+
+TEST_F(Widgets, AListThatScrollsByItselfIsStoppedByATouchAndPressesOnlyWhatHasRested) {
+    const struct {
+        double seconds;
+        bool stops;
+        Lines heard;
+    } cases[] = {{0.2, true, {}}, {0.45, false, {}}, {0.65, false, {"row 4"}}};
+    ScrollView& list = MakeList();
+    for (const auto& [seconds, stops, pressed] : cases) {
+        list.SetNormalizedPosition({0, 1});
+        Wait(1);
+        list.ScrollTo({0, 400}, 0.4f);
+        Wait(seconds), TapAtOnce({800, 600}), Wait(0.5);
+        EXPECT_EQ(list.content->anchoredPosition.y < 399, stops) << seconds;
+        EXPECT_EQ(Heard(), pressed) << seconds;
+    }
+
+    Pull({800, 300}, {800, 350});
+    const float held = list.content->anchoredPosition.y;
+    list.ScrollTo({0, 0}, 0.2f), Wait(0.3);
+    EXPECT_EQ(list.content->anchoredPosition.y, held);
 }
 
 TEST_F(Widgets, AListHoldsItsUpperEdgeWhenTheScreenIsTurned) {

@@ -18,6 +18,8 @@ constexpr const char* chest = "chest 1; wait 1; click timeChests";
 constexpr const char* flask = "spawn HealItem_2 -2 -5";
 constexpr const char* flowers = "spawn Flowerbed_1 -2 -5; spawn Flowerbed_1 -2 -3; spawn Flowerbed_1 -1 -3";
 constexpr const char* apart = "Flowerbed_1 -2 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3";
+constexpr const char* shelf =  // it opens at the first card and then leads to one that is new
+    "wallet Gem 500; quest-pass garden_1 34; quest-pass garden_2 10; wait 2; key Escape; wait 1; key Escape";
 constexpr const char* plants = "spawn Grass_2 -2 -5; spawn Grass_2 -1 -6; spawn Keeper_1_1 0 -3; wait 3; look -2 -5 12";
 
 const Case cases[] = {
@@ -47,6 +49,7 @@ const Case cases[] = {
     {"a price, twice", "wallet Gem 500; click market", "tap 205 452; wait 0.2; tap 205 452", "wallet Gem", "380"},
     {"a flick on a price", "wallet Gem 500; click market", "drag 205 466 205 460 0.1 0; drag 205 466 205 440 0.1 0",
      "wallet Gem", "500"},
+    {"a price on a shelf that moves by itself", shelf, "click market; wait 0.4; tap 116 452", "wallet Gem", "500"},
     {"Sell for another thing",
      "spawn HealItem_2 -2 -5; spawn Flowerbed_2 1 1; spawn Flowerbed_4 3 0; "
      "look 1.6 0.8 5; wait 1; tapcell 1 1",
@@ -98,6 +101,7 @@ const Case deeds[] = {
      "wallet Coin", "7300"},  // nine homes, each dearer by 60
     {"two taps on a price", "wallet Coin 10000; click market; wait 1; tap 80 730", "tap 77 453; wait 0.3; tap 77 453",
      "wallet Coin", "9940"},
+    {"a price on a shelf that has moved by itself", shelf, "click market; wait 0.8; tap 116 452", "wallet Gem", "470"},
     {"a drag to the next cell from afar", "screen 1600 900; " + std::string(flowers) + "; wheel 800 450 -12; wait 1",
      "dragcell -2 -5 -1 -5 0.3 0.1; wait 1; screen 390 844", "entities Flowerbed_1",
      "Flowerbed_1 -1 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3"},

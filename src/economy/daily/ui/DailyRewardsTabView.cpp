@@ -58,6 +58,8 @@ public:
             listScroller->Update(pack, clearUnused);
             ScrollToDueAfter(0.4);
         });
+        // Who looks around is not led away from there.
+        whileOpen += listScroller->scrollRect->DragBeginEvent.Subscribe([this] { StopRoutine(scrolling); });
         sideShining->alpha = 0;
         OnDataSet(gifts.GetDailyRewardsPack());
     }

@@ -69,11 +69,7 @@ void ChooseRewardsDialog::OnShown() {
 void ChooseRewardsDialog::UpdateSubmit() {
     RewardCardView* next = RewardsItemsList::IsTutorial() ? rewardsList->FirstNotTaken() : nullptr;
     submit->Object().SetActive(!next);
-    if (!next) return;
-    RectTransform& cards = *scrollRect->content;
-    Tween::KillAll(cards);
-    Tween::Field(cards, cards.anchoredPosition, UI::ScrollUtils::GetCenteredPosition(*scrollRect, next->Rectangle()),
-                 cardSeconds);
+    if (next) scrollRect->ScrollTo(UI::ScrollUtils::GetCenteredPosition(*scrollRect, next->Rectangle()), cardSeconds);
 }
 
 // The player may open a chest while the rewards are offered. Its place takes the level's, which costs nothing then.
