@@ -53,6 +53,8 @@ public:
     bool HasSeen(Vector2 point) { return Aimed({.position = point}).meant; }
     // Whoever uncovers or covers the whole screen calls this.
     void RenewSight() { sight.Renew(); }
+    // Whoever opens something over the whole screen calls this, too. See Sight.
+    void NoteCover(bool mayBeAnAnswer) { sight.NoteCover(mayBeAnAnswer); }
 
     // For the window and for scripts. Moving a pointer that is not pressed is hovering.
     void Press(int id, Vector2 position);

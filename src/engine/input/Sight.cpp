@@ -7,6 +7,7 @@ namespace {
 // In seconds.
 constexpr double reaction = 0.18;      // until a finger can follow what the eyes have just seen
 constexpr double priceReaction = 0.3;  // until it can pay
+constexpr double surprise = 0.5;       // until a finger that was on its way elsewhere has come down
 constexpr double longestPause = 0.5;   // between the halves of a double tap
 constexpr double longestSeries = 1.2;  // of taps on the board that were all decided with the first
 constexpr double reading = 0.6;        // without a tap, until a price that has come under the finger is read
@@ -21,6 +22,11 @@ bool AreWithin(float units, Vector2 a, Vector2 b) {
 }  // namespace
 
 bool Touch::HasMoved() const { return !AreWithin(hit.reach, start, position); }
+
+void Sight::NoteCover(bool mayBeAnAnswer) {
+    const bool isAnswer = mayBeAnAnswer && last && last->endedAt == clocks.real;
+    if (!isAnswer) surprised = clocks.real;
+}
 
 bool Sight::IsNearLast(const Touch& touch, float units) const {
     return last && !last->touch.HasMoved() && AreWithin(units, last->touch.start, touch.start);
@@ -43,6 +49,8 @@ bool Sight::PaysAgain(const Touch& touch) const {
 bool Sight::IsMeant(const Touch& touch, const Look& look) const {
     // Also when its own taps have raised the price.
     if (PaysAgain(touch)) return last->count > 1 || touch.startedAt - last->endedAt > longestPause;
+
+    if (touch.hit.onOverlay && surprised.IsSet() && touch.startedAt - surprised < surprise) return false;
 
     // What the player's own drag has made is expected on the board, and may be taken as soon as it shows.
     const bool isOwn = last && last->touch.HasMoved() && !last->touch.hit.onOverlay && !touch.hit.onOverlay &&

@@ -13,6 +13,9 @@ class Sight {
 public:
     // All that is on the screen counts as new, because something that covered it has come or gone.
     void Renew() { renewed = clocks.real; }
+    // Something has opened over it. If that does not answer the touch that has just ended, it came by itself, and
+    // fingers that are on their way were meant for something else.
+    void NoteCover(bool mayBeAnAnswer);
 
     using Look = std::function<Seen(Vector2 point)>;  // tells what is there now
     // Whether a finger that comes down means what it hits.
@@ -32,6 +35,6 @@ private:
     bool Repeats(const Touch& touch, float units) const;
     bool PaysAgain(const Touch& touch) const;
 
-    RealMoment renewed;
+    RealMoment renewed, surprised;
     std::optional<Tap> last;  // none after a finger that did something else
 };

@@ -93,6 +93,7 @@ std::shared_ptr<Completion> DialogManager::Open(BaseDialog& dialog, DialogOrder 
         queue.push_back(std::move(entry));
     } else {
         if (BaseDialog* top = Top()) Guard([&] { top->ToBackground(dialog.dialogType); }, top);
+        Input::Current().NoteCover(true);
         DoShowDialog(std::move(entry));
     }
     return closed;
@@ -172,6 +173,7 @@ bool DialogManager::MustWait() const {
 void DialogManager::ShowNextInQueue() {
     Entry next = std::move(queue.front());
     queue.erase(queue.begin());
+    Input::Current().NoteCover(false);
     DoShowDialog(std::move(next));
 }
 

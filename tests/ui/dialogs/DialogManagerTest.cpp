@@ -1,5 +1,6 @@
 #include "app/GameTime.h"
 #include "app/NativeFeaturesManager.h"
+#include "engine/input/TouchInput.h"
 #include "engine/render/Screen.h"
 #include "services/analytics/AnalyticsManager.h"
 #include "services/analytics/Trackers.h"
@@ -66,6 +67,32 @@ TEST_F(DialogManagerTest, AQueuedDialogDoesNotInterruptAFinger) {
     EXPECT_THAT(Heard(), IsEmpty());
     Release({800, 450});
     EXPECT_THAT(Heard(), ElementsAre("shown waiting", "top waiting"));
+}
+
+TEST_F(DialogManagerTest, AFingerThatWasOnItsWayDoesNotAnswerADialogThatComesByItself) {
+    const auto comeByItself = [this] { Show("a", Above); };
+    const auto haveWaitedForAFinger = [this] { Press({100, 100}), Show("a", Queued), Release({100, 100}); };
+    const auto answerATap = [this] {
+        const Subscription tap = TouchInput::Current().ClickEvent.Subscribe([&](auto&&...) { Show("a", Queued); });
+        Tap({100, 100});
+    };
+    const struct {
+        std::function<void()> open;
+        double seconds;
+        bool isPressed;
+    } cases[] = {{comeByItself, 0.3, false},
+                 {comeByItself, 0.6, true},
+                 {haveWaitedForAFinger, 0.3, false},
+                 {haveWaitedForAFinger, 0.6, true},
+                 {answerATap, 0.3, true}};
+    for (const auto& [open, seconds, isPressed] : cases) {
+        Wait(2), open(), Wait(seconds);
+        RectTransform& button = *RectTransform::Of(Part("closeButton"));
+        const Vector2 point = button.ScreenPoint(button.LocalRect().Center());
+        input.Press(0, point), Step(), Release(point);
+        EXPECT_EQ(!dialogs.HasDialog(), isPressed) << "after " << seconds;
+        dialogs.HideAll();
+    }
 }
 
 TEST_F(DialogManagerTest, WhoAsksGetsExactlyOneAnswerHoweverTheDialogEnds) {
