@@ -1,7 +1,7 @@
 #include "scenarios/actions/CameraActions.h"
 
-#include "engine/animation/Tween.h"
 #include "engine/core/ScopeExit.h"
+#include "engine/input/TouchInput.h"
 #include "engine/render/Screen.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
@@ -42,6 +42,23 @@ std::optional<Vector3> Above(std::optional<Cell> cell, float height, const GameM
     return world.isometricWorld->GridToGlobal(Vector3(*cell)) + Vector3(0, height, 0);
 }
 
+// Calls `approach` with the share of the way that is done, until all of it is. Who touches the board meanwhile wants to
+// begin, and need not wait for the rest.
+Routine Fly(float duration, std::function<void(float share)> approach) {
+    constexpr float haste = 10;
+    const TouchInput& input = TouchInput::Current();
+    bool wasTouched = false;
+    for (float time = 0; time < duration;) {
+        approach(time / duration);
+        co_await NextFrame();
+        wasTouched |= input.IsFingerDown();
+        const bool hurries = wasTouched && !input.IsFingerDown();
+        time += static_cast<float>(clocks.engineDelta) * (hurries ? haste : 1);
+    }
+    approach(1);
+    if (GameTime::Pause()) co_await GameYield::Next();
+}
+
 }  // namespace
 
 Routine CameraMove::To(std::optional<Vector3> target, GameScenarioContext* context) const {
@@ -56,10 +73,11 @@ Routine CameraMove::To(std::optional<Vector3> target, GameScenarioContext* conte
 
     const Contribution lock = LockCamera(*context, this);
     camera.StopAll();
-    const Tween flight = Tween::Value(camera, 0.f, 1.f, duration, approach).SetEase(Ease::Linear);
-    const ScopeExit stop([&] { flight.Kill(); });
-    co_await GameYield::WaitFor(duration);
-    flight.Complete();
+    co_await Fly(duration, approach);
+}
+
+void Meanwhile::Execute(GameScenarioContext* context) const {
+    for (const auto& step : actions) context->manager.gameScenarioController->StartRoutine(step->Execute(context));
 }
 
 Routine MoveCameraAction::Execute(GameScenarioContext* context) const {
@@ -116,13 +134,10 @@ Routine ShowIntroCameraMoveAction::Execute(GameScenarioContext* context) const {
             if (camera) camera->SetBoundsEnabled(true);
         });
         const MovementAnimation& flight = AnimationsConfig::Current().introCameraMovementAnimation;
-        for (double elapsed = 0; elapsed < flight.duration;) {
-            const float share = static_cast<float>(elapsed) / flight.duration;
+        co_await Fly(flight.duration, [&](float share) {
             camera->SetPosition({flight.xCurve.Evaluate(share), flight.yCurve.Evaluate(share), 0});
             camera->SetZoom(flight.zoomCurve.Evaluate(share));
-            elapsed += clocks.gameDelta;
-            co_await NextFrame();
-        }
+        });
     }
     co_await NextFrame();
 }

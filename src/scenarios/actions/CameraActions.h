@@ -6,7 +6,7 @@
 // Steps that show the player something. One whose target is missing ends at once and leaves the camera alone.
 namespace App {
 
-// How the camera gets there. The player cannot move it meanwhile.
+// How the camera gets there. The player cannot move it meanwhile, but a touch of the board brings it there at once.
 struct CameraMove {
     float zoom = -1;     // up to 0: as it is
     float duration = 0;  // 0: a jump
@@ -14,6 +14,12 @@ struct CameraMove {
     Vector3 offset{};
     FIELDS(CameraMove, zoom, duration, zoomEase, moveEase, offset)
     Routine To(std::optional<Vector3> target, GameScenarioContext* context) const;
+};
+
+// Begins its steps and lets the lesson go on: who sees things come nearer may touch them at once.
+struct Meanwhile {
+    Steps actions;
+    void Execute(GameScenarioContext* context) const;
 };
 
 // To a fixed view. Scripts give its place and zoom in units of their own, which are scaled to the world's.

@@ -7,7 +7,6 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/land/HealPowerController.h"
 #include "game/views/keepers/DragonTalkController.h"
-#include "scenarios/GameScenarioController.h"
 #include "scenarios/scripts/Writing.h"
 
 using namespace Game;
@@ -26,14 +25,6 @@ struct ReadLetterAndLookAround {
     Routine Execute(GameScenarioContext* context) const {
         co_await Run(ShowIntroDialogAction{}, context);
         co_await Run(MoveCameraAction{{3, -1}, {6, 5, gently, gently}}, context);
-    }
-};
-
-// The next steps do not wait for the camera: who sees the eggs come nearer may drag them at once.
-struct ApproachTheEggs {
-    void Execute(GameScenarioContext* context) const {
-        const LookAtEntitiesAction approach{egg, {4.59f, 2, gently, gently}, true};
-        context->manager.gameScenarioController->StartRoutine(Run(approach, context));
     }
 };
 
@@ -119,7 +110,8 @@ Script Introduction(Steps steps, bool locksCamera = true) {
 }
 
 Steps Arrive(Steps letter) {
-    return {Labelled(GameScenarioActionLabel::CanShowIntro, letter), ApproachTheEggs{},
+    return {Labelled(GameScenarioActionLabel::CanShowIntro, letter),
+            Meanwhile{LookAtEntitiesAction{egg, {4.59f, 2, gently, gently}, true}},
             AnalyticsEventAction{AEvent::tutorial_learned_garden},
             EnableControllersAction{Control::Drag | Control::Pick | Control::Merge}};
 }

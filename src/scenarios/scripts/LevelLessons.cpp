@@ -111,7 +111,7 @@ Script FirstLevel(bool withOpening) {
                         If(withOpening, Glide({0, 2}, 4, 2)),
                         AnalyticsEventAction{AEvent::tutorial_learned_level},
                         If(withOpening, Narration({"tutorial_level_1"})),
-                        Glide({-1, 0.5f}, 6, 1),
+                        Meanwhile{Glide({-1, 0.5f}, 6, 1)},
                         SetHealPriorityAction{{{-1, 1}, {0, -1}}},
                         FilterControllersAction{Control::Any},
                         RequireMergeAction{"HealPlant_1", true},

@@ -83,6 +83,14 @@ TEST_F(StepsTest, StepsThatAreStoppedReleaseTheirLocksAndArrows) {
     EXPECT_EQ(View().Position(), stoppedAt);
 }
 
+TEST_F(StepsTest, WhoTouchesTheBoardNeedNotWaitForTheCamera) {
+    Begin({MoveCameraAction{{5, 5}, {.duration = 20}}});
+    Play("wait 3");
+    EXPECT_TRUE(IsLocked());
+    Play("drag 800 700 700 700; wait 2");
+    EXPECT_TRUE(IsOver());
+}
+
 TEST_F(StepsTest, WhatStepsTakeAwayStaysAwayOverARestartUntilTheLessonEnds) {
     Begin({HideHud{UI::HudViewId::Market}, DisableControllersAction{GameControllerId::Drag},
            LockEntityGeneratorAction{"GardenFlyingPlants"}, WaitFor(Act::trigger, "end")});
