@@ -15,6 +15,7 @@
 using namespace App;
 using testing::AllOf;
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::HasSubstr;
 
 namespace {
@@ -88,6 +89,15 @@ TEST_F(PVAnalyticsTest, AnEventArrivesWithItsDataItsColumnsAndThePlayersState) {
             HasSubstr(R"("result__amountInt":[2])"), HasSubstr(R"("score":70,"progress":0,"eventCurrency":0})"),
             HasSubstr(R"("abTestGroups":{"eggs":2})"), HasSubstr(R"("installTrackingId":"install 7")"),
             HasSubstr(AppManager::session->Id()))));
+}
+
+TEST_F(PVAnalyticsTest, TheDriverTellsWhatTheTableLeavesOutOfAnEvent) {
+    Begin();
+    EXPECT_THAT(
+        Play("events merge selection mergge; send-event merge item Pine_0; send-event merge item Pine_0 hue red;"
+             "send-event selection; send-event mergge"),
+        ElementsAre(EndsWith("}"), EndsWith("; analytics.yaml leaves out hue"),
+                    EndsWith("; analytics.yaml sends it nowhere"), EndsWith("; analytics.yaml sends it nowhere")));
 }
 
 TEST_F(PVAnalyticsTest, WhatHappenedOfflineArrivesBeforeTheNextSession) {

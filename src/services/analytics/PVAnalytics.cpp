@@ -32,9 +32,10 @@ AnalyticsValue LevelInfo(const GameStageController& stage) {
 
 COMPONENT(PVAnalyticsOld)
 
-OAEventParameters PVAnalyticsOld::TransformEventData(const OrvaneAnalyticsEvent& event) const {
+std::optional<OAEventParameters> PVAnalyticsOld::TransformEventData(const OrvaneAnalyticsEvent& event) const {
     const OAEventHandler* handler = eventHandlers.Find(event.name);
-    return handler ? handler->FilterParams(event.map) : OAEventParameters();
+    if (!handler) return {};
+    return handler->FilterParams(event.map);
 }
 
 COMPONENT(PVAnalytics)
@@ -55,7 +56,8 @@ void PVAnalytics::Send(const OrvaneAnalyticsEvent& event) {
 void PVAnalytics::Deliver(const std::string& category, const std::string& name, OAEventParameters parameters) {
     if (name == AEvent::tutorialComplete) CompleteTutorial();
     AnalyticsEventData record = AnalyticsEventData::OfThisMoment(category, name);
-    if (oldAnalyticsListener) record.eventData = oldAnalyticsListener->TransformEventData(*currentRawEvent);
+    if (oldAnalyticsListener)
+        record.eventData = oldAnalyticsListener->TransformEventData(*currentRawEvent).value_or(OAEventParameters());
     FillEventData(record);
     FillColumns(record, parameters);
     QueueEventToSend(std::move(record));

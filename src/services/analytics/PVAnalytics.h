@@ -10,8 +10,8 @@ public:
     std::string_view Id() const override { return "pv"; }
     void Send(const Orvalib::OrvaneAnalyticsEvent&) override {}
 
-    // The event's parameters after the mappings; empty for an event without mappings.
-    Orvalib::OAEventParameters TransformEventData(const Orvalib::OrvaneAnalyticsEvent& event) const;
+    // The event's parameters after the mappings; none for an event that the table sends nowhere.
+    std::optional<Orvalib::OAEventParameters> TransformEventData(const Orvalib::OrvaneAnalyticsEvent& event) const;
 
 private:
     Orvalib::OAValueRules Rules() const override { return {true, true, true}; }
