@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "tests/driver/Driver.h"
@@ -61,17 +62,32 @@ void PressKeys(Driver& driver, const Arguments& arguments) {
     Frames(driver, 1);
 }
 
+Vector2 MiddleOf(RectTransform& rectangle) { return rectangle.ScreenPoint(rectangle.LocalRect().Center()); }
+
+// The last two names of each button that a finger can reach now.
+std::vector<std::string> ButtonsInReach(Driver& driver) {
+    std::vector<std::string> names;
+    for (const Button* button : driver.program.frame.Root().GetInTree<Button>()) {
+        const SceneObject& object = button->Object();
+        const SceneObject* hit = Canvases::Current().ObjectAt(MiddleOf(*object.Get<RectTransform>()));
+        if (hit && IsWithin(*hit, object)) names.push_back(object.Parent()->name + "/" + object.name);
+    }
+    return names;
+}
+
 // The one active rectangle whose path ends so.
 RectTransform& FindRectangle(Driver& driver, const std::string& path) {
     std::vector<RectTransform*> found = driver.program.frame.Root().GetInTree<RectTransform>();
     std::erase_if(found, [&](RectTransform* each) { return !("/" + each->Object().Path()).ends_with("/" + path); });
-    if (found.size() != 1) throw DataError(fmt::format("{} active rectangles are called {}", found.size(), path));
+    if (found.size() != 1)
+        throw DataError(fmt::format("{} active rectangles are called {}; in reach are the buttons {}", found.size(),
+                                    path, fmt::join(ButtonsInReach(driver), ", ")));
     return *found.front();
 }
 
 void Click(Driver& driver, const Arguments& arguments) {
     RectTransform& target = FindRectangle(driver, arguments.Get(0));
-    const Vector2 point = target.ScreenPoint(target.LocalRect().Center());
+    const Vector2 point = MiddleOf(target);
     const SceneObject* hit = Canvases::Current().ObjectAt(point);
     if (!Screen::Current().Area().Contains(point)) throw DataError("it is off the screen");
     if (!hit || !IsWithin(*hit, target.Object()))
