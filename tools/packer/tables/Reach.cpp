@@ -422,7 +422,7 @@ void CheckAll(Packer& packer) {
     if (supply.hasAllWorlds) CheckTypes(packer, supply);
     for (const std::string_view action : GameEvent::GetActions())
         if (!RowOf(deeds, action) && !RowOf(judgements, action))
-            packer.Refuse({"../tools/packer/tables/Reach.cpp"}, "judgements: what does {} take?", action);
+            packer.Refuse({"../tools/packer/tables/Reach.cpp"}, "deeds or judgements: what does {} take?", action);
 }
 
 const Step step("worlds", 51, CheckAll);
