@@ -8,9 +8,9 @@ namespace Game {
 enum class KeepersAre { Absent, Asleep, Busy };  // why none comes
 
 // What harvesting and building share: a keeper flies to its own place at a target and works there. Which thing it takes
-// next is chance, among all that are free, unless the player sends it. The controller is
-// busy with the keeper until the task ends: by itself, by AbortTask, because the target gets locked, or because either
-// of the two is removed. Locks on a keeper only keep it from starting.
+// next is chance, among all that are free, unless the player sends it. The controller is busy with the keeper until the
+// task ends: by itself, by AbortTask, because the target gets locked, or because either of the two is removed. Locks on
+// a keeper only keep it from starting.
 template <class Task>
 class BaseTargetJobController : public GameSystem<typename Task::Worker>, public IJobWithTargetController {
 public:
