@@ -374,7 +374,7 @@ TEST_F(ContentTest, RightDesignsPass) {
     const TempFolder content;
     CopyContent(designs, content.path);
     // Worlds that come back from the editor, and what a text editor keeps beside a file that is being changed.
-    for (const std::string world : {"garden", "level_9"}) {
+    for (const std::string world : {"garden", "level_9", "restored"}) {
         remove(content.path / "worlds" / (world + ".txt"));
         copy(Content::ShippedFolder() / "worlds" / (world + ".json"), content.path / "worlds");
     }

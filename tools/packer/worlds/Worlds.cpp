@@ -27,6 +27,7 @@ using namespace Game;
 
 constexpr std::string_view scenePrefix = "scene-";
 constexpr std::string_view smallPrefix = "small-";  // a landmark as the ornament of a level; see Scenery.yaml
+constexpr std::string_view restoredGarden = "restored";
 // They lie on the ground, so everything that stands is drawn over them.
 constexpr std::string_view flatScenery[] = {"river-", "jetty-"};
 
@@ -138,13 +139,13 @@ public:
 
     // For a world that is no stage of the table.
     void AddNothing(const Place& place) const {
-        if (!IsGarden()) packer.Refuse(place, "tables/levels.yaml has no stage '{}'", name);
+        if (!IsGarden() && name != restoredGarden) packer.Refuse(place, "tables/levels.yaml has no stage '{}'", name);
         else if (!world.mainQuest.quests.empty() || !world.quests.empty())
             packer.Refuse(place, "the garden's quests stand in tables/quests.yaml");
     }
 
-    // As after weeks of play: all healed, no mist, every landmark standing, and these things on it.
-    void Restore(const WorldText& grown) {
+    // The ground stays, with these things on it.
+    void Furnish(const WorldText& grown) {
         const OrderedMap<std::string, EntityType> types = std::exchange(state.layer.map, {});
         const EntitiesState before = std::exchange(state.entities, {});
         for (const auto [id, mist] : before.mist.map) {
@@ -156,6 +157,10 @@ public:
         for (const WorldText::Item& thing : grown.things) AddThing(thing);
         for (const WorldText::Item& piece : grown.scenery) AddScenery(piece);
         packer.WriteDesign(name, BreakIntoLines(WriteJson(world)));
+    }
+
+    // As after weeks of play: all healed, no mist, every landmark standing.
+    void Restore() {
         for (CellTerrainModel& cell : state.terrain.models) {
             cell.healSpent = cell.healRequired;
             cell.superDry = false;
@@ -435,18 +440,21 @@ void PackWorlds(Packer& packer) {
         if (!packer.Exists("worlds/" + id + ".txt") && !packer.Exists("worlds/" + id + ".json"))
             packer.Refuse(notes.place, "there is no worlds/{}.txt", id);
 
-    // It has only things and scenery; all else is the garden's.
+    // Its text has only things and scenery; all else is the garden's. From the editor it comes whole.
     std::optional<WorldText> restored;
-    if (packer.Exists("worlds/restored.txt")) restored.emplace(packer, "worlds/restored.txt");
+    if (packer.Exists("worlds/restored.txt") && !packer.Exists("worlds/restored.json"))
+        restored.emplace(packer, "worlds/restored.txt");
     const auto pack = [&](const std::string& file, const auto&... source) {
         const std::string name = NameOf(file);
         WorldBuilder builder(packer, name, source...);
         if (StageNotes* notes = stages.Find(name)) builder.AddNotes(*notes);
         else builder.AddNothing({file});
+        if (name == restoredGarden) builder.Restore();
         builder.Write();
         if (name != "garden" || !restored || !restored->hasSoundGround) return;
-        WorldBuilder after(packer, "restored", source...);
-        after.Restore(*restored);
+        WorldBuilder after(packer, std::string(restoredGarden), source...);
+        after.Furnish(*restored);
+        after.Restore();
         after.Write();
     };
     for (const std::string& file : packer.List("worlds", ".json")) {
@@ -463,7 +471,7 @@ void PackWorlds(Packer& packer) {
         const std::string name = NameOf(file);
         if (packer.Exists("worlds/" + name + ".json")) continue;  // refused above
         if (name != "mists") packer.Provide(worldKind, name);
-        if (name == "restored" || name == "mists") continue;
+        if (name == restoredGarden || name == "mists") continue;
         const WorldText text(packer, file);
         if (text.hasSoundGround) pack(file, text, mists);
         else
