@@ -16,7 +16,7 @@ int main(int count, char** words) try {
                    "packer CONTENT_FOLDER expand FORMULA    prints it as the game reads it, without its @names\n");
         return 2;
     }
-    if (std::error_code missing; std::filesystem::equivalent(words[1], words[2], missing))
+    if (exists(std::filesystem::path(words[2]) / "tables"))  // the content, or that of another checkout
         throw std::runtime_error("The packages need a folder of their own");
     Frame frame;                 // components expect one
     Content::Current().Clear();  // the last result must not shape the next
