@@ -229,6 +229,29 @@ TEST_F(TwoDesigners, APushAsksNothingWhenNobodyElseHasPushedSinceTheDesignerLook
     EXPECT_EQ(PushedCells("level_3"), shipped + 3);
 }
 
+TEST_F(TwoDesigners, OnlyWhatDiffersFromTheBranchCountsAsWork) {
+    Load("level_3");
+    const int shipped = Terrain().CellsCount();
+    const auto isMarked = [&] { return std::ranges::count(Play("gui"), "not pushed") > 0; };
+    AddCell(1);
+    EXPECT_TRUE(isMarked());
+    Play("gui-click Undo");
+    EXPECT_FALSE(isMarked());
+    Play("gui-click Save; gui-click Redo");
+    EXPECT_TRUE(isMarked());
+
+    // Whoever has only looked at another version sees the latest when they come back.
+    Improve("level_3");
+    Play("gui-click Push; frames 6");
+    Answer("cancel");
+    EXPECT_FALSE(isMarked());
+    Load("level_4");
+    Improve("level_3");
+    Load("level_3");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 2);
+    EXPECT_FALSE(isMarked());
+}
+
 TEST_F(TwoDesigners, ALevelThatAColleagueHasDeletedComesBackWhole) {
     Load("level_3");
     const std::string before = WriteJson(Stage().GetCurrentWorldCopy());

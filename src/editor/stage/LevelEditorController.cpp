@@ -98,6 +98,7 @@ void LevelEditorController::ImportWorld(GameWorldConfig imported) {
     WorldImportEvent.Raise();
     history.Clear();
     history.FixMemento();
+    pushedWorld = FilePushed() ? history.CurrentMemento().state.world : nullptr;
 }
 
 bool LevelEditorController::Repair(GameWorldConfig& damaged) {
@@ -173,6 +174,8 @@ void LevelEditorController::SetDirty() {
     } catch (const std::system_error& error) {
         trouble = fmt::format("The last change is not on the disk: {}", error.what());
     }
+    // An undo may have brought back what the branch has.
+    currentFileInfo->changed = history.CurrentMemento().state.world != pushedWorld;
 }
 
 void LevelEditorController::OnChange(std::string newNote) {

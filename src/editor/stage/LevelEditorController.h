@@ -99,7 +99,7 @@ private:
     Game::GameWorldState ReadBoard() const;
     void SetDirty();
     void UpdateLevelId();
-    void SaveCurrentFileInfo();
+    void CountAsPushed();
     bool Repair(Game::GameWorldConfig& damaged);  // whether it had parts that cannot be shown
     void ReplaceWorld(Game::GameWorldConfig other, std::string about = {});
 
@@ -122,6 +122,7 @@ private:
 
     Game::GameLevelConfig stage;
     std::optional<LevelEditorScreenLocker::Lock> noTargetFile;
+    std::shared_ptr<const Game::GameWorldConfig> pushedWorld;  // the snapshot that is in the branch too, or none
     bool isInitialized = false, isWorldLoaded = false;
     bool isDirty = false;     // the designer has made changes that are not saved
     bool isRepaired = false;  // the local file has parts that the board lacks

@@ -169,17 +169,21 @@ RoutineOf<T> LevelEditorController::Try(std::string what, RoutineOf<T> request) 
 
 // ---- The local file ----
 
-// The record goes first: wherever this ends, changes that are not pushed never count as pushed.
+// The record of changes is written before them, and that of none after: wherever this ends, changes that are not pushed
+// never count as pushed.
 void LevelEditorController::Save() try {
     if (isRepaired) {
         if (const std::optional<GameWorldConfig> original = ReadLocalWorld())
             LocalCopies::PutAside(FileSelected() ? currentFileInfo->name : "a lost file", *original);
         SetDirty();
     }
-    if (FileSelected()) JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
+    if (FileSelected() && currentFileInfo->changed) JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
     world.initialState.camera = cameraState;
     JsonSaveTool::Save(GetCurrentWorldCopy(), AssetKey);
-    if (FileSelected()) LocalCopies::Remove(*currentFileInfo);
+    if (FileSelected()) {
+        JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
+        LocalCopies::Remove(*currentFileInfo);
+    }
     isDirty = isRepaired = false;
     trouble.clear();
 } catch (const std::system_error& error) {
@@ -187,8 +191,10 @@ void LevelEditorController::Save() try {
     throw;
 }
 
-void LevelEditorController::SaveCurrentFileInfo() {
+// What is on the board is the branch's version.
+void LevelEditorController::CountAsPushed() {
     currentFileInfo->changed = false;
+    pushedWorld = history.CurrentMemento().state.world;
     JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
 }
 
@@ -298,6 +304,7 @@ void LevelEditorController::BuildOn(const FileInfo& version) {
     place.commitId = version.commitId;
     LocalCopies::Move(*currentFileInfo, place);
     currentFileInfo = std::move(place);
+    pushedWorld.reset();
     JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
 }
 
@@ -335,6 +342,7 @@ RoutineOf<bool> LevelEditorController::NeedPullOnLoad() {
     if (!theirs || theirs->file.id == currentFileInfo->id) co_return false;
     if (theirs->file.id.empty()) {
         currentFileInfo->changed = true;
+        pushedWorld.reset();
         trouble = fmt::format("{} is gone from the branch. A push creates it again.", currentFileInfo->name);
         co_return false;
     }
@@ -479,6 +487,10 @@ RoutineOf<bool> LevelEditorController::GetPushPermission(FileVersion theirs) {
     LocalCopies::PutAside(currentFileInfo->name, theirs.text);
     if (looks && !ShowVersion("the branch's version", theirs.text)) co_return false;
     BuildOn(theirs.file);
+    if (looks) {
+        Save();
+        CountAsPushed();
+    }
     co_return !looks;
 }
 
@@ -500,7 +512,7 @@ Routine LevelEditorController::Push() {
     if (!pushed) co_return;
     currentFileInfo = pushed;
     currentFileInfo->id = IdOf(text);
-    SaveCurrentFileInfo();
+    CountAsPushed();
 }
 
 // ---- Other files ----
@@ -526,6 +538,7 @@ Routine LevelEditorController::CreateNewFile(std::string fileName, BranchInfo br
     } else {
         Draw(std::move(fresh));
         history.FixMemento();
+        CountAsPushed();
     }
     co_await LevelEditorAssetExplorer::Current().SelectBranch(&repository, branch);
 }
