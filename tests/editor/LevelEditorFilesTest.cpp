@@ -210,7 +210,7 @@ TEST_F(EditorFiles, AFileComesBackAsItWasLeft) {
     EXPECT_EQ(Terrain().CellsCount(), 4);
     Play("gui-click Push; frames 4");
     EXPECT_TRUE(Stage().FilePushed());
-    EXPECT_EQ(log.TakeWarnings(), Lines());
+    EXPECT_THAT(log.TakeWarnings(), ElementsAre(HasSubstr("level_3.json is kept")));
 }
 
 TEST_F(EditorFiles, ChangesFollowAFileThatSomebodyElseHasRenamed) {
@@ -351,6 +351,7 @@ TEST_F(EditorFiles, RenamesAndDeletesAnyFileButTheOpenOne) {
     Answer("ok");
     EXPECT_EQ(Git({"log", "-2", "--format=%s"}), "delete level_3.json\nrename level_2.json to Forest 2.json\n");
     EXPECT_EQ(Pushed("Forest 2.json"), DesignOf("level_2"));
+    EXPECT_TRUE(std::ranges::count(LocalCopies::ListPutAside(), DesignOf("level_3"), ReadFile));
 
     Play("gui-click \"+ New\"; gui-type Answer forest/oak");
     EXPECT_THAT(Answer("ok"), HasSubstr("does not open files in folders"));

@@ -184,7 +184,7 @@ TEST_F(TwoDesigners, APushReplacesOnlyTheVersionThatItWasMeantFor) {
         EXPECT_EQ(PushedCells("level_3"), cells);
     }
     EXPECT_TRUE(Stage().FilePushed());
-    ShowPutAside("level_3");
+    ShowPutAside("level_3_theirs");
     EXPECT_EQ(Terrain().CellsCount(), shipped + 4);
 }
 

@@ -484,7 +484,7 @@ RoutineOf<bool> LevelEditorController::GetPushPermission(FileVersion theirs) {
         .cancelCallback = [&] { looks = true; }};
     const auto overwrites = co_await AppManager::dialogManager->Ask<UI::AlertDialog>(std::move(question), UI::Above);
     if (!looks && overwrites != true) co_return false;
-    LocalCopies::PutAside(currentFileInfo->name, theirs.text);
+    LocalCopies::PutAside(std::filesystem::path(currentFileInfo->name).stem().string() + " theirs", theirs.text);
     if (looks && !ShowVersion("the branch's version", theirs.text)) co_return false;
     BuildOn(theirs.file);
     if (looks) {
@@ -558,6 +558,7 @@ RoutineOf<bool> LevelEditorController::DeleteFile(FileInfo file) {
             co_return false;
         }
         file = theirs->file;
+        LocalCopies::PutAside(file.name, theirs->text);
         if (!co_await Try("Deleting " + file.name, repository.DeleteFile(file))) co_return false;
     }
     LocalCopies::PutAside(file);
