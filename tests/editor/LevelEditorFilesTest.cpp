@@ -173,6 +173,7 @@ TEST_F(EditorFiles, NoChangeCountsAsPushedBecauseTheDiskWasFullForAWhile) {
     Play("gui-click Push; frames 4");
     EXPECT_FALSE(Stage().FileSelected());
     Stage().UpdateGitProjectID(140);
+    Play("gui-click Refresh; frames 8");
     Load("a");
     EXPECT_EQ(Terrain().CellsCount(), 2);
     EXPECT_FALSE(Stage().FilePushed());
@@ -266,7 +267,9 @@ TEST_F(EditorFiles, EachRepositoryKeepsItsOwnChanges) {
     // No push carries an open file into another repository. A new file there may begin with what is on the board.
     Stage().UpdateGitProjectID(7);
     EXPECT_FALSE(Stage().FileSelected());
+    EXPECT_THAT(Play("gui"), testing::Not(testing::Contains("level_3")));
     Stage().UpdateGitProjectID(140);
+    name("");
     Load("level_3");
     EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
     name(other);

@@ -23,7 +23,6 @@ struct LevelEditorAssetExplorer {
         branches = *loaded;
         outdated = false;
         if (!CurrentBranch || std::ranges::count(branches, CurrentBranch->name, &BranchInfo::name) > 0) co_return;
-        // The branch is gone, or was another server's.
         CurrentBranch.reset();
         CurrentFile.reset();
         files.clear();

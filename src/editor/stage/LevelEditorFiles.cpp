@@ -245,13 +245,13 @@ void LevelEditorController::UpdateGitServer(std::string server) {
     else Preferences::Current().SetString(LevelEditorServerKey, server);
     repository.Server = isLocal ? local.server : server;
     repository.Token = TakeTokenFor(repository.Server);
-    LevelEditorAssetExplorer::Current().outdated = true;
+    LevelEditorAssetExplorer::Current() = {};
     CloseForeignFile();
 }
 
 void LevelEditorController::UpdateGitProjectID(int id) {
     Preferences::Current().SetInt(LevelEditorProjectIdKey, repository.Project = id);
-    LevelEditorAssetExplorer::Current().outdated = true;
+    LevelEditorAssetExplorer::Current() = {};
     CloseForeignFile();
 }
 
