@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "engine/render/text/Font.h"
 #include "framework/localization/Locale.h"
 #include "tests/support/ContentTest.h"
@@ -44,6 +45,14 @@ TEST_F(TextsPacking, ASlipIsToldOnceAndWhereItIs) {
     files["texts/en.tsv"] = files["texts/de.tsv"];
     files["texts/de.tsv"] = std::string("\xFF\xFEw\0i\0n\0", 8);
     EXPECT_EQ(Pack(files, {"texts"}), Lines{"texts/de.tsv:1: the file is not saved as UTF-8"});
+}
+
+TEST_F(TextsPacking, NoLineBeginsWithASignThatFollowsASpace) {
+    Files files;
+    for (const std::string& name : Orvalib::LanguageNames())
+        files[fmt::format("texts/{}.tsv", name)] = "win\tWon ! Won ?\n";
+    ASSERT_EQ(Pack(files, {"texts"}), Lines{});
+    EXPECT_THAT(std::string(Content::Current().Get("Localization", "texts")), HasSubstr("Won\u00A0! Won\u00A0?"));
 }
 
 TEST_F(TextsPacking, LettersThatOnlyPlayersTypeAreDrawnToo) {

@@ -20,6 +20,14 @@ struct Language {
     OrderedMap<std::string, Text> texts;
 };
 
+// So that no line begins with such a sign: in a text editor nobody sees which space it is.
+std::string WithNoBreakSpaces(std::string_view words) {
+    std::string kept(words);
+    for (const std::string_view sign : {"!", "?", ":", ";"})
+        kept = ReplaceAll(kept, fmt::format(" {}", sign), fmt::format("\u00A0{}", sign));
+    return kept;
+}
+
 Language ReadLanguage(Packer& packer, std::string_view name) {
     Language language{std::string(name), fmt::format("texts/{}.tsv", name)};
     std::string source = packer.Read(language.file);
@@ -39,7 +47,7 @@ Language ReadLanguage(Packer& packer, std::string_view name) {
         if (cells.size() < 2 || Trim(cells[1]).empty())
             packer.Refuse({language.file, line}, "a key, a tab and a text are expected");
         else if (language.texts.Contains(cells[0])) packer.Refuse({language.file, line}, "{} is there twice", cells[0]);
-        else language.texts[cells[0]] = {std::string(cells[1]), line};
+        else language.texts[cells[0]] = {WithNoBreakSpaces(cells[1]), line};
     }
     if (language.texts.IsEmpty()) packer.Refuse({language.file}, "the file has no texts");
     return language;
