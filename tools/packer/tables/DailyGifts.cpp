@@ -22,6 +22,13 @@ std::string PackRewards(const YamlFile& file, const YamlNode& node, int least, i
     return text;
 }
 
+// The card shows all of them, and a draw gives one of each that it hits.
+void CheckDrawn(const YamlFile& file, const YamlNode& node, const Game::Formula& formula) {
+    for (const Game::Formula::Node& option : formula.Root().options)
+        if (!option.options.empty() || option.percent || option.probability < 1 || option.count != 1)
+            return file.Refuse(node, "single things with their weights are expected, without *, % and @");
+}
+
 void PackDailyGifts(Packer& packer) {
     if (!packer.Exists("tables/daily-gifts.yaml")) return;
     const YamlFile file(packer, "tables/daily-gifts.yaml");
@@ -29,6 +36,7 @@ void PackDailyGifts(Packer& packer) {
     for (const YamlNode& week : file.ItemsOf(file.root)) {
         const std::string possible =
             PackRewards(file, week["possibleReward"], RewardConfig::DRAWN_REWARDS, possibleSlots);
+        CheckDrawn(file, week["possibleReward"], Game::Formula(possible));
         const YamlNode days = week["guaranteedReward"];
         const int usual = packer.Shared<DailyRewardsConfig>().minCards;
         if (usual > 0 && days.size() % usual != 0)

@@ -177,6 +177,10 @@ std::string PackRewards(Packer& packer, const WrittenCell& rewards, const std::s
 GameLevelConfigRecord ToLevel(Packer& packer, Cells& cells) {
     for (auto [column, cell] : cells) {
         if (column.find("reward") != column.npos) cell.text = PackRewards(packer, cell, cells.Text("id"));
+        const bool isOneThing =
+            column == "rewards" || column == "replays_rewards" || column.starts_with("challenge_reward");
+        if (isOneThing && Formula(cell.text).Leaves().size() > 1)
+            packer.Refuse(cell.place, "{}: one kind of thing is expected, for only the first would ever come", column);
         if (column == "next_level") packer.Require(stageKind, cell.text, cell.place);
         if (column != "products") continue;
         for (const std::string_view id : Split(cell.text, ',')) packer.Require(levelProductKind, id, cell.place);

@@ -169,6 +169,10 @@ private:
             }
             packer.Require(NameKind::entityType, row.root, file.PlaceOf(id));
             row.content = PackGift(packer, {row.content, file.PlaceOf(id)});
+            const Game::Formula content(row.content);
+            for (const Game::Formula::Node* thing : content.Leaves())
+                if (thing->count != 1)
+                    file.Refuse(id, "the bag holds one of each thing, and not {}*{}", thing->product, thing->count);
             rows.push_back(row);
         }
         return ToCsv(rows);
