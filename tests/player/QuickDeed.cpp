@@ -14,11 +14,14 @@
 using namespace Game;
 
 // The second of two quick taps on a price may be a slip, so prices are not judged here. Nor is a tap in whose frame a
-// dialog has opened.
+// dialog has opened, nor one on a dialog that may have come by itself just now.
 QuickDeed::QuickDeed(const SceneObject& target) : meant("a press on " + target.Path()) {
+    constexpr std::int64_t surprise = 500;  // milliseconds
+    const auto* dialog = target.GetInParents<UI::BaseDialog>();
+    const bool isExpected = !dialog || dialog->Lifetime() > surprise;
     Button* button = target.GetInParents<Button>();
-    isPossible = [alive = Ref(button), dialogs = App::AppManager::dialogManager->GetCurrentDialogs()] {
-        return alive && !alive->costs && alive->IsActiveInTree() &&
+    isPossible = [isExpected, alive = Ref(button), dialogs = App::AppManager::dialogManager->GetCurrentDialogs()] {
+        return isExpected && alive && !alive->costs && alive->IsActiveInTree() &&
                App::AppManager::dialogManager->GetCurrentDialogs() == dialogs;
     };
     if (!button) return;

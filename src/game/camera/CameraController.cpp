@@ -16,6 +16,11 @@ namespace Game {
 
 COMPONENT(CameraController)
 
+// From 0 to 1.
+static Vector2 FingerOnScreen() {
+    return glm::clamp(TouchInput::Current().FingerPosition() / Screen::Current().Size(), 0.f, 1.f);
+}
+
 static constexpr Rect everywhere{Vector2(-FLT_MAX), Vector2(FLT_MAX)};
 static constexpr char landDragsKey[] = "landDrags";
 static constexpr int landDragsToLearn = 3;
@@ -192,6 +197,7 @@ void CameraController::Follow(SceneObject& target, FollowBehaviour behaviour, Ve
     followTarget = &target;
     followBehaviour = behaviour;
     followTargetOffset = offset;
+    grip = FingerOnScreen();
 }
 
 void CameraController::OnEnabled() {
@@ -216,10 +222,15 @@ void CameraController::Approach(Vector2 goal, float share) {
     position = {Lerp(Vector2(position), goal, share), position.z};
 }
 
-// The camera position that brings the finger back inside the middle 80 % of the screen.
-Vector2 CameraController::LazyGoal() const {
-    const Vector2 finger = glm::clamp(TouchInput::Current().FingerPosition() / Screen::Current().Size(), 0.f, 1.f);
-    return Vector2(Position()) + (finger - glm::clamp(finger, 0.1f, 0.9f)) * GetWorldSpaceBounds().Size();
+// The camera position that brings the finger back inside the middle 80 % of the screen. Who takes up a thing outside of
+// it and brings it in wants the land to stay.
+Vector2 CameraController::LazyGoal() {
+    const Vector2 finger = FingerOnScreen();
+    Vector2 way = finger - glm::clamp(finger, 0.1f, 0.9f);
+    for (const int axis : {0, 1})
+        if (way[axis] == 0) grip[axis] = 0.5f;
+        else if (way[axis] * (finger[axis] - grip[axis]) <= 0) way[axis] = 0;
+    return Vector2(Position()) + way * GetWorldSpaceBounds().Size();
 }
 
 bool CameraController::PlayerKnowsHowToDrag() {

@@ -100,7 +100,7 @@ private:
     Routine Glance(Vector2 place, float zoom, float seconds);
     Routine Rattle(CameraShakeAnimation config, float delay);
     void Approach(Vector2 goal, float share);
-    Vector2 LazyGoal() const;
+    Vector2 LazyGoal();
     void ReportGestures();
 
     TouchCamera* touchCamera = nullptr;
@@ -111,6 +111,7 @@ private:
     Ref<SceneObject> followTarget;
     FollowBehaviour followBehaviour = FollowBehaviour::lazy;
     Vector3 followTargetOffset{};
+    Vector2 grip{};  // where the finger was when the following began, from 0 to 1, until it has been inside
     RoutineRef moving, zooming, shaking;
 
     std::optional<Vector3> dragStart;

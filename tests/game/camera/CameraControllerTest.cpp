@@ -87,9 +87,16 @@ TEST_F(CameraControllerTest, RemembersOnlyTheBoundsThatWereEnabled) {
 TEST_F(CameraControllerTest, FollowsATargetOrAFingerAtTheEdge) {
     SceneObject& target = object.AddChild("target");
     target.localPosition = {5, 0, 0};
-    Input::Current().Press(0, Screen::Current().Size() * Vector2(0.5f, 1));
-    camera.SetCameraLock(true);
+    const auto onScreen = [](float x, float y) { return Screen::Current().Size() * Vector2(x, y); };
+    Input::Current().Press(0, onScreen(0.5f, 0.96f));
+    Step();
     camera.Follow(target, FollowBehaviour::lazy);
+    Input::Current().Move(0, onScreen(0.5f, 0.93f));
+    Wait(1);
+    EXPECT_EQ(Middle(), Vector2(0)) << "brings a thing in from there";
+
+    camera.SetCameraLock(true);
+    Input::Current().Move(0, onScreen(0.5f, 1));
     Wait(1);
     EXPECT_EQ(Middle(), Vector2(0));
 
