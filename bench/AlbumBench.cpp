@@ -52,7 +52,7 @@ BENCHMARK(KeeperBook) {
     Garden game;
     game.driver.Run("spawn Keeper_1_1 -2 0 6; spawn Keeper_1_2 -2 0 4; spawn Keeper_1_3 -2 0 190; wait 2");
     const auto open = [&] { AppManager::dragonBookManager->DoShow(), game.Step(); };
-    Limit("the frame in which the book of 200 keepers opens", open, 1.2e-3, [&] { game.CloseAll(); });
+    Limit("the frame in which the book of 200 keepers opens", open, 1.05e-3, [&] { game.CloseAll(); });
 
     game.CloseAll(), open();
     ScrollView& scroll =

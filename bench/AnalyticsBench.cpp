@@ -26,7 +26,7 @@ BENCHMARK(Analytics) {
                                          {"cells", cells}})
             .Send();
     };
-    Limit("reporting a merge of five", merge, 17.2e-6, nextFrame);
+    Limit("reporting a merge of five", merge, 12.5e-6, nextFrame);
 
     const auto purchase = [price = Decimal::Parse("4.99")] {
         PVAnalyticsEvent(AEvent::transactionComplete, {{"item", "gems"},
@@ -39,5 +39,5 @@ BENCHMARK(Analytics) {
                                                        {"currency", "EUR"}})
             .Send();
     };
-    Limit("reporting a purchase to all that take it", purchase, 18.2e-6, nextFrame);
+    Limit("reporting a purchase to all that take it", purchase, 15e-6, nextFrame);
 }

@@ -51,7 +51,7 @@ BENCHMARK(LevelEditor) {
         throw std::runtime_error(fmt::format("The stroke has painted only {} cells", painted));
     Limit("a frame with a step of an 8 by 8 brush", stroke / steps, 1.1e-3);
 
-    Limit("the snapshot after a stroke", [&] { editor.OnChange(); }, 20e-3);
+    Limit("the snapshot after a stroke", [&] { editor.OnChange(); }, 3e-3);
     Limit(
         "undo", [&] { editor.Undo(); }, 160e-3,
         [&] {

@@ -102,10 +102,10 @@ double MeasureLargestSize() {
 // not. Of every ten seconds, the run with the best worst frame counts.
 BENCHMARK(LateGardenFrames) {
     constexpr std::size_t framesPerStretch = 600, stretches = 60;
-    constexpr double mostWorst = 4.4e-3;
+    constexpr double mostWorst = 4.4e-3, surelyGood = mostWorst / 2;  // also where the budget is shorter
     double average = 1e9;
     std::vector<double> worst(stretches, 1e9);
-    for (int run = 0; run < 6 && (run < 3 || std::ranges::max(worst) > mostWorst); ++run) {
+    for (int run = 0; run < 6 && (run < 3 || std::ranges::max(worst) > surelyGood); ++run) {
         const std::vector<double> costs = MeasureTenMinutes();
         average = std::min(average, std::reduce(costs.begin(), costs.end()) / static_cast<double>(costs.size()));
         for (std::size_t i = 0; i < stretches; ++i)
@@ -119,11 +119,11 @@ BENCHMARK(LateGardenFrames) {
 BENCHMARK(LateGardenEntering) {
     double best = MeasureFirstEntry();
     for (int run = 1; run < 5; ++run) best = std::min(best, MeasureFirstEntry());
-    Limit("entering the garden of day 60 at the start", best, 120e-3);
+    Limit("entering the garden of day 60 at the start", best, 96e-3);
 
     LateGardenVisit visit;
     Driver& driver = visit.game.driver;
-    Limit("entering it from a level", [&] { driver.Run("leave"); }, 34e-3, [&] { driver.Run("level 1"); });
+    Limit("entering it from a level", [&] { driver.Run("leave"); }, 26e-3, [&] { driver.Run("level 1"); });
 }
 
 // Playing changes what stands in the garden, so both measurements are taken in the same level.

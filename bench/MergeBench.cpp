@@ -64,5 +64,5 @@ BENCHMARK(MergeOfFifty) {
     Limit(
         "50 things: the frame of their arrival", [&] { world->Step(1); }, 4.1e-3,
         [&] { begin(), world->Step(arrival - 1); });
-    Limit("50 things: all frames before it together", [&] { world->Step(arrival - 1); }, 370e-6, begin);
+    Limit("50 things: all frames before it together", [&] { world->Step(arrival - 1); }, 315e-6, begin);
 }

@@ -60,7 +60,7 @@ BENCHMARK(StageLevelAndBack) {
         App::AppManager::instance->LoadLevel(*App::AppManager::instance->GetLevel(24));
         game.driver.Run("start");
     };
-    Limit("into a level and back into the garden", [&] { enter(), game.driver.Run("leave"); }, 30e-3);
+    Limit("into a level and back into the garden", [&] { enter(), game.driver.Run("leave"); }, 19e-3);
 }
 
 // In the real game, so with analytics and sounds, and with effects of which none has been made before.
@@ -149,8 +149,7 @@ BENCHMARK(HudAtRest) {
     if (allocations > 0 || Canvases::Current().LayoutCount() != layouts)
         throw std::runtime_error(fmt::format("A HUD at rest allocates {} times and lays out {} times", allocations,
                                              Canvases::Current().LayoutCount() - layouts));
-    Limit(
-        "a HUD at rest: no allocation, no layout; finding that out", [] { Canvases::Current().LayOutNow(); }, 8.45e-6);
+    Limit("a HUD at rest: no allocation, no layout; finding that out", [] { Canvases::Current().LayOutNow(); }, 7.4e-6);
 }
 
 // What a save takes of its frame; writing and packing its text is a worker's matter. Half a frame is left for all else.
@@ -160,7 +159,7 @@ BENCHMARK(StageSave) {
         game.Stage().Save(SaveRequestType::Game);
         game.Stage().persistence->DoSave(false);
     };
-    Limit("saving the designed garden", save, 224e-6, Orvalib::PersistenceManager::FinishSaving);
+    Limit("saving the designed garden", save, 160e-6, Orvalib::PersistenceManager::FinishSaving);
     game.EnterLargeGarden();
     // It is dropped in a later frame, once it is written.
     GameWorldState state;
