@@ -40,5 +40,5 @@ BENCHMARK(FrameRoutines) {
     RoutineHolder holder;
     Routine (*const kinds[])() = {EveryFrame, Ask, Sleep};
     for (int i = 0; i < many; ++i) holder.StartRoutine(kinds[i % std::size(kinds)]());
-    Limit("a frame with 10,000 waiting routines", [&] { frame.Step(0.01); }, 118e-6);
+    Limit("a frame with 10,000 waiting routines", [&] { frame.Step(0.01); }, 108e-6);
 }

@@ -61,7 +61,7 @@ BENCHMARK(DialogOpening) {
     const std::string heaviest =
         std::ranges::max_element(best, {}, [](const auto& each) { return each.second; })->first;
     const DialogSample::Open& open = *DialogSample::All().Find(heaviest);
-    Limit("the frame in which " + heaviest + " opens", [&] { open(), game.Step(); }, 3.5e-3, [&] { game.CloseAll(); });
+    Limit("the frame in which " + heaviest + " opens", [&] { open(), game.Step(); }, 3.1e-3, [&] { game.CloseAll(); });
 }
 
 // Only dialogs whose samples put nothing into the garden.

@@ -50,7 +50,7 @@ BENCHMARK(StageChange) {
     const auto comeBack = [&] { game.driver.Run("garden"); };
     Compare("leaving and entering the designed garden", comeBack, CopyScatteredThings(300'000), 2.05);
     game.EnterLargeGarden();
-    Compare("leaving and entering a garden of 4,000 entities", comeBack, CopyScatteredThings(2'800'000), 3.35);
+    Compare("leaving and entering a garden of 4,000 entities", comeBack, CopyScatteredThings(2'800'000), 3.1);
 }
 
 // The largest level. Each round builds it from its design and then the garden from its save.
@@ -170,6 +170,6 @@ BENCHMARK(StageSave) {
     Limit(
         fmt::format("writing its {:.1f} MB of text", WriteJson(state).size() / 1e6), [&] { Keep(WriteJson(state)); },
         5.8e-3);
-    Compare("saving a garden of 4,000 entities", save, CopyScatteredThings(80'000), 3.55,
+    Compare("saving a garden of 4,000 entities", save, CopyScatteredThings(80'000), 3.25,
             Orvalib::PersistenceManager::FinishSaving);
 }

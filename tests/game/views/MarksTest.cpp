@@ -142,7 +142,7 @@ TEST_F(Labels, OfEveryTypePlayTogetherOnACellButNoneTwice) {
     const auto types = Orvalib::EnumTools::GetValues<GameLabel>();
     for (const GameLabel type : types) World().Get<GameCellLabelsController>()->ShowLabel(type, Cells{Cell(), Cell()});
     EXPECT_THAT(Shown<GameLabelView>(), SizeIs(types.size()));
-    Wait(3.2);
+    Wait(4.5);
     EXPECT_THAT(Shown<GameLabelView>(), IsEmpty());
 }
 
