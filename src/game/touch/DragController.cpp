@@ -141,6 +141,7 @@ void DragController::UpdateTargetPosition(Vector3 position) {
     };
     if (cell != glideCell && !FindCell(entity, cell, isClosed)) TweenTo(cell);
     RememberWhereItCouldLand(position);
+    AimBesideSleepers(cell);
 }
 
 // A quick finger skips cells between two frames, so all on its way are looked at.
@@ -151,6 +152,32 @@ void DragController::RememberWhereItCouldLand(Vector3 position) {
         const Cell cell = CellAt(start + way * (static_cast<float>(step) / static_cast<float>(steps)));
         if (fieldController->CanLand(*target->entity, cell)) targetSnapCell = cell;
     }
+}
+
+// Who carries it onto its like wants them together. Where those sleep on dry land it cannot stand, but beside them.
+void DragController::AimBesideSleepers(Cell cell) {
+    const GameEntity& entity = *target->entity;
+    const FieldArea area = LayerInteractionController::GetArea(cell, entity);
+    const Cell ways[] = {{area.width, 0, 0}, {-area.width, 0, 0}, {0, area.height, 0}, {0, -area.height, 0}};
+    Cells places;
+    Entities sleepers;
+    const auto addSleepers = [&](Cell from) {
+        if (fieldController->IsMisted(from)) return;
+        for (GameEntity* other : fieldController->GetEntities(from))
+            if (other->Type() == entity.Type() && fieldController->IsEntityLocked(*other) &&
+                !Orvalib::Contains(sleepers, other))
+                sleepers.push_back(other);
+    };
+    addSleepers(cell);
+    for (std::size_t i = 0; i < sleepers.size(); ++i)
+        for (const Cell way : ways) {
+            const Cell beside = sleepers[i]->GetCell() + way;
+            addSleepers(beside);
+            if (fieldController->CanLand(entity, beside)) places.push_back(beside);
+        }
+    if (places.empty()) return;
+    SortByDistance(places, cell);
+    targetSnapCell = places.front();
 }
 
 void DragController::TweenTo(Cell cell) {

@@ -46,6 +46,7 @@ private:
     void ListenToFinger();
     void UpdateTargetPosition(Vector3 position);
     void RememberWhereItCouldLand(Vector3 position);
+    void AimBesideSleepers(Cell cell);
     void TweenTo(Cell cell);
     void LetGo();
     void Land(GameEntity& entity, bool aborted);

@@ -144,6 +144,7 @@ TEST_P(MonkeyInTheGame, FindsEveryStageInOrderHoweverItWasLeft) {
             Frame::Current().Step(0.05);
         }
         App::GameTime::RemoveTimeLock(&monkey);
+        if (then == std::string_view("level 2")) monkey.Rest();  // its goal would wait for the finger to lift
         Play(then);
         monkey.Rest();
         for (int frames = 0; frames < 60; ++frames) Frame::Current().Step(0.1);

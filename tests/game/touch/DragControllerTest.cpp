@@ -72,6 +72,26 @@ TEST_F(DragTest, AQuickFingerLandsAThingAsFarAsASlowOne) {
     EXPECT_EQ(board.Count("a"), 0) << "beside the two, though no frame has seen it there";
 }
 
+TEST_F(DragTest, AThingThatIsDroppedOnItsSleepingLikeLandsBesideIt) {
+    const struct {
+        const char *what, *drawing;
+        Vector2 to;
+        const char* after;
+    } cases[] = {
+        {"past a corner", "a . . .\n_ _ a:9 a:9", {2, 1}, "A"},
+        {"where something lies", "a . c .\n_ _ a:9 a:9", {2, 1}, "A"},
+        {"on the one that is far from green land", "a . . _\n_ _ a:9 a:9", {3, 1}, "A"},
+        {"on another kind", "a . . .\n_ _ c:9 c:9", {2, 1}, "a"},
+    };
+    for (const auto& [what, drawing, to, after] : cases) {
+        board.Start(drawing);
+        Merges().autoMerge = true;
+        Drag({0, 0}, to);
+        Wait(1);
+        EXPECT_EQ(board.Count(after), 1) << what;
+    }
+}
+
 TEST_F(DragTest, LockedThingsAreNeitherPickedUpNorSelected) {
     board.Start("a:1 b");
     EXPECT_FALSE(Drags().StartDragging(board.At({0, 0}), {}));
