@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "bench/MeasureFrame.h"
 #include "game/core/EntityCreator.h"
 #include "game/keepers/jobs/HarvestController.h"
@@ -13,12 +15,9 @@ using namespace Game;
 
 namespace {
 
-struct FrameCost {
-    double average = 0, worst = 0;  // seconds
-};
-
-// A minute of the restored garden, after those beyond the working limit have gone home. Nobody draws it.
-FrameCost MeasureGarden(int keepers) {
+// The seconds of each frame in a minute of the restored garden, after the keepers beyond the working limit have gone
+// home. Nobody draws it.
+std::vector<double> MeasureGarden(int keepers) {
     const TempFolder data;
     Driver driver({.data = data.path, .offline = true, .seed = 1}, [](const std::string&) {});
     driver.Run("start; design restored");
@@ -28,38 +27,36 @@ FrameCost MeasureGarden(int keepers) {
     EntityCreator{.position = Vector3()}.Spawn(more);
     driver.Run("wait 60");
 
-    constexpr int frames = 3600;
-    FrameCost cost;
+    std::vector<double> costs(3600);
     int harvests = 0;
     const Subscription counting = world.harvestController->HarvestSuccessEvent.Subscribe([&](auto&...) { ++harvests; });
-    for (int i = 0; i < frames; ++i) {
-        const double seconds = MeasureFrame(driver.program, 1.0 / 60);
-        cost.average += seconds / frames;
-        cost.worst = std::max(cost.worst, seconds);
-    }
+    for (double& cost : costs) cost = MeasureFrame(driver.program, 1.0 / 60);
     if (harvests == 0) throw std::runtime_error("No keeper has worked");
-    return cost;
+    return costs;
 }
 
-// Every run is the same, so what one costs more than another is the machine's doing.
-FrameCost BestOfThree(int keepers) {
-    FrameCost best = MeasureGarden(keepers);
-    for (int run = 1; run < 3; ++run) {
-        const FrameCost cost = MeasureGarden(keepers);
-        best = {std::min(best.average, cost.average), std::min(best.worst, cost.worst)};
-    }
+// Every run is the same, so what a frame costs more in one of them is the machine's doing.
+std::vector<double> BestOfFiveRuns(int keepers) {
+    std::vector<double> best = MeasureGarden(keepers);
+    for (int run = 1; run < 5; ++run)
+        std::ranges::transform(best, MeasureGarden(keepers), best.begin(),
+                               [](double a, double b) { return std::min(a, b); });
     return best;
+}
+
+double Average(const std::vector<double>& costs) {
+    return std::reduce(costs.begin(), costs.end()) / static_cast<double>(costs.size());
 }
 
 }  // namespace
 
 BENCHMARK(KeepersInTheGarden) {
     const LogSink sink = SetLogSink([](LogType, std::string_view) {});
-    const FrameCost cost = BestOfThree(200), twice = BestOfThree(400);
+    const std::vector<double> costs = BestOfFiveRuns(200), twice = BestOfFiveRuns(400);
     SetLogSink(sink);
-    Limit("a frame of the restored garden with 200 keepers", cost.average, 200e-6);
-    Limit("the worst of these frames", cost.worst, 4.1e-3);
-    AtMost("twice the keepers", twice.average / cost.average, 2.5, "times");
+    Limit("a frame of the restored garden with 200 keepers", Average(costs), 180e-6);
+    Limit("the worst of these frames", std::ranges::max(costs), 2.5e-3);
+    AtMost("twice the keepers", Average(twice) / Average(costs), 2.5, "times");
 }
 
 BENCHMARK(KeepersChooseAJob) {
